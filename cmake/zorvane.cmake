@@ -1,0 +1,102 @@
+# How a library, a plug-in or a program joins the build. Its folder's CMakeLists.txt is
+#
+#     zn_library(znnet LINKS zncmn)
+#
+# and all sources below the folder belong to it, up to folders with a CMakeLists.txt of their own.
+# Files named *_test.cpp become the tests, *_bench.cpp the benchmarks (built by the preset "release").
+
+option(ZN_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
+option(ZN_BENCHMARKS "Build the benchmarks" OFF)
+
+find_package(GTest REQUIRED)
+find_package(Threads REQUIRED)
+include(GoogleTest)
+if(ZN_BENCHMARKS)
+    find_package(benchmark REQUIRED)
+endif()
+
+# Everything that runs lies in one folder, as it does on a user's PC.
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+
+add_compile_options(-Wall -Wextra -Werror -fno-strict-aliasing)
+if(ZN_SANITIZE)
+    add_compile_options(-O1 -fsanitize=address,undefined -fno-sanitize-recover=all
+                        -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=address,undefined)
+endif()
+include_directories(${CMAKE_SOURCE_DIR})
+
+# The sources below this folder that no nearer CMakeLists.txt claims, sorted by what they are for.
+function(zn_sources out_code out_tests out_benches)
+    file(GLOB_RECURSE inner CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*/CMakeLists.txt)
+    file(GLOB_RECURSE code CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+    foreach(list_file ${inner})
+        get_filename_component(folder ${list_file} DIRECTORY)
+        list(FILTER code EXCLUDE REGEX "^${folder}/")
+    endforeach()
+    set(tests ${code})
+    set(benches ${code})
+    list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
+    list(FILTER benches INCLUDE REGEX "_bench\\.cpp$")
+    list(FILTER code EXCLUDE REGEX "_(test|bench)\\.cpp$")
+    set(${out_code} ${code} PARENT_SCOPE)
+    set(${out_tests} ${tests} PARENT_SCOPE)
+    set(${out_benches} ${benches} PARENT_SCOPE)
+endfunction()
+
+# One test program and one benchmark program for a target. `./test <folder>` picks tests by the label.
+function(zn_tests name tests benches)
+    file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+    if(tests)
+        add_executable(${name}_test ${tests})
+        target_link_libraries(${name}_test PRIVATE ${ARGN} test_aid GTest::gmock)
+        gtest_discover_tests(${name}_test TEST_PREFIX ${folder}: DISCOVERY_MODE PRE_TEST
+                             PROPERTIES LABELS ${folder})
+    endif()
+    if(benches AND ZN_BENCHMARKS)
+        add_executable(${name}_bench ${benches})
+        target_link_libraries(${name}_bench PRIVATE ${ARGN} test_aid benchmark::benchmark)
+    endif()
+endfunction()
+
+# zn_library(name LINKS libraries... [PRIVATE_LINKS libraries...])
+function(zn_library name)
+    cmake_parse_arguments(ARG "" "" "LINKS;PRIVATE_LINKS" ${ARGN})
+    zn_sources(code tests benches)
+    add_library(${name} SHARED ${code})
+    target_link_libraries(${name} PUBLIC ${ARG_LINKS} PRIVATE ${ARG_PRIVATE_LINKS} Threads::Threads)
+    zn_tests(${name} "${tests}" "${benches}" ${name} ${ARG_PRIVATE_LINKS})
+endfunction()
+
+# zn_plugin(record.enc LINKS libraries...): a file in codec/ that exports its six functions only.
+function(zn_plugin file)
+    cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+    zn_sources(code tests benches)
+    string(REPLACE "." "_" name ${file})
+    get_filename_component(stem ${file} NAME_WLE)
+    get_filename_component(extension ${file} LAST_EXT)
+    add_library(${name} MODULE ${code})
+    set_target_properties(${name} PROPERTIES PREFIX "" OUTPUT_NAME ${stem} SUFFIX ${extension}
+                          LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin/codec
+                          CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
+    target_link_libraries(${name} PRIVATE ${ARG_LINKS} Threads::Threads)
+    zn_tests(${name} "${tests}" "${benches}" ${ARG_LINKS})
+    if(TARGET ${name}_test)
+        add_dependencies(${name}_test ${name})
+    endif()
+endfunction()
+
+# zn_program(zncswch LINKS libraries...)
+function(zn_program name)
+    cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+    zn_sources(code tests benches)
+    add_executable(${name} ${code})
+    target_link_libraries(${name} PRIVATE ${ARG_LINKS} Threads::Threads)
+    zn_tests(${name} "${tests}" "${benches}" ${ARG_LINKS})
+    if(TARGET ${name}_test)
+        add_dependencies(${name}_test ${name})
+    endif()
+endfunction()

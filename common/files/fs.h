@@ -1,0 +1,73 @@
+// Paths, folders and files. Results are 1 and 0; a buffer for a path holds 1024 characters.
+#pragma once
+
+#include "common/types.h"
+
+namespace zn {
+
+constexpr int kPathSize = 1024;
+
+enum FileAttributes : uint32_t {
+    kAttrReadOnly = 0x1,
+    kAttrHidden = 0x2,
+    kAttrSystem = 0x4,
+    kAttrFolder = 0x10000,
+};
+
+int fs_attr_get(const char16_t* path, uint32_t* attributes);
+int fs_attr_set(const char16_t* path, uint32_t attributes);
+int fs_attr_mod(const char16_t* path, uint32_t set, uint32_t clear);
+int fs_is_exist(const char16_t* path);
+int fs_is_dir(const char16_t* path);
+int fs_is_dir_empty(const char16_t* path);
+
+// Work on the text alone, in place where no output is named. Outputs may be null.
+void fs_path_split(const char16_t* path, char16_t* drive, char16_t* folder, char16_t* name,
+                   char16_t* extension);
+void fs_path_make(char16_t* out, const char16_t* drive, const char16_t* folder,
+                  const char16_t* name, const char16_t* extension);
+void fs_get_fn(char16_t* out, const char16_t* path);
+void fs_chg_fn(char16_t* path, const char16_t* file_name);
+void fs_add_fn(char16_t* path, const char16_t* name);
+void fs_del_fn(char16_t* path);
+void fs_get_ext(char16_t* out, const char16_t* path);
+void fs_chg_ext(char16_t* path, const char16_t* extension);
+void fs_add_ext(char16_t* path, const char16_t* extension);
+void fs_del_ext(char16_t* path);
+void fs_chg_dir_up(char16_t* path);
+void fs_chg_dir_dn(char16_t* path, const char16_t* folder);
+void fs_dir_to_fn(char16_t* path);  // without the backslash at the end, but "C:\" and "\" keep it
+void fs_fn_to_dir(char16_t* path);  // with a backslash at the end
+int fs_path_full(char16_t* out, const char16_t* path);
+
+int fs_mak_dir(const char16_t* path);  // with all its parents
+int fs_clr_dir(const char16_t* path);
+int fs_del_dir(const char16_t* path);
+// Level 0 removes the tree, 1 empties the folder and keeps it, each further level keeps one more.
+int fs_del_dir(const char16_t* path, int recurse, int level);
+int fs_del_file(const char16_t* path);
+int fs_cpy_file(const char16_t* from, const char16_t* to);  // replaces
+int fs_mov_file(const char16_t* from, const char16_t* to);  // does not replace
+int fs_ren_file(const char16_t* path, const char16_t* file_name);
+int fs_mov_dir(const char16_t* from, const char16_t* to);
+
+// Replaces the whole file or leaves it as it was, whatever happens in between: writes beside it,
+// flushes, renames.
+int fs_replace_file(const char16_t* path, const void* data, size_t size);
+
+struct ffdata {
+    uint32_t attributes;
+    uint64_t size;
+    char16_t name[kPathSize];
+};
+
+// "C:\a\*.txt". Names come sorted without regard to case, without "." and "..".
+Param fs_find_first(const char16_t* pattern, ffdata* found);  // 0 when nothing matches
+int fs_find_next(Param search, ffdata* found);
+void fs_find_close(Param search);
+
+Param fs_dll_load(const char16_t* path);
+void* fs_dll_get_proc(Param library, const char* name);
+void fs_dll_free(Param library);
+
+}  // namespace zn

@@ -1,0 +1,24 @@
+// The lock inside every shared object of the suite.
+#pragma once
+
+#include <mutex>
+
+namespace zn {
+
+// Recursive: the thread that holds it may lock it again, and unlocks it as often.
+// It is also a standard lockable, for std::lock_guard.
+class Cs {
+ public:
+    void Lock() { mutex_.lock(); }
+    void Unlock() { mutex_.unlock(); }
+
+    void lock() { Lock(); }
+    void unlock() { Unlock(); }
+
+ private:
+    std::recursive_mutex mutex_;
+};
+
+using CsGuard = std::lock_guard<Cs>;
+
+}  // namespace zn

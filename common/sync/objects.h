@@ -1,0 +1,76 @@
+// Mutexes, semaphores, events and shared memory that programs of one PC share by number or name.
+//
+// Creating an object that exists opens it, and the first creator's parameters hold. An object lives
+// as long as a live process holds it.
+#pragma once
+
+#include "common/types.h"
+
+namespace zn {
+
+// Recursive, owned by a thread.
+Handle mtx_create(int number);
+Handle mtx_create(const char16_t* name);
+Handle mtx_open(const char16_t* name);  // 0 when there is none
+// 1 when locked; 0 when locked but the last owner died with it.
+int mtx_lock(Handle mutex);
+void mtx_unlock(Handle mutex);
+void mtx_destroy(Handle mutex);
+
+class Mtx {
+ public:
+    Mtx() = default;
+    explicit Mtx(int number) : handle_(mtx_create(number)) {}
+    ~Mtx() {
+        if (handle_) mtx_destroy(handle_);
+    }
+    Mtx(const Mtx&) = delete;
+    Mtx& operator=(const Mtx&) = delete;
+    void Lock() { mtx_lock(handle_); }
+    void Unlock() { mtx_unlock(handle_); }
+
+ private:
+    Handle handle_ = 0;
+};
+
+Handle sph_create(int number, int initial, int maximum);
+Handle sph_create(const char16_t* name, int initial, int maximum);
+Handle sph_open(const char16_t* name);
+int sph_lock(Handle semaphore);
+int sph_unlock(Handle semaphore, int count, int* previous);
+void sph_destroy(Handle semaphore);
+
+// An event of the short forms resets itself when it lets one waiter go.
+Handle evt_create(int number);
+Handle evt_create(const char16_t* name);
+Handle evt_create_manual(int number, int manual_reset, int signalled);
+Handle evt_create_manual(const char16_t* name, int manual_reset, int signalled);
+Handle evt_open(const char16_t* name);
+void evt_wait(Handle event);
+// 0 when the time ran out, else 1. Only the low 32 bits of the time count: -1 waits without limit.
+int evt_timewait(Handle event, int64_t ms);
+// i + 1 for object i, 0 when the time ran out, 10000 + i for a mutex whose owner died, -1 for a
+// failed wait. At most 64 objects.
+int evt_multi_timewait(const Handle* objects, int count, int wait_for_all, int64_t ms);
+void evt_signal(Handle event);
+void evt_no_signal(Handle event);
+void evt_pulse_signal(Handle event);
+void evt_destroy(Handle event);
+
+// Memory of an existing name keeps the size that its creator gave.
+Handle shm_alloc(const char16_t* name, uint32_t size);
+Handle shm_alloc(int number, uint32_t size);
+Handle shm_alloc_exist(const char16_t* name);
+Handle shm_alloc_exist(int number);
+void* shm_attach(Handle memory);  // null on failure
+// Bytes of the object behind a handle, for readers that check what another process wrote.
+uint32_t shm_size(Handle memory);
+void shm_detach(void* view);
+void shm_free(Handle memory);
+
+// Marks of running programs. A mark ends with its process.
+int IsRegSingleInst(const char16_t* name);
+int RegSingleInst(const char16_t* name);
+int DeregSingleInst(const char16_t* name);
+
+}  // namespace zn

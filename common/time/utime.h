@@ -1,0 +1,78 @@
+// Times of recordings, logs and schedules: conversions, daylight time, days and texts.
+//
+// Results are 0 on success and 2 for a null pointer, unless a function says otherwise. A null zone
+// is UTC; a function without a zone takes the system's at the moment of the call.
+#pragma once
+
+#include "common/text/zn_string.h"
+#include "common/types.h"
+
+namespace zn {
+
+constexpr utime kSecond = 1000;
+constexpr utime kMinute = 60 * kSecond;
+constexpr utime kHour = 60 * kMinute;
+constexpr utime kDay = 24 * kHour;
+constexpr utime kUnixEpoch = 62'167'219'200'000;  // 1970-01-01 00:00 UTC
+
+using tagsystemtime = SYSTEMTIME;
+using tagtime_zone_information = TIME_ZONE_INFORMATION;
+
+int getcurutime(utime* now);
+int GetCurDateTime(SYSTEMTIME& local);  // 1 on success
+
+int utimetostm(const utime* time, SYSTEMTIME* utc);  // 1 and zeros for the time 0
+int utimetostm(const utime* time, const TIME_ZONE_INFORMATION* zone, SYSTEMTIME* local);
+int utimetostm(const utime* time, const TIME_ZONE_INFORMATION* zone, SYSTEMTIME* local,
+               int& daylight);
+int stmtoutime(const SYSTEMTIME* local, const TIME_ZONE_INFORMATION* zone, utime* time,
+               int daylight);
+int localstm_to_utime(const SYSTEMTIME& local, utime& time, int daylight);
+int utime_to_localstm(utime time, SYSTEMTIME& local);
+int utime_to_localstm(utime time, SYSTEMTIME& local, int& daylight);
+int stm_to_localstm(const SYSTEMTIME& utc, SYSTEMTIME& local);
+int stm_to_localstm(const SYSTEMTIME& utc, SYSTEMTIME& local, int& daylight);
+int utime_to_localutime(utime time, utime& local);
+int utime_to_localutime(utime time, utime& local, int& daylight);
+int localutime_to_utime(utime local, utime& time);
+int localutime_to_utime(utime local, utime& time, int& daylight);
+int gettimezoneoffset(const utime* time, int64_t* offset);  // ms to subtract for local time
+int gettimezoneoffset(const utime* time, int64_t* offset, int& daylight);
+int gettimezoneinformation(TIME_ZONE_INFORMATION* zone);
+// The first and the last millisecond of a local day, in UTC.
+int getdayzone(const SYSTEMTIME& local, const TIME_ZONE_INFORMATION* zone, utime* start,
+               utime* end);
+
+int _utime_get_weekofmonth(int day, int day_of_week);
+int _utime_is_last_weekofmonth(int year, int month, int day);
+int _utime_is_dst(const SYSTEMTIME* local, const TIME_ZONE_INFORMATION* zone);
+int _utime_is_dst(const utime* time);
+int _utime_is_dst(const utime* time, const TIME_ZONE_INFORMATION* zone);
+int _utime_is_dst_start_day(const SYSTEMTIME* local, const TIME_ZONE_INFORMATION* zone);
+int _utime_is_dst_start_day(const utime* time, const TIME_ZONE_INFORMATION* zone);
+int _utime_is_dst_end_day(const SYSTEMTIME* local, const TIME_ZONE_INFORMATION* zone);
+int _utime_is_dst_end_day(const utime* time, const TIME_ZONE_INFORMATION* zone);
+
+int get_days(utime from, utime to);  // both days counted
+int get_days(const SYSTEMTIME& from, const SYSTEMTIME& to, int daylight);
+int get_local_days(const SYSTEMTIME& from, const SYSTEMTIME& to, int daylight);
+utime get_previous_day(SYSTEMTIME local, int days);  // 0 to 29 days; 0 for others
+utime get_previous_day(utime time, int days);
+utime get_next_day(SYSTEMTIME local, int days);
+utime get_next_day(utime time, int days);
+int GetDayOfWeek(int year, int month, int day);
+int GetDayCount(int year, int month);
+
+// Texts in local time. Patterns know YYYY MM DD hh HH mm ss ms tt.
+int utimetostmstr(ZnStringW* text, utime time, const char16_t* pattern, int = 0);
+int utimetostmstr(ZnStringW* text, const TIME_ZONE_INFORMATION* zone, utime time,
+                  const char16_t* pattern, int = 0);
+int utimetostmstr(ZnStringW* text, utime from, utime to, const char16_t* pattern, int = 0);
+int utimetostmstr(ZnStringW* text, const TIME_ZONE_INFORMATION* zone, utime from, utime to,
+                  const char16_t* pattern, int = 0);
+int std_utimetostmstr(ZnStringW* text, utime time, const char16_t* pattern, int = 0);
+int std_utimetostmstr(ZnStringW* text, utime from, utime to, const char16_t* pattern, int = 0);
+int dir_utimetostmstr(ZnStringW* text, utime time, const char16_t* pattern, int = 0);
+int dir_utimetostmstr(ZnStringW* text, utime from, utime to, const char16_t* pattern, int = 0);
+
+}  // namespace zn

@@ -1,0 +1,26 @@
+// What a media server offers, in shared memory and on the wire.
+#pragma once
+
+#include <cstdint>
+
+namespace zn {
+
+#pragma pack(push, 1)
+struct MEDINFO {
+    uint32_t size;         // always 24
+    uint32_t kind;         // flags of a media location
+    int32_t stream_count;  // a number of streams; tell cameras by the bits below
+    uint32_t reserved;
+    uint64_t camera_bits;  // bit i: stream i exists
+};
+#pragma pack(pop)
+static_assert(sizeof(MEDINFO) == 24);
+
+// One camera that a console shows: the media process that delivers it, and its index there.
+struct UCAMID {
+    uint32_t process = 0xFFFFFFFF;
+    uint32_t camera = 0xFFFFFFFF;
+    auto operator<=>(const UCAMID&) const = default;
+};
+
+}  // namespace zn

@@ -1,0 +1,35 @@
+// The header of every packet between a client and a recorder.
+#pragma once
+
+#include <cstdint>
+
+namespace zn {
+
+constexpr uint8_t kControlMagic = 0xBF;
+constexpr uint8_t kMediaMagic = 0xCF;
+constexpr uint32_t kLargestBody =
+    0xA00000;  // a longer one is refused; senders count the header too
+
+// Bits 24 to 27 of a packet's code.
+enum PacketKind : uint32_t {
+    kPacketRequest = 0,
+    kPacketResponse = 1,
+    kPacketNotification = 8,
+    kPacketAnswer = 9,
+    kPacketStream = 0xA,
+};
+
+#pragma pack(push, 1)
+struct PK_HDR {
+    uint8_t magic;
+    uint8_t zero;
+    uint16_t header_length;  // always 20
+    uint32_t body_length;
+    uint32_t code;
+    uint32_t result;  // in responses
+    uint32_t last;    // always 0
+};
+#pragma pack(pop)
+static_assert(sizeof(PK_HDR) == 20);
+
+}  // namespace zn

@@ -1,0 +1,12 @@
+// The PC as a folder: everything that its programs share lies below one root.
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+// $ZORVANE_ROOT, by default "zorvane" in the user's data folder. Made on first use with all that
+// belongs in it, readable by its owner alone.
+const std::string& root_folder();
+
+}  // namespace platform

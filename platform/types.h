@@ -1,0 +1,50 @@
+// The plain records of the desktop that the suite's interfaces name.
+#pragma once
+
+#include <cstdint>
+
+namespace platform {
+
+struct POINT {
+    int32_t x, y;
+    bool operator==(const POINT&) const = default;
+};
+
+struct SIZE {
+    int32_t cx, cy;
+    bool operator==(const SIZE&) const = default;
+};
+
+struct RECT {
+    int32_t left, top, right, bottom;
+    bool operator==(const RECT&) const = default;
+};
+
+// Red in the low byte, then green and blue.
+using COLORREF = uint32_t;
+
+// An int of the suite's interfaces that may carry a pointer: window and command parameters,
+// user words of callbacks, keys of jobs.
+using Param = intptr_t;
+
+// A broken-down time; weekday 0 is Sunday.
+struct SYSTEMTIME {
+    uint16_t wYear, wMonth, wDayOfWeek, wDay, wHour, wMinute, wSecond, wMilliseconds;
+    bool operator==(const SYSTEMTIME&) const = default;
+};
+static_assert(sizeof(SYSTEMTIME) == 16);
+
+// UTC = local time + Bias (minutes). A transition date names month, weekday, week (5: the last)
+// and hour.
+struct TIME_ZONE_INFORMATION {
+    int32_t Bias;
+    char16_t StandardName[32];
+    SYSTEMTIME StandardDate;
+    int32_t StandardBias;
+    char16_t DaylightName[32];
+    SYSTEMTIME DaylightDate;
+    int32_t DaylightBias;
+};
+static_assert(sizeof(TIME_ZONE_INFORMATION) == 172);
+
+}  // namespace platform
