@@ -1,0 +1,39 @@
+// The plug-in files that this process has loaded, with the number of objects that live of each.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "common/plugins/plugin.h"
+#include "common/sync/cs.h"
+
+namespace zn {
+
+// The six exports of a file.
+struct PLUGINPROC {
+    ZNGUID* (*GetId)(ZNGUID*);
+    ZNGUID* (*GetTypeId)(ZNGUID*);
+    ZNVER* (*GetVer)(ZNVER*);
+    char16_t* (*GetName)(char16_t*);
+    char16_t* (*GetDesc)(char16_t*);
+    Plugin* (*CreatePlugin)();
+};
+
+struct LoadedFile {
+    int objects = 0;
+    Param library = 0;
+    PLUGINPROC proc{};
+};
+
+struct LoadedFiles {
+    Cs lock;  // guards `files`; no code of a plug-in runs under it
+    std::map<std::u16string, LoadedFile> files;  // by file name, without the folder
+};
+
+// One for all loaders of the process. It outlives every object: the last ones may be destroyed
+// while the process ends.
+LoadedFiles& loaded_files();
+
+std::u16string file_name_of(const ZnStringW& path);
+
+}  // namespace zn

@@ -1,0 +1,37 @@
+// Calls the handler of a numeric code: how requests and answers reach their code.
+#pragma once
+
+#include <cstdint>
+#include <map>
+
+#include "common/types.h"
+
+namespace zn {
+
+// The two context words are those of InitMap, the argument is that of Do.
+using MapProc = int (*)(uint32_t id, Param context1, Param context2, Param argument);
+
+struct ProcMapItem {
+    uint32_t id;
+    MapProc proc;  // null ends a table
+};
+
+class ProcMap {
+ public:
+    virtual ~ProcMap() = default;
+
+    // Adds a table; an id keeps the handler that it has. The context words replace earlier ones.
+    virtual int InitMap(const ProcMapItem* items, Param context1, Param context2);
+    // The handler's result; 1 for an id without one.
+    virtual int Do(uint32_t id, Param argument);
+
+ protected:
+    int _map_add(const ProcMapItem* item);
+    MapProc _map_find(uint32_t id) const;
+
+ private:
+    std::map<uint32_t, MapProc> procs_;
+    Param context1_ = 0, context2_ = 0;
+};
+
+}  // namespace zn

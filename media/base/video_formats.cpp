@@ -1,0 +1,73 @@
+#include "media/base/video_formats.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace zn {
+
+const int32_t avf_tab_w[16] = {180, 360, 720, 720, 160, 320, 640, 640,
+                               180, 360, 720, 720, 192, 384, 768, 768};
+const int32_t avf_tab_h[16] = {120, 240, 240, 480, 120, 240, 240, 480,
+                               144, 288, 288, 576, 144, 288, 288, 576};
+const int32_t avf_tab_w_var[16] = {176, 352, 704, 704, 160, 320, 640, 640,
+                                   176, 352, 704, 704, 192, 384, 768, 768};
+const int32_t avf_tab_h_var[16] = {120, 240, 240, 480, 120, 240, 240, 480,
+                                   144, 288, 288, 576, 144, 288, 288, 576};
+
+const int32_t vqt_tab_zn_rec[5] = {96, 94, 90, 80, 70};
+const int32_t vqt_tab_zn_trs[5] = {96, 94, 90, 80, 70};
+const int32_t vqt_tab_816_rec[5] = {99, 95, 90, 80, 70};
+const int32_t vqt_tab_816_trs[5] = {99, 95, 90, 80, 70};
+const int32_t vqt_tab_304_rec[5] = {99, 95, 90, 80, -1};
+const int32_t vqt_tab_304_trs[5] = {99, 95, 90, 80, -1};
+const int32_t vqt_tab_616_rec[5] = {99, 95, 90, 80, -1};
+const int32_t vqt_tab_616_trs[5] = {99, 95, 90, 80, -1};
+const int32_t vqt_tab_716_rec[5] = {99, 95, 90, 80, -1};
+const int32_t vqt_tab_716_trs[5] = {99, 95, 90, 80, -1};
+
+SIZE frame_size(uint16_t resolution) {
+    const int index =
+        (resolution & 0xF) - 1 + (resolution & 0x20 ? 4 : 0) + (resolution & 0x200 ? 8 : 0);
+    if (index < 0 || index > 15) return {0, 0};
+    return resolution & 0x1000 ? SIZE{avf_tab_w_var[index], avf_tab_h_var[index]}
+                               : SIZE{avf_tab_w[index], avf_tab_h[index]};
+}
+
+int vdf_calc_size(uint16_t resolution, uint16_t pixel_format) {
+    const SIZE size = frame_size(resolution);
+    const int pixels = size.cx * size.cy;
+    switch (pixel_format) {
+        case 0x1000:
+        case 0x2002:
+        case 0x2003:
+            return pixels * 2;
+        case 0x1001:
+        case 0x1002:
+        case 0x1004:
+        case 0x1008:
+            return pixels * 3 / 2;
+        case 0x2000:
+            return pixels * 3;
+        case 0x2001:
+            return pixels * 4;
+        default:
+            return 0;
+    }
+}
+
+int vdf_calc_size(const VIDDATFMT& format) {
+    return vdf_calc_size(format.resolution, format.pixel_format);
+}
+
+void FillFrame(uint8_t* target, const uint8_t* source, uint32_t row_length, uint32_t rows,
+               uint32_t source_step) {
+    for (; rows; --rows, target += row_length, source += source_step)
+        std::memcpy(target, source, row_length);
+}
+
+void FillNoSigFrame(uint32_t* target, uint32_t row_step, uint32_t row_words, uint32_t rows) {
+    constexpr uint32_t kDarkBlue = 0x7220D420;  // Y 32, U 212, Y 32, V 114
+    for (; rows; --rows, target += row_step) std::fill_n(target, row_words, kDarkBlue);
+}
+
+}  // namespace zn

@@ -1,0 +1,42 @@
+#include "media/base/video_formats.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+using namespace zn;
+
+TEST(VideoFormats, GiveThePictureSize) {
+    const struct {
+        uint16_t resolution;
+        int width, height;
+    } cases[] = {
+        {0x0004, 720, 480},
+        {0x0204, 720, 576},
+        {0x1204, 704, 576},
+        {0x0024, 640, 480},
+        {0x0224, 768, 576},
+        {0x1001, 176, 120},
+        {0x0200, 640, 480},  // no step, but the index of
+                             // another row
+        {0x0000, 0, 0},
+        {0x020F, 0, 0},
+        {0x022F, 0, 0},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(frame_size(c.resolution), (SIZE{c.width, c.height})) << std::hex << c.resolution;
+        EXPECT_EQ(vdf_calc_size(c.resolution, 0x2001), c.width * c.height * 4);
+    }
+    EXPECT_EQ(vdf_calc_size(0x0004, 0x1000), 691'200);
+    EXPECT_EQ(vdf_calc_size({0x1204, 0x1008}), 608'256);
+    EXPECT_EQ(vdf_calc_size(0x0004, 0x1003), 0);
+}
+
+TEST(VideoFormats, ThePictureWithoutASignalStaysInItsRows) {
+    uint32_t words[6] = {1, 1, 1, 1, 1, 1};
+    FillNoSigFrame(words, 3, 2, 2);
+    EXPECT_EQ(words[2], 1u);
+    EXPECT_EQ(words[5], 1u);
+    const uint8_t expected[] = {0x20, 0xD4, 0x20, 0x72};
+    EXPECT_EQ(std::memcmp(&words[4], expected, 4), 0);
+}
