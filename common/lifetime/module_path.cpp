@@ -1,0 +1,63 @@
+#include "common/lifetime/module_path.h"
+
+#include <unistd.h>
+
+#include <climits>
+
+#include "platform/text/utf.h"
+
+namespace zn {
+namespace {
+
+// Every PC's root has this folder, with links to the programs that were built. A program belongs to
+// it wherever its file lies.
+constexpr char16_t kProgramFolder[] = u"C:\\zorvane";
+
+std::u16string read_program_name() {
+    char path[PATH_MAX];
+    const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
+    std::string name(path, length > 0 ? length : 0);
+    name.erase(0, name.rfind('/') + 1);
+    // An upgrade has replaced the file of this running program.
+    constexpr std::string_view kReplaced = " (deleted)";
+    if (name.ends_with(kReplaced)) name.resize(name.size() - kReplaced.size());
+    return platform::to_utf16(name);
+}
+
+const std::u16string& program_name() {
+    static const std::u16string name = read_program_name();
+    return name;
+}
+
+std::u16string& working_folder() {
+    static std::u16string folder = kProgramFolder;
+    return folder;
+}
+
+void copy(char16_t* buffer, int size, std::u16string_view text) {
+    if (buffer && size > 0) buffer[text.copy(buffer, size - 1)] = 0;
+}
+
+}  // namespace
+
+void GetModulePath(ZnStringW& path) { path.format(u"%s\\%s", kProgramFolder, program_name()); }
+void GetModuleDir(ZnStringW& folder) { folder = kProgramFolder; }
+void GetModuleFileNameW(ZnStringW& name) { name = program_name(); }
+
+void GetModulePath(char16_t* buffer, int size) {
+    ZnStringW path;
+    GetModulePath(path);
+    copy(buffer, size, path.str());
+}
+void GetModuleDir(char16_t* buffer, int size) { copy(buffer, size, kProgramFolder); }
+void GetModuleFileNameW(char16_t* buffer, int size) { copy(buffer, size, program_name()); }
+
+void SetWorkingDir(const char16_t* folder) { working_folder() = *folder ? folder : kProgramFolder; }
+void GetWorkingDir(ZnStringW& folder) { folder = working_folder(); }
+int GetWorkingDir(char16_t* buffer, int size) {
+    if (static_cast<int>(working_folder().size()) >= size) return 0;
+    copy(buffer, size, working_folder());
+    return 1;
+}
+
+}  // namespace zn
