@@ -1,0 +1,59 @@
+// Digests of files and buffers: marks that show whether a picture or a table was changed.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+struct md5_ctx;
+
+namespace zn {
+
+constexpr uint32_t kHashMD5 = 6;
+
+class ZnHash {
+ public:
+    explicit ZnHash(uint32_t method) : method_(method) {}
+    virtual ~ZnHash() = default;
+    ZnHash(const ZnHash&) = delete;
+    ZnHash& operator=(const ZnHash&) = delete;
+
+    virtual void Init() = 0;
+    virtual void Reset() = 0;
+    virtual void Update(const uint8_t* data, int length) = 0;
+    virtual int GetHashCodeLen() = 0;
+    // Writes the digest of all that was fed since Init; then the object begins anew.
+    virtual void GetHashCode(uint8_t* digest) = 0;
+
+    int IsMethod(uint32_t method) const { return method == method_; }
+    uint32_t GetMethod() const { return method_; }
+
+ private:
+    const uint32_t method_;
+};
+
+class ZnHashMD5 : public ZnHash {
+ public:
+    ZnHashMD5();
+    ~ZnHashMD5() override;
+
+    void Init() override;
+    void Reset() override { Init(); }
+    void Update(const uint8_t* data, int length) override;
+    int GetHashCodeLen() override { return 16; }
+    void GetHashCode(uint8_t* digest) override;
+
+ private:
+    std::unique_ptr<md5_ctx> context_;
+};
+
+// The same behind a handle. Results are 1 and 0; a null handle gives 0.
+using HHASH = ZnHash*;
+HHASH CreateHash(uint32_t method);  // null for a method that there is not
+int ResetHash(HHASH hash);
+int UpdateHash(HHASH hash, const uint8_t* data, int length);
+int GetHashCodeLen(HHASH hash);
+int GetHashCode(HHASH hash, uint8_t* digest);
+uint32_t GetHashMethod(HHASH hash);
+void DestroyHash(HHASH hash);
+
+}  // namespace zn
