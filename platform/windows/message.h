@@ -1,0 +1,78 @@
+// Messages between windows, threads and programs, and the loop that hands them out.
+//
+// Inside a program wParam and lParam may carry pointers. To other programs, and in every broadcast,
+// go the low 32 bits of both.
+#pragma once
+
+#include <atomic>
+
+#include "platform/windows/window.h"
+
+namespace platform {
+
+// In place of a window: all top-level windows of the PC, hidden ones too.
+inline const HWND HWND_BROADCAST = reinterpret_cast<HWND>(uintptr_t{0xFFFF});
+
+// Frees the record that a posted message carries when nobody is left to take it.
+using RecordCleanup = void (*)(Param wParam, Param lParam);
+
+struct MSG {
+    HWND hwnd;  // null for a message to a thread
+    uint32_t message;
+    Param wParam;
+    Param lParam;
+    RecordCleanup cleanup;
+};
+
+// The number of a message that programs know by name, from 0xC000, the same in all programs of the
+// PC. 0 when it can't be had.
+uint32_t register_message(const std::u16string& name);
+
+// Returns what the window's procedure answers; 0 when the window or its thread ends first. While it
+// waits, the caller's thread handles messages that are sent to it. Inside the program there is no
+// time limit. Another program, and all receivers of a broadcast together, have 5 seconds to answer;
+// whoever is late still gets the message.
+Param send_message(HWND window, uint32_t message, Param wParam, Param lParam);
+
+// False when there is no such window or its queue is full: the caller keeps the record. After true
+// the record is the receiver's, or goes to the clean-up function when the window dies first.
+bool post_message(HWND window, uint32_t message, Param wParam, Param lParam,
+                  RecordCleanup cleanup = nullptr);
+
+// To a thread of this program that has called any function of this header or made a window.
+bool post_thread_message(uint32_t thread, uint32_t message, Param wParam, Param lParam,
+                         RecordCleanup cleanup = nullptr);
+
+// Once all posted messages are taken, the thread's loop gets WM_QUIT with this code in wParam.
+void post_quit_message(int code);
+
+// Handles what was sent to the thread, then takes the next message: posted ones first, then quit,
+// input, WM_PAINT, WM_TIMER. False when there is none.
+bool take_message(MSG& message);
+
+// Waits for the next one. False for WM_QUIT.
+bool get_message(MSG& message);
+
+// Hands a message that was taken to its window's procedure.
+Param dispatch_message(const MSG& message);
+
+// WM_TIMER with this id in wParam, each time the period is over, at least 10 ms apart and never
+// more than one at a time. Starting a timer that runs gives it the new period. False for no window.
+bool start_timer(HWND window, uint32_t id, uint32_t period_ms);
+bool stop_timer(HWND window, uint32_t id);
+
+// For whoever reads keys and mouse, and whoever draws: input waits behind posted messages, and
+// WM_PAINT comes, behind input, as long as the window is marked.
+bool post_input(HWND window, uint32_t message, Param wParam, Param lParam);
+void mark_for_paint(HWND window, bool marked);
+
+// For waits that end with a message as well: nothing is there to take while *word == seen, a shared
+// futex, and not more than ms have passed (-1: no limit).
+struct QueueWatch {
+    const std::atomic<uint32_t>* word;
+    uint32_t seen;
+    int64_t ms;  // 0: something is there now
+};
+QueueWatch watch_queue();
+
+}  // namespace platform

@@ -1,0 +1,113 @@
+// Windows without a screen: who they are, whom they belong to, and their life.
+//
+// Whoever draws windows, reads keys for them or wraps them in classes stands on this header and on
+// message.h, which moves messages between them.
+//
+// A window belongs to the thread that made it. Its messages run there and nowhere else. Any thread
+// may ask about a window of its program; what changes one is carried out on the window's thread.
+// Of another program's windows only the top-level ones are known: is_window, window_thread,
+// find_window and the messages of message.h work with them, all else answers as for no window.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/types.h"
+#include "platform/windows/numbers.h"
+
+namespace platform {
+
+// Stands for a 32-bit number above 0xFFFF that is unique on the PC and not used again soon. It
+// points to nothing.
+using HWND = struct WindowNumber*;
+
+// What handles a window's messages: a function and the object that it works for. A procedure that
+// takes another one's place calls that one for what it leaves alone.
+struct WindowProc {
+    Param (*function)(void* object, HWND window, uint32_t message, Param wParam, Param lParam);
+    void* object;
+
+    Param operator()(HWND window, uint32_t message, Param wParam, Param lParam) const {
+        return function(object, window, message, wParam, lParam);
+    }
+};
+
+// What windows do that are told nothing else: WM_CLOSE destroys, WM_SETTEXT keeps the title.
+extern const WindowProc kDefaultProc;
+
+// False when the program has a class of that name.
+bool register_class(const std::u16string& name, uint32_t style, WindowProc procedure);
+
+// How a window is to be; WM_CREATE carries its address in lParam.
+struct CREATESTRUCT {
+    std::u16string class_name;
+    std::u16string title;
+    uint32_t style;
+    uint32_t ex_style;
+    RECT rect;
+    HWND
+        parent;  // with WS_CHILD the parent, else a window whose top-level window becomes the owner
+    uint32_t id;   // of a child, among its parent's children
+    void* object;  // for the procedure
+};
+
+// The procedure is there before the first message; without one it is the class's. Null when the
+// class or the parent does not exist, or WM_CREATE was answered with -1.
+HWND create_window(const CREATESTRUCT& how, const WindowProc* procedure = nullptr);
+
+// Destroys the windows that it owns, sends it WM_DESTROY, destroys its children, sends it
+// WM_NCDESTROY; then its number is dead. False when it was dead or dying.
+bool destroy_window(HWND window);
+
+// Runs on the window's thread once the window is dead and none of its messages is running any
+// more: the place where its object may delete itself. The latest hook runs first. When a thread
+// ends, its windows go without a message and without these hooks: their objects may be gone.
+void add_last_hook(HWND window, std::function<void()> hook);
+
+// The first top-level window with this class and this title, null for any.
+HWND find_window(const char16_t* class_name, const char16_t* title);
+
+bool is_window(HWND window);
+uint32_t window_thread(HWND window);  // as gettid tells it, 0 for no window
+std::u16string window_class(HWND window);
+uint32_t class_style(HWND window);
+
+std::u16string window_title(HWND window);
+// Sends WM_SETTEXT.
+bool set_window_title(HWND window, const std::u16string& title);
+
+uint32_t window_style(HWND window);
+uint32_t window_ex_style(HWND window);
+void set_window_style(HWND window, uint32_t style);
+void set_window_ex_style(HWND window, uint32_t style);
+
+uint32_t window_id(HWND window);
+void set_window_id(HWND window, uint32_t id);
+
+HWND window_parent(HWND window);  // null for a top-level window
+HWND window_owner(HWND window);
+std::vector<HWND> child_windows(HWND window);  // of null: the program's top-level windows
+HWND child_by_id(HWND window, uint32_t id);
+
+// The procedure that was there before.
+WindowProc set_window_proc(HWND window, WindowProc procedure);
+
+// One word for the window's main object, and any number by name. 0 when none was set; setting 0
+// takes a property away. What they point to stays the caller's.
+Param window_data(HWND window);
+void set_window_data(HWND window, Param data);
+Param window_property(HWND window, const std::u16string& name);
+void set_window_property(HWND window, const std::u16string& name, Param value);
+
+// Where keys and mouse go: one window of each kind for each thread. The functions return the one
+// before, and tell both by WM_KILLFOCUS and WM_SETFOCUS or by WM_CAPTURECHANGED.
+HWND focus_window();
+HWND set_focus_window(HWND window);
+HWND capture_window();
+HWND set_capture_window(HWND window);
+
+// True when the window was disabled before. WM_ENABLE tells it; a disabled window loses the focus.
+bool enable_window(HWND window, bool enable);
+
+}  // namespace platform
