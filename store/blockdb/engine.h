@@ -1,0 +1,147 @@
+// The block database: recorded frames of up to 32 channels in tables, spread over the storages of a
+// recorder. The recording database opens an engine here and gets its table writers and readers.
+#pragma once
+
+#include <memory>
+
+#include "common/ids/guid.h"
+#include "common/types.h"
+#include "store/blockdb/results.h"
+
+namespace zn {
+
+class BDBDatabase;
+class BDBTableReader;
+class BDBTableWriter;
+
+constexpr int kMostStorages = 128;
+
+struct StorageEntry {
+    char16_t path[256];  // "D:\ZNB"
+    int64_t size;        // bytes that the database may use there
+};
+
+struct tagBDBCreate {
+    uint32_t size;
+    uint32_t flags;
+    ZNGUID type_id;
+    ZNGUID database_id;
+    StorageEntry storages[kMostStorages];
+    uint32_t count;
+};
+
+enum OpenFlags : uint32_t {
+    kOpenRecording = 1,  // without it nothing is written, deleted or moved
+    kOpenCatalogue = 2,  // needed for opening without kOpenRecording
+};
+
+struct tagBDBOpen {
+    uint32_t size;
+    uint32_t flags;
+    ZNGUID type_id;
+    ZNGUID database_id;
+    // The open writes back each storage's size, and clears those that it left out.
+    StorageEntry storages[kMostStorages];
+    uint32_t count;
+};
+
+// Results are those of results.h unless a line says otherwise. Where there is no core (opened
+// without kOpenRecording) or no such storage, counts and sizes are 0 and positions -1.
+class BDBEngine {
+ public:
+    BDBEngine();
+    ~BDBEngine();
+    BDBEngine(const BDBEngine&) = delete;
+    BDBEngine& operator=(const BDBEngine&) = delete;
+
+    // --- Tables. Writers and readers are closed before the engine.
+    // A descriptor of the current file is brought up to date once an `interval` (ms).
+    uint32_t OpenTableWriter(const char16_t* table, uint32_t channel, int64_t interval,
+                             BDBTableWriter** writer);
+    uint32_t CloseTableWriter(BDBTableWriter* writer);
+    uint32_t OpenTableReader(const char16_t* table, uint32_t channel, BDBTableReader** reader);
+    uint32_t CloseTableReader(BDBTableReader* reader);
+    // Ids are given in the order of the calls, from 1. `save` writes the schema files at once.
+    uint32_t CreateTable(const char16_t* table, uint32_t channels, int save);
+    uint32_t AddTableField(const char16_t* table, const char16_t* field, int save);
+    uint32_t CheckTable(const char16_t* table);
+    uint32_t PrepareTables();
+    // Forgets the files that start at or after `start` and end at or after `end`.
+    uint32_t DropTableFiles(const utime* start, const utime* end);
+
+    // --- Schema files
+    uint32_t SaveSchema();
+    uint32_t BackupSchema();
+    // Keeps the limit and the word with the storage.
+    uint32_t SaveStorageSchema(uint32_t storage_id, utime limit, uint32_t word);
+
+    // --- Identity and contents
+    ZNGUID* GetDatabaseId(ZNGUID* id) const;
+    ZNGUID* GetTypeId(ZNGUID* id) const;
+    uint64_t GetChannelMask() const;  // bit n: channel n had table files at the open
+
+    // --- Storages. A position counts in the order in which they are written, the current one
+    // first.
+    int GetStorageCount() const;
+    // The entries that were opened; valid until the next open, null without a core.
+    const StorageEntry* GetStoragePaths() const;
+    const char16_t* GetCurStoragePath() const;  // null without one
+    int GetCurStorageId() const;                // position of the current storage
+    int GetNextStorageId() const;            // position of the newest storage but the current one
+    Param GetStorageId(int position) const;  // a mark that is never 0 for a storage that exists
+    int GetBusyStorageIndex() const;         // the first position with room
+    void SwitchStorage(int position);
+    void GetUsedSize(int64_t& used, int64_t& events) const;  // events: all but frames and audio
+    int GetStorageFileCount(int position) const;
+    utime GetStorageStart(int position) const;  // -1: the current storage
+    utime GetStorageEnd(int position) const;
+    utime GetStorageUsed(uint32_t storage_id) const;  // its overwrite limit
+    // While 1, the current storage always counts as having room.
+    void SetCoreHold(int hold);
+    int GetCoreHold() const;
+
+    // --- When everything is full
+    int IsStorageReady();         // 1 when all storages are full (and overwriting is not suspended)
+    int AreStoragesFull() const;  // 1 when all have used up what was allotted, with events alone
+    void SetRetentionWord(uint16_t suspend);  // 1: nothing is overwritten
+    void SetRetentionInt(int word);           // kept; nothing reads it
+    // What was last chosen for overwriting. Channel -1: nothing yet.
+    void GetCoreState(int* channel, utime* first, utime* last) const;
+
+    // --- Retention, and clocks that were set back
+    void SetRetention(int enabled, int64_t period, uint16_t unit, uint16_t count);
+    int GetRetentionEnabled() const;
+    uint32_t ApplyRetention(const utime* now);
+    uint32_t CutTimelinesAfter(const utime* time);
+    void FlushTimelines();
+
+ private:
+    friend uint32_t OpenBDBEngine(tagBDBOpen*, BDBEngine**, uint32_t, int);
+    friend uint32_t AddBDBEngine(tagBDBOpen*, BDBEngine**, uint32_t);
+    friend uint32_t CloseBDBEngine(BDBEngine*);
+    friend uint32_t CreateBDBEngine(const tagBDBCreate*, BDBEngine*);
+    friend uint32_t RemoveBDBEngine(const tagBDBCreate*, BDBEngine*);
+
+    std::unique_ptr<BDBDatabase> database_;
+};
+
+// Makes the storages of a new database, or of the one that is open in `engine`: their numbers go on
+// from its own. A storage that holds recordings already keeps them.
+uint32_t CreateBDBEngine(const tagBDBCreate* create, BDBEngine* engine = nullptr);
+// Takes storages out of the open database; their files stay.
+uint32_t RemoveBDBEngine(const tagBDBCreate* create, BDBEngine* engine);
+
+// Opens a database; `kind` (GetGuid) tells whose it must be. 0 and kStoreOldVersion give an engine,
+// anything else none. A storage whose drive is gone is left out; a lost schema is rebuilt. With
+// `rebuild` all schemas are made anew from the table files.
+uint32_t OpenBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild);
+// Adds storages to an open engine, which stays as it was when that fails.
+uint32_t AddBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind);
+uint32_t CloseBDBEngine(BDBEngine* engine);
+
+// The identifier of a kind of database: 1 to 5 and 100; null for others.
+ZNGUID GetGuid(uint32_t kind);
+// Its last 8 bytes, which stand in the database ids. 0 only without a buffer.
+int GetGuid(uint32_t kind, uint8_t* tag);
+
+}  // namespace zn

@@ -1,0 +1,38 @@
+// The results of the recording store, shared by the block database and what stands on it.
+#pragma once
+
+#include <cstdint>
+
+namespace zn {
+
+enum StoreResult : uint32_t {
+    kStoreOk = 0,
+    kStoreOldVersion = 4,  // opened, but written by the version before; or a file too new to read
+    kStoreOther = 8,       // belongs to another database or kind
+    kStoreNotFound = 16,
+    kStoreBadMagic = 32,
+    kStoreBadKind = 64,
+    kStoreBadArgument = 128,
+    kStoreMissing = 256,  // the engine, table or file that the call needs
+    kStoreRefused = 512,
+    kStoreNoEngine = 1024,
+    kStoreUnsupported = 2048,
+    kStoreNoRecords = 4096,
+    kStoreOutOfOrder = 8192,
+    kStoreAtStart = 0x4000,  // nothing before
+    kStoreAtEnd = 0x8000,    // nothing after
+    kStoreNoField = 0x10000,
+    kStoreNewFile = 0x20000,  // a bit: the record began a new table file
+    kStoreNothingThere = 0x100000,
+    kStoreAdvanced = 0x200000,  // recording goes on on the storage that is now current
+
+    // The high bits mark failures of files.
+    kStoreDamaged = 0xF0000001,
+    kStoreShortWrite = 0xF0000002,
+    kStoreShortRead = 0xF0000004,
+    kStoreCannotOpen = 0xF0000008,
+    kStoreNoFile = 0xF0000010,
+    kStoreOverwritten = 0xF0000020,  // done, and the oldest recordings went for it
+};
+
+}  // namespace zn

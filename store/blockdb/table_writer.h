@@ -1,0 +1,117 @@
+// Appends the records of one table and channel: the recorder's way into the store.
+//
+//     writer->BeginRecord(size);
+//     writer->SetRecordNumber(nullptr);
+//     writer->SetRecordTime(time);
+//     writer->WriteField(0, tag, head, head_size);
+//     writer->WriteField(1, tag, picture, picture_size);
+//     writer->CommitRecord();
+//
+// What CommitRecord took survives the death of the process, and after about a second a power cut.
+// When it fails, the record stays in the buffer: a failing drive soon stops being the current
+// storage, and then the same record can be committed again.
+#pragma once
+
+#include <atomic>
+#include <memory>
+
+#include "common/sync/cs.h"
+#include "store/blockdb/formats.h"
+#include "store/blockdb/record_buffer.h"
+#include "store/blockdb/results.h"
+
+namespace zn {
+
+class BDBCore;
+class BDBTableFileWriter;
+
+class BDBTableWriter {
+ public:
+    // --- One record. Fields are written in order; null data only reserves the length, to be filled
+    // through GetField.
+    uint32_t BeginRecord(uint32_t capacity);
+    uint32_t WriteField(uint32_t field, uint32_t tag, const void* data, uint32_t length);
+    uint32_t PutField(uint32_t field, const void* data, uint32_t length);
+    uint32_t GetField(uint32_t field, uint8_t** data, uint32_t* length);
+    uint32_t SetRecordNumber(const int64_t* number);  // null: the next one
+    uint32_t GetRecordNumber(int64_t* number);
+    uint32_t SetRecordTime(utime time);
+    uint32_t SetRecordWord(uint32_t word);
+    // A record whose key record is itself gets an index entry: reading can start there.
+    uint32_t SetKeyRecord(int64_t number);
+    uint32_t SetPrevOffset(int64_t offset);  // the commit sets the true one
+    uint32_t AllocBuffer();
+    uint32_t ReleaseBuffer();
+
+    // 0, or kStoreNewFile when the record began a table file. A record that no file can hold gives
+    // kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait every record.
+    uint32_t CommitRecord();
+    uint32_t CommitRecordNoWait();
+    // The longest that a commit may look for a file: 60000 ms in mode 1, else 5000. Returns it.
+    int SetCommitMode(int mode);
+    int GetCommitMode() const { return mode_; }
+
+    // --- The current table file
+    uint32_t OpenNewFile();        // makes the next one, on the storage that is current now
+    uint32_t CloseFile();          // kStoreNotFound without one
+    uint32_t RefreshNewestFile();  // as CloseFile, but 0 without one
+    uint32_t DropFile();           // as CloseFile; always 0
+    uint32_t SyncFile();           // lets readers see all that was committed
+    uint32_t UpdateDescriptor();   // the same
+    // Deletes another file of this table and channel on the current storage. kStoreBadKind for the
+    // current file, which CloseAndSelect leaves first.
+    uint32_t SelectFile(uint32_t file_id);
+    uint32_t CloseAndSelect(uint32_t file_id);
+    int HasFile() const;
+    int IsFileNearlyFull(uint32_t bytes) const;  // pre-alarm files: more than 80 % used
+    const char16_t* GetFilePath() const;         // without extension; null without a file
+    uint32_t GetFileId() const;
+    uint32_t GetFileEnd() const;  // 236 + the bytes of its records
+    int64_t GetFileSpan() const;  // offset of its last record, -1 without one
+    uint32_t GetTableId(int* table) const;
+
+    // --- Storages
+    const char16_t* GetStoragePath() const;  // of the current one
+    int IsOtherDrive() const;   // 1 when the file lies on another drive than the current storage
+    int AdvanceStorage();       // moves on when the current storage is full; 1 when it did
+    uint32_t RefreshStorage();  // takes over the current storage: kStoreAdvanced
+    int IsNoStorageBusy(int ask) const;  // 1 when no storage has room
+    int AreStoragesFull() const;
+    int AllFullWithFile() const;
+    // Deletes the oldest recordings when everything is full: kStoreOverwritten when it had to.
+    uint32_t RunOverwrite();
+
+    // --- Timeline
+    // A TimelineHead and its spans. They go to the current storage, or with `previous` to the one
+    // that was written before it.
+    uint32_t WriteTimeline(const void* block, uint32_t size, int previous);
+    // The oldest time that the table still holds on the current storage.
+    uint32_t GetLastKeyInfo(utime* time) const;
+
+    // --- Retention
+    uint32_t SetRetentionBase(int64_t period);
+    int GetRetentionWords(uint16_t* unit, uint16_t* count) const;
+    int64_t GetRetentionPeriod() const;
+    // Deletes what the channel has kept for longer than the period. The time of the cut; 0: none.
+    utime GetRetentionCut(uint32_t channel, utime now);
+
+ private:
+    friend class BDBCore;
+    friend class BDBEngine;
+
+    BDBTableWriter(BDBCore* core, TableKey key, int64_t interval);
+    ~BDBTableWriter();
+
+    BDBCore* core_;
+    const TableKey key_;
+    const int64_t interval_;
+    mutable Cs lock_;  // before every lock of the core
+    std::shared_ptr<BDBTableFileWriter> file_;
+    BDBRecordBuffer record_;
+    int last_field_ = -1;
+    int64_t next_number_ = 1;
+    utime last_time_ = 0;
+    std::atomic<int> mode_ = 0;
+};
+
+}  // namespace zn
