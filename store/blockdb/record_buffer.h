@@ -9,34 +9,39 @@ namespace zn {
 
 class BDBRecordBuffer {
  public:
-    // An empty record of two fields, with room for `capacity` bytes.
+    // An empty record with room for `capacity` bytes.
     void Prepare(uint32_t capacity);
     void Release();
 
-    // Appends `length` bytes to the record as field `field`; null data only reserves them. False
-    // when the record would grow beyond kLargestRecord.
-    bool AppendField(uint32_t field, const void* data, uint32_t length);
+    // Makes `length` bytes the field, after which it is the record's last; null data only reserves
+    // them. False, and an oversized record, when it would grow beyond kLargestRecord.
+    bool SetField(uint32_t field, const void* data, uint32_t length);
     // Null when there is no such field.
-    uint8_t* Field(uint32_t field, uint32_t* length);
-    const uint8_t* Field(uint32_t field, uint32_t* length) const {
+    uint8_t* Field(uint32_t field, uint32_t* length = nullptr);
+    const uint8_t* Field(uint32_t field, uint32_t* length = nullptr) const {
         return const_cast<BDBRecordBuffer*>(this)->Field(field, length);
     }
 
-    bool empty() const { return length_ == 0; }
-    uint32_t length() const { return length_; }
+    // Takes a record that was read from a file; false, and nothing changed, when it does not hold
+    // together.
+    bool Take(const uint8_t* image, uint32_t length);
+
+    bool empty() const { return image_.empty(); }
+    bool oversized() const { return oversized_; }
+    uint32_t length() const { return static_cast<uint32_t>(image_.size()); }
     const uint8_t* image() const { return image_.data(); }
     RecordHead& head() { return *reinterpret_cast<RecordHead*>(image_.data()); }
     const RecordHead& head() const { return *reinterpret_cast<const RecordHead*>(image_.data()); }
 
-    // Makes room for a record that is read from a file, and takes it when it holds together.
-    uint8_t* Reserve(uint32_t length);
-    bool Take(uint32_t length);
-
-    int64_t key_number = 0;  // the record that reading must start from to understand this one
-
  private:
+    uint32_t* words() { return reinterpret_cast<uint32_t*>(image_.data() + sizeof(RecordHead)); }
+
     std::vector<uint8_t> image_;
-    uint32_t length_ = 0;
+    bool oversized_ = false;
 };
+
+// Whether the words behind a record's head fit it: fields that follow each other and end at the
+// record's end.
+bool fields_hold(const RecordHead& head, const uint32_t* words);
 
 }  // namespace zn

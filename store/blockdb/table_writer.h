@@ -108,6 +108,7 @@ class BDBTableWriter {
     mutable Cs lock_;  // before every lock of the core
     std::shared_ptr<BDBTableFileWriter> file_;
     BDBRecordBuffer record_;
+    int64_t key_number_ = 0;
     int last_field_ = -1;
     int64_t next_number_ = 1;
     utime last_time_ = 0;
