@@ -1,0 +1,13 @@
+// The lunisolar calendar of East Asia, for the consoles' calendars: years 1841 to 2043.
+#pragma once
+
+namespace zn {
+
+// Results are 1, or 0 for a date outside the calendar. `intercalary` is the extra month that
+// follows the month of the same number.
+int SolarToLunar(int year, int month, int day, int& lunar_year, int& lunar_month, int& lunar_day,
+                 int& day_of_week, int& intercalary);
+int LunarToSolar(int lunar_year, int lunar_month, int lunar_day, int intercalary, int& year,
+                 int& month, int& day, int& day_of_week);
+
+}  // namespace zn
