@@ -4,35 +4,19 @@
 #include <memory>
 
 #include "common/types.h"
-
-namespace platform {
-class File;
-}
+#include "platform/files/file.h"
 
 namespace zn {
 
-enum FileFlags : uint32_t {
-    kFileRead = 0x1,
-    kFileWrite = 0x2,
-    kFileCreateNew = 0x4,     // fails when the file exists
-    kFileCreateAlways = 0x8,  // empties an existing file; wins over kFileCreateNew
-    kFileShareRead = 0x1000,
-    kFileShareWrite = 0x2000,
-    kFileShareDelete = 0x10000,
-};
+using enum platform::FileFlags;
 
 // One owner at a time. ReadAt and WriteAt carry their position and may run beside each other.
 class FileIO {
  public:
-    FileIO();
-    ~FileIO();
-    FileIO(const FileIO&) = delete;
-    FileIO& operator=(const FileIO&) = delete;
-
     // Closes an open file first. 1 when open, else 0.
     int Open(const char16_t* path, uint32_t flags);
-    int IsOpen() const;
-    void Close();
+    int IsOpen() const { return file_ != nullptr; }
+    void Close() { file_.reset(); }
 
     // Bytes read or written, 0 on failure.
     uint32_t Read(void* buffer, uint32_t size);
@@ -49,13 +33,18 @@ class FileIO {
     int SetEOF();
     int64_t GetFileSize64();
     uint32_t GetFileSize32();
+    // Space that is added is reserved. Both move to the new end.
     int SetFileSize64(int64_t size);
     int SetFileSize32(uint32_t size);
     // Forces what was written to the disk.
     int Flush();
 
  private:
+    // False for a place before the start.
+    bool seek(int64_t distance, int method);
+
     std::unique_ptr<platform::File> file_;
+    int64_t position_ = 0;
 };
 
 }  // namespace zn

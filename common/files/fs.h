@@ -2,17 +2,13 @@
 #pragma once
 
 #include "common/types.h"
+#include "platform/files/entries.h"
 
 namespace zn {
 
 constexpr int kPathSize = 1024;
 
-enum FileAttributes : uint32_t {
-    kAttrReadOnly = 0x1,
-    kAttrHidden = 0x2,
-    kAttrSystem = 0x4,
-    kAttrFolder = 0x10000,
-};
+using enum platform::FileAttributes;
 
 int fs_attr_get(const char16_t* path, uint32_t* attributes);
 int fs_attr_set(const char16_t* path, uint32_t attributes);
@@ -52,8 +48,11 @@ int fs_ren_file(const char16_t* path, const char16_t* file_name);
 int fs_mov_dir(const char16_t* from, const char16_t* to);
 
 // Replaces the whole file or leaves it as it was, whatever happens in between: writes beside it,
-// flushes, renames.
+// flushes, renames. Programs that read the old file go on reading it; 0 when one writes it.
 int fs_replace_file(const char16_t* path, const void* data, size_t size);
+// Deletes a file that others may hold open, whatever they share: its space comes back at once, and
+// they find an empty file.
+int fs_del_recording(const char16_t* path);
 
 struct ffdata {
     uint32_t attributes;

@@ -2,8 +2,10 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace platform {
@@ -16,13 +18,25 @@ struct Drive {
     bool usb;
     bool formattable;
     std::u16string label;
-    std::string folder;
-    uint64_t limit;  // bytes, 0 for none
+    std::string folder;  // without a slash at the end: "" for all files of the system
+    uint64_t limit;      // bytes, 0 for none
 };
 
 // In the order of their letters. The table is read again when its file has changed.
-std::vector<Drive> drives();
-std::optional<Drive> find_drive(char16_t letter);
+using DriveTable = std::vector<Drive>;
+std::shared_ptr<const DriveTable> drives();
+std::shared_ptr<const Drive> find_drive(char16_t letter);  // null when there is none
+// The drive with the longest folder that holds this native path.
+char16_t drive_of(std::string_view native_path);
+
+// Changes the drive's line in the table, or adds one. False when it cannot be written.
+bool set_drive(const Drive& drive);
+// Takes the drive off the PC as if it was pulled out: files that are open on it fail, too. Its line
+// stays in the table as a comment.
+bool detach_drive(char16_t letter);
+// As the table was when this process last looked; for those who hold files open.
+bool is_attached(char16_t letter);
+bool is_limited(char16_t letter);
 
 struct DriveSpace {
     uint64_t total;

@@ -9,4 +9,7 @@ namespace platform {
 // belongs in it, readable by its owner alone.
 const std::string& root_folder();
 
+// Where the programs lie, and their settings beside them. Relative paths start here.
+constexpr char16_t kProgramFolder[] = u"C:\\zorvane";
+
 }  // namespace platform

@@ -1,0 +1,88 @@
+#include <algorithm>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "common/files/fs.h"
+#include "platform/files/paths.h"
+#include "platform/text/utf.h"
+
+namespace zn {
+namespace {
+
+struct Search {
+    std::string folder;
+    std::vector<std::u16string> names;
+    size_t next = 0;
+};
+
+// '*' is any text and '?' one character. Iterative, so that no pattern takes long.
+bool matches(std::u16string_view name, std::u16string_view pattern) {
+    size_t n = 0, p = 0, star = pattern.npos, from = 0;
+    while (n < name.size()) {
+        if (p < pattern.size() && pattern[p] == '*') {
+            star = p++;
+            from = n;
+        } else if (p < pattern.size() && (pattern[p] == '?' || pattern[p] == name[n])) {
+            ++p;
+            ++n;
+        } else if (star != pattern.npos) {
+            p = star + 1;
+            n = ++from;
+        } else {
+            return false;
+        }
+    }
+    return pattern.find_first_not_of(u'*', p) == pattern.npos;
+}
+
+int next_entry(Search& search, ffdata* found) {
+    while (search.next < search.names.size()) {
+        const std::u16string& name = search.names[search.next++];
+        const std::string native = search.folder + '/' + platform::to_utf8(name);
+        const auto info = platform::entry_info(native);
+        if (!info) continue;  // deleted since the search began
+        if (found) {
+            found->attributes = info->attributes;
+            found->size = info->size;
+            found->name[name.copy(found->name, kPathSize - 1)] = 0;
+        }
+        return 1;
+    }
+    return 0;
+}
+
+}  // namespace
+
+Param fs_find_first(const char16_t* path, ffdata* found) {
+    const std::u16string full = platform::full_path(path ? path : u"");
+    const size_t name_start = full.rfind(u'\\') + 1;
+    if (name_start == 0) return 0;
+    const std::u16string pattern = platform::upper_case(full.substr(name_start));
+
+    auto search = std::make_unique<Search>();
+    search->folder = platform::find_path(full.substr(0, name_start));
+    for (const std::string& native : platform::names_in(search->folder)) {
+        std::u16string name = platform::to_utf16(native);
+        if (name.find(u'\\') != name.npos) continue;  // no path of the suite could name it
+        std::u16string upper = platform::upper_case(name);
+        // A name without an extension has an empty one: "*.*" finds every name.
+        const bool has_dot = upper.find(u'.') != upper.npos;
+        if (matches(upper, pattern) || (!has_dot && matches(upper + u'.', pattern))) {
+            search->names.push_back(std::move(name));
+        }
+    }
+    std::sort(search->names.begin(), search->names.end(), [](const auto& a, const auto& b) {
+        const int order = platform::compare_names(a, b);
+        return order ? order < 0 : a < b;
+    });
+    return next_entry(*search, found) ? reinterpret_cast<Param>(search.release()) : 0;
+}
+
+int fs_find_next(Param search, ffdata* found) {
+    return search && next_entry(*reinterpret_cast<Search*>(search), found);
+}
+
+void fs_find_close(Param search) { delete reinterpret_cast<Search*>(search); }
+
+}  // namespace zn

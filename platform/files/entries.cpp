@@ -1,0 +1,204 @@
+#include "platform/files/entries.h"
+
+#include <dirent.h>
+#include <errno.h>
+#include <fcntl.h>
+#include <stdio.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "platform/files/drives.h"
+#include "platform/files/file.h"
+#include "platform/files/replace.h"
+#include "platform/files/space.h"
+
+namespace platform {
+namespace {
+
+// Files that may not be written say so in their mode. The rest, and folders that are read-only in
+// name only, stand in an extended attribute as letters.
+constexpr char kAttributeName[] = "user.zorvane.attributes";
+struct {
+    char letter;
+    uint32_t bit;
+} constexpr kKept[] = {{'r', kAttrReadOnly}, {'h', kAttrHidden}, {'s', kAttrSystem}};
+
+uint32_t kept_attributes(const std::string& path) {
+    char text[16];
+    const ssize_t length = getxattr(path.c_str(), kAttributeName, text, sizeof text);
+    uint32_t bits = 0;
+    for (ssize_t i = 0; i < length; ++i) {
+        for (const auto& kept : kKept) bits |= text[i] == kept.letter ? kept.bit : 0;
+    }
+    return bits;
+}
+
+void keep_attributes(const std::string& path, uint32_t bits) {
+    std::string text;
+    for (const auto& kept : kKept) {
+        if (bits & kept.bit) text += kept.letter;
+    }
+    if (text.empty()) {
+        removexattr(path.c_str(), kAttributeName);
+    } else {
+        setxattr(path.c_str(), kAttributeName, text.data(), text.size(), 0);
+    }
+}
+
+struct stat named(const std::string& path) {
+    struct stat info {};
+    if (lstat(path.c_str(), &info) != 0) info = {};
+    return info;
+}
+
+int64_t length_of(const struct stat& info) { return S_ISREG(info.st_mode) ? info.st_size : 0; }
+
+bool fail(int error) {
+    errno = error;
+    return false;
+}
+
+// Whoever reads a file that is replaced keeps the old one; whoever writes it would lose his work.
+bool may_replace(const std::string& path) {
+    const auto old = entry_info(path);
+    if (old && old->attributes & (kAttrReadOnly | kAttrFolder)) return fail(EACCES);
+    return !is_being_written(path) || fail(EBUSY);
+}
+
+}  // namespace
+
+std::optional<EntryInfo> entry_info(const std::string& path) {
+    struct stat info;
+    if (path.empty() || stat(path.c_str(), &info) != 0) return {};
+    uint32_t bits = kept_attributes(path);
+    if (S_ISDIR(info.st_mode)) return EntryInfo{bits | kAttrFolder, 0};
+    bits &= ~kAttrReadOnly;
+    if (!(info.st_mode & S_IWUSR)) bits |= kAttrReadOnly;
+    return EntryInfo{bits, static_cast<uint64_t>(info.st_size)};
+}
+
+bool set_attributes(const std::string& path, uint32_t attributes) {
+    struct stat info;
+    if (stat(path.c_str(), &info) != 0) return false;
+    if (S_ISDIR(info.st_mode)) {
+        keep_attributes(path, attributes);
+        return true;
+    }
+    // Attributes can only be changed while the file may be written.
+    const mode_t mode = info.st_mode & 07777;
+    if (!(mode & S_IWUSR) && chmod(path.c_str(), mode | S_IWUSR) != 0) return false;
+    keep_attributes(path, attributes & ~kAttrReadOnly);
+    if (!(attributes & kAttrReadOnly)) return true;
+    return chmod(path.c_str(), mode & ~(S_IWUSR | S_IWGRP | S_IWOTH)) == 0;
+}
+
+std::vector<std::string> names_in(const std::string& folder) {
+    std::vector<std::string> all;
+    DIR* names = folder.empty() ? nullptr : opendir((folder + '/').c_str());
+    if (!names) return all;
+    while (const dirent* entry = readdir(names)) {
+        const std::string_view name = entry->d_name;
+        if (name == "." || name == ".." || name.starts_with(kBesidePrefix)) continue;
+        all.emplace_back(name);
+    }
+    closedir(names);
+    return all;
+}
+
+bool remove_file(const std::string& path) {
+    const struct stat info = named(path);
+    if (S_ISDIR(info.st_mode)) return fail(EISDIR);
+    if (S_ISREG(info.st_mode) && is_deletion_denied(path)) return fail(EBUSY);
+    if (unlink(path.c_str()) != 0) return false;
+    count_change(drive_of(path), -length_of(info));
+    return true;
+}
+
+bool remove_open_file(const std::string& path) {
+    const int fd = open(path.c_str(), O_WRONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
+    struct stat info;
+    const bool last =
+        fd >= 0 && fstat(fd, &info) == 0 && S_ISREG(info.st_mode) && info.st_nlink == 1;
+    // At a crash here an empty recording is left, which every reader takes for none.
+    if (last && ftruncate(fd, 0) == 0) count_change(drive_of(path), -info.st_size);
+    if (fd >= 0) close(fd);
+    const int64_t left = length_of(named(path));
+    if (unlink(path.c_str()) != 0) return false;
+    count_change(drive_of(path), -left);
+    return true;
+}
+
+bool remove_folder(const std::string& path) {
+    return (S_ISLNK(named(path).st_mode) ? unlink(path.c_str()) : rmdir(path.c_str())) == 0;
+}
+
+bool copy_file(const std::string& from, const std::string& to) {
+    const auto source =
+        File::open_native(from, kFileRead | kFileShareRead | kFileShareWrite | kFileShareDelete);
+    const auto info = entry_info(from);
+    if (!source || !info) return false;
+    if (!may_replace(to)) return false;
+    const char16_t drive = drive_of(to);
+    const int64_t size = source->size(), growth = size - length_of(named(to));
+    if (!has_room(drive, growth)) return fail(ENOSPC);
+
+    FileBeside target(to);
+    if (target.fd() < 0) return false;
+    std::string block(std::min<int64_t>(size, 1 << 20), 0);
+    for (int64_t done = 0; done < size; done += block.size()) {
+        block.resize(std::min<int64_t>(block.size(), size - done));
+        if (source->read_at(done, block.data(), block.size()) != block.size()) return fail(EIO);
+        if (!write_all(target.fd(), block)) return false;
+    }
+    struct stat times;
+    if (stat(from.c_str(), &times) == 0) {
+        const timespec both[] = {times.st_atim, times.st_mtim};
+        futimens(target.fd(), both);
+        fchmod(target.fd(), times.st_mode & 0700);
+    }
+    if (!target.put(true)) return false;
+    count_change(drive, growth);
+    return !info->attributes || set_attributes(to, info->attributes);
+}
+
+bool move_file(const std::string& from, const std::string& to) {
+    if (from == to) return true;
+    const struct stat info = named(from);
+    if (S_ISDIR(info.st_mode)) return fail(EISDIR);
+    if (is_deletion_denied(from)) return fail(EBUSY);
+    const char16_t source = drive_of(from), target = drive_of(to);
+    if (source != target && !has_room(target, length_of(info))) return fail(ENOSPC);
+    if (!rename_to_new(from, to)) {
+        if (errno != EXDEV) return false;
+        // Another disk. The target does not exist, or renaming had said so.
+        return copy_file(from, to) && remove_file(from);
+    }
+    count_change(source, -length_of(info));
+    count_change(target, length_of(info));
+    return true;
+}
+
+bool move_folder(const std::string& from, const std::string& to) {
+    if (from == to) return true;
+    if (drive_of(from) != drive_of(to)) return fail(EXDEV);
+    std::error_code error;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(from, error)) {
+        if (entry.is_regular_file(error) && is_deletion_denied(entry.path())) return fail(EBUSY);
+    }
+    return rename_to_new(from, to);
+}
+
+bool replace_content(const std::string& path, std::string_view content) {
+    const auto old = entry_info(path);
+    if (!may_replace(path)) return false;
+    const char16_t drive = drive_of(path);
+    const int64_t growth = content.size() - (old ? old->size : 0);
+    if (!has_room(drive, growth) || !replace_file(path, content)) return false;
+    count_change(drive, growth);
+    return !old || !old->attributes || set_attributes(path, old->attributes);
+}
+
+}  // namespace platform

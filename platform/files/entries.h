@@ -1,0 +1,48 @@
+// What folders hold: names, attributes, deletion, copies and moves. Native paths.
+//
+// All answer false when nothing was done. Share flags are honoured, lengths are counted on their
+// drives, and no link is ever followed to what it names but by attributes_of().
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace platform {
+
+enum FileAttributes : uint32_t {
+    kAttrReadOnly = 0x1,
+    kAttrHidden = 0x2,
+    kAttrSystem = 0x4,
+    kAttrFolder = 0x10000,
+};
+
+struct EntryInfo {
+    uint32_t attributes;
+    uint64_t size;
+};
+std::optional<EntryInfo> entry_info(const std::string& path);
+// Read-only, hidden and system become as given. Where they cannot be kept, that succeeds, too.
+bool set_attributes(const std::string& path, uint32_t attributes);
+
+// All names but "." and "..", and files that are just being written beside their place.
+std::vector<std::string> names_in(const std::string& folder);
+
+bool remove_file(const std::string& path);
+// For files that others may have open and nobody needs any more: cuts the file to length 0 first,
+// so that its space comes back at once. Only the file's last name does that, and never a link.
+bool remove_open_file(const std::string& path);
+// An empty folder, or a link to any.
+bool remove_folder(const std::string& path);
+
+// Replaces the target at once and whole; fails when somebody is writing it.
+bool copy_file(const std::string& from, const std::string& to);
+// Fails when the target exists.
+bool move_file(const std::string& from, const std::string& to);
+// Only on its own drive.
+bool move_folder(const std::string& from, const std::string& to);
+// As replace_file, for the files of the suite: keeps attributes, and fails like copy_file.
+bool replace_content(const std::string& path, std::string_view content);
+
+}  // namespace platform

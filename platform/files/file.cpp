@@ -1,0 +1,229 @@
+#include "platform/files/file.h"
+
+#include <errno.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <time.h>
+#include <unistd.h>
+
+#include <algorithm>
+
+#include "platform/files/drives.h"
+#include "platform/files/paths.h"
+#include "platform/files/space.h"
+
+namespace platform {
+namespace {
+
+// What an opener does and what it denies to others are shared locks on bytes far behind the end of
+// the file. They belong to the open file, so the system drops them when a program dies.
+enum ShareMark : unsigned {
+    kDeniesDelete = 1,
+    kReads = 2,
+    kWrites = 4,
+    kDeniesWrite = 8,
+    kDeniesRead = 16,
+};
+constexpr int kMarks = 5;
+constexpr off_t kMarkPlace = off_t{1} << 62;
+
+// An open flag that is set, or is not, leaves a mark and does not go with another's.
+constexpr struct {
+    FileFlags flag;
+    bool set;
+    unsigned mark, against;
+} kShareRules[] = {{kFileRead, true, kReads, kDeniesRead},
+                   {kFileWrite, true, kWrites, kDeniesWrite},
+                   {kFileShareRead, false, kDeniesRead, kReads},
+                   {kFileShareWrite, false, kDeniesWrite, kWrites},
+                   {kFileShareDelete, false, kDeniesDelete, 0}};
+
+// Calls `run(lock)` for each run of neighbouring marks until one answers true.
+template <class Run>
+bool any_run(unsigned marks, short type, Run run) {
+    for (int first = 0; first < kMarks; ++first) {
+        if (!(marks >> first & 1)) continue;
+        int end = first;
+        while (marks >> end & 1) ++end;
+        struct flock lock {};
+        lock.l_type = type;
+        lock.l_whence = SEEK_SET;
+        lock.l_start = kMarkPlace + first;
+        lock.l_len = end - first;
+        if (run(lock)) return true;
+        first = end;
+    }
+    return false;
+}
+
+void set_marks(int fd, unsigned marks, short type) {
+    // A file system without locks shares everything.
+    any_run(marks, type, [fd](struct flock& lock) {
+        fcntl(fd, F_OFD_SETLK, &lock);
+        return false;
+    });
+}
+
+bool has_marks(int fd, unsigned marks) {
+    return any_run(marks, F_WRLCK, [fd](struct flock& lock) {
+        return fcntl(fd, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+    });
+}
+
+// Marks first and looks then, so two that exclude each other never both get the file. Both may see
+// each other and step back: after a short wait of different length one of them has it.
+bool claim(int fd, uint32_t flags) {
+    unsigned marks = 0, against = 0;
+    for (const auto& rule : kShareRules) {
+        if (!(flags & rule.flag) == rule.set) continue;
+        marks |= rule.mark;
+        against |= rule.against;
+    }
+    for (int round = 0;; ++round) {
+        set_marks(fd, marks, F_RDLCK);
+        if (!has_marks(fd, against)) return true;
+        set_marks(fd, marks, F_UNLCK);
+        if (round == 4) return false;
+        timespec now;
+        clock_gettime(CLOCK_MONOTONIC, &now);
+        usleep(now.tv_nsec % 200);
+    }
+}
+
+// Opens what is there, or makes it when the flags say so. The content is not touched yet.
+int open_or_make(std::string& path, uint32_t flags) {
+    const bool creates = flags & (kFileCreateNew | kFileCreateAlways);
+    const bool must_be_new = creates && !(flags & kFileCreateAlways);
+    // Marks are read locks, so the file is always opened for reading, too.
+    const int mode = (flags & kFileWrite ? O_RDWR : O_RDONLY) | O_CLOEXEC | O_NONBLOCK | O_NOCTTY;
+    int fd = open(path.c_str(), mode);
+    if (fd < 0 && errno == ENOENT && find_names(path)) fd = open(path.c_str(), mode);
+    if (fd >= 0 && must_be_new) {
+        close(fd);
+        errno = EEXIST;
+        return -1;
+    }
+    if (fd >= 0 || errno != ENOENT || !creates) return fd;
+    return open(path.c_str(), mode | O_CREAT | (must_be_new ? O_EXCL : 0), 0600);
+}
+
+int refused(int fd, int error) {
+    close(fd);
+    errno = error;
+    return -1;
+}
+
+int open_claimed(std::string& path, uint32_t flags) {
+    for (;;) {
+        const int fd = open_or_make(path, flags);
+        if (fd < 0) return -1;
+        struct stat info;
+        if (fstat(fd, &info) != 0 || !S_ISREG(info.st_mode)) return refused(fd, EACCES);
+        // Asked here because a superuser may write everything.
+        if (flags & kFileWrite && !(info.st_mode & S_IWUSR)) return refused(fd, EACCES);
+        if (!claim(fd, flags)) return refused(fd, EBUSY);
+        if (fstat(fd, &info) == 0 && info.st_nlink > 0) return fd;
+        close(fd);  // deleted since it was opened: look again
+    }
+}
+
+}  // namespace
+
+std::unique_ptr<File> File::open(std::u16string_view path, uint32_t flags) {
+    return open_native(native_path(path), flags);
+}
+
+std::unique_ptr<File> File::open_native(std::string path, uint32_t flags) {
+    if (path.empty()) return nullptr;
+    if (flags & kFileCreateAlways) flags |= kFileWrite;
+    const int fd = open_claimed(path, flags);
+    if (fd < 0) return nullptr;
+    std::unique_ptr<File> file(new File(fd, flags, drive_of(path)));
+    const bool empties = flags & kFileCreateAlways && file->size() > 0;
+    return empties && !file->resize(0) ? nullptr : std::move(file);
+}
+
+File::~File() { close(fd_); }
+
+bool File::is_usable(uint32_t access) const { return flags_ & access && is_attached(drive_); }
+
+size_t File::read_at(int64_t position, void* buffer, size_t size) {
+    if (!is_usable(kFileRead)) return 0;
+    size_t done = 0;
+    while (done < size) {
+        const ssize_t n =
+            pread(fd_, static_cast<char*>(buffer) + done, size - done, position + done);
+        if (n < 0 && errno == EINTR) continue;
+        if (n <= 0) break;
+        done += n;
+    }
+    return done;
+}
+
+static size_t write_span(int fd, int64_t position, const void* data, size_t size) {
+    size_t done = 0;
+    while (done < size) {
+        const ssize_t n =
+            pwrite(fd, static_cast<const char*>(data) + done, size - done, position + done);
+        if (n < 0 && errno == EINTR) continue;
+        if (n <= 0) break;
+        done += n;
+    }
+    return done;
+}
+
+// Tells the drive's count how a file's length changed while the caller held its lock. A file
+// without a name is on no drive any more.
+static void count_growth(int fd, char16_t drive, int64_t before) {
+    struct stat now;
+    if (fstat(fd, &now) == 0 && now.st_nlink > 0 && now.st_size != before) {
+        count_change(drive, now.st_size - before);
+    }
+}
+
+size_t File::write_at(int64_t position, const void* data, size_t size) {
+    int64_t end;
+    if (!is_usable(kFileWrite) || position < 0) return 0;
+    if (__builtin_add_overflow(position, size, &end)) return 0;
+    if (end <= this->size()) return write_span(fd_, position, data, size);
+
+    const std::lock_guard guard(growth_);
+    const int64_t before = this->size();
+    if (before < 0 || !has_room(drive_, end - before)) return 0;
+    const size_t written = write_span(fd_, position, data, size);
+    count_growth(fd_, drive_, before);
+    return written;
+}
+
+int64_t File::size() const {
+    struct stat info;
+    return fstat(fd_, &info) == 0 ? info.st_size : -1;
+}
+
+bool File::resize(int64_t size) {
+    if (!is_usable(kFileWrite) || size < 0) return false;
+    const std::lock_guard guard(growth_);
+    const int64_t before = this->size();
+    if (before < 0 || !has_room(drive_, size - before)) return false;
+    bool done = size > before && fallocate(fd_, 0, before, size - before) == 0;
+    if (!done && (size <= before || errno == EOPNOTSUPP)) done = ftruncate(fd_, size) == 0;
+    count_growth(fd_, drive_, before);
+    return done;
+}
+
+bool File::flush() { return fdatasync(fd_) == 0; }
+
+// Asks for the marks of a file without opening it for anybody else to see.
+static bool has_marks_now(const std::string& native, unsigned marks) {
+    const int fd = open(native.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
+    if (fd < 0) return false;
+    const bool found = has_marks(fd, marks);
+    close(fd);
+    return found;
+}
+
+bool is_deletion_denied(const std::string& native) { return has_marks_now(native, kDeniesDelete); }
+
+bool is_being_written(const std::string& native) { return has_marks_now(native, kWrites); }
+
+}  // namespace platform

@@ -1,0 +1,55 @@
+// An open file of the suite, with the share flags that bind all programs of the PC.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+enum FileFlags : uint32_t {
+    kFileRead = 0x1,
+    kFileWrite = 0x2,
+    kFileCreateNew = 0x4,     // fails when the file exists
+    kFileCreateAlways = 0x8,  // empties an existing file; wins over kFileCreateNew
+    kFileShareRead = 0x1000,
+    kFileShareWrite = 0x2000,
+    kFileShareDelete = 0x10000,
+};
+
+class File {
+ public:
+    // Null when it does not open. Only regular files do.
+    static std::unique_ptr<File> open(std::u16string_view path, uint32_t flags);
+    static std::unique_ptr<File> open_native(std::string path, uint32_t flags);
+    ~File();
+    File(const File&) = delete;
+    File& operator=(const File&) = delete;
+
+    // Bytes moved; fewer than asked for at the end, on a full drive and on errors.
+    size_t read_at(int64_t position, void* buffer, size_t size);
+    size_t write_at(int64_t position, const void* data, size_t size);
+    int64_t size() const;  // -1 on failure
+    // Reserves what it adds, so that writing there does not fail for want of space.
+    bool resize(int64_t size);
+    bool flush();
+
+ private:
+    File(int fd, uint32_t flags, char16_t drive) : fd_(fd), flags_(flags), drive_(drive) {}
+    bool is_usable(uint32_t access) const;
+
+    int fd_;
+    uint32_t flags_;
+    char16_t drive_;
+    std::mutex growth_;  // guards the length while it changes, so that it is counted right
+};
+
+// Whether somebody has the file open who does not share its deletion, or who writes it. Native
+// paths.
+bool is_deletion_denied(const std::string& native);
+bool is_being_written(const std::string& native);
+
+}  // namespace platform

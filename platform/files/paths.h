@@ -1,0 +1,29 @@
+// Paths: the suite says "C:\zorvane\setup", the system says "/home/me/.../c/zorvane/setup".
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// The absolute path that a path of the suite means, without "." and "..", and without a backslash
+// at the end but for "C:\". "\a" is on drive C, and a relative path starts at the program folder.
+// "" for what is no path.
+std::u16string full_path(std::u16string_view path);
+
+// Where it lies on this system, with a slash at the end only for a drive's own folder. The names
+// are taken as they are; "" when there is no such drive.
+std::string native_path(std::u16string_view path);
+// The same, with names that exist found whatever their case.
+std::string find_path(std::u16string_view path);
+// Corrects the case of a native path; false when it does not exist.
+bool find_names(std::string& native);
+
+// The suite's form of a native path, by the drive with the longest matching folder.
+std::u16string suite_path(std::string_view native);
+
+std::u16string upper_case(std::u16string_view name);
+// Without regard to case: less than 0, 0 or more.
+int compare_names(std::u16string_view a, std::u16string_view b);
+
+}  // namespace platform

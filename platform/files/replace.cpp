@@ -1,0 +1,97 @@
+#include "platform/files/replace.h"
+
+#include <errno.h>
+#include <fcntl.h>
+#include <stdio.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace platform {
+namespace {
+
+// False when another program put the file in its place, or removed it, before we had its lock.
+bool is_still(int fd, const std::string& path) {
+    struct stat held, named;
+    return fstat(fd, &held) == 0 && lstat(path.c_str(), &named) == 0 &&
+           held.st_ino == named.st_ino && held.st_dev == named.st_dev;
+}
+
+}  // namespace
+
+// The name beside is always the same, so that what a killed program left is used again. Its lock
+// tells whether somebody is at it right now; then the next name is taken, and nobody ever waits.
+FileBeside::FileBeside(const std::string& path) : path_(path) {
+    const size_t name = path.rfind('/') + 1;
+    const std::string first = path.substr(0, name) + kBesidePrefix + path.substr(name);
+    for (int number = 0; number < 1000;) {
+        beside_ = number ? first + '.' + std::to_string(number) : first;
+        fd_ = open(beside_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
+        if (fd_ < 0) return;
+        const bool busy = flock(fd_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+        if (!busy && is_still(fd_, beside_) && ftruncate(fd_, 0) == 0) return;
+        close(fd_);
+        fd_ = -1;
+        if (busy) ++number;
+    }
+}
+
+FileBeside::~FileBeside() {
+    if (fd_ < 0) return;
+    if (!beside_.empty()) unlink(beside_.c_str());
+    close(fd_);
+}
+
+bool FileBeside::put(bool replace) {
+    const bool done =
+        replace ? rename(beside_.c_str(), path_.c_str()) == 0 : rename_to_new(beside_, path_);
+    if (done) beside_.clear();
+    return done;
+}
+
+bool rename_to_new(const std::string& from, const std::string& to) {
+    if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return true;
+    if (errno != EINVAL && errno != ENOSYS) return false;
+    // A file system that cannot do both at once.
+    if (faccessat(AT_FDCWD, to.c_str(), F_OK, AT_SYMLINK_NOFOLLOW) == 0) {
+        errno = EEXIST;
+        return false;
+    }
+    return rename(from.c_str(), to.c_str()) == 0;
+}
+
+bool flush_folder_of(const std::string& path) {
+    const int fd =
+        open(path.substr(0, path.rfind('/') + 1).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (fd < 0) return false;
+    // A file system that cannot flush a folder has nothing to flush.
+    const bool flushed = fsync(fd) == 0 || errno == EINVAL;
+    close(fd);
+    return flushed;
+}
+
+bool write_all(int fd, std::string_view content) {
+    while (!content.empty()) {
+        const ssize_t written = write(fd, content.data(), content.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        content.remove_prefix(written);
+    }
+    return true;
+}
+
+static bool put_content(const std::string& path, std::string_view content, bool replace) {
+    FileBeside file(path);
+    return file.fd() >= 0 && write_all(file.fd(), content) && fsync(file.fd()) == 0 &&
+           file.put(replace) && flush_folder_of(path);
+}
+
+bool replace_file(const std::string& path, std::string_view content) {
+    return put_content(path, content, true);
+}
+
+bool create_file(const std::string& path, std::string_view content) {
+    return put_content(path, content, false);
+}
+
+}  // namespace platform

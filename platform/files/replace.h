@@ -1,0 +1,39 @@
+// Files that are whole or not there, whatever happens while they are written. Native paths.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// The old content or the new, never less, and durable when it returns true.
+bool replace_file(const std::string& path, std::string_view content);
+// The same for a file that must not exist yet.
+bool create_file(const std::string& path, std::string_view content);
+
+// A file that is written beside its place and then put there.
+class FileBeside {
+ public:
+    explicit FileBeside(const std::string& path);
+    ~FileBeside();  // removes what was not put in its place
+    FileBeside(const FileBeside&) = delete;
+    FileBeside& operator=(const FileBeside&) = delete;
+
+    int fd() const { return fd_; }  // -1 when there is none
+    bool put(bool replace);
+
+ private:
+    std::string path_, beside_;
+    int fd_ = -1;
+};
+
+// Listings leave such files out.
+constexpr char kBesidePrefix[] = ".zn-new-";
+
+// Fails with EEXIST when something has the new name.
+bool rename_to_new(const std::string& from, const std::string& to);
+// Makes the names in the folder of `path` durable.
+bool flush_folder_of(const std::string& path);
+bool write_all(int fd, std::string_view content);
+
+}  // namespace platform

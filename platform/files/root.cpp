@@ -1,0 +1,92 @@
+#include "platform/files/root.h"
+
+#include <dirent.h>
+#include <dlfcn.h>
+#include <pwd.h>
+#include <stdio.h>
+#include <stdlib.h>
+#include <string.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+namespace platform {
+namespace {
+
+std::string chosen_root() {
+    const char* root = getenv("ZORVANE_ROOT");
+    if (root && *root) return std::filesystem::absolute(root).lexically_normal();
+    const char* data = getenv("XDG_DATA_HOME");
+    if (data && *data == '/') return std::string(data) + "/zorvane";
+    const char* home = getenv("HOME");
+    const passwd* user = home && *home ? nullptr : getpwuid(getuid());
+    return std::string(user ? user->pw_dir : home ? home : "") + "/.local/share/zorvane";
+}
+
+void make_folders(const std::string& path) {
+    for (size_t end = path.find('/', 1);; end = path.find('/', end + 1)) {
+        mkdir(path.substr(0, end).c_str(), 0700);
+        if (end == std::string::npos) return;
+    }
+}
+
+// Where this build put its programs: the folder of this library.
+std::string built_folder() {
+    Dl_info own;
+    if (!dladdr(reinterpret_cast<void*>(&root_folder), &own)) return "";
+    std::error_code error;
+    return std::filesystem::canonical(own.dli_fname, error).parent_path();
+}
+
+bool belongs_to_users(const std::string& folder, const char* name) {
+    for (const char* shared : {"codec", "ptz", "res"}) {
+        if (strcmp(name, shared) == 0) return true;
+    }
+    const std::string_view file = name;
+    struct stat info;
+    return !file.ends_with("_test") && !file.ends_with("_bench") && file.find(".so") == file.npos &&
+           stat((folder + '/' + name).c_str(), &info) == 0 && S_ISREG(info.st_mode) &&
+           info.st_mode & S_IXUSR;
+}
+
+// Points `link` to `target`; what is no link stays. The programs that were started last win: what
+// a user starts finds the others of its own build.
+void point(const std::string& link, const std::string& target) {
+    char old[4096];
+    const ssize_t length = readlink(link.c_str(), old, sizeof old);
+    if (length < 0 && errno == EINVAL) return;
+    if (length >= 0 && target == std::string_view(old, length)) return;
+    const std::string beside = link + "." + std::to_string(getpid());
+    if (symlink(target.c_str(), beside.c_str()) != 0 || rename(beside.c_str(), link.c_str()) != 0) {
+        unlink(beside.c_str());
+    }
+}
+
+void link_programs(const std::string& program_folder) {
+    const std::string built = built_folder();
+    DIR* names = built.empty() ? nullptr : opendir(built.c_str());
+    if (!names) return;
+    while (const dirent* entry = readdir(names)) {
+        if (!belongs_to_users(built, entry->d_name)) continue;
+        point(program_folder + '/' + entry->d_name, built + '/' + entry->d_name);
+    }
+    closedir(names);
+}
+
+std::string* made_root() {
+    auto* root = new std::string(chosen_root());
+    make_folders(*root + "/c/zorvane/setup");
+    if (access(root->c_str(), W_OK) != 0) perror(root->c_str());
+    link_programs(*root + "/c/zorvane");
+    return root;
+}
+
+}  // namespace
+
+const std::string& root_folder() {
+    static const std::string& root = *made_root();  // for clean-up code that runs last, too
+    return root;
+}
+
+}  // namespace platform

@@ -1,0 +1,136 @@
+#include "platform/files/space.h"
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <string.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+
+#include "platform/files/drives.h"
+#include "platform/files/root.h"
+
+namespace platform {
+namespace {
+
+constexpr int kLetters = 26;
+
+// Bytes added to each drive, less those removed, since this file was made. Only differences count,
+// so it is right from whatever value it starts. A program that is killed between a change and its
+// report leaves the figures of the running ones off by that change, until they start again.
+using Changes = std::atomic<int64_t>[kLetters];
+static_assert(std::atomic<int64_t>::is_always_lock_free);
+
+Changes& own_changes() {
+    static Changes own;
+    return own;
+}
+
+Changes& map_changes() {
+    const int fd = open((root_folder() + "/changes").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (fd < 0) return own_changes();
+    // Reserved, so that a full disk is no crash at a later write.
+    const bool reserved = posix_fallocate(fd, 0, sizeof(Changes)) == 0;
+    void* shared = reserved
+                       ? mmap(nullptr, sizeof(Changes), PROT_READ | PROT_WRITE, MAP_SHARED, fd, 0)
+                       : MAP_FAILED;
+    close(fd);
+    return shared == MAP_FAILED ? own_changes() : *static_cast<Changes*>(shared);
+}
+
+Changes& changes() {
+    static Changes& shared = map_changes();
+    return shared;
+}
+
+// The length of all files below a folder. Links are not followed, and folders that are drives of
+// their own are not counted.
+int64_t sum_below(int folder, const std::string& path) {
+    DIR* names = fdopendir(folder);
+    if (!names) return close(folder), 0;
+    int64_t sum = 0;
+    while (const dirent* entry = readdir(names)) {
+        const std::string_view name = entry->d_name;
+        if (name == "." || name == "..") continue;
+        struct stat info;
+        if (fstatat(folder, entry->d_name, &info, AT_SYMLINK_NOFOLLOW) != 0) continue;
+        if (S_ISREG(info.st_mode)) sum += info.st_size;
+        if (!S_ISDIR(info.st_mode)) continue;
+        const std::string inner = path + '/' + entry->d_name;
+        if (drive_of(inner) != drive_of(path)) continue;
+        const int fd =
+            openat(folder, entry->d_name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+        if (fd >= 0) sum += sum_below(fd, inner);
+    }
+    closedir(names);
+    return sum;
+}
+
+struct Count {
+    std::mutex lock;  // guards the two below
+    std::string folder;
+    int64_t base = 0;  // what lay in the folder when nothing had changed yet
+};
+
+Count& count_of(char16_t letter) {
+    static Count counts[kLetters];
+    return counts[letter - 'A'];
+}
+
+// What lies on the drive now.
+int64_t used_on(const Drive& drive) {
+    const std::atomic<int64_t>& changed = changes()[drive.letter - 'A'];
+    Count& count = count_of(drive.letter);
+    const std::lock_guard guard(count.lock);
+    if (count.folder != drive.folder) {
+        // Changes during the walk may be counted twice, never left out: rather too little room.
+        const int64_t before = changed;
+        const int fd = open((drive.folder + '/').c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+        if (fd < 0) return 0;
+        count.base = sum_below(fd, drive.folder) - before;
+        count.folder = drive.folder;
+    }
+    return count.base + changed;
+}
+
+// A drive that was gone may come back with other files.
+void forget_count(char16_t letter) {
+    Count& count = count_of(letter);
+    const std::lock_guard guard(count.lock);
+    count.folder.clear();
+}
+
+}  // namespace
+
+void count_change(char16_t drive, int64_t bytes) {
+    changes()[drive - 'A'].fetch_add(bytes, std::memory_order_relaxed);
+}
+
+bool has_room(char16_t letter, int64_t bytes) {
+    if (bytes <= 0 || !is_limited(letter)) return true;
+    const auto drive = find_drive(letter);
+    return drive && used_on(*drive) + bytes <= static_cast<int64_t>(drive->limit);
+}
+
+std::optional<DriveSpace> drive_space(char16_t letter) {
+    const auto drive = find_drive(letter);
+    struct statvfs disk;
+    if (!drive || statvfs((drive->folder + '/').c_str(), &disk) != 0) {
+        if (drive) forget_count(drive->letter);
+        return {};
+    }
+    DriveSpace space{disk.f_blocks * disk.f_frsize, disk.f_bavail * disk.f_frsize};
+    if (drive->limit) {
+        const int64_t left = static_cast<int64_t>(drive->limit) - used_on(*drive);
+        space.total = std::min(space.total, drive->limit);
+        space.free = std::min<uint64_t>(space.free, std::max<int64_t>(left, 0));
+    }
+    return space;
+}
+
+}  // namespace platform

@@ -1,0 +1,14 @@
+// How much lies on each drive: counted once by a program that asks, then kept by the changes that
+// all programs of the PC report.
+#pragma once
+
+#include <cstdint>
+
+namespace platform {
+
+// Whoever changes the length of files on a drive tells it here.
+void count_change(char16_t drive, int64_t bytes);
+// Whether the drive's limit leaves room for so much more. What the disk has is not asked.
+bool has_room(char16_t drive, int64_t bytes);
+
+}  // namespace platform
