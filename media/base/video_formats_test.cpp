@@ -17,8 +17,8 @@ TEST(VideoFormats, GiveThePictureSize) {
         {0x0024, 640, 480},
         {0x0224, 768, 576},
         {0x1001, 176, 120},
-        {0x0200, 640, 480},  // no step, but the index of
-                             // another row
+        {0x0200, 640, 480},  // no step: lands on another
+                             // row
         {0x0000, 0, 0},
         {0x020F, 0, 0},
         {0x022F, 0, 0},
