@@ -1,0 +1,75 @@
+// The text forms of values in settings files: lists of numbers, booleans, texts, places and
+// colours.
+//
+// A list reader fills exactly `count` values: those that the text does not give, and all of them
+// for a null text, take the default. Its result is 1, or 0 for a null text. Numbers are separated
+// by commas or blanks, texts by '|' or ';'; a single text is taken whole, whatever stands in it.
+#pragma once
+
+#include "common/text/zn_string.h"
+#include "common/types.h"
+
+namespace zn {
+
+// One value of each type, and where it is kept.
+enum ValueType {
+    kValueBool = 1002,  // an int
+    kValueInt8 = 1003,
+    kValueUint8 = 1004,
+    kValueInt16 = 1005,
+    kValueUint16 = 1006,
+    kValueInt = 1007,
+    kValueUint = 1008,
+    kValueInt32 = 1009,
+    kValueUint32 = 1010,
+    kValueInt64 = 1011,
+    kValueUint64 = 1012,
+    kValueFloat = 1014,
+    kValueText = 1015,    // a char16_t*; of several, see Data2Str
+    kValueString = 1016,  // a std::u16string
+    kValueZnString = 1017,
+    kValueRect = 1018,
+    kValuePoint = 1019,
+    kValueSize = 1020,
+    kValueColor = 1021,
+};
+
+int Str2Bool(const char16_t* text, int* values, int count, int otherwise);
+int Str2Int8(const char16_t* text, int8_t* values, int count, int8_t otherwise);
+int Str2Int16(const char16_t* text, int16_t* values, int count, int16_t otherwise);
+int Str2Uint16(const char16_t* text, uint16_t* values, int count, uint16_t otherwise);  // "12:30"
+int Str2Int(const char16_t* text, int* values, int count, int otherwise);
+int Str2Uint(const char16_t* text, unsigned* values, int count, unsigned otherwise);  // "10.1.0.1"
+int Str2Int32(const char16_t* text, int32_t* values, int count, int32_t otherwise);
+int Str2Uint32(const char16_t* text, uint32_t* values, int count, uint32_t otherwise);
+int Str2Int64(const char16_t* text, int64_t* values, int count, int64_t otherwise);
+int Str2Uint64(const char16_t* text, uint64_t* values, int count, uint64_t otherwise);
+int Str2Float(const char16_t* text, float* values, int count, float otherwise);
+int Str2Rect(const char16_t* text, RECT* values, int count, RECT otherwise);
+int Str2Point(const char16_t* text, POINT* values, int count, POINT otherwise);
+int Str2Size(const char16_t* text, SIZE* values, int count, SIZE otherwise);
+// "#FF8000" or "255 128 0": red, green, blue.
+int Str2Color(const char16_t* text, COLORREF* values, int count, COLORREF otherwise);
+int Str2ZnStr(const char16_t* text, ZnStringW* values, int count, const ZnStringW& otherwise);
+int Str2TStr(const char16_t* text, std::u16string* values, int count,
+             const std::u16string& otherwise);
+// New copies, to be freed with the array delete; null where there is neither text nor default.
+int Str2Str(const char16_t* text, char16_t** values, int count, const char16_t* otherwise);
+
+// The same by type, the default as text. 0, and nothing written, for a type that there is not.
+int Str2Data(int type, const char16_t* text, void* values, int count, const char16_t* otherwise);
+// The text of `count` values. For several texts `values` is a pointer to the array of pointers, as
+// records keep them.
+int Data2Str(int type, std::u16string& text, const void* values, int count);
+
+// Terminated texts. The outputs hold what is copied and the terminator.
+int str_len(const char16_t* text);
+void str_left(const char16_t* text, char16_t* out, int count);
+void str_right(const char16_t* text, char16_t* out, int count);
+void str_mid(const char16_t* text, char16_t* out, int start, int count);
+int str_cmp(const char16_t* a, const char16_t* b);
+int str_cmpnc(const char16_t* a, const char16_t* b);  // ignores the case of A to Z
+void trim_left(char16_t* text);                       // white space of every kind
+void trim_right(char16_t* text);
+
+}  // namespace zn
