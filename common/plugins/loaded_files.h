@@ -26,7 +26,7 @@ struct LoadedFile {
 };
 
 struct LoadedFiles {
-    Cs lock;  // guards `files`; no code of a plug-in runs under it
+    Cs lock;                                     // guards `files`
     std::map<std::u16string, LoadedFile> files;  // by file name, without the folder
 };
 
