@@ -12,7 +12,7 @@ namespace zn {
 Handle mtx_create(int number);
 Handle mtx_create(const char16_t* name);
 Handle mtx_open(const char16_t* name);  // 0 when there is none
-// 1 when locked; 0 when locked but the last owner died with it.
+// 1 when locked; 0 when locked but the last owner died with it, or when there is no such mutex.
 int mtx_lock(Handle mutex);
 void mtx_unlock(Handle mutex);
 void mtx_destroy(Handle mutex);

@@ -1,0 +1,60 @@
+// Sleeping until a word of memory changes, and waking those who do. The words may lie in memory
+// that programs share.
+#pragma once
+
+#include <limits.h>
+#include <linux/futex.h>
+#include <sys/syscall.h>
+#include <time.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <chrono>
+#include <cstdint>
+#include <optional>
+
+namespace platform {
+
+using FutexWord = std::atomic<uint32_t>;
+
+// Until when a sleeper waits; none for without limit.
+using Deadline = std::optional<std::chrono::steady_clock::time_point>;
+
+inline timespec to_timespec(std::chrono::steady_clock::time_point time) {
+    const auto since = time.time_since_epoch();
+    const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(since);
+    const auto rest = std::chrono::duration_cast<std::chrono::nanoseconds>(since - seconds);
+    return {static_cast<time_t>(seconds.count()), static_cast<long>(rest.count())};
+}
+
+// Returns at once when the word has another value, and may return early.
+inline void futex_wait(const FutexWord& word, uint32_t value, const Deadline& deadline) {
+    timespec end;
+    if (deadline) end = to_timespec(*deadline);
+    syscall(SYS_futex, &word, FUTEX_WAIT_BITSET, value, deadline ? &end : nullptr, nullptr,
+            FUTEX_BITSET_MATCH_ANY);
+}
+
+// The same for any of several words, at most 128.
+inline void futex_wait_any(const futex_waitv* words, unsigned count, const Deadline& deadline) {
+    timespec end;
+    if (deadline) end = to_timespec(*deadline);
+    syscall(SYS_futex_waitv, words, count, 0, deadline ? &end : nullptr, CLOCK_MONOTONIC);
+}
+
+inline futex_waitv futex_to_watch(const FutexWord& word, uint32_t value) {
+    return {value, reinterpret_cast<uintptr_t>(&word), FUTEX_32, 0};
+}
+
+inline void futex_wake_all(const FutexWord& word) {
+    syscall(SYS_futex, &word, FUTEX_WAKE, INT_MAX);
+}
+
+// Changes the word and wakes all its sleepers in one step: whoever is killed has done both or
+// nothing. `change` is FUTEX_OP_OR or FUTEX_OP_ADD. Returns how many were woken.
+inline int futex_change_and_wake(FutexWord& word, int change, uint32_t operand) {
+    const uint32_t operation = FUTEX_OP(change, operand, FUTEX_OP_CMP_LT, 0);
+    return syscall(SYS_futex, &word, FUTEX_WAKE_OP, INT_MAX, 0, &word, operation);
+}
+
+}  // namespace platform

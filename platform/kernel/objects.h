@@ -1,0 +1,87 @@
+// Mutexes, semaphores, events, memory and threads, and the wait for any or all of them. Programs of
+// one PC share them by name; an object lives exactly as long as a program that holds it.
+//
+// Creating an object whose name exists opens it, and its first creator's parameters hold. An empty
+// name makes an object that only this program knows. 0 means that there is none, that it is of
+// another kind, or that there was no room.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+namespace platform {
+
+// A small number, not used again soon after it was closed. Valid in this program only.
+using ObjectHandle = int32_t;
+
+constexpr size_t kLongestObjectName = 2048;
+
+// Recursive, owned by a thread. A thread that ends with it, or dies, abandons it: the next owner is
+// told so.
+ObjectHandle create_mutex(std::u16string_view name = {});
+ObjectHandle open_mutex(std::u16string_view name);
+// False when the calling thread does not own it.
+bool unlock_mutex(ObjectHandle mutex);
+
+ObjectHandle create_semaphore(std::u16string_view name, int32_t initial, int32_t maximum);
+ObjectHandle open_semaphore(std::u16string_view name);
+// False, and nothing changed, when the count would pass the maximum.
+bool release_semaphore(ObjectHandle semaphore, int32_t count, int32_t* previous = nullptr);
+
+// With manual reset it stays signalled until it is reset, else until it has let one waiter go.
+ObjectHandle create_event(std::u16string_view name, bool manual_reset, bool signalled);
+ObjectHandle open_event(std::u16string_view name);
+bool set_event(ObjectHandle event);
+bool reset_event(ObjectHandle event);
+// Lets go who waits now (one of them without manual reset), and nobody who comes later.
+bool pulse_event(ObjectHandle event);
+
+// Zeroed, and reserved when it is made: writing to it never fails. It needs a name.
+ObjectHandle create_memory(std::u16string_view name, uint32_t size);
+ObjectHandle open_memory(std::u16string_view name);
+uint32_t memory_size(ObjectHandle memory);
+// A view keeps the memory alive after its handle is closed. Null on failure.
+void* map_memory(ObjectHandle memory);
+void unmap_memory(void* view);
+
+// Runs at once. Waiting for a thread waits for its end. Closing the handle of one that has ended
+// also waits until it has cleaned up after itself; one that runs, runs on.
+ObjectHandle start_thread(uint32_t (*procedure)(void* argument), void* argument);
+// From 19, which gives way to all others, to -20. Threads start with 0. Below the last value only
+// with the rights for it.
+bool set_thread_nice(ObjectHandle thread, int nice);
+
+// False when there is no such handle.
+bool close_object(ObjectHandle object);
+
+// A word that a wait watches beside its objects: the wait ends when it no longer has this value.
+// Whoever changes it wakes the sleepers with wake_watchers. It may lie in shared memory.
+struct WatchedWord {
+    const std::atomic<uint32_t>* word;
+    uint32_t value;
+};
+void wake_watchers(const std::atomic<uint32_t>& word);
+
+struct WaitResult {
+    enum Outcome {
+        kSignalled,
+        kAbandoned,  // a mutex whose last owner died; the caller owns it now
+        kTimeout,
+        kWordChanged,
+        kFailed,  // a handle that is none, or no thing to wait for
+    };
+    Outcome outcome;
+    int index = 0;  // of the object
+};
+
+constexpr uint32_t kForever = 0xFFFFFFFF;
+constexpr size_t kMostObjects = 64;
+
+// Waits for any of the objects (the first in the list wins) or for all of them, which are then
+// taken together. A wait without objects is for the word alone.
+WaitResult wait_for_objects(std::span<const ObjectHandle> objects, bool all, uint32_t milliseconds,
+                            const WatchedWord* watched = nullptr);
+
+}  // namespace platform

@@ -1,0 +1,41 @@
+// Memory that programs share, and that the kernel frees when the last of them has let go or died.
+#pragma once
+
+#include <cstddef>
+
+namespace platform {
+
+class Segment {
+ public:
+    Segment() = default;
+    Segment(Segment&& other) noexcept;
+    Segment& operator=(Segment&& other) noexcept;
+    ~Segment();
+
+    // New memory, zeroed, with all its pages in place; empty when there is not enough.
+    static Segment create(size_t size);
+
+    // What another program made. Empty when it is gone, or (`refused`) when this program has no
+    // room for it.
+    static Segment attach(int id, bool* refused = nullptr);
+
+    explicit operator bool() const { return data_; }
+    char* data() const { return data_; }
+    size_t size() const { return size_; }
+    int id() const { return id_; }
+
+ private:
+    Segment(int id, char* data, size_t size) : id_(id), data_(data), size_(size) {}
+
+    int id_ = -1;
+    char* data_ = nullptr;
+    size_t size_ = 0;
+};
+
+// True when no program has it any more.
+bool segment_gone(int id);
+
+// Frees segments whose maker was killed before it could bind them to its own life.
+void free_lost_segments();
+
+}  // namespace platform

@@ -1,0 +1,71 @@
+#include <pthread.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <memory>
+
+#include "platform/kernel/handles.h"
+#include "platform/kernel/objects.h"
+
+namespace platform {
+namespace {
+
+struct Start {
+    uint32_t (*procedure)(void*);
+    void* argument;
+    Object* thread;
+};
+
+// Whichever comes second, the thread's start or a wish for another priority, finds both.
+bool apply_nice(const Object& thread) {
+    return thread.tid == 0 || setpriority(PRIO_PROCESS, thread.tid, thread.nice) == 0;
+}
+
+// Tells the end however the thread ends: by return or by pthread_exit.
+struct EndOfThread {
+    Object* thread;
+    ~EndOfThread() {
+        thread->record->signal();
+        release_object(thread);
+    }
+};
+
+void* run(void* given) {
+    const Start start = *std::unique_ptr<Start>(static_cast<Start*>(given));
+    const EndOfThread end{start.thread};
+    start.thread->tid = gettid();
+    apply_nice(*start.thread);  // also undoes what it would inherit from its maker
+    start.procedure(start.argument);
+    return nullptr;
+}
+
+}  // namespace
+
+ObjectHandle start_thread(uint32_t (*procedure)(void* argument), void* argument) {
+    Object* const thread = new Object{new ObjectRecord{}, {}};
+    thread->record->kind = ObjectKind::kThread;
+    thread->record->manual_reset = true;
+    thread->holders = 2;  // the handle, and the thread itself
+    auto start = std::make_unique<Start>(Start{procedure, argument, thread});
+    if (pthread_create(&thread->thread, nullptr, run, start.get()) != 0) {
+        release_object(thread);
+        release_object(thread);
+        return 0;
+    }
+    start.release();
+    return new_handle(thread);
+}
+
+bool set_thread_nice(ObjectHandle thread, int nice) {
+    const HeldObject held(thread, ObjectKind::kThread);
+    if (!held) return false;
+    held->nice = nice;
+    return apply_nice(*held.get());
+}
+
+void let_thread_go(Object& thread) {
+    const bool ended = thread.record->state & ObjectRecord::kSignalled;
+    if (!ended || pthread_join(thread.thread, nullptr) != 0) pthread_detach(thread.thread);
+}
+
+}  // namespace platform

@@ -1,0 +1,221 @@
+#include <errno.h>
+
+#include <algorithm>
+#include <array>
+
+#include "platform/kernel/handles.h"
+#include "platform/kernel/objects.h"
+
+namespace platform {
+namespace {
+
+using std::chrono::steady_clock;
+
+struct Waited {
+    ObjectRecord* record;
+    int segment;     // where it lies
+    int index;       // in the caller's list
+    uint32_t quiet;  // the object's state when it has nothing to give
+
+    Waited() = default;
+    Waited(const HeldObject& object, int place)
+        : record(object->record), segment(object->segment.id()), index(place) {
+        look_again();
+    }
+
+    // Forgets the pulses so far.
+    void look_again() {
+        quiet = record->manual_reset ? record->state & ~ObjectRecord::kSignalled : 0;
+    }
+};
+
+bool lock(ObjectRecord& record) {
+    const int error = pthread_mutex_trylock(&record.mutex);
+    if (error == EOWNERDEAD) {
+        record.abandoned = 1;
+        pthread_mutex_consistent(&record.mutex);
+    }
+    return error == 0 || error == EOWNERDEAD;
+}
+
+// Takes what the object has to give, if anything.
+bool take(const Waited& waited) {
+    ObjectRecord& record = *waited.record;
+    if (record.kind == ObjectKind::kMutex) return lock(record);
+    uint32_t state = record.state;
+    if (record.manual_reset) return state != waited.quiet;
+    // One of a semaphore's count, or the signal of an event.
+    while (state != 0) {
+        if (record.state.compare_exchange_weak(state, state - 1)) return true;
+    }
+    return false;
+}
+
+// Undoes take.
+void give_back(ObjectRecord& record) {
+    if (record.kind == ObjectKind::kMutex) {
+        record.unlock();
+    } else if (!record.manual_reset) {
+        futex_change_and_wake(record.state, FUTEX_OP_ADD, 1);
+    }
+}
+
+bool may_take(const Waited& waited) {
+    ObjectRecord& record = *waited.record;
+    if (record.kind != ObjectKind::kMutex) return record.state != waited.quiet;
+    const pid_t owner = record.lock_word() & FUTEX_TID_MASK;
+    return owner == 0 || owner == gettid();
+}
+
+// The lock's value with the demand that its owner wake us; none when it has no owner.
+std::optional<uint32_t> ask_to_be_woken(FutexWord& lock) {
+    uint32_t value = lock;
+    do {
+        if ((value & FUTEX_TID_MASK) == 0) return {};
+    } while (!(value & FUTEX_WAITERS) && !lock.compare_exchange_weak(value, value | FUTEX_WAITERS));
+    return value | FUTEX_WAITERS;
+}
+
+// When an owner dies, the kernel wakes one sleeper. While this exists, it knows that the calling
+// thread may be that one, and wakes the next should it die before it could take the lock.
+class NextOwner {
+ public:
+    explicit NextOwner(FutexWord* lock) {
+        if (!lock) return;
+        static thread_local robust_list_head* const own = [] {
+            robust_list_head* head = nullptr;
+            size_t size;
+            syscall(SYS_get_robust_list, 0, &head, &size);
+            return head;
+        }();
+        head_ = own;
+        head_->list_op_pending =
+            reinterpret_cast<robust_list*>(reinterpret_cast<char*>(lock) - head_->futex_offset);
+    }
+    ~NextOwner() {
+        if (head_) head_->list_op_pending = nullptr;
+    }
+
+ private:
+    robust_list_head* head_ = nullptr;
+};
+
+// Sleeps until one of the objects may have something to give, or the word has changed. May return
+// early.
+void sleep_on(std::span<const Waited> objects, const WatchedWord* watched,
+              const Deadline& deadline) {
+    std::array<futex_waitv, kMostObjects + 1> words;
+    unsigned count = 0;
+    FutexWord* mutex = nullptr;
+    for (const Waited& waited : objects) {
+        if (waited.record->kind != ObjectKind::kMutex) {
+            words[count++] = futex_to_watch(waited.record->state, waited.quiet);
+            continue;
+        }
+        mutex = &waited.record->lock_word();
+        const std::optional<uint32_t> locked = ask_to_be_woken(*mutex);
+        if (!locked) return;
+        words[count++] = futex_to_watch(*mutex, *locked);
+    }
+    if (watched) words[count++] = futex_to_watch(*watched->word, watched->value);
+
+    const NextOwner next(mutex);
+    futex_wait_any(words.data(), count, deadline);
+    if (!mutex) return;
+    // We may leave for another reason than the mutex that woke us, and alone: pass it on.
+    for (const Waited& waited : objects) {
+        if (waited.record->kind != ObjectKind::kMutex) continue;
+        const uint32_t value = waited.record->lock_word();
+        if (!(value & FUTEX_WAITERS) || !(value & FUTEX_TID_MASK)) {
+            futex_wake_all(waited.record->lock_word());
+        }
+    }
+}
+
+// The order in which every program takes them, or two that wait for the same ones could go on
+// snatching them from each other. False when one is there twice.
+bool put_in_common_order(std::span<Waited> objects) {
+    const auto key = [](const Waited& waited) { return std::pair(waited.segment, waited.record); };
+    std::ranges::sort(objects, {}, key);
+    return std::ranges::adjacent_find(objects, {}, key) == objects.end();
+}
+
+// Takes all or none.
+bool take_all(std::span<const Waited> objects) {
+    for (size_t i = 0; i < objects.size(); ++i) {
+        if (take(objects[i])) continue;
+        while (i > 0) give_back(*objects[--i].record);
+        return false;
+    }
+    return true;
+}
+
+WaitResult taken(std::span<const Waited> objects) {
+    WaitResult result{WaitResult::kSignalled, objects.size() == 1 ? objects[0].index : 0};
+    for (const Waited& waited : objects) {
+        if (waited.record->kind != ObjectKind::kMutex || !waited.record->abandoned) continue;
+        waited.record->abandoned = 0;
+        if (result.outcome == WaitResult::kAbandoned && result.index < waited.index) continue;
+        result = {WaitResult::kAbandoned, waited.index};
+    }
+    return result;
+}
+
+// Why to stop waiting although there was nothing to take.
+std::optional<WaitResult> reason_to_stop(const WatchedWord* watched, const Deadline& deadline) {
+    if (watched && *watched->word != watched->value) return WaitResult{WaitResult::kWordChanged};
+    if (deadline && steady_clock::now() >= *deadline) return WaitResult{WaitResult::kTimeout};
+    return {};
+}
+
+WaitResult wait_for_any(std::span<const Waited> objects, const WatchedWord* watched,
+                        const Deadline& deadline) {
+    for (;;) {
+        for (const Waited& waited : objects) {
+            if (take(waited)) return taken({&waited, 1});
+        }
+        if (const auto stop = reason_to_stop(watched, deadline)) return *stop;
+        sleep_on(objects, watched, deadline);
+    }
+}
+
+WaitResult wait_for_all(std::span<Waited> objects, const WatchedWord* watched,
+                        const Deadline& deadline) {
+    for (;;) {
+        for (Waited& waited : objects) waited.look_again();
+        const auto missing = std::find_if_not(objects.begin(), objects.end(), may_take);
+        if (missing == objects.end() && take_all(objects)) return taken(objects);
+        if (const auto stop = reason_to_stop(watched, deadline)) return *stop;
+        if (missing != objects.end()) sleep_on({&*missing, 1}, watched, deadline);
+    }
+}
+
+}  // namespace
+
+void wake_watchers(const std::atomic<uint32_t>& word) { futex_wake_all(word); }
+
+WaitResult wait_for_objects(std::span<const ObjectHandle> handles, bool all, uint32_t milliseconds,
+                            const WatchedWord* watched) {
+    Deadline deadline;
+    if (milliseconds != kForever) {
+        deadline = steady_clock::now() + std::chrono::milliseconds(milliseconds);
+    }
+    if (handles.size() > kMostObjects || (handles.empty() && !watched))
+        return {WaitResult::kFailed};
+
+    std::array<std::optional<HeldObject>, kMostObjects> held;
+    std::array<Waited, kMostObjects> list;
+    for (size_t i = 0; i < handles.size(); ++i) {
+        held[i].emplace(handles[i]);
+        if (!*held[i] || (*held[i])->record->kind == ObjectKind::kMemory) {
+            return {WaitResult::kFailed};
+        }
+        list[i] = Waited(*held[i], i);
+    }
+    const std::span<Waited> objects(list.data(), handles.size());
+    if (!all || objects.size() < 2) return wait_for_any(objects, watched, deadline);
+    if (!put_in_common_order(objects)) return {WaitResult::kFailed};
+    return wait_for_all(objects, watched, deadline);
+}
+
+}  // namespace platform
