@@ -1,0 +1,20 @@
+// IPv4 addresses as texts and as numbers, the first part in the top byte.
+#pragma once
+
+#include <cstdint>
+
+namespace zn {
+
+constexpr uint32_t IPV4(uint8_t a, uint8_t b, uint8_t c, uint8_t d) {
+    return uint32_t{a} << 24 | uint32_t{b} << 16 | uint32_t{c} << 8 | d;
+}
+
+// At most `size` characters with the terminator. 1, or 0 for a null buffer.
+int ipv4toaddr(char16_t* text, int size, uint32_t address);
+int ipv4toaddrport(char16_t* text, int size, uint32_t address, uint16_t port);
+
+// "10.1" is 10.1.0.0. 0, and nothing written, when a part is no number up to 255.
+int addrtoipv4(const char16_t* text, uint32_t& address);
+int addrtoipv4port(const char16_t* text, uint32_t& address, uint16_t& port);  // port 0 without one
+
+}  // namespace zn

@@ -1,0 +1,56 @@
+// A growing buffer that collects the bytes of frames and packets, and the comparison of memory.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+namespace zn {
+
+// One owner at a time. Results are 1 and 0; a failure leaves the bytes as they were.
+class LBuf {
+ public:
+    explicit LBuf(int step = 0) : step_(step) {}
+
+    // Room for that many bytes, and not one more: callers size buffers by it.
+    int ensure_max(int capacity, int = 0);
+    // Counts bytes that the caller wrote behind the last one; a negative number drops some.
+    void add_len(int count) { length_ += count; }
+    // Appends, and grows by `step` at the least when it must (0: the buffer's own).
+    int add_mem(const void* data, int count, int step = 0);
+    // Drops bytes at the front.
+    int shift_mem(int count);
+    void clear() { length_ = 0; }
+
+    uint8_t* get_ptr() const { return data_.get(); }
+    int get_len() const { return length_; }
+    int get_max() const { return capacity_; }
+    // Gives the block away, to be freed with the array delete, and leaves the buffer empty.
+    uint8_t* fetch_ptr();
+
+    void inc_max(int step) { step_ = step; }
+    int get_inc_max() const { return step_; }
+
+ private:
+    std::unique_ptr<uint8_t[]> data_;
+    int length_ = 0, capacity_ = 0;
+    int step_;
+};
+
+// The same behind a handle; 0 when there is no memory.
+using HLBUF = LBuf*;
+HLBUF lbuf_create();
+void lbuf_destroy(HLBUF buffer);
+int lbuf_ensure_max(HLBUF buffer, int capacity, int = 0);
+void lbuf_clear(HLBUF buffer);
+void lbuf_add_len(HLBUF buffer, int count);
+int lbuf_add_mem(HLBUF buffer, const void* data, int count, int step);
+int lbuf_shift_mem(HLBUF buffer, int count);
+uint8_t* lbuf_ptr(HLBUF buffer);
+uint8_t* lbuf_fetch(HLBUF buffer);
+int lbuf_len(HLBUF buffer);
+int lbuf_max(HLBUF buffer);
+
+// 0 when the blocks are equal or one of them is null, else 1 or -1 by the first byte that differs.
+int mem_compare(const void* a, const void* b, uint64_t length);
+
+}  // namespace zn
