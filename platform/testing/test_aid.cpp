@@ -1,7 +1,6 @@
 #include "platform/testing/test_aid.h"
 
 #include <fcntl.h>
-#include <gtest/gtest.h>
 #include <poll.h>
 #include <signal.h>
 #include <stdio.h>
@@ -148,22 +147,21 @@ TempFolder::~TempFolder() {
     std::filesystem::remove_all(path_, ignored);
 }
 
-}  // namespace zntest
-
-int main(int argc, char** argv) {
-    const size_t option = strlen(zntest::kPartOption);
-    if (argc > 1 && strncmp(argv[1], zntest::kPartOption, option) == 0) {
-        const auto part = zntest::parts().find(argv[1] + option);
-        if (part == zntest::parts().end()) {
+int run_program(int argc, char** argv, int (*run)(int argc, char** argv)) {
+    const size_t option = strlen(kPartOption);
+    if (argc > 1 && strncmp(argv[1], kPartOption, option) == 0) {
+        const auto part = parts().find(argv[1] + option);
+        if (part == parts().end()) {
             fprintf(stderr, "no part named %s\n", argv[1] + option);
             return 1;
         }
-        zntest::own_arguments.assign(argv + 2, argv + argc);
-        zntest::Channel parent(zntest::kParentFd);
+        own_arguments.assign(argv + 2, argv + argc);
+        Channel parent(kParentFd);
         return part->second(parent);
     }
-    zntest::TempFolder root;
+    TempFolder root;
     setenv("ZORVANE_ROOT", root.path().c_str(), 1);
-    testing::InitGoogleTest(&argc, argv);
-    return RUN_ALL_TESTS();
+    return run(argc, argv);
 }
+
+}  // namespace zntest

@@ -83,4 +83,8 @@ class TempFolder {
     std::string path_;
 };
 
+// What the main of a test or benchmark program does: runs a part, or everything under a root of its
+// own.
+int run_program(int argc, char** argv, int (*run)(int argc, char** argv));
+
 }  // namespace zntest
