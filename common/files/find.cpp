@@ -5,6 +5,7 @@
 
 #include "common/files/fs.h"
 #include "platform/files/paths.h"
+#include "platform/files/replace.h"
 #include "platform/text/utf.h"
 
 namespace zn {
@@ -63,6 +64,7 @@ Param fs_find_first(const char16_t* path, ffdata* found) {
     auto search = std::make_unique<Search>();
     search->folder = platform::find_path(full.substr(0, name_start));
     for (const std::string& native : platform::names_in(search->folder)) {
+        if (platform::is_beside(native)) continue;
         std::u16string name = platform::to_utf16(native);
         if (name.find(u'\\') != name.npos) continue;  // no path of the suite could name it
         std::u16string upper = platform::upper_case(name);

@@ -4,9 +4,11 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <string>
 
 #include "platform/files/paths.h"
+#include "platform/files/replace.h"
 
 namespace zn {
 namespace {
@@ -98,7 +100,10 @@ int fs_is_exist(const char16_t* path) { return access(found(path).c_str(), F_OK)
 
 int fs_is_dir(const char16_t* path) { return is_folder(found(path)); }
 
-int fs_is_dir_empty(const char16_t* path) { return platform::names_in(found(path)).empty(); }
+int fs_is_dir_empty(const char16_t* path) {
+    const auto names = platform::names_in(found(path));
+    return std::all_of(names.begin(), names.end(), platform::is_beside);
+}
 
 int fs_mak_dir(const char16_t* path) {
     if (!path) return 0;

@@ -3,6 +3,7 @@
 #include <stdio.h>
 #include <stdlib.h>
 #include <sys/stat.h>
+#include <time.h>
 
 #include <algorithm>
 #include <atomic>
@@ -12,6 +13,7 @@
 
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
+#include "platform/files/shared_counts.h"
 #include "platform/text/utf.h"
 
 namespace platform {
@@ -167,6 +169,24 @@ std::atomic<uint32_t> attached_letters, limited_letters;
 
 uint32_t bit_of(char16_t letter) { return 1u << ((letter - 'A') & 31); }
 
+void publish_letters(const DriveTable& table) {
+    uint32_t attached = 0, limited = 0;
+    for (const Drive& drive : table) {
+        attached |= bit_of(drive.letter);
+        if (drive.limit) limited |= bit_of(drive.letter);
+    }
+    attached_letters = attached;
+    limited_letters = limited;
+}
+
+constexpr int64_t kLookInterval = 100;  // ms
+
+int64_t rough_time() {
+    timespec now;
+    clock_gettime(CLOCK_MONOTONIC_COARSE, &now);
+    return now.tv_sec * 1000 + now.tv_nsec / 1'000'000;
+}
+
 // Tells one state of the table's file from another.
 struct FileMark {
     ino_t inode = 0;
@@ -197,31 +217,36 @@ bool edit_line(char16_t letter, Change change) {
         text += line + '\n';
     }
     if (!found) text += change("") + '\n';
-    return replace_file(table_path(), text);
+    const bool written = replace_file(table_path(), text);
+    ++shared_counts().table_edits;
+    return written;
 }
 
 }  // namespace
 
 std::shared_ptr<const DriveTable> drives() {
-    static const std::string& path = *new std::string(table_path());
-    static std::mutex& lock = *new std::mutex;  // guards the two below
-    static FileMark& mark = *new FileMark;
-    static auto& table = *new std::shared_ptr<const DriveTable>;
+    struct Known {
+        std::mutex lock;  // guards the rest
+        std::shared_ptr<const DriveTable> table;
+        FileMark mark;
+        uint32_t edits;
+        int64_t next_look;
+    };
+    static Known& known = *new Known{};
 
-    const std::lock_guard guard(lock);
-    const FileMark now = mark_of(path);
-    if (table && now == mark && now != FileMark{}) return table;
-    // The mark is older than the text: a change in between is found at the next call.
-    table = std::make_shared<const DriveTable>(parse_table(read_table()));
-    mark = now;
-    uint32_t attached = 0, limited = 0;
-    for (const Drive& drive : *table) {
-        attached |= bit_of(drive.letter);
-        if (drive.limit) limited |= bit_of(drive.letter);
-    }
-    attached_letters = attached;
-    limited_letters = limited;
-    return table;
+    const std::lock_guard guard(known.lock);
+    const uint32_t edits = shared_counts().table_edits;
+    const int64_t now = rough_time();
+    if (known.table && known.edits == edits && now < known.next_look) return known.table;
+    known.edits = edits;
+    known.next_look = now + kLookInterval;
+    // The mark is older than the text: a change in between is found at the next look.
+    const FileMark mark = mark_of(table_path());
+    if (known.table && known.mark == mark && mark != FileMark{}) return known.table;
+    known.mark = mark;
+    known.table = std::make_shared<const DriveTable>(parse_table(read_table()));
+    publish_letters(*known.table);
+    return known.table;
 }
 
 std::shared_ptr<const Drive> find_drive(char16_t letter) {

@@ -22,7 +22,8 @@ struct Drive {
     uint64_t limit;      // bytes, 0 for none
 };
 
-// In the order of their letters. The table is read again when its file has changed.
+// In the order of their letters. What a program changes is seen by all at once, what somebody
+// changes with an editor within a tenth of a second.
 using DriveTable = std::vector<Drive>;
 std::shared_ptr<const DriveTable> drives();
 std::shared_ptr<const Drive> find_drive(char16_t letter);  // null when there is none
@@ -45,8 +46,5 @@ struct DriveSpace {
 
 // Cheap enough to ask a thousand times a second. None for a drive that is gone.
 std::optional<DriveSpace> drive_space(char16_t letter);
-
-// Empties the folder of a drive that the table marks as formattable, and never touches a device.
-bool format_drive(char16_t letter, const std::u16string& label);
 
 }  // namespace platform

@@ -101,7 +101,7 @@ std::vector<std::string> names_in(const std::string& folder) {
     if (!names) return all;
     while (const dirent* entry = readdir(names)) {
         const std::string_view name = entry->d_name;
-        if (name == "." || name == ".." || name.starts_with(kBesidePrefix)) continue;
+        if (name == "." || name == "..") continue;
         all.emplace_back(name);
     }
     closedir(names);

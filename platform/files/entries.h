@@ -26,7 +26,7 @@ std::optional<EntryInfo> entry_info(const std::string& path);
 // Read-only, hidden and system become as given. Where they cannot be kept, that succeeds, too.
 bool set_attributes(const std::string& path, uint32_t attributes);
 
-// All names but "." and "..", and files that are just being written beside their place.
+// All names but "." and "..".
 std::vector<std::string> names_in(const std::string& folder);
 
 bool remove_file(const std::string& path);

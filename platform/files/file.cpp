@@ -117,12 +117,13 @@ int open_claimed(std::string& path, uint32_t flags) {
     for (;;) {
         const int fd = open_or_make(path, flags);
         if (fd < 0) return -1;
+        const bool claimed = claim(fd, flags);
         struct stat info;
         if (fstat(fd, &info) != 0 || !S_ISREG(info.st_mode)) return refused(fd, EACCES);
         // Asked here because a superuser may write everything.
         if (flags & kFileWrite && !(info.st_mode & S_IWUSR)) return refused(fd, EACCES);
-        if (!claim(fd, flags)) return refused(fd, EBUSY);
-        if (fstat(fd, &info) == 0 && info.st_nlink > 0) return fd;
+        if (!claimed) return refused(fd, EBUSY);
+        if (info.st_nlink > 0) return fd;
         close(fd);  // deleted since it was opened: look again
     }
 }
@@ -172,26 +173,17 @@ static size_t write_span(int fd, int64_t position, const void* data, size_t size
     return done;
 }
 
-// Tells the drive's count how a file's length changed while the caller held its lock. A file
-// without a name is on no drive any more.
-static void count_growth(int fd, char16_t drive, int64_t before) {
-    struct stat now;
-    if (fstat(fd, &now) == 0 && now.st_nlink > 0 && now.st_size != before) {
-        count_change(drive, now.st_size - before);
-    }
-}
-
 size_t File::write_at(int64_t position, const void* data, size_t size) {
     int64_t end;
     if (!is_usable(kFileWrite) || position < 0) return 0;
     if (__builtin_add_overflow(position, size, &end)) return 0;
-    if (end <= this->size()) return write_span(fd_, position, data, size);
+    if (end <= seen_length_) return write_span(fd_, position, data, size);
 
     const std::lock_guard guard(growth_);
-    const int64_t before = this->size();
-    if (before < 0 || !has_room(drive_, end - before)) return 0;
+    struct stat before;
+    if (fstat(fd_, &before) != 0 || !has_room(drive_, end - before.st_size)) return 0;
     const size_t written = write_span(fd_, position, data, size);
-    count_growth(fd_, drive_, before);
+    if (written) note_length(before, std::max<int64_t>(before.st_size, position + written));
     return written;
 }
 
@@ -203,12 +195,20 @@ int64_t File::size() const {
 bool File::resize(int64_t size) {
     if (!is_usable(kFileWrite) || size < 0) return false;
     const std::lock_guard guard(growth_);
-    const int64_t before = this->size();
-    if (before < 0 || !has_room(drive_, size - before)) return false;
-    bool done = size > before && fallocate(fd_, 0, before, size - before) == 0;
-    if (!done && (size <= before || errno == EOPNOTSUPP)) done = ftruncate(fd_, size) == 0;
-    count_growth(fd_, drive_, before);
+    struct stat before;
+    if (fstat(fd_, &before) != 0) return false;
+    const int64_t growth = size - before.st_size;
+    if (!has_room(drive_, growth)) return false;
+    bool done = growth > 0 && fallocate(fd_, 0, before.st_size, growth) == 0;
+    if (!done && (growth <= 0 || errno == EOPNOTSUPP)) done = ftruncate(fd_, size) == 0;
+    if (done) note_length(before, size);
     return done;
+}
+
+void File::note_length(const struct stat& before, int64_t length) {
+    seen_length_ = length;
+    // What was deleted while it was open lies on no drive any more.
+    if (before.st_nlink > 0) count_change(drive_, length - before.st_size);
 }
 
 bool File::flush() { return fdatasync(fd_) == 0; }

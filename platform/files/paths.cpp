@@ -123,7 +123,7 @@ std::string find_path(std::u16string_view path) {
 
 std::u16string suite_path(std::string_view native) {
     const auto drive = find_drive(drive_of(native));
-    if (!drive) return u"";
+    if (!native.starts_with('/') || !drive) return u"";
     std::u16string path = to_utf16(native.substr(drive->folder.size()));
     std::replace(path.begin(), path.end(), u'/', u'\\');
     return std::u16string{drive->letter, u':'} + (path.empty() ? u"\\" : path);

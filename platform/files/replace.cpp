@@ -10,6 +10,8 @@
 namespace platform {
 namespace {
 
+constexpr std::string_view kBeside = ".zn-new-";
+
 // False when another program put the file in its place, or removed it, before we had its lock.
 bool is_still(int fd, const std::string& path) {
     struct stat held, named;
@@ -23,7 +25,7 @@ bool is_still(int fd, const std::string& path) {
 // tells whether somebody is at it right now; then the next name is taken, and nobody ever waits.
 FileBeside::FileBeside(const std::string& path) : path_(path) {
     const size_t name = path.rfind('/') + 1;
-    const std::string first = path.substr(0, name) + kBesidePrefix + path.substr(name);
+    const std::string first = path.substr(0, name) + std::string(kBeside) + path.substr(name);
     for (int number = 0; number < 1000;) {
         beside_ = number ? first + '.' + std::to_string(number) : first;
         fd_ = open(beside_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
@@ -48,6 +50,8 @@ bool FileBeside::put(bool replace) {
     if (done) beside_.clear();
     return done;
 }
+
+bool is_beside(std::string_view name) { return name.starts_with(kBeside); }
 
 bool rename_to_new(const std::string& from, const std::string& to) {
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return true;

@@ -27,8 +27,8 @@ class FileBeside {
     int fd_ = -1;
 };
 
-// Listings leave such files out.
-constexpr char kBesidePrefix[] = ".zn-new-";
+// Whether a name is that of a file that is being written beside its place. Searches leave it out.
+bool is_beside(std::string_view name);
 
 // Fails with EEXIST when something has the new name.
 bool rename_to_new(const std::string& from, const std::string& to);

@@ -3,7 +3,6 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <string.h>
-#include <sys/mman.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -13,40 +12,10 @@
 #include <mutex>
 
 #include "platform/files/drives.h"
-#include "platform/files/root.h"
+#include "platform/files/shared_counts.h"
 
 namespace platform {
 namespace {
-
-constexpr int kLetters = 26;
-
-// Bytes added to each drive, less those removed, since this file was made. Only differences count,
-// so it is right from whatever value it starts. A program that is killed between a change and its
-// report leaves the figures of the running ones off by that change, until they start again.
-using Changes = std::atomic<int64_t>[kLetters];
-static_assert(std::atomic<int64_t>::is_always_lock_free);
-
-Changes& own_changes() {
-    static Changes own;
-    return own;
-}
-
-Changes& map_changes() {
-    const int fd = open((root_folder() + "/changes").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (fd < 0) return own_changes();
-    // Reserved, so that a full disk is no crash at a later write.
-    const bool reserved = posix_fallocate(fd, 0, sizeof(Changes)) == 0;
-    void* shared = reserved
-                       ? mmap(nullptr, sizeof(Changes), PROT_READ | PROT_WRITE, MAP_SHARED, fd, 0)
-                       : MAP_FAILED;
-    close(fd);
-    return shared == MAP_FAILED ? own_changes() : *static_cast<Changes*>(shared);
-}
-
-Changes& changes() {
-    static Changes& shared = map_changes();
-    return shared;
-}
 
 // The length of all files below a folder. Links are not followed, and folders that are drives of
 // their own are not counted.
@@ -78,13 +47,14 @@ struct Count {
 };
 
 Count& count_of(char16_t letter) {
-    static Count counts[kLetters];
+    static Count counts[26];
     return counts[letter - 'A'];
 }
 
-// What lies on the drive now.
+// What lies on the drive now. A program that is killed between a change and its report leaves the
+// figures of the running ones off by that change, until they start again.
 int64_t used_on(const Drive& drive) {
-    const std::atomic<int64_t>& changed = changes()[drive.letter - 'A'];
+    const std::atomic<int64_t>& changed = shared_counts().changed_bytes[drive.letter - 'A'];
     Count& count = count_of(drive.letter);
     const std::lock_guard guard(count.lock);
     if (count.folder != drive.folder) {
@@ -108,7 +78,7 @@ void forget_count(char16_t letter) {
 }  // namespace
 
 void count_change(char16_t drive, int64_t bytes) {
-    changes()[drive - 'A'].fetch_add(bytes, std::memory_order_relaxed);
+    shared_counts().changed_bytes[drive - 'A'].fetch_add(bytes, std::memory_order_relaxed);
 }
 
 bool has_room(char16_t letter, int64_t bytes) {

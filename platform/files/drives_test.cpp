@@ -1,0 +1,151 @@
+#include "platform/files/drives.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/files/file.h"
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+#include "platform/testing/test_aid.h"
+
+namespace platform {
+namespace {
+
+// A drive E: of 1000 bytes, in a new folder.
+class SmallDrive : public testing::Test {
+ protected:
+    SmallDrive() {
+        EXPECT_TRUE(set_drive(
+            {u'E', DriveKind::kRemovable, true, false, u"Small \"one\"", folder_.path(), 1000}));
+    }
+    ~SmallDrive() { detach_drive(u'E'); }
+
+    uint64_t free_bytes() {
+        const auto space = drive_space(u'e');
+        return space ? space->free : 0xBAD;
+    }
+
+    zntest::TempFolder folder_;
+};
+
+TEST(Drives, FirstStartMakesWhatProgramsNeed) {
+    const std::string& root = root_folder();
+    const std::string programs = native_path(kProgramFolder);
+    EXPECT_EQ(programs, root + "/c/zorvane");
+    EXPECT_EQ(native_path(u"setup\\a.dat"), programs + "/setup/a.dat");
+    EXPECT_TRUE(std::filesystem::is_directory(programs + "/setup"));
+    EXPECT_FALSE(std::filesystem::is_symlink(programs + "/setup"));
+    for (const char* own : {"/c", "/c/zorvane/setup", "/drives", "/counts"}) {
+        struct stat info;
+        ASSERT_EQ(stat((root + own).c_str(), &info), 0) << own;
+        EXPECT_EQ(info.st_mode & 077, 0u) << own;
+    }
+}
+
+TEST(Drives, PathsLeadToTheirFoldersAndBack) {
+    const std::string c = root_folder() + "/c";
+    const struct {
+        const char16_t* path;
+        std::string native;
+        const char16_t* full;
+    } kCases[] = {
+        {u"C:\\", c + "/", u"C:\\"},
+        {u"c:/a\\.\\b\\\\..\\x.txt\\", c + "/a/x.txt", u"C:\\a\\x.txt"},
+        {u"C:\\..\\..\\etc", c + "/etc", u"C:\\etc"},
+        {u"\\a", c + "/a", u"C:\\a"},
+        {u"a", c + "/zorvane/a", u"C:\\zorvane\\a"},
+        {u"..\\a", c + "/a", u"C:\\a"},
+        {u"Z:\\etc\\passwd", "/etc/passwd", u"Z:\\etc\\passwd"},
+        {u"Z:\\", "/", u"Z:\\"},
+        {u"Q:\\a", "", u"Q:\\a"},
+        {u"\\\\server\\a", "", u""},
+        {u"1:\\a", "", u""},
+        {u"", "", u""},
+    };
+    for (const auto& row : kCases) {
+        EXPECT_EQ(native_path(row.path), row.native);
+        EXPECT_EQ(full_path(row.path), row.full);
+        EXPECT_EQ(suite_path(row.native), row.native.empty() ? u"" : row.full);
+    }
+}
+
+TEST_F(SmallDrive, IsInTheTableAsItWasSet) {
+    const auto drive = find_drive(u'e');
+    ASSERT_TRUE(drive);
+    EXPECT_EQ(drive->kind, DriveKind::kRemovable);
+    EXPECT_TRUE(drive->usb);
+    EXPECT_FALSE(drive->formattable);
+    EXPECT_EQ(drive->label, u"Small one");
+    EXPECT_EQ(drive->folder, folder_.path());
+    EXPECT_EQ(suite_path(folder_.path() + "/x"), u"E:\\x");
+    EXPECT_EQ(drive_of(folder_.path() + "x"), u'Z');
+}
+
+TEST(Drives, TableIsReadAgainAndBadLinesDoNoHarm) {
+    const std::string table = root_folder() + "/drives";
+    {
+        std::ofstream file(table, std::ios::app);
+        file << "F: fixed \"my f\" label=\"F f\" limit=2k format\n"
+                "G: floppy g\nH: fixed h limit=many\nnonsense\nC: fixed /tmp label=System\n";
+    }
+    for (int i = 0; i < 100 && !find_drive(u'F'); ++i) usleep(10'000);
+    const auto drive = find_drive(u'F');
+    ASSERT_TRUE(drive);
+    EXPECT_EQ(drive->folder, root_folder() + "/my f");
+    EXPECT_EQ(drive->label, u"F f");
+    EXPECT_EQ(drive->limit, 2048u);
+    EXPECT_TRUE(drive->formattable);
+    EXPECT_FALSE(find_drive(u'G') || find_drive(u'H'));
+    EXPECT_EQ(find_drive(u'C')->folder, root_folder() + "/c");
+    EXPECT_FALSE(drive_space(u'F')) << "its folder is missing";
+    EXPECT_TRUE(detach_drive(u'F'));
+}
+
+TEST_F(SmallDrive, FillsUpToItsLimitForAllPrograms) {
+    std::ofstream(folder_.path() + "/old") << std::string(100, 'x');
+    EXPECT_EQ(free_bytes(), 900u);
+    const auto file = File::open(u"E:\\a", kFileWrite | kFileCreateAlways);
+    ASSERT_TRUE(file);
+    EXPECT_TRUE(file->resize(300));
+    EXPECT_EQ(file->write_at(100, std::string(300, 'a').data(), 300), 300u);
+    EXPECT_EQ(free_bytes(), 600u - 100);
+
+    zntest::Process other("writes 450 bytes");
+    EXPECT_EQ(other.hear(), "450");
+    EXPECT_EQ(free_bytes(), 50u);
+    EXPECT_EQ(file->write_at(400, std::string(51, 'a').data(), 51), 0u);
+    EXPECT_FALSE(file->resize(451));
+    EXPECT_EQ(file->size(), 400);
+    EXPECT_TRUE(file->resize(10));
+    EXPECT_EQ(free_bytes(), 440u);
+    // A program that was killed leaves what it wrote.
+    other.kill();
+    EXPECT_EQ(free_bytes(), 440u);
+}
+
+const zntest::Part writer("writes 450 bytes", [](zntest::Channel& parent) {
+    const auto file = File::open(u"E:\\b", kFileWrite | kFileCreateAlways);
+    parent.say(file ? std::to_string(file->write_at(0, std::string(450, 'b').data(), 450))
+                    : "none");
+    parent.hear();
+    return 0;
+});
+
+TEST_F(SmallDrive, CanBePulledOut) {
+    const auto file = File::open(u"E:\\a", kFileRead | kFileWrite | kFileCreateAlways);
+    ASSERT_TRUE(file);
+    EXPECT_EQ(file->write_at(0, "abc", 3), 3u);
+    ASSERT_TRUE(detach_drive(u'E'));
+    EXPECT_FALSE(drive_space(u'E'));
+    char text[3];
+    EXPECT_EQ(file->read_at(0, text, 3), 0u);
+    EXPECT_EQ(file->write_at(0, "abc", 3), 0u);
+    EXPECT_FALSE(File::open(u"E:\\a", kFileRead));
+}
+
+}  // namespace
+}  // namespace platform

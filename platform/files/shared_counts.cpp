@@ -1,0 +1,33 @@
+#include "platform/files/shared_counts.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include "platform/files/root.h"
+
+namespace platform {
+namespace {
+
+SharedCounts& mapped_counts() {
+    // Better a count of one's own than none, when the disk is full or cannot be written.
+    static SharedCounts own;
+    const int fd = open((root_folder() + "/counts").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (fd < 0) return own;
+    // Reserved, so that a full disk is no crash at a later write.
+    const bool reserved = posix_fallocate(fd, 0, sizeof(SharedCounts)) == 0;
+    void* shared =
+        reserved ? mmap(nullptr, sizeof(SharedCounts), PROT_READ | PROT_WRITE, MAP_SHARED, fd, 0)
+                 : MAP_FAILED;
+    close(fd);
+    return shared == MAP_FAILED ? own : *static_cast<SharedCounts*>(shared);
+}
+
+}  // namespace
+
+SharedCounts& shared_counts() {
+    static SharedCounts& counts = mapped_counts();
+    return counts;
+}
+
+}  // namespace platform
