@@ -308,6 +308,7 @@ class Formatter {
 template <class Char>
 int append(std::basic_string<Char>& out, const Char* pattern, std::span<const FormatArg> args) {
     const size_t before = out.size();
+    out.reserve(before + std::char_traits<Char>::length(pattern) + 16 * args.size());
     Formatter<Char>(out, args).run(pattern);
     return static_cast<int>(out.size() - before);
 }
