@@ -14,10 +14,15 @@ constexpr uint32_t WM_SETTEXT = 0x000C;
 constexpr uint32_t WM_PAINT = 0x000F;
 constexpr uint32_t WM_CLOSE = 0x0010;
 constexpr uint32_t WM_QUIT = 0x0012;
+constexpr uint32_t WM_STYLECHANGING = 0x007C;
+constexpr uint32_t WM_STYLECHANGED = 0x007D;
 constexpr uint32_t WM_NCDESTROY = 0x0082;
 constexpr uint32_t WM_TIMER = 0x0113;
 constexpr uint32_t WM_CAPTURECHANGED = 0x0215;
 constexpr uint32_t WM_USER = 0x0400;
+
+constexpr int32_t GWL_STYLE = -16;
+constexpr int32_t GWL_EXSTYLE = -20;
 
 constexpr uint32_t WS_DISABLED = 0x08000000;
 constexpr uint32_t WS_VISIBLE = 0x10000000;

@@ -79,6 +79,11 @@ bool set_window_title(HWND window, const std::u16string& title);
 
 uint32_t window_style(HWND window);
 uint32_t window_ex_style(HWND window);
+// WM_STYLECHANGING, which may still correct the record in lParam, and WM_STYLECHANGED tell it; the
+// word that changes is in wParam.
+struct STYLESTRUCT {
+    uint32_t styleOld, styleNew;
+};
 void set_window_style(HWND window, uint32_t style);
 void set_window_ex_style(HWND window, uint32_t style);
 

@@ -1,0 +1,86 @@
+#include "platform/windows/message.h"
+
+#include "platform/windows/state.h"
+
+namespace platform {
+namespace {
+
+using windows::Queue;
+using windows::state;
+using windows::Window;
+
+// A thread that takes nothing any more must not fill the memory.
+constexpr size_t kMostWaiting = 10'000;
+
+bool post(HWND window, std::deque<MSG> Queue::*list, const MSG& message) {
+    const auto queue = windows::ask(window, [&](Window& found) -> std::shared_ptr<Queue> {
+        std::deque<MSG>& messages = (*found.queue).*list;
+        if (messages.size() >= kMostWaiting) return nullptr;
+        messages.push_back(message);
+        return found.queue;
+    });
+    if (queue) windows::wake(*queue);
+    return queue != nullptr;
+}
+
+}  // namespace
+
+Param send_message(HWND window, uint32_t message, Param wParam, Param lParam) {
+    return windows::on_window_thread(window, [=](const std::shared_ptr<Window>& found) {
+        return windows::call_procedure(found, message, wParam, lParam);
+    });
+}
+
+bool post_message(HWND window, uint32_t message, Param wParam, Param lParam,
+                  RecordCleanup cleanup) {
+    return post(window, &Queue::posted, {window, message, wParam, lParam, cleanup});
+}
+
+bool post_input(HWND window, uint32_t message, Param wParam, Param lParam) {
+    return post(window, &Queue::input, {window, message, wParam, lParam, nullptr});
+}
+
+bool post_thread_message(uint32_t thread, uint32_t message, Param wParam, Param lParam,
+                         RecordCleanup cleanup) {
+    std::shared_ptr<Queue> queue;
+    {
+        std::lock_guard hold(state().lock);
+        const auto found = state().queues.find(thread);
+        if (found == state().queues.end()) return false;
+        queue = found->second;
+        if (queue->posted.size() >= kMostWaiting) return false;
+        queue->posted.push_back({nullptr, message, wParam, lParam, cleanup});
+    }
+    windows::wake(*queue);
+    return true;
+}
+
+Param dispatch_message(const MSG& message) {
+    if (const auto window = windows::find(message.hwnd)) {
+        return windows::call_procedure(window, message.message, message.wParam, message.lParam);
+    }
+    if (message.cleanup) message.cleanup(message.wParam, message.lParam);
+    return 0;
+}
+
+namespace windows {
+
+void push_request(std::unique_ptr<Request> request) {
+    const auto queue = ask(request->window, [&](Window& found) {
+        found.queue->requests.push_back(std::move(request));
+        return found.queue;
+    });
+    if (queue) wake(*queue);
+}
+
+void give_answer(Answers& answers, Param answer) {
+    {
+        std::lock_guard hold(state().lock);
+        --answers.missing;
+        answers.last = answer;
+    }
+    wake(*answers.asker);
+}
+
+}  // namespace windows
+}  // namespace platform

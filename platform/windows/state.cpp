@@ -1,0 +1,129 @@
+#include "platform/windows/state.h"
+
+#include <linux/futex.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <climits>
+
+namespace platform::windows {
+namespace {
+
+// A thread's windows go with it. Their objects may have lain on its stack, so nothing of theirs is
+// called any more.
+void close_queue(const std::shared_ptr<Queue>& queue) {
+    State& s = state();
+    Leftovers leftovers;
+    std::vector<std::shared_ptr<Window>> windows;
+    {
+        std::lock_guard hold(s.lock);
+        for (const auto& [number, window] : s.windows) {
+            if (window->queue == queue) windows.push_back(window);
+        }
+        for (const auto& window : windows) forget(*window, leftovers);
+        leftovers.messages.insert(leftovers.messages.end(), queue->posted.begin(),
+                                  queue->posted.end());
+        queue->posted.clear();
+        s.queues.erase(queue->thread);
+    }
+}
+
+// Not an object with a destructor: others of the thread may still need it while they are destroyed.
+thread_local std::shared_ptr<Queue>* queue_of_thread = nullptr;
+
+struct ThreadEnd {
+    ~ThreadEnd() {
+        close_queue(*queue_of_thread);
+        delete queue_of_thread;
+        queue_of_thread = nullptr;
+    }
+};
+
+}  // namespace
+
+State& state() {
+    static State& the = *new State;
+    return the;
+}
+
+const std::shared_ptr<Queue>& own_queue() {
+    if (!queue_of_thread) {
+        queue_of_thread = new std::shared_ptr<Queue>(std::make_shared<Queue>(gettid()));
+        {
+            std::lock_guard hold(state().lock);
+            state().queues[(*queue_of_thread)->thread] = *queue_of_thread;
+        }
+        thread_local ThreadEnd end;
+    }
+    return *queue_of_thread;
+}
+
+void wake(Queue& queue) {
+    ++queue.word;
+    syscall(SYS_futex, &queue.word, FUTEX_WAKE, INT_MAX, nullptr, nullptr, 0);
+}
+
+void wake_all_queues() {
+    std::vector<std::shared_ptr<Queue>> queues;
+    {
+        std::lock_guard hold(state().lock);
+        for (const auto& [thread, queue] : state().queues) queues.push_back(queue);
+    }
+    for (const auto& queue : queues) wake(*queue);
+}
+
+std::shared_ptr<Window> find(HWND window) {
+    State& s = state();
+    std::lock_guard hold(s.lock);
+    const auto found = s.windows.find(window);
+    return found == s.windows.end() ? nullptr : found->second;
+}
+
+Leftovers::~Leftovers() {
+    for (const MSG& message : messages) {
+        if (message.cleanup) message.cleanup(message.wParam, message.lParam);
+    }
+}
+
+void forget(const Window& window, Leftovers& leftovers) {
+    State& s = state();
+    const HWND number = window.number;
+    const auto link = [&s](HWND other) -> Window* {
+        const auto found = s.windows.find(other);
+        return found == s.windows.end() ? nullptr : found->second.get();
+    };
+
+    // Those that outlive it (they are being destroyed further down the stack) lose the link.
+    for (const HWND child : window.children) {
+        if (Window* left = link(child)) left->parent = nullptr;
+    }
+    for (const HWND other : s.top_level) {
+        if (Window* owned = link(other); owned && owned->owner == number) owned->owner = nullptr;
+    }
+    if (Window* parent = link(window.parent)) std::erase(parent->children, number);
+    std::erase(s.top_level, number);
+
+    Queue& queue = *window.queue;
+    const auto take = [&](std::deque<MSG>& messages) {
+        const auto stays = [&](const MSG& message) { return message.hwnd != number; };
+        const auto end = std::stable_partition(messages.begin(), messages.end(), stays);
+        leftovers.messages.insert(leftovers.messages.end(), end, messages.end());
+        messages.erase(end, messages.end());
+    };
+    take(queue.posted);
+    take(queue.input);
+    const auto waits = [&](const auto& request) { return request->window != number; };
+    const auto end = std::stable_partition(queue.requests.begin(), queue.requests.end(), waits);
+    leftovers.requests.insert(leftovers.requests.end(), std::make_move_iterator(end),
+                              std::make_move_iterator(queue.requests.end()));
+    queue.requests.erase(end, queue.requests.end());
+
+    std::erase(queue.to_paint, number);
+    std::erase_if(queue.timers, [&](const Timer& timer) { return timer.window == number; });
+    if (queue.focus == number) queue.focus = nullptr;
+    if (queue.capture == number) queue.capture = nullptr;
+    s.windows.erase(number);
+}
+
+}  // namespace platform::windows

@@ -1,0 +1,210 @@
+// What windows tell about themselves, and what can be changed about them.
+#include "platform/windows/window.h"
+
+#include <utility>
+
+#include "platform/windows/state.h"
+
+namespace platform {
+namespace {
+
+using windows::ask;
+using windows::on_window_thread;
+using windows::Queue;
+using windows::state;
+using windows::Window;
+using WindowPtr = std::shared_ptr<Window>;
+
+Param answer_by_default(void*, HWND window, uint32_t message, Param, Param lParam) {
+    if (message == WM_CLOSE) return destroy_window(window), 0;
+    if (message != WM_SETTEXT) return 0;
+    return ask(window, [lParam](Window& found) {
+        found.title = reinterpret_cast<const char16_t*>(lParam);
+        return 1;
+    });
+}
+
+HWND exchange(HWND& place, HWND window) {
+    std::lock_guard hold(state().lock);
+    return std::exchange(place, window);
+}
+
+Param number(HWND window) { return reinterpret_cast<Param>(window); }
+
+// On the thread of the queue.
+HWND move_focus(Queue& queue, HWND window) {
+    const HWND before = exchange(queue.focus, window);
+    if (before == window) return before;
+    send_message(before, WM_KILLFOCUS, number(window), 0);
+    // The one that lost it may have passed it on.
+    if (focus_window() == window) send_message(window, WM_SETFOCUS, number(before), 0);
+    return before;
+}
+
+HWND move_capture(Queue& queue, HWND window) {
+    const HWND before = exchange(queue.capture, window);
+    if (before != window) send_message(before, WM_CAPTURECHANGED, 0, number(window));
+    return before;
+}
+
+void change_style(HWND window, Param which, uint32_t Window::*word, uint32_t style) {
+    on_window_thread(window, [=](const WindowPtr& found) {
+        STYLESTRUCT change{(*found).*word, style};
+        send_message(window, WM_STYLECHANGING, which, reinterpret_cast<Param>(&change));
+        ask(window, [&](Window& w) { return w.*word = change.styleNew; });
+        return send_message(window, WM_STYLECHANGED, which, reinterpret_cast<Param>(&change));
+    });
+}
+
+}  // namespace
+
+const WindowProc kDefaultProc = {answer_by_default, nullptr};
+
+HWND find_window(const char16_t* class_name, const char16_t* title) {
+    for (const HWND window : child_windows(nullptr)) {
+        if ((!class_name || window_class(window) == class_name) &&
+            (!title || window_title(window) == title)) {
+            return window;
+        }
+    }
+    return nullptr;
+}
+
+bool is_window(HWND window) { return windows::find(window) != nullptr; }
+
+uint32_t window_thread(HWND window) {
+    return ask(window, [](Window& w) { return w.queue->thread; });
+}
+
+std::u16string window_class(HWND window) {
+    return ask(window, [](Window& w) { return w.class_name; });
+}
+
+uint32_t class_style(HWND window) {
+    return ask(window, [](Window& w) { return w.class_style; });
+}
+
+std::u16string window_title(HWND window) {
+    return ask(window, [](Window& w) { return w.title; });
+}
+
+bool set_window_title(HWND window, const std::u16string& title) {
+    return windows::find(window) &&
+           send_message(window, WM_SETTEXT, 0, reinterpret_cast<Param>(title.c_str()));
+}
+
+uint32_t window_style(HWND window) {
+    return ask(window, [](Window& w) { return w.style; });
+}
+
+uint32_t window_ex_style(HWND window) {
+    return ask(window, [](Window& w) { return w.ex_style; });
+}
+
+void set_window_style(HWND window, uint32_t style) {
+    change_style(window, GWL_STYLE, &Window::style, style);
+}
+
+void set_window_ex_style(HWND window, uint32_t style) {
+    change_style(window, GWL_EXSTYLE, &Window::ex_style, style);
+}
+
+uint32_t window_id(HWND window) {
+    return ask(window, [](Window& w) { return w.id; });
+}
+
+void set_window_id(HWND window, uint32_t id) {
+    ask(window, [id](Window& w) { return w.id = id; });
+}
+
+HWND window_parent(HWND window) {
+    return ask(window, [](Window& w) { return w.parent; });
+}
+
+HWND window_owner(HWND window) {
+    return ask(window, [](Window& w) { return w.owner; });
+}
+
+std::vector<HWND> child_windows(HWND window) {
+    if (window) return ask(window, [](Window& w) { return w.children; });
+    std::lock_guard hold(state().lock);
+    return state().top_level;
+}
+
+HWND child_by_id(HWND window, uint32_t id) {
+    for (const HWND child : child_windows(window)) {
+        if (window_id(child) == id) return child;
+    }
+    return nullptr;
+}
+
+WindowProc set_window_proc(HWND window, WindowProc procedure) {
+    return ask(window, [&](Window& w) { return std::exchange(w.procedure, procedure); });
+}
+
+Param window_data(HWND window) {
+    return ask(window, [](Window& w) { return w.data; });
+}
+
+void set_window_data(HWND window, Param data) {
+    ask(window, [data](Window& w) { return w.data = data; });
+}
+
+Param window_property(HWND window, const std::u16string& name) {
+    return ask(window, [&](Window& w) {
+        const auto found = w.properties.find(name);
+        return found == w.properties.end() ? 0 : found->second;
+    });
+}
+
+void set_window_property(HWND window, const std::u16string& name, Param value) {
+    ask(window, [&](Window& w) {
+        if (!value) return w.properties.erase(name) > 0;
+        w.properties[name] = value;
+        return true;
+    });
+}
+
+HWND focus_window() {
+    const Queue& queue = *windows::own_queue();
+    std::lock_guard hold(state().lock);
+    return queue.focus;
+}
+
+HWND set_focus_window(HWND window) {
+    if (!window) return move_focus(*windows::own_queue(), nullptr);
+    return reinterpret_cast<HWND>(on_window_thread(window, [](const WindowPtr& found) {
+        if (window_style(found->number) & WS_DISABLED) return Param{0};
+        return number(move_focus(*found->queue, found->number));
+    }));
+}
+
+HWND capture_window() {
+    const Queue& queue = *windows::own_queue();
+    std::lock_guard hold(state().lock);
+    return queue.capture;
+}
+
+HWND set_capture_window(HWND window) {
+    if (!window) return move_capture(*windows::own_queue(), nullptr);
+    return reinterpret_cast<HWND>(on_window_thread(window, [](const WindowPtr& found) {
+        return number(move_capture(*found->queue, found->number));
+    }));
+}
+
+bool enable_window(HWND window, bool enable) {
+    return on_window_thread(window, [enable](const WindowPtr& found) {
+        const HWND self = found->number;
+        const uint32_t before = ask(self, [enable](Window& w) {
+            return std::exchange(w.style, enable ? w.style & ~WS_DISABLED : w.style | WS_DISABLED);
+        });
+        const bool was_disabled = before & WS_DISABLED;
+        if (enable == was_disabled) {
+            if (!enable && focus_window() == self) set_focus_window(nullptr);
+            send_message(self, WM_ENABLE, enable, 0);
+        }
+        return Param{was_disabled};
+    });
+}
+
+}  // namespace platform
