@@ -119,13 +119,16 @@ void Process::kill() {
 }
 
 void Process::stop() {
+    if (pid_ <= 0) return;  // a signal to -1 would stop every process of the machine
     ::kill(pid_, SIGSTOP);
     int status;
     while (waitpid(pid_, &status, WUNTRACED) < 0 && errno == EINTR) {
     }
 }
 
-void Process::resume() { ::kill(pid_, SIGCONT); }
+void Process::resume() {
+    if (pid_ > 0) ::kill(pid_, SIGCONT);
+}
 
 int Process::wait() {
     int status = 0;
