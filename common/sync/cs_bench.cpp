@@ -1,0 +1,23 @@
+// The lock of the suite's objects, not contended, beside the standard library's.
+#include "common/sync/cs.h"
+
+#include <benchmark/benchmark.h>
+
+namespace zn {
+namespace {
+
+template <class Lock>
+void LockAndUnlock(benchmark::State& state) {
+    Lock lock;
+    for (auto _ : state) {
+        lock.lock();
+        benchmark::ClobberMemory();
+        lock.unlock();
+    }
+}
+
+BENCHMARK(LockAndUnlock<std::recursive_mutex>);
+BENCHMARK(LockAndUnlock<Cs>);
+
+}  // namespace
+}  // namespace zn
