@@ -131,6 +131,7 @@ void Process::resume() {
 }
 
 int Process::wait() {
+    if (pid_ <= 0) return -1;
     int status = 0;
     while (waitpid(pid_, &status, 0) < 0) {
         if (errno != EINTR) fail("waitpid");
