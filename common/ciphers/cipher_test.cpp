@@ -1,0 +1,94 @@
+#include "common/ciphers/cipher.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <numeric>
+#include <string>
+#include <vector>
+
+#include "common/ciphers/shared_keys.h"
+#include "platform/files/root.h"
+#include "platform/text/format.h"
+
+namespace zn {
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+std::string first_block(int32_t algorithm, const Bytes& plain, const Bytes& key) {
+    Bytes out(plain.size() + 16);
+    Cipher().Encrypt(algorithm, plain.data(), plain.size(), out.data(), key.data(), key.size());
+    std::string hex;
+    for (int i = 0; i < 16; ++i) hex += platform::format("%02X", out[i]);
+    return hex;
+}
+
+TEST(Cipher, GivesThePublishedValues) {
+    Bytes key(16), plain(16);
+    EXPECT_EQ(first_block(kCipherTwofish, plain, key), "9F589F5CF6122C32B6BFEC2F2AE8C35A");
+    EXPECT_EQ(first_block(kCipherTwofish, plain, Bytes(32)), "57FF739D4DC92C1BD7FC01700CC8216F");
+    EXPECT_EQ(first_block(kCipherTwofish, {0x41}, Bytes(32)), "C617C3DEF3ED5DA2B863269EE02966E6");
+    std::iota(key.begin(), key.end(), 0);
+    for (int i = 0; i < 16; ++i) plain[i] = i * 0x11;
+    EXPECT_EQ(first_block(kCipherAES, plain, key), "69C4E0D86A7B0430D8CDB78070B4C55A");
+}
+
+TEST(Cipher, GivesBackWhatItTookAlsoInPlace) {
+    Cipher cipher;
+    const Bytes key(32, 7);
+    const struct {
+        int32_t algorithm;
+        int key_length;  // 0 for the shared key
+    } cases[] = {{kCipherAES, 0},      {kCipherAES, 16},    {kCipherAES, 24},
+                 {kCipherAES, 32},     {kCipherTwofish, 0}, {kCipherTwofish, 1},
+                 {kCipherTwofish, 20}, {kCipherTwofish, 32}};
+    for (const auto& [algorithm, key_length] : cases) {
+        const uint8_t* used = key_length ? key.data() : nullptr;
+        for (int length = 1; length <= 64; ++length) {
+            Bytes plain(length);
+            std::iota(plain.begin(), plain.end(), length);
+            Bytes data = plain;
+            data.resize(length + 16);
+            uint8_t* at = data.data();
+            const int size = cipher.Encrypt(algorithm, at, length, at, used, key_length);
+            ASSERT_EQ(size, 16 * (length / 16 + 1));
+            ASSERT_EQ(cipher.Decrypt(algorithm, at, size, at, used, key_length), length);
+            data.resize(length);
+            ASSERT_EQ(data, plain);
+        }
+    }
+}
+
+TEST(Cipher, RefusesWhatCannotBe) {
+    Cipher cipher;
+    const Bytes key(32);
+    Bytes data(1024);
+    uint8_t* const in = data.data();
+    EXPECT_EQ(cipher.Encrypt(kCipherTwofish, nullptr, 8, in, nullptr, 0), 0);
+    EXPECT_EQ(cipher.Encrypt(kCipherTwofish, in, 0, in, nullptr, 0), 0);
+    EXPECT_EQ(cipher.Encrypt(0x3000, in, 8, in, nullptr, 0), -1);
+    EXPECT_EQ(cipher.Encrypt(kCipherAES, in, 8, in, key.data(), 20), -1);
+    EXPECT_EQ(cipher.Encrypt(kCipherTwofish, in, 8, in, key.data(), 0), -1);
+    EXPECT_EQ(cipher.Decrypt(kCipherTwofish, in, 527, in, nullptr, 0), -1);
+    EXPECT_EQ(cipher.Decrypt(kCipherAES, in, 527, in, nullptr, 0), -7);
+
+    // A last block that ends in no possible count, or not with as many bytes as it says.
+    for (const int count : {0, 2, 17}) {
+        Bytes wrong(16, 1);
+        wrong[15] = count;
+        Bytes out(32);
+        cipher.Encrypt(kCipherTwofish, wrong.data(), 16, out.data(), nullptr, 0);
+        EXPECT_EQ(cipher.Decrypt(kCipherTwofish, out.data(), 16, out.data(), nullptr, 0), -1);
+    }
+}
+
+TEST(SharedKeys, AreASettingOfTheOwnerAlone) {
+    EXPECT_EQ(shared_keys().guest_login.size(), 29u);
+    struct stat info;
+    ASSERT_EQ(stat((platform::root_folder() + "/keys").c_str(), &info), 0);
+    EXPECT_EQ(info.st_mode & 0777, 0600u);
+}
+
+}  // namespace
+}  // namespace zn

@@ -1,0 +1,20 @@
+// The secrets that a recorder and its consoles have in common: settings of the PC, in the file
+// "keys" beside the drive table. Never logged and never shown.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+namespace zn {
+
+struct SharedKeys {
+    std::array<uint8_t, 32> twofish;  // of account files and logins
+    std::array<uint8_t, 32> aes;
+    std::u16string guest_login;  // the account with which a console connects before a user logs in
+};
+
+// Read once in the life of a program.
+const SharedKeys& shared_keys();
+
+}  // namespace zn
