@@ -1,0 +1,40 @@
+// B-pictures: predicted from the two pictures around them, which come earlier in the stream.
+#pragma once
+
+#include "codecs/mpeg4core/picture_decoder.h"
+
+namespace zn::mpeg4 {
+
+// Distances from the picture before to this one and to the picture after it.
+struct TimePlace {
+    int here = 1, whole = 2;
+};
+
+class BetweenPictureDecoder : public PictureDecoder {
+ public:
+    // Times in ticks, and in fields for macroblocks whose even and odd rows moved on their own.
+    BetweenPictureDecoder(const PictureJob& job, const Picture& backward, TimePlace ticks,
+                          TimePlace fields)
+        : PictureDecoder(job), backward_(backward), ticks_(ticks), fields_(fields) {}
+
+ private:
+    void decode_macroblock() override;
+
+    // Vectors of one direction: one, one for each of the four luma blocks, or one a field.
+    struct Motion {
+        enum { kWhole, kQuarters, kFields } kind = kWhole;
+        Vector vectors[4];
+        uint8_t from_field[2] = {};
+    };
+    void predict(const Picture& reference, const Motion& motion, Mode mode) const;
+    Motion read_motion(bool field_prediction, const uint8_t (&from_field)[2], Vector (&last)[2],
+                       int range_code);
+    void follow_macroblock(const Macroblock& future, Vector difference, Motion& forward,
+                           Motion& back) const;
+
+    const Picture& backward_;
+    const TimePlace ticks_, fields_;
+    Vector last_forward_[2], last_back_[2];  // of this row, by field; what the next are read from
+};
+
+}  // namespace zn::mpeg4

@@ -1,0 +1,68 @@
+// The variable-length codes of MPEG-4 video, as tables from the next bits of the stream to what
+// they mean.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "codecs/mpeg4core/bit_reader.h"
+
+namespace zn::mpeg4 {
+
+// A coefficient that is not zero, behind `run` that are.
+struct Coefficient {
+    enum Kind : uint8_t {
+        kMore,
+        kLast,     // the last one of its block
+        kEscape,   // only the mark before one that has no code
+        kInvalid,  // no code begins like this
+    };
+    int16_t level;
+    uint8_t run;
+    uint8_t length : 6;  // bits of the code, its sign included
+    uint8_t kind : 2;
+};
+static_assert(sizeof(Coefficient) == 4);
+
+// Codes have up to 12 bits and a sign. Those with more than 9 begin with four zeros and stand in a
+// table of their own, so that what most blocks need stays in the processor's nearest cache.
+class CoefficientCodes {
+ public:
+    static constexpr int kLongCodes = 272;
+
+    const Coefficient& find(uint64_t window) const {
+        const auto bits = static_cast<uint32_t>(window >> 51);
+        return bits < kLongCodes ? long_[bits] : short_[bits >> 3];
+    }
+    // The largest level that has a code behind `run` zeros, and the largest run before `level`.
+    int highest_level(bool last, int run) const { return highest_level_[last][run]; }
+    int longest_run(bool last, int level) const { return longest_run_[last][level]; }
+
+    std::array<Coefficient, 1024> short_{};
+    std::array<Coefficient, kLongCodes> long_{};
+    uint8_t highest_level_[2][64] = {};
+    uint8_t longest_run_[2][32] = {};
+};
+
+extern const CoefficientCodes kIntraCoefficients, kInterCoefficients;
+
+// Type of a macroblock, and which of its two chroma blocks are coded (bit 1 the first).
+struct MacroblockType {
+    enum { kInter, kInterQ, kInter4V, kIntra, kIntraQ, kStuffing = 7 };
+    int type;
+    int chroma_pattern;
+};
+MacroblockType read_intra_type(BitReader& bits);
+MacroblockType read_inter_type(BitReader& bits);
+
+// Which luma blocks are coded: bit 3 the first. For macroblocks that are predicted from another
+// picture the bits mean the opposite.
+int read_luma_pattern(BitReader& bits);
+
+// Difference of an intra block's DC coefficient to its prediction.
+int read_dc_difference(BitReader& bits, bool luma);
+
+// Difference of a vector component to its prediction, in half samples; `code` is the range, 1 to 7.
+int read_vector_difference(BitReader& bits, int range_code);
+
+}  // namespace zn::mpeg4

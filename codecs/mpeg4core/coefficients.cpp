@@ -1,0 +1,34 @@
+#include "codecs/mpeg4core/coefficients.h"
+
+#include <cstdlib>
+
+namespace zn::mpeg4 {
+
+Coefficient read_escaped(uint64_t window, const CoefficientCodes& codes) {
+    const Coefficient mark = codes.find(window);
+    if (mark.kind == Coefficient::kInvalid) return mark;
+    window <<= mark.length;
+
+    // 11: last, run, marker, level, marker.
+    if (window >> 62 == 3) {
+        const bool last = window >> 61 & 1;
+        return {static_cast<int16_t>(static_cast<int64_t>(window << 10) >> 52),
+                static_cast<uint8_t>(window >> 55 & 63), static_cast<uint8_t>(mark.length + 23),
+                last ? Coefficient::kLast : Coefficient::kMore};
+    }
+    // 0: a code whose level counts from the highest that has one. 10: the same with the run.
+    const bool longer_run = window >> 63;
+    const int prefix = longer_run ? 2 : 1;
+    Coefficient found = codes.find(window << prefix);
+    const bool last = found.kind == Coefficient::kLast;
+    if (found.kind >= Coefficient::kEscape)
+        found.kind = Coefficient::kInvalid;
+    else if (longer_run)
+        found.run += codes.longest_run(last, std::abs(found.level)) + 1;
+    else
+        found.level += codes.highest_level(last, found.run) * (found.level < 0 ? -1 : 1);
+    found.length += mark.length + prefix;
+    return found;
+}
+
+}  // namespace zn::mpeg4

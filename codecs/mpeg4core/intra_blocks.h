@@ -1,0 +1,35 @@
+// Blocks that are decoded without another picture. Their first coefficients are predicted from the
+// blocks left of them and above.
+#pragma once
+
+#include "codecs/mpeg4core/inverse_dct.h"
+#include "codecs/mpeg4core/macroblock_grid.h"
+#include "codecs/mpeg4core/scan_orders.h"
+#include "codecs/mpeg4core/stream_headers.h"
+
+namespace zn::mpeg4 {
+
+// Those of one macroblock, whose quantiser and type stand in the grid.
+class IntraBlocks {
+ public:
+    IntraBlocks(const Layer& layer, const PictureHeader& header, MacroblockGrid& grid, int column,
+                int row, bool predict_ac);
+
+    // Reads block `i`, 0 to 3 luma; without `coded` it has only a DC coefficient.
+    Block read(BitReader& bits, int i, bool coded);
+
+ private:
+    struct Source;
+    const ScanOrder& scan(bool from_above) const;
+    void predict_row(int16_t* levels, int step, const int16_t* edge, int from_quantiser) const;
+    void dequantise(Block& block) const;
+
+    const Layer& layer_;
+    const PictureHeader& header_;
+    MacroblockGrid& grid_;
+    const int column_, row_;
+    const int quantiser_;
+    const bool predict_ac_;
+};
+
+}  // namespace zn::mpeg4

@@ -1,0 +1,58 @@
+// What a picture remembers of its macroblocks, for their neighbours and for the pictures that
+// depend on it.
+#pragma once
+
+#include <vector>
+
+#include "codecs/mpeg4core/codes.h"
+#include "codecs/mpeg4core/prediction.h"
+
+namespace zn::mpeg4 {
+
+struct Macroblock {
+    static constexpr int8_t kNotCoded = -1;  // the same as in the picture before
+
+    int8_t type = MacroblockType::kIntra;  // of MacroblockType
+    uint8_t quantiser = 1;
+    bool field_prediction = false;
+    uint8_t from_field[2] = {};  // for the even and the odd rows
+    Vector field_vectors[2];     // count rows of a field
+    Vector vectors[4];           // of the four luma blocks
+
+    bool intra() const { return type == MacroblockType::kIntra || type == MacroblockType::kIntraQ; }
+};
+
+// What the blocks right of an intra block and below it are predicted from.
+struct BlockEdge {
+    int16_t dc = 1024;
+    int16_t row[8] = {}, column[8] = {};  // quantised coefficients, from 1 on
+};
+
+struct MacroblockEdges {
+    BlockEdge blocks[6];
+};
+
+// With a border that looks like flat intra macroblocks: column -1 and the one behind the last, and
+// row -1.
+class MacroblockGrid {
+ public:
+    MacroblockGrid(int columns, int rows)
+        : columns(columns),
+          rows(rows),
+          stride(columns + 2),
+          macroblocks_(stride * (rows + 1)),
+          edges_(stride * (rows + 1)) {}
+
+    const int columns, rows, stride;
+
+    Macroblock* at(int column, int row) { return &macroblocks_[index(column, row)]; }
+    MacroblockEdges* edges_at(int column, int row) { return &edges_[index(column, row)]; }
+
+ private:
+    int index(int column, int row) const { return (row + 1) * stride + column + 1; }
+
+    std::vector<Macroblock> macroblocks_;
+    std::vector<MacroblockEdges> edges_;
+};
+
+}  // namespace zn::mpeg4

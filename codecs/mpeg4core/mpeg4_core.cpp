@@ -1,0 +1,114 @@
+#include "codecs/mpeg4core/mpeg4_core.h"
+
+#include <algorithm>
+
+#include "codecs/mpeg4core/reference_pictures.h"
+
+namespace zn::mpeg4 {
+
+namespace {
+
+enum StartCode : uint32_t {
+    kObjectStart = 0x100,
+    kUserDataStart = 0x1B2,
+    kGroupStart = 0x1B3,
+    kPictureStart = 0x1B6,
+};
+
+constexpr int macroblocks(int size) { return (size + 15) / 16; }
+
+// Within 16 bits; the middle when the times make no sense.
+TimePlace time_place(int64_t here, int64_t whole) {
+    if (here <= 0 || here >= whole) return {1, 2};
+    for (; whole > 0xFFFF; whole /= 2) here /= 2;
+    return {static_cast<int>(here), static_cast<int>(whole)};
+}
+
+}  // namespace
+
+Mpeg4Core::Mpeg4Core(int width, int height)
+    : grid_(macroblocks(width), macroblocks(height)),
+      pictures_{{grid_.columns * 16, grid_.rows * 16},
+                {grid_.columns * 16, grid_.rows * 16},
+                {grid_.columns * 16, grid_.rows * 16}} {}
+
+Refusal Mpeg4Core::decode(const uint8_t* data, size_t length) {
+    BitReader bits(data, length);
+    PictureHeader header;
+    if (const Refusal refusal = read_headers(bits, header); refusal != Refusal::kNone)
+        return refusal;
+    if (header.type == PictureHeader::kB)
+        decode_between(bits, header);
+    else
+        decode_reference(bits, header);
+    return Refusal::kNone;
+}
+
+// A header that was accepted holds for the next blocks, even when no picture follows it in its own.
+Refusal Mpeg4Core::read_headers(BitReader& bits, PictureHeader& picture) {
+    uint32_t code = bits.show(32);
+    while (code != kObjectStart && code != kPictureStart) {
+        if (bits.at_end()) return Refusal::kNoPicture;
+        if (code == kGroupStart)
+            clock_.base = read_group_time(bits);
+        else
+            bits.skip(8);
+        bits.align();
+        code = bits.show(32);
+    }
+    if (code == kObjectStart) {
+        Layer layer = layer_;
+        if (const Refusal refusal = read_layer(bits, layer); refusal != Refusal::kNone)
+            return refusal;
+        if (!fits(layer)) return Refusal::kSize;
+        layer_ = layer;
+
+        bits.align();
+        code = bits.show(32);
+        // Three bytes of user data may stand in the group's place.
+        if (code == kGroupStart || code == kUserDataStart) {
+            const int seconds = read_group_time(bits);
+            if (code == kGroupStart) clock_.base = seconds;
+        }
+    }
+    return read_picture_header(bits, layer_, picture);
+}
+
+bool Mpeg4Core::fits(const Layer& layer) const {
+    return macroblocks(layer.width) == grid_.columns && macroblocks(layer.height) == grid_.rows;
+}
+
+void Mpeg4Core::decode_reference(const BitReader& bits, const PictureHeader& header) {
+    clock_.last_base = clock_.base;
+    clock_.base += header.seconds;
+    clock_.past = clock_.future;
+    clock_.future = clock_.base * layer_.time_resolution + header.ticks;
+
+    Picture& target = pictures_[1 - newest_];
+    const Picture& before = pictures_[newest_];
+    ReferencePictureDecoder({bits, layer_, header, target, before, grid_}).decode();
+    target.extend_margins();
+    shown_ = newest_;
+    decoded_ = newest_ = 1 - newest_;
+    started_ = true;
+}
+
+void Mpeg4Core::decode_between(const BitReader& bits, PictureHeader header) {
+    // Without the pictures around it there is nothing to add to.
+    header.coded = header.coded && started_;
+
+    const int64_t now = (clock_.last_base + header.seconds) * layer_.time_resolution + header.ticks;
+    const TimePlace ticks = time_place(now - clock_.past, clock_.future - clock_.past);
+    if (!clock_.frame) clock_.frame = std::max<int64_t>(now - clock_.past, 1);
+    const auto frames = [this](int64_t time) { return (time + clock_.frame / 2) / clock_.frame; };
+    TimePlace fields =
+        time_place(frames(now) - frames(clock_.past), frames(clock_.future) - frames(clock_.past));
+    fields.here *= 2;
+    fields.whole *= 2;
+
+    const PictureJob job{bits, layer_, header, pictures_[2], pictures_[1 - newest_], grid_};
+    BetweenPictureDecoder(job, pictures_[newest_], ticks, fields).decode();
+    shown_ = decoded_ = 2;
+}
+
+}  // namespace zn::mpeg4

@@ -1,0 +1,51 @@
+// Decodes MPEG-4 Part 2 video, one block of the stream after the other: rectangular I-, P- and
+// B-pictures, progressive or interlaced, with both kinds of quantisation.
+//
+// A block is one picture with the headers before it. It may hold any bytes: what makes no sense is
+// refused or shows as a damaged picture.
+#pragma once
+
+#include "codecs/mpeg4core/between_pictures.h"
+#include "codecs/mpeg4core/macroblock_grid.h"
+#include "codecs/mpeg4core/picture.h"
+#include "codecs/mpeg4core/stream_headers.h"
+
+namespace zn::mpeg4 {
+
+class Mpeg4Core {
+ public:
+    Mpeg4Core(int width, int height);
+
+    // After a refusal the pictures and the headers that hold are those from before.
+    Refusal decode(const uint8_t* data, size_t length);
+
+    // The picture of the last block; black before the first.
+    const Picture& decoded() const { return pictures_[decoded_]; }
+    // In the order in which pictures are shown: each that others depend on comes one block late,
+    // since B-pictures that are shown before it follow it in the stream.
+    const Picture& shown() const { return pictures_[shown_]; }
+
+ private:
+    Refusal read_headers(BitReader& bits, PictureHeader& picture);
+    bool fits(const Layer& layer) const;
+    void decode_reference(const BitReader& bits, const PictureHeader& header);
+    void decode_between(const BitReader& bits, PictureHeader header);
+
+    // When pictures are shown, in ticks. Headers count seconds from the last picture that others
+    // depend on, or from the group's time.
+    struct Clock {
+        int64_t base = 0, last_base = 0;  // seconds
+        int64_t past = 0, future = 0;     // the two newest pictures that others depend on
+        int64_t frame = 0;                // between two pictures; 0 until a B-picture tells it
+    };
+
+    Layer layer_;
+    Clock clock_;
+    MacroblockGrid grid_;
+    Picture pictures_[3];  // the last one is for B-pictures
+    int newest_ = 0;       // of the others
+    int decoded_ = 0, shown_ = 0;
+    bool started_ = false;
+};
+
+}  // namespace zn::mpeg4

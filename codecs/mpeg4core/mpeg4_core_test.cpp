@@ -1,0 +1,64 @@
+#include "codecs/mpeg4core/mpeg4_core.h"
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "codecs/testing/library_codec.h"
+
+namespace zn::mpeg4 {
+namespace {
+
+using zntest::Options;
+using Stream = std::vector<std::vector<uint8_t>>;
+
+zntest::Picture tight(const Picture& picture, int width, int height) {
+    zntest::Picture samples(width * height * 3 / 2);
+    picture.copy_to(samples.data(), width, height);
+    return samples;
+}
+
+struct Case {
+    const char* name;
+    int width, height;
+    Options options;
+};
+void PrintTo(const Case& value, std::ostream* out) { *out << value.name; }
+
+class Streams : public testing::TestWithParam<Case> {};
+
+TEST_P(Streams, DecodeLikeElsewhere) {
+    const auto& [name, width, height, options] = GetParam();
+    zntest::LibraryCodec peer(zntest::LibraryCodec::kDecoder, width, height, {});
+    Mpeg4Core core(width, height);
+    std::vector<zntest::Picture> shown, expected;
+    const auto expect = [&](const AVFrame* frame) {
+        if (frame) expected.push_back(zntest::to_picture(*frame));
+    };
+    for (const auto& block : zntest::encode_scene(width, height, 12, options)) {
+        ASSERT_EQ(core.decode(block.data(), block.size()), Refusal::kNone);
+        shown.push_back(tight(core.shown(), width, height));
+        expect(peer.decode(&block));
+    }
+    expect(peer.decode(nullptr));
+
+    // One black picture comes first, the last one does not come any more.
+    ASSERT_EQ(expected.size(), shown.size());
+    for (size_t i = 1; i < shown.size(); ++i)
+        EXPECT_GT(zntest::likeness(shown[i], expected[i - 1]), 45) << "picture " << i;
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Options, Streams,
+    testing::Values(
+        Case{"i_and_p", 352, 240, {{"b", "500000"}}},
+        Case{"odd_size", 180, 120, {{"b", "100000"}, {"bf", "1"}}},
+        Case{
+            "b_with_four_vectors", 360, 240, {{"b", "300000"}, {"bf", "2"}, {"flags", "+mv4+aic"}}},
+        Case{"weighted", 176, 144, {{"b", "300000"}, {"bf", "2"}, {"mpeg_quant", "1"}}},
+        Case{"interlaced", 352, 240, {{"b", "500000"}, {"bf", "2"}, {"flags", "+ildct+ilme+aic"}}},
+        Case{"long_vectors", 352, 240, {{"b", "500000"}, {"bf", "1"}, {"me_range", "200"}}}),
+    [](const auto& info) { return info.param.name; });
+
+}  // namespace
+}  // namespace zn::mpeg4

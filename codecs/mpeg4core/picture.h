@@ -1,0 +1,38 @@
+// A decoded picture: three planes with a margin around them, which continues the outermost samples,
+// so that vectors may point a little outside.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace zn::mpeg4 {
+
+struct Plane {
+    uint8_t* origin;  // the top left sample, inside the margin
+    int stride;
+    int width, height;
+    int margin;  // rows above and below
+
+    // Every second row.
+    Plane field(int bottom) const {
+        return {origin + bottom * stride, stride * 2, width, height / 2, margin / 2};
+    }
+};
+
+class Picture {
+ public:
+    // Black. Sizes are those of whole macroblocks.
+    Picture(int width, int height);
+    Picture(Picture&&) = default;
+
+    const Plane& plane(int i) const { return planes_[i]; }  // Y, U, V
+    void extend_margins();
+    // The top left part, as tight planes in the order Y, V, U.
+    void copy_to(uint8_t* target, int width, int height) const;
+
+ private:
+    std::vector<uint8_t> samples_;
+    Plane planes_[3];
+};
+
+}  // namespace zn::mpeg4

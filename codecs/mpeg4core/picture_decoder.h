@@ -1,0 +1,72 @@
+// Decodes the macroblocks of one picture: what all kinds of pictures have in common.
+#pragma once
+
+#include "codecs/mpeg4core/inverse_dct.h"
+#include "codecs/mpeg4core/macroblock_grid.h"
+#include "codecs/mpeg4core/stream_headers.h"
+
+namespace zn::mpeg4 {
+
+// One picture of the stream, its header read.
+struct PictureJob {
+    BitReader bits;
+    const Layer& layer;
+    const PictureHeader& header;
+    Picture& target;
+    const Picture& forward;  // shown before it
+    MacroblockGrid& grid;    // of the newest picture that others depend on
+};
+
+class PictureDecoder {
+ public:
+    explicit PictureDecoder(const PictureJob& job)
+        : header_(job.header),
+          layer_(job.layer),
+          target_(job.target),
+          forward_(job.forward),
+          grid_(job.grid),
+          bits_(job.bits),
+          quantiser_(job.header.quantiser) {}
+    virtual ~PictureDecoder() = default;
+
+    // Macroblocks that the data does not reach show the picture before.
+    void decode();
+
+ protected:
+    // Decodes the next macroblock and steps behind it; mere stuffing is only read.
+    virtual void decode_macroblock() = 0;
+    // Takes it from the picture before.
+    virtual void repeat_macroblock();
+
+    void step();
+    Prediction prediction(const Picture& reference, Mode mode) const {
+        return {target_, reference, column_, row_, mode};
+    }
+    void change_quantiser(int difference);
+    // The prediction and what the stream adds to it. `range_code` tells how far vectors reach.
+    Vector read_vector(Vector predicted, int range_code);
+
+    struct BlockPlace {
+        uint8_t* samples;
+        int stride;
+    };
+    // Blocks 0 to 3 are luma. With field rows the first two hold the even rows, the others the odd.
+    BlockPlace place_of(int block, bool field_rows) const;
+    // Adds what the prediction lacks. Bit 5 - i of the pattern: block i is coded.
+    void add_residue(int pattern, bool field_rows);
+
+    const PictureHeader& header_;
+    const Layer& layer_;
+    Picture& target_;
+    const Picture& forward_;
+    MacroblockGrid& grid_;
+    BitReader bits_;
+    int quantiser_;
+    int column_ = 0, row_ = 0;
+
+ private:
+    bool ends_here() const;
+    bool read_residue(Block& block);
+};
+
+}  // namespace zn::mpeg4

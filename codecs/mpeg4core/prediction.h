@@ -1,0 +1,36 @@
+// Motion compensation: macroblocks of a picture as they stand in another one, moved by vectors.
+#pragma once
+
+#include "codecs/mpeg4core/picture.h"
+
+namespace zn::mpeg4 {
+
+// In half samples.
+struct Vector {
+    int16_t x = 0, y = 0;
+};
+
+// How samples between two others are rounded, and whether the result replaces what the target has
+// or is mixed with it.
+enum class Mode { kRoundUp, kRoundDown, kAverage };
+
+// Predicts the block at `x`, `y`: 16 or 8 wide, up to 16 high. A block that would lie more than 16
+// samples outside the reference is left as it is.
+void predict_block(const Plane& target, const Plane& reference, int x, int y, int width, int height,
+                   Vector vector, Mode mode);
+
+// One macroblock.
+struct Prediction {
+    const Picture& target;
+    const Picture& reference;
+    int column, row;
+    Mode mode;
+
+    void whole(Vector vector) const;
+    void quarters(const Vector (&vectors)[4]) const;
+    // The even and the odd rows, each from the even (0) or odd (1) ones of the reference. The
+    // vectors count rows of a field.
+    void fields(const Vector (&vectors)[2], const uint8_t (&from)[2]) const;
+};
+
+}  // namespace zn::mpeg4

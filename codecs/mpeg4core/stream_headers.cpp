@@ -1,0 +1,150 @@
+#include "codecs/mpeg4core/stream_headers.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "codecs/mpeg4core/scan_orders.h"
+
+namespace zn::mpeg4 {
+
+namespace {
+
+constexpr Matrix kDefaultIntra = {
+    8,  17, 18, 19, 21, 23, 25, 27,  //
+    17, 18, 19, 21, 23, 25, 27, 28,  //
+    20, 21, 22, 23, 24, 26, 28, 30,  //
+    21, 22, 23, 24, 26, 28, 30, 32,  //
+    22, 23, 24, 26, 28, 30, 32, 35,  //
+    23, 24, 26, 28, 30, 32, 35, 38,  //
+    25, 26, 28, 30, 32, 35, 38, 41,  //
+    27, 28, 30, 32, 35, 38, 41, 45,
+};
+constexpr Matrix kDefaultInter = {
+    16, 17, 18, 19, 20, 21, 22, 23,  //
+    17, 18, 19, 20, 21, 22, 23, 24,  //
+    18, 19, 20, 21, 22, 23, 24, 25,  //
+    19, 20, 21, 22, 23, 24, 26, 27,  //
+    20, 21, 22, 23, 25, 26, 27, 28,  //
+    21, 22, 23, 24, 26, 27, 28, 30,  //
+    22, 23, 24, 26, 27, 28, 30, 31,  //
+    23, 24, 25, 27, 28, 30, 31, 33,
+};
+
+// A list that ends early repeats its last value.
+void read_matrix(BitReader& bits, Matrix& matrix) {
+    uint8_t last = 8;
+    bool ended = false;
+    for (const uint8_t position : kZigzag) {
+        const auto value = static_cast<uint8_t>(ended ? 0 : bits.get(8));
+        ended = value == 0;
+        if (!ended) last = value;
+        matrix[position] = last;
+    }
+}
+
+void skip_buffer_parameters(BitReader& bits) {
+    if (!bits.flag()) return;
+    bits.skip(15 + 1 + 15 + 1);  // bit rate
+    bits.skip(15 + 1 + 3);       // buffer size
+    bits.skip(11 + 1 + 15 + 1);  // buffer occupancy
+}
+
+}  // namespace
+
+Layer::Layer() : intra_matrix(kDefaultIntra), inter_matrix(kDefaultInter) {}
+
+int Layer::time_bits() const {
+    return std::max<int>(1,
+                         std::bit_width(static_cast<unsigned>(std::max(time_resolution, 1) - 1)));
+}
+
+Refusal read_layer(BitReader& bits, Layer& layer) {
+    enum Shape { kRectangular };
+    Layer read = layer;
+
+    bits.skip(32);  // start code of the object
+    if (bits.show(28) != 0x0000012) return Refusal::kNoLayer;
+    bits.skip(32);
+    bits.skip(1 + 8);  // random access, object type
+    int version = 1;
+    if (bits.flag()) {
+        version = static_cast<int>(bits.get(4));
+        bits.skip(3);  // priority
+    }
+    bits.skip(4);          // aspect ratio
+    if (bits.flag()) {     // control parameters
+        bits.skip(2 + 1);  // chroma format, low delay
+        skip_buffer_parameters(bits);
+    }
+    if (bits.get(2) != kRectangular) return Refusal::kTool;
+    bits.skip(1);
+    read.time_resolution = static_cast<int>(bits.get(16));
+    bits.skip(1);
+    if (bits.flag()) bits.skip(read.time_bits());  // fixed time between pictures
+    bits.skip(1);
+    read.width = static_cast<int>(bits.get(13));
+    bits.skip(1);
+    read.height = static_cast<int>(bits.get(13));
+    bits.skip(1);
+    read.interlaced = bits.flag();
+    bits.skip(1);                     // overlapped motion compensation
+    bits.skip(version == 1 ? 1 : 2);  // sprites
+    read.quantiser_bits = 5;
+    if (bits.flag()) {
+        read.quantiser_bits = static_cast<int>(bits.get(4));
+        bits.skip(4);  // bits of a sample
+    }
+    read.weighted = bits.flag();
+    if (read.weighted) {
+        if (bits.flag()) read_matrix(bits, read.intra_matrix);
+        if (bits.flag()) read_matrix(bits, read.inter_matrix);
+    }
+    if (version != 1) bits.skip(1);  // quarter samples
+    read.complexity_data = !bits.flag();
+    bits.skip(1);  // resynchronisation markers
+    if (bits.flag()) return Refusal::kTool;
+    const int extensions = version == 1 ? 1 : 3;  // back channel, reduced resolution; scalability
+    if (bits.get(extensions)) return Refusal::kScalability;
+    if (bits.show(32) == 0x000001B2) return Refusal::kUserData;
+
+    layer = read;
+    return Refusal::kNone;
+}
+
+int read_group_time(BitReader& bits) {
+    bits.skip(32);
+    const int hours = static_cast<int>(bits.get(5));
+    const int minutes = static_cast<int>(bits.get(6));
+    bits.skip(1);
+    const int seconds = static_cast<int>(bits.get(6));
+    bits.skip(1 + 1);  // closed group, broken link
+    return (hours * 60 + minutes) * 60 + seconds;
+}
+
+Refusal read_picture_header(BitReader& bits, const Layer& layer, PictureHeader& picture) {
+    bits.align();
+    if (bits.get(32) != 0x000001B6) return Refusal::kNoPicture;
+    picture.type = static_cast<PictureHeader::Type>(bits.get(2));
+    while (bits.flag()) ++picture.seconds;
+    bits.skip(1);
+    picture.ticks = static_cast<int>(bits.get(layer.time_bits()));
+    bits.skip(1);
+    picture.coded = bits.flag();
+    if (!picture.coded) return Refusal::kNone;
+
+    if (picture.type == PictureHeader::kP) picture.rounding = bits.flag();
+    if (layer.complexity_data) return Refusal::kComplexityData;
+    bits.skip(3);  // intra DC codes: always the ones of their own
+    if (layer.interlaced) {
+        picture.top_field_first = bits.flag();
+        picture.alternate_scan = bits.flag();
+    }
+    picture.quantiser = std::clamp<int>(static_cast<int>(bits.get(layer.quantiser_bits)), 1, 31);
+    if (picture.type != PictureHeader::kI)
+        picture.forward_code = std::max<int>(static_cast<int>(bits.get(3)), 1);
+    if (picture.type == PictureHeader::kB)
+        picture.backward_code = std::max<int>(static_cast<int>(bits.get(3)), 1);
+    return Refusal::kNone;
+}
+
+}  // namespace zn::mpeg4

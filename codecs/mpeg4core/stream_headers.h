@@ -1,0 +1,63 @@
+// What the headers of an MPEG-4 stream say, as far as decoding depends on it.
+//
+//     00 00 01 00 (object)  00 00 01 20 (layer) ...   before key pictures: size, quantisation
+//     00 00 01 B3 (group) ...                         sometimes: a time that pictures count from
+//     00 00 01 B6 (picture) ...                       then its macroblocks
+#pragma once
+
+#include <array>
+
+#include "codecs/mpeg4core/bit_reader.h"
+
+namespace zn::mpeg4 {
+
+// Why a block is refused.
+enum class Refusal {
+    kNone = 0,
+    kNoPicture = 3,         // no start code of a picture where one belongs
+    kNoLayer = 101,         // an object without a layer
+    kTool = 102,            // shapes or data partitioning
+    kScalability = 103,     // or another tool that changes the headers of pictures
+    kUserData = 104,        // behind the header of the layer
+    kSize = 105,            // the stream's pictures have another size than was announced
+    kComplexityData = 108,  // between a picture's header and its macroblocks
+};
+
+using Matrix = std::array<uint8_t, 64>;  // in raster order
+
+struct Layer {
+    int time_resolution = 15;  // ticks a second
+    int width = 0, height = 0;
+    bool interlaced = false;
+    int quantiser_bits = 5;
+    bool weighted = false;  // quantisation with the matrices
+    Matrix intra_matrix;
+    Matrix inter_matrix;
+    bool complexity_data = false;
+
+    Layer();  // what holds for a stream that begins without a header
+    int time_bits() const;
+};
+
+struct PictureHeader {
+    enum Type { kI, kP, kB, kS } type = kI;
+    int seconds = 0;  // since the last picture that tells the time, or the group's time
+    int ticks = 0;
+    bool coded = true;  // else it repeats the one before
+    int rounding = 0;
+    bool top_field_first = true;
+    bool alternate_scan = false;
+    int quantiser = 1;
+    int forward_code = 1, backward_code = 1;  // the range of vectors, 1 to 7
+};
+
+// Reads from the start code of an object to the end of the layer's header. The layer is changed
+// only when the whole header is accepted.
+Refusal read_layer(BitReader& bits, Layer& layer);
+
+// Reads from the group's start code; its time of day in seconds.
+int read_group_time(BitReader& bits);
+
+Refusal read_picture_header(BitReader& bits, const Layer& layer, PictureHeader& picture);
+
+}  // namespace zn::mpeg4

@@ -1,0 +1,45 @@
+// The MPEG-4 encoder and decoder of libavcodec: the ordinary other side of a stream, and the peer
+// that benchmarks measure against.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "codecs/testing/scene.h"
+
+struct AVCodecContext;
+struct AVFrame;
+struct AVPacket;
+
+namespace zntest {
+
+using Options = std::vector<std::pair<std::string, std::string>>;
+
+class LibraryCodec {
+ public:
+    enum Kind { kEncoder, kDecoder };
+    // With square pixels, one thread, and no user data in the stream.
+    LibraryCodec(Kind kind, int width, int height, const Options& options);
+    ~LibraryCodec();
+
+    // One picture in, the blocks that are ready out; null at the end gives the last ones.
+    std::vector<std::vector<uint8_t>> encode(const Picture* picture, bool key = false);
+    // The picture that is ready, if any; its data is the decoder's. Null at the end gives the last.
+    const AVFrame* decode(const std::vector<uint8_t>* block);
+
+ private:
+    void take(const Picture& picture);
+
+    AVCodecContext* context_;
+    AVFrame* frame_;
+    AVPacket* packet_;
+};
+
+// Pictures `0` to `count` of a scene as a stream.
+std::vector<std::vector<uint8_t>> encode_scene(int width, int height, int count,
+                                               const Options& options);
+
+Picture to_picture(const AVFrame& frame);
+
+}  // namespace zntest
