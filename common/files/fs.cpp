@@ -162,6 +162,10 @@ int fs_replace_file(const char16_t* path, const void* data, size_t size) {
     return platform::replace_content(found(path), {static_cast<const char*>(data), size});
 }
 
+int fs_create_file(const char16_t* path, const void* data, size_t size) {
+    return platform::create_file(found(path), {static_cast<const char*>(data), size});
+}
+
 Param fs_dll_load(const char16_t* path) {
     return reinterpret_cast<Param>(dlopen(found(path).c_str(), RTLD_NOW | RTLD_LOCAL));
 }

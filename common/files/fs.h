@@ -50,6 +50,8 @@ int fs_mov_dir(const char16_t* from, const char16_t* to);
 // Replaces the whole file or leaves it as it was, whatever happens in between: writes beside it,
 // flushes, renames. Programs that read the old file go on reading it; 0 when one writes it.
 int fs_replace_file(const char16_t* path, const void* data, size_t size);
+// The same for a small file that must not exist yet: of two programs that make it, one succeeds.
+int fs_create_file(const char16_t* path, const void* data, size_t size);
 // Deletes a file that others may hold open, whatever they share: its space comes back at once, and
 // they find an empty file.
 int fs_del_recording(const char16_t* path);

@@ -1,0 +1,97 @@
+#include "common/xml/schema.h"
+
+#include "common/text/value_text.h"
+#include "common/xml/document.h"
+
+namespace zn {
+
+XmlSchema::XmlSchema(std::u16string_view path, size_t size) : size_(size) {
+    const size_t last = path.rfind('\\');
+    parent_path_ = path.substr(0, last);
+    name_ = path.substr(last + 1);
+}
+
+XmlSchema::~XmlSchema() { xml_close(document_); }
+
+void XmlSchema::AddChild(std::unique_ptr<XmlSchema> child, size_t offset) {
+    children_.push_back({std::move(child), offset});
+}
+
+void XmlSchema::SetDocument(XmlHandle document) {
+    xml_close(document_);
+    document_ = document;
+}
+
+XmlTreeNode* XmlSchema::parent_element(bool create) const {
+    XmlDocument* document = xml_get_parser(document_);
+    return document ? document->root.follow(parent_path_, create) : nullptr;
+}
+
+int XmlSchema::GetNodeItemCount() const {
+    const XmlTreeNode* parent = parent_element(false);
+    return parent ? parent->count_children(name_) : 0;
+}
+
+int XmlSchema::GetStruct(void* structures) const {
+    const int count = GetNodeItemCount();
+    for (int i = 0; i < count; ++i) GetStruct(i, static_cast<char*>(structures) + i * size_);
+    return count;
+}
+
+void XmlSchema::GetStruct(int index, void* structure) const {
+    if (!document_ || index < 0) return;
+    XmlTreeNode* parent = parent_element(false);
+    read(parent ? parent->reach(name_, index, false) : nullptr, static_cast<char*>(structure));
+}
+
+void XmlSchema::SetStruct(const void* structures, int count) {
+    XmlTreeNode* parent = count > 0 ? parent_element(true) : nullptr;
+    if (!parent) return;
+    parent->remove_children();
+    for (int i = 0; i < count; ++i) {
+        write(*parent->reach(name_, i, true), static_cast<const char*>(structures) + i * size_);
+    }
+    xml_save(document_);
+}
+
+void XmlSchema::SetStruct(int index, const void* structure) {
+    XmlTreeNode* parent = index >= 0 ? parent_element(true) : nullptr;
+    if (!parent) return;
+    write(*parent->reach(name_, index, true), static_cast<const char*>(structure));
+    xml_save(document_);
+}
+
+void XmlSchema::read(XmlTreeNode* element, char* structure) const {
+    for (const XML_ATTR_ITEM& item : items_) {
+        const XmlTreeAttr* found = element ? element->find_attribute({item.name}) : nullptr;
+        Str2Data(item.type, found ? found->value.c_str() : nullptr, structure + item.offset,
+                 item.count, item.default_text);
+    }
+    for (const Child& child : children_) {
+        const XmlSchema& schema = *child.schema;
+        const int count = element ? element->count_children(schema.name_) : 0;
+        char* block = count ? new char[count * schema.size_]() : nullptr;
+        for (int i = 0; i < count; ++i) {
+            schema.read(element->reach(schema.name_, i, false), block + i * schema.size_);
+        }
+        *reinterpret_cast<XmlList*>(structure + child.offset) = {block, count};
+    }
+}
+
+void XmlSchema::write(XmlTreeNode& element, const char* structure) const {
+    std::u16string text;
+    for (const XML_ATTR_ITEM& item : items_) {
+        Data2Str(item.type, text, structure + item.offset, item.count);
+        element.set_attribute(item.name, text);
+    }
+    for (const Child& child : children_) {
+        const XmlSchema& schema = *child.schema;
+        const auto& list = *reinterpret_cast<const XmlList*>(structure + child.offset);
+        for (int i = 0; i < list.count; ++i) {
+            schema.write(*element.reach(schema.name_, i, true),
+                         static_cast<const char*>(list.items) + i * schema.size_);
+        }
+    }
+}
+
+}  // namespace zn

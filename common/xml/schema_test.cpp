@@ -1,0 +1,98 @@
+#include "common/xml/schema.h"
+
+#include <gtest/gtest.h>
+
+namespace zn {
+namespace {
+
+struct Door {
+    char16_t* name;
+    uint8_t open[3];
+    XmlList locks;
+    XmlList keys;
+};
+struct Lock {
+    uint16_t number;
+    XmlList wards;
+};
+struct Ward {
+    int64_t depth;
+};
+
+std::unique_ptr<XmlSchema> door_schema() {
+    auto ward = std::make_unique<XmlSchema>(u"house\\door\\lock\\ward", sizeof(Ward));
+    ward->AddItem({u"depth", 1011, 1, offsetof(Ward, depth), u"-1"});
+    auto lock = std::make_unique<XmlSchema>(u"house\\door\\lock", sizeof(Lock));
+    lock->AddItem({u"number", 1006, 1, offsetof(Lock, number), u""});
+    lock->AddChild(std::move(ward), offsetof(Lock, wards));
+    auto door = std::make_unique<XmlSchema>(u"house\\door", sizeof(Door));
+    door->AddItem({u"name", 1015, 1, offsetof(Door, name), u"unnamed"});
+    door->AddItem({u"open", 1004, 3, offsetof(Door, open), u"7"});
+    door->AddChild(std::move(lock), offsetof(Door, locks));
+    door->AddChild(std::make_unique<XmlSchema>(u"house\\door\\key", sizeof(Ward)),
+                   offsetof(Door, keys));
+    return door;
+}
+
+void release(Door& door) {
+    for (int i = 0; i < door.locks.count; ++i) {
+        delete[] static_cast<char*>(static_cast<Lock*>(door.locks.items)[i].wards.items);
+    }
+    delete[] static_cast<char*>(door.locks.items);
+    delete[] static_cast<char*>(door.keys.items);
+    delete[] door.name;
+}
+
+TEST(XmlSchema, MapsStructuresWithTheirLists) {
+    const std::u16string_view text =
+        u"<house><door name='front' open='1 2'><lock number='5'><ward/><ward "
+        u"depth='3'/></lock><lock/>"
+        u"</door><door/><gate/></house>";
+    const XmlHandle document = xml_open_mem(text.data(), text.size() * 2);
+    const auto schema = door_schema();
+    schema->SetDocument(document);
+    ASSERT_EQ(schema->GetNodeItemCount(), 2);
+    Door doors[2];
+    ASSERT_EQ(schema->GetStruct(doors), 2);
+
+    EXPECT_EQ(ZnStringW(doors[0].name), u"front");
+    EXPECT_EQ(doors[0].open[1], 2);
+    EXPECT_EQ(doors[0].open[2], 7);
+    ASSERT_EQ(doors[0].locks.count, 2);
+    const Lock* locks = static_cast<Lock*>(doors[0].locks.items);
+    EXPECT_EQ(locks[0].number, 5);
+    ASSERT_EQ(locks[0].wards.count, 2);
+    EXPECT_EQ(static_cast<Ward*>(locks[0].wards.items)[0].depth, -1);
+    EXPECT_EQ(static_cast<Ward*>(locks[0].wards.items)[1].depth, 3);
+    EXPECT_EQ(locks[1].wards.items, nullptr);
+    EXPECT_EQ(ZnStringW(doors[1].name), u"unnamed");
+    EXPECT_EQ(doors[1].locks.items, nullptr);
+    EXPECT_EQ(doors[1].locks.count, 0);
+
+    // In place, what the structure does not name stays.
+    doors[0].locks.count = 1;
+    schema->SetStruct(1, &doors[0]);
+    schema->SetStruct(0, &doors[0]);
+    EXPECT_EQ(xml_save_mem(document),
+              u"\uFEFF<house>\n"
+              u"\t<door name=\"front\" open=\"1 2 7\">\n"
+              u"\t\t<lock number=\"5\">\n\t\t\t<ward depth=\"-1\"/>\n\t\t\t<ward "
+              u"depth=\"3\"/>\n\t\t</lock>\n"
+              u"\t\t<lock/>\n"
+              u"\t</door>\n"
+              u"\t<door name=\"front\" open=\"1 2 7\">\n"
+              u"\t\t<lock number=\"5\">\n\t\t\t<ward depth=\"-1\"/>\n\t\t\t<ward "
+              u"depth=\"3\"/>\n\t\t</lock>\n"
+              u"\t</door>\n"
+              u"\t<gate/>\n"
+              u"</house>\n");
+    // As a list they replace all that was there.
+    schema->SetStruct(&doors[1], 1);
+    EXPECT_EQ(xml_save_mem(document),
+              u"\uFEFF<house>\n\t<door name=\"unnamed\" open=\"7 7 7\"/>\n</house>\n");
+    release(doors[0]);
+    release(doors[1]);
+}
+
+}  // namespace
+}  // namespace zn
