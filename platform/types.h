@@ -23,6 +23,26 @@ struct RECT {
 // Red in the low byte, then green and blue.
 using COLORREF = uint32_t;
 
+// A picture in memory or in a file: rows of a multiple of 4 bytes, the lowest first.
+struct BITMAPINFOHEADER {
+    uint32_t biSize;
+    int32_t biWidth, biHeight;
+    uint16_t biPlanes, biBitCount;
+    uint32_t biCompression, biSizeImage;
+    int32_t biXPelsPerMeter, biYPelsPerMeter;
+    uint32_t biClrUsed, biClrImportant;
+};
+static_assert(sizeof(BITMAPINFOHEADER) == 40);
+
+struct RGBQUAD {
+    uint8_t rgbBlue, rgbGreen, rgbRed, rgbReserved;
+};
+
+struct BITMAPINFO {
+    BITMAPINFOHEADER bmiHeader;
+    RGBQUAD bmiColors[1];  // as many as the header says
+};
+
 // An int of the suite's interfaces that may carry a pointer: window and command parameters,
 // user words of callbacks, keys of jobs.
 using Param = intptr_t;

@@ -1,0 +1,19 @@
+// Uncompressed bitmaps: their description in memory and their files.
+#pragma once
+
+#include "common/types.h"
+
+namespace zn {
+
+using platform::BITMAPINFO;
+
+// Room for the palette follows the header. free() gives it back. Null for sizes and bits that no
+// bitmap has.
+BITMAPINFO* CreateBitmapInfoStruct(int width, int height, int bits_per_pixel, int planes);
+
+// 1 when the whole file was written. Otherwise 0, and there is none.
+int WriteBitmapFile(const char16_t* path, const BITMAPINFO* info, const void* pixels);
+int WriteBitmapFile(const char16_t* path, const void* pixels, int width, int height,
+                    int bits_per_pixel, int planes);
+
+}  // namespace zn

@@ -1,0 +1,34 @@
+// A text file and how its characters are stored. It has no lines yet: both line operations do
+// nothing and return 0.
+#pragma once
+
+#include <string>
+
+#include "common/files/file_io.h"
+
+namespace zn {
+
+class TextFileIO {
+ public:
+    explicit TextFileIO(int unicode) : unicode_(unicode) {}
+    // A copy has the flag and no file.
+    TextFileIO(const TextFileIO& other) : unicode_(other.unicode_) {}
+    TextFileIO& operator=(const TextFileIO& other) {
+        unicode_ = other.unicode_;
+        return *this;
+    }
+    virtual ~TextFileIO() = default;
+
+    int IsUnicode() const { return unicode_; }
+    void SetUnicode(int unicode) { unicode_ = unicode; }
+
+    int ReadLine(char16_t*) { return 0; }
+    int WriteLine(const char16_t*) { return 0; }
+    int WriteLine(const std::u16string&) { return 0; }
+
+ private:
+    FileIO file_;
+    int unicode_;
+};
+
+}  // namespace zn
