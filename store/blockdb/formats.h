@@ -183,7 +183,7 @@ static_assert(sizeof(PrealarmIndexEntry) == 24);
 //        PartitionEntry [+ FileListHead + TableFileDesc x count]  x 32 x tables
 //        kStoreVersion        the end mark
 //
-// The file is replaced as a whole; only the open mark is changed in place.
+// The file is always replaced as a whole.
 
 struct StateRecord {
     uint32_t size = 76;

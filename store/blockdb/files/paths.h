@@ -1,0 +1,21 @@
+// Where the files of a storage lie.
+#pragma once
+
+#include <string>
+
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+// "D:\ZNB" and channel 0 give "D:\ZNB\01".
+std::u16string channel_folder(const std::u16string& storage, uint32_t channel);
+// "01000001" for table 1, channel 0, file 1.
+std::u16string table_file_name(TableKey key, uint32_t file_id);
+// "D:\ZNB\01\01000001": a table file and its index add their extensions.
+std::u16string table_path(const std::u16string& storage, TableKey key, uint32_t file_id);
+
+// Makes the channel's folder, but never the storage's own: without that the drive is gone, and what
+// is written to its place fills another disk.
+bool make_channel_folder(const std::u16string& storage, uint32_t channel);
+
+}  // namespace zn

@@ -1,0 +1,20 @@
+// The records of a table file by their heads, and the rule where they end.
+#pragma once
+
+#include "common/files/file_io.h"
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+// All that opens table files shares them: readers read what is written, and files are deleted while
+// somebody has them open.
+constexpr uint32_t kShareAll = kFileShareRead | kFileShareWrite | kFileShareDelete;
+
+// 0, or what is wrong: kStoreBadMagic, kStoreBadKind, kStoreOldVersion.
+uint32_t check_head(const StoreFileHead& head, StoreFileKind kind, StoreFileKind other_kind);
+
+// Offsets count from the first record; `end` is where the file ends. False when no whole record is
+// there: the records are over.
+bool read_record_head(FileIO& file, int64_t offset, int64_t end, RecordHead* head);
+
+}  // namespace zn

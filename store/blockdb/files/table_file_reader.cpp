@@ -1,0 +1,156 @@
+#include "store/blockdb/files/table_file_reader.h"
+
+#include <algorithm>
+
+#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/table_file_writer.h"
+#include "store/blockdb/files/table_index.h"
+#include "store/blockdb/results.h"
+
+namespace zn {
+
+uint32_t BDBTableFileReader::Open(const std::u16string& path, const TableFileDesc& desc) {
+    path_ = path;
+    if (!file_.Open((path + u".tbl").c_str(), kFileRead | kShareAll)) return kStoreCannotOpen;
+    TableFileHeader header;
+    if (uint32_t result = read_table_header(file_, &header)) {
+        file_.Close();
+        return result;
+    }
+    Renew(desc);
+    StandAt(0);
+    return kStoreOk;
+}
+
+void BDBTableFileReader::Renew(const TableFileDesc& desc) {
+    desc_ = desc;
+    end_ = file_.GetFileSize64() - kRecordsStart;
+    BDBIndexFile index;
+    entries_.clear();
+    if (index.Open(path_, false) == kStoreOk) entries_ = index.Load();
+}
+
+bool BDBTableFileReader::HeadAt(int64_t offset, RecordHead* head) {
+    return read_record_head(file_, offset, end_, head) && head->number <= desc_.last_number;
+}
+
+int64_t BDBTableFileReader::NumberOf(const IndexEntry& entry) const {
+    return desc_.first_number + (&entry == entries_.data() ? 0 : entry.number);
+}
+
+template <class Reached>
+int64_t BDBTableFileReader::Walk(int64_t offset, Reached reached) {
+    RecordHead head;
+    while (HeadAt(offset, &head) && !reached(offset, head)) offset += head.length();
+    return offset;
+}
+
+void BDBTableFileReader::SeekForward(utime time) {
+    time = std::max(time, utime{desc_.first_time});
+    auto entry = std::partition_point(entries_.begin(), entries_.end(),
+                                      [&](const IndexEntry& e) { return e.time < time; });
+    int64_t start = entry == entries_.begin() ? 0 : entry[-1].offset;
+    StandAt(Walk(start, [&](int64_t, const RecordHead& head) { return head.time >= time; }));
+}
+
+void BDBTableFileReader::SeekBackward(utime time) {
+    auto entry = std::partition_point(entries_.begin(), entries_.end(),
+                                      [&](const IndexEntry& e) { return e.time <= time; });
+    int64_t start = entry == entries_.begin() ? 0 : entry[-1].offset;
+    StandAt(Walk(start, [&](int64_t, const RecordHead& head) { return head.time > time; }));
+}
+
+bool BDBTableFileReader::SeekNumber(int64_t number) {
+    auto entry = std::partition_point(entries_.begin(), entries_.end(),
+                                      [&](const IndexEntry& e) { return NumberOf(e) <= number; });
+    int64_t start = entry == entries_.begin() ? 0 : entry[-1].offset;
+    bool found = false;
+    StandAt(Walk(start, [&](int64_t, const RecordHead& head) {
+        found = head.number == number;
+        return head.number >= number;
+    }));
+    return found;
+}
+
+bool BDBTableFileReader::StepForward() {
+    auto entry = std::partition_point(entries_.begin(), entries_.end(),
+                                      [&](const IndexEntry& e) { return e.offset < after_; });
+    RecordHead head;
+    if (entry == entries_.end() || !HeadAt(entry->offset, &head)) return false;
+    StandAt(entry->offset);
+    return true;
+}
+
+bool BDBTableFileReader::StepBackward() {
+    auto entry = std::partition_point(entries_.begin(), entries_.end(),
+                                      [&](const IndexEntry& e) { return e.offset < before_; });
+    if (entry == entries_.begin() || entry[-1].time < desc_.first_time) return false;
+    StandAt(entry[-1].offset);
+    return true;
+}
+
+uint32_t BDBTableFileReader::Read(int64_t offset, const RecordHead& head, BDBRecordBuffer& record) {
+    before_ = offset;
+    after_ = offset + head.length();
+    bytes_.resize(head.length());
+    if (file_.ReadAt(kRecordsStart + offset, bytes_.data(), head.length()) != head.length() ||
+        !record.Take(bytes_.data(), head.length())) {
+        return kStoreShortRead;
+    }
+    return kStoreOk;
+}
+
+uint32_t BDBTableFileReader::ReadForward(BDBRecordBuffer& record) {
+    RecordHead head;
+    return HeadAt(after_, &head) ? Read(after_, head, record) : kStoreAtEnd;
+}
+
+int64_t BDBTableFileReader::Previous(int64_t offset) {
+    RecordHead head, previous;
+    if (HeadAt(offset, &head) && HeadAt(head.previous, &previous) &&
+        head.previous + previous.length() == offset) {
+        return head.previous;
+    }
+    // Behind the last record nothing points back: walk there from the entry before.
+    auto entry = std::partition_point(entries_.begin(), entries_.end(),
+                                      [&](const IndexEntry& e) { return e.offset < offset; });
+    int64_t last = -1;
+    Walk(entry == entries_.begin() ? 0 : entry[-1].offset, [&](int64_t at, const RecordHead&) {
+        if (at < offset) last = at;
+        return at >= offset;
+    });
+    return last;
+}
+
+uint32_t BDBTableFileReader::ReadBackward(BDBRecordBuffer& record) {
+    int64_t offset = Previous(before_);
+    RecordHead head;
+    if (!HeadAt(offset, &head) || head.time < desc_.first_time) return kStoreAtStart;
+    return Read(offset, head, record);
+}
+
+int64_t BDBTableFileReader::Measure(utime from, utime to, uint32_t* count) {
+    RecordHead first, last;
+    SeekForward(from);
+    const int64_t start = after_;
+    SeekBackward(to);
+    const int64_t end = before_;
+    *count = 0;
+    if (end <= start || !HeadAt(start, &first) || !HeadAt(Previous(end), &last)) return 0;
+    *count = static_cast<uint32_t>(last.number - first.number + 1);
+    return end - start;
+}
+
+std::vector<BDBTableFileReader::Run> BDBTableFileReader::Runs(utime from, utime gap) {
+    std::vector<Run> runs;
+    SeekForward(from);
+    Walk(after_, [&](int64_t, const RecordHead& head) {
+        const bool goes_on = !runs.empty() && head.time <= runs.back().end + gap;
+        if (!goes_on) runs.push_back({head.time, head.time});
+        runs.back().end = std::max(runs.back().end, utime{head.time});
+        return false;
+    });
+    return runs;
+}
+
+}  // namespace zn

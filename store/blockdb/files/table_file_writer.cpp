@@ -1,0 +1,165 @@
+#include "store/blockdb/files/table_file_writer.h"
+
+#include <algorithm>
+
+#include "common/files/fs.h"
+#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/table_tail.h"
+#include "store/blockdb/results.h"
+
+namespace zn {
+
+namespace {
+
+struct TableStart {
+    StoreFileHead head;
+    TableFileHeader header;
+};
+static_assert(sizeof(TableStart) == kRecordsStart);
+
+}  // namespace
+
+uint32_t read_table_header(FileIO& file, TableFileHeader* header) {
+    TableStart start;
+    uint32_t read = file.ReadAt(0, &start, sizeof(start));
+    if (read < sizeof(start.head)) return kStoreBadMagic;
+    if (uint32_t result = check_head(start.head, kTableFile, kPrealarmTableFile)) return result;
+    if (read < sizeof(start) || start.header.size != sizeof(TableFileHeader)) return kStoreDamaged;
+    *header = start.header;
+    return kStoreOk;
+}
+
+bool delete_table_file(const std::u16string& path) {
+    // The records go first: an index alone is no recording, and the next file takes its place.
+    bool gone = true;
+    for (const char16_t* extension : {u".tbl", u".tix"}) {
+        std::u16string file = path + extension;
+        if (!fs_del_recording(file.c_str()) && fs_is_exist(file.c_str())) gone = false;
+    }
+    return gone;
+}
+
+uint32_t BDBTableFileWriter::Create(const std::u16string& path, TableKey key, uint32_t file_id,
+                                    const Identity& identity,
+                                    std::shared_ptr<BDBTableFileWriter>* file) {
+    std::shared_ptr<BDBTableFileWriter> made(new BDBTableFileWriter(path));
+    TableStart start{.head = {.kind = kTableFile,
+                              .type_id = identity.type_id,
+                              .database_id = identity.database_id},
+                     .header = {.file_id = file_id, .key = key, .capacity = kTableFileCapacity}};
+    made->header_ = start.header;
+    if (uint32_t result = made->index_.Create(path, start.head, key, file_id)) return result;
+
+    const uint32_t flags = kFileRead | kFileWrite | kFileCreateAlways | kShareAll;
+    if (!made->file_.Open((path + u".tbl").c_str(), flags)) return kStoreCannotOpen;
+    if (!made->make_room(0)) return kStoreShortWrite;
+    if (made->file_.WriteAt(0, &start, sizeof(start)) != sizeof(start)) return kStoreShortWrite;
+    *file = std::move(made);
+    return kStoreOk;
+}
+
+uint32_t BDBTableFileWriter::Open(const std::u16string& path,
+                                  std::shared_ptr<BDBTableFileWriter>* file) {
+    std::shared_ptr<BDBTableFileWriter> made(new BDBTableFileWriter(path));
+    uint32_t flags = kFileRead | kFileWrite | kShareAll;
+    if (!made->file_.Open((path + u".tbl").c_str(), flags)) return kStoreCannotOpen;
+    TableFileHeader& header = made->header_;
+    if (uint32_t result = read_table_header(made->file_, &header)) return result;
+
+    std::vector<IndexEntry> entries;
+    if (made->index_.Open(path, true) == kStoreOk) {
+        entries = made->index_.Load();
+    } else if (uint32_t result = made->index_.Create(path, {}, header.key, header.file_id)) {
+        return result;
+    }
+    TableTail tail = find_tail(made->file_, header, std::move(entries));
+    RecordHead last;
+    if (read_record_head(made->file_, tail.last_offset, tail.header.used, &last) &&
+        last.number > tail.header.last_number) {
+        return kStoreNewFile;
+    }
+    header = tail.header;
+    made->last_offset_ = tail.last_offset;
+    // What lies behind the last record may be half of another one; in its place come zeros.
+    if (!made->file_.SetFileSize64(made->end()) || !made->make_room(0)) return kStoreShortWrite;
+    if (!made->index_.Cut(static_cast<uint32_t>(tail.entries_kept))) return kStoreShortWrite;
+    for (size_t i = tail.entries_kept; i < tail.entries.size(); i++) {
+        made->index_.Append(tail.entries[i], 0);
+    }
+    if (!made->WriteHeads()) return kStoreShortWrite;
+    *file = std::move(made);
+    return kStoreOk;
+}
+
+bool BDBTableFileWriter::grows() const {
+    return header_.key.table != kPrealarmTable && header_.key.table != kAudioTable;
+}
+
+// Takes the drive's space in large steps, so that files that grow beside each other do not get
+// mixed up on the disk.
+bool BDBTableFileWriter::make_room(uint32_t length) {
+    if (!grows()) return true;
+    int64_t needed = int64_t{end()} + length;
+    if (needed <= reserved_) return true;
+    int64_t steps = std::max<int64_t>(1, (needed + kTableFileStep - 1) / kTableFileStep);
+    int64_t size = std::max(needed, std::min<int64_t>(steps * kTableFileStep, kTableFileCapacity));
+    if (!file_.SetFileSize64(size)) return false;
+    reserved_ = size;
+    return true;
+}
+
+uint32_t BDBTableFileWriter::Append(BDBRecordBuffer& record, bool indexed) {
+    const uint32_t length = record.length();
+    if (header_.capacity < header_.used || length > header_.capacity - header_.used) {
+        return kStoreNewFile;
+    }
+    if (!make_room(length)) return kStoreShortWrite;
+
+    // The first word makes the rest a record, so it goes last. A process that dies in between
+    // leaves bytes behind the end that the next record overwrites.
+    record.head().previous = last_offset_;
+    constexpr uint32_t kWord = sizeof(uint32_t);
+    const int64_t place = end();
+    if (file_.WriteAt(place + kWord, record.image() + kWord, length - kWord) != length - kWord ||
+        file_.WriteAt(place, record.image(), kWord) != kWord) {
+        return kStoreShortWrite;
+    }
+
+    const RecordHead& head = record.head();
+    const IndexEntry entry = make_entry(head, header_.used, header_.first_number);
+    last_offset_ = header_.used;
+    header_.used += length;
+    header_.record_count++;
+    if (header_.first_number == 0) header_.first_number = head.number;
+    if (header_.first_time == 0) header_.first_time = head.time;
+    header_.last_number = head.number;
+    // A clock that is put right by some milliseconds may step back.
+    if (head.time > header_.last_time) header_.last_time = head.time;
+    // The record is in the file and can be found without its entry, so a failure here is none.
+    if (indexed) index_.Append(entry, length);
+    return kStoreOk;
+}
+
+bool BDBTableFileWriter::WriteHeads() {
+    bool prealarm = header_.key.table == kPrealarmTable;
+    TableStart start{.head = {.kind = prealarm ? kPrealarmTableFile : kTableFile},
+                     .header = header_};
+    return index_.WriteHead() && file_.WriteAt(0, &start, sizeof(start)) == sizeof(start);
+}
+
+bool BDBTableFileWriter::Finish() {
+    reserved_ = 0;
+    return WriteHeads() && file_.SetFileSize64(end());
+}
+
+bool BDBTableFileWriter::Flush() {
+    // Both, even when the first fails.
+    return file_.Flush() & index_.Flush();
+}
+
+bool BDBTableFileWriter::is_nearly_full(uint32_t bytes) const {
+    if (header_.key.table == kPrealarmTable) return end() / (header_.capacity / 100) > 80;
+    return header_.capacity < uint64_t{header_.used} + bytes + 64;
+}
+
+}  // namespace zn

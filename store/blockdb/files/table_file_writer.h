@@ -1,0 +1,64 @@
+// A table file that is being recorded.
+//
+// One thread at a time appends; Flush may run beside it. A record counts from the moment when its
+// first word is in the file, and survives the death of the process from then on.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "store/blockdb/files/table_index.h"
+#include "store/blockdb/record_buffer.h"
+
+namespace zn {
+
+class BDBTableFileWriter {
+ public:
+    struct Identity {
+        ZNGUID type_id, database_id;
+    };
+
+    // Makes an empty file, in place of one of that name. `path` is without extension.
+    static uint32_t Create(const std::u16string& path, TableKey key, uint32_t file_id,
+                           const Identity& identity, std::shared_ptr<BDBTableFileWriter>* file);
+    // Goes on behind the last record that holds. kStoreNewFile when the end of the recording was
+    // cut away: what is recorded now would get mixed up with what was cut.
+    static uint32_t Open(const std::u16string& path, std::shared_ptr<BDBTableFileWriter>* file);
+
+    // kStoreNewFile when the file is full: nothing was written then, nor after a failure.
+    uint32_t Append(BDBRecordBuffer& record, bool indexed);
+    // Brings the heads of both files up to date.
+    bool WriteHeads();
+    // The same, and gives back the room to grow: the last call.
+    bool Finish();
+    bool Flush();
+
+    const std::u16string& path() const { return path_; }
+    const TableFileHeader& header() const { return header_; }
+    int64_t last_offset() const { return last_offset_; }  // -1 without a record
+    uint32_t end() const { return kRecordsStart + header_.used; }
+    // Bytes that the file has taken on the drive and not filled yet.
+    int64_t unfilled() const { return reserved_ > end() ? reserved_ - end() : 0; }
+    bool is_nearly_full(uint32_t bytes) const;
+
+ private:
+    explicit BDBTableFileWriter(const std::u16string& path) : path_(path) {}
+    bool grows() const;
+    bool make_room(uint32_t length);
+
+    const std::u16string path_;
+    FileIO file_;
+    BDBIndexFile index_;
+    TableFileHeader header_;
+    int64_t last_offset_ = -1;
+    int64_t reserved_ = 0;
+};
+
+// Deletes a table file and its index, also while somebody reads them. True when they are gone.
+bool delete_table_file(const std::u16string& path);
+
+// Reads the head and the header of an open table file: 0, kStoreBadMagic, kStoreBadKind,
+// kStoreOldVersion, kStoreDamaged.
+uint32_t read_table_header(FileIO& file, TableFileHeader* header);
+
+}  // namespace zn

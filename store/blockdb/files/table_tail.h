@@ -1,0 +1,25 @@
+// What a table file holds by its records, whatever its header says: after a crash the header is up
+// to a minute old, and the end of the index may be missing.
+#pragma once
+
+#include <vector>
+
+#include "common/files/file_io.h"
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+struct TableTail {
+    TableFileHeader header;             // of the records that are there; a count of 0 without any
+    int64_t last_offset = -1;           // of the last record
+    std::vector<IndexEntry> entries{};  // whose records are there
+    size_t entries_kept = 0;  // the others were added, where the index had too large a hole
+};
+
+// Starts from the last entry that has a record, so it costs little while the index is whole.
+TableTail find_tail(FileIO& table, const TableFileHeader& header, std::vector<IndexEntry> entries);
+
+TableFileDesc describe(const TableFileHeader& header);
+IndexEntry make_entry(const RecordHead& record, int64_t offset, int64_t first_number);
+
+}  // namespace zn
