@@ -1,0 +1,49 @@
+#include "store/blockdb/timeline/time_range_list.h"
+
+#include <algorithm>
+
+#include "store/blockdb/results.h"
+
+namespace zn {
+
+uint32_t table_of_kind(uint32_t kind) {
+    if (kind & kSpanAudio) return kAudioTable;
+    if (kind & kSpanPrealarm) return kPrealarmTable;
+    if (kind == kSpanContinuous) return kFrameTable;
+    const bool one_event = kind > kSpanContinuous && kind < kSpanPrealarm && !(kind & (kind - 1));
+    return one_event ? kEventTable : 0;
+}
+
+uint32_t BDBTimeRangeList::Append(const tagEXTTLItem& item) {
+    if (item.start <= 0 || item.end <= 0 || item.end < item.start) return kStoreBadArgument;
+    if (items_.empty() || items_.back().end < item.start) {
+        items_.push_back(item);
+        return kStoreOk;
+    }
+    tagEXTTLItem& last = items_.back();
+    if (item.start != last.start || item.kind != last.kind || item.end < last.end) {
+        return kStoreRefused;
+    }
+    last = item;
+    return kStoreOk;
+}
+
+int BDBTimeRangeList::CutAfter(utime time, const Predicate& accepts) {
+    return static_cast<int>(std::erase_if(items_, [&](tagEXTTLItem& item) {
+        if (item.end <= time || !accepts(item.kind)) return false;
+        if (item.start > time) return true;
+        item.end = time;
+        return false;
+    }));
+}
+
+int BDBTimeRangeList::CutBefore(utime time, const Predicate& accepts) {
+    return static_cast<int>(std::erase_if(items_, [&](tagEXTTLItem& item) {
+        if (item.start >= time || !accepts(item.kind)) return false;
+        if (item.end <= time) return true;
+        item.start = time;
+        return false;
+    }));
+}
+
+}  // namespace zn

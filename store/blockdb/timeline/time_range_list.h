@@ -1,0 +1,33 @@
+// Recorded spans in order of time, none overlapping the one before.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+// The table that holds the frames of a span of this kind, 0 for none.
+uint32_t table_of_kind(uint32_t kind);
+
+class BDBTimeRangeList {
+ public:
+    // A span behind the last one, or the last one with a later end: 0. kStoreBadArgument for a span
+    // without start or end, kStoreRefused for anything else.
+    uint32_t Append(const tagEXTTLItem& item);
+
+    using Predicate = std::function<bool(uint32_t kind)>;
+    // Removes what lies after (or before) the time from spans of the kinds that the predicate
+    // accepts. The number of spans that went.
+    int CutAfter(utime time, const Predicate& accepts);
+    int CutBefore(utime time, const Predicate& accepts);
+
+    const std::vector<tagEXTTLItem>& items() const { return items_; }
+    void Clear() { items_.clear(); }
+
+ private:
+    std::vector<tagEXTTLItem> items_;
+};
+
+}  // namespace zn

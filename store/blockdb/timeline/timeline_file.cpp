@@ -1,0 +1,143 @@
+#include "store/blockdb/timeline/timeline_file.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+#include "common/ciphers/hash.h"
+#include "common/files/file_io.h"
+#include "common/files/fs.h"
+#include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/results.h"
+
+namespace zn {
+
+namespace {
+
+constexpr uint32_t kItem = sizeof(tagEXTTLItem);
+constexpr size_t kItemsPerBlock = 10;
+
+using Digest = std::array<uint8_t, kDigestSize>;
+
+Digest digest_of(const TimelineHead& head, const void* items, size_t size) {
+    ZnHashMD5 hash;
+    Digest digest;
+    hash.Init();
+    hash.Update(reinterpret_cast<const uint8_t*>(&head), sizeof(head));
+    hash.Update(static_cast<const uint8_t*>(items), static_cast<int>(size));
+    hash.GetHashCode(digest.data());
+    return digest;
+}
+
+struct TimelineFile {
+    bool readable = false;
+    bool intact = false;
+    std::vector<tagEXTTLItem> items;
+
+    utime end() const { return items.empty() ? 0 : items.back().end; }
+};
+
+TimelineFile read_file(const std::u16string& path, uint32_t channel) {
+    TimelineFile result;
+    FileIO file;
+    if (!file.Open(path.c_str(), kFileRead | kShareAll)) return result;
+    const int64_t size = file.GetFileSize64();
+    if (size < 0 || size > INT32_MAX) return result;
+    std::vector<uint8_t> bytes(size);
+    if (file.ReadAt(0, bytes.data(), static_cast<uint32_t>(size)) != size) return result;
+    result.readable = true;
+
+    TimelineHead head;
+    if (bytes.size() < sizeof(head)) return result;
+    memcpy(&head, bytes.data(), sizeof(head));
+    const uint8_t* data = bytes.data() + sizeof(head);
+    const uint32_t room = static_cast<uint32_t>((bytes.size() - sizeof(head)) / kItem);
+    const uint32_t count = head.count == 0 ? room : std::min(head.count, room);
+    if (head.channel != channel) return result;
+
+    const size_t rest = bytes.size() - sizeof(head) - size_t{count} * kItem;
+    const Digest digest = digest_of(head, data, size_t{count} * kItem);
+    // A file without digest is whole, too.
+    result.intact = rest == 0 || (rest == digest.size() &&
+                                  memcmp(data + count * kItem, digest.data(), digest.size()) == 0);
+    for (uint32_t i = 0; i < count; i++) {
+        tagEXTTLItem item;
+        memcpy(&item, data + size_t{i} * kItem, kItem);
+        if (item.in_use && item.start > 0 && item.end >= item.start) result.items.push_back(item);
+    }
+    return result;
+}
+
+std::u16string backup_path(const std::u16string& storage, uint32_t channel) {
+    return channel_folder(storage, channel) + u"\\TimeInfo.bak";
+}
+
+}  // namespace
+
+std::u16string timeline_path(const std::u16string& storage, uint32_t channel) {
+    return channel_folder(storage, channel) + u"\\TimeInfo.tlx";
+}
+
+TimelineState read_timeline(const std::u16string& storage, uint32_t channel,
+                            std::vector<tagEXTTLItem>* items) {
+    const std::u16string path = timeline_path(storage, channel);
+    TimelineFile file = read_file(path, channel);
+    if (!file.readable) {
+        // Without its storage a timeline is not absent but out of reach.
+        const bool absent = fs_is_dir(storage.c_str()) && !fs_is_exist(path.c_str());
+        return absent ? TimelineState::kAbsent : TimelineState::kUnreadable;
+    }
+    if (!file.intact) {
+        TimelineFile backup = read_file(backup_path(storage, channel), channel);
+        if (backup.intact && backup.end() > file.end()) file = std::move(backup);
+    }
+    *items = std::move(file.items);
+    return TimelineState::kRead;
+}
+
+bool ensure_timeline(const std::u16string& storage, uint32_t channel) {
+    if (!make_channel_folder(storage, channel)) return false;
+    const std::u16string path = timeline_path(storage, channel);
+    if (fs_is_exist(path.c_str())) return true;
+    FileIO file;
+    const TimelineHead head{.channel = channel};
+    return file.Open(path.c_str(), kFileWrite | kFileCreateNew | kShareAll) &&
+           file.WriteAt(0, &head, sizeof(head)) == sizeof(head);
+}
+
+bool back_up_timeline(const std::u16string& storage, uint32_t channel) {
+    const std::u16string backup = backup_path(storage, channel);
+    if (!fs_cpy_file(timeline_path(storage, channel).c_str(), backup.c_str())) return false;
+    fs_attr_mod(backup.c_str(), kAttrHidden, 0);
+    return true;
+}
+
+uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channel,
+                                  const std::vector<tagEXTTLItem>& items) {
+    FileIO file;
+    if (!file.Open(timeline_path(storage, channel).c_str(), kFileRead | kFileWrite | kShareAll)) {
+        return kStoreCannotOpen;
+    }
+    const auto changed = std::ranges::mismatch(items, written_).in1 - items.begin();
+    const size_t first = changed / kItemsPerBlock * kItemsPerBlock;
+    written_.clear();  // until all of it is in the file
+
+    // At every moment a reader, or whoever opens the file after a crash, finds a true list: of the
+    // old length while the spans change (what is behind them repeats earlier ones), then of the
+    // new.
+    const TimelineHead head{.count = static_cast<uint32_t>(items.size()), .channel = channel};
+    const Digest digest = digest_of(head, items.data(), items.size() * kItem);
+    const int64_t end = sizeof(head) + int64_t{kItem} * items.size();
+    const uint32_t size = static_cast<uint32_t>((items.size() - first) * kItem);
+    if ((size != 0 && file.WriteAt(end - size, items.data() + first, size) != size) ||
+        !file.SetFileSize64(end + digest.size()) ||
+        file.WriteAt(end, digest.data(), digest.size()) != digest.size() ||
+        file.WriteAt(0, &head, sizeof(head)) != sizeof(head)) {
+        return kStoreShortWrite;
+    }
+    written_ = items;
+    return kStoreOk;
+}
+
+}  // namespace zn

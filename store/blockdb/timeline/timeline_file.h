@@ -1,0 +1,37 @@
+// A channel's "TimeInfo.tlx" on one storage. The recorder changes it in place while players hold it
+// open, so it is never replaced.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+std::u16string timeline_path(const std::u16string& storage, uint32_t channel);
+
+enum class TimelineState { kRead, kAbsent, kUnreadable };
+
+// The spans of a file. Where its digest does not hold, those of the backup when they reach further.
+// A file without spans, or of another channel, reads as empty. kAbsent only when the storage is
+// there and the file is not.
+TimelineState read_timeline(const std::u16string& storage, uint32_t channel,
+                            std::vector<tagEXTTLItem>* items);
+
+// The channel's folder and an empty timeline, where they are missing.
+bool ensure_timeline(const std::u16string& storage, uint32_t channel);
+bool back_up_timeline(const std::u16string& storage, uint32_t channel);
+
+class BDBTimelineWriter {
+ public:
+    // Writes what differs from the last time. Only into an existing file.
+    uint32_t Write(const std::u16string& storage, uint32_t channel,
+                   const std::vector<tagEXTTLItem>& items);
+
+ private:
+    std::vector<tagEXTTLItem> written_;
+};
+
+}  // namespace zn
