@@ -1,0 +1,29 @@
+// Whose a database is. Databases of one kind carry the kind's tag at the end of their ids.
+#pragma once
+
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+constexpr uint32_t kAnyKind = 100;  // accepts every database
+
+// Kinds are known by the last 8 bytes of their identifiers. 0 for an unknown one.
+uint32_t kind_of(const ZNGUID& id);
+void set_kind_tag(ZNGUID& id, uint32_t kind);
+
+class BDBIdentity {
+ public:
+    bool known() const { return known_; }
+    const IdentityRecord& record() const { return record_; }
+    void Set(const IdentityRecord& record);
+
+    // Takes the identity of the first storage; the others must have the same, and all the kind that
+    // is asked for (0: any). False when a storage belongs elsewhere.
+    bool Accept(IdentityRecord record, uint32_t kind);
+
+ private:
+    IdentityRecord record_;
+    bool known_ = false;
+};
+
+}  // namespace zn

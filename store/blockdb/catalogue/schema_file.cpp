@@ -1,0 +1,70 @@
+#include "store/blockdb/catalogue/schema_file.h"
+
+#include "common/files/file_io.h"
+#include "common/files/fs.h"
+#include "store/blockdb/files/record_walk.h"
+
+namespace zn {
+
+namespace {
+
+constexpr char16_t kSchema[] = u"\\dbschema.dat";
+constexpr char16_t kBackup[] = u"\\dbschema.bak";
+constexpr char16_t kRecorderBackup[] = u"\\dbschemabak.bak";
+
+std::vector<uint8_t> read_file(const std::u16string& path) {
+    FileIO file;
+    if (!file.Open(path.c_str(), kFileRead | kShareAll)) return {};
+    const int64_t size = file.GetFileSize64();
+    if (size <= 0 || size > INT32_MAX) return {};
+    std::vector<uint8_t> bytes(size);
+    bytes.resize(file.ReadAt(0, bytes.data(), static_cast<uint32_t>(size)));
+    return bytes;
+}
+
+bool copy_hidden(const std::u16string& from, const std::u16string& to) {
+    if (!fs_cpy_file(from.c_str(), to.c_str())) return false;
+    fs_attr_mod(to.c_str(), kAttrHidden, 0);
+    return true;
+}
+
+}  // namespace
+
+std::optional<StoredSchema> read_schema(const std::u16string& storage) {
+    for (const char16_t* name : {kSchema, kBackup, kRecorderBackup}) {
+        if (auto image = parse_schema(read_file(storage + name))) {
+            return StoredSchema{std::move(*image), name == kSchema};
+        }
+    }
+    return {};
+}
+
+bool write_schema(const std::u16string& storage, const SchemaImage& image) {
+    const std::vector<uint8_t> bytes = build_schema(image);
+    return fs_replace_file((storage + kSchema).c_str(), bytes.data(), bytes.size());
+}
+
+bool back_up_schema(const std::u16string& storage) {
+    return copy_hidden(storage + kSchema, storage + kBackup);
+}
+
+bool back_up_schema_for_recorder(const std::u16string& storage) {
+    return copy_hidden(storage + kSchema, storage + kRecorderBackup);
+}
+
+SchemaImage schema_for_found_files(const IdentityRecord& identity, uint32_t storage_id,
+                                   int64_t allotted) {
+    SchemaImage image = empty_schema(identity, storage_id, allotted, storage_id + 100);
+    image.tables = {{kAudioTable, u"_AUDIO", {u"_A_HEADER", u"_A_AUDIO"}},
+                    {kEventTable, u"_EVENT", {u"_E_HEADER", u"_E_VIDEO"}},
+                    {kFrameTable, u"_FRAME", {u"_F_HEADER", u"_F_VIDEO"}},
+                    {kPrealarmTable, u"_PREALARM", {u"_P_HEADER", u"_P_VIDEO"}}};
+    for (uint32_t i = 0; i < image.tables.size() * kPartitionsPerTable; i++) {
+        const TableKey key{i / kPartitionsPerTable + 1, i % kPartitionsPerTable};
+        image.pairs.push_back(key);
+        image.partitions.push_back({.key = key, .listed = true, .files = {}});
+    }
+    return image;
+}
+
+}  // namespace zn

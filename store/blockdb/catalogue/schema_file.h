@@ -1,0 +1,28 @@
+// The schema file of a storage on the disk, and its backups.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "store/blockdb/catalogue/schema_image.h"
+
+namespace zn {
+
+struct StoredSchema {
+    SchemaImage image;
+    bool intact = true;  // false when it came from a backup, which may be older than the files
+};
+
+// The schema, else the first backup that holds.
+std::optional<StoredSchema> read_schema(const std::u16string& storage);
+bool write_schema(const std::u16string& storage, const SchemaImage& image);
+
+// Refreshes the backup that a damaged schema is replaced from; the other one is the recorder's own.
+bool back_up_schema(const std::u16string& storage);
+bool back_up_schema_for_recorder(const std::u16string& storage);
+
+// Tables for files that have no schema left: those of the recording database, without any files.
+SchemaImage schema_for_found_files(const IdentityRecord& identity, uint32_t storage_id,
+                                   int64_t allotted);
+
+}  // namespace zn

@@ -1,0 +1,196 @@
+#include "store/blockdb/catalogue/schema_image.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace zn {
+
+namespace {
+
+class Reader {
+ public:
+    explicit Reader(std::span<const uint8_t> bytes) : rest_(bytes) {}
+
+    template <class Record>
+    bool plain(Record& record) {
+        if (rest_.size() < sizeof(Record)) return false;
+        memcpy(&record, rest_.data(), sizeof(Record));
+        rest_ = rest_.subspan(sizeof(Record));
+        return true;
+    }
+    // A record that begins with its size.
+    template <class Record>
+    bool sized(Record& record) {
+        return plain(record) && record.size == sizeof(Record);
+    }
+    // Whether a count from the file can be true.
+    bool holds(uint32_t count, size_t record_size) const {
+        return count <= rest_.size() / record_size;
+    }
+
+ private:
+    std::span<const uint8_t> rest_;
+};
+
+template <size_t N>
+std::u16string text_of(const char16_t (&text)[N]) {
+    return {text, std::find(text, text + N, u'\0')};
+}
+
+template <size_t N>
+void put_text(char16_t (&to)[N], const std::u16string& text) {
+    text.copy(to, N - 1);
+}
+
+bool read_tables(Reader& in, std::vector<SchemaTable>& tables) {
+    TableHead head;
+    if (!in.sized(head) || !in.holds(head.highest_id, sizeof(TableRecord))) return false;
+    for (uint32_t i = 0; i < head.highest_id; i++) {
+        TableRecord record;
+        if (!in.sized(record) || !in.holds(record.field_count, sizeof(FieldRecord))) return false;
+        SchemaTable table{record.id, text_of(record.name), {}};
+        for (uint32_t j = 0; j < record.field_count; j++) {
+            FieldRecord field;
+            if (!in.plain(field)) return false;
+            table.fields.push_back(text_of(field.name));
+        }
+        tables.push_back(std::move(table));
+    }
+    return true;
+}
+
+bool read_allocation(Reader& in, SchemaImage& image) {
+    AllocationHead head;
+    AllocationListHead list;
+    if (!in.sized(head) || !in.sized(list) || !in.holds(list.pair_count, sizeof(TableKey))) {
+        return false;
+    }
+    image.pairs.resize(list.pair_count);
+    for (TableKey& pair : image.pairs) {
+        if (!in.plain(pair)) return false;
+    }
+    return in.sized(image.allocation);
+}
+
+bool read_partitions(Reader& in, SchemaImage& image) {
+    PartitionHead head;
+    if (!in.sized(head)) return false;
+    for (uint32_t i = 0; i < image.tables.size() * kPartitionsPerTable; i++) {
+        SchemaPartition& partition = image.partitions.emplace_back();
+        // The key follows from the entry's place, whatever the entry says.
+        partition.key = {i / kPartitionsPerTable + 1, i % kPartitionsPerTable};
+        if (i >= head.count) continue;
+        PartitionEntry entry;
+        if (!in.sized(entry) || entry.list_count > 1) return false;
+        if (entry.list_count == 0) continue;
+        FileListHead list;
+        if (!in.sized(list) || list.storage_id != image.storage.id ||
+            !in.holds(list.count, sizeof(TableFileDesc))) {
+            return false;
+        }
+        partition.listed = true;
+        partition.files.resize(list.count);
+        for (TableFileDesc& desc : partition.files) {
+            if (!in.plain(desc)) return false;
+        }
+    }
+    return true;
+}
+
+class Writer {
+ public:
+    template <class Record>
+    void put(const Record& record) {
+        auto bytes = reinterpret_cast<const uint8_t*>(&record);
+        bytes_.insert(bytes_.end(), bytes, bytes + sizeof(Record));
+    }
+    std::vector<uint8_t> take() { return std::move(bytes_); }
+
+ private:
+    std::vector<uint8_t> bytes_;
+};
+
+void put_tables(Writer& out, const std::vector<SchemaTable>& tables) {
+    const uint32_t count = static_cast<uint32_t>(tables.size());
+    out.put(TableHead{.count = count, .highest_id = count});
+    for (const SchemaTable& table : tables) {
+        TableRecord record{.id = table.id,
+                           .field_count = static_cast<uint32_t>(table.fields.size())};
+        put_text(record.name, table.name);
+        out.put(record);
+        for (const std::u16string& name : table.fields) {
+            FieldRecord field;
+            put_text(field.name, name);
+            out.put(field);
+        }
+    }
+}
+
+void put_partitions(Writer& out, const SchemaImage& image) {
+    out.put(PartitionHead{.count = static_cast<uint32_t>(image.partitions.size())});
+    for (const SchemaPartition& partition : image.partitions) {
+        out.put(PartitionEntry{.list_count = partition.listed, .key = partition.key});
+        if (!partition.listed) continue;
+        out.put(FileListHead{.count = static_cast<uint32_t>(partition.files.size()),
+                             .storage_id = image.storage.id});
+        for (const TableFileDesc& desc : partition.files) out.put(desc);
+    }
+}
+
+// Tells that the file was written to its end. Only the present version has it.
+bool has_end_mark(std::span<const uint8_t> bytes) {
+    return memcmp(&bytes.last<sizeof(kStoreVersion)>()[0], &kStoreVersion, sizeof(kStoreVersion)) ==
+           0;
+}
+
+}  // namespace
+
+std::optional<SchemaImage> parse_schema(std::span<const uint8_t> bytes) {
+    SchemaImage image;
+    Reader in(bytes);
+    if (!in.plain(image.head) || image.head.magic != kStoreMagic ||
+        image.head.kind != kSchemaFile) {
+        return {};
+    }
+    if (image.head.version == kStoreVersion && !has_end_mark(bytes)) return {};
+
+    StateRecord state;
+    if (!in.sized(state) || !in.sized(image.identity) || !in.sized(image.storage) ||
+        !read_tables(in, image.tables) || !read_allocation(in, image) ||
+        !read_partitions(in, image)) {
+        return {};
+    }
+    image.open = state.open != 0;
+    return image;
+}
+
+std::vector<uint8_t> build_schema(const SchemaImage& image) {
+    Writer out;
+    out.put(image.head);
+    out.put(StateRecord{.open = image.open});
+    out.put(image.identity);
+    out.put(image.storage);
+    put_tables(out, image.tables);
+    out.put(AllocationHead{});
+    out.put(AllocationListHead{.storage_id = image.storage.id,
+                               .pair_count = static_cast<uint32_t>(image.pairs.size())});
+    for (const TableKey& pair : image.pairs) out.put(pair);
+    out.put(image.allocation);
+    put_partitions(out, image);
+    out.put(kStoreVersion);
+    return out.take();
+}
+
+SchemaImage empty_schema(const IdentityRecord& identity, uint32_t storage_id, int64_t allotted,
+                         uint32_t order) {
+    SchemaImage image;
+    image.identity = identity;
+    image.storage = {.id = storage_id, .allotted = allotted, .order = order};
+    image.allocation = {.storage_id = storage_id,
+                        .allotted = allotted,
+                        .figure = allotted,
+                        .current = storage_id & 0xFFFF};
+    return image;
+}
+
+}  // namespace zn

@@ -1,0 +1,47 @@
+// A schema file in memory: what one storage knows of the database. Reading, writing, rebuilding and
+// renumbering all go through this one structure.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+struct SchemaTable {
+    uint32_t id = 0;
+    std::u16string name;
+    std::vector<std::u16string> fields;
+};
+
+struct SchemaPartition {
+    TableKey key{};
+    bool listed = false;  // has a list of files on this storage
+    std::vector<TableFileDesc> files;
+};
+
+struct SchemaImage {
+    StoreFileHead head{.kind = kSchemaFile};
+    bool open = false;
+    IdentityRecord identity;
+    StorageRecord storage;
+    AllocationRecord allocation;
+    std::vector<SchemaTable> tables;
+    std::vector<TableKey> pairs;  // the tables and channels that may be recorded
+    std::vector<SchemaPartition> partitions;
+
+    bool is_old() const { return head.version == kOldSchemaVersion; }
+};
+
+// Nothing when the bytes are no schema, or end before they should.
+std::optional<SchemaImage> parse_schema(std::span<const uint8_t> bytes);
+std::vector<uint8_t> build_schema(const SchemaImage& image);
+
+// The schema of a storage without tables.
+SchemaImage empty_schema(const IdentityRecord& identity, uint32_t storage_id, int64_t allotted,
+                         uint32_t order);
+
+}  // namespace zn

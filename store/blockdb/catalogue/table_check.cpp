@@ -1,0 +1,116 @@
+#include "store/blockdb/catalogue/table_check.h"
+
+#include <algorithm>
+#include <map>
+
+#include "common/files/fs.h"
+#include "common/text/zn_string.h"
+#include "store/blockdb/files/file_list.h"
+#include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/table_file_writer.h"
+#include "store/blockdb/files/table_tail.h"
+#include "store/blockdb/results.h"
+
+namespace zn {
+
+namespace {
+
+// The sizes of a partition's data files by their numbers.
+using FoundFiles = std::map<uint32_t, uint64_t>;
+
+// "01000001.tbl" is file 1 of table 1, channel 0.
+bool read_name(const char16_t* name, TableKey* key, uint32_t* file_id) {
+    return platform::scan(name, u"%2x%2x%x", &key->table, &key->channel, file_id) == 3 &&
+           ZnStringW(name).compare_nocase(table_file_name(*key, *file_id) + u".tbl") == 0;
+}
+
+std::map<TableKey, FoundFiles> list_files(const std::u16string& storage) {
+    std::map<TableKey, FoundFiles> files;
+    for (uint32_t channel = 0; channel < kPartitionsPerTable; channel++) {
+        const std::u16string pattern = channel_folder(storage, channel) + u"\\*.tbl";
+        auto found = std::make_unique<ffdata>();
+        const Param search = fs_find_first(pattern.c_str(), found.get());
+        if (!search) continue;
+        do {
+            TableKey key;
+            uint32_t file_id;
+            if (read_name(found->name, &key, &file_id) && key.channel == channel) {
+                files[key][file_id] = found->size;
+            }
+        } while (fs_find_next(search, found.get()));
+        fs_find_close(search);
+    }
+    return files;
+}
+
+enum class Content { kRecords, kNone, kUnreadable };
+
+// What a file holds by its header, or where that may lag behind, by its records.
+Content inspect(const std::u16string& path, uint64_t size, bool repair, TableFileDesc* desc) {
+    if (size == 0) return Content::kNone;  // its deletion was interrupted
+    FileIO file;
+    TableFileHeader header;
+    if (!file.Open((path + u".tbl").c_str(), kFileRead | kShareAll) ||
+        read_table_header(file, &header) != kStoreOk) {
+        return Content::kUnreadable;
+    }
+    *desc = describe(header);
+    // A file that was left in order ends with its last record.
+    if (header.record_count != 0 && kRecordsStart + uint64_t{header.used} == size) {
+        return Content::kRecords;
+    }
+    BDBIndexFile index;
+    std::vector<IndexEntry> entries;
+    if (index.Open(path, false) == kStoreOk) entries = index.Load();
+    *desc = describe(find_tail(file, header, std::move(entries)).header);
+    if (desc->record_count == 0) return Content::kNone;
+    std::shared_ptr<BDBTableFileWriter> writer;
+    if (repair && BDBTableFileWriter::Open(path, &writer) == kStoreOk) writer->Finish();
+    return Content::kRecords;
+}
+
+bool is_complete(const TableFileDesc& desc) {
+    return desc.size == sizeof(TableFileDesc) && desc.record_count && desc.file_size &&
+           is_valid(desc);
+}
+
+}  // namespace
+
+void check_table_files(const std::u16string& storage, SchemaImage& image, bool crashed,
+                       bool repair) {
+    std::map<TableKey, FoundFiles> found = list_files(storage);
+    for (SchemaPartition& partition : image.partitions) {
+        FoundFiles& files = found[partition.key];
+        std::vector<TableFileDesc> checked;
+        auto check = [&](uint32_t file_id, uint64_t size) {
+            const std::u16string path = table_path(storage, partition.key, file_id);
+            TableFileDesc desc;
+            const Content content = inspect(path, size, repair, &desc);
+            desc.file_id = file_id;
+            if (content == Content::kRecords) checked.push_back(desc);
+            if (content == Content::kNone && repair) delete_table_file(path);
+        };
+
+        for (size_t i = 0; i < partition.files.size(); i++) {
+            const TableFileDesc& desc = partition.files[i];
+            auto file = files.find(desc.file_id);
+            if (file == files.end()) continue;
+            // Those that were being recorded at the last save are among the last two.
+            if (is_complete(desc) && !(crashed && i + 2 >= partition.files.size())) {
+                checked.push_back(desc);
+            } else {
+                check(desc.file_id, file->second);
+            }
+            files.erase(file);
+        }
+        if (crashed) {
+            for (const auto& [file_id, size] : files) check(file_id, size);
+        }
+        std::ranges::sort(checked, {}, &TableFileDesc::file_id);
+        partition.files = std::move(checked);
+        partition.listed = true;
+    }
+}
+
+}  // namespace zn
