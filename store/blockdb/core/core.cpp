@@ -1,0 +1,187 @@
+#include "store/blockdb/core/core.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "store/blockdb/files/paths.h"
+#include "store/blockdb/results.h"
+#include "store/blockdb/table_writer.h"
+
+namespace zn {
+
+BDBCore::BDBCore(BDBPartitionSet& partitions, const BDBTableFileWriter::Identity& identity)
+    : partitions_(partitions), identity_(identity) {}
+
+BDBCore::~BDBCore() {
+    while (!writers_.empty()) CloseWriter(writers_.back());
+}
+
+// --- Writers ------------------------------------------------------------------------------------
+
+BDBTableWriter* BDBCore::OpenWriter(TableKey key, int64_t interval) {
+    auto writer = new BDBTableWriter(this, key, interval);
+    CsGuard guard(writers_lock_);
+    writers_.push_back(writer);
+    return writer;
+}
+
+bool BDBCore::CloseWriter(BDBTableWriter* writer) {
+    {
+        CsGuard guard(writers_lock_);
+        if (!std::erase(writers_, writer)) return false;
+    }
+    delete writer;
+    return true;
+}
+
+int64_t BDBCore::LastNumber(TableKey key) const {
+    const BDBPartitionFiles* partition = partitions_.Find(key);
+    return partition ? partition->LastNumber() : 0;
+}
+
+// --- Storages -----------------------------------------------------------------------------------
+
+BDBCore::Storage BDBCore::AddStorage(uint32_t id, const std::u16string& folder, int64_t allotted) {
+    auto storage = std::make_shared<BDBStorage>(partitions_, id, folder, allotted);
+    order_.Add(storage);
+    return storage;
+}
+
+bool BDBCore::CurrentHasRoom() const {
+    if (hold == 1) return true;
+    const Storage current = order_.Current();
+    return current && current->HasRoom();
+}
+
+bool BDBCore::NoStorageHasRoom() const {
+    return std::ranges::none_of(order_.All(), [](const Storage& s) { return s->HasRoom(); });
+}
+
+bool BDBCore::AreAllFull() const { return !suspended && NoStorageHasRoom(); }
+
+bool BDBCore::AllFullOfEvents() const {
+    constexpr int64_t kSlack = 0x4000000;
+    return std::ranges::all_of(order_.All(), [](const Storage& storage) {
+        return storage->UsedSize() + kSlack >= storage->allotted() &&
+               storage->allotted() - storage->EventSize() <= kSlack;
+    });
+}
+
+// --- Table files --------------------------------------------------------------------------------
+
+std::unique_ptr<HeldFile> BDBCore::ContinueFile(TableKey key) { return FindFile(key, true); }
+std::unique_ptr<HeldFile> BDBCore::StartFile(TableKey key) { return FindFile(key, false); }
+
+std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
+    for (size_t tries = order_.All().size(); tries > 0; tries--) {
+        const Storage storage = order_.Current();
+        const List list = storage ? storage->FindFileList(key) : nullptr;
+        if (!list) return nullptr;
+        if (!storage->has_failed()) {
+            std::unique_ptr<HeldFile> file;
+            if (may_continue && !cutting_end_) file = OpenNewest(storage, list);
+            if (!file) file = CreateNext(storage, list);
+            if (file) return file;
+            storage->NoteFailure();
+        }
+        order_.Select();
+    }
+    return nullptr;
+}
+
+// A file may go on when nothing was recorded elsewhere since it began: the files of a table follow
+// each other in time.
+bool BDBCore::FollowsOthers(const TableFileDesc& desc, TableKey key) const {
+    const Storage other = order_.Previous();
+    if (!other || desc.first_time == 0) return true;
+    const utime slack = key.table == kAudioTable ? 2000 : 1000;
+    return desc.first_time >= other->OldestTime() && desc.first_time >= other->NewestTime() - slack;
+}
+
+std::unique_ptr<HeldFile> BDBCore::OpenNewest(const Storage& storage, const List& list) {
+    const auto newest = list->Last();
+    if (!newest || newest->file_size >= kTableFileCapacity ||
+        !FollowsOthers(*newest, list->key()) || !list->Hold(newest->file_id)) {
+        return nullptr;
+    }
+    std::shared_ptr<BDBTableFileWriter> file;
+    const std::u16string path = table_path(storage->folder(), list->key(), newest->file_id);
+    if (BDBTableFileWriter::Open(path, &file) != kStoreOk) {
+        list->LetGo(newest->file_id);
+        return nullptr;
+    }
+    return std::make_unique<HeldFile>(storage, list, std::move(file));
+}
+
+std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List& list) {
+    const TableKey key = list->key();
+    if (!make_channel_folder(storage->folder(), key.channel)) return nullptr;
+    if (key.channel < kTimelineChannels) ensure_timeline(storage->folder(), key.channel);
+
+    // Its place in the list first: so the number is this file's alone.
+    const auto newest = list->Last();
+    TableFileDesc desc{.file_id = newest ? newest->file_id + 1 : 1};
+    while (!list->Add(desc)) desc.file_id++;
+    list->Hold(desc.file_id);
+
+    std::shared_ptr<BDBTableFileWriter> file;
+    const std::u16string path = table_path(storage->folder(), key, desc.file_id);
+    if (BDBTableFileWriter::Create(path, key, desc.file_id, identity_, &file) != kStoreOk) {
+        list->LetGo(desc.file_id);
+        list->Take(desc.file_id);
+        return nullptr;
+    }
+    return std::make_unique<HeldFile>(storage, list, std::move(file));
+}
+
+// --- Timelines ----------------------------------------------------------------------------------
+
+uint32_t BDBCore::AddTimelineItems(const void* block, uint32_t size, bool previous) {
+    TimelineHead head;
+    if (!block || size < sizeof(head)) return kStoreBadArgument;
+    memcpy(&head, block, sizeof(head));
+    if (head.count > (size - sizeof(head)) / sizeof(tagEXTTLItem)) return kStoreBadArgument;
+
+    Storage storage = previous ? order_.Previous() : nullptr;
+    if (!storage) storage = order_.Current();
+    BDBTimelineSlot* timeline = storage ? storage->Timeline(head.channel) : nullptr;
+    if (!timeline) return kStoreNotFound;
+    if (head.count == 0) return kStoreOk;
+    auto bytes = static_cast<const uint8_t*>(block) + sizeof(head);
+    for (uint32_t i = 0; i < head.count; i++) {
+        tagEXTTLItem item;
+        memcpy(&item, bytes + i * sizeof(item), sizeof(item));
+        timeline->Add(item);
+    }
+    return timeline->Save() ? kStoreOk : kStoreNotFound;
+}
+
+void BDBCore::FlushTimelines() {
+    for (const Storage& storage : order_.All()) {
+        const utime oldest = storage->OldestTime();
+        for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
+            BDBTimelineSlot* timeline = storage->Timeline(channel);
+            timeline->CutAll(oldest, false);
+            timeline->Save();
+        }
+    }
+}
+
+// --- Settings -----------------------------------------------------------------------------------
+
+Retention BDBCore::retention() const {
+    CsGuard guard(settings_lock_);
+    return retention_;
+}
+
+void BDBCore::SetRetention(const Retention& retention) {
+    CsGuard guard(settings_lock_);
+    retention_ = retention;
+}
+
+BDBCore::Overwritten BDBCore::last_overwritten() const {
+    CsGuard guard(settings_lock_);
+    return overwritten_;
+}
+
+}  // namespace zn

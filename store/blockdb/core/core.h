@@ -1,0 +1,109 @@
+// Decides where recording goes and what is deleted for it. Every engine that records has one.
+//
+// Locks, in the order in which they are taken: the list of writers, a writer's own, the cut lock,
+// then those of storages and lists.
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <vector>
+
+#include "store/blockdb/core/held_file.h"
+#include "store/blockdb/core/storage_order.h"
+
+namespace zn {
+
+class BDBTableWriter;
+
+// How long recordings are kept. Unit and count are the recorder's, which sets the period by them.
+struct Retention {
+    int enabled = 0;
+    int64_t period = 0;
+    uint16_t unit = 0;
+    uint16_t count = 0;
+};
+
+class BDBCore {
+ public:
+    using Storage = BDBStorageOrder::Storage;
+
+    BDBCore(BDBPartitionSet& partitions, const BDBTableFileWriter::Identity& identity);
+    // Closes the writers that are still open.
+    ~BDBCore();
+
+    BDBTableWriter* OpenWriter(TableKey key, int64_t interval);
+    bool CloseWriter(BDBTableWriter* writer);
+    int64_t LastNumber(TableKey key) const;
+
+    // --- Storages, the current one first
+    Storage AddStorage(uint32_t id, const std::u16string& folder, int64_t allotted);
+    void RemoveStorage(uint32_t id) { order_.Remove(id); }
+    const BDBStorageOrder& storages() const { return order_; }
+    // Moves on when another storage's turn has come. Writers notice by where their files lie.
+    bool SwitchToNext() { return order_.Select(); }
+    bool CurrentHasRoom() const;
+    bool AreAllFull() const;  // never while overwriting is suspended
+    bool NoStorageHasRoom() const;
+    bool AllFullOfEvents() const;
+
+    // --- Table files. When a storage fails at it, the next one takes its place; null when none
+    // can.
+    std::unique_ptr<HeldFile> ContinueFile(TableKey key);  // the newest one, where it may go on
+    std::unique_ptr<HeldFile> StartFile(TableKey key);
+    // kStoreNotFound when the current storage has no such file, or somebody records into it.
+    uint32_t DeleteFile(TableKey key, uint32_t file_id);
+
+    // --- Timelines
+    uint32_t AddTimelineItems(const void* block, uint32_t size, bool previous);
+    void FlushTimelines();
+
+    // --- Deleting old recordings (overwrite.cpp)
+    // Makes room on the current storage: kStoreOverwritten when something went for it, kStoreAtEnd
+    // when all that is left there is newer than what another storage holds.
+    uint32_t Overwrite();
+    uint32_t CutAllAfter(utime time);
+    uint32_t RetentionCut(uint32_t channel, utime now);
+    uint32_t RetentionCutAll(utime now);
+    utime RetentionLimit(utime now) const;  // 0 when everything is kept
+
+    Retention retention() const;
+    void SetRetention(const Retention& retention);
+
+    struct Overwritten {
+        int channel = -1;
+        utime first = 0, last = 0;
+    };
+    Overwritten last_overwritten() const;
+
+    std::atomic<bool> suspended = false;  // nothing is overwritten
+    std::atomic<int> hold = 0;            // 1: the current storage always counts as having room
+
+ private:
+    using List = std::shared_ptr<BDBFileList>;
+
+    std::unique_ptr<HeldFile> FindFile(TableKey key, bool may_continue);
+    std::unique_ptr<HeldFile> OpenNewest(const Storage& storage, const List& list);
+    std::unique_ptr<HeldFile> CreateNext(const Storage& storage, const List& list);
+    bool FollowsOthers(const TableFileDesc& desc, TableKey key) const;
+
+    uint32_t OverwriteOldest(const Storage& storage, utime limit, uint64_t* bytes);
+    void LeaveFiles(uint32_t channel, utime ended_before);
+    void CutBefore(BDBStorage& storage, uint32_t channel, utime time);
+
+    BDBPartitionSet& partitions_;
+    const BDBTableFileWriter::Identity identity_;
+    BDBStorageOrder order_;
+
+    Cs writers_lock_;
+    std::vector<BDBTableWriter*> writers_;
+
+    Cs cut_lock_;  // one deletion at a time
+    // While the end of all recordings is cut away, new ones begin new files.
+    std::atomic<bool> cutting_end_ = false;
+
+    mutable Cs settings_lock_;  // guards the two below
+    Retention retention_;
+    Overwritten overwritten_;
+};
+
+}  // namespace zn

@@ -1,0 +1,88 @@
+#include "store/blockdb/core/extend_timelines.h"
+
+#include <algorithm>
+
+#include "common/time/utime.h"
+#include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/table_file_reader.h"
+#include "store/blockdb/results.h"
+
+namespace zn {
+
+namespace {
+
+struct Recorded {
+    utime start, end;
+    uint32_t table;
+};
+
+void find_recorded(const BDBStorage& storage, TableKey key, utime since,
+                   std::vector<Recorded>& found) {
+    const auto list = storage.FindFileList(key);
+    if (!list) return;
+    const std::vector<TableFileDesc> files = list->All();
+    for (size_t i = 0; i < files.size(); i++) {
+        const TableFileDesc& desc = files[i];
+        if (!is_valid(desc) || desc.last_time <= since) continue;
+        // Only the newest files need a close look; a timeline that lacks more was lost.
+        if (desc.first_time > since && i + 2 < files.size()) {
+            found.push_back({desc.first_time, desc.last_time, key.table});
+            continue;
+        }
+        BDBTableFileReader file;
+        if (file.Open(table_path(storage.folder(), key, desc.file_id), desc) != kStoreOk) continue;
+        for (const auto& run : file.Runs(since + 1, 3 * kSecond)) {
+            found.push_back({run.start, run.end, key.table});
+        }
+    }
+}
+
+// What continues the last span within a minute belongs to it: so long a span may be unsaved.
+tagEXTTLItem span_for(const Recorded& recorded, const std::optional<tagEXTTLItem>& last,
+                      uint32_t channel) {
+    if (last && table_of_kind(last->kind) == recorded.table &&
+        recorded.start - last->end <= kMinute) {
+        tagEXTTLItem longer = *last;
+        longer.end = recorded.end;
+        return longer;
+    }
+    uint32_t kind = kSpanContinuous;
+    if (recorded.table == kEventTable) kind = kSpanMotion;
+    if (recorded.table == kAudioTable) kind |= kSpanAudio;
+    const utime free = last ? last->end + 1 : 0;
+    return {.start = std::max(recorded.start, free),
+            .end = recorded.end,
+            .channel = channel,
+            .in_use = 1,
+            .kind = kind};
+}
+
+bool extend(BDBStorage& storage, uint32_t channel, std::initializer_list<uint32_t> tables,
+            bool audio) {
+    BDBTimelineSlot& timeline = *storage.Timeline(channel);
+    const auto last = timeline.Last(audio);
+    std::vector<Recorded> found;
+    for (uint32_t table : tables) {
+        find_recorded(storage, {table, channel}, last ? last->end : 0, found);
+    }
+    std::ranges::sort(found, {}, &Recorded::start);
+    for (const Recorded& recorded : found) {
+        timeline.Add(span_for(recorded, timeline.Last(audio), channel));
+    }
+    return !found.empty();
+}
+
+}  // namespace
+
+void extend_timelines(BDBStorage& storage) {
+    for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
+        const bool pictures = extend(storage, channel, {kFrameTable, kEventTable}, false);
+        const bool sound = extend(storage, channel, {kAudioTable}, true);
+        if (pictures || sound) {
+            ensure_timeline(storage.folder(), channel);
+            storage.Timeline(channel)->Save();
+        }
+    }
+}
+
+}  // namespace zn

@@ -1,0 +1,44 @@
+#include "store/blockdb/core/held_file.h"
+
+#include "store/blockdb/files/table_tail.h"
+#include "store/blockdb/results.h"
+
+namespace zn {
+
+HeldFile::HeldFile(std::shared_ptr<BDBStorage> storage, std::shared_ptr<BDBFileList> list,
+                   std::shared_ptr<BDBTableFileWriter> file)
+    : storage_(std::move(storage)), list_(std::move(list)), file_(std::move(file)) {
+    storage_->BeginFlushing(file_);
+    CountUnfilled();
+}
+
+HeldFile::~HeldFile() {
+    if (!file_->Finish()) storage_->NoteFailure();
+    list_->Update(describe(file_->header()));
+    CountUnfilled();
+    storage_->EndFlushing(file_);
+    list_->LetGo(id());
+    // A file without a record is of no use to anybody.
+    if (file_->header().record_count == 0 && list_->Take(id())) delete_table_file(file_->path());
+}
+
+void HeldFile::CountUnfilled() {
+    const int64_t now = file_->unfilled();
+    storage_->AddUnfilled(now - unfilled_);
+    unfilled_ = now;
+}
+
+uint32_t HeldFile::Append(BDBRecordBuffer& record, bool indexed) {
+    const uint32_t result = file_->Append(record, indexed);
+    if (result == kStoreShortWrite) storage_->NoteFailure();
+    CountUnfilled();
+    return result;
+}
+
+bool HeldFile::Publish() {
+    const bool written = file_->WriteHeads();
+    if (!written) storage_->NoteFailure();
+    return list_->Update(describe(file_->header())) && written;
+}
+
+}  // namespace zn

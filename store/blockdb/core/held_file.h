@@ -1,0 +1,39 @@
+// A table file while a writer records into it: nobody else records into it or deletes it, its
+// storage flushes it, and its list learns what it holds.
+#pragma once
+
+#include <memory>
+
+#include "store/blockdb/core/storage.h"
+#include "store/blockdb/files/table_file_writer.h"
+
+namespace zn {
+
+class HeldFile {
+ public:
+    // The list's file must be held already; it is let go in the end.
+    HeldFile(std::shared_ptr<BDBStorage> storage, std::shared_ptr<BDBFileList> list,
+             std::shared_ptr<BDBTableFileWriter> file);
+    ~HeldFile();
+    HeldFile(const HeldFile&) = delete;
+    HeldFile& operator=(const HeldFile&) = delete;
+
+    // As BDBTableFileWriter::Append; the storage learns of a failure.
+    uint32_t Append(BDBRecordBuffer& record, bool indexed);
+    // Lets readers find what was recorded until now.
+    bool Publish();
+
+    BDBStorage& storage() const { return *storage_; }
+    const BDBTableFileWriter& file() const { return *file_; }
+    uint32_t id() const { return file_->header().file_id; }
+
+ private:
+    void CountUnfilled();
+
+    const std::shared_ptr<BDBStorage> storage_;
+    const std::shared_ptr<BDBFileList> list_;
+    const std::shared_ptr<BDBTableFileWriter> file_;
+    int64_t unfilled_ = 0;  // as the storage knows it
+};
+
+}  // namespace zn

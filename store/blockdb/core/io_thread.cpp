@@ -1,0 +1,54 @@
+#include "store/blockdb/core/io_thread.h"
+
+#include <chrono>
+
+#include "common/sync/threads.h"
+
+namespace zn {
+
+BDBIoThread::BDBIoThread(std::function<void()> each_second)
+    : each_second_(std::move(each_second)),
+      thread_(thr_create([](void* self) { return static_cast<BDBIoThread*>(self)->Run(); }, this)) {
+}
+
+BDBIoThread::~BDBIoThread() {
+    {
+        std::lock_guard guard(lock_);
+        stopping_ = true;
+    }
+    changed_.notify_one();
+    if (thread_) thr_destroy(thread_);
+}
+
+void BDBIoThread::Post(std::function<void()> job) {
+    {
+        std::lock_guard guard(lock_);
+        jobs_.push_back(std::move(job));
+    }
+    changed_.notify_one();
+}
+
+uint32_t BDBIoThread::Run() {
+    using Clock = std::chrono::steady_clock;
+    auto due = Clock::now() + std::chrono::seconds(1);
+    std::unique_lock guard(lock_);
+    while (!stopping_ || !jobs_.empty()) {
+        changed_.wait_until(guard, due, [&] { return stopping_ || !jobs_.empty(); });
+        std::function<void()> job;
+        if (!jobs_.empty()) {
+            job = std::move(jobs_.front());
+            jobs_.pop_front();
+        }
+        guard.unlock();
+        if (job) job();
+        job = nullptr;
+        if (Clock::now() >= due) {
+            each_second_();
+            due = Clock::now() + std::chrono::seconds(1);
+        }
+        guard.lock();
+    }
+    return 0;
+}
+
+}  // namespace zn

@@ -1,0 +1,36 @@
+// Does a storage's slow work, so that recording never waits for it, and a drive that hangs holds up
+// nothing but itself.
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <mutex>
+
+#include "common/types.h"
+
+namespace zn {
+
+class BDBIoThread {
+ public:
+    // `each_second` runs between jobs, about once a second.
+    explicit BDBIoThread(std::function<void()> each_second);
+    // Works the queue off first.
+    ~BDBIoThread();
+    BDBIoThread(const BDBIoThread&) = delete;
+    BDBIoThread& operator=(const BDBIoThread&) = delete;
+
+    void Post(std::function<void()> job);
+
+ private:
+    uint32_t Run();
+
+    const std::function<void()> each_second_;
+    std::mutex lock_;  // guards the two below
+    std::deque<std::function<void()>> jobs_;
+    bool stopping_ = false;
+    std::condition_variable changed_;
+    Handle thread_;
+};
+
+}  // namespace zn

@@ -1,0 +1,233 @@
+// How recordings go: the oldest ones when the drives are full, all older than the keep period, and
+// all after a time to which the clock was set back. A file that is being recorded never goes; its
+// place in the list keeps it from here.
+#include <algorithm>
+
+#include "common/time/utime.h"
+#include "store/blockdb/core/core.h"
+#include "store/blockdb/core/stop_frame.h"
+#include "store/blockdb/files/cut_file.h"
+#include "store/blockdb/files/paths.h"
+#include "store/blockdb/results.h"
+#include "store/blockdb/table_writer.h"
+
+namespace zn {
+
+namespace {
+
+using List = std::shared_ptr<BDBFileList>;
+
+struct Candidate {
+    List list;
+    TableFileDesc desc;
+};
+
+// False when the file is being recorded, or cannot be deleted: it stays in the list then.
+bool delete_listed(const BDBStorage& storage, const List& list, uint32_t file_id) {
+    const auto desc = list->Take(file_id);
+    if (!desc) return false;
+    if (delete_table_file(table_path(storage.folder(), list->key(), file_id))) return true;
+    list->Add(*desc);
+    return false;
+}
+
+// Sound lasts long in a file, and is as old as its end: it goes when nothing newer than its
+// pictures would fall silent.
+utime age_of(const Candidate& file) {
+    return file.list->key().table == kAudioTable ? file.desc.last_time : file.desc.first_time;
+}
+
+std::optional<Candidate> find_oldest(const BDBStorage& storage) {
+    std::optional<Candidate> oldest;
+    for (const List& list : storage.FileLists()) {
+        auto desc = list->FirstNotHeld();
+        // Files that never got a record stand in the way of older ones.
+        while (desc && !desc->record_count && delete_listed(storage, list, desc->file_id)) {
+            desc = list->FirstNotHeld();
+        }
+        if (!desc || !desc->record_count) continue;
+        Candidate file{list, *desc};
+        if (!oldest || age_of(file) < age_of(*oldest)) oldest = std::move(file);
+    }
+    return oldest;
+}
+
+// The sound that went with pictures which are gone.
+void align_audio(BDBStorage& storage, uint32_t channel, uint32_t table, utime last_time) {
+    utime silent = 0;  // until here there are no pictures any more
+    for (uint32_t pictures : {kFrameTable, kEventTable}) {
+        const List list = storage.FindFileList({pictures, channel});
+        const utime time = list ? list->FirstTime() : 0;
+        if (time && (!silent || time < silent)) silent = time;
+    }
+    if (silent == 0) silent = last_time + kSecond;
+
+    const List audio = storage.FindFileList({kAudioTable, channel});
+    auto first = audio ? audio->FirstNotHeld() : std::nullopt;
+    while (first && first->last_time < silent && delete_listed(storage, audio, first->file_id)) {
+        first = audio->FirstNotHeld();
+    }
+    storage.Timeline(channel)->CutAudioOf(table, last_time + kSecond);
+}
+
+// The timeline begins where the table's recordings on this storage begin now.
+void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& deleted) {
+    const auto [table, channel] = list->key();
+    BDBTimelineSlot* timeline = storage.Timeline(channel);
+    if (!timeline) return;
+    const utime first_time = list->FirstTime();
+    timeline->CutTable(table, first_time ? first_time : utime{deleted.last_time});
+    if (table != kAudioTable) align_audio(storage, channel, table, deleted.last_time);
+    timeline->Save();
+}
+
+}  // namespace
+
+// --- The oldest ---------------------------------------------------------------------------------
+
+uint32_t BDBCore::OverwriteOldest(const Storage& storage, utime limit, uint64_t* bytes) {
+    const auto oldest = find_oldest(*storage);
+    if (!oldest) return kStoreNotFound;
+    const TableFileDesc& desc = oldest->desc;
+    if (desc.first_time > limit) return kStoreAtEnd;
+    {
+        CsGuard guard(settings_lock_);
+        overwritten_ = {static_cast<int>(oldest->list->key().channel), desc.first_time,
+                        desc.last_time};
+    }
+    if (!delete_listed(*storage, oldest->list, desc.file_id)) {
+        storage->NoteFailure();
+        return kStoreNotFound;
+    }
+    *bytes += desc.file_size;
+    storage->PostJob(broadcast_stop_frame);
+    align_timeline(*storage, oldest->list, desc);
+    return kStoreOverwritten;
+}
+
+uint32_t BDBCore::Overwrite() {
+    CsGuard guard(cut_lock_);
+    if (suspended) return kStoreOk;
+    const Storage storage = order_.Current();
+    if (!storage || storage->has_failed()) return kStoreNotFound;
+    if (storage->HasRoom()) return kStoreOk;
+
+    // Up to where the next storage's recordings begin: from there on they are the older ones.
+    const Storage next = order_.GetAt(1);
+    utime limit = next && !next->has_failed() ? next->OldestFreeTime() : 0;
+    if (limit == 0) limit = storage->NewestTime();
+    storage->overwrite_limit = limit;
+
+    constexpr uint64_t kEnough = kSpaceLowMark + kOverwriteStep;
+    const uint64_t free = storage->free_space();
+    uint64_t deleted = 0;
+    uint32_t result = kStoreOk;
+    // What was deleted counts, too: should the figure not rise for any reason, the recordings stay.
+    while (storage->free_space() < kEnough && free + deleted < kEnough) {
+        const uint32_t step = OverwriteOldest(storage, limit, &deleted);
+        if (step == kStoreOverwritten || result == kStoreOk) result = step;
+        if (step != kStoreOverwritten || !storage->RefreshSpace()) break;
+    }
+    return result;
+}
+
+uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id) {
+    CsGuard guard(cut_lock_);
+    const Storage storage = order_.Current();
+    const List list = storage ? storage->FindFileList(key) : nullptr;
+    const auto desc = list ? list->Find(file_id) : std::nullopt;
+    if (!desc || !delete_listed(*storage, list, file_id)) return kStoreNotFound;
+    // What events took from the pre-alarm buffer stays on the timeline.
+    if (key.table != kPrealarmTable) align_timeline(*storage, list, *desc);
+    return kStoreOk;
+}
+
+// --- By time ------------------------------------------------------------------------------------
+
+void BDBCore::LeaveFiles(uint32_t channel, utime ended_before) {
+    CsGuard guard(writers_lock_);
+    for (BDBTableWriter* writer : writers_) {
+        if (writer->key_.channel == channel) writer->LeaveFile(ended_before);
+    }
+}
+
+void BDBCore::CutBefore(BDBStorage& storage, uint32_t channel, utime time) {
+    for (const List& list : storage.FileLists()) {
+        if (list->key().channel != channel) continue;
+        for (const TableFileDesc& desc : list->All()) {
+            if (desc.first_time == 0 && desc.last_time == 0) continue;
+            if (desc.last_time < time) {
+                delete_listed(storage, list, desc.file_id);
+            } else if (desc.first_time < time && list->Hold(desc.file_id)) {
+                const auto cut = cut_file_before(
+                    table_path(storage.folder(), list->key(), desc.file_id), desc, time);
+                if (cut) list->Update(*cut);
+                list->LetGo(desc.file_id);
+            }
+        }
+    }
+    if (BDBTimelineSlot* timeline = storage.Timeline(channel)) {
+        timeline->CutAll(time, false);
+        timeline->Save();
+    }
+}
+
+utime BDBCore::RetentionLimit(utime now) const {
+    const Retention settings = retention();
+    return settings.enabled && now > 0 ? now / kMinute * kMinute - settings.period : 0;
+}
+
+uint32_t BDBCore::RetentionCut(uint32_t channel, utime now) {
+    const utime limit = RetentionLimit(now);
+    if (limit <= 0 || !order_.Current()) return kStoreMissing;
+    // A camera that records nothing any more would keep its last file for ever.
+    LeaveFiles(channel, limit);
+    CsGuard guard(cut_lock_);
+    for (const Storage& storage : order_.All()) {
+        CutBefore(*storage, channel, limit);
+        storage->RefreshSpace();
+    }
+    return kStoreOk;
+}
+
+uint32_t BDBCore::RetentionCutAll(utime now) {
+    uint32_t result = kStoreOk;
+    for (uint32_t channel = 0; channel < kPartitionsPerTable && !result; channel++) {
+        result = RetentionCut(channel, now);
+    }
+    return result;
+}
+
+uint32_t BDBCore::CutAllAfter(utime time) {
+    if (time <= 0) return kStoreBadArgument;
+    if (!order_.Current()) return kStoreMissing;
+    cutting_end_ = true;
+    for (uint32_t channel = 0; channel < kPartitionsPerTable; channel++) {
+        LeaveFiles(channel, INT64_MAX);
+    }
+    CsGuard guard(cut_lock_);
+    for (const Storage& storage : order_.All()) {
+        for (const List& list : storage->FileLists()) {
+            for (const TableFileDesc& desc : list->All()) {
+                if (desc.last_time <= time) continue;
+                if (desc.first_time > time) {
+                    delete_listed(*storage, list, desc.file_id);
+                } else if (list->Hold(desc.file_id)) {
+                    const auto cut = cut_file_after(
+                        table_path(storage->folder(), list->key(), desc.file_id), desc, time);
+                    if (cut) list->Update(*cut);
+                    list->LetGo(desc.file_id);
+                }
+            }
+        }
+        for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
+            storage->Timeline(channel)->CutAll(time, true);
+            storage->Timeline(channel)->Save();
+        }
+        storage->RefreshSpace();
+    }
+    cutting_end_ = false;
+    return kStoreOk;
+}
+
+}  // namespace zn

@@ -1,0 +1,206 @@
+#include "store/blockdb/core/storage.h"
+
+#include <algorithm>
+
+#include "common/files/file_io.h"
+#include "common/files/fs.h"
+#include "common/time/clocks.h"
+#include "platform/files/drives.h"
+#include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/table_file_writer.h"
+#include "store/blockdb/files/table_tail.h"
+#include "store/blockdb/results.h"
+
+namespace zn {
+
+namespace {
+
+constexpr int64_t kSpaceHolds_us = 1000;
+constexpr int kSecondsBetweenTries = 10;
+
+bool has_pictures(TableKey key) { return key.table != kAudioTable; }
+
+}  // namespace
+
+BDBStorage::BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& folder,
+                       int64_t allotted)
+    : partitions_(partitions), id_(id), folder_(folder), allotted_(allotted) {
+    for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
+        timelines_[channel] = std::make_unique<BDBTimelineSlot>(folder, channel);
+    }
+    RefreshSpace();
+    io_thread_ = std::make_unique<BDBIoThread>([this] { EachSecond(); });
+    // Ready when recording gets here.
+    io_thread_->Post([this] {
+        for (auto& timeline : timelines_) timeline->Load();
+    });
+}
+
+BDBStorage::~BDBStorage() {
+    io_thread_.reset();
+    FlushFiles();
+}
+
+// --- What is recorded here ----------------------------------------------------------------------
+
+std::shared_ptr<BDBFileList> BDBStorage::FindFileList(TableKey key) const {
+    BDBPartitionFiles* partition = partitions_.Find(key);
+    return partition ? partition->ListOf(id_) : nullptr;
+}
+
+std::vector<std::shared_ptr<BDBFileList>> BDBStorage::FileLists() const {
+    std::vector<std::shared_ptr<BDBFileList>> lists;
+    for (BDBPartitionFiles* partition : partitions_.All()) lists.push_back(partition->ListOf(id_));
+    return lists;
+}
+
+int64_t BDBStorage::UsedSize() const {
+    int64_t size = 0;
+    for (const auto& list : FileLists()) size += list->total_size();
+    return size;
+}
+
+int64_t BDBStorage::EventSize() const {
+    int64_t size = 0;
+    for (const auto& list : FileLists()) {
+        const uint32_t table = list->key().table;
+        if (table != kFrameTable && table != kAudioTable) size += list->total_size();
+    }
+    return size;
+}
+
+utime BDBStorage::OldestTime() const {
+    utime oldest = 0;
+    for (const auto& list : FileLists()) {
+        const utime time = has_pictures(list->key()) ? list->FirstTime() : 0;
+        if (time && (!oldest || time < oldest)) oldest = time;
+    }
+    return oldest;
+}
+
+utime BDBStorage::OldestFreeTime() const {
+    utime oldest = 0;
+    for (const auto& list : FileLists()) {
+        if (!has_pictures(list->key())) continue;
+        const auto desc = list->FirstNotHeld();
+        if (desc && desc->first_time && (!oldest || desc->first_time < oldest)) {
+            oldest = desc->first_time;
+        }
+    }
+    return oldest;
+}
+
+utime BDBStorage::NewestTime() const {
+    utime newest = 0;
+    for (const auto& list : FileLists()) {
+        if (list->key().table == kFrameTable || list->key().table == kEventTable) {
+            newest = std::max(newest, list->LastTime());
+        }
+    }
+    return newest;
+}
+
+int BDBStorage::FileCount() const {
+    int count = 0;
+    for (const auto& list : FileLists()) count += list->count();
+    return count;
+}
+
+BDBTimelineSlot* BDBStorage::Timeline(uint32_t channel) {
+    return channel < timelines_.size() ? timelines_[channel].get() : nullptr;
+}
+
+// --- Room ---------------------------------------------------------------------------------------
+
+bool BDBStorage::RefreshSpace() {
+    if (failed_) return false;
+    CsGuard guard(space_lock_);
+    refreshed_us_ = hqtime_now_us();
+    // A drive that was taken away leaves its place, with the space of another disk.
+    const auto space = platform::drive_space(folder_[0]);
+    if (!space || !fs_is_dir(folder_.c_str())) {
+        NoteFailure();
+        return false;
+    }
+    const int64_t unfilled = unfilled_;
+    const bool plausible = unfilled >= 0 && static_cast<uint64_t>(unfilled) <= space->free;
+    free_ = space->free + (plausible ? unfilled : 0);
+    if (!watch_) watch_ = std::make_unique<SpaceWatch>(free_);
+    return true;
+}
+
+bool BDBStorage::HasRoom() {
+    CsGuard guard(space_lock_);
+    if (hqtime_now_us() - refreshed_us_ >= kSpaceHolds_us) RefreshSpace();
+    return !failed_ && watch_ && watch_->HasRoom(free_);
+}
+
+int64_t BDBStorage::RoomLeft() const {
+    const uint64_t free = free_;
+    return free > kSpaceLowMark ? static_cast<int64_t>(free - kSpaceLowMark) : 0;
+}
+
+// --- Table files that are being recorded --------------------------------------------------------
+
+void BDBStorage::BeginFlushing(std::shared_ptr<BDBTableFileWriter> file) {
+    CsGuard guard(files_lock_);
+    recording_.push_back(std::move(file));
+}
+
+void BDBStorage::EndFlushing(const std::shared_ptr<BDBTableFileWriter>& file) {
+    CsGuard guard(files_lock_);
+    std::erase(recording_, file);
+    finished_.push_back(file);
+}
+
+void BDBStorage::FlushFiles() {
+    std::vector<std::shared_ptr<BDBTableFileWriter>> files;
+    {
+        CsGuard guard(files_lock_);
+        files.swap(finished_);
+        files.insert(files.end(), recording_.begin(), recording_.end());
+    }
+    for (const auto& file : files) {
+        if (!file->Flush()) NoteFailure();
+    }
+}
+
+// --- Failures -----------------------------------------------------------------------------------
+
+void BDBStorage::NoteFailure() { failed_ = true; }
+
+void BDBStorage::EachSecond() {
+    if (!failed_) {
+        FlushFiles();
+        seconds_failed_ = 0;
+    } else if (++seconds_failed_ % kSecondsBetweenTries == 0 && TryDrive()) {
+        failed_ = false;
+    }
+}
+
+bool BDBStorage::TryDrive() {
+    const std::u16string path = folder_ + u"\\drive.try";
+    FileIO file;
+    const bool works = fs_is_dir(folder_.c_str()) &&
+                       file.Open(path.c_str(), kFileWrite | kFileCreateAlways | kShareAll) &&
+                       file.WriteAt(0, "try", 3) == 3 && file.Flush();
+    file.Close();
+    if (!works || !fs_del_file(path.c_str())) return false;
+
+    // What was recorded last may have got lost on the way, or not be in the lists yet.
+    for (const auto& list : FileLists()) {
+        const auto last = list->Last();
+        if (!last || !list->Hold(last->file_id)) continue;
+        std::shared_ptr<BDBTableFileWriter> table;
+        if (BDBTableFileWriter::Open(table_path(folder_, list->key(), last->file_id), &table) ==
+            kStoreOk) {
+            table->Finish();
+            list->Update(describe(table->header()));
+        }
+        list->LetGo(last->file_id);
+    }
+    return true;
+}
+
+}  // namespace zn

@@ -1,0 +1,100 @@
+// One storage: a folder on a recorder drive, what is recorded there, and how the drive fares.
+//
+// A drive that cannot be written, or is gone, counts as full and is left alone; every ten seconds
+// its own thread tries whether it is back.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "common/sync/cs.h"
+#include "store/blockdb/core/io_thread.h"
+#include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/files/file_list.h"
+#include "store/blockdb/timeline/timeline_slot.h"
+
+namespace zn {
+
+class BDBTableFileWriter;
+
+class BDBStorage {
+ public:
+    BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& folder,
+               int64_t allotted);
+    // Flushes what is still to be written.
+    ~BDBStorage();
+
+    uint32_t id() const { return id_; }
+    const std::u16string& folder() const { return folder_; }
+    int64_t allotted() const { return allotted_; }
+
+    // --- What is recorded here
+    std::shared_ptr<BDBFileList> FindFileList(TableKey key) const;  // null for no such table
+    std::vector<std::shared_ptr<BDBFileList>> FileLists() const;
+    int64_t UsedSize() const;
+    int64_t EventSize() const;  // all tables but frames and audio
+    utime OldestTime() const;   // of pictures; 0 when there are none
+    utime NewestTime() const;   // without the pre-alarm buffer
+    // Of the pictures that may be overwritten: a camera that seldom records keeps its file open for
+    // days, and must not make the storage look older than what can go.
+    utime OldestFreeTime() const;
+    int FileCount() const;
+
+    // --- Timelines. Null for channels without one.
+    BDBTimelineSlot* Timeline(uint32_t channel);
+
+    // --- Room
+    // False when the drive cannot be asked.
+    bool RefreshSpace();
+    bool HasRoom();
+    uint64_t free_space() const { return free_; }  // as of the last refresh
+    int64_t RoomLeft() const;                      // what may be filled of this
+
+    // --- Table files that are being recorded
+    // From now on the file is flushed every second...
+    void BeginFlushing(std::shared_ptr<BDBTableFileWriter> file);
+    // ...until it is handed back, for a last time.
+    void EndFlushing(const std::shared_ptr<BDBTableFileWriter>& file);
+    // Space that such files have taken and not filled is as good as free.
+    void AddUnfilled(int64_t bytes) { unfilled_ += bytes; }
+
+    // --- Failures
+    void NoteFailure();
+    bool has_failed() const { return failed_; }
+    void PostJob(std::function<void()> job) { io_thread_->Post(std::move(job)); }
+
+    std::atomic<utime> overwrite_limit = 0;
+
+ private:
+    void EachSecond();
+    void FlushFiles();
+    bool TryDrive();
+
+    BDBPartitionSet& partitions_;
+    const uint32_t id_;
+    const std::u16string folder_;
+    const int64_t allotted_;
+
+    std::array<std::unique_ptr<BDBTimelineSlot>, kTimelineChannels> timelines_;
+
+    Cs space_lock_;  // guards the three below
+    std::unique_ptr<SpaceWatch> watch_;
+    int64_t refreshed_us_ = 0;
+    bool readable_ = false;
+    std::atomic<uint64_t> free_ = 0;
+    std::atomic<int64_t> unfilled_ = 0;
+
+    std::atomic<bool> failed_ = false;
+    int seconds_failed_ = 0;
+
+    Cs files_lock_;  // guards the two below
+    std::vector<std::shared_ptr<BDBTableFileWriter>> recording_;
+    std::vector<std::shared_ptr<BDBTableFileWriter>> finished_;
+
+    std::unique_ptr<BDBIoThread> io_thread_;  // last: it uses all of the above
+};
+
+}  // namespace zn

@@ -1,0 +1,85 @@
+#include "store/blockdb/core/storage_order.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "common/time/clocks.h"
+
+namespace zn {
+
+namespace {
+
+// Looking at all storages for every frame would cost more than the frame.
+constexpr int64_t kOrderHolds_us = 10'000;
+
+enum Place { kPartlyFilled, kEmpty, kFull, kFailing };
+
+std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
+    const bool room = storage.HasRoom();
+    if (storage.has_failed()) return {kFailing, 0, storage.id()};
+    const utime oldest = room ? storage.OldestTime() : storage.OldestFreeTime();
+    if (room) return {oldest ? kPartlyFilled : kEmpty, oldest, storage.id()};
+    // Full and nothing may go: the others first.
+    return {kFull, oldest ? oldest : INT64_MAX, storage.id()};
+}
+
+}  // namespace
+
+void BDBStorageOrder::Sort() {
+    std::vector<std::pair<std::tuple<Place, utime, uint32_t>, Storage>> places;
+    for (const Storage& storage : storages_) places.emplace_back(place_of(*storage), storage);
+    std::ranges::sort(places);
+    for (size_t i = 0; i < places.size(); i++) storages_[i] = places[i].second;
+    sorted_us_ = hqtime_now_us();
+}
+
+void BDBStorageOrder::Add(Storage storage) {
+    CsGuard guard(lock_);
+    storages_.push_back(std::move(storage));
+    Sort();
+}
+
+bool BDBStorageOrder::Remove(uint32_t id) {
+    CsGuard guard(lock_);
+    return std::erase_if(storages_, [&](const Storage& s) { return s->id() == id; }) != 0;
+}
+
+bool BDBStorageOrder::Select() {
+    CsGuard guard(lock_);
+    if (storages_.size() < 2) return false;
+    const Storage before = storages_.front();
+    if (hqtime_now_us() - sorted_us_ < kOrderHolds_us && !before->has_failed()) return false;
+    Sort();
+    return storages_.front() != before;
+}
+
+BDBStorageOrder::Storage BDBStorageOrder::GetAt(int position) const {
+    CsGuard guard(lock_);
+    const bool there = position >= 0 && position < static_cast<int>(storages_.size());
+    return there ? storages_[position] : nullptr;
+}
+
+BDBStorageOrder::Storage BDBStorageOrder::FindById(uint32_t id) const {
+    return GetAt(PositionOf(id));
+}
+
+int BDBStorageOrder::PositionOf(uint32_t id) const {
+    CsGuard guard(lock_);
+    auto storage = std::ranges::find(storages_, id, [](const Storage& s) { return s->id(); });
+    return storage == storages_.end() ? -1 : static_cast<int>(storage - storages_.begin());
+}
+
+std::vector<BDBStorageOrder::Storage> BDBStorageOrder::All() const {
+    CsGuard guard(lock_);
+    return storages_;
+}
+
+BDBStorageOrder::Storage BDBStorageOrder::Previous() const {
+    const std::vector<Storage> all = All();
+    if (all.size() < 2) return nullptr;
+    return *std::max_element(all.begin() + 1, all.end(), [](const Storage& a, const Storage& b) {
+        return std::tuple(a->NewestTime(), a->id()) < std::tuple(b->NewestTime(), b->id());
+    });
+}
+
+}  // namespace zn

@@ -1,0 +1,45 @@
+// Which storage is written next. The first in order is the current one:
+//
+//     partly filled, with room     the one with the oldest recording first
+//     empty
+//     full                         likewise: it is the one to be overwritten
+//     failing
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "common/sync/cs.h"
+#include "store/blockdb/core/storage.h"
+
+namespace zn {
+
+class BDBStorageOrder {
+ public:
+    using Storage = std::shared_ptr<BDBStorage>;
+
+    void Add(Storage storage);
+    bool Remove(uint32_t id);
+
+    // Looks how the storages fare now and orders them. True when another one became the current
+    // one.
+    bool Select();
+
+    Storage Current() const { return GetAt(0); }  // null without storages
+    Storage GetAt(int position) const;
+    Storage FindById(uint32_t id) const;
+    int PositionOf(uint32_t id) const;  // -1 for none
+    std::vector<Storage> All() const;
+    // The one with the newest recording but the current one: where recording was before it moved
+    // on.
+    Storage Previous() const;
+
+ private:
+    void Sort();
+
+    mutable Cs lock_;
+    std::vector<Storage> storages_;
+    int64_t sorted_us_ = 0;
+};
+
+}  // namespace zn
