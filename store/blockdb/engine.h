@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "common/ids/guid.h"
 #include "common/types.h"
@@ -11,6 +12,7 @@
 namespace zn {
 
 class BDBDatabase;
+class BDBStorage;
 class BDBTableReader;
 class BDBTableWriter;
 
@@ -104,7 +106,6 @@ class BDBEngine {
     int IsStorageReady();         // 1 when all storages are full (and overwriting is not suspended)
     int AreStoragesFull() const;  // 1 when all have used up what was allotted, with events alone
     void SetRetentionWord(uint16_t suspend);  // 1: nothing is overwritten
-    void SetRetentionInt(int word);           // kept; nothing reads it
     // What was last chosen for overwriting. Channel -1: nothing yet.
     void GetCoreState(int* channel, utime* first, utime* last) const;
 
@@ -122,6 +123,9 @@ class BDBEngine {
     friend uint32_t CreateBDBEngine(const tagBDBCreate*, BDBEngine*);
     friend uint32_t RemoveBDBEngine(const tagBDBCreate*, BDBEngine*);
 
+    std::shared_ptr<BDBStorage> StorageAt(int position) const;
+    std::vector<std::shared_ptr<BDBStorage>> Storages() const;
+
     std::unique_ptr<BDBDatabase> database_;
 };
 
@@ -135,7 +139,7 @@ uint32_t RemoveBDBEngine(const tagBDBCreate* create, BDBEngine* engine);
 // anything else none. A storage whose drive is gone is left out; a lost schema is rebuilt. With
 // `rebuild` all schemas are made anew from the table files.
 uint32_t OpenBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild);
-// Adds storages to an open engine, which stays as it was when that fails.
+// Adds storages to an open engine, which stays whatever the result.
 uint32_t AddBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind);
 uint32_t CloseBDBEngine(BDBEngine* engine);
 

@@ -16,14 +16,13 @@
 #include <memory>
 
 #include "common/sync/cs.h"
-#include "store/blockdb/formats.h"
 #include "store/blockdb/record_buffer.h"
 #include "store/blockdb/results.h"
 
 namespace zn {
 
 class BDBCore;
-class BDBTableFileWriter;
+class HeldFile;
 
 class BDBTableWriter {
  public:
@@ -47,7 +46,8 @@ class BDBTableWriter {
     // kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait every record.
     uint32_t CommitRecord();
     uint32_t CommitRecordNoWait();
-    // The longest that a commit may look for a file: 60000 ms in mode 1, else 5000. Returns it.
+    // The time within which a commit must be through: 60000 ms in mode 1, else 5000. It never waits
+    // for anything, so nothing else depends on it.
     int SetCommitMode(int mode);
     int GetCommitMode() const { return mode_; }
 
@@ -102,17 +102,24 @@ class BDBTableWriter {
     BDBTableWriter(BDBCore* core, TableKey key, int64_t interval);
     ~BDBTableWriter();
 
-    BDBCore* core_;
+    uint32_t Commit(bool index_always);
+    void Take(std::unique_ptr<HeldFile> file);
+    // Leaves the file when its last record is older.
+    void LeaveFile(utime ended_before);
+
+    BDBCore* const core_;
     const TableKey key_;
     const int64_t interval_;
-    mutable Cs lock_;  // before every lock of the core
-    std::shared_ptr<BDBTableFileWriter> file_;
+    std::atomic<int> mode_ = 0;
+
+    mutable Cs lock_;  // guards the rest
+    std::unique_ptr<HeldFile> file_;
+    char16_t path_[260] = {};  // in place, so that a pointer to it stays good
     BDBRecordBuffer record_;
     int64_t key_number_ = 0;
     int last_field_ = -1;
-    int64_t next_number_ = 1;
+    int64_t next_number_;
     utime last_time_ = 0;
-    std::atomic<int> mode_ = 0;
 };
 
 }  // namespace zn

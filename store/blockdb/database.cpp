@@ -1,0 +1,210 @@
+#include "store/blockdb/database.h"
+
+#include <algorithm>
+
+#include "common/files/fs.h"
+#include "common/time/utime.h"
+#include "platform/text/format.h"
+#include "store/blockdb/catalogue/schema_file.h"
+#include "store/blockdb/catalogue/table_check.h"
+#include "store/blockdb/core/extend_timelines.h"
+
+namespace zn {
+
+namespace {
+
+std::u16string path_of(const StorageEntry& entry) {
+    return {entry.path, std::find(entry.path, std::end(entry.path), u'\0')};
+}
+
+// The folder of another database makes way; nothing in it is touched.
+void move_aside(const std::u16string& path) {
+    std::u16string target = platform::format(u"%c:\\ZNB_Free", path[0]);
+    for (int n = 1; fs_is_exist(target.c_str()); n++) {
+        target = platform::format(u"%c:\\ZNB_Free(%d)", path[0], n);
+    }
+    fs_mov_dir(path.c_str(), target.c_str());
+}
+
+// Where a schema was lost, the other storages still know whose it was.
+IdentityRecord find_identity(const tagBDBOpen& open, const BDBIdentity& known, uint32_t kind) {
+    if (known.known()) return known.record();
+    for (uint32_t i = 0; i < open.count; i++) {
+        if (const auto schema = read_schema(path_of(open.storages[i]))) {
+            return schema->image.identity;
+        }
+    }
+    IdentityRecord identity;
+    guid_gen(&identity.database_id);
+    set_kind_tag(identity.database_id, kind);
+    return identity;
+}
+
+}  // namespace
+
+// --- Opening and closing ------------------------------------------------------------------------
+
+uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
+    CsGuard guard(lock_);
+    const bool recording = open.flags & kOpenRecording;
+    if (!recording && !(open.flags & kOpenCatalogue)) return kStoreMissing;
+    if (open.count > kMostStorages) return kStoreBadArgument;
+
+    uint32_t result = kStoreOk;
+    for (uint32_t i = 0; i < open.count; i++) {
+        StorageEntry& entry = open.storages[i];
+        const std::u16string path = path_of(entry);
+        if (storages_.FindByPath(path)) continue;
+        // A drive that is gone must not keep the others from recording.
+        if (!fs_is_dir(path.c_str())) {
+            entry = {};
+            continue;
+        }
+        std::optional<StoredSchema> schema = rebuild ? std::nullopt : read_schema(path);
+        if (!schema) {
+            const IdentityRecord identity = find_identity(open, identity_, kind);
+            schema = {.image = schema_for_found_files(identity, i + 1, entry.size),
+                      .intact = false};
+        }
+        SchemaImage& image = schema->image;
+        if (!identity_.Accept(image.identity, kind)) {
+            if (recording) move_aside(path);
+            entry = {};
+            continue;
+        }
+        const bool crashed = image.open || !schema->intact;
+        check_table_files(path, image, crashed, recording);
+        if (recording && !core_) {
+            core_ = std::make_unique<BDBCore>(
+                partitions_,
+                BDBTableFileWriter::Identity{identity().type_id, identity().database_id});
+        }
+        Add(path, image, crashed);
+        entry.size = image.storage.allotted;
+        entries_.push_back(entry);
+        if (image.is_old()) result = kStoreOldVersion;
+    }
+    return storages_.All().empty() ? uint32_t{kStoreNotFound} : result;
+}
+
+void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crashed) {
+    // Numbers of storages that were made apart from each other may be the same.
+    if (storages_.FindById(image.storage.id)) image.storage.id = storages_.highest_id() + 1;
+    image.allocation.storage_id = image.storage.id;
+    tables_.Merge(image);
+    for (const SchemaPartition& partition : image.partitions) {
+        const auto list = partitions_.Make(partition.key).ListOf(image.storage.id);
+        for (const TableFileDesc& desc : partition.files) list->Add(desc);
+        if (!partition.files.empty()) channels_found_ |= uint64_t{1} << partition.key.channel;
+    }
+    const CatalogStorage storage{path, image.head, image.storage, image.allocation};
+    storages_.Add(storage);
+    if (!core_) return;
+
+    const auto opened = core_->AddStorage(image.storage.id, path, image.storage.allotted);
+    opened->overwrite_limit = image.allocation.overwrite_limit;
+    if (crashed) extend_timelines(*opened);
+    // From here on a missing Close tells of a crash.
+    if (Save(storage, true)) back_up_schema(path);
+}
+
+void BDBDatabase::Close() {
+    CsGuard guard(lock_);
+    if (!core_) return;
+    std::vector<CatalogStorage> sound;
+    for (const CatalogStorage& storage : storages_.All()) {
+        const auto opened = core_->storages().FindById(storage.record.id);
+        // What a failing drive holds is to be looked at when it comes back.
+        if (opened && !opened->has_failed()) sound.push_back(storage);
+    }
+    core_.reset();  // closes and flushes all files
+    for (const CatalogStorage& storage : sound) {
+        for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
+            back_up_timeline(storage.path, channel);
+        }
+        Save(storage, false);
+    }
+}
+
+uint32_t BDBDatabase::Remove(const std::u16string& path) {
+    CsGuard guard(lock_);
+    if (!core_) return kStoreMissing;
+    auto storage = storages_.FindByPath(path);
+    if (!storage) return kStoreNotFound;
+    core_->RemoveStorage(storage->record.id);
+    storage->allocation.figure = 0;
+    const bool saved = Save(*storage, false);
+    storages_.Remove(storage->record.id);
+    for (BDBPartitionFiles* partition : partitions_.All()) {
+        partition->RemoveStorage(storage->record.id);
+    }
+    std::erase_if(entries_, [&](const StorageEntry& entry) { return path_of(entry) == path; });
+    return saved ? uint32_t{kStoreOk} : kStoreCannotOpen;
+}
+
+// --- Tables and saving --------------------------------------------------------------------------
+
+uint32_t BDBDatabase::CreateTable(const std::u16string& name, uint32_t channels) {
+    CsGuard guard(lock_);
+    const uint32_t id = tables_.AddTable(name, channels);
+    if (id == 0) return kStoreRefused;
+    for (uint32_t channel = 0; channel < kPartitionsPerTable; channel++) {
+        partitions_.Make({id, channel});
+    }
+    return kStoreOk;
+}
+
+bool BDBDatabase::Save(const CatalogStorage& storage, bool open) {
+    SchemaImage image;
+    image.head = storage.head;
+    image.open = open;
+    image.identity = identity();
+    image.storage = storage.record;
+    image.allocation = storage.allocation;
+    tables_.Put(image);
+    for (uint32_t i = 0; i < image.tables.size() * kPartitionsPerTable; i++) {
+        SchemaPartition& partition = image.partitions.emplace_back();
+        partition.key = {i / kPartitionsPerTable + 1, i % kPartitionsPerTable};
+        partition.listed = true;
+        const auto files = partitions_.Find(partition.key);
+        if (files) partition.files = files->ListOf(storage.record.id)->All();
+    }
+    return write_schema(storage.path, image);
+}
+
+void BDBDatabase::SaveSchema() {
+    CsGuard guard(lock_);
+    if (!core_) return;
+    utime now = 0;
+    getcurutime(&now);
+    const bool backup_due = now / kMinute != backed_up_ / kMinute;
+    if (backup_due) backed_up_ = now;
+    for (CatalogStorage storage : storages_.All()) {
+        const auto opened = core_->storages().FindById(storage.record.id);
+        if (!opened || opened->has_failed()) continue;
+        if (backup_due) back_up_schema(storage.path);
+        storage.allocation.figure = storage.record.allotted;
+        if (opened == core_->storages().Current()) {
+            storage.allocation.figure = opened->RoomLeft();
+            storage.allocation.overwrite_limit = opened->overwrite_limit;
+            storage.allocation.current = storage.record.id;
+        }
+        if (!Save(storage, true)) opened->NoteFailure();
+    }
+}
+
+uint32_t BDBDatabase::SaveStorage(uint32_t id, utime limit, uint32_t word) {
+    CsGuard guard(lock_);
+    const auto opened = core_ ? core_->storages().FindById(id) : nullptr;
+    auto storage = storages_.FindById(id);
+    if (!storage || !opened) return kStoreNotFound;
+    opened->overwrite_limit = limit;
+    storage->allocation.overwrite_limit = limit;
+    storage->allocation.word = word;
+    storages_.Update(*storage);
+    if (!Save(*storage, true)) return kStoreCannotOpen;
+    back_up_schema(storage->path);
+    return kStoreOk;
+}
+
+}  // namespace zn

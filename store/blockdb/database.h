@@ -1,0 +1,52 @@
+// An open database: its catalogue, and when it records the core.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "store/blockdb/catalogue/identity.h"
+#include "store/blockdb/catalogue/storage_catalogue.h"
+#include "store/blockdb/catalogue/table_catalogue.h"
+#include "store/blockdb/core/core.h"
+#include "store/blockdb/engine.h"
+#include "store/blockdb/files/file_list.h"
+
+namespace zn {
+
+class BDBDatabase {
+ public:
+    // Opens storages, the first ones or further ones.
+    uint32_t Open(tagBDBOpen& open, uint32_t kind, bool rebuild);
+    // Brings everything to the disk, then marks the storages as left in order.
+    void Close();
+    uint32_t Remove(const std::u16string& path);
+
+    // kStoreRefused when the name is taken.
+    uint32_t CreateTable(const std::u16string& name, uint32_t channels);
+    void SaveSchema();
+    uint32_t SaveStorage(uint32_t id, utime limit, uint32_t word);
+
+    const IdentityRecord& identity() const { return identity_.record(); }
+    const BDBStorageCatalog& storages() const { return storages_; }
+    BDBTableCatalog& tables() { return tables_; }
+    const BDBPartitionSet& partitions() const { return partitions_; }
+    BDBCore* core() const { return core_.get(); }  // null unless it records
+    const std::vector<StorageEntry>& entries() const { return entries_; }
+    uint64_t channels_found() const { return channels_found_; }
+
+ private:
+    void Add(const std::u16string& path, SchemaImage& image, bool crashed);
+    bool Save(const CatalogStorage& storage, bool open);
+
+    Cs lock_;  // of opening, closing and saving; before those of the core
+    BDBIdentity identity_;
+    BDBStorageCatalog storages_;
+    BDBTableCatalog tables_;
+    BDBPartitionSet partitions_;
+    std::vector<StorageEntry> entries_;
+    uint64_t channels_found_ = 0;
+    utime backed_up_ = 0;
+    std::unique_ptr<BDBCore> core_;  // last: it uses the partitions
+};
+
+}  // namespace zn

@@ -1,0 +1,195 @@
+// A small recorder for tests and benchmarks: drives, a database on them, and cameras that record as
+// the recording database does. Every frame tells whose it is, so that readers can check it.
+#pragma once
+
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include "common/files/fs.h"
+#include "common/time/utime.h"
+#include "platform/files/drives.h"
+#include "platform/testing/test_aid.h"
+#include "store/blockdb/engine.h"
+#include "store/blockdb/formats.h"
+#include "store/blockdb/table_reader.h"
+#include "store/blockdb/table_writer.h"
+
+namespace zntest {
+
+using namespace zn;
+
+constexpr utime kStart = kUnixEpoch + 20'000 * kDay;  // the first frame of most tests
+constexpr uint64_t kMiB = 1 << 20;
+
+// D:, E: ... with what may lie on each.
+class TestDrives {
+ public:
+    explicit TestDrives(const std::vector<uint64_t>& limits) {
+        for (uint64_t limit : limits) Attach(static_cast<char16_t>(u'D' + count_++), limit);
+    }
+    ~TestDrives() {
+        for (int i = 0; i < count_; i++) platform::detach_drive(static_cast<char16_t>(u'D' + i));
+    }
+
+    void Attach(char16_t letter, uint64_t limit) const {
+        const std::string folder = folder_.path() + "/" + static_cast<char>(letter);
+        std::ignore = system(("mkdir -p '" + folder + "'").c_str());
+        platform::set_drive({.letter = letter,
+                             .kind = platform::DriveKind::kFixed,
+                             .usb = false,
+                             .formattable = false,
+                             .label = u"",
+                             .folder = folder,
+                             .limit = limit});
+    }
+    std::string folder() const { return folder_.path(); }
+    int count() const { return count_; }
+
+ private:
+    TempFolder folder_;
+    int count_ = 0;
+};
+
+inline void set_path(StorageEntry& entry, const std::u16string& path, int64_t size) {
+    entry = {};
+    path.copy(entry.path, std::size(entry.path) - 1);
+    entry.size = size;
+}
+
+// The database in "ZNB" of each drive.
+class TestStore {
+ public:
+    explicit TestStore(int drives) : drives_(drives) {}
+    ~TestStore() { Close(); }
+
+    // With the recording database's tables.
+    uint32_t Create() {
+        auto create = std::make_unique<tagBDBCreate>();
+        guid_gen(&create->database_id);
+        create->count = drives_;
+        for (int i = 0; i < drives_; i++) set_path(create->storages[i], Path(i), 1 << 30);
+        if (uint32_t result = CreateBDBEngine(create.get())) return result;
+        if (uint32_t result = Open()) return result;
+        for (const char16_t* table : {u"_FRAME", u"_EVENT", u"_PREALARM", u"_AUDIO"}) {
+            if (uint32_t result = engine->CreateTable(table, 32, 0)) return result;
+        }
+        return engine->SaveSchema();
+    }
+    uint32_t Open(uint32_t flags = kOpenRecording) {
+        auto open = std::make_unique<tagBDBOpen>();
+        open->flags = flags;
+        open->count = drives_;
+        for (int i = 0; i < drives_; i++) set_path(open->storages[i], Path(i), 1 << 30);
+        return OpenBDBEngine(open.get(), &engine, 100, 0);
+    }
+    void Close() {
+        if (engine) CloseBDBEngine(engine);
+        engine = nullptr;
+    }
+    std::u16string Path(int drive) const {
+        return std::u16string(1, static_cast<char16_t>(u'D' + drive)) + u":\\ZNB";
+    }
+
+    BDBEngine* engine = nullptr;
+
+ private:
+    const int drives_;
+};
+
+// What a frame begins with. The rest of it is its seed, over and over.
+struct FrameHead {
+    uint32_t channel = 0;
+    uint32_t size = 0;
+    int64_t seed = 0;
+};
+
+inline std::vector<uint8_t> make_frame(uint32_t channel, utime time, uint32_t size) {
+    const FrameHead head{channel, size, time * 31 + channel};
+    std::vector<uint8_t> frame(std::max<size_t>(size, sizeof(head)));
+    memcpy(frame.data(), &head, sizeof(head));
+    for (size_t i = sizeof(head); i + 8 <= frame.size(); i += 8) {
+        memcpy(&frame[i], &head.seed, sizeof(head.seed));
+    }
+    return frame;
+}
+
+// A camera's continuous recording, with its spans on the timeline.
+class TestCamera {
+ public:
+    TestCamera(BDBEngine* engine, uint32_t channel, const char16_t* table = u"_FRAME")
+        : engine_(engine), channel_(channel) {
+        engine->OpenTableWriter(table, channel, kMinute, &writer);
+    }
+    ~TestCamera() { Stop(); }
+    void Stop() {
+        if (!writer) return;
+        StoreSpan(false);
+        engine_->CloseTableWriter(writer);
+        writer = nullptr;
+    }
+
+    uint32_t Record(utime time, uint32_t size, bool key = true) {
+        return Record(time, make_frame(channel_, time, size), key);
+    }
+    uint32_t Record(utime time, const std::vector<uint8_t>& frame, bool key = true) {
+        if (writer->IsOtherDrive() || writer->AdvanceStorage()) {
+            StoreSpan(true);
+            span_ = {};
+            writer->OpenNewFile();
+        }
+        if (span_.in_use && time / kMinute != span_.end / kMinute) StoreSpan(false);
+        overwritten |= writer->RunOverwrite() == kStoreOverwritten;
+
+        int64_t number = 0;
+        writer->BeginRecord(static_cast<uint32_t>(frame.size()) + 1000);
+        writer->SetRecordNumber(nullptr);
+        writer->GetRecordNumber(&number);
+        writer->SetRecordTime(time);
+        if (key) writer->SetKeyRecord(number);
+        writer->WriteField(0, 1, &number, sizeof(number));
+        writer->WriteField(1, 1, frame.data(), static_cast<uint32_t>(frame.size()));
+        const uint32_t result = writer->CommitRecord();
+        if (result != kStoreOk && result != kStoreNewFile) return result;
+        if (!span_.in_use) {
+            span_ = {.start = time, .channel = channel_, .in_use = 1, .kind = kSpanContinuous};
+        }
+        span_.end = time;
+        return result;
+    }
+
+    BDBTableWriter* writer = nullptr;
+    bool overwritten = false;
+
+ private:
+    void StoreSpan(bool previous) {
+        if (!span_.in_use) return;
+        // What was overwritten meanwhile is not claimed.
+        utime oldest = 0;
+        if (!previous && writer->GetLastKeyInfo(&oldest) == kStoreOk && oldest > span_.start) {
+            span_.start = oldest;
+        }
+        struct {
+            TimelineHead head;
+            uint8_t item[sizeof(tagEXTTLItem)];
+        } block{{.count = 1, .channel = channel_}, {}};
+        memcpy(block.item, &span_, sizeof(span_));
+        writer->WriteTimeline(&block, sizeof(block), previous);
+    }
+
+    BDBEngine* const engine_;
+    const uint32_t channel_;
+    tagEXTTLItem span_;
+};
+
+// Whether the record that was read last is this camera's and whole.
+inline bool is_frame_whole(const BDBTableReader& reader, uint32_t channel) {
+    const uint8_t* data;
+    uint32_t length;
+    utime time;
+    if (reader.GetReadField(1, &data, &length) || reader.GetReadTime(&time)) return false;
+    const std::vector<uint8_t> expected = make_frame(channel, time, length);
+    return expected.size() == length && memcmp(expected.data(), data, length) == 0;
+}
+
+}  // namespace zntest
