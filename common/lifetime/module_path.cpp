@@ -4,14 +4,14 @@
 
 #include <climits>
 
+#include "platform/files/root.h"
 #include "platform/text/utf.h"
 
 namespace zn {
 namespace {
 
-// Every PC's root has this folder, with links to the programs that were built. A program belongs to
-// it wherever its file lies.
-constexpr char16_t kProgramFolder[] = u"C:\\zorvane";
+// Has links to the programs that were built. A program belongs to it wherever its file lies.
+using platform::kProgramFolder;
 
 std::u16string read_program_name() {
     char path[PATH_MAX];

@@ -2,6 +2,7 @@
 
 #include <dirent.h>
 #include <dlfcn.h>
+#include <errno.h>
 #include <pwd.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -22,13 +23,6 @@ std::string chosen_root() {
     const char* home = getenv("HOME");
     const passwd* user = home && *home ? nullptr : getpwuid(getuid());
     return std::string(user ? user->pw_dir : home ? home : "") + "/.local/share/zorvane";
-}
-
-void make_folders(const std::string& path) {
-    for (size_t end = path.find('/', 1);; end = path.find('/', end + 1)) {
-        mkdir(path.substr(0, end).c_str(), 0700);
-        if (end == std::string::npos) return;
-    }
 }
 
 // Where this build put its programs: the folder of this library.
@@ -83,6 +77,13 @@ std::string* made_root() {
 }
 
 }  // namespace
+
+bool make_folders(const std::string& path) {
+    for (size_t end = path.find('/', 1);; end = path.find('/', end + 1)) {
+        const bool made = mkdir(path.substr(0, end).c_str(), 0700) == 0 || errno == EEXIST;
+        if (end == std::string::npos) return made;
+    }
+}
 
 const std::string& root_folder() {
     static const std::string& root = *made_root();  // for clean-up code that runs last, too

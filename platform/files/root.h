@@ -9,6 +9,9 @@ namespace platform {
 // belongs in it, readable by its owner alone.
 const std::string& root_folder();
 
+// Makes a native folder with all that is missing above it, for its owner alone.
+bool make_folders(const std::string& path);
+
 // Where the programs lie, and their settings beside them. Relative paths start here.
 constexpr char16_t kProgramFolder[] = u"C:\\zorvane";
 

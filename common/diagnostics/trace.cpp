@@ -1,4 +1,4 @@
-#include "common/files/trace.h"
+#include "common/diagnostics/trace.h"
 
 #include <unistd.h>
 

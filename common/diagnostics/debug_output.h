@@ -1,0 +1,27 @@
+// Messages for whoever looks for a fault in a running program.
+#pragma once
+
+#include "platform/text/format.h"
+
+namespace zn {
+
+// To the error output of the program, at most 1023 characters.
+void debug_text(std::u16string text);
+template <class... Args>
+void ZnTrace(const char16_t* pattern, const Args&... args) {
+    debug_text(platform::format(pattern, args...));
+}
+
+// Reports a failed assertion. 0: go on; 1: break into the debugger.
+int ZnAssert(const char* file, int line, const char* expression);
+
+// Into the file that the registry names as "Trace file" below HKEY_LOCAL_MACHINE\SOFTWARE\Zorvane,
+// at most 511 characters. Without that setting a call costs next to nothing.
+bool is_nptrace_on();
+void nptrace_text(std::u16string text);
+template <class... Args>
+void nptrace(const char16_t* pattern, const Args&... args) {
+    if (is_nptrace_on()) nptrace_text(platform::format(pattern, args...));
+}
+
+}  // namespace zn

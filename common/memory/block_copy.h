@@ -1,0 +1,12 @@
+// Copies of blocks that do not overlap. The names are from the days when one of them was faster.
+#pragma once
+
+#include <cstring>
+
+namespace zn {
+
+inline void memcpyMMX(void* to, const void* from, unsigned size) { memcpy(to, from, size); }
+inline void memcpySSE(void* to, const void* from, unsigned size) { memcpy(to, from, size); }
+inline void fast_memcpy(void* to, const void* from, unsigned size) { memcpy(to, from, size); }
+
+}  // namespace zn

@@ -1,0 +1,27 @@
+// One-call reading and writing of registry values. Each function opens the key below the root, and
+// makes it when it is missing. Results are 1 and 0.
+#pragma once
+
+#include "platform/registry/registry.h"
+
+namespace zn {
+
+using enum platform::HKEY;
+using platform::HKEY;
+
+int set_reg_binary(HKEY root, const char16_t* key, const char16_t* name, const void* data,
+                   uint32_t size);
+// Whatever the value's type. `size` is the room in `data`, then the length of the value, also when
+// it did not fit.
+int get_reg_binary(HKEY root, const char16_t* key, const char16_t* name, void* data,
+                   uint32_t* size);
+int set_reg_dword(HKEY root, const char16_t* key, const char16_t* name, uint32_t value);
+int get_reg_dword(HKEY root, const char16_t* key, const char16_t* name, uint32_t* value);
+int set_reg_str(HKEY root, const char16_t* key, const char16_t* name, const char16_t* text);
+// `size` characters with the terminator; a longer text is cut.
+int get_reg_str(HKEY root, const char16_t* key, const char16_t* name, char16_t* text,
+                uint32_t size = 260);
+// Removes the key `name` (no value) below `key`, with its values. It must have no keys below it.
+int remove_reg_val(HKEY root, const char16_t* key, const char16_t* name);
+
+}  // namespace zn
