@@ -25,6 +25,7 @@ bool apply_nice(const Object& thread) {
 struct EndOfThread {
     Object* thread;
     ~EndOfThread() {
+        thread->tid = 0;  // another thread may get the number
         thread->record->signal();
         release_object(thread);
     }
