@@ -60,5 +60,43 @@ INSTANTIATE_TEST_SUITE_P(
         Case{"long_vectors", 352, 240, {{"b", "500000"}, {"bf", "1"}, {"me_range", "200"}}}),
     [](const auto& info) { return info.param.name; });
 
+// Damage of any kind ends with the next key picture.
+TEST(Mpeg4Core, SurvivesDamagedBlocks) {
+    constexpr int kWidth = 80, kHeight = 64;
+    const Stream good = zntest::encode_scene(kWidth, kHeight, 6, {{"b", "200000"}});
+    Mpeg4Core undamaged(kWidth, kHeight);
+    for (const auto& block : good) undamaged.decode(block.data(), block.size());
+    const zntest::Picture expected = tight(undamaged.decoded(), kWidth, kHeight);
+
+    std::minstd_rand random(5);
+    for (const Options& options :
+         {Options{{"b", "200000"}}, Options{{"bf", "2"}, {"flags", "+ildct+ilme+mv4+aic"}}}) {
+        const Stream stream = zntest::encode_scene(kWidth, kHeight, 6, options);
+        for (int round = 0; round < 100; ++round) {
+            Mpeg4Core core(kWidth, kHeight);
+            for (std::vector<uint8_t> block : stream) {
+                if (random() % 4 == 0) block.resize(random() % block.size());
+                for (size_t i = random() % 4; i && !block.empty(); --i)
+                    block[random() % block.size()] ^= 1 << random() % 8;
+                core.decode(block.data(), block.size());
+            }
+            for (const auto& block : good)
+                ASSERT_EQ(core.decode(block.data(), block.size()), Refusal::kNone);
+            ASSERT_EQ(tight(core.decoded(), kWidth, kHeight), expected);
+        }
+    }
+}
+
+TEST(Mpeg4Core, ShowsThePictureBeforeWhereDataIsMissing) {
+    const Stream stream = zntest::encode_scene(176, 144, 2, {{"b", "500000"}});
+    Mpeg4Core core(176, 144);
+    core.decode(stream[0].data(), stream[0].size());
+    const zntest::Picture before = tight(core.decoded(), 176, 144);
+    ASSERT_EQ(core.decode(stream[1].data(), 10), Refusal::kNone);
+    const zntest::Picture torn = tight(core.decoded(), 176, 144);
+    EXPECT_THAT(std::vector(torn.begin() + 176 * 16, torn.begin() + 176 * 144),
+                testing::ElementsAreArray(before.begin() + 176 * 16, before.begin() + 176 * 144));
+}
+
 }  // namespace
 }  // namespace zn::mpeg4

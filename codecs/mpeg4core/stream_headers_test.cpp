@@ -1,0 +1,102 @@
+#include "codecs/mpeg4core/stream_headers.h"
+
+#include <gmock/gmock.h>
+
+#include <vector>
+
+#include "codecs/mpeg4core/scan_orders.h"
+
+namespace zn::mpeg4 {
+namespace {
+
+using testing::Each;
+
+class BitWriter {
+ public:
+    BitWriter& put(int count, uint32_t value) {
+        while (count--) {
+            if (used_++ % 8 == 0) bytes_.push_back(0);
+            bytes_.back() |= (value >> count & 1) << (7 - (used_ - 1) % 8);
+        }
+        return *this;
+    }
+    BitReader reader() const { return {bytes_.data(), bytes_.size()}; }
+
+ private:
+    std::vector<uint8_t> bytes_;
+    size_t used_ = 0;
+};
+
+struct LayerFields {
+    int version = 1;
+    int shape = 0;
+    int time_resolution = 25;
+    std::vector<int> intra_matrix = {};
+    int data_partitioned = 0;
+    int scalability = 0;
+    uint32_t next = 0x000001B6;
+};
+
+BitWriter layer(const LayerFields& fields) {
+    BitWriter bits;
+    bits.put(32, 0x100).put(32, 0x120).put(9, 0);
+    bits.put(1, fields.version != 1);
+    if (fields.version != 1) bits.put(4, fields.version).put(3, 1);
+    bits.put(4, 1).put(1, 0).put(2, fields.shape).put(1, 1);
+    bits.put(16, fields.time_resolution).put(1, 1).put(1, 0);
+    bits.put(1, 1).put(13, 352).put(1, 1).put(13, 240).put(1, 1);
+    bits.put(2, 1).put(fields.version == 1 ? 1 : 2, 0).put(1, 0);
+    bits.put(1, !fields.intra_matrix.empty());
+    if (!fields.intra_matrix.empty()) {
+        bits.put(1, 1);
+        for (const int value : fields.intra_matrix) bits.put(8, value);
+        bits.put(1, 0);
+    }
+    if (fields.version != 1) bits.put(1, 0);
+    bits.put(2, 3).put(1, fields.data_partitioned);
+    if (fields.version != 1) bits.put(2, 0);
+    return bits.put(1, fields.scalability).put(32, fields.next);
+}
+
+Refusal read(const LayerFields& fields, Layer& read) {
+    const BitWriter written = layer(fields);
+    BitReader bits = written.reader();
+    return read_layer(bits, read);
+}
+
+TEST(LayerHeader, ShortMatrixRepeatsItsLastValue) {
+    Layer found;
+    ASSERT_EQ(read({.intra_matrix = {8, 16, 0}}, found), Refusal::kNone);
+    EXPECT_EQ(found.intra_matrix[0], 8);
+    EXPECT_THAT(std::vector(found.intra_matrix.begin() + 1, found.intra_matrix.end()), Each(16));
+    EXPECT_EQ(found.width, 352);
+}
+
+TEST(LayerHeader, TimesTakeAsManyBitsAsTheirResolutionNeeds) {
+    for (const auto& [resolution, bits] : {std::pair{30000, 15}, {1, 1}, {2, 1}, {25, 5}, {0, 1}}) {
+        Layer found;
+        ASSERT_EQ(read({.time_resolution = resolution}, found), Refusal::kNone);
+        EXPECT_EQ(found.time_bits(), bits) << resolution;
+    }
+    EXPECT_EQ(Layer().time_bits(), 4);
+}
+
+TEST(LayerHeader, RefusesWhatItCannotDecodeAndKeepsWhatHeld) {
+    const std::pair<LayerFields, Refusal> cases[] = {
+        {{.version = 5}, Refusal::kNone},
+        {{.shape = 1}, Refusal::kTool},
+        {{.data_partitioned = 1}, Refusal::kTool},
+        {{.scalability = 1}, Refusal::kScalability},
+        {{.version = 5, .scalability = 1}, Refusal::kScalability},
+        {{.next = 0x000001B2}, Refusal::kUserData},
+    };
+    for (const auto& [fields, refusal] : cases) {
+        Layer found;
+        found.width = 7;
+        EXPECT_EQ(read(fields, found), refusal);
+        EXPECT_EQ(found.width, refusal == Refusal::kNone ? 352 : 7);
+    }
+}
+
+}  // namespace
+}  // namespace zn::mpeg4
