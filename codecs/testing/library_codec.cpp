@@ -57,6 +57,7 @@ LibraryCodec::~LibraryCodec() {
 
 std::vector<std::vector<uint8_t>> LibraryCodec::encode(const Picture* picture, bool key) {
     if (picture) take(*picture);
+    frame_->quality = context_->global_quality;
     frame_->pict_type = key ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
     check(avcodec_send_frame(context_, picture ? frame_ : nullptr) >= 0, "encoding");
     std::vector<std::vector<uint8_t>> blocks;

@@ -14,6 +14,8 @@ extern const int32_t avf_tab_w_var[16], avf_tab_h_var[16];
 
 // 0 x 0 for a code that names no size.
 SIZE frame_size(uint16_t resolution);
+// The first code that names the size; 0 when none does.
+uint16_t resolution_code(SIZE size);
 
 // Bytes of one picture; 0 when the resolution code or the pixel format has no size.
 int vdf_calc_size(uint16_t resolution, uint16_t pixel_format);

@@ -32,6 +32,13 @@ TEST(VideoFormats, GiveThePictureSize) {
     EXPECT_EQ(vdf_calc_size(0x0004, 0x1003), 0);
 }
 
+TEST(VideoFormats, FindTheCodeOfASize) {
+    for (const auto& [size, code] : {std::pair{SIZE{352, 240}, 0x1112}, {SIZE{360, 240}, 0x0112},
+                                     {SIZE{160, 120}, 0x0121}, {SIZE{768, 576}, 0x0224},
+                                     {SIZE{100, 100}, 0}})
+        EXPECT_EQ(resolution_code(size), code) << size.cx;
+}
+
 TEST(VideoFormats, ThePictureWithoutASignalStaysInItsRows) {
     uint32_t words[6] = {1, 1, 1, 1, 1, 1};
     FillNoSigFrame(words, 3, 2, 2);

@@ -1,0 +1,58 @@
+// The decoder object of the plug-ins that read MPEG-4: one that gives pictures in the order in
+// which they are shown, and one that gives the picture of the block that it was given.
+#pragma once
+
+#include <new>
+#include <optional>
+#include <vector>
+
+#include "codecs/mpeg4core/mpeg4_core.h"
+#include "codecs/plugin/codec_plugin.h"
+#include "media/base/video_formats.h"
+
+namespace zn {
+
+class Mpeg4Decoder : public DecoderPlugin {
+ public:
+    enum Order { kAsShown, kAsSent };
+    explicit Mpeg4Decoder(Order order) : order_(order) { SetDefVal(kPixelFormat, 0x1008); }
+
+    // The resolution code tells the size; when it changes, the stream begins anew.
+    int Decode(const uint8_t* data, int32_t length, uint16_t* resolution, uint8_t**) override {
+        if (!data || length <= 0 || !resolution) return 0;
+        const SIZE size = frame_size(*resolution);
+        if (size.cx <= 0 || size.cy <= 0 || !prepare(size)) return 0;
+        if (core_->decode(data, length) != mpeg4::Refusal::kNone) return 0;
+
+        const mpeg4::Picture& picture = order_ == kAsShown ? core_->shown() : core_->decoded();
+        picture.copy_to(output_.data(), size.cx, size.cy);
+        *resolution = resolution_code(size);
+        return 1;
+    }
+
+    uint8_t* GetOutput(int32_t* size) override {
+        if (size) *size = static_cast<int32_t>(output_.size());
+        return output_.empty() ? nullptr : output_.data();
+    }
+
+ private:
+    bool prepare(SIZE size) {
+        if (core_ && size == size_) return true;
+        core_.reset();
+        try {
+            output_.assign(size.cx * size.cy * 3 / 2, 0);
+            core_.emplace(size.cx, size.cy);
+        } catch (const std::bad_alloc&) {
+            return false;
+        }
+        size_ = size;
+        return true;
+    }
+
+    const Order order_;
+    SIZE size_{};
+    std::optional<mpeg4::Mpeg4Core> core_;
+    std::vector<uint8_t> output_;
+};
+
+}  // namespace zn

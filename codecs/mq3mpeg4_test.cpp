@@ -1,0 +1,59 @@
+// The video of capture boards.
+#include <gtest/gtest.h>
+
+#include "codecs/testing/library_codec.h"
+#include "codecs/testing/loaded_codec.h"
+#include "media/base/video_formats.h"
+
+using namespace zn;
+
+namespace {
+
+class BoardVideo : public testing::Test {
+ protected:
+    void SetUp() override { ASSERT_TRUE(decoder_ && decoder_->Create()); }
+
+    // Empty when the block is refused.
+    zntest::Picture decode(const std::vector<uint8_t>& block, uint16_t resolution) {
+        const uint16_t before = resolution;
+        if (!decoder_->Decode(block.data(), static_cast<int>(block.size()), &resolution, nullptr))
+            return {};
+        EXPECT_EQ(resolution, before);
+        int32_t size = 0;
+        const uint8_t* const output = decoder_->GetOutput(&size);
+        EXPECT_EQ(size, vdf_calc_size(resolution, 0x1008));
+        return {output, output + size};
+    }
+
+    std::unique_ptr<Decoder> decoder_ = zntest::load_codec<Decoder>(u"mq3mpeg4.dec");
+};
+
+zntest::Picture black(int width, int height) {
+    zntest::Picture picture(width * height * 3 / 2, 128);
+    std::fill_n(picture.begin(), width * height, 0);
+    return picture;
+}
+
+TEST_F(BoardVideo, ComesInTheOrderInWhichItIsShown) {
+    // I, P, B, P: pictures 0, 2, 1, 3 of the scene.
+    const auto stream = zntest::encode_scene(352, 240, 4, {{"b", "3000000"}, {"bf", "1"}});
+    ASSERT_EQ(stream.size(), 4u);
+    const zntest::Scene scene(352, 240);
+    EXPECT_EQ(decode(stream[0], 0x1112), black(352, 240));
+    for (int i = 0; i < 3; ++i)
+        EXPECT_GT(zntest::likeness(decode(stream[i + 1], 0x1112), scene.picture(i)), 35) << i;
+}
+
+TEST_F(BoardVideo, BeginsAnewWithEverySize) {
+    const auto large = zntest::encode_scene(360, 240, 2, {{"b", "3000000"}});
+    const auto small = zntest::encode_scene(160, 120, 2, {{"b", "1000000"}});
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(decode(large[0], 0x0112), black(360, 240));
+        EXPECT_EQ(decode(small[0], 0x0112), zntest::Picture());
+        EXPECT_GT(zntest::likeness(decode(large[1], 0x0112), zntest::Scene(360, 240).picture(0)),
+                  35);
+        EXPECT_EQ(decode(small[0], 0x0121), black(160, 120));
+    }
+}
+
+}  // namespace
