@@ -35,8 +35,8 @@ SIZE frame_size(uint16_t resolution) {
 
 uint16_t resolution_code(SIZE size) {
     for (int index = 0; index < 16; ++index) {
-        const int code = (index < 8 ? 0x100 : 0x200) | (index % 8 < 4 ? 0x10 : 0x20) |
-                         (index % 4 + 1);
+        const int code =
+            (index < 8 ? 0x100 : 0x200) | (index % 8 < 4 ? 0x10 : 0x20) | (index % 4 + 1);
         for (const int variant : {0, 0x1000}) {
             const auto resolution = static_cast<uint16_t>(code | variant);
             if (frame_size(resolution) == size) return resolution;

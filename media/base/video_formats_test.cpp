@@ -33,8 +33,10 @@ TEST(VideoFormats, GiveThePictureSize) {
 }
 
 TEST(VideoFormats, FindTheCodeOfASize) {
-    for (const auto& [size, code] : {std::pair{SIZE{352, 240}, 0x1112}, {SIZE{360, 240}, 0x0112},
-                                     {SIZE{160, 120}, 0x0121}, {SIZE{768, 576}, 0x0224},
+    for (const auto& [size, code] : {std::pair{SIZE{352, 240}, 0x1112},
+                                     {SIZE{360, 240}, 0x0112},
+                                     {SIZE{160, 120}, 0x0121},
+                                     {SIZE{768, 576}, 0x0224},
                                      {SIZE{100, 100}, 0}})
         EXPECT_EQ(resolution_code(size), code) << size.cx;
 }
