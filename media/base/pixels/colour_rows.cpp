@@ -76,10 +76,19 @@ void to_yuyv(const uint8_t* in, uint8_t* out, int width) {
     }
 }
 
+void bgr_to_rgb(const uint8_t* in, uint8_t* out, int width) {
+    for (int x = 0; x < width; ++x, in += 3, out += 3) {
+        const uint8_t blue = in[0], green = in[1], red = in[2];
+        out[0] = red;
+        out[1] = green;
+        out[2] = blue;
+    }
+}
+
 }  // namespace
 
 const ColourRows kPlainColourRows = {planar_to_bgr, to_planar<3>, to_planar<4>, from_yuyv<3>,
-                                     from_yuyv<4>,  to_yuyv<3>,   to_yuyv<4>};
+                                     from_yuyv<4>,  to_yuyv<3>,   to_yuyv<4>,   bgr_to_rgb};
 
 const ColourRows& colour_rows() {
 #ifdef __x86_64__

@@ -23,6 +23,9 @@ struct ColourRows {
     void (*yuyv_to_bgrx)(const uint8_t* in, uint8_t* out, int width);
     void (*bgr_to_yuyv)(const uint8_t* in, uint8_t* out, int width);
     void (*bgrx_to_yuyv)(const uint8_t* in, uint8_t* out, int width);
+
+    // Exchanges red and blue. `out` may be `in`.
+    void (*bgr_to_rgb)(const uint8_t* in, uint8_t* out, int width);
 };
 
 // The formulas as they are written down.

@@ -277,10 +277,27 @@ void bgrx_to_yuyv(const uint8_t* in, uint8_t* out, int width) {
     to_yuyv<4>(in, out, width);
 }
 
+void bgr_to_rgb(const uint8_t* in, uint8_t* out, int width) {
+    // Eight pixels are 24 bytes: the last 16 and the first 12 overlap, and the first 12 win.
+    const __m128i first = _mm_setr_epi8(2, 1, 0, 5, 4, 3, 8, 7, 6, 11, 10, 9, -1, -1, -1, -1);
+    const __m128i last = _mm_setr_epi8(-1, 3, 2, 1, 6, 5, 4, 9, 8, 7, 12, 11, 10, 15, 14, 13);
+    int x = 0;
+    for (; x + 8 <= width; x += 8, in += 24, out += 24) {
+        const __m128i low =
+            _mm_shuffle_epi8(_mm_loadu_si128(reinterpret_cast<const __m128i*>(in)), first);
+        const __m128i high =
+            _mm_shuffle_epi8(_mm_loadu_si128(reinterpret_cast<const __m128i*>(in + 8)), last);
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(out + 8), high);
+        _mm_storel_epi64(reinterpret_cast<__m128i*>(out), low);
+        _mm_storeu_si32(out + 8, _mm_srli_si128(low, 8));
+    }
+    kPlainColourRows.bgr_to_rgb(in, out, width - x);
+}
+
 }  // namespace
 
 const ColourRows kAvx2ColourRows = {planar_to_bgr, bgr_to_planar, bgrx_to_planar, yuyv_to_bgr,
-                                    yuyv_to_bgrx,  bgr_to_yuyv,   bgrx_to_yuyv};
+                                    yuyv_to_bgrx,  bgr_to_yuyv,   bgrx_to_yuyv,   bgr_to_rgb};
 
 }  // namespace zn
 

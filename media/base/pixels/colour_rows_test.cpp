@@ -110,6 +110,7 @@ TEST(ColourRows, TheFastFormsConvertRowsOfEveryWidth) {
         EXPECT_EQ(convert(fast.yuyv_to_bgrx, yuyv, 4 * w),
                   convert(plain.yuyv_to_bgrx, yuyv, 4 * w));
         EXPECT_EQ(convert(fast.bgr_to_yuyv, bgr, 2 * w), convert(plain.bgr_to_yuyv, bgr, 2 * w));
+        EXPECT_EQ(convert(fast.bgr_to_rgb, bgr, 3 * w), convert(plain.bgr_to_rgb, bgr, 3 * w));
         EXPECT_EQ(convert(fast.bgrx_to_yuyv, bgrx, 2 * w),
                   convert(plain.bgrx_to_yuyv, bgrx, 2 * w));
     }

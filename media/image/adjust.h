@@ -1,0 +1,32 @@
+// Changes 24-bit pictures for display and print: brightness, contrast, filters, mirrors.
+//
+// Rows are those of a bitmap, filled up to a multiple of 4 bytes, except for Filtering.
+#pragma once
+
+#include <cstdint>
+
+namespace zn {
+
+// Weights of a pixel and its eight neighbours, row by row. Higher numbers smooth or sharpen more.
+extern const int32_t FLT_SMOOTH_1[9], FLT_SMOOTH_2[9], FLT_SMOOTH_3[9];
+extern const int32_t FLT_SMOOTH_4[9], FLT_SMOOTH_5[9], FLT_SMOOTH_6[9];
+extern const int32_t FLT_SHARP_1[9], FLT_SHARP_2[9], FLT_SHARP_3[9];
+extern const int32_t FLT_SHARP_4[9], FLT_SHARP_5[9], FLT_SHARP_6[9];
+
+// Rows are tight, and source and target differ. The outermost pixels of the target stay as they
+// are. The kernel is 3 x 3 whatever its size arguments say.
+void Filtering(const uint8_t* source, uint8_t* target, int width, int height, const int32_t* kernel,
+               int kernel_width, int kernel_height);
+
+// The value 127 or 128 changes next to nothing; 0 and 255 are the ends.
+void Bright(const uint8_t* source, uint8_t* target, int width, int height, int value);
+void Bright(uint8_t* data, int width, int height, int value);
+void Contrast(const uint8_t* source, uint8_t* target, int width, int height, int value);
+void Contrast(uint8_t* data, int width, int height, int value);
+
+// In place; 0 for a null pointer, else 1.
+int Rgb2Bgr(uint8_t* data, int width, int height);
+int FlipImage(uint8_t* data, int width, int height);  // upside down
+int FlopImage(uint8_t* data, int width, int height);  // left to right
+
+}  // namespace zn

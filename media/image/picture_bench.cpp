@@ -1,0 +1,210 @@
+// What a picture costs, beside libswscale and libjpeg-turbo doing the nearest same thing. The rows
+// of a pair follow each other: ours, then the peer's.
+//
+// One camera delivers at most 30 pictures a second; motion of 16 cameras may take a quarter of a
+// core, so one detection less than 520 us.
+
+#include <benchmark/benchmark.h>
+
+#include <cstdio>
+#include <memory>
+
+#include <jpeglib.h>
+extern "C" {
+#include <libswscale/swscale.h>
+}
+
+#include "media/base/pixels/scale.h"
+#include "media/image/adjust.h"
+#include "media/image/convert.h"
+#include "media/image/jpeg.h"
+#include "media/image/motion/motion_detection.h"
+#include "media/image/testing/scene.h"
+
+using namespace zn;
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+constexpr int kWidth = 704, kHeight = 480, kSize = kWidth * kHeight;
+
+const Bytes& street() {
+    static const Bytes picture = zntest::Scene(0x1004).frame({{100, 100, 200, 80}});
+    return picture;
+}
+
+const Bytes& street_rgb() {
+    static const Bytes picture = [] {
+        Bytes rgb(3 * kSize);
+        YV12_to_RGB24(street().data(), rgb.data(), kWidth, kHeight, 0);
+        return rgb;
+    }();
+    return picture;
+}
+
+struct Layout {
+    uint8_t* planes[4] = {};
+    int strides[4] = {};
+
+    Layout(AVPixelFormat format, const uint8_t* data, int width, int height) {
+        planes[0] = const_cast<uint8_t*>(data);
+        strides[0] = format == AV_PIX_FMT_BGR24 ? 3 * width : width;
+        if (format != AV_PIX_FMT_YUV420P) return;
+        planes[2] = planes[0] + width * height;
+        planes[1] = planes[2] + width * height / 4;
+        strides[1] = strides[2] = width / 2;
+    }
+};
+
+void swscale(benchmark::State& state, AVPixelFormat from, const Bytes& in, SIZE from_size,
+             AVPixelFormat to, SIZE to_size) {
+    Bytes out(3 * to_size.cx * to_size.cy);
+    const Layout source(from, in.data(), from_size.cx, from_size.cy);
+    const Layout target(to, out.data(), to_size.cx, to_size.cy);
+    const std::unique_ptr<SwsContext, void (*)(SwsContext*)> context(
+        sws_getContext(from_size.cx, from_size.cy, from, to_size.cx, to_size.cy, to,
+                       SWS_FAST_BILINEAR, nullptr, nullptr, nullptr),
+        sws_freeContext);
+    for (auto _ : state) {
+        sws_scale(context.get(), source.planes, source.strides, 0, from_size.cy, target.planes,
+                  target.strides);
+        benchmark::ClobberMemory();
+    }
+}
+
+constexpr SIZE kFull = {kWidth, kHeight};
+
+void yv12_to_rgb24(benchmark::State& state) {
+    Bytes out(3 * kSize);
+    for (auto _ : state) {
+        YV12_to_RGB24(street().data(), out.data(), kWidth, kHeight, 1);
+        benchmark::ClobberMemory();
+    }
+}
+BENCHMARK(yv12_to_rgb24);
+
+void yv12_to_rgb24_swscale(benchmark::State& state) {
+    swscale(state, AV_PIX_FMT_YUV420P, street(), kFull, AV_PIX_FMT_BGR24, kFull);
+}
+BENCHMARK(yv12_to_rgb24_swscale);
+
+void rgb24_to_yv12(benchmark::State& state) {
+    Bytes out(kSize * 3 / 2);
+    for (auto _ : state) {
+        RGB24_to_YV12(street_rgb().data(), out.data(), kWidth, kHeight);
+        benchmark::ClobberMemory();
+    }
+}
+BENCHMARK(rgb24_to_yv12);
+
+void rgb24_to_yv12_swscale(benchmark::State& state) {
+    swscale(state, AV_PIX_FMT_BGR24, street_rgb(), kFull, AV_PIX_FMT_YUV420P, kFull);
+}
+BENCHMARK(rgb24_to_yv12_swscale);
+
+// Source size, then target size: every ratio that is offered.
+void scale_sizes(benchmark::internal::Benchmark* bench) {
+    for (const auto& [from, to] : {std::pair{SIZE{704, 480}, SIZE{704, 480}},
+                                   {{704, 240}, {704, 480}},
+                                   {{704, 480}, {704, 240}},
+                                   {{704, 480}, {704, 120}},
+                                   {{352, 480}, {704, 480}},
+                                   {{352, 240}, {704, 480}},
+                                   {{704, 480}, {352, 480}},
+                                   {{704, 480}, {352, 240}},
+                                   {{704, 480}, {176, 480}},
+                                   {{704, 480}, {176, 240}},
+                                   {{704, 480}, {176, 120}}})
+        bench->Args({from.cx, from.cy, to.cx, to.cy});
+}
+
+SIZE size_of(const benchmark::State& state, int first) {
+    return {static_cast<int32_t>(state.range(first)), static_cast<int32_t>(state.range(first + 1))};
+}
+
+void scale(benchmark::State& state) {
+    const SIZE from = size_of(state, 0), to = size_of(state, 2);
+    Bytes out(to.cx * to.cy * 3 / 2);
+    for (auto _ : state) {
+        scaleb_yv12(out.data(), to.cx, to.cy, to.cx, street().data(), from.cx, from.cy, from.cx);
+        benchmark::ClobberMemory();
+    }
+}
+
+void scale_swscale(benchmark::State& state) {
+    swscale(state, AV_PIX_FMT_YUV420P, street(), size_of(state, 0), AV_PIX_FMT_YUV420P,
+            size_of(state, 2));
+}
+BENCHMARK(scale)->Apply(scale_sizes);
+BENCHMARK(scale_swscale)->Apply(scale_sizes);
+
+void motion(benchmark::State& state) {
+    zntest::Scene scene(0x1004);
+    const Bytes frames[] = {scene.frame(), scene.frame({{100, 100, 200, 80}})};
+    const std::unique_ptr<MotionDetector> detector(CreateMotDet());
+    const Bytes row(16, 1);
+    const std::vector<const uint8_t*> map(16, row.data());
+    SetMotDetZone(detector.get(), 0, 1);
+    SetMotDetBlk(detector.get(), 0, map.data(), 16, 16);
+    int i = 0;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(MotDet(detector.get(), frames[++i % 2].data(), scene.format));
+}
+BENCHMARK(motion);
+
+void jpeg(benchmark::State& state) {
+    Bytes picture = street_rgb(), out(3 * kSize + 1024);
+    int length;
+    FlipImage(picture.data(), kWidth, kHeight);
+    for (auto _ : state) {
+        RGB24_to_JPEG(picture.data(), out.data(), length, kWidth, kHeight, 85);
+        state.PauseTiming();  // the picture comes back turned: the peer must see the same
+        FlipImage(picture.data(), kWidth, kHeight);
+        Rgb2Bgr(picture.data(), kWidth, kHeight);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(jpeg);
+
+void jpeg_turbo(benchmark::State& state) {
+    jpeg_error_mgr errors;
+    jpeg_compress_struct codec{};
+    codec.err = jpeg_std_error(&errors);
+    jpeg_create_compress(&codec);
+    Bytes out(3 * kSize + 1024);
+    for (auto _ : state) {
+        unsigned char* target = out.data();
+        unsigned long size = out.size();
+        jpeg_mem_dest(&codec, &target, &size);
+        codec.image_width = kWidth;
+        codec.image_height = kHeight;
+        codec.input_components = 3;
+        codec.in_color_space = JCS_EXT_BGR;
+        jpeg_set_defaults(&codec);
+        jpeg_set_quality(&codec, 85, FALSE);
+        jpeg_start_compress(&codec, TRUE);
+        for (int y = 0; y < kHeight; ++y) {
+            auto* row = const_cast<uint8_t*>(&street_rgb()[3 * kWidth * y]);
+            jpeg_write_scanlines(&codec, &row, 1);
+        }
+        jpeg_finish_compress(&codec);
+    }
+    jpeg_destroy_compress(&codec);
+}
+BENCHMARK(jpeg_turbo);
+
+void filter(benchmark::State& state) {
+    Bytes out(3 * kSize);
+    for (auto _ : state)
+        Filtering(street_rgb().data(), out.data(), kWidth, kHeight, FLT_SHARP_1, 3, 3);
+}
+BENCHMARK(filter);
+
+void contrast(benchmark::State& state) {
+    Bytes out(3 * kSize);
+    for (auto _ : state) Contrast(street_rgb().data(), out.data(), kWidth, kHeight, 160);
+}
+BENCHMARK(contrast);
+
+}  // namespace

@@ -1,0 +1,40 @@
+// Marks that show whether a recorded frame, a snapshot or a backup was changed: the MD5 digest of
+// the bytes, right behind them. Viewers ignore what follows a picture, so a marked file stays whole
+// to them.
+//
+// Results are 1 and 0; 0 when a file cannot be read or written.
+#pragma once
+
+#include <cstdint>
+
+#include "common/files/bitmap_file.h"  // snapshots are written with it, then marked
+
+namespace zn {
+
+int GetWmarkLen();  // 16: the size of every `mark` below
+
+// Append the mark to a file. Marking twice puts a mark on the marked file.
+int WmarkImg(const char16_t* path);
+int WmarkAvi(const char16_t* path);  // 0 for a file that is no AVI
+
+// The mark of data in memory. Its writer puts it behind the data.
+int WmarkImg(const uint8_t* data, int length, uint8_t* mark);
+
+// The mark that belongs to these bytes, without the last 16 if they are a mark themselves.
+int GetImgWmark(const uint8_t* data, int length, uint8_t* mark, int exclude_mark);
+int GetImgWmark(const char16_t* path, uint8_t* mark, int exclude_mark);
+
+// The mark that is stored in the last 16 bytes.
+int GetWmarkedImg(const uint8_t* data, int length, uint8_t* mark);
+int GetWmarkedImg(const char16_t* path, uint8_t* mark);
+
+// 1 when the stored mark does not belong to the bytes before it, or there is none.
+int IsDamagedWmarkImg(const uint8_t* data, int length);
+int IsDamagedWmarkImg(const char16_t* path);
+
+// By the first bytes of the file.
+int IsBitmapFile(const char16_t* path);
+int IsJpegFile(const char16_t* path);
+int IsAviFile(const char16_t* path);
+
+}  // namespace zn
