@@ -1,0 +1,91 @@
+#include "common/accounts/account.h"
+
+#include "common/time/utime.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kUserFile[] = u"user.dat", kGroupFile[] = u"group.dat";
+
+bool in_period(const ZNUSER& user, utime now) {
+    const int64_t seconds = (now - kUnixEpoch) / kSecond;
+    return !user.usable_from || !user.usable_until ||
+           (user.usable_from <= seconds && seconds <= user.usable_until);
+}
+
+bool in_hours(const ZNUSER& user, utime now) {
+    SYSTEMTIME local;
+    utime_to_localstm(now, local);
+    return user.hours[local.wDayOfWeek * 24 + local.wHour];
+}
+
+}  // namespace
+
+int Account::SetPath(const char16_t* folder) {
+    return users_.SetPath(folder, kUserFile) && groups_.SetPath(folder, kGroupFile);
+}
+
+int Account::Load(const char16_t* folder) {
+    const int users = LoadUser(folder);
+    const int groups = LoadGroup(folder);
+    return users == 1 && groups == 1;
+}
+
+int Account::LoadUser(const char16_t* folder) {
+    users_.SetPath(folder, kUserFile);
+    return users_.Load();
+}
+
+int Account::SaveUser(const char16_t* folder) {
+    users_.SetPath(folder, kUserFile);
+    return users_.Save();
+}
+
+int Account::LoadGroup(const char16_t* folder) {
+    groups_.SetPath(folder, kGroupFile);
+    return groups_.Load();
+}
+
+int Account::SaveGroup(const char16_t* folder) {
+    groups_.SetPath(folder, kGroupFile);
+    return groups_.Save();
+}
+
+Account::CheckPwd Account::UserCheckPwd(const char16_t* name, const char16_t* password) const {
+    const ZNUSER* user = GetUser(name);
+    if (!user) return kNoSuchUser;
+    if (std::u16string_view(password) != user->password) return kWrongPassword;
+    if (!user->enabled) return kDisabled;
+    utime now;
+    getcurutime(&now);
+    if (!in_period(*user, now)) return kOutsidePeriod;
+    if (!in_hours(*user, now)) return kOutsideHours;
+    if (user->first_login && user->change_password) return kChangePassword;
+    int days;
+    if (GetValidPwdDay(name, days) && days <= 0) return kPasswordExpired;
+    return kAccepted;
+}
+
+int Account::GetUsrPermission(const char16_t* name, Bitmask256& rights) const {
+    const int result = users_.GetUsrPermission(name, rights);
+    if (result != 1) return result;
+    Bitmask256 of_group;
+    groups_.GetGrpPermission(GetUser(name)->group, of_group);
+    rights = rights | of_group;
+    return 1;
+}
+
+int Account::IsAdmin(const char16_t* name, int by_group) const {
+    const ZNUSER* user = GetUser(name);
+    if (!user) return 0;
+    return std::u16string_view(user->name) == u"admin" ||
+           (by_group && std::u16string_view(user->group) == u"Administrators");
+}
+
+int Account::MakeDefault() {
+    const int users = MakeDefaultUser();
+    const int groups = MakeDefaultGroup();
+    return users && groups;
+}
+
+}  // namespace zn

@@ -1,0 +1,88 @@
+// The accounts of a PC: who may log in, and what each may do. One owner serialises the calls.
+#pragma once
+
+#include "common/accounts/stores.h"
+
+namespace zn {
+
+class Account {
+ public:
+    enum CheckPwd {
+        kAccepted = 0,
+        kNoSuchUser = 1,
+        kWrongPassword = 2,
+        kDisabled = 3,
+        kOutsidePeriod = 4,
+        kOutsideHours = 5,
+        kPasswordExpired = 6,
+        kChangePassword = 7,  // the first login takes a new password
+    };
+
+    // Names one folder for both files. The stores' own results are theirs: see record_store.h.
+    int SetPath(const char16_t* folder);
+    int Load(const char16_t* folder);
+    int LoadUser(const char16_t* folder);
+    int LoadUser(const uint8_t* image, int length) { return users_.LoadFromMem(image, length); }
+    int SaveUser(const char16_t* folder);
+    int SaveUser(uint8_t*& image, int& length) { return users_.SaveToMem(image, length); }
+    int LoadGroup(const char16_t* folder);
+    int LoadGroup(const uint8_t* image, int length) { return groups_.LoadFromMem(image, length); }
+    int SaveGroup(const char16_t* folder);
+    int SaveGroup(uint8_t*& image, int& length) { return groups_.SaveToMem(image, length); }
+    // Whether the last Load had to take the copy of a last good file, which is worth a log entry.
+    int IsRestored() const { return users_.IsRestored() || groups_.IsRestored(); }
+
+    // Lists of the caller, who owns their records; images are freed with the array delete.
+    static int LoadUserListFromMem(User::Map* users, const uint8_t* image, int length) {
+        return User::LoadFromMem(users, image, length);
+    }
+    static int SaveUserListToMem(uint8_t*& image, int& length, const User::Map* users) {
+        return User::SaveToMem(image, length, users);
+    }
+    static int LoadGroupListFromMem(Group::Map* groups, const uint8_t* image, int length) {
+        return Group::LoadFromMem(groups, image, length);
+    }
+    static int SaveGroupListToMem(uint8_t*& image, int& length, const Group::Map* groups) {
+        return Group::SaveToMem(image, length, groups);
+    }
+
+    // Records stay valid until they are changed, deleted or loaded anew.
+    ZNUSER* GetUser(const char16_t* name) const { return users_.GetUsr(name); }
+    int IsExistUser(const char16_t* name) const { return users_.IsExistUsr(name); }
+    unsigned GetUserCnt() const { return users_.GetUsrCnt(); }
+    const User::Map* GetAllUsersList() const { return users_.GetUsrMap(); }
+    int AddUser(ZNUSER* user) { return users_.AddUsr(user); }
+    int UpdateUser(const char16_t* name, ZNUSER* user) { return users_.UpdateUsr(name, user); }
+    int DelUser(const char16_t* name) { return users_.DelUsr(name); }
+
+    ZNGROUP* GetGroup(const char16_t* name) const { return groups_.GetGrp(name); }
+    int IsExistGroup(const char16_t* name) const { return groups_.IsExistGrp(name); }
+    unsigned GetGroupCnt() const { return groups_.GetGrpCnt(); }
+    const Group::Map* GetAllGroupList() const { return groups_.GetGrpMap(); }
+    int AddGroup(ZNGROUP* group) { return groups_.AddGrp(group); }
+    int UpdateGroup(const char16_t* name, ZNGROUP* group) { return groups_.UpdateGrp(name, group); }
+    int DelGroup(const char16_t* name) { return groups_.DelGrp(name); }
+
+    CheckPwd UserCheckPwd(const char16_t* name, const char16_t* password) const;
+    int GetValidPwdDay(const char16_t* name, int& days) const {
+        return users_.GetValidPwdDay(name, days);
+    }
+    // The rights of the user and of the user's group. 2, and none, when there is no such user.
+    int GetUsrPermission(const char16_t* name, Bitmask256& rights) const;
+    int GetGrpPermission(const char16_t* name, Bitmask256& rights) const {
+        return groups_.GetGrpPermission(name, rights);
+    }
+    // "admin" is one, and with `by_group` every member of "Administrators".
+    int IsAdmin(const char16_t* name, int by_group) const;
+
+    int MakeDefaultUser() { return users_.MakeDefaultUser(); }
+    int MakeDefaultGroup() { return groups_.MakeDefaultGroup(); }
+    int MakeDefault();
+    int MakeDefaultLoginUser() { return users_.MakeDefaultLoginUser(); }
+
+ private:
+    User users_;
+    Group groups_;
+};
+
+}  // namespace zn

@@ -1,0 +1,58 @@
+// Users and groups as they lie in account files and travel between recorder and consoles.
+//
+// Texts end within their field, at most 255 characters long. Numbers are little-endian.
+#pragma once
+
+#include <cstddef>
+
+#include "common/accounts/rights.h"
+#include "common/types.h"
+
+namespace zn {
+
+enum PasswordUnit : uint8_t { kPasswordDays = 0, kPasswordWeeks = 1, kPasswordMonths = 2 };
+
+struct ZNUSER {
+    uint32_t size;    // of the record
+    uint8_t enabled;  // 0: may not log in
+    uint8_t unused1;
+    char16_t name[256];
+    char16_t password[256];
+    char16_t phone[256];
+    char16_t email[256];
+    char16_t description[256];
+    uint8_t unused2[2];
+    int32_t built_in;  // cannot be deleted
+    char16_t group[256];
+    uint8_t unused3[4];
+    tagBitmask256 rights;  // beside those of the group
+    // When the account may be used, in seconds since 1970 UTC, both included; at any time when one
+    // of them is 0.
+    int32_t usable_from, usable_until;
+    uint16_t hours[7 * 24];      // 0 for an hour of the local week, from Sunday, without login
+    uint16_t password_validity;  // 0: the password does not expire
+    PasswordUnit password_unit;
+    uint8_t unused4[5];
+    utime password_expiry;  // 0: none
+    uint16_t warning_days;
+    uint8_t unused5[22];
+    uint8_t first_login;      // until the user has logged in for the first time
+    uint8_t change_password;  // which takes a new password then
+    uint8_t unused6[254];
+};
+static_assert(sizeof(ZNUSER) == 3760);
+static_assert(offsetof(ZNUSER, built_in) == 2568 && offsetof(ZNUSER, rights) == 3088 &&
+              offsetof(ZNUSER, password_expiry) == 3472 && offsetof(ZNUSER, first_login) == 3504);
+
+struct ZNGROUP {
+    uint32_t size;  // of the record
+    char16_t name[256];
+    int32_t built_in;  // cannot be deleted
+    tagBitmask256 rights;
+    char16_t description[256];
+    int32_t order;
+    uint8_t unused[276];
+};
+static_assert(sizeof(ZNGROUP) == 1344 && offsetof(ZNGROUP, order) == 1064);
+
+}  // namespace zn
