@@ -1,7 +1,7 @@
 // How windows come and go.
 #include <algorithm>
 
-#include "platform/windows/state.h"
+#include "platform/windows/far.h"
 
 namespace platform {
 namespace {
@@ -13,16 +13,13 @@ using windows::state;
 using windows::Window;
 using WindowPtr = std::shared_ptr<Window>;
 
-// A program's number stands above its windows' own, which come again after a million.
-constexpr uint32_t kIndexBits = 20;
-constexpr uint32_t kLastIndex = (1u << kIndexBits) - 1;
-
 HWND new_number(State& s, uint32_t program) {
+    constexpr uint32_t kLastIndex = (1u << windows::kIndexBits) - 1;
     for (;;) {
         s.last_index = s.last_index % kLastIndex + 1;
-        const uintptr_t number = program << kIndexBits | s.last_index;
+        const uintptr_t number = program << windows::kIndexBits | s.last_index;
         const HWND window = reinterpret_cast<HWND>(number);
-        if (!s.windows.contains(window)) return window;
+        if (number > 0xFFFF && !s.windows.contains(window)) return window;
     }
 }
 
@@ -91,9 +88,13 @@ HWND create_window(const CREATESTRUCT& how, const WindowProc* procedure) {
     window->ex_style = how.ex_style;
     window->id = how.id;
     if (procedure) window->procedure = *procedure;
+    const uint32_t program = windows::own_program();
     {
         std::lock_guard hold(state().lock);
-        if (!enter(window, how, 1)) return nullptr;
+        if (!enter(window, how, program)) return nullptr;
+    }
+    if (!(how.style & WS_CHILD)) {
+        windows::put_up(window->number, {window->queue->thread, how.class_name, how.title});
     }
     const Running running(window);
     const Param answer =

@@ -1,13 +1,9 @@
 // How a thread takes what waits in its queue, and how it waits for more.
-#include <linux/futex.h>
-#include <sys/syscall.h>
-#include <time.h>
-#include <unistd.h>
-
 #include <algorithm>
 
+#include "platform/kernel/futex.h"
 #include "platform/windows/clock.h"
-#include "platform/windows/state.h"
+#include "platform/windows/far.h"
 
 namespace platform {
 namespace {
@@ -18,11 +14,18 @@ using windows::Timer;
 
 constexpr int64_t kShortestPeriod = 10;  // ms
 
-// Until *word differs from `seen`. Below 0 there is no time limit.
+// How often a thread that waits for another program's answer looks whether that one still lives.
+constexpr int64_t kLifeSign = 100;  // ms
+
+// Until the queue's word differs from `seen`. -1 is no time limit.
 void sleep(const Queue& queue, uint32_t seen, int64_t ms) {
-    const timespec limit{ms / 1000, ms % 1000 * 1'000'000};
-    syscall(SYS_futex, &queue.word, FUTEX_WAIT, seen, ms < 0 ? nullptr : &limit, nullptr, 0);
+    Deadline deadline;
+    if (ms >= 0) deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(ms);
+    futex_wait(queue.word, seen, deadline);
 }
+
+// How long a sleep may last that ends when the clock of messages has gone on by `ms`.
+int64_t real_time(int64_t ms) { return ms > 0 && TestClock::rules() ? -1 : ms; }
 
 MSG take_front(std::deque<MSG>& messages) {
     const MSG first = messages.front();
@@ -65,6 +68,18 @@ std::optional<MSG> take_next(Queue& queue) {
     return MSG{timer->window, WM_TIMER, static_cast<Param>(timer->id), 0, nullptr};
 }
 
+// Milliseconds until there is something to take; -1 when nothing is in sight.
+int64_t time_to_next(Queue& queue) {
+    std::lock_guard hold(state().lock);
+    if (!queue.requests.empty() || !queue.posted.empty() || queue.quit || !queue.input.empty() ||
+        !queue.to_paint.empty()) {
+        return 0;
+    }
+    const auto timer = next_timer(queue);
+    if (timer == queue.timers.end()) return -1;
+    return real_time(std::max<int64_t>(timer->due - message_clock(), 0));
+}
+
 }  // namespace
 
 bool take_message(MSG& message) {
@@ -76,25 +91,22 @@ bool take_message(MSG& message) {
 }
 
 bool get_message(MSG& message) {
-    while (!take_message(message)) {
-        const QueueWatch watch = watch_queue();
-        if (watch.ms != 0) sleep(*windows::own_queue(), watch.seen, watch.ms);
-    }
+    while (!take_message(message)) wait_for_message();
     return message.message != WM_QUIT;
 }
 
-QueueWatch watch_queue() {
+WaitResult wait_for_message(std::span<const ObjectHandle> objects) {
     Queue& queue = *windows::own_queue();
-    std::lock_guard hold(state().lock);
-    QueueWatch watch{&queue.word, queue.word, -1};
-    if (!queue.requests.empty() || !queue.posted.empty() || queue.quit || !queue.input.empty() ||
-        !queue.to_paint.empty()) {
-        watch.ms = 0;
-    } else if (const auto timer = next_timer(queue); timer != queue.timers.end()) {
-        const int64_t left = std::max<int64_t>(timer->due - message_clock(), 0);
-        watch.ms = left > 0 && TestClock::rules() ? -1 : left;
+    for (;;) {
+        const WatchedWord word{&queue.word, queue.word};
+        const int64_t ms = time_to_next(queue);
+        const uint32_t limit = ms < 0 ? kForever : std::min<int64_t>(ms, kForever - 1);
+        const WaitResult result = wait_for_objects(objects, false, limit, &word);
+        const bool object =
+            result.outcome != WaitResult::kTimeout && result.outcome != WaitResult::kWordChanged;
+        if (object) return result;
+        if (ms == 0) return {WaitResult::kWordChanged};
     }
-    return watch;
 }
 
 bool start_timer(HWND window, uint32_t id, uint32_t period_ms) {
@@ -151,24 +163,28 @@ void run_requests() {
     }
 }
 
-void wait_for(Answers& answers, int64_t deadline) {
-    Queue& queue = *answers.asker;
+Param wait_for(const std::shared_ptr<Answers>& answers, int64_t deadline) {
+    const Queue& queue = *answers->asker;
     for (;;) {
         run_requests();
         uint32_t seen;
+        bool far;
         {
             std::lock_guard hold(state().lock);
-            if (answers.missing == 0) return;
+            if (answers->missing == 0) return answers->last;
             if (!queue.requests.empty()) continue;
             seen = queue.word;
+            far = !answers->programs.empty();
         }
-        int64_t left = -1;
+        int64_t ms = -1;
         if (deadline != kNoDeadline) {
-            left = deadline - message_clock();
-            if (left <= 0) return;
-            if (TestClock::rules()) left = -1;
+            const int64_t left = deadline - message_clock();
+            if (left <= 0) return 0;
+            ms = real_time(left);
         }
-        sleep(queue, seen, left);
+        if (far && (ms < 0 || ms > kLifeSign)) ms = kLifeSign;
+        sleep(queue, seen, ms);
+        if (far) answer_for_the_dead(*answers);
     }
 }
 

@@ -1,6 +1,6 @@
 #include "platform/windows/message.h"
 
-#include "platform/windows/state.h"
+#include "platform/windows/far.h"
 
 namespace platform {
 namespace {
@@ -26,6 +26,8 @@ bool post(HWND window, std::deque<MSG> Queue::*list, const MSG& message) {
 }  // namespace
 
 Param send_message(HWND window, uint32_t message, Param wParam, Param lParam) {
+    if (window == HWND_BROADCAST) return windows::send_to_all(message, wParam, lParam), 1;
+    if (windows::is_far(window)) return windows::send_far(window, message, wParam, lParam);
     return windows::on_window_thread(window, [=](const std::shared_ptr<Window>& found) {
         return windows::call_procedure(found, message, wParam, lParam);
     });
@@ -33,6 +35,12 @@ Param send_message(HWND window, uint32_t message, Param wParam, Param lParam) {
 
 bool post_message(HWND window, uint32_t message, Param wParam, Param lParam,
                   RecordCleanup cleanup) {
+    const bool far = windows::is_far(window);
+    if (far || window == HWND_BROADCAST) {
+        if (cleanup) return false;  // a record stays in its program
+        if (far) return windows::post_far(window, message, wParam, lParam);
+        return windows::post_to_all(message, wParam, lParam), true;
+    }
     return post(window, &Queue::posted, {window, message, wParam, lParam, cleanup});
 }
 

@@ -4,8 +4,7 @@
 // go the low 32 bits of both.
 #pragma once
 
-#include <atomic>
-
+#include "platform/kernel/objects.h"
 #include "platform/windows/window.h"
 
 namespace platform {
@@ -53,6 +52,9 @@ bool take_message(MSG& message);
 // Waits for the next one. False for WM_QUIT.
 bool get_message(MSG& message);
 
+// Waits until there is something to take (kWordChanged), or for any of the objects.
+WaitResult wait_for_message(std::span<const ObjectHandle> objects = {});
+
 // Hands a message that was taken to its window's procedure.
 Param dispatch_message(const MSG& message);
 
@@ -65,14 +67,5 @@ bool stop_timer(HWND window, uint32_t id);
 // WM_PAINT comes, behind input, as long as the window is marked.
 bool post_input(HWND window, uint32_t message, Param wParam, Param lParam);
 void mark_for_paint(HWND window, bool marked);
-
-// For waits that end with a message as well: nothing is there to take while *word == seen, a shared
-// futex, and not more than ms have passed (-1: no limit).
-struct QueueWatch {
-    const std::atomic<uint32_t>* word;
-    uint32_t seen;
-    int64_t ms;  // 0: something is there now
-};
-QueueWatch watch_queue();
 
 }  // namespace platform

@@ -54,8 +54,7 @@ TEST(Message, ComesInItsOrder) {
     const HWND w = window.window;
     order.clear();
     std::thread sender([&] { send_message(w, WM_USER, 0, 0); });
-    while (watch_queue().ms != 0) {
-    }
+    wait_for_message();
     start_timer(w, 1, 10);
     clock.advance(10);
     mark_for_paint(w, true);
@@ -94,9 +93,7 @@ TEST(Message, TimersNeitherPileUpNorRunWild) {
     stop_timer(w, 1);
     clock.advance(99);
     EXPECT_THAT(fired(), ElementsAre());
-    EXPECT_EQ(watch_queue().ms, -1);
     clock.advance(1);
-    EXPECT_EQ(watch_queue().ms, 0);
     EXPECT_THAT(fired(), ElementsAre(2));
     // A late tick doesn't move the next one.
     clock.advance(130);
@@ -164,14 +161,35 @@ TEST(Message, SenderGoesOnWhenTheReceiverEnds) {
         std::thread receiver([&] {
             TestWindow window([](uint32_t, Param, Param) { return 1; });
             made.set_value(window.window);
-            while (watch_queue().ms != 0) {
-            }
+            wait_for_message();
             if (!thread_ends) destroy_window(window.window);
             if (thread_ends) window.window = nullptr;
         });
         EXPECT_EQ(send_message(made.get_future().get(), WM_USER, 0, 0), 0);
         receiver.join();
     }
+}
+
+TEST(Message, WaitsForObjectsToo) {
+    TestClock clock;
+    const ObjectHandle events[] = {create_event({}, true, false), create_event({}, true, false)};
+    TestWindow window;
+    const auto outcome = [&] { return wait_for_message(events).outcome; };
+
+    start_timer(window.window, 1, 50);
+    std::thread later([&] { clock.advance(50); });
+    EXPECT_EQ(outcome(), WaitResult::kWordChanged);
+    later.join();
+    MSG message;
+    EXPECT_TRUE(take_message(message));
+    later = std::thread([&] { set_event(events[1]); });
+    EXPECT_EQ(outcome(), WaitResult::kSignalled);
+    later.join();
+    EXPECT_EQ(wait_for_message(events).index, 1);
+    reset_event(events[1]);
+    post_thread_message(gettid(), WM_QUIT, 0, 0);
+    EXPECT_EQ(outcome(), WaitResult::kWordChanged);
+    for (const ObjectHandle event : events) close_object(event);
 }
 
 TEST(Message, ChangesHappenOnTheWindowsThread) {

@@ -1,11 +1,11 @@
 #include "platform/windows/state.h"
 
-#include <linux/futex.h>
-#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <climits>
+
+#include "platform/kernel/futex.h"
+#include "platform/windows/programs.h"
 
 namespace platform::windows {
 namespace {
@@ -61,7 +61,7 @@ const std::shared_ptr<Queue>& own_queue() {
 
 void wake(Queue& queue) {
     ++queue.word;
-    syscall(SYS_futex, &queue.word, FUTEX_WAKE, INT_MAX, nullptr, nullptr, 0);
+    futex_wake_all(queue.word);
 }
 
 void wake_all_queues() {
@@ -81,6 +81,7 @@ std::shared_ptr<Window> find(HWND window) {
 }
 
 Leftovers::~Leftovers() {
+    for (const HWND window : named) take_down(window);
     for (const MSG& message : messages) {
         if (message.cleanup) message.cleanup(message.wParam, message.lParam);
     }
@@ -102,7 +103,7 @@ void forget(const Window& window, Leftovers& leftovers) {
         if (Window* owned = link(other); owned && owned->owner == number) owned->owner = nullptr;
     }
     if (Window* parent = link(window.parent)) std::erase(parent->children, number);
-    std::erase(s.top_level, number);
+    if (std::erase(s.top_level, number) > 0) leftovers.named.push_back(number);
 
     Queue& queue = *window.queue;
     const auto take = [&](std::deque<MSG>& messages) {

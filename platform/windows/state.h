@@ -88,13 +88,17 @@ struct Window {
     std::vector<std::function<void()>> last_hooks;
 };
 
+struct Answers;
+
 struct State {
     std::mutex lock;
     std::map<std::u16string, WindowClass> classes;
     std::unordered_map<HWND, std::shared_ptr<Window>> windows;
     std::vector<HWND> top_level;
-    std::map<uint32_t, std::shared_ptr<Queue>> queues;  // by thread
-    uint32_t last_index = 0;                            // of window numbers
+    std::map<uint32_t, std::shared_ptr<Queue>> queues;   // by thread
+    uint32_t last_index = 0;                             // of window numbers
+    std::map<uint32_t, std::shared_ptr<Answers>> asked;  // of other programs, by ticket
+    uint32_t last_ticket = 0;
 };
 
 // Never destroyed: threads may still run while the program ends.
@@ -119,11 +123,12 @@ auto ask(HWND window, F f) {
     return found == s.windows.end() ? Answer() : f(*found->second);
 }
 
-// What waited for windows that are gone: records go to their clean-up functions, requests are
-// answered with 0.
+// What is left of windows that are gone: records go to their clean-up functions, requests are
+// answered with 0, nameplates are taken down.
 struct Leftovers {
     std::vector<MSG> messages;
     std::vector<std::unique_ptr<Request>> requests;
+    std::vector<HWND> named;
 
     ~Leftovers();
 };
@@ -152,18 +157,19 @@ Param call_procedure(const std::shared_ptr<Window>& window, uint32_t message, Pa
 // Carries out what other threads and programs wait for.
 void run_requests();
 
-// Answers that a thread waits for.
+// Answers that a thread waits for. Guarded by State::lock.
 struct Answers {
     const std::shared_ptr<Queue> asker = own_queue();
-    int missing = 0;  // guarded by State::lock, as the last answer
+    int missing = 0;
+    std::vector<uint32_t> programs;  // others that owe one of the missing answers
     Param last = 0;
 };
 void give_answer(Answers& answers, Param answer);
 
 // Waits until none is missing, or the clock of messages shows `deadline`, and carries out requests
-// meanwhile.
+// meanwhile. Returns the last answer; 0 when one is missing.
 constexpr int64_t kNoDeadline = INT64_MAX;
-void wait_for(Answers& answers, int64_t deadline);
+Param wait_for(const std::shared_ptr<Answers>& answers, int64_t deadline);
 
 // To the thread of the request's window.
 void push_request(std::unique_ptr<Request> request);
@@ -180,8 +186,7 @@ Param on_window_thread(HWND window, F f) {
     answers->missing = 1;
     push_request(std::make_unique<Request>(
         window, f, [answers](Param answer) { give_answer(*answers, answer); }));
-    wait_for(*answers, kNoDeadline);
-    return answers->last;
+    return wait_for(answers, kNoDeadline);
 }
 
 }  // namespace platform::windows

@@ -3,7 +3,7 @@
 
 #include <utility>
 
-#include "platform/windows/state.h"
+#include "platform/windows/far.h"
 
 namespace platform {
 namespace {
@@ -15,13 +15,21 @@ using windows::state;
 using windows::Window;
 using WindowPtr = std::shared_ptr<Window>;
 
-Param answer_by_default(void*, HWND window, uint32_t message, Param, Param lParam) {
-    if (message == WM_CLOSE) return destroy_window(window), 0;
-    if (message != WM_SETTEXT) return 0;
-    return ask(window, [lParam](Window& found) {
-        found.title = reinterpret_cast<const char16_t*>(lParam);
-        return 1;
+Param take_title(HWND window, const char16_t* title) {
+    const bool top_level = ask(window, [title](Window& found) {
+        found.title = title;
+        return !found.parent;
     });
+    if (top_level) windows::put_up(window, {window_thread(window), window_class(window), title});
+    return 1;
+}
+
+Param answer_by_default(void*, HWND window, uint32_t message, Param, Param lParam) {
+    if (message == WM_CLOSE) destroy_window(window);
+    if (message == WM_SETTEXT) {
+        return take_title(window, reinterpret_cast<const char16_t*>(lParam));
+    }
+    return 0;
 }
 
 HWND exchange(HWND& place, HWND window) {
@@ -67,12 +75,24 @@ HWND find_window(const char16_t* class_name, const char16_t* title) {
             return window;
         }
     }
+    for (const HWND window : windows::named_windows()) {
+        if (!windows::is_far(window)) continue;
+        const auto plate = windows::read_nameplate(window);
+        if (plate && (!class_name || plate->class_name == class_name) &&
+            (!title || plate->title == title)) {
+            return window;
+        }
+    }
     return nullptr;
 }
 
-bool is_window(HWND window) { return windows::find(window) != nullptr; }
+bool is_window(HWND window) { return window_thread(window) != 0; }
 
 uint32_t window_thread(HWND window) {
+    if (windows::is_far(window)) {
+        const auto plate = windows::read_nameplate(window);
+        return plate ? plate->thread : 0;
+    }
     return ask(window, [](Window& w) { return w.queue->thread; });
 }
 

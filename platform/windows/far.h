@@ -1,0 +1,23 @@
+// Messages to and from other programs, and to all of them.
+#pragma once
+
+#include "platform/windows/programs.h"
+#include "platform/windows/state.h"
+
+namespace platform::windows {
+
+// This program's number among those of the PC, where its first call enters it.
+uint32_t own_program();
+
+// True for a number that another program gave out.
+bool is_far(HWND window);
+
+Param send_far(HWND window, uint32_t message, Param wParam, Param lParam);
+bool post_far(HWND window, uint32_t message, Param wParam, Param lParam);
+void send_to_all(uint32_t message, Param wParam, Param lParam);
+void post_to_all(uint32_t message, Param wParam, Param lParam);
+
+// Gives the answers that programs owe which have died since.
+void answer_for_the_dead(Answers& answers);
+
+}  // namespace platform::windows

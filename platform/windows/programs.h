@@ -1,0 +1,62 @@
+// The programs of one PC as they see each other: a mailbox for each, and the names of its top-level
+// windows.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/windows/window.h"
+
+namespace platform::windows {
+
+// The upper bits of a window's number are those of its program. Windows of a program that could
+// not enter (its root can't be written, or holds no pipes) have program 0 and stay among
+// themselves.
+constexpr int kIndexBits = 20;
+constexpr uint32_t kLastProgram = 0x7FF;
+
+inline uint32_t number_of(HWND window) {
+    return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(window));
+}
+inline uint32_t program_of(HWND window) { return number_of(window) >> kIndexBits; }
+
+struct Mail {
+    enum Kind : uint32_t { kPost, kSend, kAnswer };
+
+    Kind kind;
+    uint32_t window;  // or the number for all top-level windows
+    uint32_t message;
+    uint32_t wParam;
+    uint32_t lParam;
+    uint32_t sender;  // the program that wants the answer, or gives it
+    uint32_t ticket;  // of what was sent, as its sender numbers it
+    int32_t answer;
+};
+static_assert(sizeof(Mail) == 32,
+              "programs of different builds may meet, and a page holds whole ones");
+
+// Makes this program known to the others and returns its number. What comes for it goes to
+// `receive`, on a thread that must not be held up.
+uint32_t enter_programs(void (*receive)(const Mail&));
+
+// At once, whatever the receiver does. False when it is dead or leaves its mailbox full.
+bool send_mail(uint32_t program, const Mail& mail);
+
+bool program_lives(uint32_t program);
+std::vector<uint32_t> living_programs();
+
+// What others may know of a top-level window without asking its program.
+struct Nameplate {
+    uint32_t thread;
+    std::u16string class_name;
+    std::u16string title;
+};
+void put_up(HWND window, const Nameplate& plate);
+void take_down(HWND window);
+std::optional<Nameplate> read_nameplate(HWND window);
+// In the order of their numbers.
+std::vector<HWND> named_windows();
+
+}  // namespace platform::windows
