@@ -95,7 +95,8 @@ int open_or_make(std::string& path, uint32_t flags) {
     const bool creates = flags & (kFileCreateNew | kFileCreateAlways);
     const bool must_be_new = creates && !(flags & kFileCreateAlways);
     // Marks are read locks, so the file is always opened for reading, too.
-    const int mode = (flags & kFileWrite ? O_RDWR : O_RDONLY) | O_CLOEXEC | O_NONBLOCK | O_NOCTTY;
+    const int mode = (flags & kFileWrite ? O_RDWR : O_RDONLY) |
+                     (flags & kFileAppend ? O_APPEND : 0) | O_CLOEXEC | O_NONBLOCK | O_NOCTTY;
     int fd = open(path.c_str(), mode);
     if (fd < 0 && errno == ENOENT && find_names(path)) fd = open(path.c_str(), mode);
     if (fd >= 0 && must_be_new) {
@@ -177,11 +178,17 @@ size_t File::write_at(int64_t position, const void* data, size_t size) {
     int64_t end;
     if (!is_usable(kFileWrite) || position < 0) return 0;
     if (__builtin_add_overflow(position, size, &end)) return 0;
-    if (end <= seen_length_) return write_span(fd_, position, data, size);
+    const bool appends = flags_ & kFileAppend;
+    if (end <= seen_length_ && !appends) return write_span(fd_, position, data, size);
 
     const std::lock_guard guard(growth_);
     struct stat before;
-    if (fstat(fd_, &before) != 0 || !has_room(drive_, end - before.st_size)) return 0;
+    if (fstat(fd_, &before) != 0) return 0;
+    if (appends) {
+        position = before.st_size;  // to count what is added: the system finds the end itself
+        end = position + size;
+    }
+    if (!has_room(drive_, end - before.st_size)) return 0;
     const size_t written = write_span(fd_, position, data, size);
     if (written) note_length(before, std::max<int64_t>(before.st_size, position + written));
     return written;
