@@ -1,0 +1,77 @@
+// The event log: what people read when something went wrong. One file a day in a folder, one line a
+// record, written by several programs at once and read meanwhile.
+#pragma once
+
+#include <deque>
+#include <span>
+#include <string>
+
+#include "common/sync/cs.h"
+#include "common/types.h"
+#include "platform/text/format.h"
+
+namespace zn {
+
+enum LogLevel : int16_t { kLogFatal = 1, kLogCritical, kLogNormal, kLogVerbose };
+
+enum LogType : int16_t {
+    kLogSystem = 1,
+    kLogNetwork,
+    kLogVideo,
+    kLogDb,
+    kLogBackup,
+    kLogSetup,
+    kLogSearch,
+    kLogAlarmIn,
+    kLogAlarmOut,
+    kLogNotify,
+    kLogMotion,
+};
+
+struct tagLogItem {
+    utime time;
+    int16_t level, type;  // 0 for a name that there is not
+    char16_t* text;
+};
+
+class ZnLog {
+ public:
+    // The folder is made with the first record.
+    void SetDir(const char16_t* folder);
+    int GetDir(char16_t* folder, int size);  // 0 when it does not fit
+    // Only kept here: whoever owns the log deletes its old files.
+    void SetDurDay(int days);
+    int GetDurDay();
+
+    // Writes a record; a text is cut at 1023 characters, and an empty one writes nothing. What
+    // cannot be written is lost silently: there is nowhere to tell it.
+    template <class... Args>
+    void out(int level, int type, const char16_t* pattern, const Args&... args) {
+        const platform::FormatArg list[] = {platform::FormatArg(args)..., platform::FormatArg(0)};
+        out_va(level, type, pattern, {list, sizeof...(args)});
+    }
+    void out_va(int level, int type, const char16_t* pattern,
+                std::span<const platform::FormatArg> args);
+
+    // The records from `start` to `end`, both included: `count` of them from number `first` on, and
+    // how many there are (with a `first` above 0 at least as many as were passed). Level and type
+    // do not choose: consoles ask for pages of all records. 1 when there are any; the items and
+    // their texts are freed with the array delete.
+    int in(utime start, utime end, int level, int type, int first, int count, tagLogItem*& items,
+           int& returned, int& found);
+
+    // Names of the day files in a folder, and of no others: their owner deletes by this list.
+    static int GetLogFileList(const char16_t* folder, std::deque<std::u16string>& names);
+    static int Date2FileName(const SYSTEMTIME& date, char16_t* name);
+    // Sets year, month and day only, and those to 0 for another name.
+    static int FileName2Date(const char16_t* name, SYSTEMTIME& date);
+
+ private:
+    std::u16string folder();
+
+    Cs lock_;  // guards the settings, and keeps this log's records in their order
+    std::u16string folder_;
+    int days_ = 30;
+};
+
+}  // namespace zn

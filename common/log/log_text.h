@@ -1,0 +1,38 @@
+// The text of a day file, record by record:
+//
+//     <item date="2007/10/01" time="13:05:09" level="normal" type="network" contents="..."/>
+//
+// A program that was killed may leave the beginning of a record, right before the next one. A text
+// therefore never holds a '<', nor the quote that would end it.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace zn {
+
+// As they stand in the file.
+struct LogRecord {
+    std::u16string_view date, time, level, type, contents;
+};
+
+class LogText {
+ public:
+    explicit LogText(std::u16string_view text) : rest_(text) {}
+    // The next whole record; false at the end.
+    bool next(LogRecord& record);
+
+ private:
+    bool read_element(LogRecord& record);
+    bool read_value(std::u16string_view& value);
+    std::u16string_view read_name();
+    void skip_space();
+
+    std::u16string_view rest_;
+};
+
+// A message made fit for a record, and what a reader gets of a value.
+void make_log_text(std::u16string& message);
+std::u16string log_value(std::u16string_view value);
+
+}  // namespace zn
