@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstddef>
 #include <numeric>
 
 #include "media/base/pixels/colour_rows.h"
@@ -25,8 +24,6 @@ const int32_t FLT_SHARP_6[9] = {-1, -1, -1, -1, 9, -1, -1, -1, -1};
 namespace {
 
 uint8_t clamped(int value) { return static_cast<uint8_t>(std::clamp(value, 0, 255)); }
-
-ptrdiff_t bitmap_stride(int width) { return (3 * static_cast<ptrdiff_t>(width) + 3) & ~3; }
 
 template <class Change>
 void change_bytes(const uint8_t* source, uint8_t* target, int width, int height, Change change) {

@@ -3,9 +3,15 @@
 // Rows are those of a bitmap, filled up to a multiple of 4 bytes, except for Filtering.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 namespace zn {
+
+// Bytes of a 24-bit bitmap's row.
+constexpr ptrdiff_t bitmap_stride(int width) {
+    return (3 * static_cast<ptrdiff_t>(width) + 3) & ~3;
+}
 
 // Weights of a pixel and its eight neighbours, row by row. Higher numbers smooth or sharpen more.
 extern const int32_t FLT_SMOOTH_1[9], FLT_SMOOTH_2[9], FLT_SMOOTH_3[9];

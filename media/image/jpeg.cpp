@@ -14,6 +14,7 @@
 #include <jpeglib.h>
 
 #include "media/base/pixels/colour_rows.h"
+#include "media/image/adjust.h"
 #include "media/image/convert.h"
 #include "platform/text/utf.h"
 
@@ -92,13 +93,11 @@ int compress(const uint8_t* top_row, int stride, J_COLOR_SPACE colours, uint8_t*
     });
 }
 
-size_t bitmap_stride(int width) { return (3 * static_cast<size_t>(width) + 3) & ~size_t{3}; }
-
 size_t capacity_for(int width, int height) { return bitmap_stride(width) * height + 1024; }
 
 // Turns a bottom-up bitmap into top-down R, G, B in one pass.
 void turn_bitmap(uint8_t* picture, int width, int height) {
-    const size_t stride = bitmap_stride(width);
+    const ptrdiff_t stride = bitmap_stride(width);
     const auto exchange = colour_rows().bgr_to_rgb;
     std::vector<uint8_t> kept(stride);
     uint8_t *upper = picture, *lower = picture + stride * (height - 1);

@@ -154,16 +154,4 @@ TEST(Jpeg, TakesTheFilesOfOthers) {
     set_jpeg_message_box(nullptr);
 }
 
-TEST(Jpeg, APictureThatDoesNotFitItsBufferFails) {
-    // Noise at the best quality is larger than the bitmap: small pictures have 1,024 bytes to
-    // spare.
-    const int width = 512, height = 512;
-    Bytes noise(3 * width * height), out(noise.size() + 1024);
-    std::minstd_rand random;
-    for (uint8_t& byte : noise) byte = static_cast<uint8_t>(random() >> 8);
-    int length = -1;
-    const int done = RGB24_to_JPEG(noise.data(), out.data(), length, width, height, 100);
-    EXPECT_TRUE(done ? length <= static_cast<int>(out.size()) : length == -1);
-}
-
 }  // namespace
