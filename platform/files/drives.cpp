@@ -120,8 +120,11 @@ bool parse_drive(const std::string& line, Drive& drive) {
 std::string line_of(const Drive& drive) {
     std::string label = to_utf8(drive.label);
     std::erase_if(label, [](char c) { return c == '"' || (c >= 0 && c < ' '); });
+    // Folders below the root stay there when it is moved.
+    std::string folder = drive.folder + '/';
+    if (folder.starts_with(root_folder() + '/')) folder.erase(0, root_folder().size() + 1);
     std::string line = std::string(1, static_cast<char>(drive.letter)) + ": " +
-                       kKinds[static_cast<int>(drive.kind)] + " \"" + drive.folder + "/\"";
+                       kKinds[static_cast<int>(drive.kind)] + " \"" + folder + '"';
     if (!label.empty()) line += " label=\"" + label + '"';
     if (drive.limit) line += " limit=" + std::to_string(drive.limit);
     if (drive.usb) line += " usb";

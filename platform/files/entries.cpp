@@ -80,6 +80,8 @@ std::optional<EntryInfo> entry_info(const std::string& path) {
     return EntryInfo{bits, static_cast<uint64_t>(info.st_size)};
 }
 
+bool is_real_folder(const std::string& path) { return S_ISDIR(named(path).st_mode); }
+
 bool set_attributes(const std::string& path, uint32_t attributes) {
     struct stat info;
     if (stat(path.c_str(), &info) != 0) return false;

@@ -23,6 +23,8 @@ struct EntryInfo {
     uint64_t size;
 };
 std::optional<EntryInfo> entry_info(const std::string& path);
+// Not a link to one.
+bool is_real_folder(const std::string& path);
 // Read-only, hidden and system become as given. Where they cannot be kept, that succeeds, too.
 bool set_attributes(const std::string& path, uint32_t attributes);
 

@@ -220,17 +220,18 @@ void File::note_length(const struct stat& before, int64_t length) {
 
 bool File::flush() { return fdatasync(fd_) == 0; }
 
-// Asks for the marks of a file without opening it for anybody else to see.
-static bool has_marks_now(const std::string& native, unsigned marks) {
-    const int fd = open(native.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
+static bool has_marks_now(const std::string& path, unsigned marks) {
+    const int fd = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
     if (fd < 0) return false;
     const bool found = has_marks(fd, marks);
     close(fd);
     return found;
 }
 
-bool is_deletion_denied(const std::string& native) { return has_marks_now(native, kDeniesDelete); }
+bool is_open(const std::string& path) { return has_marks_now(path, kReads | kWrites); }
 
-bool is_being_written(const std::string& native) { return has_marks_now(native, kWrites); }
+bool is_being_written(const std::string& path) { return has_marks_now(path, kWrites); }
+
+bool is_deletion_denied(const std::string& path) { return has_marks_now(path, kDeniesDelete); }
 
 }  // namespace platform

@@ -55,9 +55,10 @@ class File {
     std::mutex growth_;  // guards the length while it changes, so that it is counted right
 };
 
-// Whether somebody has the file open who does not share its deletion, or who writes it. Native
+// Whether a program has the file open: at all, for writing, without sharing its deletion. Native
 // paths.
-bool is_deletion_denied(const std::string& native);
-bool is_being_written(const std::string& native);
+bool is_open(const std::string& path);
+bool is_being_written(const std::string& path);
+bool is_deletion_denied(const std::string& path);
 
 }  // namespace platform
