@@ -162,7 +162,7 @@ bool release_semaphore(ObjectHandle semaphore, int32_t count, int32_t* previous)
     ObjectRecord& record = *held->record;
     uint32_t old = record.state;
     do {
-        if (static_cast<uint32_t>(count) > record.maximum - old) return false;
+        if (uint64_t{old} + count > record.maximum) return false;
     } while (!record.state.compare_exchange_weak(old, old + count));
     // A program that is killed here leaves sleepers as if it had died before its release; who comes
     // next takes the count.

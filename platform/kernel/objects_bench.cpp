@@ -19,7 +19,7 @@ void give(FutexWord& word) {
 void take(FutexWord& word) {
     uint32_t given = 1;
     while (!word.compare_exchange_strong(given, 0)) {
-        futex_wait(word, 0, {});
+        syscall(SYS_futex, &word, FUTEX_WAIT, 0, nullptr);
         given = 1;
     }
 }

@@ -4,11 +4,13 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <functional>
+#include <filesystem>
+#include <memory>
 #include <string>
 #include <thread>
 #include <vector>
 
+#include "platform/files/root.h"
 #include "platform/testing/test_aid.h"
 
 namespace platform {
@@ -124,9 +126,37 @@ TEST(KernelObjects, EndWithTheLastProgramThatHoldsThem) {
 TEST(KernelObjects, AnotherRootIsAnotherPc) {
     Partner here;
     const zntest::TempFolder folder;
+    // Also when it began as a copy.
+    std::filesystem::copy_file(root_folder() + "/objects", folder.path() + "/objects");
     Partner elsewhere(folder.path());
     here.tell("lock");
     elsewhere.tell("lock");
+}
+
+const zntest::Part winner("kernel_winner", [](zntest::Channel& parent) {
+    const Owned start = create_event(u"start", true, false);
+    parent.say("ready");
+    wait_for(start);
+    int won = 0;
+    for (char16_t i = 1; i <= 500; ++i) {
+        won += wait_for(create_semaphore({&i, 1}, 1, 1), 0) == WaitResult::kSignalled;
+    }
+    parent.say(std::to_string(won));
+    parent.hear();
+    return 0;
+});
+
+TEST(KernelObjects, ProgramsThatCreateANameAtOnceGetOneObject) {
+    const Owned start = create_event(u"start", true, false);
+    std::vector<std::unique_ptr<zntest::Process>> programs;
+    for (int i = 0; i < 4; ++i) {
+        programs.push_back(std::make_unique<zntest::Process>("kernel_winner"));
+        EXPECT_EQ(programs.back()->hear(), "ready");
+    }
+    set_event(start);
+    int won = 0;
+    for (const auto& program : programs) won += std::stoi(program->hear());
+    EXPECT_EQ(won, 500);
 }
 
 TEST(KernelObjects, WaitForAnyTakesTheFirstThatHasSomething) {

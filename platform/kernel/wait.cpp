@@ -55,8 +55,10 @@ bool take(const Waited& waited) {
 void give_back(ObjectRecord& record) {
     if (record.kind == ObjectKind::kMutex) {
         record.unlock();
-    } else if (!record.manual_reset) {
+    } else if (record.kind == ObjectKind::kSemaphore) {
         futex_change_and_wake(record.state, FUTEX_OP_ADD, 1);
+    } else if (!record.manual_reset) {
+        record.signal();
     }
 }
 
@@ -76,52 +78,35 @@ std::optional<uint32_t> ask_to_be_woken(FutexWord& lock) {
     return value | FUTEX_WAITERS;
 }
 
-// When an owner dies, the kernel wakes one sleeper. While this exists, it knows that the calling
-// thread may be that one, and wakes the next should it die before it could take the lock.
-class NextOwner {
- public:
-    explicit NextOwner(FutexWord* lock) {
-        if (!lock) return;
-        static thread_local robust_list_head* const own = [] {
-            robust_list_head* head = nullptr;
-            size_t size;
-            syscall(SYS_get_robust_list, 0, &head, &size);
-            return head;
-        }();
-        head_ = own;
-        head_->list_op_pending =
-            reinterpret_cast<robust_list*>(reinterpret_cast<char*>(lock) - head_->futex_offset);
-    }
-    ~NextOwner() {
-        if (head_) head_->list_op_pending = nullptr;
-    }
-
- private:
-    robust_list_head* head_ = nullptr;
-};
+// When an owner dies, the kernel wakes one sleeper and leaves the others to that one. Should it be
+// killed or stopped at that very moment, they find out by themselves after this time.
+constexpr std::chrono::seconds kOwnerDiedUnheard{1};
 
 // Sleeps until one of the objects may have something to give, or the word has changed. May return
 // early.
-void sleep_on(std::span<const Waited> objects, const WatchedWord* watched,
-              const Deadline& deadline) {
+void sleep_on(std::span<const Waited> objects, const WatchedWord* watched, Deadline deadline) {
     std::array<futex_waitv, kMostObjects + 1> words;
     unsigned count = 0;
-    FutexWord* mutex = nullptr;
+    bool has_mutex = false;
     for (const Waited& waited : objects) {
         if (waited.record->kind != ObjectKind::kMutex) {
             words[count++] = futex_to_watch(waited.record->state, waited.quiet);
             continue;
         }
-        mutex = &waited.record->lock_word();
-        const std::optional<uint32_t> locked = ask_to_be_woken(*mutex);
+        has_mutex = true;
+        FutexWord& lock = waited.record->lock_word();
+        const std::optional<uint32_t> locked = ask_to_be_woken(lock);
         if (!locked) return;
-        words[count++] = futex_to_watch(*mutex, *locked);
+        words[count++] = futex_to_watch(lock, *locked);
     }
     if (watched) words[count++] = futex_to_watch(*watched->word, watched->value);
 
-    const NextOwner next(mutex);
-    futex_wait_any(words.data(), count, deadline);
-    if (!mutex) return;
+    if (has_mutex) {
+        const auto latest = steady_clock::now() + kOwnerDiedUnheard;
+        deadline = deadline ? std::min(*deadline, latest) : latest;
+    }
+    futex_wait({words.data(), count}, deadline);
+    if (!has_mutex) return;
     // We may leave for another reason than the mutex that woke us, and alone: pass it on.
     for (const Waited& waited : objects) {
         if (waited.record->kind != ObjectKind::kMutex) continue;
