@@ -28,22 +28,28 @@ inline timespec to_timespec(std::chrono::steady_clock::time_point time) {
     return {static_cast<time_t>(seconds.count()), static_cast<long>(rest.count())};
 }
 
+// Returns at once when the word has another value, and may return early.
+inline void futex_wait(const FutexWord& word, uint32_t value, const Deadline& deadline) {
+    timespec end;
+    if (deadline) end = to_timespec(*deadline);
+    syscall(SYS_futex, &word, FUTEX_WAIT_BITSET, value, deadline ? &end : nullptr, nullptr,
+            FUTEX_BITSET_MATCH_ANY);
+}
+
 inline futex_waitv futex_to_watch(const FutexWord& word, uint32_t value) {
     return {value, reinterpret_cast<uintptr_t>(&word), FUTEX_32, 0};
 }
 
-// Sleeps until one of the words, at most 128, is woken. Returns at once when one of them has
-// another value, and may return early.
-inline void futex_wait(std::span<const futex_waitv> words, const Deadline& deadline) {
+// The same for any of several words, at most 128.
+inline void futex_wait_any(std::span<const futex_waitv> words, const Deadline& deadline) {
+    if (words.size() == 1) {  // costs less
+        const auto* word = reinterpret_cast<const FutexWord*>(words[0].uaddr);
+        return futex_wait(*word, words[0].val, deadline);
+    }
     timespec end;
     if (deadline) end = to_timespec(*deadline);
-    const timespec* const until = deadline ? &end : nullptr;
-    if (words.size() == 1) {  // the same, but it costs less
-        syscall(SYS_futex, words[0].uaddr, FUTEX_WAIT_BITSET, words[0].val, until, nullptr,
-                FUTEX_BITSET_MATCH_ANY);
-    } else {
-        syscall(SYS_futex_waitv, words.data(), words.size(), 0, until, CLOCK_MONOTONIC);
-    }
+    syscall(SYS_futex_waitv, words.data(), words.size(), 0, deadline ? &end : nullptr,
+            CLOCK_MONOTONIC);
 }
 
 inline void futex_wake_all(const FutexWord& word) {

@@ -105,7 +105,7 @@ void sleep_on(std::span<const Waited> objects, const WatchedWord* watched, Deadl
         const auto latest = steady_clock::now() + kOwnerDiedUnheard;
         deadline = deadline ? std::min(*deadline, latest) : latest;
     }
-    futex_wait({words.data(), count}, deadline);
+    futex_wait_any({words.data(), count}, deadline);
     if (!has_mutex) return;
     // We may leave for another reason than the mutex that woke us, and alone: pass it on.
     for (const Waited& waited : objects) {
