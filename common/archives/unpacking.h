@@ -1,0 +1,46 @@
+// The folder into which an archive is unpacked, and a file on its way there.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "common/files/file_io.h"
+
+namespace zn {
+
+class UnpackFolder {
+ public:
+    explicit UnpackFolder(std::u16string folder);
+
+    // Where a member belongs; none for a name that is empty, absolute or leads out of the folder.
+    std::optional<std::u16string> place_of(const std::string& name) const;
+    // Whether no folder on the way to the place, below this one, is a link.
+    bool is_own(const std::u16string& place) const;
+
+ private:
+    std::u16string folder_;
+};
+
+// Written under another name, so that a damaged member leaves the old file as it was.
+class UnpackedFile {
+ public:
+    explicit UnpackedFile(const std::u16string& place);
+    ~UnpackedFile();
+    UnpackedFile(const UnpackedFile&) = delete;
+    UnpackedFile& operator=(const UnpackedFile&) = delete;
+
+    bool is_open() const { return file_.IsOpen(); }
+    bool write(const void* data, uint32_t size) { return file_.Write(data, size) == size; }
+    // Puts it in its place, for its owner alone, with those of the permissions that an owner has.
+    bool finish(unsigned permissions);
+
+ private:
+    const std::u16string place_, part_;
+    FileIO file_;
+};
+
+// Whether the path itself is a link.
+bool is_link(const std::u16string& path);
+
+}  // namespace zn
