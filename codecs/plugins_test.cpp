@@ -16,6 +16,10 @@ struct Expected {
 };
 
 constexpr Expected kPlugins[] = {
+    {u"gsm610audio.dec", u"dec", u"9EFA4EF8-A1C3-4058-8A8D-5747B5EA517B",
+     u"3736277A-B0A4-4104-B67E-DAEF9AD1AE57", u"GSM610Audiog decoder"},
+    {u"gsm610audio.enc", u"enc", u"634F22C1-A016-429F-AEC8-87A09C3A8716",
+     u"3736277A-B0A4-4104-B67E-DAEF9AD1AE57", u"GSM610Audio encoder"},
     {u"mq3mpeg4.dec", u"dec", u"55070473-156E-47C7-9509-4D3AE44372C3",
      u"A255005A-EE37-4384-BF7A-1B579B74D586", u"mq3mpeg4 decoder"},
     {u"record.dec", u"dec", u"5D1C7E62-3B0F-4F0A-9A61-C41E72D80B35",

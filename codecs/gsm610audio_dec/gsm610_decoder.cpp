@@ -1,0 +1,78 @@
+// Decodes recorded and live sound.
+#include <algorithm>
+#include <vector>
+
+#include "codecs/plugin/codec_plugin.h"
+#include "codecs/plugin/gsm610_form.h"
+
+namespace zn {
+
+const CodecIdentity kIdentity = {
+    {0x9EFA4EF8, 0xA1C3, 0x4058, {0x8A, 0x8D, 0x57, 0x47, 0xB5, 0xEA, 0x51, 0x7B}},
+    {0x3736277A, 0xB0A4, 0x4104, {0xB6, 0x7E, 0xDA, 0xEF, 0x9A, 0xD1, 0xAE, 0x57}},
+    u"GSM610Audiog decoder",
+    u"GSM610Audiog codec decoder",
+};
+
+namespace {
+
+constexpr int kRoom = 32000;  // samples of the output
+
+uint8_t to_sample(int value) {
+    return static_cast<uint8_t>(std::clamp(((value + 128) >> 8) + 128, 0, 255));
+}
+
+class Gsm610Decoder : public DecoderPlugin {
+ public:
+    // Takes whole pairs of frames, as many as the output has room for.
+    int Decode(const uint8_t* data, int32_t length, uint16_t*, uint8_t**) override {
+        size_ = 0;
+        if (!state_) return 0;
+        const int pairs =
+            data ? std::clamp(length / gsm610::kPairBytes, 0, kRoom / gsm610::kPairSamples) : 0;
+        std::vector<gsm_signal> samples(pairs * gsm610::kPairSamples);
+        for (int i = 0; i < pairs; ++i) {
+            // The library asks for bytes that it may change, and leaves them alone.
+            auto* const pair = const_cast<uint8_t*>(data) + i * gsm610::kPairBytes;
+            gsm_signal* const first = &samples[i * gsm610::kPairSamples];
+            gsm_decode(state_.get(), pair, first);
+            gsm_decode(state_.get(), pair + 33, first + gsm610::kPairSamples / 2);
+        }
+        store(samples);
+        return 1;
+    }
+
+    uint8_t* GetOutput(int32_t* size) override {
+        if (size) *size = size_;
+        return output_.data();
+    }
+
+ private:
+    // At twice the rate, with samples in between on a smooth curve. Blocks of two seconds and more,
+    // which the recorder never makes, keep their rate.
+    void store(const std::vector<gsm_signal>& samples) {
+        const int count = static_cast<int>(samples.size());
+        const auto at = [&](int i) { return int{samples[std::clamp(i, 0, count - 1)]}; };
+        if (count >= kRoom / 2) {
+            std::ranges::transform(samples, output_.begin(), to_sample);
+            size_ = count;
+            return;
+        }
+        for (int i = 0; i < count; ++i) {
+            const int between = 9 * (at(i) + at(i + 1)) - (at(i - 1) + at(i + 2));
+            output_[2 * i] = to_sample(at(i));
+            output_[2 * i + 1] = to_sample(between / 16);
+        }
+        size_ = 2 * count;
+    }
+
+    const gsm610::State state_ = gsm610::open();
+    std::vector<uint8_t> output_ = std::vector<uint8_t>(kRoom, 128);
+    int32_t size_ = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<Codec> make_codec() { return std::make_unique<Gsm610Decoder>(); }
+
+}  // namespace zn
