@@ -1,0 +1,165 @@
+// Encodes live video for consoles on the network: whole pictures, and what changed since.
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cstring>
+#include <vector>
+
+#include "codecs/plugin/codec_plugin.h"
+#include "codecs/plugin/live_block.h"
+#include "platform/imaging/planar_jpeg.h"
+
+namespace zn {
+
+const CodecIdentity kIdentity = {
+    {0xD37BDD57, 0x2B8B, 0x441E, {0xB3, 0xED, 0x62, 0x4D, 0x68, 0x09, 0xFF, 0xA6}},
+    {0x6F817A0B, 0x270A, 0x4D8B, {0x8E, 0xAE, 0x5D, 0x34, 0x8A, 0x6D, 0xEF, 0x40}},
+    u"live encoder",
+    u"live codec encoder",
+};
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// Consoles that are too slow skip blocks, and may miss a whole picture.
+constexpr auto kWholePictureEvery = std::chrono::seconds(1);
+constexpr int kLargestBlock = 400'000;
+
+// Of a planar picture, with the edge of a macroblock in it.
+struct Plane {
+    const uint8_t* samples;
+    SIZE size;
+    int edge;
+};
+
+std::array<Plane, 3> planes_of(const uint8_t* picture, SIZE size) {
+    const int luma = size.cx * size.cy;
+    const SIZE half = {size.cx / 2, size.cy / 2};
+    return {{{picture, size, 16}, {picture + luma, half, 8}, {picture + luma * 5 / 4, half, 8}}};
+}
+
+// More than the noise of a camera.
+bool differs(const Plane& now, const Plane& before, MacroblockEntry place) {
+    constexpr int kMeanSquare = 16;
+    const int left = place.column * now.edge, right = std::min(left + now.edge, now.size.cx);
+    const int top = place.row * now.edge, bottom = std::min(top + now.edge, now.size.cy);
+    int sum = 0;
+    for (int y = top; y < bottom; ++y)
+        for (int i = y * now.size.cx + left; i < y * now.size.cx + right; ++i) {
+            const int difference = now.samples[i] - before.samples[i];
+            sum += difference * difference;
+        }
+    return sum > kMeanSquare * (right - left) * (bottom - top);
+}
+
+// Macroblocks that end outside the picture repeat its last row and column.
+void append(const Plane& from, MacroblockEntry place, std::vector<uint8_t>& strip) {
+    for (int i = 0; i < from.edge; ++i) {
+        const int y = std::min(place.row * from.edge + i, from.size.cy - 1);
+        for (int j = 0; j < from.edge; ++j) {
+            const int x = std::min(place.column * from.edge + j, from.size.cx - 1);
+            strip.push_back(from.samples[y * from.size.cx + x]);
+        }
+    }
+}
+
+class LiveEncoder : public EncoderPlugin {
+ public:
+    LiveEncoder() { SetDefVal(kQuality, 80); }
+
+    int Create(uint16_t resolution) override {
+        if (!EncoderPlugin::Create(resolution)) return 0;
+        if (width() > 0) return 1;
+        Destroy();
+        return 0;
+    }
+    int Destroy() override {
+        whole_.clear();
+        return EncoderPlugin::Destroy();
+    }
+
+    // The source is planar 4:2:0 in the order Y, V, U.
+    int Encode(const uint8_t* source, uint8_t* out, int key) override {
+        if (!source || !out || !width()) return -1;
+        const Clock::time_point now = Clock::now();
+        if (!key && !whole_.empty() && now - whole_time_ < kWholePictureEvery) {
+            const std::vector<MacroblockEntry> changes = find_changes(source);
+            const int all = macroblocks(width()) * macroblocks(height());
+            if (changes.size() <= size_t(all / 2)) return encode_changes(source, changes, out);
+        }
+        const int length = encode(BlockHeader::kWhole, {}, source, {width(), height()}, out);
+        if (length > 0) {
+            whole_.assign(source, source + width() * height() * 3 / 2);
+            whole_time_ = now;
+        }
+        return length;
+    }
+
+ private:
+    // Since the last whole picture. One at least: without any, consoles would keep the changes of
+    // the block before.
+    std::vector<MacroblockEntry> find_changes(const uint8_t* source) const {
+        const auto now = planes_of(source, {width(), height()});
+        const auto before = planes_of(whole_.data(), {width(), height()});
+        std::vector<MacroblockEntry> changes;
+        for (uint16_t row = 0; row < macroblocks(height()); ++row)
+            for (uint16_t column = 0; column < macroblocks(width()); ++column) {
+                const MacroblockEntry place = {column, row};
+                if (differs(now[0], before[0], place) || differs(now[1], before[1], place) ||
+                    differs(now[2], before[2], place))
+                    changes.push_back(place);
+            }
+        if (changes.empty()) changes.push_back({0, 0});
+        return changes;
+    }
+
+    int encode_changes(const uint8_t* source, const std::vector<MacroblockEntry>& changes,
+                       uint8_t* out) {
+        std::vector<uint8_t> strip;
+        strip.reserve(changes.size() * 16 * 16 * 3 / 2);
+        for (const Plane& plane : planes_of(source, {width(), height()}))
+            for (const MacroblockEntry& place : changes) append(plane, place, strip);
+        return encode(BlockHeader::kChanges, changes, strip.data(),
+                      {16, 16 * static_cast<int>(changes.size())}, out);
+    }
+
+    // A picture that does not fit is encoded again more coarsely.
+    int encode(BlockHeader::FrameType type, const std::vector<MacroblockEntry>& entries,
+               const uint8_t* picture, SIZE size, uint8_t* out) {
+        const BlockHeader header = {
+            .header_length = sizeof header,
+            .variant = BlockHeader::kVariant,
+            .version = BlockHeader::kVersion,
+            .frame_type = type,
+            .width = static_cast<int16_t>(width()),
+            .height = static_cast<int16_t>(height()),
+            .reserved = 0,
+            .macroblock_count = static_cast<int32_t>(entries.size()),
+        };
+        const int front = static_cast<int>(sizeof header + entries.size() * sizeof entries[0]);
+        const int room = std::min(width() * height() * 3 / 2 - 16, kLargestBlock) - 1 - front;
+        int quality = 0;
+        GetVal(kQuality, quality);
+        for (quality = std::clamp(quality, 1, 100); quality; quality /= 2) {
+            const int length =
+                platform::compress_picture(picture, size, quality, out + front, room);
+            if (!length) continue;
+            std::memcpy(out, &header, sizeof header);
+            if (!entries.empty())
+                std::memcpy(out + sizeof header, entries.data(), front - sizeof header);
+            frame_type_ = static_cast<int16_t>(type);
+            return front + length;
+        }
+        return -1;
+    }
+
+    Clock::time_point whole_time_;
+    std::vector<uint8_t> whole_;  // the source of the last whole picture
+};
+
+}  // namespace
+
+std::unique_ptr<Codec> make_codec() { return std::make_unique<LiveEncoder>(); }
+
+}  // namespace zn

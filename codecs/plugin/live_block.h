@@ -1,0 +1,41 @@
+// The blocks of live video for consoles on the network:
+//
+//     0        20              20 + 4n
+//     +--------+---------------+---------------------------+
+//     | header | n macroblocks | a picture, as JPEG        |
+//     +--------+---------------+---------------------------+
+//
+// The picture is the whole one or, 16 samples wide, the macroblocks that differ from the last whole
+// one, each below the other. So a console that skips blocks is right again with the next block.
+#pragma once
+
+#include <cstdint>
+
+namespace zn {
+
+#pragma pack(push, 1)
+struct BlockHeader {
+    static constexpr uint16_t kVariant = 0x1001, kVersion = 1;
+    enum FrameType : uint16_t { kWhole = 1, kChanges = 2, kNoChange = 3 };
+
+    uint32_t header_length;  // always 20
+    uint16_t variant;
+    uint16_t version;
+    uint16_t frame_type;
+    int16_t width, height;
+    uint16_t reserved;
+    int32_t macroblock_count;
+};
+static_assert(sizeof(BlockHeader) == 20);
+
+// A place in the picture, counted in macroblocks.
+struct MacroblockEntry {
+    uint16_t column, row;
+};
+static_assert(sizeof(MacroblockEntry) == 4);
+#pragma pack(pop)
+
+// Rows and columns that the edge cuts count too.
+constexpr int macroblocks(int size) { return (size + 15) / 16; }
+
+}  // namespace zn
