@@ -126,23 +126,21 @@ int RecordStore<Record>::Load() {
     const std::u16string copy_path = path() + kGoodCopy;
     const bool has_copy = read_file(copy_path, copy) && !copy.empty();
 
-    Owned<Record> records;
+    Owned<Record> records, last_good;
     const bool good = read_image<Record>(file.data(), file.size(), false, records, decipher);
-    const bool cut = file.empty() || file.size() % kStored<Record>;
-    if (good && !(cut && has_copy)) {
-        if (!cut && file != copy) write_file(copy_path, file);
-        replace(records);
+    const bool whole = good && !file.empty() && file.size() % kStored<Record> == 0;
+    if (!whole && has_copy &&
+        read_image<Record>(copy.data(), copy.size(), false, last_good, decipher)) {
+        // In this order there is always a file: without one, somebody would make defaults.
+        fs_cpy_file(path().c_str(), (path() + kSetAside).c_str());
+        write_file(path(), copy);
+        replace(last_good);
+        restored_ = true;
         return 1;
     }
-    Owned<Record> last_good;
-    if (!has_copy || !read_image<Record>(copy.data(), copy.size(), false, last_good, decipher)) {
-        return 0;
-    }
-    // In this order there is always a file: without one, somebody would make defaults.
-    fs_cpy_file(path().c_str(), (path() + kSetAside).c_str());
-    write_file(path(), copy);
-    replace(last_good);
-    restored_ = true;
+    if (!good) return 0;
+    if (whole && file != copy) write_file(copy_path, file);
+    replace(records);
     return 1;
 }
 
@@ -165,7 +163,10 @@ int RecordStore<Record>::LoadFromMem(const uint8_t* image, int length) {
     if (!image || length < static_cast<int>(kStored<Record>)) return 0;
     Owned<Record> records;
     if (!read_image<Record>(image, length, false, records, decipher)) return 0;
-    if (records_.contains(u"admin") && !records.contains(u"admin")) return 0;
+    if (std::is_same_v<Record, ZNUSER> && records_.contains(u"admin") &&
+        !records.contains(u"admin")) {
+        return 0;
+    }
     replace(records);
     return 1;
 }

@@ -36,8 +36,8 @@ class RecordStore {
     int IsRestored() const { return restored_; }
     int Save();  // 0 without a folder, 4 when the file cannot be written
 
-    // Takes the place of all records, or of none when one is damaged. An image without the account
-    // "admin" does not replace records that have it. Bytes behind the last whole record do not
+    // Takes the place of all records, or of none when one is damaged. An image without the user
+    // "admin" does not replace users that have it. Bytes behind the last whole record do not
     // count.
     int LoadFromMem(const uint8_t* image, int length);
     // A new image, to be freed with the array delete; 0 when there are no records.

@@ -140,9 +140,9 @@ class ZoneFile {
  public:
     explicit ZoneFile(const std::string& path) {
         std::ifstream file(path, std::ios::binary);
-        char block[64 * 1024];  // the largest has a few thousand bytes
-        file.read(block, sizeof block);
-        data_.assign(block, file.gcount());
+        data_.resize(64 * 1024);  // the largest has a few thousand bytes
+        file.read(data_.data(), data_.size());
+        data_.resize(file.gcount());
     }
 
     std::optional<TIME_ZONE_INFORMATION> zone() const {
