@@ -71,7 +71,7 @@ struct Debt {
 std::function<Param(const std::shared_ptr<Window>&)> calling(uint32_t message, Param wParam,
                                                              Param lParam) {
     return [=](const std::shared_ptr<Window>& window) {
-        return call_procedure(window, message, wParam, lParam);
+        return handle_sent(window, message, wParam, lParam);
     };
 }
 

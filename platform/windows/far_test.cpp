@@ -1,6 +1,7 @@
 // Windows and messages between programs, with real ones that are stopped and killed.
 #include <gmock/gmock.h>
 
+#include <fstream>
 #include <thread>
 
 #include "platform/testing/test_aid.h"
@@ -125,6 +126,21 @@ TEST(OtherPrograms, ADeadOneIsNotWaitedFor) {
     later.join();
 }
 
+const zntest::Part hermit("hermit", [](zntest::Channel& parent) {
+    TestWindow window([](uint32_t, Param wParam, Param) { return wParam * 2; });
+    parent.say(std::to_string(send_message(window.window, WM_USER, 21, 0)));
+    return 0;
+});
+
+TEST(OtherPrograms, AreNotNeeded) {
+    // Nothing can be made where the folder of programs should be.
+    const zntest::TempFolder root;
+    std::ofstream(root.path() + "/windows") << "a file";
+    zntest::Process alone("hermit", {}, root.path());
+    EXPECT_EQ(alone.hear(), "42");
+    EXPECT_EQ(alone.wait(), 0);
+}
+
 const zntest::Part registrar("registrar", [](zntest::Channel& parent) {
     parent.say("ready");
     parent.hear();
@@ -141,7 +157,10 @@ TEST(OtherPrograms, RegisterTheSameNumbers) {
     for (int i = 0; i < 4; ++i) programs.push_back(std::make_unique<zntest::Process>("registrar"));
     for (const auto& program : programs) program->hear();
     for (const auto& program : programs) program->say("go");
-    for (const auto& program : programs) EXPECT_EQ(program->hear(), "49152 49153 ");
+    for (const auto& program : programs) {
+        EXPECT_EQ(program->hear(), "49152 49153 ");
+        EXPECT_EQ(program->wait(), 0);
+    }
     EXPECT_EQ(register_message(u"ZN_DISCONNECT_MSG"), 0xC001u);
     EXPECT_EQ(register_message(u""), 0u);
 }

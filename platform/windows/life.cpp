@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "platform/windows/far.h"
+#include "platform/windows/hooks.h"
 
 namespace platform {
 namespace {
@@ -50,6 +51,8 @@ bool enter(const WindowPtr& window, const CREATESTRUCT& how, uint32_t program) {
 
 // On the window's thread. Its family may change with every message, so each round works on a copy.
 Param destroy(const WindowPtr& window) {
+    const Param number = reinterpret_cast<Param>(window->number);
+    if (windows::ask_hooks(WH_CBT, HCBT_DESTROYWND, number, 0)) return false;
     std::vector<HWND> owned;
     {
         std::lock_guard hold(state().lock);
@@ -93,20 +96,27 @@ HWND create_window(const CREATESTRUCT& how, const WindowProc* procedure) {
         std::lock_guard hold(state().lock);
         if (!enter(window, how, program)) return nullptr;
     }
+    const Param address = reinterpret_cast<Param>(&how);
+    if (windows::ask_hooks(WH_CBT, HCBT_CREATEWND, reinterpret_cast<Param>(window->number),
+                           address)) {
+        Leftovers leftovers;
+        std::lock_guard hold(state().lock);
+        windows::forget(*window, leftovers);
+        return nullptr;
+    }
     if (!(how.style & WS_CHILD)) {
         windows::put_up(window->number, {window->queue->thread, how.class_name, how.title});
     }
     const Running running(window);
-    const Param answer =
-        windows::call_procedure(window, WM_CREATE, 0, reinterpret_cast<Param>(&how));
+    const Param answer = windows::call_procedure(window, WM_CREATE, 0, address);
     if (answer == -1) destroy_window(window->number);
     return window->dead ? nullptr : window->number;
 }
 
 bool destroy_window(HWND window) { return windows::on_window_thread(window, destroy); }
 
-void add_last_hook(HWND window, std::function<void()> hook) {
-    windows::on_window_thread(window, [&hook](const WindowPtr& found) {
+bool add_last_hook(HWND window, std::function<void()> hook) {
+    return windows::on_window_thread(window, [&hook](const WindowPtr& found) {
         found->last_hooks.push_back(std::move(hook));
         return Param{1};
     });

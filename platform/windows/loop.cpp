@@ -4,10 +4,12 @@
 #include "platform/kernel/futex.h"
 #include "platform/windows/clock.h"
 #include "platform/windows/far.h"
+#include "platform/windows/hooks.h"
 
 namespace platform {
 namespace {
 
+using windows::ask_hooks;
 using windows::Queue;
 using windows::state;
 using windows::Timer;
@@ -84,10 +86,16 @@ int64_t time_to_next(Queue& queue) {
 
 bool take_message(MSG& message) {
     const std::shared_ptr<Queue> queue = windows::own_queue();
-    windows::run_requests();
-    const std::optional<MSG> next = take_next(*queue);
-    if (next) message = *next;
-    return next.has_value();
+    for (;;) {
+        windows::run_requests();
+        const std::optional<MSG> next = take_next(*queue);
+        if (!next) return false;
+        message = *next;
+        const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+        if (!key || !ask_hooks(WH_KEYBOARD, 0, message.wParam, message.lParam)) break;
+    }
+    ask_hooks(WH_GETMESSAGE, 0, 1, reinterpret_cast<Param>(&message));
+    return true;
 }
 
 bool get_message(MSG& message) {
@@ -100,6 +108,7 @@ WaitResult wait_for_message(std::span<const ObjectHandle> objects) {
     for (;;) {
         const WatchedWord word{&queue.word, queue.word};
         const int64_t ms = time_to_next(queue);
+        if (ms != 0) ask_hooks(WH_FOREGROUNDIDLE, 0, 0, 0);
         const uint32_t limit = ms < 0 ? kForever : std::min<int64_t>(ms, kForever - 1);
         const WaitResult result = wait_for_objects(objects, false, limit, &word);
         const bool object =
@@ -166,22 +175,22 @@ void run_requests() {
 Param wait_for(const std::shared_ptr<Answers>& answers, int64_t deadline) {
     const Queue& queue = *answers->asker;
     for (;;) {
-        run_requests();
         uint32_t seen;
-        bool far;
+        bool asked, far;
         {
             std::lock_guard hold(state().lock);
             if (answers->missing == 0) return answers->last;
-            if (!queue.requests.empty()) continue;
             seen = queue.word;
+            asked = !queue.requests.empty();
             far = !answers->programs.empty();
         }
-        int64_t ms = -1;
-        if (deadline != kNoDeadline) {
-            const int64_t left = deadline - message_clock();
-            if (left <= 0) return 0;
-            ms = real_time(left);
+        const int64_t left = deadline == kNoDeadline ? -1 : deadline - message_clock();
+        if (deadline != kNoDeadline && left <= 0) return 0;
+        if (asked) {
+            run_requests();
+            continue;
         }
+        int64_t ms = real_time(left);
         if (far && (ms < 0 || ms > kLifeSign)) ms = kLifeSign;
         sleep(queue, seen, ms);
         if (far) answer_for_the_dead(*answers);

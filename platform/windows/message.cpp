@@ -1,6 +1,7 @@
 #include "platform/windows/message.h"
 
 #include "platform/windows/far.h"
+#include "platform/windows/hooks.h"
 
 namespace platform {
 namespace {
@@ -29,7 +30,7 @@ Param send_message(HWND window, uint32_t message, Param wParam, Param lParam) {
     if (window == HWND_BROADCAST) return windows::send_to_all(message, wParam, lParam), 1;
     if (windows::is_far(window)) return windows::send_far(window, message, wParam, lParam);
     return windows::on_window_thread(window, [=](const std::shared_ptr<Window>& found) {
-        return windows::call_procedure(found, message, wParam, lParam);
+        return windows::handle_sent(found, message, wParam, lParam);
     });
 }
 
@@ -72,6 +73,17 @@ Param dispatch_message(const MSG& message) {
 }
 
 namespace windows {
+
+Param handle_sent(const std::shared_ptr<Window>& window, uint32_t message, Param wParam,
+                  Param lParam) {
+    const HWND number = window->number;
+    const CWPSTRUCT call{lParam, wParam, message, number};
+    ask_hooks(WH_CALLWNDPROC, 0, 0, reinterpret_cast<Param>(&call));
+    const Param answer = call_procedure(window, message, wParam, lParam);
+    const CWPRETSTRUCT done{answer, lParam, wParam, message, number};
+    ask_hooks(WH_CALLWNDPROCRET, 0, 0, reinterpret_cast<Param>(&done));
+    return answer;
+}
 
 void push_request(std::unique_ptr<Request> request) {
     const auto queue = ask(request->window, [&](Window& found) {

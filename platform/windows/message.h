@@ -49,10 +49,11 @@ void post_quit_message(int code);
 // input, WM_PAINT, WM_TIMER. False when there is none.
 bool take_message(MSG& message);
 
-// Waits for the next one. False for WM_QUIT.
+// Waits for the next one. False for WM_QUIT. A modal loop, which ends when its window does, goes by
+// take_message and wait_for_message: what ends it may be sent and leave no message to take.
 bool get_message(MSG& message);
 
-// Waits until there is something to take (kWordChanged), or for any of the objects.
+// Waits until something was sent or is there to take (kWordChanged), or for any of the objects.
 WaitResult wait_for_message(std::span<const ObjectHandle> objects = {});
 
 // Hands a message that was taken to its window's procedure.

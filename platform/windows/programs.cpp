@@ -12,6 +12,7 @@
 #include <errno.h>
 #include <fcntl.h>
 #include <signal.h>
+#include <stdio.h>
 #include <sys/stat.h>
 #include <time.h>
 #include <unistd.h>
@@ -97,7 +98,7 @@ void sweep() {
 // when many programs start at once.
 uint32_t count_start() {
     const OpenFile starts(folder() + "starts", O_WRONLY | O_APPEND | O_CREAT);
-    if (write(starts.fd(), ".", 1) != 1) return 0;
+    if (starts.fd() < 0 || write(starts.fd(), ".", 1) != 1) return 0;
     return static_cast<uint32_t>(lseek(starts.fd(), 0, SEEK_CUR));
 }
 
@@ -148,18 +149,21 @@ bool write_unsignalled(int pipe, const Mail& mail) {
 uint32_t enter_programs(void (*receive)(const Mail&)) {
     receiver = receive;
     sweep();
-    for (int tries = 0; tries < 100; ++tries) {
+    uint32_t program = 0;
+    for (int tries = 0; tries < 100 && program == 0; ++tries) {
         const uint32_t start = count_start();
-        if (start == 0) return 0;
-        const uint32_t program = open_mailbox(start);
-        if (program == 0) continue;
-        // The thread ends with the program: all that it uses is never destroyed.
-        const ObjectHandle thread = start_thread(read_mailbox, nullptr);
-        if (thread == 0) return 0;
-        close_object(thread);
-        return program;
+        if (start == 0) break;
+        program = open_mailbox(start);
     }
-    return 0;
+    // The thread ends with the program: all that it uses is never destroyed.
+    const ObjectHandle thread = program == 0 ? 0 : start_thread(read_mailbox, nullptr);
+    if (thread == 0) {
+        perror(folder().c_str());
+        close(mailbox);
+        return 0;
+    }
+    close_object(thread);
+    return program;
 }
 
 bool send_mail(uint32_t program, const Mail& mail) {

@@ -154,6 +154,10 @@ class Running {
 Param call_procedure(const std::shared_ptr<Window>& window, uint32_t message, Param wParam,
                      Param lParam);
 
+// The same for a message that was sent, with the hooks that watch those.
+Param handle_sent(const std::shared_ptr<Window>& window, uint32_t message, Param wParam,
+                  Param lParam);
+
 // Carries out what other threads and programs wait for.
 void run_requests();
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/windows/far.h"
+#include "platform/windows/hooks.h"
 
 namespace platform {
 namespace {
@@ -26,6 +27,7 @@ Param take_title(HWND window, const char16_t* title) {
 
 Param answer_by_default(void*, HWND window, uint32_t message, Param, Param lParam) {
     if (message == WM_CLOSE) destroy_window(window);
+    if (message == WM_PAINT) mark_for_paint(window, false);
     if (message == WM_SETTEXT) {
         return take_title(window, reinterpret_cast<const char16_t*>(lParam));
     }
@@ -41,6 +43,8 @@ Param number(HWND window) { return reinterpret_cast<Param>(window); }
 
 // On the thread of the queue.
 HWND move_focus(Queue& queue, HWND window) {
+    const Param loses = number(focus_window());
+    if (windows::ask_hooks(WH_CBT, HCBT_SETFOCUS, number(window), loses)) return nullptr;
     const HWND before = exchange(queue.focus, window);
     if (before == window) return before;
     send_message(before, WM_KILLFOCUS, number(window), 0);

@@ -4,7 +4,7 @@
 // message.h, which moves messages between them.
 //
 // A window belongs to the thread that made it. Its messages run there and nowhere else. Any thread
-// may ask about a window of its program; what changes one is carried out on the window's thread.
+// may ask about a window of its program; a change that the window is told of happens on its thread.
 // Of another program's windows only the top-level ones are known: is_window, window_thread,
 // find_window and the messages of message.h work with them, all else answers as for no window.
 #pragma once
@@ -33,7 +33,8 @@ struct WindowProc {
     }
 };
 
-// What windows do that are told nothing else: WM_CLOSE destroys, WM_SETTEXT keeps the title.
+// What windows do that are told nothing else: WM_CLOSE destroys, WM_SETTEXT keeps the title,
+// WM_PAINT takes the mark away.
 extern const WindowProc kDefaultProc;
 
 // False when the program has a class of that name.
@@ -63,7 +64,8 @@ bool destroy_window(HWND window);
 // Runs on the window's thread once the window is dead and none of its messages is running any
 // more: the place where its object may delete itself. The latest hook runs first. When a thread
 // ends, its windows go without a message and without these hooks: their objects may be gone.
-void add_last_hook(HWND window, std::function<void()> hook);
+// False for no window.
+bool add_last_hook(HWND window, std::function<void()> hook);
 
 // The first top-level window with this class and this title, null for any.
 HWND find_window(const char16_t* class_name, const char16_t* title);

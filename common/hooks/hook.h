@@ -1,0 +1,102 @@
+// Objects that watch keys, messages and windows of this program: derive, override IsHook and
+// onHook, set the mode and call StartHook.
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "common/types.h"
+#include "platform/windows/hooks.h"
+
+namespace zn {
+
+using HINSTANCE = void*;
+
+// All objects of a mode share one hook of the platform. They are started, stopped and asked on one
+// thread: for other threads' events, set the thread and use the object there.
+class ZnHook {
+ public:
+    // StartHook fails for those that the platform can't watch: 4, 7, 8 and 10 to 15.
+    enum HookMode {
+        kNoHook = 0,
+        kCallWnd,
+        kCallWndRet,
+        kCbt,
+        kDebug,
+        kForegroundIdle,
+        kGetMsg,
+        kJournalPlayback,
+        kJournalRecord,
+        kKeyboard,
+        kLowLevelKeyboard,
+        kMouse,
+        kLowLevelMouse,
+        kMessage,
+        kShell,
+        kSysMsg,
+    };
+
+    ZnHook();
+    ZnHook(const ZnHook& other);  // not started
+    ZnHook& operator=(const ZnHook&) = delete;
+    virtual ~ZnHook();
+
+    // Ignored while the object is started.
+    void SetHookMode(HookMode mode);
+    void SetHookInstance(HINSTANCE instance);
+    void SetHookThreadId(uint32_t thread);  // 0: all threads
+    HookMode GetHookMode() const { return mode_; }
+    HINSTANCE GetHookInstance() const { return instance_; }
+    uint32_t GetHookThreadId() const { return thread_; }
+
+    // When the mode has its hook already, the object joins it, whatever its own thread is.
+    int StartHook();
+    int StopHook();
+    int IsStarted() const;
+
+ protected:
+    // Asked for every event; other than 0 claims it, which keeps a key from its window and the
+    // events of kCbt from happening.
+    virtual int IsHook(int code, Param wParam, Param lParam, int& result);
+    // Told of the claim; 0 keeps the event from the objects that would be asked next.
+    virtual int onHook(int result);
+
+    static Param HookModeProc(HookMode mode, int code, Param wParam, Param lParam);
+
+    template <HookMode mode>
+    static Param ModeProc(int code, Param wParam, Param lParam) {
+        return HookModeProc(mode, code, wParam, lParam);
+    }
+    static constexpr platform::HookProc CallWndProc = ModeProc<kCallWnd>;
+    static constexpr platform::HookProc CallWndRetProc = ModeProc<kCallWndRet>;
+    static constexpr platform::HookProc CBTProc = ModeProc<kCbt>;
+    static constexpr platform::HookProc DebugProc = ModeProc<kDebug>;
+    static constexpr platform::HookProc ForegroundIdleProc = ModeProc<kForegroundIdle>;
+    static constexpr platform::HookProc GetMsgProc = ModeProc<kGetMsg>;
+    static constexpr platform::HookProc JournalPlaybackProc = ModeProc<kJournalPlayback>;
+    static constexpr platform::HookProc JournalRecordProc = ModeProc<kJournalRecord>;
+    static constexpr platform::HookProc KeyboardProc = ModeProc<kKeyboard>;
+    static constexpr platform::HookProc LowLevelKeyboardProc = ModeProc<kLowLevelKeyboard>;
+    static constexpr platform::HookProc MouseProc = ModeProc<kMouse>;
+    static constexpr platform::HookProc LowLevelMouseProc = ModeProc<kLowLevelMouse>;
+    static constexpr platform::HookProc MessageProc = ModeProc<kMessage>;
+    static constexpr platform::HookProc ShellProc = ModeProc<kShell>;
+    static constexpr platform::HookProc SysMsgProc = ModeProc<kSysMsg>;
+
+ private:
+    struct tagHookData {
+        uint32_t hook;
+        std::set<ZnHook*> objects;
+    };
+
+    static void count_object();
+
+    static int s_nRef;  // living objects; the map lives as long as one of them
+    static std::map<HookMode, tagHookData>* s_pmpHookMode;
+
+    HookMode mode_ = kNoHook;
+    HINSTANCE instance_ = nullptr;
+    uint32_t thread_ = 0;
+};
+
+}  // namespace zn

@@ -1,0 +1,85 @@
+#include "common/hooks/hook.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/windows/test_window.h"
+
+namespace zn {
+namespace {
+
+using testing::ElementsAre;
+
+class Watcher : public ZnHook {
+ public:
+    explicit Watcher(HookMode mode) { SetHookMode(mode); }
+
+    std::vector<Param> seen;
+    bool claims = false;
+    bool passes_on = true;
+
+ protected:
+    int IsHook(int, Param wParam, Param, int& result) override {
+        seen.push_back(wParam);
+        result = 5;
+        return claims;
+    }
+    int onHook(int result) override {
+        EXPECT_EQ(result, 5);
+        return passes_on;
+    }
+};
+
+// The keys that reach the window.
+std::vector<Param> press(std::initializer_list<Param> keys) {
+    std::vector<Param> arrived;
+    platform::TestWindow window([&](uint32_t message, Param wParam, Param) {
+        if (message == platform::WM_KEYFIRST) arrived.push_back(wParam);
+        return 0;
+    });
+    for (const Param key : keys) platform::post_input(window.window, platform::WM_KEYFIRST, key, 0);
+    for (platform::MSG message; platform::take_message(message);) dispatch_message(message);
+    return arrived;
+}
+
+TEST(ZnHook, SharesOneHookAndHoldsKeysBack) {
+    Watcher watchers[] = {Watcher(ZnHook::kKeyboard), Watcher(ZnHook::kKeyboard)};
+    Watcher &first = watchers[0], &second = watchers[1];
+    EXPECT_EQ(first.StartHook(), 1);
+    EXPECT_EQ(first.StartHook(), 1);
+    EXPECT_EQ(second.StartHook(), 1);
+    second.SetHookMode(ZnHook::kCbt);
+    EXPECT_EQ(second.GetHookMode(), ZnHook::kKeyboard);
+
+    EXPECT_THAT(press({1}), ElementsAre(1));
+    first.claims = true;
+    EXPECT_THAT(press({2}), ElementsAre());
+    first.passes_on = false;
+    EXPECT_THAT(press({3}), ElementsAre());
+    EXPECT_THAT(first.seen, ElementsAre(1, 2, 3));
+    EXPECT_THAT(second.seen, ElementsAre(1, 2));
+
+    EXPECT_EQ(first.StopHook(), 1);
+    EXPECT_THAT(press({4}), ElementsAre(4));
+    EXPECT_THAT(second.seen, ElementsAre(1, 2, 4));
+    second.StopHook();
+    EXPECT_THAT(press({5}), ElementsAre(5));
+    EXPECT_EQ(second.seen.size(), 3u);
+}
+
+TEST(ZnHook, SeesMessagesAndWindows) {
+    Watcher windows(ZnHook::kCbt);
+    EXPECT_EQ(windows.StartHook(), 1);
+    const platform::HWND window = platform::TestWindow().window;
+    const Param number = reinterpret_cast<Param>(window);
+    EXPECT_THAT(windows.seen, ElementsAre(number, number));
+    windows.claims = true;
+    EXPECT_EQ(platform::TestWindow().window, nullptr);
+
+    Watcher shell(ZnHook::kShell), none(ZnHook::kNoHook);
+    EXPECT_EQ(shell.StartHook(), 0);
+    EXPECT_EQ(none.StartHook(), 0);
+    EXPECT_EQ(Watcher(windows).IsStarted(), 0);
+}
+
+}  // namespace
+}  // namespace zn

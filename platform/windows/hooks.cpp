@@ -1,0 +1,88 @@
+#include "platform/windows/hooks.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+#include <utility>
+
+namespace platform {
+namespace {
+
+struct Hook {
+    uint32_t number;
+    int kind;
+    HookProc procedure;
+    uint32_t thread;
+};
+
+struct Hooks {
+    std::mutex lock;  // guards what follows; not held while a hook runs
+    std::vector<Hook> installed;
+    uint32_t last_number = 0;
+};
+
+Hooks& hooks() {
+    static Hooks& all = *new Hooks;
+    return all;
+}
+
+// A bit for each kind that is watched: messages are many and hooks rare.
+std::atomic<uint32_t> watched{0};
+
+// Under the lock.
+void note_kinds() {
+    uint32_t kinds = 0;
+    for (const Hook& hook : hooks().installed) kinds |= 1u << hook.kind;
+    watched = kinds;
+}
+
+// Those that have not been asked yet, the next one last.
+thread_local std::vector<HookProc>* to_ask = nullptr;
+
+}  // namespace
+
+uint32_t install_hook(int kind, HookProc procedure, uint32_t thread) {
+    const int kinds[] = {WH_KEYBOARD, WH_GETMESSAGE,     WH_CALLWNDPROC,
+                         WH_CBT,      WH_FOREGROUNDIDLE, WH_CALLWNDPROCRET};
+    if (std::find(std::begin(kinds), std::end(kinds), kind) == std::end(kinds)) return 0;
+    std::lock_guard hold(hooks().lock);
+    hooks().installed.push_back({++hooks().last_number, kind, procedure, thread});
+    note_kinds();
+    return hooks().last_number;
+}
+
+bool remove_hook(uint32_t hook) {
+    std::lock_guard hold(hooks().lock);
+    const auto is_meant = [hook](const Hook& other) { return other.number == hook; };
+    const bool found = std::erase_if(hooks().installed, is_meant) > 0;
+    note_kinds();
+    return found;
+}
+
+Param call_next_hook(int code, Param wParam, Param lParam) {
+    if (!to_ask || to_ask->empty()) return 0;
+    const HookProc next = to_ask->back();
+    to_ask->pop_back();
+    return next(code, wParam, lParam);
+}
+
+Param windows::ask_hooks(int kind, int code, Param wParam, Param lParam) {
+    if (!(watched & 1u << kind)) return 0;
+    std::vector<HookProc> chain;
+    {
+        std::lock_guard hold(hooks().lock);
+        const uint32_t thread = gettid();
+        for (const Hook& hook : hooks().installed) {
+            const bool here = hook.thread == 0 || hook.thread == thread;
+            if (hook.kind == kind && here) chain.push_back(hook.procedure);
+        }
+    }
+    std::vector<HookProc>* const outer = std::exchange(to_ask, &chain);
+    const Param answer = call_next_hook(code, wParam, lParam);
+    to_ask = outer;
+    return answer;
+}
+
+}  // namespace platform

@@ -1,0 +1,51 @@
+// Functions that watch what the windows of this program do, and may hold some of it back.
+#pragma once
+
+#include "platform/windows/message.h"
+
+namespace platform {
+
+// What a hook watches, by the usual numbers. Others can't be watched here.
+constexpr int WH_KEYBOARD = 2;         // a key is taken from the queue: its wParam and lParam
+constexpr int WH_GETMESSAGE = 3;       // a message is taken, which the hook may change: a MSG
+constexpr int WH_CALLWNDPROC = 4;      // a message that was sent is to be handled: a CWPSTRUCT
+constexpr int WH_CBT = 5;              // the codes below
+constexpr int WH_FOREGROUNDIDLE = 11;  // a thread is about to wait for messages
+constexpr int WH_CALLWNDPROCRET = 12;  // a message that was sent has been handled: a CWPRETSTRUCT
+
+// An answer other than 0 keeps a key from its window, and these from happening. The window is in
+// wParam.
+constexpr int HCBT_CREATEWND = 3;   // a CREATESTRUCT
+constexpr int HCBT_DESTROYWND = 4;  // nothing
+constexpr int HCBT_SETFOCUS = 9;    // the window that loses the focus
+
+struct CWPSTRUCT {
+    Param lParam, wParam;
+    uint32_t message;
+    HWND hwnd;
+};
+
+struct CWPRETSTRUCT {
+    Param lResult, lParam, wParam;
+    uint32_t message;
+    HWND hwnd;
+};
+
+// lParam carries the number or the address of the record that is named above.
+using HookProc = Param (*)(int code, Param wParam, Param lParam);
+
+// The latest hook is asked first, on the thread where it happens; thread 0 is all of them. 0 for
+// what can't be watched.
+uint32_t install_hook(int kind, HookProc procedure, uint32_t thread);
+bool remove_hook(uint32_t hook);
+
+// For a hook that is being asked: what those before it answer; 0 when there is none.
+Param call_next_hook(int code, Param wParam, Param lParam);
+
+namespace windows {
+
+// What the hooks answer to something that is happening.
+Param ask_hooks(int kind, int code, Param wParam, Param lParam);
+
+}  // namespace windows
+}  // namespace platform
