@@ -1,15 +1,13 @@
 #include "common/diagnostics/debug_output.h"
 
-#include <fcntl.h>
 #include <stdio.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
 #include <mutex>
 
+#include "common/files/file_io.h"
 #include "common/time/clocks.h"
-#include "platform/files/paths.h"
 #include "platform/registry/registry.h"
 #include "platform/text/utf.h"
 
@@ -21,8 +19,8 @@ constexpr int64_t kLookInterval = 1000;  // ms between looks at the setting
 struct TraceSetting {
     std::atomic<bool> on = false;
     std::atomic<int64_t> next_look = 0;
-    std::mutex lock;   // guards the file
-    std::string file;  // native path, "" for none
+    std::mutex lock;      // guards the file
+    std::u16string file;  // its path, "" for none
 };
 
 TraceSetting& setting() {
@@ -34,7 +32,7 @@ void look_at_setting() {
     const auto value =
         platform::read_registry(platform::HKEY_LOCAL_MACHINE, u"SOFTWARE\\Zorvane", u"Trace file");
     const std::lock_guard guard(setting().lock);
-    setting().file = platform::find_path(value ? value->text() : u"");
+    setting().file = value ? value->text() : u"";
     setting().on = !setting().file.empty();
 }
 
@@ -63,11 +61,12 @@ void nptrace_text(std::u16string text) {
     text.resize(std::min<size_t>(text.size(), 511));
     const std::string line = platform::to_utf8(text);
     const std::lock_guard guard(setting().lock);
-    // Appended in one piece: several programs write the same file.
-    const int fd = open(setting().file.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
-    if (fd < 0) return;
-    [[maybe_unused]] const ssize_t written = write(fd, line.data(), line.size());
-    close(fd);
+    constexpr uint32_t kFlags = kFileWrite | kFileAppend | kFileShareRead | kFileShareWrite;
+    const char16_t* path = setting().file.c_str();
+    FileIO file;
+    if (file.Open(path, kFlags) || file.Open(path, kFlags | kFileCreateNew)) {
+        file.Write(line.data(), line.size());
+    }
 }
 
 }  // namespace zn

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
 #include <string>
+#include <vector>
 
 #include "common/files/fs.h"
 #include "platform/files/drives.h"
@@ -28,7 +30,7 @@ std::string read_text(const char16_t* path) {
 
 TEST(FileIo, MovesReadsAndWrites) {
     FileIO file;
-    EXPECT_EQ(file.Open(u"C:\\io\\a.bin", kFileRead | kFileWrite | kFileCreateAlways), 0);
+    EXPECT_FALSE(file.Open(u"C:\\nowhere\\a.bin", kFileWrite | kFileCreateAlways));
     ASSERT_TRUE(fs_mak_dir(u"C:\\io"));
     ASSERT_TRUE(file.Open(u"C:\\io\\a.bin", kFileRead | kFileWrite | kFileCreateAlways));
     EXPECT_EQ(file.Write("0123456789", 10), 10u);
@@ -105,6 +107,48 @@ const zntest::Part opener("opener", [](zntest::Channel& parent) {
         if (flags.empty()) return 0;
         parent.say(file.Open(u"C:\\shared.txt", std::stoul(flags)) ? "open" : "refused");
     }
+});
+
+// Programs that open a file for themselves alone take turns, also when all try at once, and
+// after one was killed.
+TEST(FileIo, OneProgramAtATimeHasAnUnsharedFile) {
+    constexpr int kPrograms = 4, kRounds = 100;
+    const uint32_t zero = 0;
+    ASSERT_TRUE(fs_replace_file(u"C:\\turns", &zero, sizeof zero));
+    {
+        zntest::Process killed("counts", {"1000000"});
+        ASSERT_EQ(killed.hear(), "counting");
+    }
+    uint32_t start = 0;
+    FileIO file;
+    ASSERT_TRUE(file.Open(u"C:\\turns", kFileRead));
+    ASSERT_EQ(file.Read(&start, sizeof start), sizeof start);
+    file.Close();
+
+    std::vector<std::unique_ptr<zntest::Process>> programs;
+    for (int i = 0; i < kPrograms; ++i) {
+        programs.push_back(std::make_unique<zntest::Process>(
+            "counts", std::vector<std::string>{std::to_string(kRounds)}));
+    }
+    for (const auto& program : programs) EXPECT_EQ(program->wait(), 0);
+    uint32_t count = 0;
+    ASSERT_TRUE(file.Open(u"C:\\turns", kFileRead));
+    ASSERT_EQ(file.Read(&count, sizeof count), sizeof count);
+    EXPECT_EQ(count, start + kPrograms * kRounds);
+}
+
+const zntest::Part counts("counts", [](zntest::Channel& parent) {
+    const int rounds = std::stoi(zntest::part_arguments()[0]);
+    for (int done = 0; done < rounds;) {
+        FileIO file;
+        if (!file.Open(u"C:\\turns", kFileRead | kFileWrite)) continue;
+        uint32_t count;
+        if (file.ReadAt(0, &count, sizeof count) != sizeof count) return 1;
+        ++count;
+        if (file.WriteAt(0, &count, sizeof count) != sizeof count) return 1;
+        if (++done == 1) parent.say("counting");
+    }
+    return 0;
 });
 
 }  // namespace

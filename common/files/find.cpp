@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "common/files/fs.h"
+#include "platform/files/names.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
 #include "platform/text/utf.h"

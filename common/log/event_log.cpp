@@ -10,7 +10,7 @@
 #include "common/files/fs.h"
 #include "common/log/log_text.h"
 #include "common/time/utime.h"
-#include "platform/files/paths.h"
+#include "platform/files/names.h"
 
 namespace zn {
 namespace {

@@ -1,6 +1,6 @@
 #include "common/log/log_text.h"
 
-#include "platform/files/paths.h"
+#include "platform/files/names.h"
 
 namespace zn {
 namespace {

@@ -67,7 +67,9 @@ bool eject_drive(char16_t letter) {
         drive && drive->usb ? open((drive->folder + '/').c_str(), O_RDONLY | O_CLOEXEC) : -1;
     if (folder < 0) return false;
     const Content content = content_of(*drive);
-    const bool idle = std::none_of(content.files.begin(), content.files.end(), is_open);
+    const bool idle = std::all_of(
+        content.files.begin(), content.files.end(),
+        [](const std::string& path) { return FileClaim(path, FileClaim::kRemoveDrive).granted(); });
     const bool written = idle && syncfs(folder) == 0;
     close(folder);
     return written && detach_drive(letter);

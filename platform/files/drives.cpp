@@ -40,6 +40,8 @@ constexpr char kNewTable[] =
 C: fixed c label=System
 )";
 
+constexpr std::string_view kDetached = "# detached: ";
+
 constexpr const char* kKinds[] = {"fixed", "removable", "network", "disc"};
 
 std::string table_path() { return root_folder() + "/drives"; }
@@ -213,6 +215,9 @@ bool edit_line(char16_t letter, Change change) {
     std::string text, line;
     bool found = false;
     while (std::getline(lines, line)) {
+        if (line.starts_with(kDetached) && letter_of(line.substr(kDetached.size())) == letter) {
+            continue;
+        }
         if (letter_of(line) == letter) {
             line = found ? "" : change(line);
             found = true;
@@ -283,7 +288,7 @@ bool set_drive(const Drive& drive) {
 bool detach_drive(char16_t letter) {
     if (!find_drive(letter)) return false;
     return edit_line(upper(letter),
-                     [](const std::string& line) { return "# detached: " + line; }) &&
+                     [](const std::string& line) { return std::string(kDetached) + line; }) &&
            !find_drive(letter);
 }
 

@@ -30,7 +30,8 @@ std::shared_ptr<const Drive> find_drive(char16_t letter);  // null when there is
 // The drive with the longest folder that holds this native path.
 char16_t drive_of(std::string_view native_path);
 
-// Changes the drive's line in the table, or adds one. False when it cannot be written.
+// Changes the drive's line in the table, or adds one. False when it cannot be written. Tests give
+// themselves a drive with it that is soon full, by its limit.
 bool set_drive(const Drive& drive);
 // Takes the drive off the PC as if it was pulled out: files that are open on it fail, too. Its line
 // stays in the table as a comment.

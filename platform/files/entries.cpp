@@ -61,11 +61,9 @@ bool fail(int error) {
     return false;
 }
 
-// Whoever reads a file that is replaced keeps the old one; whoever writes it would lose his work.
 bool may_replace(const std::string& path) {
     const auto old = entry_info(path);
-    if (old && old->attributes & (kAttrReadOnly | kAttrFolder)) return fail(EACCES);
-    return !is_being_written(path) || fail(EBUSY);
+    return !old || !(old->attributes & (kAttrReadOnly | kAttrFolder)) || fail(EACCES);
 }
 
 }  // namespace
@@ -113,8 +111,8 @@ std::vector<std::string> names_in(const std::string& folder) {
 bool remove_file(const std::string& path) {
     const struct stat info = named(path);
     if (S_ISDIR(info.st_mode)) return fail(EISDIR);
-    if (S_ISREG(info.st_mode) && is_deletion_denied(path)) return fail(EBUSY);
-    if (unlink(path.c_str()) != 0) return false;
+    const FileClaim claim(path, FileClaim::kDelete);
+    if (!claim.granted() || unlink(path.c_str()) != 0) return false;
     count_change(drive_of(path), -length_of(info));
     return true;
 }
@@ -170,7 +168,8 @@ bool move_file(const std::string& from, const std::string& to) {
     if (from == to) return true;
     const struct stat info = named(from);
     if (S_ISDIR(info.st_mode)) return fail(EISDIR);
-    if (is_deletion_denied(from)) return fail(EBUSY);
+    const FileClaim claim(from, FileClaim::kDelete);
+    if (!claim.granted()) return false;
     const char16_t source = drive_of(from), target = drive_of(to);
     if (source != target && !has_room(target, length_of(info))) return fail(ENOSPC);
     if (!rename_to_new(from, to)) {
@@ -188,7 +187,8 @@ bool move_folder(const std::string& from, const std::string& to) {
     if (drive_of(from) != drive_of(to)) return fail(EXDEV);
     std::error_code error;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(from, error)) {
-        if (entry.is_regular_file(error) && is_deletion_denied(entry.path())) return fail(EBUSY);
+        if (!entry.is_regular_file(error)) continue;
+        if (!FileClaim(entry.path(), FileClaim::kDelete).granted()) return false;
     }
     return rename_to_new(from, to);
 }

@@ -23,8 +23,9 @@ enum ShareMark : unsigned {
     kWrites = 4,
     kDeniesWrite = 8,
     kDeniesRead = 16,
+    kDeletes = 32,
 };
-constexpr int kMarks = 5;
+constexpr int kMarks = 6;
 constexpr off_t kMarkPlace = off_t{1} << 62;
 
 // An open flag that is set, or is not, leaves a mark and does not go with another's.
@@ -36,7 +37,7 @@ constexpr struct {
                    {kFileWrite, true, kWrites, kDeniesWrite},
                    {kFileShareRead, false, kDeniesRead, kReads},
                    {kFileShareWrite, false, kDeniesWrite, kWrites},
-                   {kFileShareDelete, false, kDeniesDelete, 0}};
+                   {kFileShareDelete, false, kDeniesDelete, kDeletes}};
 
 // Calls `run(lock)` for each run of neighbouring marks until one answers true.
 template <class Run>
@@ -72,13 +73,7 @@ bool has_marks(int fd, unsigned marks) {
 
 // Marks first and looks then, so two that exclude each other never both get the file. Both may see
 // each other and step back: after a short wait of different length one of them has it.
-bool claim(int fd, uint32_t flags) {
-    unsigned marks = 0, against = 0;
-    for (const auto& rule : kShareRules) {
-        if (!(flags & rule.flag) == rule.set) continue;
-        marks |= rule.mark;
-        against |= rule.against;
-    }
+bool claim(int fd, unsigned marks, unsigned against) {
     for (int round = 0;; ++round) {
         set_marks(fd, marks, F_RDLCK);
         if (!has_marks(fd, against)) return true;
@@ -88,6 +83,16 @@ bool claim(int fd, uint32_t flags) {
         clock_gettime(CLOCK_MONOTONIC, &now);
         usleep(now.tv_nsec % 200);
     }
+}
+
+bool claim_for(int fd, uint32_t flags) {
+    unsigned marks = 0, against = 0;
+    for (const auto& rule : kShareRules) {
+        if (!(flags & rule.flag) == rule.set) continue;
+        marks |= rule.mark;
+        against |= rule.against;
+    }
+    return claim(fd, marks, against);
 }
 
 // Opens what is there, or makes it when the flags say so. The content is not touched yet.
@@ -118,14 +123,16 @@ int open_claimed(std::string& path, uint32_t flags) {
     for (;;) {
         const int fd = open_or_make(path, flags);
         if (fd < 0) return -1;
-        const bool claimed = claim(fd, flags);
+        const bool claimed = claim_for(fd, flags);
         struct stat info;
         if (fstat(fd, &info) != 0 || !S_ISREG(info.st_mode)) return refused(fd, EACCES);
+        if (info.st_nlink == 0) {
+            close(fd);  // deleted or replaced since it was opened: look again
+            continue;
+        }
         // Asked here because a superuser may write everything.
         if (flags & kFileWrite && !(info.st_mode & S_IWUSR)) return refused(fd, EACCES);
-        if (!claimed) return refused(fd, EBUSY);
-        if (info.st_nlink > 0) return fd;
-        close(fd);  // deleted since it was opened: look again
+        return claimed ? fd : refused(fd, EBUSY);
     }
 }
 
@@ -220,18 +227,17 @@ void File::note_length(const struct stat& before, int64_t length) {
 
 bool File::flush() { return fdatasync(fd_) == 0; }
 
-static bool has_marks_now(const std::string& path, unsigned marks) {
-    const int fd = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
-    if (fd < 0) return false;
-    const bool found = has_marks(fd, marks);
-    close(fd);
-    return found;
+FileClaim::FileClaim(const std::string& path, Purpose purpose) {
+    static constexpr struct {
+        unsigned mark, against;
+    } kMarksOf[] = {{kDeletes, kDeniesDelete}, {kDeniesWrite, kWrites}, {0, kReads | kWrites}};
+    fd_ = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
+    granted_ = fd_ < 0 || claim(fd_, kMarksOf[purpose].mark, kMarksOf[purpose].against);
+    if (!granted_) errno = EBUSY;
 }
 
-bool is_open(const std::string& path) { return has_marks_now(path, kReads | kWrites); }
-
-bool is_being_written(const std::string& path) { return has_marks_now(path, kWrites); }
-
-bool is_deletion_denied(const std::string& path) { return has_marks_now(path, kDeniesDelete); }
+FileClaim::~FileClaim() {
+    if (fd_ >= 0) close(fd_);
+}
 
 }  // namespace platform

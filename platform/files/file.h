@@ -55,10 +55,26 @@ class File {
     std::mutex growth_;  // guards the length while it changes, so that it is counted right
 };
 
-// Whether a program has the file open: at all, for writing, without sharing its deletion. Native
-// paths.
-bool is_open(const std::string& path);
-bool is_being_written(const std::string& path);
-bool is_deletion_denied(const std::string& path);
+// What is done to a file by its name goes with what programs have open, too. While one of these
+// lives, nobody opens the file in a way that forbids it. Native paths.
+class FileClaim {
+ public:
+    enum Purpose {
+        kDelete,       // or give it another name: not while somebody does not share its deletion
+        kReplace,      // not while somebody writes it, who would lose his work
+        kRemoveDrive,  // not while anybody has it open
+    };
+    FileClaim(const std::string& path, Purpose purpose);
+    ~FileClaim();
+    FileClaim(const FileClaim&) = delete;
+    FileClaim& operator=(const FileClaim&) = delete;
+
+    // True for what is no file, as well. Sets errno.
+    bool granted() const { return granted_; }
+
+ private:
+    int fd_;
+    bool granted_;
+};
 
 }  // namespace platform

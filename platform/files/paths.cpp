@@ -1,16 +1,12 @@
 #include "platform/files/paths.h"
 
-#include <dirent.h>
 #include <fcntl.h>
-#include <locale.h>
-#include <strings.h>
 #include <unistd.h>
-#include <wctype.h>
 
 #include <algorithm>
-#include <vector>
 
 #include "platform/files/drives.h"
+#include "platform/files/names.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
 
@@ -20,35 +16,6 @@ namespace {
 bool is_slash(char16_t c) { return c == '\\' || c == '/'; }
 
 bool is_letter(char16_t c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
-
-char16_t upper(char16_t c) {
-    if (c < 0x80) return c >= 'a' && c <= 'z' ? c - ('a' - 'A') : c;
-    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    return unicode ? static_cast<char16_t>(towupper_l(c, unicode)) : c;
-}
-
-// Most names are plain ASCII and differ early: no conversion for those.
-bool is_same_name(std::string_view a, std::string_view b) {
-    const size_t length = std::min(a.size(), b.size());
-    for (size_t i = 0; i < length; ++i) {
-        if ((a[i] | b[i]) & 0x80) return compare_names(to_utf16(a), to_utf16(b)) == 0;
-        if (upper(a[i]) != upper(b[i])) return false;
-    }
-    return a.size() == b.size();
-}
-
-// The name in the folder that differs from `name` by case only, the first in order; else "".
-std::string other_case(const std::string& folder, std::string_view name) {
-    std::string found;
-    DIR* names = opendir(folder.empty() ? "/" : folder.c_str());
-    if (!names) return found;
-    while (const dirent* entry = readdir(names)) {
-        if (!is_same_name(entry->d_name, name)) continue;
-        if (found.empty() || entry->d_name < found) found = entry->d_name;
-    }
-    closedir(names);
-    return found;
-}
 
 bool exists(const std::string& path) {
     return faccessat(AT_FDCWD, path.c_str(), F_OK, AT_SYMLINK_NOFOLLOW) == 0;
@@ -63,7 +30,7 @@ bool find_names_below(size_t base, std::string& native) {
     const bool found = find_names_below(base, folder);
     native.replace(0, slash, folder);
     if (!found) return false;
-    const std::string name = other_case(folder, std::string_view(native).substr(slash + 1));
+    const std::string name = other_case(folder, native.substr(slash + 1));
     if (!name.empty()) native.replace(slash + 1, native.npos, name);
     return !name.empty();
 }
@@ -90,7 +57,7 @@ std::u16string full_path(std::u16string_view path) {
     if (path.empty() || (path.size() > 1 && is_slash(path[0]) && is_slash(path[1]))) return full;
     if (path.size() > 1 && path[1] == ':') {
         if (!is_letter(path[0])) return full;
-        full = {upper(path[0]), u':'};
+        full = {static_cast<char16_t>(path[0] & ~0x20), u':'};
         path.remove_prefix(2);
     } else {
         full = is_slash(path[0]) ? u"C:" : kProgramFolder;
@@ -127,20 +94,6 @@ std::u16string suite_path(std::string_view native) {
     std::u16string path = to_utf16(native.substr(drive->folder.size()));
     std::replace(path.begin(), path.end(), u'/', u'\\');
     return std::u16string{drive->letter, u':'} + (path.empty() ? u"\\" : path);
-}
-
-std::u16string upper_case(std::u16string_view name) {
-    std::u16string text(name);
-    std::transform(text.begin(), text.end(), text.begin(), upper);
-    return text;
-}
-
-int compare_names(std::u16string_view a, std::u16string_view b) {
-    for (size_t i = 0; i < a.size() && i < b.size(); ++i) {
-        const int order = upper(a[i]) - upper(b[i]);
-        if (order) return order;
-    }
-    return a.size() < b.size() ? -1 : a.size() > b.size();
 }
 
 }  // namespace platform

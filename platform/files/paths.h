@@ -22,8 +22,4 @@ bool find_names(std::string& native);
 // The suite's form of a native path, by the drive with the longest matching folder.
 std::u16string suite_path(std::string_view native);
 
-std::u16string upper_case(std::u16string_view name);
-// Without regard to case: less than 0, 0 or more.
-int compare_names(std::u16string_view a, std::u16string_view b);
-
 }  // namespace platform

@@ -7,6 +7,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "platform/files/file.h"
+
 namespace platform {
 namespace {
 
@@ -45,8 +47,9 @@ FileBeside::~FileBeside() {
 }
 
 bool FileBeside::put(bool replace) {
-    const bool done =
-        replace ? rename(beside_.c_str(), path_.c_str()) == 0 : rename_to_new(beside_, path_);
+    const FileClaim claim(path_, FileClaim::kReplace);
+    const bool done = replace ? claim.granted() && rename(beside_.c_str(), path_.c_str()) == 0
+                              : rename_to_new(beside_, path_);
     if (done) beside_.clear();
     return done;
 }

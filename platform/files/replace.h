@@ -6,7 +6,8 @@
 
 namespace platform {
 
-// The old content or the new, never less, and durable when it returns true.
+// The old content or the new, never less, and durable when it returns true. Programs that read the
+// old file keep it. False while one writes it.
 bool replace_file(const std::string& path, std::string_view content);
 // The same for a file that must not exist yet.
 bool create_file(const std::string& path, std::string_view content);

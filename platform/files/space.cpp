@@ -47,7 +47,7 @@ struct Count {
 };
 
 Count& count_of(char16_t letter) {
-    static Count counts[26];
+    static Count* counts = new Count[26];
     return counts[letter - 'A'];
 }
 

@@ -8,7 +8,7 @@
 #include <iterator>
 
 #include "platform/files/entries.h"
-#include "platform/files/paths.h"
+#include "platform/files/names.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 #include "platform/text/format.h"

@@ -1,0 +1,101 @@
+#include "platform/files/names.h"
+
+#include <dirent.h>
+#include <locale.h>
+#include <sys/stat.h>
+#include <time.h>
+#include <wctype.h>
+
+#include <algorithm>
+#include <mutex>
+#include <unordered_map>
+
+#include "platform/text/utf.h"
+
+namespace platform {
+namespace {
+
+char16_t upper(char16_t c) {
+    if (c < 0x80) return c >= 'a' && c <= 'z' ? c - ('a' - 'A') : c;
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return unicode ? static_cast<char16_t>(towupper_l(c, unicode)) : c;
+}
+
+std::string folded(std::string name) {
+    for (char& c : name) {
+        if (c & 0x80) return to_utf8(upper_case(to_utf16(name)));
+        c = static_cast<char>(upper(c));
+    }
+    return name;
+}
+
+template <class Visit>
+void visit_names(const std::string& folder, Visit visit) {
+    DIR* names = opendir((folder + '/').c_str());
+    if (!names) return;
+    while (const dirent* entry = readdir(names)) visit(entry->d_name);
+    closedir(names);
+}
+
+void keep_first(std::string& known, const char* name) {
+    if (known.empty() || name < known) known = name;
+}
+
+// The names of a folder by their upper case. Looking for a name that is not there reads the whole
+// folder, and who looks for one often looks for the next: the last folder's names are kept.
+struct Listing {
+    struct stat folder;
+    std::unordered_map<std::string, std::string> names;
+};
+
+bool is_unchanged(const struct stat& a, const struct stat& b) {
+    return a.st_dev == b.st_dev && a.st_ino == b.st_ino && a.st_mtim.tv_sec == b.st_mtim.tv_sec &&
+           a.st_mtim.tv_nsec == b.st_mtim.tv_nsec;
+}
+
+// File systems tell times by up to two seconds: in a folder that has changed just now, the next
+// change might not be seen.
+bool is_settled(const struct stat& folder) { return time(nullptr) - folder.st_mtim.tv_sec > 3; }
+
+}  // namespace
+
+std::string other_case(const std::string& folder, const std::string& name) {
+    static std::mutex& lock = *new std::mutex;  // guards the last listing
+    static Listing& last = *new Listing{};
+
+    const std::string wanted = folded(name);
+    struct stat now;
+    if (stat((folder + '/').c_str(), &now) != 0) return "";
+    if (!is_settled(now)) {
+        std::string found;
+        visit_names(folder, [&](const char* other) {
+            if (folded(other) == wanted) keep_first(found, other);
+        });
+        return found;
+    }
+    const std::lock_guard guard(lock);
+    if (!is_unchanged(now, last.folder)) {
+        last.names.clear();
+        visit_names(folder,
+                    [](const char* other) { keep_first(last.names[folded(other)], other); });
+        last.folder = now;
+    }
+    const auto found = last.names.find(wanted);
+    return found == last.names.end() ? "" : found->second;
+}
+
+std::u16string upper_case(std::u16string_view name) {
+    std::u16string text(name);
+    std::transform(text.begin(), text.end(), text.begin(), upper);
+    return text;
+}
+
+int compare_names(std::u16string_view a, std::u16string_view b) {
+    for (size_t i = 0; i < a.size() && i < b.size(); ++i) {
+        const int order = upper(a[i]) - upper(b[i]);
+        if (order) return order;
+    }
+    return a.size() < b.size() ? -1 : a.size() > b.size();
+}
+
+}  // namespace platform

@@ -1,0 +1,16 @@
+// Names of files without regard to case.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+std::u16string upper_case(std::u16string_view name);
+// Less than 0, 0 or more.
+int compare_names(std::u16string_view a, std::u16string_view b);
+
+// The name in a native folder that is `name` but for its case, the first in order; "" for none.
+std::string other_case(const std::string& folder, const std::string& name);
+
+}  // namespace platform
