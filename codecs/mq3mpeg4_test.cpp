@@ -49,10 +49,23 @@ TEST_F(BoardVideo, BeginsAnewWithEverySize) {
     const auto small = zntest::encode_scene(160, 120, 2, {{"b", "1000000"}});
     for (int round = 0; round < 2; ++round) {
         EXPECT_EQ(decode(large[0], 0x0112), black(360, 240));
-        EXPECT_EQ(decode(small[0], 0x0112), zntest::Picture());
         EXPECT_GT(zntest::likeness(decode(large[1], 0x0112), zntest::Scene(360, 240).picture(0)),
                   35);
+        EXPECT_EQ(decode(large[0], 0x0121), zntest::Picture());  // larger than announced
         EXPECT_EQ(decode(small[0], 0x0121), black(160, 120));
+    }
+}
+
+// The stream tells its own size, which may leave out what fills no macroblock.
+TEST_F(BoardVideo, MayBeNarrowerThanAnnounced) {
+    const auto stream = zntest::encode_scene(352, 240, 2, {{"b", "3000000"}});
+    decode(stream[0], 0x0112);
+    const zntest::Picture decoded = decode(stream[1], 0x0112);
+    const zntest::Picture scene = zntest::Scene(352, 240).picture(0);
+    ASSERT_EQ(decoded.size(), size_t(360 * 240 * 3 / 2));
+    for (int y = 0; y < 240; y += 40) {
+        EXPECT_GT(zntest::likeness(&decoded[y * 360], &scene[y * 352], 352), 30);
+        EXPECT_EQ(decoded[y * 360 + 352], 0);
     }
 }
 

@@ -43,7 +43,7 @@ class MacroblockGrid {
           macroblocks_(stride * (rows + 1)),
           edges_(stride * (rows + 1)) {}
 
-    const int columns, rows, stride;
+    int columns, rows, stride;
 
     Macroblock* at(int column, int row) { return &macroblocks_[index(column, row)]; }
     MacroblockEdges* edges_at(int column, int row) { return &edges_[index(column, row)]; }

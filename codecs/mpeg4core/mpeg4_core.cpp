@@ -15,7 +15,13 @@ enum StartCode : uint32_t {
     kPictureStart = 0x1B6,
 };
 
-constexpr int macroblocks(int size) { return (size + 15) / 16; }
+constexpr int whole_macroblocks(int size) { return (size + 15) / 16 * 16; }
+
+std::vector<Picture> black_pictures(int width, int height) {
+    std::vector<Picture> pictures;
+    for (int i = 0; i < 3; ++i) pictures.emplace_back(width, height);
+    return pictures;
+}
 
 // Within 16 bits; the middle when the times make no sense.
 TimePlace time_place(int64_t here, int64_t whole) {
@@ -27,10 +33,10 @@ TimePlace time_place(int64_t here, int64_t whole) {
 }  // namespace
 
 Mpeg4Core::Mpeg4Core(int width, int height)
-    : grid_(macroblocks(width), macroblocks(height)),
-      pictures_{{grid_.columns * 16, grid_.rows * 16},
-                {grid_.columns * 16, grid_.rows * 16},
-                {grid_.columns * 16, grid_.rows * 16}} {}
+    : largest_width_(whole_macroblocks(width)),
+      largest_height_(whole_macroblocks(height)),
+      grid_(largest_width_ / 16, largest_height_ / 16),
+      pictures_(black_pictures(largest_width_, largest_height_)) {}
 
 Refusal Mpeg4Core::decode(const uint8_t* data, size_t length) {
     BitReader bits(data, length);
@@ -60,7 +66,7 @@ Refusal Mpeg4Core::read_headers(BitReader& bits, PictureHeader& picture) {
         Layer layer = layer_;
         if (const Refusal refusal = read_layer(bits, layer); refusal != Refusal::kNone)
             return refusal;
-        if (!fits(layer)) return Refusal::kSize;
+        if (!adopt_size(layer.width, layer.height)) return Refusal::kSize;
         layer_ = layer;
 
         bits.align();
@@ -74,8 +80,17 @@ Refusal Mpeg4Core::read_headers(BitReader& bits, PictureHeader& picture) {
     return read_picture_header(bits, layer_, picture);
 }
 
-bool Mpeg4Core::fits(const Layer& layer) const {
-    return macroblocks(layer.width) == grid_.columns && macroblocks(layer.height) == grid_.rows;
+bool Mpeg4Core::adopt_size(int width, int height) {
+    width = whole_macroblocks(width);
+    height = whole_macroblocks(height);
+    if (width == 16 * grid_.columns && height == 16 * grid_.rows) return true;
+    if (!width || width > largest_width_ || !height || height > largest_height_) return false;
+    MacroblockGrid grid(width / 16, height / 16);
+    pictures_ = black_pictures(width, height);
+    grid_ = std::move(grid);
+    newest_ = decoded_ = shown_ = 0;
+    started_ = false;
+    return true;
 }
 
 void Mpeg4Core::decode_reference(const BitReader& bits, const PictureHeader& header) {

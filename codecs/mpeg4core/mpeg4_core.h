@@ -14,6 +14,7 @@ namespace zn::mpeg4 {
 
 class Mpeg4Core {
  public:
+    // For pictures up to this size. A stream names its own, and may hold smaller ones.
     Mpeg4Core(int width, int height);
 
     // After a refusal the pictures and the headers that hold are those from before.
@@ -27,7 +28,8 @@ class Mpeg4Core {
 
  private:
     Refusal read_headers(BitReader& bits, PictureHeader& picture);
-    bool fits(const Layer& layer) const;
+    // False when it has no room for pictures of this size.
+    bool adopt_size(int width, int height);
     void decode_reference(const BitReader& bits, const PictureHeader& header);
     void decode_between(const BitReader& bits, PictureHeader header);
 
@@ -39,11 +41,12 @@ class Mpeg4Core {
         int64_t frame = 0;                // between two pictures; 0 until a B-picture tells it
     };
 
+    const int largest_width_, largest_height_;
     Layer layer_;
     Clock clock_;
     MacroblockGrid grid_;
-    Picture pictures_[3];  // the last one is for B-pictures
-    int newest_ = 0;       // of the others
+    std::vector<Picture> pictures_;  // three; the last one is for B-pictures
+    int newest_ = 0;                 // of the others
     int decoded_ = 0, shown_ = 0;
     bool started_ = false;
 };

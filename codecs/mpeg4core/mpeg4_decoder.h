@@ -21,9 +21,14 @@ class Mpeg4Decoder : public DecoderPlugin {
     int Decode(const uint8_t* data, int32_t length, uint16_t* resolution, uint8_t**) override {
         if (!data || length <= 0 || !resolution) return 0;
         const SIZE size = frame_size(*resolution);
-        if (size.cx <= 0 || size.cy <= 0 || !prepare(size)) return 0;
-        if (core_->decode(data, length) != mpeg4::Refusal::kNone) return 0;
-
+        if (size.cx <= 0 || size.cy <= 0) return 0;
+        try {
+            if (!core_ || size != size_) begin(size);
+            if (core_->decode(data, length) != mpeg4::Refusal::kNone) return 0;
+        } catch (const std::bad_alloc&) {
+            core_.reset();
+            return 0;
+        }
         const mpeg4::Picture& picture = order_ == kAsShown ? core_->shown() : core_->decoded();
         picture.copy_to(output_.data(), size.cx, size.cy);
         *resolution = resolution_code(size);
@@ -36,17 +41,10 @@ class Mpeg4Decoder : public DecoderPlugin {
     }
 
  private:
-    bool prepare(SIZE size) {
-        if (core_ && size == size_) return true;
-        core_.reset();
-        try {
-            output_.assign(size.cx * size.cy * 3 / 2, 0);
-            core_.emplace(size.cx, size.cy);
-        } catch (const std::bad_alloc&) {
-            return false;
-        }
+    void begin(SIZE size) {
+        output_.resize(size.cx * size.cy * 3 / 2);
+        core_.emplace(size.cx, size.cy);
         size_ = size;
-        return true;
     }
 
     const Order order_;

@@ -1,5 +1,6 @@
 #include "codecs/mpeg4core/picture.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace zn::mpeg4 {
@@ -7,12 +8,13 @@ namespace zn::mpeg4 {
 namespace {
 
 constexpr int kMargin = 32;  // around the luma plane; half of it around the others
+constexpr uint8_t kNoColour = 128;
 
 }  // namespace
 
 Picture::Picture(int width, int height) {
     const size_t luma = size_t(width + 2 * kMargin) * (height + 2 * kMargin);
-    samples_.resize(luma * 3 / 2, 128);
+    samples_.resize(luma * 3 / 2, kNoColour);
     std::memset(samples_.data(), 0, luma);
     uint8_t* start = samples_.data();
     for (int i = 0; i < 3; ++i) {
@@ -42,9 +44,14 @@ void Picture::extend_margins() {
 
 void Picture::copy_to(uint8_t* target, int width, int height) const {
     for (const int i : {0, 2, 1}) {
+        const Plane& plane = planes_[i];
         const int columns = i ? width / 2 : width, rows = i ? height / 2 : height;
-        for (int y = 0; y < rows; ++y, target += columns)
-            std::memcpy(target, planes_[i].origin + y * planes_[i].stride, columns);
+        const int filled = std::min(columns, plane.width);
+        for (int y = 0; y < rows; ++y, target += columns) {
+            const int length = y < plane.height ? filled : 0;
+            std::memcpy(target, plane.origin + y * plane.stride, length);
+            std::memset(target + length, i ? kNoColour : 0, columns - length);
+        }
     }
 }
 

@@ -27,7 +27,7 @@ class Picture {
 
     const Plane& plane(int i) const { return planes_[i]; }  // Y, U, V
     void extend_margins();
-    // The top left part, as tight planes in the order Y, V, U.
+    // The top left part, as tight planes in the order Y, V, U; black where the picture ends before.
     void copy_to(uint8_t* target, int width, int height) const;
 
  private:
