@@ -49,16 +49,7 @@ void BetweenPictureDecoder::decode_macroblock() {
         const Vector difference = content ? read_vector({}, 1) : Vector{};
         follow_macroblock(future, difference, forward, back);
     } else {
-        const bool fields = layer_.interlaced && bits_.flag();
-        uint8_t forward_fields[2] = {}, back_fields[2] = {};
-        if (fields && type != kBackward)
-            for (uint8_t& field : forward_fields) field = bits_.flag();
-        if (fields && type != kForward)
-            for (uint8_t& field : back_fields) field = bits_.flag();
-        if (type != kBackward)
-            forward = read_motion(fields, forward_fields, last_forward_, header_.forward_code);
-        if (type != kForward)
-            back = read_motion(fields, back_fields, last_back_, header_.backward_code);
+        read_motions(type, forward, back);
     }
     if (type != kBackward) predict(forward_, forward, Mode::kRoundUp);
     if (type != kForward)
@@ -76,6 +67,19 @@ void BetweenPictureDecoder::predict(const Picture& reference, const Motion& moti
         from.quarters(motion.vectors);
     else
         from.fields({motion.vectors[0], motion.vectors[1]}, motion.from_field);
+}
+
+void BetweenPictureDecoder::read_motions(int type, Motion& forward, Motion& back) {
+    const bool fields = layer_.interlaced && bits_.flag();
+    uint8_t forward_fields[2] = {}, back_fields[2] = {};
+    if (fields && type != kBackward)
+        for (uint8_t& field : forward_fields) field = bits_.flag();
+    if (fields && type != kForward)
+        for (uint8_t& field : back_fields) field = bits_.flag();
+    if (type != kBackward)
+        forward = read_motion(fields, forward_fields, last_forward_, header_.forward_code);
+    if (type != kForward)
+        back = read_motion(fields, back_fields, last_back_, header_.backward_code);
 }
 
 // `last` counts rows of the picture, vectors of fields those of a field.

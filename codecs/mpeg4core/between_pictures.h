@@ -27,6 +27,7 @@ class BetweenPictureDecoder : public PictureDecoder {
         uint8_t from_field[2] = {};
     };
     void predict(const Picture& reference, const Motion& motion, Mode mode) const;
+    void read_motions(int type, Motion& forward, Motion& back);
     Motion read_motion(bool field_prediction, const uint8_t (&from_field)[2], Vector (&last)[2],
                        int range_code);
     void follow_macroblock(const Macroblock& future, Vector difference, Motion& forward,

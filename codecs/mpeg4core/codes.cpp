@@ -77,22 +77,22 @@ constexpr Code kEscapeCode = {0b0000011, 7};
 
 constexpr void add(CoefficientCodes& codes, Code code, Coefficient value) {
     if (code.length > 10)
-        for_each_window(code, 13, [&](int window) { codes.long_[window] = value; });
+        for_each_window(code, 13, [&](int window) { codes.long_codes[window] = value; });
     else
-        for_each_window(code, 10, [&](int window) { codes.short_[window] = value; });
+        for_each_window(code, 10, [&](int window) { codes.short_codes[window] = value; });
 }
 
 constexpr CoefficientCodes build(const char* const (&texts)[2]) {
     CoefficientCodes codes;
-    codes.long_.fill({0, 0, 12, Coefficient::kInvalid});
+    codes.long_codes.fill({0, 0, 12, Coefficient::kInvalid});
     for_each_window(kEscapeCode, 13, [&](int window) {
-        codes.long_[window] = {0, 0, 7, Coefficient::kEscape};
+        codes.long_codes[window] = {0, 0, 7, Coefficient::kEscape};
     });
     for (const bool last : {false, true}) {
         for_each_code(texts[last], [&](int run, int place, Code code) {
             const int level = place + 1;
-            codes.highest_level_[last][run] = static_cast<uint8_t>(level);
-            codes.longest_run_[last][level] = static_cast<uint8_t>(run);
+            codes.highest_level[last][run] = static_cast<uint8_t>(level);
+            codes.longest_run[last][level] = static_cast<uint8_t>(run);
             for (const int sign : {0, 1}) {
                 const Coefficient value{static_cast<int16_t>(sign ? -level : level),
                                         static_cast<uint8_t>(run),

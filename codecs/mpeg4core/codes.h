@@ -26,22 +26,20 @@ static_assert(sizeof(Coefficient) == 4);
 
 // Codes have up to 12 bits and a sign. Those with more than 9 begin with four zeros and stand in a
 // table of their own, so that what most blocks need stays in the processor's nearest cache.
-class CoefficientCodes {
- public:
+struct CoefficientCodes {
     static constexpr int kLongCodes = 272;
+
+    std::array<Coefficient, 1024> short_codes{};       // by the next 10 bits
+    std::array<Coefficient, kLongCodes> long_codes{};  // by the next 13
+    // The highest level that has a code behind a run, and the longest run before a level; by
+    // whether it is the last coefficient.
+    uint8_t highest_level[2][64] = {};
+    uint8_t longest_run[2][32] = {};
 
     const Coefficient& find(uint64_t window) const {
         const auto bits = static_cast<uint32_t>(window >> 51);
-        return bits < kLongCodes ? long_[bits] : short_[bits >> 3];
+        return bits < kLongCodes ? long_codes[bits] : short_codes[bits >> 3];
     }
-    // The largest level that has a code behind `run` zeros, and the largest run before `level`.
-    int highest_level(bool last, int run) const { return highest_level_[last][run]; }
-    int longest_run(bool last, int level) const { return longest_run_[last][level]; }
-
-    std::array<Coefficient, 1024> short_{};
-    std::array<Coefficient, kLongCodes> long_{};
-    uint8_t highest_level_[2][64] = {};
-    uint8_t longest_run_[2][32] = {};
 };
 
 extern const CoefficientCodes kIntraCoefficients, kInterCoefficients;
@@ -62,7 +60,7 @@ int read_luma_pattern(BitReader& bits);
 // Difference of an intra block's DC coefficient to its prediction.
 int read_dc_difference(BitReader& bits, bool luma);
 
-// Difference of a vector component to its prediction, in half samples; `code` is the range, 1 to 7.
+// Difference of a vector component to its prediction, in half samples. The range code is 1 to 7.
 int read_vector_difference(BitReader& bits, int range_code);
 
 }  // namespace zn::mpeg4

@@ -24,9 +24,9 @@ Coefficient read_escaped(uint64_t window, const CoefficientCodes& codes) {
     if (found.kind >= Coefficient::kEscape)
         found.kind = Coefficient::kInvalid;
     else if (longer_run)
-        found.run += codes.longest_run(last, std::abs(found.level)) + 1;
+        found.run += codes.longest_run[last][std::abs(found.level)] + 1;
     else
-        found.level += codes.highest_level(last, found.run) * (found.level < 0 ? -1 : 1);
+        found.level += codes.highest_level[last][found.run] * (found.level < 0 ? -1 : 1);
     found.length += mark.length + prefix;
     return found;
 }

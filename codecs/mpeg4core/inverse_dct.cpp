@@ -1,12 +1,10 @@
-// The transform is done on rows in 32 bits, then on all columns at once in 16. Encoders of boards
-// and libraries use the same arithmetic, so that both sides keep the same reference pictures over
-// hundreds of dependent ones.
+// The transform is done on rows in 32 bits, then on all columns at once in 16, which is exact but
+// for the last bit.
 #include "codecs/mpeg4core/inverse_dct.h"
 
 #include <emmintrin.h>
 
 #include <array>
-#include <cmath>
 
 namespace zn::mpeg4 {
 
