@@ -11,15 +11,8 @@ XmlSchema::XmlSchema(std::u16string_view path, size_t size) : size_(size) {
     name_ = path.substr(last + 1);
 }
 
-XmlSchema::~XmlSchema() { xml_close(document_); }
-
 void XmlSchema::AddChild(std::unique_ptr<XmlSchema> child, size_t offset) {
     children_.push_back({std::move(child), offset});
-}
-
-void XmlSchema::SetDocument(XmlHandle document) {
-    xml_close(document_);
-    document_ = document;
 }
 
 XmlTreeNode* XmlSchema::parent_element(bool create) const {

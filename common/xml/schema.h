@@ -35,16 +35,12 @@ class XmlSchema {
     // Of structures of `size` bytes, each kept in an element that the key path names. The path has
     // at least two parts, separated by '\'.
     XmlSchema(std::u16string_view path, size_t size);
-    ~XmlSchema();
-    XmlSchema(const XmlSchema&) = delete;
-    XmlSchema& operator=(const XmlSchema&) = delete;
-
     void AddItem(const XML_ATTR_ITEM& item) { items_.push_back(item); }
     // The XmlList at `offset`. Its elements bear the last part of the child's path.
     void AddChild(std::unique_ptr<XmlSchema> child, size_t offset);
 
-    // Takes over an open document, and closes the one before.
-    void SetDocument(XmlHandle document);
+    // What the functions below read and write. It stays the caller's.
+    void SetDocument(XmlHandle document) { document_ = document; }
 
     // How many structures the document holds.
     int GetNodeItemCount() const;

@@ -92,6 +92,7 @@ TEST(XmlSchema, MapsStructuresWithTheirLists) {
               u"\uFEFF<house>\n\t<door name=\"unnamed\" open=\"7 7 7\"/>\n</house>\n");
     release(doors[0]);
     release(doors[1]);
+    xml_close(document);
 }
 
 }  // namespace

@@ -1,0 +1,20 @@
+// SetupPanelManager: the display records of the setup console's panels, all in one file.
+#pragma once
+
+#include "config/setup_repository.h"
+
+namespace zn {
+
+class SetupPanelManager : public SetupRepository {
+ public:
+    // A folder of its own, which programs set to that of SetupManager.
+    static void SetRepositoryName(const char16_t* folder);
+
+    // A panel that the file lacks is added with its defaults, whatever the last argument says.
+    uint16_t Load(void* record, int type, int = 0) { return load(record, type); }
+
+ private:
+    std::optional<Entry> find(int type) const override;
+};
+
+}  // namespace zn

@@ -1,0 +1,80 @@
+#include "config/ptz_scripts.h"
+
+#include <vector>
+
+#include "common/files/file_io.h"
+#include "common/files/fs.h"
+#include "config/setup_manager.h"
+#include "platform/text/utf.h"
+
+namespace zn {
+namespace {
+
+constexpr size_t kHead = 259;  // bytes in which the first line is looked for
+
+struct Script {
+    std::u16string path, model;
+};
+
+// Settings files drop the blanks around a name.
+std::u16string_view without_blanks(std::u16string_view text) {
+    const size_t start = std::min(text.find_first_not_of(' '), text.size());
+    return text.substr(start, text.find_last_not_of(' ') + 1 - start);
+}
+
+std::vector<Script> find_scripts(const std::u16string& folder) {
+    std::vector<Script> scripts;
+    ffdata found;
+    const Param search = fs_find_first((folder + u"\\*.lua").c_str(), &found);
+    for (int more = search != 0; more; more = fs_find_next(search, &found)) {
+        const std::u16string path = folder + u'\\' + found.name;
+        if (const auto model = read_ptz_model(path)) scripts.push_back({path, *model});
+    }
+    if (search) fs_find_close(search);
+    return scripts;
+}
+
+}  // namespace
+
+std::u16string ptz_script_folder() {
+    const std::u16string settings = SetupManager::GetRepositoryName();
+    const size_t last = settings.rfind('\\');
+    return last == settings.npos ? u"" : settings.substr(0, last) + u"\\PTZ";
+}
+
+std::optional<std::u16string> read_ptz_model(const std::u16string& script) {
+    FileIO file;
+    if (!file.Open(script.c_str(), kFileRead | kFileShareRead)) return std::nullopt;
+    std::string text(kHead + 1, 0);
+    text.resize(file.Read(text.data(), text.size()));
+    text = platform::cut_utf8(text, kHead);
+
+    const size_t start = std::min(text.find_first_not_of("\r\n"), text.size());
+    const std::string line = text.substr(start, text.find_first_of("\r\n", start) - start);
+    const size_t sign = line.find('#');
+    if (sign == line.npos) return std::nullopt;
+    return platform::to_utf16(line.substr(sign + 1));
+}
+
+SetupList<cfgSET_PTZ_LIST_ITEM> list_ptz_models(const std::u16string& folder) {
+    const std::vector<Script> scripts = find_scripts(folder);
+    SetupList<cfgSET_PTZ_LIST_ITEM> models;
+    models.resize(scripts.size());
+    for (size_t i = 0; i < scripts.size(); ++i) models[i].szName = scripts[i].model;
+    return models;
+}
+
+std::u16string find_ptz_script(const std::u16string& folder, const std::u16string& model) {
+    if (model.empty() || model.find_first_of(u"/\\:") != model.npos ||
+        model.find(u"..") != model.npos) {
+        return {};
+    }
+    const std::u16string named = folder + u'\\' + model + u".lua";
+    if (fs_is_exist(named.c_str())) return named;
+    for (const Script& script : find_scripts(folder)) {
+        if (without_blanks(script.model) == without_blanks(model)) return script.path;
+    }
+    return {};
+}
+
+}  // namespace zn

@@ -1,0 +1,22 @@
+// The scripts that drive pan-tilt-zoom cameras: one Lua file for each protocol model, which it
+// names behind the first '#' of its first line.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "config/records/ptz.h"
+
+namespace zn {
+
+// The folder "PTZ" beside the folder of the settings; empty when that is not set.
+std::u16string ptz_script_folder();
+
+std::optional<std::u16string> read_ptz_model(const std::u16string& script);
+SetupList<cfgSET_PTZ_LIST_ITEM> list_ptz_models(const std::u16string& folder);
+
+// The script of a model: the file of its name, else the one that names it. Empty when there is
+// none, or when the name could lead out of the folder.
+std::u16string find_ptz_script(const std::u16string& folder, const std::u16string& model);
+
+}  // namespace zn

@@ -1,0 +1,84 @@
+// Cameras: their pictures, and the presets by which they record.
+#pragma once
+
+#include "config/records/fields.h"
+
+namespace zn {
+
+// Stands for no record.
+struct cfgNONE {
+    uint32_t nSize = 0;
+    ZN_SETUP_RECORD(cfgNONE)
+};
+
+struct cfgSET_IPCAM_INFO {
+    SetupText szIpCamModel{};
+    SetupText szIpCamAddr{};
+    uint32_t uIpCamPort = 0;
+    SetupText szIpCamId{};
+    SetupText szIpCamPw{};
+    ZN_SETUP_RECORD(cfgSET_IPCAM_INFO)
+};
+
+struct cfgSET_CAM_INFO {
+    uint8_t bEnable = 0;
+    SetupText szName{};
+    uint16_t btBrightness = 0;
+    uint16_t btContrast = 0;
+    uint16_t btHue = 0;
+    uint16_t btSaturation = 0;
+    uint8_t bCovert = 0;    // consoles show a covert image in place of its picture
+    uint8_t bAgc = 0;       // automatic gain control
+    uint8_t bUseIpCam = 0;  // fed by the IP camera below
+    SetupList<cfgSET_IPCAM_INFO> ipcameras{};
+    ZN_SETUP_RECORD(cfgSET_CAM_INFO)
+};
+
+struct cfgSET_CAMERA {
+    uint64_t uVer = 0;
+    SetupList<cfgSET_CAM_INFO> items{};  // one for each channel
+    ZN_SETUP_RECORD(cfgSET_CAMERA)
+};
+
+// One camera in one preset. Codes of resolution and quality: see quality_choices.h.
+struct cfgSET_FRAME_INFO {
+    uint16_t uRecQuality = 0;  // kept, not used: vqtRecQlt decides
+    uint16_t vrfResFmt = 0;    // resolution code; bits 8 to 11: the video standard
+    uint16_t uWidth = 0;
+    uint16_t uHeight = 0;
+    uint16_t uFrameRate = 0;   // frames a second
+    uint16_t uFrameRateX = 0;  // the same in an emergency
+    uint16_t vqtRecQlt = 0;    // quality code
+    ZN_SETUP_RECORD(cfgSET_FRAME_INFO)
+};
+
+// A recording preset, a coloured type in the schedule of the setup console.
+struct cfgSET_CAMABL_INFO {
+    SetupText szName{};
+    COLORREF uRGB = 0;
+    SetupList<cfgSET_FRAME_INFO> frames{};  // one for each camera
+    ZN_SETUP_RECORD(cfgSET_CAMABL_INFO)
+};
+
+struct cfgSET_CAMABILITY {
+    uint64_t uVer = 0;
+    SetupList<cfgSET_CAMABL_INFO> items{};
+    ZN_SETUP_RECORD(cfgSET_CAMABILITY)
+};
+
+// A display layout of the watch console, which alone holds them. They are in no file.
+struct cfgSET_DISP_INFO {
+    SetupText szName{};
+    uint16_t uSettingA = 0;
+    uint16_t uSettingB = 0;
+    uint8_t btCameras[128] = {};
+    ZN_SETUP_RECORD(cfgSET_DISP_INFO)
+};
+
+struct cfgSET_DISPCAM {
+    uint64_t uVer = 0;
+    SetupList<cfgSET_DISP_INFO> items{};
+    ZN_SETUP_RECORD(cfgSET_DISPCAM)
+};
+
+}  // namespace zn

@@ -1,0 +1,67 @@
+#include "config/records/fields.h"
+
+namespace zn {
+
+SetupText::SetupText(const char16_t* text) {
+    if (!text) return;
+    const std::u16string_view source = text;
+    text_ = new char16_t[source.size() + 1];
+    text_[source.copy(text_, source.size())] = 0;
+}
+
+template <class T>
+static T& member(const void* data, const SetupField& field) {
+    return *reinterpret_cast<T*>(static_cast<char*>(const_cast<void*>(data)) +
+                                 field.attribute.offset);
+}
+
+static void* item_at(const XmlList& list, const SetupRecord& record, int index) {
+    return static_cast<char*>(list.items) + index * record.size;
+}
+
+int32_t setup_size(const SetupRecord& record, const void* data) {
+    int32_t size = 0;
+    for (const SetupField& field : record.fields) {
+        size += field.counted;
+        if (field.attribute.type == kValueText) {
+            size += str_len(member<SetupText>(data, field));
+        } else if (field.items) {
+            const XmlList& list = member<XmlList>(data, field);
+            for (int i = 0; i < list.count; ++i) {
+                size += setup_size(field.items(), item_at(list, field.items(), i));
+            }
+        }
+    }
+    return size;
+}
+
+void setup_release(const SetupRecord& record, void* data) {
+    for (const SetupField& field : record.fields) {
+        if (field.attribute.type == kValueText) {
+            member<SetupText>(data, field) = nullptr;
+        } else if (field.items) {
+            setup_release(field.items(), member<XmlList>(data, field));
+        }
+    }
+}
+
+void setup_release(const SetupRecord& record, XmlList& list) {
+    for (int i = 0; i < list.count; ++i) setup_release(record, item_at(list, record, i));
+    delete[] static_cast<char*>(list.items);
+    list = {};
+}
+
+std::unique_ptr<XmlSchema> setup_schema(const SetupRecord& record, const std::u16string& path) {
+    auto schema = std::make_unique<XmlSchema>(path, record.size);
+    for (const SetupField& field : record.fields) {
+        if (field.items) {
+            schema->AddChild(setup_schema(field.items(), path + u'\\' + field.attribute.name),
+                             field.attribute.offset);
+        } else {
+            schema->AddItem(field.attribute);
+        }
+    }
+    return schema;
+}
+
+}  // namespace zn

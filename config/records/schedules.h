@@ -1,0 +1,94 @@
+// What happens when: recording presets and modes, holidays, and backups that run by themselves.
+#pragma once
+
+#include "common/types.h"
+#include "config/records/fields.h"
+
+namespace zn {
+
+// One value for each ten minutes of a day: an index of a preset, or a set of RecordMode.
+struct cfgSET_CAMTIME {
+    uint8_t uIdx[144] = {};
+    ZN_SETUP_RECORD(cfgSET_CAMTIME)
+};
+using cfgSET_RECTIME = cfgSET_CAMTIME;
+
+enum RecordMode : uint8_t {
+    kRecordAlways = 0x01,
+    kRecordMotion = 0x02,
+    kRecordAlarm = 0x04,
+    kRecordPos = 0x08,
+    kRecordPreAlarm = 0x10,
+    kRecordObjectWatch = 0x20,
+};
+
+// Which preset is in force when. The items stand for Monday to Friday, Saturday, and Sunday with
+// the holidays; those of the recording schedule too.
+struct cfgSET_CAMSCHD {
+    uint64_t uVer = 0;
+    SetupList<cfgSET_CAMTIME> items{};
+    ZN_SETUP_RECORD(cfgSET_CAMSCHD)
+};
+
+struct cfgSET_RECSCHD_ITEM {
+    uint16_t uRecSchdType = 0;           // repeats the position in the list
+    SetupList<cfgSET_RECTIME> tables{};  // one for each camera
+    ZN_SETUP_RECORD(cfgSET_RECSCHD_ITEM)
+};
+
+struct cfgSET_RECSCHD {
+    uint64_t uVer = 0;
+    SetupList<cfgSET_RECSCHD_ITEM> items{};
+    ZN_SETUP_RECORD(cfgSET_RECSCHD)
+};
+
+// See is_holiday() in config/rules.h.
+struct cfgSET_HOLIDAY_ITEM {
+    uint64_t utDate = 0;  // a stamp that nobody reads
+    uint64_t utStart = 0;
+    uint64_t utEnd = 0;
+    uint16_t uRotateInterval = 0;
+    uint16_t uCount = 0;
+    uint16_t uRotateType = 0;  // 0 once, every uRotateInterval 1 days, 2 weeks, 3 months, 4 years
+    uint16_t uRangeType = 0;   // 1 up to repetition uCount, 2 until utEnd, others without end
+    ZN_SETUP_RECORD(cfgSET_HOLIDAY_ITEM)
+};
+
+struct cfgSET_HOLIDAY {
+    uint64_t uVer = 0;
+    SetupList<cfgSET_HOLIDAY_ITEM> items{};
+    ZN_SETUP_RECORD(cfgSET_HOLIDAY)
+};
+
+// One scheduled backup. uTimeType says which of the fields count.
+struct cfgSET_BACKSCHD_ITEM {
+    SetupText szBackListName{};
+    uint8_t uTimeType = 0;  // 0 daily, 1 weekly, 2 monthly, 3 yearly
+    uint16_t uStartMonth = 0;
+    uint16_t uStartDay = 0;
+    uint16_t uStartTimeDOW = 0;  // 0 Sunday
+    utime utStartTime = 0;       // of the times only the time of day counts
+    uint16_t uRangeStartMonth = 0;
+    uint16_t uRangeEndMonth = 0;
+    uint16_t uRangeStartDay = 0;
+    uint16_t uRangeEndDay = 0;
+    uint16_t uRangeStartDOW = 0;
+    uint16_t uRangeEndDOW = 0;
+    utime utRangeStart = 0;
+    utime utRangeEnd = 0;
+    uint8_t uMediaType = 0;    // 2 removable drive, 4 hard disk, 8 network drive, 16 CD, 32 DVD
+    uint8_t uMediaDevice = 0;  // among the devices of that kind
+    SetupText szDeviceName{};
+    SetupText szMediaPath{};
+    uint32_t uCtg = 0;  // recordings: 1 always, 0x82 motion, 4 alarm, 0x100 pre-alarm, 0x200 audio
+    uint64_t cbCtgItem = 0;  // cameras
+    ZN_SETUP_RECORD(cfgSET_BACKSCHD_ITEM)
+};
+
+struct cfgSET_BACKSCHD {
+    uint64_t uVer = 0;
+    SetupList<cfgSET_BACKSCHD_ITEM> items{};
+    ZN_SETUP_RECORD(cfgSET_BACKSCHD)
+};
+
+}  // namespace zn

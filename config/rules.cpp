@@ -1,0 +1,153 @@
+#include "config/rules.h"
+
+#include "common/time/utime.h"
+#include "platform/text/format.h"
+
+namespace zn {
+namespace {
+
+constexpr int kZonesOfDay = 5;  // the last one is in force when none of the others is
+
+// Days of the calendar, so that a change of daylight time between two dates does not count.
+int64_t day_number(const SYSTEMTIME& date) {
+    const SYSTEMTIME midnight = {date.wYear, date.wMonth, 0, date.wDay, 0, 0, 0, 0};
+    utime time = 0;
+    stmtoutime(&midnight, nullptr, &time, 0);
+    return time / kDay;
+}
+
+// How often the series has come round by `date`; -1 when it misses that day.
+int64_t repetition(const cfgSET_HOLIDAY_ITEM& item, const SYSTEMTIME& first,
+                   const SYSTEMTIME& date) {
+    const int64_t days = day_number(date) - day_number(first);
+    const int months = (date.wYear - first.wYear) * 12 + date.wMonth - first.wMonth;
+    const bool same_day = date.wDay == first.wDay;
+    int64_t units = -1;
+    switch (item.uRotateType) {
+        case 0:
+            return days == 0 ? 0 : -1;
+        case 1:
+            units = days;
+            break;
+        case 2:
+            units = days % 7 == 0 ? days / 7 : -1;
+            break;
+        case 3:
+            units = same_day ? months : -1;
+            break;
+        case 4:
+            units = same_day && months % 12 == 0 ? months / 12 : -1;
+            break;
+    }
+    const int interval = std::max<int>(item.uRotateInterval, 1);
+    return days >= 0 && units >= 0 && units % interval == 0 ? units / interval : -1;
+}
+
+bool falls_on(const cfgSET_HOLIDAY_ITEM& item, int year, int month, int day) {
+    SYSTEMTIME first;
+    utime_to_localstm(static_cast<utime>(item.utStart), first);
+    SYSTEMTIME date = first;
+    date.wYear = year;
+    date.wMonth = month;
+    date.wDay = day;
+    const int64_t index = repetition(item, first, date);
+    if (index < 0) return false;
+    if (item.uRotateType == 0) return true;
+    if (item.uRangeType == 1) return index <= item.uCount;
+    if (item.uRangeType != 2) return true;
+    utime time = 0;
+    localstm_to_utime(date, time, 1);
+    return time <= static_cast<utime>(item.utEnd);
+}
+
+}  // namespace
+
+bool is_holiday(const cfgSET_HOLIDAY& holidays, int year, int month, int day) {
+    return std::ranges::any_of(holidays.items,
+                               [&](const auto& item) { return falls_on(item, year, month, day); });
+}
+
+int schedule_day(const SYSTEMTIME& local, bool holiday) {
+    return holiday || local.wDayOfWeek == 0 ? 2 : local.wDayOfWeek == 6 ? 1 : 0;
+}
+
+int schedule_cell(const SYSTEMTIME& local) { return local.wHour * 6 + local.wMinute / 10; }
+
+int64_t time_sync_period(const cfgSET_TIMESYNCSCHD& schedule) {
+    if (schedule.uMode != 1) return std::max<int>(schedule.uCycleHour, 1) * kHour;
+    return std::max<int>(schedule.uDay, 1) * kDay + schedule.uHour * kHour +
+           schedule.uMin * kMinute + schedule.uSec * kSecond;
+}
+
+uint32_t event_seconds(uint32_t seconds) { return seconds == 1 ? 2 : seconds; }
+
+bool holds_time(int64_t start, int64_t end, int64_t now) {
+    if (end == 0) end = kDay;
+    return start < end ? start <= now && now <= end : now >= start || now <= end;
+}
+
+const cfgSET_MD_ZONE_ITEM* scheduled_zone(const cfgSET_MD_ITEM& camera, int schedule_day,
+                                          int64_t now) {
+    const int first = schedule_day * kZonesOfDay;
+    const int last = first + kZonesOfDay - 1;
+    for (int i = first; i < std::min(last, camera.zones.size()); ++i) {
+        const cfgSET_MD_ZONE_ITEM& zone = camera.zones[i];
+        if (zone.nSchdType >= 0 && holds_time(zone.utStartTime, zone.utEndTime, now)) return &zone;
+    }
+    return last < camera.zones.size() ? &camera.zones[last] : nullptr;
+}
+
+// ---- Mail
+
+static std::u16string_view without_blanks(std::u16string_view text, bool at_end) {
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    return at_end ? text.substr(0, text.find_last_not_of(' ') + 1) : text;
+}
+
+template <class Item>
+static const Item* find_name(const SetupList<Item>& items, std::u16string_view name) {
+    const Item* found = std::ranges::find(
+        items, name, [](const Item& item) { return std::u16string_view(item.szName.c_str()); });
+    return found == items.end() ? nullptr : found;
+}
+
+std::vector<std::u16string> mail_receivers(const std::u16string& list,
+                                           const cfgSET_EMAIL_GROUPLIST& groups,
+                                           const cfgSET_EMAIL_USERLIST& users) {
+    std::vector<std::u16string> receivers;
+    std::u16string_view rest = without_blanks(list, true);
+    if (rest == u"0") return receivers;
+    while (!rest.empty()) {
+        const std::u16string_view entry = without_blanks(rest.substr(0, rest.find(',')), false);
+        rest.remove_prefix(std::min(rest.find(','), rest.size() - 1) + 1);
+        if (entry.starts_with('[')) {
+            const auto* group = find_name(groups.items, entry.substr(1, entry.find(']') - 1));
+            std::u16string members;
+            if (!group) continue;
+            for (const cfgSET_EMAIL_USER& user : group->members) {
+                members += platform::format(u"%s<%s>;", user.szName.c_str(), user.szAddr.c_str());
+            }
+            receivers.push_back(members);
+        } else if (entry.find('@') != entry.npos) {
+            receivers.emplace_back(entry);
+        } else if (const auto* user = find_name(users.items, entry)) {
+            receivers.push_back(
+                platform::format(u"%s<%s>", user->szName.c_str(), user->szAddr.c_str()));
+        }
+    }
+    return receivers;
+}
+
+// ---- Tours
+
+std::vector<TourStep> tour_steps(const cfgSET_PRESET_TOUR_ITEM& tour) {
+    std::vector<TourStep> steps;
+    for (const uint32_t step : tour.uTourSeq) {
+        const uint32_t value = step & 0xFFFFFF;
+        if (!value) break;
+        steps.push_back({static_cast<uint8_t>(step >> 24), value});
+    }
+    return steps;
+}
+
+}  // namespace zn

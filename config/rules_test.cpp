@@ -1,0 +1,153 @@
+#include "config/rules.h"
+
+#include <gmock/gmock.h>
+
+#include "common/time/utime.h"
+
+namespace zn {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+uint64_t local_time(int year, int month, int day, int hour) {
+    const SYSTEMTIME local = {static_cast<uint16_t>(year),
+                              static_cast<uint16_t>(month),
+                              0,
+                              static_cast<uint16_t>(day),
+                              static_cast<uint16_t>(hour),
+                              0,
+                              0,
+                              0};
+    utime time = 0;
+    localstm_to_utime(local, time, 1);
+    return time;
+}
+
+TEST(SetupRules, Holidays) {
+    const uint64_t start = local_time(2007, 3, 1, 9);
+    const struct {
+        cfgSET_HOLIDAY_ITEM item;
+        int year, month, day;
+        bool holiday;
+    } cases[] = {
+        {{.utStart = start}, 2007, 3, 1, true},
+        {{.utStart = start}, 2007, 3, 2, false},
+        // every 2 days, up to repetition 2
+        {{.utStart = start, .uRotateInterval = 2, .uCount = 2, .uRotateType = 1, .uRangeType = 1},
+         2007,
+         3,
+         5,
+         true},
+        {{.utStart = start, .uRotateInterval = 2, .uCount = 2, .uRotateType = 1, .uRangeType = 1},
+         2007,
+         3,
+         4,
+         false},
+        {{.utStart = start, .uRotateInterval = 2, .uCount = 2, .uRotateType = 1, .uRangeType = 1},
+         2007,
+         3,
+         7,
+         false},
+        {{.utStart = start, .uRotateInterval = 2, .uRotateType = 1}, 2007, 2, 27, false},
+        {{.utStart = start, .uRotateInterval = 2, .uRotateType = 2}, 2007, 3, 15, true},
+        {{.utStart = start, .uRotateInterval = 2, .uRotateType = 2}, 2007, 3, 8, false},
+        {{.utStart = start, .uRotateInterval = 3, .uRotateType = 3}, 2008, 3, 1, true},
+        {{.utStart = start, .uRotateInterval = 3, .uRotateType = 3}, 2008, 4, 1, false},
+        {{.utStart = start, .uRotateType = 3}, 2007, 4, 1, true},  // interval 0 counts as 1
+        {{.utStart = start, .uRotateInterval = 1, .uRotateType = 9}, 2007, 3, 1, false},
+        // until a moment: the time of day counts
+        {{.utStart = start,
+          .utEnd = local_time(2007, 3, 3, 9),
+          .uRotateInterval = 1,
+          .uRotateType = 1,
+          .uRangeType = 2},
+         2007,
+         3,
+         3,
+         true},
+        {{.utStart = start,
+          .utEnd = local_time(2007, 3, 3, 8),
+          .uRotateInterval = 1,
+          .uRotateType = 1,
+          .uRangeType = 2},
+         2007,
+         3,
+         3,
+         false},
+        {{.utStart = local_time(2004, 2, 29, 0), .uRotateInterval = 1, .uRotateType = 4},
+         2008,
+         2,
+         29,
+         true},
+        {{.utStart = local_time(2004, 2, 29, 0), .uRotateInterval = 1, .uRotateType = 4},
+         2007,
+         3,
+         1,
+         false},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(is_holiday({.items = {{.utStart = 1}, c.item}}, c.year, c.month, c.day),
+                  c.holiday)
+            << "in case " << &c - cases;
+    }
+    EXPECT_FALSE(is_holiday({}, 2007, 3, 1));
+}
+
+TEST(SetupRules, Schedules) {
+    EXPECT_EQ(schedule_cell({2007, 3, 1, 1, 23, 55, 0, 0}), 143);
+    EXPECT_EQ(schedule_cell({2007, 3, 1, 1, 13, 25, 0, 0}), 80);
+    EXPECT_EQ(schedule_day({2007, 3, 0, 4, 0, 0, 0, 0}, false), 2);
+    EXPECT_EQ(schedule_day({2007, 3, 6, 3, 0, 0, 0, 0}, false), 1);
+    EXPECT_EQ(schedule_day({2007, 3, 6, 3, 0, 0, 0, 0}, true), 2);
+    EXPECT_EQ(schedule_day({2007, 3, 5, 2, 0, 0, 0, 0}, false), 0);
+    EXPECT_EQ(time_sync_period({.uMode = 0, .uCycleHour = 0}), kHour);
+    EXPECT_EQ(time_sync_period({.uMode = 1, .uDay = 2, .uHour = 6}), 2 * kDay + 6 * kHour);
+}
+
+TEST(SetupRules, MotionZones) {
+    EXPECT_TRUE(holds_time(22 * kHour, 6 * kHour, 23 * kHour + 30 * kMinute));
+    EXPECT_TRUE(holds_time(22 * kHour, 6 * kHour, 5 * kHour));
+    EXPECT_FALSE(holds_time(22 * kHour, 6 * kHour, 12 * kHour));
+    EXPECT_TRUE(holds_time(0, 0, 0) && holds_time(0, 0, kDay - 1));
+    EXPECT_EQ(event_seconds(1), 2u);
+    EXPECT_EQ(event_seconds(0), 0u);
+
+    cfgSET_MD_ITEM camera;
+    camera.zones.resize(10);
+    camera.zones[5].nSchdType = -1;
+    camera.zones[6].utStartTime = 8 * kHour;
+    camera.zones[6].utEndTime = 9 * kHour;
+    camera.zones[7].nSchdType = camera.zones[8].nSchdType = -1;
+    EXPECT_EQ(scheduled_zone(camera, 1, 8 * kHour), &camera.zones[6]);
+    EXPECT_EQ(scheduled_zone(camera, 1, 10 * kHour), &camera.zones[9]);
+    EXPECT_EQ(scheduled_zone(camera, 2, 10 * kHour), nullptr);
+}
+
+TEST(SetupRules, MailReceivers) {
+    const cfgSET_EMAIL_GROUPLIST groups = {
+        .items = {{.szName = u"Staff", .members = {{u"Bo", u"bo@x"}, {u"Cy", u"cy@x"}}}}};
+    const cfgSET_EMAIL_USERLIST users = {.items = {{u"Ann", u"ann@x"}, {u"Ann", u"other@x"}}};
+    const auto receivers = [&](const char16_t* list) {
+        return mail_receivers(list, groups, users);
+    };
+    EXPECT_THAT(receivers(u" [Staff], a@b, Ann "),
+                ElementsAre(u"Bo<bo@x>;Cy<cy@x>;", u"a@b", u"Ann<ann@x>"));
+    EXPECT_THAT(receivers(u"[staff], ann,,Ann"), ElementsAre(u"Ann<ann@x>"));
+    EXPECT_THAT(receivers(u"0"), IsEmpty());
+    EXPECT_THAT(receivers(u"  "), IsEmpty());
+    EXPECT_THAT(receivers(u"[Staff"), ElementsAre(u"Bo<bo@x>;Cy<cy@x>;"));
+}
+
+TEST(SetupRules, TourSteps) {
+    cfgSET_PRESET_TOUR_ITEM tour;
+    EXPECT_THAT(tour_steps(tour), IsEmpty());
+    tour.uTourSeq[0] = 0x01000005;
+    tour.uTourSeq[1] = 0x020007D0;
+    tour.uTourSeq[3] = 0x01000006;  // behind the end
+    EXPECT_THAT(tour_steps(tour),
+                ElementsAre(TourStep{TourStep::kPreset, 5}, TourStep{TourStep::kWait, 2000}));
+}
+
+}  // namespace
+}  // namespace zn

@@ -1,0 +1,194 @@
+#include "config/setup_file.h"
+
+#include <cstring>
+
+#include "common/files/file_io.h"
+#include "common/files/fs.h"
+#include "common/xml/document.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kKeptAside[] = u".bad";
+constexpr int kDeepest = 16;  // levels that an image is merged in; no record is nested as deep
+
+// An XML text that is taken apart, or a new one.
+class Document {
+ public:
+    Document() {
+        constexpr std::u16string_view kNew = u"<?xml version=\"1.0\" encoding=\"UNICODE\"?>";
+        handle_ = xml_open_mem(kNew.data(), kNew.size() * sizeof(char16_t));
+    }
+    // `bytes` may lie anywhere, as in a packet.
+    explicit Document(std::string_view bytes) {
+        std::u16string text(bytes.size() / sizeof(char16_t), 0);
+        memcpy(text.data(), bytes.data(), text.size() * sizeof(char16_t));
+        handle_ = xml_open_mem(text.data(), text.size() * sizeof(char16_t));
+    }
+    ~Document() { xml_close(handle_); }
+    Document(const Document&) = delete;
+    Document& operator=(const Document&) = delete;
+
+    XmlHandle handle() const { return handle_; }
+    XmlTreeNode& root() const { return xml_get_parser(handle_)->root; }
+    // It has content, and nothing of it is cut off.
+    bool sound() const {
+        XmlDocument* parsed = xml_get_parser(handle_);
+        return parsed && parsed->complete && parsed->first_element();
+    }
+    std::string bytes() const {
+        const std::u16string text = xml_save_mem(handle_);
+        return {reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char16_t)};
+    }
+
+ private:
+    XmlHandle handle_;
+};
+
+SetupResult write_file(const std::u16string& path, std::string_view bytes) {
+    return fs_replace_file(path.c_str(), bytes.data(), bytes.size()) ? kSetupDone : kSetupFailed;
+}
+
+// Empty for a missing file; none when it is there but cannot be read at the moment.
+std::optional<std::string> read_old(const std::u16string& path) {
+    return fs_is_exist(path.c_str()) ? read_setup_file(path) : std::string();
+}
+
+// Puts `bytes` in the place of a file whose content we do not understand.
+SetupResult write_over_damaged(const std::u16string& path, const std::string& old,
+                               std::string_view bytes) {
+    const bool kept = old.empty() || write_file(path + kKeptAside, old) == kSetupDone;
+    return kept ? write_file(path, bytes) : kSetupFailed;
+}
+
+void put(const SetupPlace& place, const void* data, const Document& document) {
+    const auto schema = setup_schema(place.record, place.element);
+    schema->SetDocument(document.handle());
+    if (place.in_place) {
+        schema->SetStruct(0, data);
+    } else {
+        schema->SetStruct(data, 1);
+    }
+}
+
+void get(const SetupPlace& place, void* data, const Document& document) {
+    const auto schema = setup_schema(place.record, place.element);
+    schema->SetDocument(document.handle());
+    setup_release(place.record, data);
+    if (schema->GetNodeItemCount() > 0) schema->GetStruct(0, data);
+}
+
+bool holds_enough(const SetupPlace& place, const Document& document) {
+    if (!place.at_least) return true;
+    const size_t last = place.needed.rfind('\\');
+    return xml_get_child_cnt(document.handle(), place.needed.substr(0, last).c_str(),
+                             place.needed.substr(last + 1).c_str()) >= place.at_least;
+}
+
+// The element in `parent`; null when there is another one, or it bears another name.
+XmlTreeNode* only_element(XmlTreeNode& parent, std::u16string_view name) {
+    XmlTreeNode* found = nullptr;
+    for (XmlTreeNode* child = parent.first_child; child; child = child->next) {
+        if (child->kind != XmlKind::kElement) continue;
+        if (found || child->name.view() != name) return nullptr;
+        found = child;
+    }
+    return found;
+}
+
+bool holds_only(const std::u16string& element, const Document& document) {
+    if (!document.sound()) return false;
+    XmlTreeNode* node = &document.root();
+    for (size_t start = 0; node && start < element.size();) {
+        const size_t end = std::min(element.find('\\', start), element.size());
+        node = only_element(*node, std::u16string_view(element).substr(start, end - start));
+        start = end + 1;
+    }
+    return node;
+}
+
+// Elements meet by their position in a run of one name.
+void merge(XmlTreeNode& into, const XmlTreeNode& from, int level) {
+    for (const XmlTreeAttr& attribute : from.attributes) {
+        if (attribute.value.c_str()) {
+            into.set_attribute(attribute.name.view(), attribute.value.view());
+        }
+    }
+    if (level == kDeepest) return;
+    std::u16string_view name;
+    int index = 0;
+    for (const XmlTreeNode* child = from.first_child; child; child = child->next) {
+        if (child->kind != XmlKind::kElement) continue;
+        index = child->name.view() == name ? index + 1 : 0;
+        name = child->name.view();
+        merge(*into.reach(name, index, true), *child, level + 1);
+    }
+}
+
+}  // namespace
+
+std::optional<std::string> read_setup_file(const std::u16string& path) {
+    FileIO file;
+    if (!file.Open(path.c_str(), kFileRead | kFileShareRead)) return std::nullopt;
+    std::string bytes(file.GetFileSize32(), 0);
+    if (file.Read(bytes.data(), bytes.size()) != bytes.size()) return std::nullopt;
+    return bytes;
+}
+
+SetupResult load_setup(const SetupPlace& place, void* data,
+                       const std::function<void(void*)>& set_defaults) {
+    const auto old = read_old(place.file);
+    if (!old) return kSetupFailed;
+    const Document stored(*old);
+    if (!old->empty() && holds_enough(place, stored)) {
+        get(place, data, stored);
+        return kSetupDone;
+    }
+    setup_release(place.record, data);
+    set_defaults(data);
+    const std::string made = make_setup_image(place, data);
+    read_setup_image(place, data, made);  // as the next load gives it, with "" for missing texts
+    // A full disk must not keep the recorder from starting: the record is there, the file may wait.
+    if (place.shared && stored.sound()) {
+        save_setup(place, data);
+    } else if (made != *old) {
+        write_over_damaged(place.file, *old, made);
+    }
+    return kSetupDone;
+}
+
+SetupResult save_setup(const SetupPlace& place, const void* data) {
+    const auto old = read_old(place.file);
+    if (!old) return kSetupFailed;
+    const Document stored(*old);
+    if (!stored.sound()) {
+        return write_over_damaged(place.file, *old, make_setup_image(place, data));
+    }
+    put(place, data, stored);
+    return write_file(place.file, stored.bytes());
+}
+
+std::string make_setup_image(const SetupPlace& place, const void* data) {
+    const Document document;
+    put(place, data, document);
+    return document.bytes();
+}
+
+void read_setup_image(const SetupPlace& place, void* data, std::string_view image) {
+    get(place, data, Document(image));
+}
+
+SetupResult take_setup_image(const SetupPlace& place, std::string_view image, bool replace) {
+    const Document sent(image);
+    if (!holds_only(place.element, sent)) return kSetupFailed;
+    if (replace) return write_file(place.file, image);
+
+    const auto old = read_old(place.file);
+    if (!old) return kSetupFailed;
+    const Document stored(*old);
+    if (!stored.sound()) return write_over_damaged(place.file, *old, image);
+    merge(stored.root(), sent.root(), 0);
+    return write_file(place.file, stored.bytes());
+}
+
+}  // namespace zn

@@ -1,0 +1,53 @@
+// SetupManager, through which every program loads and saves the recorder's configuration: one
+// record for each SetupType, each in its own file of the repository folder.
+//
+// Some records hold passwords as plain text, since consoles rely on it: folder and files are their
+// owner's alone, and no field of a record belongs in a log.
+#pragma once
+
+#include <map>
+
+#include "config/setup_repository.h"
+#include "config/setup_types.h"
+
+namespace zn {
+
+class SetupManager : public SetupRepository {
+ public:
+    // The folder of this process, made when it is missing. Set before anything is loaded.
+    static void SetRepositoryName(const char16_t* folder);
+    static const char16_t* GetRepositoryName();
+    // Another one for this manager.
+    void SetRepositoryInstanceName(const char16_t* folder) { set_setup_folder(folder_, folder); }
+    const char16_t* GetRepositoryInstanceName() const { return folder_.c_str(); }
+
+    int GetSchemaCount() const;
+    // Valid until the next call.
+    const char16_t* GetFileName(int type);
+    const char16_t* GetFileNameFromTypeName(int type, int full);
+    int GetSetupTypeFromFileName(const char16_t* name, int* size) const;  // 0 when there is none
+    // Whether a console's image replaces the file, and is not merged into it.
+    int IsOverwriteSetup(int type) const;
+
+    // With `create`, a missing file is made with the defaults.
+    uint16_t Load(void* record, int type, int create);
+    // Takes a console's image. It is refused unless it holds this record and nothing else.
+    uint16_t UpdateRepository(int type, const void* image, uint32_t length);
+
+    int ReplaceSetup(void* target, const void* source, int type);
+    int GetSetupStructSize(const void* record, int type) const;
+
+    // The model that a PTZ protocol script names in its first line; `name` holds 260 characters.
+    static int LoadPtzInfoFromFile(const char16_t* path, char16_t* name);
+    // The codes that a recorder model offers, by their position. Always 1.
+    int CreateQualityData(int model, uint16_t base, std::map<int32_t, uint16_t>& codes);
+    int CreateResolutionData(int model, uint16_t base, std::map<int32_t, uint16_t>& codes);
+
+ private:
+    std::optional<Entry> find(int type) const override;
+
+    std::u16string folder_;
+    std::u16string file_name_;
+};
+
+}  // namespace zn
