@@ -4,10 +4,10 @@
 
 #include "common/files/fs.h"
 #include "common/time/utime.h"
-#include "platform/text/format.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/core/extend_timelines.h"
+#include "store/blockdb/files/paths.h"
 
 namespace zn {
 
@@ -15,15 +15,6 @@ namespace {
 
 std::u16string path_of(const StorageEntry& entry) {
     return {entry.path, std::find(entry.path, std::end(entry.path), u'\0')};
-}
-
-// The folder of another database makes way; nothing in it is touched.
-void move_aside(const std::u16string& path) {
-    std::u16string target = platform::format(u"%c:\\ZNB_Free", path[0]);
-    for (int n = 1; fs_is_exist(target.c_str()); n++) {
-        target = platform::format(u"%c:\\ZNB_Free(%d)", path[0], n);
-    }
-    fs_mov_dir(path.c_str(), target.c_str());
 }
 
 // Where a schema was lost, the other storages still know whose it was.

@@ -254,8 +254,8 @@ uint32_t BDBTableWriter::RunOverwrite() {
 
 // --- Timeline and retention ---------------------------------------------------------------------
 
-uint32_t BDBTableWriter::WriteTimeline(const void* block, uint32_t size, int previous) {
-    return core_->AddTimelineItems(block, size, previous == 1);
+uint32_t BDBTableWriter::WriteTimeline(const void* block, uint32_t size) {
+    return core_->AddTimelineItems(block, size);
 }
 
 uint32_t BDBTableWriter::GetLastKeyInfo(utime* time) const {

@@ -58,8 +58,8 @@ class BDBTableWriter {
     uint32_t DropFile();           // as CloseFile; always 0
     uint32_t SyncFile();           // lets readers see all that was committed
     uint32_t UpdateDescriptor();   // the same
-    // Deletes another file of this table and channel on the current storage. kStoreBadKind for the
-    // current file, which CloseAndSelect leaves first.
+    // Deletes another file of this table and channel. kStoreBadKind for the current file, which
+    // CloseAndSelect leaves first.
     uint32_t SelectFile(uint32_t file_id);
     uint32_t CloseAndSelect(uint32_t file_id);
     int HasFile() const;
@@ -82,9 +82,8 @@ class BDBTableWriter {
     uint32_t RunOverwrite();
 
     // --- Timeline
-    // A TimelineHead and its spans. They go to the current storage, or with `previous` to the one
-    // that was written before it.
-    uint32_t WriteTimeline(const void* block, uint32_t size, int previous);
+    // A TimelineHead and its spans; each goes to the storage that holds its frames.
+    uint32_t WriteTimeline(const void* block, uint32_t size);
     // The oldest time that the table still holds on the current storage.
     uint32_t GetLastKeyInfo(utime* time) const;
 

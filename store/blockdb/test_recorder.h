@@ -124,7 +124,7 @@ class TestCamera {
     ~TestCamera() { Stop(); }
     void Stop() {
         if (!writer) return;
-        StoreSpan(false);
+        StoreSpan();
         engine_->CloseTableWriter(writer);
         writer = nullptr;
     }
@@ -134,11 +134,11 @@ class TestCamera {
     }
     uint32_t Record(utime time, const std::vector<uint8_t>& frame, bool key = true) {
         if (writer->IsOtherDrive() || writer->AdvanceStorage()) {
-            StoreSpan(true);
+            StoreSpan();
             span_ = {};
             writer->OpenNewFile();
         }
-        if (span_.in_use && time / kMinute != span_.end / kMinute) StoreSpan(false);
+        if (span_.in_use && time / kMinute != span_.end / kMinute) StoreSpan();
         overwritten |= writer->RunOverwrite() == kStoreOverwritten;
 
         int64_t number = 0;
@@ -162,19 +162,14 @@ class TestCamera {
     bool overwritten = false;
 
  private:
-    void StoreSpan(bool previous) {
+    void StoreSpan() {
         if (!span_.in_use) return;
-        // What was overwritten meanwhile is not claimed.
-        utime oldest = 0;
-        if (!previous && writer->GetLastKeyInfo(&oldest) == kStoreOk && oldest > span_.start) {
-            span_.start = oldest;
-        }
         struct {
             TimelineHead head;
             uint8_t item[sizeof(tagEXTTLItem)];
         } block{{.count = 1, .channel = channel_}, {}};
         memcpy(block.item, &span_, sizeof(span_));
-        writer->WriteTimeline(&block, sizeof(block), previous);
+        writer->WriteTimeline(&block, sizeof(block));
     }
 
     BDBEngine* const engine_;

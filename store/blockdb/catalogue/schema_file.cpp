@@ -1,5 +1,7 @@
 #include "store/blockdb/catalogue/schema_file.h"
 
+#include <algorithm>
+
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "store/blockdb/files/record_walk.h"
@@ -11,6 +13,7 @@ namespace {
 constexpr char16_t kSchema[] = u"\\dbschema.dat";
 constexpr char16_t kBackup[] = u"\\dbschema.bak";
 constexpr char16_t kRecorderBackup[] = u"\\dbschemabak.bak";
+constexpr const char16_t* kSchemas[] = {kSchema, kBackup, kRecorderBackup};  // the best one first
 
 std::vector<uint8_t> read_file(const std::u16string& path) {
     FileIO file;
@@ -31,12 +34,17 @@ bool copy_hidden(const std::u16string& from, const std::u16string& to) {
 }  // namespace
 
 std::optional<StoredSchema> read_schema(const std::u16string& storage) {
-    for (const char16_t* name : {kSchema, kBackup, kRecorderBackup}) {
+    for (const char16_t* name : kSchemas) {
         if (auto image = parse_schema(read_file(storage + name))) {
             return StoredSchema{std::move(*image), name == kSchema};
         }
     }
     return {};
+}
+
+bool has_schema(const std::u16string& storage) {
+    return std::ranges::any_of(
+        kSchemas, [&](const char16_t* name) { return fs_is_exist((storage + name).c_str()) != 0; });
 }
 
 bool write_schema(const std::u16string& storage, const SchemaImage& image) {

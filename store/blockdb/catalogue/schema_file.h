@@ -15,6 +15,8 @@ struct StoredSchema {
 
 // The schema, else the first backup that holds.
 std::optional<StoredSchema> read_schema(const std::u16string& storage);
+// Whether a folder is a storage: it has a schema, or a backup to get it from.
+bool has_schema(const std::u16string& storage);
 bool write_schema(const std::u16string& storage, const SchemaImage& image);
 
 // Refreshes the backup that a damaged schema is replaced from; the other one is the recorder's own.

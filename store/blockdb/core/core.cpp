@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cstring>
+#include <set>
 
+#include "common/time/utime.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/results.h"
 #include "store/blockdb/table_writer.h"
@@ -119,8 +121,7 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
     if (key.channel < kTimelineChannels) ensure_timeline(storage->folder(), key.channel);
 
     // Its place in the list first: so the number is this file's alone.
-    const auto newest = list->Last();
-    TableFileDesc desc{.file_id = newest ? newest->file_id + 1 : 1};
+    TableFileDesc desc{.file_id = partitions_.Find(key)->HighestFileId() + 1};
     while (!list->Add(desc)) desc.file_id++;
     list->Hold(desc.file_id);
 
@@ -136,24 +137,44 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
 
 // --- Timelines ----------------------------------------------------------------------------------
 
-uint32_t BDBCore::AddTimelineItems(const void* block, uint32_t size, bool previous) {
+BDBTimelineSlot* BDBCore::AddSpan(tagEXTTLItem span) {
+    // The newest file that was begun before the span ended tells on which storage it lies.
+    const TableKey key{table_of_kind(span.kind), span.channel};
+    BDBTimelineSlot* timeline = nullptr;
+    utime begun = 0, oldest = 0;
+    for (const Storage& storage : order_.All()) {
+        const List list = storage->FindFileList(key);
+        const auto file = list ? list->FindByTime(span.end, false) : std::nullopt;
+        if (!file || file->first_time <= begun) continue;
+        begun = file->first_time;
+        oldest = list->FirstTime();
+        timeline = storage->Timeline(span.channel);
+    }
+    if (!timeline) return nullptr;
+    // Sound begins with its pictures on the timeline, up to a second before its first record.
+    const utime slack = key.table == kAudioTable ? kSecond : 0;
+    if (span.start + slack < oldest) span.start = oldest;
+    return timeline->Add(span) ? timeline : nullptr;
+}
+
+uint32_t BDBCore::AddTimelineItems(const void* block, uint32_t size) {
     TimelineHead head;
     if (!block || size < sizeof(head)) return kStoreBadArgument;
     memcpy(&head, block, sizeof(head));
     if (head.count > (size - sizeof(head)) / sizeof(tagEXTTLItem)) return kStoreBadArgument;
 
-    Storage storage = previous ? order_.Previous() : nullptr;
-    if (!storage) storage = order_.Current();
-    BDBTimelineSlot* timeline = storage ? storage->Timeline(head.channel) : nullptr;
-    if (!timeline) return kStoreNotFound;
-    if (head.count == 0) return kStoreOk;
+    // What is deleted is cut from the timelines, so a span must be there before or not claim it.
+    CsGuard guard(cut_lock_);
+    std::set<BDBTimelineSlot*> changed;
     auto bytes = static_cast<const uint8_t*>(block) + sizeof(head);
     for (uint32_t i = 0; i < head.count; i++) {
-        tagEXTTLItem item;
-        memcpy(&item, bytes + i * sizeof(item), sizeof(item));
-        timeline->Add(item);
+        tagEXTTLItem span;
+        memcpy(&span, bytes + i * sizeof(span), sizeof(span));
+        changed.insert(AddSpan(span));
     }
-    return timeline->Save() ? kStoreOk : kStoreNotFound;
+    bool complete = !changed.erase(nullptr);
+    for (BDBTimelineSlot* timeline : changed) complete &= timeline->Save();
+    return complete ? kStoreOk : kStoreNotFound;
 }
 
 void BDBCore::FlushTimelines() {

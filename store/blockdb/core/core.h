@@ -50,11 +50,13 @@ class BDBCore {
     // can.
     std::unique_ptr<HeldFile> ContinueFile(TableKey key);  // the newest one, where it may go on
     std::unique_ptr<HeldFile> StartFile(TableKey key);
-    // kStoreNotFound when the current storage has no such file, or somebody records into it.
+    // kStoreNotFound when there is no such file, or somebody records into it.
     uint32_t DeleteFile(TableKey key, uint32_t file_id);
 
     // --- Timelines
-    uint32_t AddTimelineItems(const void* block, uint32_t size, bool previous);
+    // Each span goes to the storage that holds its frames. kStoreNotFound when one has none left,
+    // or a timeline could not take or save it.
+    uint32_t AddTimelineItems(const void* block, uint32_t size);
     void FlushTimelines();
 
     // --- Deleting old recordings (overwrite.cpp)
@@ -81,6 +83,8 @@ class BDBCore {
  private:
     using List = std::shared_ptr<BDBFileList>;
 
+    // The timeline that took the span; null when none of its frames are left, or it was refused.
+    BDBTimelineSlot* AddSpan(tagEXTTLItem span);
     std::unique_ptr<HeldFile> FindFile(TableKey key, bool may_continue);
     std::unique_ptr<HeldFile> OpenNewest(const Storage& storage, const List& list);
     std::unique_ptr<HeldFile> CreateNext(const Storage& storage, const List& list);

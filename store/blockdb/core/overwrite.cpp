@@ -133,13 +133,16 @@ uint32_t BDBCore::Overwrite() {
 
 uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id) {
     CsGuard guard(cut_lock_);
-    const Storage storage = order_.Current();
-    const List list = storage ? storage->FindFileList(key) : nullptr;
-    const auto desc = list ? list->Find(file_id) : std::nullopt;
-    if (!desc || !delete_listed(*storage, list, file_id)) return kStoreNotFound;
-    // What events took from the pre-alarm buffer stays on the timeline.
-    if (key.table != kPrealarmTable) align_timeline(*storage, list, *desc);
-    return kStoreOk;
+    for (const Storage& storage : order_.All()) {
+        const List list = storage->FindFileList(key);
+        const auto desc = list ? list->Find(file_id) : std::nullopt;
+        if (!desc) continue;
+        if (!delete_listed(*storage, list, file_id)) break;
+        // What events took from the pre-alarm buffer stays on the timeline.
+        if (key.table != kPrealarmTable) align_timeline(*storage, list, *desc);
+        return kStoreOk;
+    }
+    return kStoreNotFound;
 }
 
 // --- By time ------------------------------------------------------------------------------------

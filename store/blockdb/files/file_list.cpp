@@ -174,6 +174,14 @@ int64_t BDBPartitionFiles::LastNumber() const {
     return number;
 }
 
+uint32_t BDBPartitionFiles::HighestFileId() const {
+    uint32_t highest = 0;
+    for (const auto& list : Lists()) {
+        if (auto last = list->Last()) highest = std::max(highest, last->file_id);
+    }
+    return highest;
+}
+
 std::optional<BDBPartitionFiles::File> BDBPartitionFiles::FindByTime(utime time,
                                                                      bool forward) const {
     // Files that cover the time first; among those the one that started last, then the one that

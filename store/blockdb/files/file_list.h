@@ -83,6 +83,8 @@ class BDBPartitionFiles {
 
     // 0 without records.
     int64_t LastNumber() const;
+    // Files are numbered through, on whatever storage they lie.
+    uint32_t HighestFileId() const;
     // The file that covers the time, else the nearest one in that direction.
     std::optional<File> FindByTime(utime time, bool forward) const;
     // Where numbers repeat, the file nearest to the time.

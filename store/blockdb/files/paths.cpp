@@ -21,4 +21,12 @@ bool make_channel_folder(const std::u16string& storage, uint32_t channel) {
     return fs_is_dir(storage.c_str()) && fs_mak_dir(channel_folder(storage, channel).c_str());
 }
 
+void move_aside(const std::u16string& folder) {
+    std::u16string target = platform::format(u"%c:\\ZNB_Free", folder[0]);
+    for (int n = 1; fs_is_exist(target.c_str()); n++) {
+        target = platform::format(u"%c:\\ZNB_Free(%d)", folder[0], n);
+    }
+    fs_mov_dir(folder.c_str(), target.c_str());
+}
+
 }  // namespace zn

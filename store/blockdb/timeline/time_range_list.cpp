@@ -21,10 +21,9 @@ uint32_t BDBTimeRangeList::Append(const tagEXTTLItem& item) {
         return kStoreOk;
     }
     tagEXTTLItem& last = items_.back();
-    if (item.start != last.start || item.kind != last.kind || item.end < last.end) {
-        return kStoreRefused;
-    }
-    last = item;
+    const bool follows = item.start == last.end && item.start != last.start;
+    if (follows || item.kind != last.kind || item.end < last.end) return kStoreRefused;
+    last.end = item.end;
     return kStoreOk;
 }
 

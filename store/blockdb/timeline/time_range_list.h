@@ -13,8 +13,9 @@ uint32_t table_of_kind(uint32_t kind);
 
 class BDBTimeRangeList {
  public:
-    // A span behind the last one, or the last one with a later end: 0. kStoreBadArgument for a span
-    // without start or end, kStoreRefused for anything else.
+    // A span behind the last one, or the last one with a later end: 0. A span that grows comes
+    // again and again, and what was cut off its start meanwhile stays off. kStoreBadArgument for a
+    // span without start or end, kStoreRefused for anything else.
     uint32_t Append(const tagEXTTLItem& item);
 
     using Predicate = std::function<bool(uint32_t kind)>;

@@ -140,4 +140,12 @@ uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channe
     return kStoreOk;
 }
 
+bool mend_timeline(const std::u16string& storage, uint32_t channel) {
+    const TimelineFile file = read_file(timeline_path(storage, channel), channel);
+    if (!file.readable || file.intact) return file.readable;
+    std::vector<tagEXTTLItem> items;
+    return read_timeline(storage, channel, &items) == TimelineState::kRead &&
+           BDBTimelineWriter().Write(storage, channel, items) == kStoreOk;
+}
+
 }  // namespace zn
