@@ -1,8 +1,8 @@
 // How windows come and go.
 #include <algorithm>
 
-#include "platform/windows/far.h"
 #include "platform/windows/hooks.h"
+#include "platform/windows/programs/far_messages.h"
 
 namespace platform {
 namespace {

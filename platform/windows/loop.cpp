@@ -3,8 +3,8 @@
 
 #include "platform/kernel/futex.h"
 #include "platform/windows/clock.h"
-#include "platform/windows/far.h"
 #include "platform/windows/hooks.h"
+#include "platform/windows/programs/far_messages.h"
 
 namespace platform {
 namespace {

@@ -1,7 +1,7 @@
 #include "platform/windows/message.h"
 
-#include "platform/windows/far.h"
 #include "platform/windows/hooks.h"
+#include "platform/windows/programs/far_messages.h"
 
 namespace platform {
 namespace {
@@ -27,8 +27,12 @@ bool post(HWND window, std::deque<MSG> Queue::*list, const MSG& message) {
 }  // namespace
 
 Param send_message(HWND window, uint32_t message, Param wParam, Param lParam) {
-    if (window == HWND_BROADCAST) return windows::send_to_all(message, wParam, lParam), 1;
-    if (windows::is_far(window)) return windows::send_far(window, message, wParam, lParam);
+    const bool far = windows::is_far(window);
+    if (far || window == HWND_BROADCAST) {
+        if (!windows::may_travel(message)) return 0;
+        if (far) return windows::send_far(window, message, wParam, lParam);
+        return windows::send_to_all(message, wParam, lParam), 1;
+    }
     return windows::on_window_thread(window, [=](const std::shared_ptr<Window>& found) {
         return windows::handle_sent(found, message, wParam, lParam);
     });
@@ -38,7 +42,7 @@ bool post_message(HWND window, uint32_t message, Param wParam, Param lParam,
                   RecordCleanup cleanup) {
     const bool far = windows::is_far(window);
     if (far || window == HWND_BROADCAST) {
-        if (cleanup) return false;  // a record stays in its program
+        if (cleanup || !windows::may_travel(message)) return false;
         if (far) return windows::post_far(window, message, wParam, lParam);
         return windows::post_to_all(message, wParam, lParam), true;
     }

@@ -1,7 +1,7 @@
 // Messages between windows, threads and programs, and the loop that hands them out.
 //
 // Inside a program wParam and lParam may carry pointers. To other programs, and in every broadcast,
-// go the low 32 bits of both.
+// go the low 32 bits of both, and of the system messages only WM_CLOSE.
 #pragma once
 
 #include "platform/kernel/objects.h"
@@ -35,6 +35,7 @@ Param send_message(HWND window, uint32_t message, Param wParam, Param lParam);
 
 // False when there is no such window or its queue is full: the caller keeps the record. After true
 // the record is the receiver's, or goes to the clean-up function when the window dies first.
+// Records don't leave their program: with a clean-up function, a message to others is refused.
 bool post_message(HWND window, uint32_t message, Param wParam, Param lParam,
                   RecordCleanup cleanup = nullptr);
 

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "platform/kernel/futex.h"
-#include "platform/windows/programs.h"
+#include "platform/windows/programs/mailboxes.h"
 
 namespace platform::windows {
 namespace {

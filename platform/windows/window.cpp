@@ -1,10 +1,11 @@
 // What windows tell about themselves, and what can be changed about them.
 #include "platform/windows/window.h"
 
+#include <algorithm>
 #include <utility>
 
-#include "platform/windows/far.h"
 #include "platform/windows/hooks.h"
+#include "platform/windows/programs/far_messages.h"
 
 namespace platform {
 namespace {
@@ -17,11 +18,13 @@ using windows::Window;
 using WindowPtr = std::shared_ptr<Window>;
 
 Param take_title(HWND window, const char16_t* title) {
-    const bool top_level = ask(window, [title](Window& found) {
-        found.title = title;
-        return !found.parent;
+    const bool others_see_it = ask(window, [=](Window& found) {
+        const bool changed = std::exchange(found.title, title) != title;
+        const std::vector<HWND>& top_level = state().top_level;
+        return changed && std::find(top_level.begin(), top_level.end(), window) != top_level.end();
     });
-    if (top_level) windows::put_up(window, {window_thread(window), window_class(window), title});
+    if (others_see_it)
+        windows::put_up(window, {window_thread(window), window_class(window), title});
     return 1;
 }
 

@@ -53,6 +53,10 @@ TEST(OtherPrograms, AreFoundAndAnswer) {
     EXPECT_EQ(send_message(window, WM_USER, -1, int64_t{5} << 32 | 7), -2);
     EXPECT_EQ(other.hear(), "1024 4294967295 7");
 
+    // Nothing goes that would carry an address.
+    EXPECT_FALSE(post_message(window, WM_SETTEXT, 0, 1));
+    EXPECT_FALSE(post_message(window, WM_USER, 1, 0, [](Param, Param) {}));
+
     EXPECT_TRUE(post_message(window, WM_USER + 1, 1, 2));
     EXPECT_EQ(other.hear(), "1025 1 2");
     EXPECT_EQ(other.wait(), 0);

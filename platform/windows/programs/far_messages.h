@@ -1,7 +1,7 @@
 // Messages to and from other programs, and to all of them.
 #pragma once
 
-#include "platform/windows/programs.h"
+#include "platform/windows/programs/mailboxes.h"
 #include "platform/windows/state.h"
 
 namespace platform::windows {
@@ -11,6 +11,9 @@ uint32_t own_program();
 
 // True for a number that another program gave out.
 bool is_far(HWND window);
+
+// False for system messages that may carry pointers, which mean nothing to another program.
+bool may_travel(uint32_t message);
 
 Param send_far(HWND window, uint32_t message, Param wParam, Param lParam);
 bool post_far(HWND window, uint32_t message, Param wParam, Param lParam);

@@ -1,4 +1,4 @@
-#include "platform/windows/far.h"
+#include "platform/windows/programs/far_messages.h"
 
 #include <algorithm>
 
@@ -90,8 +90,7 @@ void receive(const Mail& mail) {
     const HWND window = reinterpret_cast<HWND>(uintptr_t{mail.window});
     std::vector<HWND> windows = {window};
     if (window == HWND_BROADCAST) windows = child_windows(nullptr);
-    // System messages may carry pointers, and those of another program mean nothing here.
-    if (mail.message < WM_USER && mail.message != WM_CLOSE) windows.clear();
+    if (!may_travel(mail.message)) windows.clear();
     if (mail.kind == Mail::kPost) {
         for (const HWND to : windows) post_message(to, mail.message, mail.wParam, mail.lParam);
     }
@@ -117,6 +116,8 @@ uint32_t own_program() {
     static const uint32_t number = entered_as = enter_programs(receive);
     return number;
 }
+
+bool may_travel(uint32_t message) { return message >= WM_USER || message == WM_CLOSE; }
 
 bool is_far(HWND window) { return program_of(window) != 0 && program_of(window) != entered_as; }
 

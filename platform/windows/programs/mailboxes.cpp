@@ -7,7 +7,7 @@
 // Each entry comes, changes and goes in one step, and the kernel keeps what waits in a pipe. So a
 // program can be stopped or killed anywhere, and no other one waits for it or finds half of
 // something. What the dead leave behind is swept away by those that start later.
-#include "platform/windows/programs.h"
+#include "platform/windows/programs/mailboxes.h"
 
 #include <errno.h>
 #include <fcntl.h>
@@ -185,8 +185,9 @@ void put_up(HWND window, const Nameplate& plate) {
     const std::string text = std::to_string(plate.thread) + '\n' + to_utf8(plate.class_name) +
                              '\n' + to_utf8(plate.title);
     const std::string path = path_of(kWindow, number_of(window));
-    const std::string beside = path + ".new";
     const std::string target(cut_utf8(text, PATH_MAX - 1));
+    if (symlink(target.c_str(), path.c_str()) == 0 || errno != EEXIST) return;
+    const std::string beside = path + ".new";
     if (symlink(target.c_str(), beside.c_str()) != 0) return;
     if (rename(beside.c_str(), path.c_str()) != 0) unlink(beside.c_str());
 }
