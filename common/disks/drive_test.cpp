@@ -7,7 +7,7 @@
 #include "common/disks/usb_drive.h"
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
-#include "platform/files/drives.h"
+#include "platform/disks/drives.h"
 #include "platform/testing/test_aid.h"
 #include "platform/windows/test_window.h"
 

@@ -1,8 +1,8 @@
 #include "common/disks/usb_drive.h"
 
 #include "common/sync/threads.h"
+#include "platform/disks/drives.h"
 #include "platform/disks/whole_drive.h"
-#include "platform/files/drives.h"
 
 namespace zn {
 

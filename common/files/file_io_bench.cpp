@@ -6,7 +6,7 @@
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
-#include "platform/files/drives.h"
+#include "platform/disks/drives.h"
 #include "platform/files/paths.h"
 
 namespace zn {

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "common/files/fs.h"
-#include "platform/files/drives.h"
+#include "platform/disks/drives.h"
 #include "platform/files/root.h"
 #include "platform/testing/test_aid.h"
 

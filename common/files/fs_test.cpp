@@ -8,7 +8,7 @@
 #include <string>
 
 #include "common/files/file_io.h"
-#include "platform/files/drives.h"
+#include "platform/disks/drives.h"
 #include "platform/files/paths.h"
 #include "platform/testing/test_aid.h"
 
@@ -151,6 +151,21 @@ TEST(Fs, CopiesMovesAndRenames) {
     EXPECT_TRUE(fs_mov_dir(u"C:\\files\\deep", u"C:\\files\\moved\\deep"));
     EXPECT_TRUE(fs_is_exist(u"C:\\files\\moved\\deep\\er\\b.txt"));
     EXPECT_FALSE(fs_mov_dir(u"C:\\files\\A.TXT", u"C:\\files\\x"));
+}
+
+TEST(Fs, MovesToAnotherDiskWithoutReplacing) {
+    char folder[] = "/dev/shm/zntest-XXXXXX";
+    ASSERT_TRUE(mkdtemp(folder));
+    platform::set_drive({u'G', platform::DriveKind::kFixed, false, false, u"", folder, 0});
+    make_file(u"C:\\here", "moved");
+    make_file(u"G:\\there", "kept");
+    EXPECT_FALSE(fs_mov_file(u"C:\\here", u"G:\\there"));
+    EXPECT_EQ(text_of(u"G:\\there"), "kept");
+    EXPECT_TRUE(fs_mov_file(u"C:\\here", u"G:\\new"));
+    EXPECT_EQ(text_of(u"G:\\new"), "moved");
+    EXPECT_FALSE(fs_is_exist(u"C:\\here"));
+    platform::detach_drive(u'G');
+    std::filesystem::remove_all(folder);
 }
 
 TEST(Fs, KeepsAttributes) {

@@ -6,7 +6,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <filesystem>
 #include <fstream>
 #include <string>
 #include <vector>
@@ -34,7 +33,7 @@ class RecordedPort : public AtaPort {
                            : request.features == kSmartReadThresholds ? "thresholds"
                                                                       : nullptr;
         const std::string disk = folder_ + '/' + std::to_string(request.drive) + '-';
-        if (!name) return std::filesystem::exists(disk + "identify");
+        if (!name) return access((disk + "identify").c_str(), F_OK) == 0;
         std::ifstream file(disk + name, std::ios::binary);
         return !!file.read(reinterpret_cast<char*>(sector.data()), sector.size());
     }
@@ -96,10 +95,10 @@ std::vector<std::string> real_disks() {
 
 std::shared_ptr<AtaPort> AtaPort::open(int port) {
     const std::string recorded = root_folder() + "/disks";
-    if (std::filesystem::exists(recorded)) {
+    if (access(recorded.c_str(), F_OK) == 0) {
         const std::string folder = recorded + '/' + std::to_string(port);
-        if (!std::filesystem::exists(folder)) return nullptr;
-        return std::make_shared<RecordedPort>(folder);
+        const bool is_there = access(folder.c_str(), F_OK) == 0;
+        return is_there ? std::make_shared<RecordedPort>(folder) : nullptr;
     }
     const std::vector<std::string> disks = real_disks();
     if (port < 0 || port >= static_cast<int>(disks.size())) return nullptr;

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "platform/files/drives.h"
+#include "platform/disks/drives.h"
 #include "platform/files/entries.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"

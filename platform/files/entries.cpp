@@ -8,12 +8,12 @@
 #include <sys/xattr.h>
 #include <unistd.h>
 
-#include <filesystem>
+#include <algorithm>
 
-#include "platform/files/drives.h"
+#include "platform/disks/drives.h"
+#include "platform/disks/space.h"
 #include "platform/files/file.h"
 #include "platform/files/replace.h"
-#include "platform/files/space.h"
 
 namespace platform {
 namespace {
@@ -135,34 +135,38 @@ bool remove_folder(const std::string& path) {
     return (S_ISLNK(named(path).st_mode) ? unlink(path.c_str()) : rmdir(path.c_str())) == 0;
 }
 
-bool copy_file(const std::string& from, const std::string& to) {
-    const auto source =
-        File::open_native(from, kFileRead | kFileShareRead | kFileShareWrite | kFileShareDelete);
-    const auto info = entry_info(from);
-    if (!source || !info) return false;
-    if (!may_replace(to)) return false;
-    const char16_t drive = drive_of(to);
-    const int64_t size = source->size(), growth = size - length_of(named(to));
-    if (!has_room(drive, growth)) return fail(ENOSPC);
-
-    FileBeside target(to);
-    if (target.fd() < 0) return false;
+static bool copy_content(File& source, int target) {
+    const int64_t size = source.size();
     std::string block(std::min<int64_t>(size, 1 << 20), 0);
     for (int64_t done = 0; done < size; done += block.size()) {
         block.resize(std::min<int64_t>(block.size(), size - done));
-        if (source->read_at(done, block.data(), block.size()) != block.size()) return fail(EIO);
-        if (!write_all(target.fd(), block)) return false;
+        if (source.read_at(done, block.data(), block.size()) != block.size()) return fail(EIO);
+        if (!write_all(target, block)) return false;
     }
-    struct stat times;
-    if (stat(from.c_str(), &times) == 0) {
-        const timespec both[] = {times.st_atim, times.st_mtim};
-        futimens(target.fd(), both);
-        fchmod(target.fd(), times.st_mode & 0700);
-    }
-    if (!target.put(true)) return false;
+    return true;
+}
+
+static bool copy(const std::string& from, const std::string& to, bool replace) {
+    const auto source =
+        File::open_native(from, kFileRead | kFileShareRead | kFileShareWrite | kFileShareDelete);
+    const auto info = entry_info(from);
+    if (!source || !info || !may_replace(to)) return false;
+    const char16_t drive = drive_of(to);
+    const int64_t growth = source->size() - length_of(named(to));
+    if (!has_room(drive, growth)) return fail(ENOSPC);
+
+    FileBeside target(to);
+    if (target.fd() < 0 || !copy_content(*source, target.fd())) return false;
+    const struct stat old = named(from);
+    const timespec times[] = {old.st_atim, old.st_mtim};
+    futimens(target.fd(), times);
+    fchmod(target.fd(), old.st_mode & 0700);
+    if (!target.put(replace)) return false;
     count_change(drive, growth);
     return !info->attributes || set_attributes(to, info->attributes);
 }
+
+bool copy_file(const std::string& from, const std::string& to) { return copy(from, to, true); }
 
 bool move_file(const std::string& from, const std::string& to) {
     if (from == to) return true;
@@ -173,24 +177,28 @@ bool move_file(const std::string& from, const std::string& to) {
     const char16_t source = drive_of(from), target = drive_of(to);
     if (source != target && !has_room(target, length_of(info))) return fail(ENOSPC);
     if (!rename_to_new(from, to)) {
-        if (errno != EXDEV) return false;
-        // Another disk. The target does not exist, or renaming had said so.
-        return copy_file(from, to) && remove_file(from);
+        const bool other_disk = errno == EXDEV;
+        return other_disk && copy(from, to, false) && remove_file(from);
     }
     count_change(source, -length_of(info));
     count_change(target, length_of(info));
     return true;
 }
 
+static bool may_move_tree(const std::string& folder) {
+    for (const std::string& name : names_in(folder)) {
+        const std::string path = folder + '/' + name;
+        const bool may = is_real_folder(path) ? may_move_tree(path)
+                                              : FileClaim(path, FileClaim::kDelete).granted();
+        if (!may) return false;
+    }
+    return true;
+}
+
 bool move_folder(const std::string& from, const std::string& to) {
     if (from == to) return true;
     if (drive_of(from) != drive_of(to)) return fail(EXDEV);
-    std::error_code error;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(from, error)) {
-        if (!entry.is_regular_file(error)) continue;
-        if (!FileClaim(entry.path(), FileClaim::kDelete).granted()) return false;
-    }
-    return rename_to_new(from, to);
+    return may_move_tree(from) && rename_to_new(from, to);
 }
 
 bool replace_content(const std::string& path, std::string_view content) {

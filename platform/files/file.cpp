@@ -8,9 +8,9 @@
 
 #include <algorithm>
 
-#include "platform/files/drives.h"
+#include "platform/disks/drives.h"
+#include "platform/disks/space.h"
 #include "platform/files/paths.h"
-#include "platform/files/space.h"
 
 namespace platform {
 namespace {

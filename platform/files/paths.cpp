@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-#include "platform/files/drives.h"
+#include "platform/disks/drives.h"
 #include "platform/files/names.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"

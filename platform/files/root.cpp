@@ -17,7 +17,13 @@ namespace {
 
 std::string chosen_root() {
     const char* root = getenv("ZORVANE_ROOT");
-    if (root && *root) return std::filesystem::absolute(root).lexically_normal();
+    if (root && *root) {
+        std::error_code error;
+        const std::filesystem::path full = std::filesystem::absolute(root, error);
+        std::string folder = (error ? root : full).lexically_normal();
+        while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
+        return folder;
+    }
     const char* data = getenv("XDG_DATA_HOME");
     if (data && *data == '/') return std::string(data) + "/zorvane";
     const char* home = getenv("HOME");

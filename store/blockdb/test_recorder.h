@@ -8,7 +8,7 @@
 
 #include "common/files/fs.h"
 #include "common/time/utime.h"
-#include "platform/files/drives.h"
+#include "platform/disks/drives.h"
 #include "platform/testing/test_aid.h"
 #include "store/blockdb/engine.h"
 #include "store/blockdb/formats.h"

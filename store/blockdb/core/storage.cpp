@@ -5,7 +5,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "common/time/clocks.h"
-#include "platform/files/drives.h"
+#include "platform/disks/drives.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/record_walk.h"
 #include "store/blockdb/files/table_file_writer.h"

@@ -1,4 +1,4 @@
-#include "platform/files/drives.h"
+#include "platform/disks/drives.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>

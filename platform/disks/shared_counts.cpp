@@ -1,4 +1,4 @@
-#include "platform/files/shared_counts.h"
+#include "platform/disks/shared_counts.h"
 
 #include <fcntl.h>
 #include <sys/mman.h>

@@ -1,4 +1,4 @@
-#include "platform/files/space.h"
+#include "platform/disks/space.h"
 
 #include <dirent.h>
 #include <fcntl.h>
@@ -11,8 +11,8 @@
 #include <atomic>
 #include <mutex>
 
-#include "platform/files/drives.h"
-#include "platform/files/shared_counts.h"
+#include "platform/disks/drives.h"
+#include "platform/disks/shared_counts.h"
 
 namespace platform {
 namespace {
