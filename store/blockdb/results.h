@@ -23,6 +23,7 @@ enum StoreResult : uint32_t {
     kStoreAtEnd = 0x8000,    // nothing after
     kStoreNoField = 0x10000,
     kStoreNewFile = 0x20000,  // a bit: the record began a new table file
+    kStoreAllFull = 0x40000,  // all storages are, and nothing may be overwritten
     kStoreNothingThere = 0x100000,
     kStoreAdvanced = 0x200000,  // recording goes on on the storage that is now current
 

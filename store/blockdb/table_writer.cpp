@@ -248,14 +248,15 @@ int BDBTableWriter::AreStoragesFull() const { return core_->AllFullOfEvents(); }
 int BDBTableWriter::AllFullWithFile() const { return HasFile() && core_->AreAllFull(); }
 
 uint32_t BDBTableWriter::RunOverwrite() {
+    if (core_->suspended) return core_->NoStorageHasRoom() ? kStoreAllFull : kStoreOk;
     const bool needed = HasFile() ? core_->AreAllFull() : !core_->CurrentHasRoom();
     return needed ? core_->Overwrite() : uint32_t{kStoreOk};
 }
 
 // --- Timeline and retention ---------------------------------------------------------------------
 
-uint32_t BDBTableWriter::WriteTimeline(const void* block, uint32_t size) {
-    return core_->AddTimelineItems(block, size);
+uint32_t BDBTableWriter::WriteTimeline(std::span<const tagEXTTLItem> spans) {
+    return core_->AddTimelineItems(spans);
 }
 
 uint32_t BDBTableWriter::GetLastKeyInfo(utime* time) const {

@@ -14,6 +14,7 @@
 
 #include <atomic>
 #include <memory>
+#include <span>
 
 #include "common/sync/cs.h"
 #include "store/blockdb/record_buffer.h"
@@ -78,12 +79,14 @@ class BDBTableWriter {
     int IsNoStorageBusy(int ask) const;  // 1 when no storage has room
     int AreStoragesFull() const;
     int AllFullWithFile() const;
-    // Deletes the oldest recordings when everything is full: kStoreOverwritten when it had to.
+    // Deletes the oldest recordings when everything is full: kStoreOverwritten when it had to,
+    // kStoreAllFull when it may not.
     uint32_t RunOverwrite();
 
     // --- Timeline
-    // A TimelineHead and its spans; each goes to the storage that holds its frames.
-    uint32_t WriteTimeline(const void* block, uint32_t size);
+    // Each span goes to the storage that holds its frames. kStoreNotFound when one has none left,
+    // or a timeline could not take or save it.
+    uint32_t WriteTimeline(std::span<const tagEXTTLItem> spans);
     // The oldest time that the table still holds on the current storage.
     uint32_t GetLastKeyInfo(utime* time) const;
 

@@ -163,13 +163,7 @@ class TestCamera {
 
  private:
     void StoreSpan() {
-        if (!span_.in_use) return;
-        struct {
-            TimelineHead head;
-            uint8_t item[sizeof(tagEXTTLItem)];
-        } block{{.count = 1, .channel = channel_}, {}};
-        memcpy(block.item, &span_, sizeof(span_));
-        writer->WriteTimeline(&block, sizeof(block));
+        if (span_.in_use) writer->WriteTimeline({&span_, 1});
     }
 
     BDBEngine* const engine_;

@@ -1,7 +1,6 @@
 #include "store/blockdb/core/core.h"
 
 #include <algorithm>
-#include <cstring>
 #include <set>
 
 #include "common/time/utime.h"
@@ -154,24 +153,17 @@ BDBTimelineSlot* BDBCore::AddSpan(tagEXTTLItem span) {
     // Sound begins with its pictures on the timeline, up to a second before its first record.
     const utime slack = key.table == kAudioTable ? kSecond : 0;
     if (span.start + slack < oldest) span.start = oldest;
+    // Recordings of different kinds may overlap for a moment, spans do not.
+    const auto last = timeline->Last(key.table == kAudioTable);
+    if (last && last->kind != span.kind && span.start <= last->end) span.start = last->end + 1;
     return timeline->Add(span) ? timeline : nullptr;
 }
 
-uint32_t BDBCore::AddTimelineItems(const void* block, uint32_t size) {
-    TimelineHead head;
-    if (!block || size < sizeof(head)) return kStoreBadArgument;
-    memcpy(&head, block, sizeof(head));
-    if (head.count > (size - sizeof(head)) / sizeof(tagEXTTLItem)) return kStoreBadArgument;
-
+uint32_t BDBCore::AddTimelineItems(std::span<const tagEXTTLItem> spans) {
     // What is deleted is cut from the timelines, so a span must be there before or not claim it.
     CsGuard guard(cut_lock_);
     std::set<BDBTimelineSlot*> changed;
-    auto bytes = static_cast<const uint8_t*>(block) + sizeof(head);
-    for (uint32_t i = 0; i < head.count; i++) {
-        tagEXTTLItem span;
-        memcpy(&span, bytes + i * sizeof(span), sizeof(span));
-        changed.insert(AddSpan(span));
-    }
+    for (const tagEXTTLItem& span : spans) changed.insert(AddSpan(span));
     bool complete = !changed.erase(nullptr);
     for (BDBTimelineSlot* timeline : changed) complete &= timeline->Save();
     return complete ? kStoreOk : kStoreNotFound;

@@ -6,6 +6,7 @@
 
 #include <atomic>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "store/blockdb/core/held_file.h"
@@ -54,9 +55,7 @@ class BDBCore {
     uint32_t DeleteFile(TableKey key, uint32_t file_id);
 
     // --- Timelines
-    // Each span goes to the storage that holds its frames. kStoreNotFound when one has none left,
-    // or a timeline could not take or save it.
-    uint32_t AddTimelineItems(const void* block, uint32_t size);
+    uint32_t AddTimelineItems(std::span<const tagEXTTLItem> spans);
     void FlushTimelines();
 
     // --- Deleting old recordings (overwrite.cpp)
