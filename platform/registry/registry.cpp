@@ -1,5 +1,6 @@
 #include "platform/registry/registry.h"
 
+#include <errno.h>
 #include <string.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -75,6 +76,10 @@ bool write_registry(HKEY root, std::u16string_view key, std::u16string_view name
     memcpy(content.data(), &value.type, sizeof value.type);
     content += value.data;
     return make_registry_key(root, key) && replace_file(value_file(root, key, name), content);
+}
+
+bool remove_registry_value(HKEY root, std::u16string_view key, std::u16string_view name) {
+    return unlink(value_file(root, key, name).c_str()) == 0 || errno == ENOENT;
 }
 
 std::optional<RegistryValue> read_registry(HKEY root, std::u16string_view key,

@@ -36,6 +36,8 @@ bool remove_registry_key(HKEY root, std::u16string_view key);
 // Makes the key when it is missing. True when the value is on the disk.
 bool write_registry(HKEY root, std::u16string_view key, std::u16string_view name,
                     const RegistryValue& value);
+// True when there is no such value afterwards.
+bool remove_registry_value(HKEY root, std::u16string_view key, std::u16string_view name);
 std::optional<RegistryValue> read_registry(HKEY root, std::u16string_view key,
                                            std::u16string_view name);
 

@@ -1,0 +1,26 @@
+// The outside DDNS program "znddns": starting it, steering its window, and the settings that it
+// keeps in the registry. Results are 1 and 0.
+#pragma once
+
+#include "common/types.h"
+
+namespace zn {
+
+int ddns_start_window();
+int ddns_show_window();
+int ddns_close_window();
+int ddns_re_connect();  // with its current settings
+int ddns_run_window();
+
+int ddns_set_auto_service(int on);
+int ddns_get_auto_service();
+// Whether it starts with the recorder; 1 also stores the program's path.
+int ddns_set_sync_run(const char16_t* path, int on);
+int ddns_get_sync_run(char16_t (&path)[128]);
+// Whether it starts with the PC.
+int ddns_set_start_run(const char16_t* command, int on);
+int ddns_get_start_run();
+
+void ddns_set_application(const char16_t* name);
+
+}  // namespace zn

@@ -1,0 +1,42 @@
+// Tells a dynamic-DNS server where this PC is: when asked to, at intervals, and when its address
+// changes.
+#pragma once
+
+#include "common/types.h"
+
+namespace zn {
+
+struct DDnsSetting_tag {
+    char16_t id[16];
+    char16_t password[10];
+    char16_t server[128];  // dotted IPv4
+    uint32_t server_port;
+    uint32_t client_port;
+    uint32_t refresh_seconds;
+};
+static_assert(sizeof(DDnsSetting_tag) == 320);
+
+// Forgets the settings and what was sent; stores the application's name for the outside DDNS
+// program.
+int ddns_init(const char16_t* application);
+// Takes over what is given: texts that are not empty and numbers that are not 0. Missing numbers
+// become 1055, 1054 and 120. (Re)starts the client; 0 when the id, password or server is still
+// missing.
+int ddns_setup(const DDnsSetting_tag* setting);
+int ddns_setup(const char16_t* id, const char16_t* password, const char16_t* server,
+               uint32_t server_port, uint32_t client_port, uint32_t refresh_seconds);
+int ddns_connect();
+int ddns_disconnect();  // the server is told first
+int ddns_req_online();
+int ddns_req_offline();
+int ddns_get_current_status();  // 0 nothing sent yet, 200 online, 201 offline
+
+int ddns_get_id(char16_t* text);  // these three return the length
+int ddns_get_pass(char16_t* text);
+int ddns_get_srv_ip(char16_t* text);
+uint32_t ddns_get_srv_port();
+uint32_t ddns_get_clt_port();
+uint32_t ddns_get_refresh_time();
+int ddns_get_setup(DDnsSetting_tag* setting);  // 320, or -1
+
+}  // namespace zn

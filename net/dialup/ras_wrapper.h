@@ -1,0 +1,33 @@
+// Reaches a recorder over a telephone line: dials the phone-book entry "T Network" and follows it
+// until it is connected.
+#pragma once
+
+#include "common/text/zn_string.h"
+
+namespace zn {
+
+// Results are 1 and 0. Each operation leaves its progress or error as an English text.
+class CRasWrapper {
+ public:
+    virtual ~CRasWrapper() = default;
+
+    // Stays inside, handling the calling thread's window messages, until the line stands or has
+    // failed. When "T Network" is connected already it is hung up, and the next call dials anew.
+    int Connect(ZnStringW phone, ZnStringW user, ZnStringW password);
+    void DisConnect();  // also ends a Connect that is still dialling
+    int IsConnected(ZnStringW entry);
+
+    int GetModemName();
+    ZnStringW GetCurrentModemName();  // of the entry "T Network"
+    int CreateDialUpEntry();
+    int DialUpNetwork();
+    void CtrlYield();  // handles one window message, if there is one
+
+    const ZnStringW& GetStatusText() const { return status_; }
+
+ private:
+    ZnStringW status_, modem_, phone_, user_, password_;
+    bool stop_ = false;
+};
+
+}  // namespace zn

@@ -1,0 +1,21 @@
+// Programs of one LAN find each other without configuration.
+//
+//   searcher -> 234.235.236.237, site port     "hsp_req,<address>:<reply port>,<record size>"
+//   site     -> the address in the request     "hsp_rsp_ok," and its record, or "hsp_rsp_fail"
+//                                              when its record has another size
+#pragma once
+
+#include "common/types.h"
+
+namespace zn {
+
+// Asks once and collects the records that come, in their order, until none has come for the
+// time-out. The block holds `count` records: free() it. Null when there are none.
+void* hostseeker_scan(uint16_t site_port, uint16_t reply_port, int record_size, int& count,
+                      int64_t timeout_ms);
+
+// A site answers from a thread of its own until it is closed. 0 on failure.
+Param hostsite_open(uint16_t site_port, const void* record, int record_size);
+void hostsite_close(Param site);
+
+}  // namespace zn

@@ -1,0 +1,37 @@
+// IPv4 addresses and names, and those of this PC.
+#pragma once
+
+#include "net/sockets/socket.h"
+
+namespace zn {
+
+uint16_t sock_getport(const SockAddr& address);
+void sock_setport(SockAddr& address, uint16_t port);
+uint32_t get_sock_addr_uint(const SockAddr& address);  // the first number in the top byte
+
+// The address without its port: at most 15 characters.
+int sock_addr_to_str(const SockAddr& address, char16_t* text);
+// "a.b.c.d" or "a.b.c.d:port". Else 0, and the address becomes 255.255.255.255.
+int sock_addr_from_str(SockAddr& address, const char16_t* text);
+// "host" or "host:port". Else 0, and the address becomes 255.255.255.255.
+int sock_addrbyname(SockAddr& address, const char16_t* text);
+// The host's name, with ":port" when there is one; the bare address when nobody knows the name.
+int sock_namebyaddr(char16_t (&text)[128], const SockAddr& address);
+
+int sock_hostname(char16_t* text);  // at most 128 characters
+// Addresses of this PC, in network order: those of its interfaces, 127.0.0.1 when there are none.
+uint32_t sock_hostaddr();
+uint32_t* sock_hostaddr_all(int& count);  // free() it
+
+// 1 for ports that a recorder should not take: below 1024, above 49151, or with a TCP listener.
+int sock_is_port_used(uint16_t port);
+
+uint32_t sock_ntohl(uint32_t number);
+uint32_t sock_htonl(uint32_t number);
+uint16_t sock_ntohs(uint16_t number);
+uint16_t sock_htons(uint16_t number);
+// Every unit before the terminator, in place.
+char16_t* sock_ntohsz(char16_t* text);
+char16_t* sock_htonsz(char16_t* text);
+
+}  // namespace zn

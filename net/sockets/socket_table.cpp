@@ -1,0 +1,74 @@
+#include "net/sockets/socket_table.h"
+
+#include <errno.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <mutex>
+#include <unordered_map>
+
+#include "common/time/clocks.h"
+
+namespace zn {
+namespace {
+
+// Threads that work on different sockets do not wait for each other.
+struct Part {
+    std::mutex mutex;  // guards the map; never held during a call on a socket
+    std::unordered_map<int, SockRef> entries;
+};
+
+Part& part_of(int sock) {
+    static Part* const all = new Part[64];  // sockets are still closed while the program ends
+    return all[sock & 63];
+}
+
+}  // namespace
+
+SockEntry::~SockEntry() { close(sock); }
+
+SockRef find_socket(int sock) {
+    Part& part = part_of(sock);
+    const std::lock_guard guard(part.mutex);
+    const auto found = part.entries.find(sock);
+    return found == part.entries.end() ? nullptr : found->second;
+}
+
+void add_socket(SockRef entry) {
+    Part& part = part_of(entry->sock);
+    const std::lock_guard guard(part.mutex);
+    part.entries[entry->sock] = std::move(entry);
+}
+
+SockRef take_socket(int sock) {
+    Part& part = part_of(sock);
+    const std::lock_guard guard(part.mutex);
+    const auto found = part.entries.find(sock);
+    if (found == part.entries.end()) return nullptr;
+    SockRef entry = std::move(found->second);
+    part.entries.erase(found);
+    return entry;
+}
+
+int wait_socket(int sock, short events, int64_t ms) {
+    const int64_t end = hqtime_now_ms() + ms;
+    for (;;) {
+        pollfd item{sock, events, 0};
+        const int found = poll(&item, 1, static_cast<int>(std::min<int64_t>(ms, INT32_MAX)));
+        if (found >= 0 || errno != EINTR) return found;
+        if (ms > 0) ms = std::max<int64_t>(0, end - hqtime_now_ms());
+    }
+}
+
+bool would_block() { return errno == EAGAIN || errno == EWOULDBLOCK; }
+
+uint16_t bound_port(int sock) {
+    SockAddr address{};
+    socklen_t size = sizeof address;
+    if (getsockname(sock, reinterpret_cast<sockaddr*>(&address), &size) != 0) return 0;
+    return ntohs(address.sin_port);
+}
+
+}  // namespace zn

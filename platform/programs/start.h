@@ -1,0 +1,15 @@
+// Starting other programs of the PC.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+// The program runs on by itself, with its own folder's settings, also after this one has ended.
+// Only the file itself is started: nothing of the path or the arguments is read as a command. False
+// when there is no such program or it can't be run.
+bool start_program(std::u16string_view path, const std::vector<std::u16string>& arguments = {});
+
+}  // namespace platform
