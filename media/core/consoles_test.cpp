@@ -1,0 +1,163 @@
+// A recorder and its consoles, each a program of its own, while consoles are stopped and killed.
+#include <gtest/gtest.h>
+#include <stdlib.h>
+
+#include <map>
+#include <memory>
+#include <random>
+
+#include "common/sync/threads.h"
+#include "common/time/clocks.h"
+#include "media/core/model/md_factory.h"
+#include "media/core/model/md_proc.h"
+#include "media/core/testing/recorder.h"
+#include "platform/testing/test_aid.h"
+#include "platform/text/format.h"
+
+namespace zn {
+namespace {
+
+constexpr int kKey = 29000;
+constexpr ZNGUID kPassport{1, 2, 3, {4}};
+constexpr uint64_t kAllCameras = (uint64_t{1} << test::kCameras) - 1;
+
+const zntest::Part recorder_part("recorder", [](zntest::Channel& parent) {
+    test::Recorder recorder(kKey);
+    recorder.network.PassportReg(&kPassport);
+    if (!recorder.Listen()) return parent.say("cannot listen"), 1;
+    parent.say(std::to_string(recorder.port()));
+    // Numbers go on over a restart, as times do.
+    for (int64_t number = hqtime_now_ms();; number = std::max(number + 1, hqtime_now_ms())) {
+        recorder.publish(number, 20'000);
+        thr_sleep_ms(5);
+    }
+    return 0;
+});
+
+// Looks at every frame: whole, and later than the one before.
+class Watcher : public MdProc {
+ public:
+    Watcher() : MdProc(kProcWatch) {}
+    ~Watcher() override { Destroy(); }
+    int GetProcType() override { return 2; }
+    void ForceStop() override {}
+    int onSrcChanged(int count) override {
+        for (int i = 0; i < count; ++i) {
+            int32_t stream;
+            STREAMHDR* header;
+            if (!GetSrc()->GetStream(i, stream, header)) continue;
+            int64_t& last = last_[{header->kind, stream}];
+            wrong += !test::is_whole(stream, header) || header->time <= last;
+            last = header->time;
+            GetSrc()->ReleaseStream(i);
+            ++frames;
+        }
+        return 1;
+    }
+    std::atomic<int> frames = 0, wrong = 0;
+
+ private:
+    std::map<std::pair<int, int>, int64_t> last_;
+};
+
+const zntest::Part console_part("console", [](zntest::Channel& parent) {
+    MdLoc location;
+    const int port = std::stoi(zntest::part_arguments()[0]);
+    location.flags = kMediaSource | kMediaLive | (port ? kMediaRemote : kMediaLocal);
+    if (port) {
+        platform::format(u"127.0.0.1:%d", port).copy(location.addr.text, 255);
+    } else {
+        location.addr.key = kKey;
+    }
+    while (true) {
+        Media* media = nullptr;
+        if (!MdFactory().CreateMedia(&location, media)) return 1;
+        auto* const source = static_cast<MdSrc*>(media);
+        Watcher watcher;
+        watcher.SetSrc(source, 1);
+        if (!source->Connect(kPassport, 10'000)) {
+            thr_sleep_ms(10);
+            continue;
+        }
+        while (source->State() == 1) thr_sleep_ms(1);
+        source->Start(kAllCameras, 0, 0, kStrmForward, -1);
+        source->StartAudio(3);
+        watcher.Start(kAllCameras);
+        // Tells after each 200 frames; connects anew when none come.
+        int seen = 0;
+        for (int64_t last = hqtime_now_ms(); hqtime_now_ms() - last < 2000; thr_sleep_ms(1)) {
+            if (watcher.frames - seen < 200) continue;
+            seen = watcher.frames;
+            last = hqtime_now_ms();
+            if (!parent.say(watcher.wrong ? "wrong frames" : "fine") || parent.hear().empty())
+                return 0;
+        }
+    }
+});
+
+class Show {
+ public:
+    Show() {
+        start_recorder();
+        for (int i = 0; i < 6; ++i) start_console(i);
+    }
+
+    void start_recorder() {
+        recorder_ = std::make_unique<zntest::Process>("recorder");
+        port_ = recorder_->hear();
+        ASSERT_NE(port_, "cannot listen");
+    }
+
+    void start_console(int i) {
+        consoles_[i] =
+            std::make_unique<zntest::Process>("console", std::vector{i < 3 ? "0" : port_});
+    }
+
+    // Everybody but one sees further frames.
+    void expect_others_go_on(int silent) {
+        for (int round = 0; round < 2; ++round) {
+            for (int i = 0; i < 6; ++i) {
+                if (i == silent) continue;
+                EXPECT_EQ(consoles_[i]->hear(), "fine") << (i < 3 ? "local" : "remote");
+                consoles_[i]->say("go on");
+            }
+        }
+    }
+
+    zntest::Process& console(int i) { return *consoles_[i]; }
+    void kill_recorder() { recorder_->kill(); }
+
+ private:
+    std::unique_ptr<zntest::Process> recorder_;
+    std::string port_;
+    std::unique_ptr<zntest::Process> consoles_[6];
+};
+
+// ZN_LONG_TEST=<rounds> goes on for longer.
+TEST(Consoles, ComeAndGoAndDieWithoutDisturbingEachOther) {
+    const char* const rounds = getenv("ZN_LONG_TEST");
+    std::mt19937 random(4711);
+    {
+        Show show;
+        show.expect_others_go_on(-1);
+        for (int round = rounds ? atoi(rounds) : 4; round > 0; --round) {
+            const int victim = random() % 6;
+            show.console(victim).stop();
+            show.expect_others_go_on(victim);
+            if (random() % 2) {
+                show.console(victim).resume();
+            } else {
+                show.start_console(victim);  // kills the stopped one
+            }
+            show.expect_others_go_on(-1);
+        }
+        show.kill_recorder();
+        show.start_recorder();  // while consoles still hold what it left
+        for (int i = 3; i < 6; ++i) show.start_console(i);
+        show.expect_others_go_on(-1);
+    }
+    EXPECT_EQ(ShsNewKey(kKey), kKey) << "nothing is left behind";
+}
+
+}  // namespace
+}  // namespace zn

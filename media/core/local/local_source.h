@@ -1,0 +1,79 @@
+// The media source of the recorder on this PC.
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "media/core/local/shs_client.h"
+
+namespace zn {
+
+// Requests go out by a thread of their own, so that a console never waits for the recorder. One
+// thread at a time takes frames.
+class MdSrcProxyLocal : public EndlessSource {
+ public:
+    MdSrcProxyLocal();
+    ~MdSrcProxyLocal() override;
+
+    void SetKey(int listen_key) { listen_key_ = listen_key; }
+
+    uint32_t State() override { return client_.IsConnected() ? 2 : 0; }
+    int Connect(ZNGUID passport, int64_t timeout_ms) override;
+    void Close() override;
+    int QueryInfo(MEDINFO* info) override;
+    int QueryStreamFmt(int32_t stream, STREAMFMT* format) override;
+    int Query(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
+              int32_t extra) override;
+    int Start(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
+              int32_t extra) override;
+    int StartAudio(uint64_t channels) override;
+    int Stop(uint64_t cameras) override;
+    int StopAudio(uint64_t channels) override;
+    int Pause(uint64_t) override { return 1; }
+    int Step(uint64_t cameras, int64_t from, int64_t to, strmdir direction, int step,
+             int32_t extra) override;
+    int GoTo(uint64_t cameras, int64_t time, int64_t other_time, int a, int b) override;
+
+    int WaitStream(int& count) override;
+    int GetStream(int index, int32_t& stream, STREAMHDR*& header) override;
+    void ReleaseStream(int index) override;
+    void EmptyStream() override;
+
+ private:
+    struct Request {
+        shsreq code;
+        uint8_t parameters[sizeof SHSSBLK::parameters];
+    };
+    // A new frame of a camera, or a record at its place in the filled audio buffer.
+    struct Entry {
+        int32_t stream;
+        bool audio;
+        int offset;
+    };
+
+    template <class Record>
+    int queue(shsreq code, const Record& record);
+    void send_requests();
+    bool send(const Request& request);
+    void list_audio(int records);
+    void list_cameras(uint64_t cameras);
+
+    std::atomic<int> listen_key_ = kDefaultListenKey;
+    ShsClient client_;
+
+    std::mutex mutex_;  // guards the queue and `quit_`
+    std::condition_variable queued_;
+    std::deque<Request> requests_;
+    bool quit_ = false;
+    std::thread sender_;
+
+    // Of the thread that takes frames.
+    std::vector<Entry> entries_;
+    int audio_index_ = -1;
+    int64_t taken_[kShsVideoStreams] = {};  // times of the live frames taken last
+};
+
+}  // namespace zn

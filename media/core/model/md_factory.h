@@ -1,0 +1,45 @@
+// Turns the description of a media location into the source or storage behind it.
+#pragma once
+
+#include <vector>
+
+#include "media/core/model/media.h"
+
+namespace zn {
+
+struct MdLoc {
+    uint32_t flags = 0;  // MediaFlags
+    ZnStringW name;
+    ZnStringW desc;
+    // Of a local location, the listen key of the recorder's stream server; of others a text:
+    // address:port of a recorder, or what the source needs.
+    union {
+        int32_t key;
+        char16_t text[260];
+    } addr{.text = {}};
+};
+
+class MdFactory {
+ public:
+    // The default locations whose kind is in the mask.
+    int ScanMedia(uint32_t mask);
+    int LocCount() const { return static_cast<int>(locations_.size()); }
+    const MdLoc* Loc(int index) const;  // null outside the list
+
+    // The new object is the caller's. 0 when nobody knows how to make one.
+    int CreateMedia(int index, Media*& media) const { return CreateMedia(Loc(index), media); }
+    int CreateMedia(const MdLoc* location, Media*& media) const;
+    int LoadInProc(const MdLoc*, Media*&) const { return 0; }
+
+    // Other libraries make their own kinds. These return 0 when nothing changed.
+    using CreateCallback = int (*)(const MdLoc* location, Media*& media);
+    static int AddMdcCbFunc(CreateCallback callback);
+    static int RemMdcCbFunc(CreateCallback callback);
+    static int IsExistMdcCbFunc(CreateCallback callback);
+    static void RemAllMdcCbFunc();
+
+ private:
+    std::vector<MdLoc> locations_;
+};
+
+}  // namespace zn

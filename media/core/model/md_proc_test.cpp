@@ -1,0 +1,109 @@
+#include "media/core/model/md_proc.h"
+
+#include <gtest/gtest.h>
+
+#include "common/sync/threads.h"
+#include "media/core/model/md_factory.h"
+
+namespace zn {
+namespace {
+
+class CountingProc : public MdProc {
+ public:
+    CountingProc() : MdProc(kProcWatch) {}
+    ~CountingProc() override { Destroy(); }
+    int GetProcType() override { return 2; }
+    void ForceStop() override {}
+    int onSrcChanged(int count) override { return frames += count, 1; }
+    int onStart() override { return ++passes, may_start; }
+    std::atomic<int> frames = 0, passes = 0;
+    int may_start = 1;
+};
+
+// Has a frame whenever it is asked.
+class EndlessFrames : public EndlessSource {
+ public:
+    ~EndlessFrames() override { gone = true; }
+    uint32_t State() override { return 2; }
+    int Connect(ZNGUID, int64_t) override { return 1; }
+    void Close() override {}
+    int QueryInfo(MEDINFO*) override { return 0; }
+    int QueryStreamFmt(int32_t, STREAMFMT*) override { return 0; }
+    int Query(uint64_t, int64_t, int64_t, strmdir, int32_t) override { return 0; }
+    int Start(uint64_t cameras, int64_t, int64_t, strmdir, int32_t) override {
+        started_ |= cameras;
+        return 1;
+    }
+    int StartAudio(uint64_t) override { return 0; }
+    int Stop(uint64_t cameras) override {
+        started_ &= ~cameras;
+        return 1;
+    }
+    int StopAudio(uint64_t) override { return 0; }
+    int Pause(uint64_t) override { return 1; }
+    int Step(uint64_t, int64_t, int64_t, strmdir, int, int32_t) override { return 0; }
+    int GoTo(uint64_t, int64_t, int64_t, int, int) override { return 0; }
+    int WaitStream(int& count) override { return count = started_ ? 1 : 0; }
+    int GetStream(int, int32_t&, STREAMHDR*&) override { return 0; }
+    void ReleaseStream(int) override {}
+    void EmptyStream() override { EXPECT_FALSE(gone); }
+    static inline bool gone = false;
+};
+
+TEST(MdProc, StreamsWhileACameraIsStartedAndEndsBeforeItsSource) {
+    auto process = std::make_unique<CountingProc>();
+    const uint32_t id = process->GetProcId();
+    EXPECT_GE(id, 1000u);
+    EXPECT_EQ(CountingProc().GetProcId(), id + 1);
+    EXPECT_EQ(process->Start(1), 0) << "no source yet";
+    auto* const source = new EndlessFrames;
+    EXPECT_EQ(process->SetSrc(source, 1), 1);
+    EXPECT_EQ(process->Start(0), 0);
+
+    source->Start(3, 0, 0, kStrmForward, -1);
+    EXPECT_EQ(process->Start(3), 1);
+    EXPECT_EQ(process->SetSrc(nullptr, 1), 0) << "it runs";
+    while (process->frames == 0) thr_sleep_ms(1);
+    process->Stop(1);
+    EXPECT_TRUE(process->IsStart());
+    process->Stop(2);
+    EXPECT_EQ(process->GetState(), kProcStopped);
+    while (!process->IsStopped()) thr_sleep_ms(1);
+
+    source->Start(1, 0, 0, kStrmForward, -1);
+    process->Start(1);
+    process.reset();  // while it streams
+    EXPECT_TRUE(EndlessFrames::gone);
+}
+
+TEST(MdFactory, KnowsTheDefaultLocationsAndAsksOthersForTheRest) {
+    MdFactory factory;
+    EXPECT_EQ(factory.ScanMedia(kMediaLive), 1);
+    ASSERT_EQ(factory.LocCount(), 2);
+    EXPECT_EQ(factory.Loc(0)->addr.key, 29000);
+    EXPECT_EQ(std::u16string(factory.Loc(1)->addr.text), u"127.0.0.1:12000");
+    factory.ScanMedia(kMediaLocal);
+    EXPECT_EQ(factory.LocCount(), 1);
+
+    Media* media = nullptr;
+    ASSERT_EQ(factory.CreateMedia(0, media), 1);
+    EXPECT_EQ(media->GetAttr(), 0x10110000u);
+    delete media;
+    EXPECT_EQ(factory.CreateMedia(1, media), 0);
+    EXPECT_EQ(media, nullptr);
+
+    const MdFactory::CreateCallback make = [](const MdLoc* location, Media*& made) -> int {
+        if (!(location->flags & kMediaPackage)) return 0;
+        made = new EndlessFrames;
+        return 1;
+    };
+    EXPECT_EQ(MdFactory::AddMdcCbFunc(make) * 10 + MdFactory::AddMdcCbFunc(make), 10);
+    MdLoc package;
+    package.flags = kMediaPackage;
+    EXPECT_EQ(factory.CreateMedia(&package, media), 1);
+    delete media;
+    EXPECT_EQ(MdFactory::RemMdcCbFunc(make) * 10 + MdFactory::RemMdcCbFunc(make), 10);
+}
+
+}  // namespace
+}  // namespace zn

@@ -1,0 +1,135 @@
+// The media source of a recorder on the network.
+//
+// It has a connection of its own: a login with the passport of the console's control login, then
+// requests and stream packets, each behind a PK_HDR with the media magic.
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "common/memory/buffer.h"
+#include "media/core/model/media.h"
+#include "media/records/packet_header.h"
+
+namespace zn {
+
+enum MediaCode : uint32_t {
+    kMediaLogin = 0x00000000,
+    kMediaInfo = 0x00010000,
+    kMediaStreamFormat = 0x00010001,
+    kMediaQueryRange = 0x00010002,  // MediaRange
+    kMediaStart = 0x00010003,       // MediaRange
+    kMediaStop = 0x00010004,        // MediaBits
+    kMediaStep = 0x00010006,        // MediaStep
+    kMediaGoto = 0x00010007,        // MediaGoto
+    kMediaAudioStart = 0x0001000A,  // MediaBits
+    kMediaAudioStop = 0x0001000B,   // MediaBits
+    kMediaPing = 0x08000002,
+    kMediaPingAnswer = 0x09000002,
+    kMediaStreamData = 0x0A010005,  // u32 stream, STREAMHDR, data, features
+};
+
+constexpr uint32_t response_to(uint32_t code) { return code + 0x01000000; }
+
+#pragma pack(push, 1)
+struct MediaLogin {
+    uint32_t kind;  // shstype
+    ZNGUID passport;
+};
+#pragma pack(pop)
+static_assert(sizeof(MediaLogin) == 20);
+
+// One thread reads and writes the socket, another takes frames in batches, a third asks and
+// connects.
+class MdSrcProxyRemote : public EndlessSource {
+ public:
+    MdSrcProxyRemote() = default;
+    ~MdSrcProxyRemote() override { Close(); }
+
+    void SetHost(const char16_t* host);  // address:port, at most 255 characters
+    const char16_t* GetHost() const { return host_; }
+    int IsConnected() const { return state_ == 2; }
+    int IsConnecting() const { return state_ == 1; }
+
+    // A line that has dropped is no connection any more.
+    uint32_t State() override;
+    int Connect(ZNGUID passport, int64_t timeout_ms) override;
+    void Close() override;
+    int QueryInfo(MEDINFO* info) override;
+    int QueryStreamFmt(int32_t stream, STREAMFMT* format) override;
+    int Query(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
+              int32_t extra) override;
+    int Start(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
+              int32_t extra) override;
+    int StartAudio(uint64_t channels) override;
+    int Stop(uint64_t cameras) override;
+    int StopAudio(uint64_t channels) override;
+    int Pause(uint64_t) override { return state_ != 1; }
+    int Step(uint64_t cameras, int64_t from, int64_t to, strmdir direction, int step,
+             int32_t extra) override;
+    int GoTo(uint64_t cameras, int64_t time, int64_t other_time, int a, int b) override;
+
+    int WaitStream(int& count) override;
+    int GetStream(int index, int32_t& stream, STREAMHDR*& header) override;
+    void ReleaseStream(int) override {}  // a batch stays until the next WaitStream
+    void EmptyStream() override;
+
+    // For frames that reach this source by another road than its own connection.
+    void LockStreamBuf() { stream_lock_.lock(); }
+    void UnlockStreamBuf() { stream_lock_.unlock(); }
+    void SetStreamBuf(HLBUF buffer);  // takes it over
+    void EventStream();
+    int ReceivedStreamFromMQ(int32_t stream, const STREAMHDR* header, const uint8_t* data);
+
+ private:
+    struct Frame {
+        int32_t stream;
+        STREAMHDR* header;
+    };
+
+    bool can_ask() const { return sock_ >= 0 && state_ != 1; }
+    int queue(uint32_t code, const void* body, int length);
+    int ask_and_start(uint32_t code, const void* body, int length, uint64_t cameras);
+    bool wait_response(uint32_t code, void* body, int length, uint32_t* result = nullptr);
+    bool log_in();
+
+    void run();
+    bool write_packets();
+    bool read_packets();
+    enum class Progress { kMore, kWait, kLost };
+    Progress read_until(int length);
+    Progress read_packet();
+    void take_response();
+    void take_frame();
+    bool has_read_ahead();
+    void notify_frames();
+    void list_frames();
+
+    char16_t host_[256] = {};
+    std::atomic<int> state_ = 0;  // 0 not connected, 1 connecting, 2 connected
+    std::atomic<int> sock_ = -1;
+    std::thread network_;
+    std::atomic<bool> quit_ = true;
+    std::atomic<bool> ended_ = true;  // the network thread is at its end
+
+    LBuf incoming_;  // the packet that is being read
+
+    // No function takes two of these locks.
+    std::mutex send_lock_;  // guards outgoing_
+    LBuf outgoing_;
+    std::mutex response_lock_;  // guards the last response
+    std::condition_variable responded_;
+    std::vector<uint8_t> response_;
+    std::recursive_mutex stream_lock_;  // guards the two below
+    std::condition_variable_any arrived_;
+    LBuf received_;  // whole stream packets
+    int received_count_ = 0;
+
+    LBuf batch_;  // of the thread that takes frames
+    std::vector<Frame> frames_;
+};
+
+}  // namespace zn

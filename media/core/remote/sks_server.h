@@ -1,0 +1,93 @@
+// The newest live frames of every camera for consoles on the network, and the passports of their
+// logins. The recorder's engine sends them; a slow console misses frames and never holds up the
+// writer.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "common/ids/guid.h"
+#include "common/memory/buffer.h"
+#include "common/sync/cs.h"
+#include "media/core/model/media.h"
+
+namespace zn {
+
+// One camera's three buffers: the newest key frame, the newest frame that follows it, and the one
+// that is written next. Publishing a frame swaps two indices.
+class SkStream {
+ public:
+    int Create(int size);
+    int FitSize(int buffer, int size);  // gives a buffer another capacity
+    void Destroy();
+
+    Cs lock;
+    STREAMHDR* free_buffer() { return header(free_); }
+    // Frame kind 1 is a key frame, 2 one that depends on it; others stay unpublished.
+    void publish(int16_t frame_kind);
+    // What a console that has the frame of `time` gets next; null when there is nothing newer.
+    STREAMHDR* newer(int64_t time);
+
+ private:
+    STREAMHDR* header(int buffer) { return reinterpret_cast<STREAMHDR*>(buffers_[buffer].get()); }
+    std::unique_ptr<char[]> buffers_[3];
+    int key_ = 0, follow_ = 1, free_ = 2;
+};
+
+// Results are 1 and 0. Stream numbers are those of the cameras.
+class SksServer {
+ public:
+    int LiveSetStreamCount(int count);
+    int LiveGetStreamCount() const { return static_cast<int>(streams_.size()); }
+    int LiveCreateStream(int32_t index, int size);
+    // The writer holds the lock from LiveStreamGetFree to LiveStreamReleaseFree, a reader until it
+    // has copied.
+    int LiveStreamLock(int32_t index);
+    void LiveStreamUnlock(int32_t index);
+    STREAMHDR* LiveStreamGetFree(int32_t index);
+    void LiveStreamReleaseFree(int32_t index, int16_t frame_kind);
+    STREAMHDR* LiveStreamAccessNewer(int32_t index, int64_t time);
+
+    int PassportReg(const ZNGUID* passport);
+    void PassportUnreg(const ZNGUID* passport);
+    int PassportCheck(const ZNGUID* passport);
+
+    void makeup_mi(MEDINFO* info, shstype kind) const;
+    uint64_t makeup_cambit() const;
+
+    void SessionCountInc() { ++sessions_; }
+    void SessionCountDec() { --sessions_; }
+    int SessionCount() const { return sessions_; }
+    void Close() { streams_.clear(); }
+    void Destroy();
+
+ private:
+    SkStream* stream(int32_t index) const;
+
+    std::vector<std::unique_ptr<SkStream>> streams_;
+    std::atomic<int> sessions_ = 0;
+    Cs passport_lock_;
+    std::vector<ZNGUID> passports_;
+};
+
+// What the engine keeps for one media connection.
+class SksSession {
+ public:
+    SksSession(SksServer* server, unsigned /*socket*/) : server(server) {
+        server->SessionCountInc();
+    }
+    ~SksSession() { server->SessionCountDec(); }
+    SksSession(const SksSession&) = delete;
+    SksSession& operator=(const SksSession&) = delete;
+
+    SksServer* const server;
+    Cs lock;  // guards the rest
+    shstype kind = kShsNone;
+    uint64_t started = 0;
+    uint64_t other_cameras = 0;
+    uint64_t audio = 0;
+    int64_t sent_times[32] = {};  // of the last frame of each camera
+    LBuf buffers[2];
+};
+
+}  // namespace zn
