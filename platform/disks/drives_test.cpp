@@ -122,10 +122,17 @@ TEST_F(SmallDrive, FillsUpToItsLimitForAllPrograms) {
     EXPECT_EQ(file->size(), 400);
     EXPECT_TRUE(file->resize(10));
     EXPECT_EQ(free_bytes(), 440u);
-    // A program that was killed leaves what it wrote.
     other.kill();
     EXPECT_EQ(free_bytes(), 440u);
+    // What a program that was killed wrote and did not report is found by the next that starts.
+    std::ofstream(folder_.path() + "/unreported") << std::string(40, 'x');
+    EXPECT_EQ(zntest::Process("tells the free space").hear(), "400");
 }
+
+const zntest::Part asker("tells the free space", [](zntest::Channel& parent) {
+    parent.say(std::to_string(drive_space(u'E')->free));
+    return 0;
+});
 
 const zntest::Part writer("writes 450 bytes", [](zntest::Channel& parent) {
     const auto file = File::open(u"E:\\b", kFileWrite | kFileCreateAlways);
