@@ -254,8 +254,9 @@ TEST_F(AccountsTest, ADamagedFileGivesWayToTheLastGoodOne) {
     damage(u"C:\\accounts\\user.dat.good");
     Account lost;
     EXPECT_EQ(lost.Load(kFolder), 0);
-    EXPECT_EQ(lost.MakeDefaultUser(), 0);
+    EXPECT_EQ(lost.MakeDefaultUser() + lost.MakeDefaultLoginUser(), 0);
     EXPECT_EQ(lost.GetUserCnt(), 0u);
+    EXPECT_EQ(read(kUsers).size(), 3 * 3776u) << "with the right key they can be read again";
 }
 
 // The writer saves 3 and 5 users in turn until it is killed.

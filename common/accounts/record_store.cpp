@@ -139,6 +139,7 @@ int RecordStore<Record>::Load() {
         return 1;
     }
     if (!good) return 0;
+    if (file.empty()) return 4;
     if (whole && file != copy) write_file(copy_path, file);
     replace(records);
     return 1;
@@ -261,9 +262,10 @@ Record* RecordStore<Record>::find(const char16_t* name) const {
 
 template <class Record>
 int RecordStore<Record>::add_defaults(std::vector<std::unique_ptr<Record>> defaults) {
-    // Defaults are for a PC without accounts, not for one whose accounts cannot be read.
+    // An empty store beside a file with content could not read it. Saving would end those accounts.
     Bytes file;
-    if (fs_is_exist(path().c_str()) && !(read_file(path(), file) && file.empty())) return 0;
+    const bool has_file = fs_is_exist(path().c_str()) && !(read_file(path(), file) && file.empty());
+    if (records_.empty() && has_file) return 0;
     for (auto& record : defaults) {
         if (!add(record.get())) return 0;
         record.release();

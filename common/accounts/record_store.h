@@ -29,7 +29,7 @@ class RecordStore {
     int SetPath(const char16_t* folder, const char16_t* file_name);
     // An empty file in place of what is there, and of its copy.
     int Create(const char16_t* path);
-    // 4 when there is no file. Otherwise 0 leaves the store as it was.
+    // 4 when there is no file, or nothing in it. Neither that nor 0 changes the store.
     int Load();
     // Whether the last Load had to take the copy of the last good file. The bad one is kept beside
     // it.
@@ -61,7 +61,7 @@ class RecordStore {
     Record* find(const char16_t* name) const;
     const Map& records() const { return records_; }
     const std::u16string& folder() const { return folder_; }
-    // Adds them in turn and saves. 0 when there is a file, or when a name is there.
+    // Adds them in turn and saves. 0 when a name is there, or a file that this store has not read.
     int add_defaults(std::vector<std::unique_ptr<Record>> defaults);
 
     static bool encipher(const Record& record, uint8_t* stored);

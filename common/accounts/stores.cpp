@@ -117,10 +117,10 @@ int User::MakeDefaultUser() {
 }
 
 int User::MakeDefaultLoginUser() {
-    auto guest = guest_user();
-    if (IsExistUsr(guest->name)) return 1;
-    add(guest.release());
-    return Save() == 1;
+    if (IsExistUsr(shared_keys().guest_login.c_str())) return 1;
+    std::vector<std::unique_ptr<ZNUSER>> guest;
+    guest.push_back(guest_user());
+    return add_defaults(std::move(guest));
 }
 
 int User::EncryptUser(const uint8_t* record, uint8_t* stored) {

@@ -23,10 +23,10 @@ class User : public RecordStore<ZNUSER> {
     int GetValidPwdDay(const char16_t* name, int& days) const;
     void UpdatePwdValidTime(ZNUSER* user) const;
 
-    // "admin" without a password, and the guest login. Not when there is a file: accounts that
-    // cannot be read are not replaced.
+    // "admin" without a password, and the guest login. 0 when there are accounts that could not be
+    // read: they are not replaced.
     int MakeDefaultUser();
-    int MakeDefaultLoginUser();  // the guest login, when it is missing
+    int MakeDefaultLoginUser();  // only the guest login, when it is missing
 
     // One record and its enciphered form, which is 16 bytes longer. 1, or 6 and 5 on failure.
     static int EncryptUser(const uint8_t* record, uint8_t* stored);
