@@ -1,19 +1,28 @@
 #include "common/lifetime/exit_cleaner.h"
 
+#include <atomic>
+#include <mutex>
 #include <vector>
 
 namespace zn {
 namespace {
 
-// Libraries register while they load, in an order that nobody fixes: so both are made on first use.
-std::vector<exit_cleaner*>& cleaners() {
-    static std::vector<exit_cleaner*> all;
-    return all;
-}
+// Libraries register while they load, in an order that nobody fixes, and services when a thread
+// first uses them: so this is made on first use, and never destroyed.
+struct Cleaners {
+    std::mutex lock;  // guards `all`
+    std::vector<exit_cleaner*> all;
+    std::atomic<exit_super_cleaner*> last = nullptr;
 
-exit_super_cleaner*& super_cleaner() {
-    static exit_super_cleaner* last = nullptr;
-    return last;
+    exit_cleaner* at(size_t i) {
+        const std::lock_guard guard(lock);
+        return i < all.size() ? all[i] : nullptr;
+    }
+};
+
+Cleaners& cleaners() {
+    static Cleaners& only = *new Cleaners;
+    return only;
 }
 
 }  // namespace
@@ -21,13 +30,17 @@ exit_super_cleaner*& super_cleaner() {
 exit_cleaner::exit_cleaner() { initexit_reg_cleaner(this); }
 exit_super_cleaner::exit_super_cleaner() { initexit_reg_super_cleaner(this); }
 
-void initexit_reg_cleaner(exit_cleaner* cleaner) { cleaners().push_back(cleaner); }
-void initexit_reg_super_cleaner(exit_super_cleaner* cleaner) { super_cleaner() = cleaner; }
+void initexit_reg_cleaner(exit_cleaner* cleaner) {
+    const std::lock_guard guard(cleaners().lock);
+    cleaners().all.push_back(cleaner);
+}
+
+void initexit_reg_super_cleaner(exit_super_cleaner* cleaner) { cleaners().last = cleaner; }
 
 void initexit_cleanup_all() {
     // By position: a clean-up may register further ones, which run too.
-    for (std::size_t i = 0; i < cleaners().size(); ++i) cleaners()[i]->cleanup();
-    if (super_cleaner()) super_cleaner()->cleanup();
+    for (size_t i = 0; exit_cleaner* cleaner = cleaners().at(i); ++i) cleaner->cleanup();
+    if (exit_super_cleaner* last = cleaners().last) last->cleanup();
 }
 
 }  // namespace zn

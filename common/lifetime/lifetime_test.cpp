@@ -3,6 +3,8 @@
 #include <atomic>
 #include <semaphore>
 #include <string>
+#include <thread>
+#include <vector>
 
 #include "common/lifetime/exit_cleaner.h"
 #include "common/lifetime/module_path.h"
@@ -46,6 +48,25 @@ TEST(ExitCleaner, RunInOrderOfConstructionAndTheSuperCleanerLast) {
     zntest::Process program("cleaning");
     EXPECT_EQ(program.hear(), "albns");
     EXPECT_EQ(program.wait(), 0);
+}
+
+// Services register when a thread first uses them.
+const zntest::Part registering("registering", [](zntest::Channel& parent) {
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i) {
+        threads.emplace_back([] {
+            for (int i = 0; i < 5000; ++i) new Cleaner('x');
+        });
+    }
+    for (std::thread& thread : threads) thread.join();
+    initexit_cleanup_all();
+    parent.say(std::to_string(order.size()));
+    return 0;
+});
+
+TEST(ExitCleaner, RegistersFromAnyThread) {
+    zntest::Process program("registering");
+    EXPECT_EQ(program.hear(), "20000");
 }
 
 TEST(ModulePath, ProgramsLieInTheProgramFolder) {
