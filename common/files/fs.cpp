@@ -167,7 +167,9 @@ int fs_create_file(const char16_t* path, const void* data, size_t size) {
 }
 
 Param fs_dll_load(const char16_t* path) {
-    return reinterpret_cast<Param>(dlopen(found(path).c_str(), RTLD_NOW | RTLD_LOCAL));
+    const std::string native = found(path);
+    if (native.empty()) return 0;  // which would stand for the program itself
+    return reinterpret_cast<Param>(dlopen(native.c_str(), RTLD_NOW | RTLD_LOCAL));
 }
 
 void* fs_dll_get_proc(Param library, const char* name) {

@@ -168,6 +168,11 @@ TEST(Fs, MovesToAnotherDiskWithoutReplacing) {
     std::filesystem::remove_all(folder);
 }
 
+TEST(Fs, LoadsNothingForAPathThatIsNone) {
+    for (const char16_t* path : {u"Q:\\a.dec", u"C:\\none.dec", u""})
+        EXPECT_EQ(fs_dll_load(path), 0);
+}
+
 TEST(Fs, KeepsAttributes) {
     make_file(u"C:\\attributes.txt");
     const char16_t* path = u"C:\\attributes.txt";
