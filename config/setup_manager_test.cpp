@@ -50,16 +50,18 @@ std::string wide(std::u16string_view text) {
     return {reinterpret_cast<const char*>(text.data()), text.size() * 2};
 }
 
-// Puts a value of its own into every field, and two items into every list.
+// Puts a value of its own into every field, and five items into every list: as many as the files of
+// schedules need at least.
 void fill(const SetupRecord& record, void* data, int& number) {
     for (const SetupField& field : record.fields) {
         char* place = static_cast<char*>(data) + field.attribute.offset;
         if (field.items) {
-            const size_t size = field.items().size;
+            const SetupRecord& items = field.items();
             auto& list = *reinterpret_cast<XmlList*>(place);
-            list = {new char[2 * size](), 2};
-            fill(field.items(), list.items, number);
-            fill(field.items(), static_cast<char*>(list.items) + size, number);
+            list = {new char[5 * items.size](), 5};
+            for (int i = 0; i < 5; ++i) {
+                fill(items, static_cast<char*>(list.items) + i * items.size, number);
+            }
         } else if (field.attribute.type == kValueText) {
             *reinterpret_cast<SetupText*>(place) = platform::format(u"\"it's\" <%d>", ++number);
         } else {
@@ -276,23 +278,23 @@ class DamagedSetup : public SetupManagerTest {
     }
 };
 
-// ZN_EVERY_BYTE=1 tries every place of every file, which takes minutes.
+// ZN_EVERY_BYTE=1 tries every place of every file, which takes long.
 TEST_F(DamagedSetup, IsReadOrKeptAside) {
     const bool every_byte = getenv("ZN_EVERY_BYTE");
-    for (int type = 1; type <= 40; ++type) {
-        uint8_t* image;
-        uint32_t length;
-        ASSERT_EQ(manager_.LoadRepository(type, image, length), 0);
-        const std::string whole(image, image + length);
-        delete[] image;
-        const size_t step = every_byte ? 1 : whole.size() / 3 + 1;
-        for (size_t i = 0; i < whole.size(); i += step) {
-            load(type, whole.substr(0, i));
-            std::string changed = whole;
-            changed[i] ^= 1 << i % 7;
-            load(type, changed);
-        }
-    }
+    int number = 0;
+    for_each_type(
+        [&](int type, auto record) {
+            fill(record.record(), &record, number);
+            const std::string whole = image_of(manager_, &record, type);
+            const size_t step = every_byte ? 1 : whole.size() / 3 + 1;
+            for (size_t i = 0; i < whole.size(); i += step) {
+                load(type, whole.substr(0, i));
+                std::string changed = whole;
+                changed[i] ^= 1 << i % 7;
+                load(type, changed);
+            }
+        },
+        AllRecords());
 }
 
 TEST_F(DamagedSetup, CountsAsEmptyWithTooFewElements) {

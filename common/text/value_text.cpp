@@ -1,6 +1,7 @@
 #include "common/text/value_text.h"
 
 #include <algorithm>
+#include <charconv>
 #include <limits>
 
 namespace zn {
@@ -286,10 +287,10 @@ static int write_values(std::u16string& text, const void* values, int count, cha
 }
 
 template <class T>
-static int write_numbers(std::u16string& text, const void* values, int count,
-                         const char16_t* form) {
-    return write_values<T>(text, values, count, ' ', [form](std::u16string& out, T value) {
-        out += platform::format(form, value);
+static int write_numbers(std::u16string& text, const void* values, int count) {
+    return write_values<T>(text, values, count, ' ', [](std::u16string& out, T value) {
+        char digits[24];
+        out.append(digits, std::to_chars(digits, std::end(digits), value).ptr);
     });
 }
 
@@ -316,30 +317,32 @@ int Data2Str(int type, std::u16string& text, const void* values, int count) {
             if (count > 0) text += ' ';  // files have a blank behind the last one too
             return 1;
         case kValueInt8:
-            return write_numbers<int8_t>(text, values, count, u"%d");
+            return write_numbers<int8_t>(text, values, count);
         case kValueUint8:
-            return write_numbers<uint8_t>(text, values, count, u"%u");
+            return write_numbers<uint8_t>(text, values, count);
         case kValueInt16:
-            return write_numbers<int16_t>(text, values, count, u"%d");
+            return write_numbers<int16_t>(text, values, count);
         case kValueUint16:
-            return write_numbers<uint16_t>(text, values, count, u"%u");
+            return write_numbers<uint16_t>(text, values, count);
         case kValueInt:
         case kValueInt32:
-            return write_numbers<int32_t>(text, values, count, u"%d");
+            return write_numbers<int32_t>(text, values, count);
         case kValueUint:
         case kValueUint32:
-            return write_numbers<uint32_t>(text, values, count, u"%u");
+            return write_numbers<uint32_t>(text, values, count);
         case kValueInt64:
-            return write_numbers<int64_t>(text, values, count, u"%I64d");
+            return write_numbers<int64_t>(text, values, count);
         case kValueUint64:
-            return write_numbers<uint64_t>(text, values, count, u"%I64u");
+            return write_numbers<uint64_t>(text, values, count);
         case kValueFloat:
-            return write_numbers<float>(text, values, count, u"%f");
+            return write_values<float>(text, values, count, ' ', [](auto& out, float value) {
+                out += platform::format(u"%f", value);
+            });
         case kValueRect:  // all of their members are 32-bit numbers in a row
-            return write_numbers<int32_t>(text, values, count * 4, u"%d");
+            return write_numbers<int32_t>(text, values, count * 4);
         case kValuePoint:
         case kValueSize:
-            return write_numbers<int32_t>(text, values, count * 2, u"%d");
+            return write_numbers<int32_t>(text, values, count * 2);
         case kValueColor:
             return write_values<COLORREF>(text, values, count, ' ', [](auto& out, COLORREF color) {
                 out += platform::format(u"%u %u %u", color & 0xFF, color >> 8 & 0xFF, color >> 16);
