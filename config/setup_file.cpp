@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "common/diagnostics/debug_output.h"
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "common/xml/document.h"
@@ -57,8 +58,11 @@ std::optional<std::string> read_old(const std::u16string& path) {
 // Puts `bytes` in the place of a file whose content we do not understand.
 SetupResult write_over_damaged(const std::u16string& path, const std::string& old,
                                std::string_view bytes) {
-    const bool kept = old.empty() || write_file(path + kKeptAside, old) == kSetupDone;
-    return kept ? write_file(path, bytes) : kSetupFailed;
+    if (!old.empty()) {
+        if (write_file(path + kKeptAside, old) != kSetupDone) return kSetupFailed;
+        ZnTrace(u"%s was damaged and is kept as %s%s\r\n", path, path, kKeptAside);
+    }
+    return write_file(path, bytes);
 }
 
 void put(const SetupPlace& place, const void* data, const Document& document) {

@@ -193,6 +193,15 @@ TEST_F(SetupManagerTest, OffersWhatARecorderModelCan) {
     EXPECT_EQ(codes, (Codes{{0, 0x1012}, {1, 0x1013}, {2, 0x1014}}));
 }
 
+TEST_F(SetupManagerTest, TellsWhatItCannotWrite) {
+    cfgSET_PORT ports;
+    fs_del_dir(kFolder, 1, 0);
+    EXPECT_EQ(manager_.Save(&ports, kSetupPort), kSetupFailed);
+    // A recorder starts all the same.
+    EXPECT_EQ(manager_.Load(&ports, kSetupPort, 1), 0);
+    EXPECT_EQ(ports.uDvrPort, 12000u);
+}
+
 // They hold passwords.
 TEST_F(SetupManagerTest, KeepsItsFilesToTheirOwner) {
     cfgSET_NETINFO network;

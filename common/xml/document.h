@@ -64,7 +64,6 @@ class XmlPattern {
         : text_(text), plain_(text.find_first_of(u"*?[") == text.npos) {}
     bool matches(const XmlText& name) const;
     bool plain() const { return plain_; }
-    std::u16string_view text() const { return text_; }
 
  private:
     std::u16string_view text_;
@@ -126,15 +125,13 @@ class XmlDocument {
     // Null when the elements are nested deeper than any file of the suite could be.
     static std::unique_ptr<XmlDocument> parse(std::u16string_view text);
 
-    XmlTreeNode root{XmlKind::kDocument};
-
-    XmlTreeNode* first_element();  // top-level; null when there is none
-
-    // False when the text broke off before all its elements were closed.
-    bool complete = true;
-
     // As a file holds it, byte-order mark included.
     std::u16string to_text() const;
+    XmlTreeNode* first_element();  // top-level; null when there is none
+
+    XmlTreeNode root{XmlKind::kDocument};
+    // False when the text broke off before all its elements were closed.
+    bool complete = true;
 
  private:
     std::unique_ptr<char16_t[]> source_;  // the borrowed texts lie here

@@ -1,6 +1,7 @@
 // Object access to XML documents, for code that walks a tree: skins and the merging of settings.
 //
-// A handle never owns its node. It is dead once the node is removed or the document closed.
+// A handle never owns its node. It is dead once the node is removed or the document closed. Whoever
+// walks a document has it to himself: these classes lock nothing.
 // Names are patterns with * ? and [...].
 #pragma once
 

@@ -26,8 +26,7 @@ class Parser {
 
     // False when the elements are nested too deeply.
     bool parse() {
-        skip_to(
-            '<');  // what stands before the first markup is no content, the byte-order mark least
+        skip_to('<');  // what stands before the first markup is no content
         while (ch_ && depth_ <= kDeepest) {
             next();
             if (markup()) {
