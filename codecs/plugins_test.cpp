@@ -1,7 +1,10 @@
 // Every plug-in as a program meets it: a file in the folder "codec".
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "codecs/testing/loaded_codec.h"
+#include "common/files/fs.h"
 
 using namespace zn;
 
@@ -60,6 +63,19 @@ TEST(CodecPlugins, AreFoundByTypeAndById) {
         EXPECT_EQ(object->GetId(), found.id);
         EXPECT_EQ(object->GetTypeId(), type_id);
     }
+}
+
+TEST(CodecPlugins, FillTheirNameUpWithZeros) {
+    const Param file = fs_dll_load(u"codec\\mq3mpeg4.dec");
+    const auto get_name =
+        reinterpret_cast<char16_t* (*)(char16_t*)>(fs_dll_get_proc(file, "GetName"));
+    ASSERT_TRUE(get_name);
+    char16_t name[kPluginNameSize + 1];
+    std::ranges::fill(name, u'x');
+    EXPECT_EQ(get_name(name), name);
+    const std::u16string expected = u"mq3mpeg4 decoder" + std::u16string(16, u'\0') + u"x";
+    EXPECT_EQ(std::u16string(name, kPluginNameSize + 1), expected);
+    fs_dll_free(file);
 }
 
 }  // namespace
