@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "codecs/mpeg4core/coefficients.h"
+#include "codecs/mpeg4core/stream/coefficients.h"
 
 namespace zn::mpeg4 {
 

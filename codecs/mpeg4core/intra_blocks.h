@@ -2,10 +2,10 @@
 // blocks left of them and above.
 #pragma once
 
-#include "codecs/mpeg4core/inverse_dct.h"
 #include "codecs/mpeg4core/macroblock_grid.h"
-#include "codecs/mpeg4core/scan_orders.h"
-#include "codecs/mpeg4core/stream_headers.h"
+#include "codecs/mpeg4core/samples/inverse_dct.h"
+#include "codecs/mpeg4core/stream/scan_orders.h"
+#include "codecs/mpeg4core/stream/stream_headers.h"
 
 namespace zn::mpeg4 {
 

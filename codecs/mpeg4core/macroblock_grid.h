@@ -4,8 +4,8 @@
 
 #include <vector>
 
-#include "codecs/mpeg4core/codes.h"
-#include "codecs/mpeg4core/prediction.h"
+#include "codecs/mpeg4core/samples/prediction.h"
+#include "codecs/mpeg4core/stream/codes.h"
 
 namespace zn::mpeg4 {
 

@@ -7,8 +7,8 @@
 
 #include "codecs/mpeg4core/between_pictures.h"
 #include "codecs/mpeg4core/macroblock_grid.h"
-#include "codecs/mpeg4core/picture.h"
-#include "codecs/mpeg4core/stream_headers.h"
+#include "codecs/mpeg4core/samples/picture.h"
+#include "codecs/mpeg4core/stream/stream_headers.h"
 
 namespace zn::mpeg4 {
 

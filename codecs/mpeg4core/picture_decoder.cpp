@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "codecs/mpeg4core/coefficients.h"
+#include "codecs/mpeg4core/stream/coefficients.h"
 
 namespace zn::mpeg4 {
 

@@ -1,9 +1,9 @@
 // Decodes the macroblocks of one picture: what all kinds of pictures have in common.
 #pragma once
 
-#include "codecs/mpeg4core/inverse_dct.h"
 #include "codecs/mpeg4core/macroblock_grid.h"
-#include "codecs/mpeg4core/stream_headers.h"
+#include "codecs/mpeg4core/samples/inverse_dct.h"
+#include "codecs/mpeg4core/stream/stream_headers.h"
 
 namespace zn::mpeg4 {
 

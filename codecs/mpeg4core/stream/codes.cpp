@@ -1,4 +1,4 @@
-#include "codecs/mpeg4core/codes.h"
+#include "codecs/mpeg4core/stream/codes.h"
 
 #include <bit>
 

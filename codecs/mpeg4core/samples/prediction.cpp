@@ -1,4 +1,4 @@
-#include "codecs/mpeg4core/prediction.h"
+#include "codecs/mpeg4core/samples/prediction.h"
 
 #include <algorithm>
 #include <cstdlib>

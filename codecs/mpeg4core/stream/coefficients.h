@@ -1,8 +1,8 @@
 // Reads the coefficients of a block.
 #pragma once
 
-#include "codecs/mpeg4core/codes.h"
-#include "codecs/mpeg4core/scan_orders.h"
+#include "codecs/mpeg4core/stream/codes.h"
+#include "codecs/mpeg4core/stream/scan_orders.h"
 
 namespace zn::mpeg4 {
 

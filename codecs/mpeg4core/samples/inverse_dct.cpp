@@ -1,6 +1,6 @@
 // The transform is done on rows in 32 bits, then on all columns at once in 16, which is exact but
 // for the last bit.
-#include "codecs/mpeg4core/inverse_dct.h"
+#include "codecs/mpeg4core/samples/inverse_dct.h"
 
 #include <emmintrin.h>
 

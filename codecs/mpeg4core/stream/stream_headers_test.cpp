@@ -1,10 +1,10 @@
-#include "codecs/mpeg4core/stream_headers.h"
+#include "codecs/mpeg4core/stream/stream_headers.h"
 
 #include <gmock/gmock.h>
 
 #include <vector>
 
-#include "codecs/mpeg4core/scan_orders.h"
+#include "codecs/mpeg4core/stream/scan_orders.h"
 
 namespace zn::mpeg4 {
 namespace {

@@ -7,7 +7,7 @@
 
 #include <array>
 
-#include "codecs/mpeg4core/bit_reader.h"
+#include "codecs/mpeg4core/stream/bit_reader.h"
 
 namespace zn::mpeg4 {
 

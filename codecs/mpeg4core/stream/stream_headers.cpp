@@ -1,9 +1,9 @@
-#include "codecs/mpeg4core/stream_headers.h"
+#include "codecs/mpeg4core/stream/stream_headers.h"
 
 #include <algorithm>
 #include <bit>
 
-#include "codecs/mpeg4core/scan_orders.h"
+#include "codecs/mpeg4core/stream/scan_orders.h"
 
 namespace zn::mpeg4 {
 

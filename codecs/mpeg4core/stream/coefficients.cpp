@@ -1,4 +1,4 @@
-#include "codecs/mpeg4core/coefficients.h"
+#include "codecs/mpeg4core/stream/coefficients.h"
 
 #include <cstdlib>
 

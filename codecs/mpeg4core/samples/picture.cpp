@@ -1,4 +1,4 @@
-#include "codecs/mpeg4core/picture.h"
+#include "codecs/mpeg4core/samples/picture.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,7 +1,7 @@
 // Motion compensation: macroblocks of a picture as they stand in another one, moved by vectors.
 #pragma once
 
-#include "codecs/mpeg4core/picture.h"
+#include "codecs/mpeg4core/samples/picture.h"
 
 namespace zn::mpeg4 {
 
