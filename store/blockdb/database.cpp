@@ -13,10 +13,6 @@ namespace zn {
 
 namespace {
 
-std::u16string path_of(const StorageEntry& entry) {
-    return {entry.path, std::find(entry.path, std::end(entry.path), u'\0')};
-}
-
 // Where a schema was lost, the other storages still know whose it was.
 IdentityRecord find_identity(const tagBDBOpen& open, const BDBIdentity& known, uint32_t kind) {
     if (known.known()) return known.record();

@@ -16,11 +16,11 @@ namespace {
 constexpr size_t kLongestTableName = 71;
 constexpr size_t kLongestFieldName = 31;
 
+}  // namespace
+
 std::u16string path_of(const StorageEntry& entry) {
     return {entry.path, std::find(entry.path, std::end(entry.path), u'\0')};
 }
-
-}  // namespace
 
 // --- Databases ----------------------------------------------------------------------------------
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "common/ids/guid.h"
@@ -22,6 +23,8 @@ struct StorageEntry {
     char16_t path[256];  // "D:\ZNB"
     int64_t size;        // bytes that the database may use there
 };
+
+std::u16string path_of(const StorageEntry& entry);
 
 struct tagBDBCreate {
     uint32_t size;

@@ -60,6 +60,12 @@ bool back_up_schema_for_recorder(const std::u16string& storage) {
     return copy_hidden(storage + kSchema, storage + kRecorderBackup);
 }
 
+bool restore_schema(const std::u16string& storage) {
+    const std::vector<uint8_t> bytes = read_file(storage + kBackup);
+    return parse_schema(bytes) &&
+           fs_replace_file((storage + kSchema).c_str(), bytes.data(), bytes.size());
+}
+
 SchemaImage schema_for_found_files(const IdentityRecord& identity, uint32_t storage_id,
                                    int64_t allotted) {
     SchemaImage image = empty_schema(identity, storage_id, allotted, storage_id + 100);

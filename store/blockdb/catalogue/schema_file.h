@@ -22,6 +22,8 @@ bool write_schema(const std::u16string& storage, const SchemaImage& image);
 // Refreshes the backup that a damaged schema is replaced from; the other one is the recorder's own.
 bool back_up_schema(const std::u16string& storage);
 bool back_up_schema_for_recorder(const std::u16string& storage);
+// Puts the first backup in the schema's place.
+bool restore_schema(const std::u16string& storage);
 
 // Tables for files that have no schema left: those of the recording database, without any files.
 SchemaImage schema_for_found_files(const IdentityRecord& identity, uint32_t storage_id,

@@ -1,0 +1,79 @@
+// A frame or a piece of sound on its way into the database and out of it, and how it lies in a
+// record there.
+//
+//   field 0       field 1
+//   +-----------+ +--------------+---------------------+
+//   | FrameHead | | PictureStart | picture             |   a picture that others may depend on
+//   +-----------+ +--------------+---------------------+
+//   | FrameHead | | picture                            |   one that depends on others
+//   +-----------+ +--------------+---------------------+
+//   | FrameHead | | SoundStart   | sound               |
+//   +-----------+ +--------------+---------------------+
+#pragma once
+
+#include "common/ids/guid.h"
+#include "common/types.h"
+#include "media/records/formats.h"
+
+namespace zn {
+
+enum FrameKind : uint8_t {
+    kFrameAlone = 1,  // of a codec whose pictures depend on none
+    kFrameKey = 2,
+    kFrameDependent = 4,
+    kFrameDependentToo = 8,  // the encoder's other dependent kind
+};
+constexpr bool is_key(uint8_t kind) { return kind == kFrameAlone || kind == kFrameKey; }
+
+// A writer takes a picture or a piece of sound, a reader gives it.
+struct tagZNBFRAME {
+    uint32_t size = 128;
+    int64_t number = 0;  // readers: of the record, and of the key frame that the picture needs
+    utime time = 0;
+    int64_t key_number = 0;
+    uint32_t value = 0;  // kept for the caller
+    uint8_t kind = 0;    // FrameKind
+    uint32_t word = 0;   // 1 when the picture carries a watermark
+
+    VIDDATFMT video{};
+    ZNGUID codec{};
+    const uint8_t* data = nullptr;  // from a reader: good until it reads again
+    uint32_t length = 0;
+
+    uint32_t duration = 0;  // sound: ms, 0 when unknown
+    AUDDATFMT audio{};
+    ZNGUID audio_codec{};
+    const uint8_t* audio_data = nullptr;
+    uint32_t audio_length = 0;
+
+    // Why it was recorded (TimelineKind): it chooses the table, so a writer refuses 0.
+    uint32_t type = 0;
+    uint64_t sources = 0;  // of an event, a bit each
+};
+
+#pragma pack(push, 1)
+
+struct FrameHead {
+    uint8_t kind = 0;
+    uint8_t zero[3] = {};
+    int64_t key_number = 0;
+    uint32_t value = 0;  // 1 for sound
+};
+static_assert(sizeof(FrameHead) == 16);
+
+struct PictureStart {
+    VIDDATFMT format{};
+    ZNGUID codec{};
+};
+static_assert(sizeof(PictureStart) == 20);
+
+struct SoundStart {
+    uint32_t duration = 0;
+    ZNGUID codec{};
+    AUDDATFMT format{};
+};
+static_assert(sizeof(SoundStart) == 24);
+
+#pragma pack(pop)
+
+}  // namespace zn

@@ -1,0 +1,82 @@
+// Plays one camera: finds a time, then gives pictures one after the other in either direction, and
+// forwards the sound that belongs to them.
+//
+// Calls may come from any thread. Results are those of results.h; what a frame points to is good
+// until the next call.
+#pragma once
+
+#include "store/recdb/playback/span_walk.h"
+#include "store/recdb/recording_database.h"
+
+namespace zn {
+
+class ZNBReader {
+ public:
+    ZNBReader(uint32_t channel, ChannelTables tables);
+    ZNBReader(const ZNBReader&) = delete;
+    ZNBReader& operator=(const ZNBReader&) = delete;
+
+    uint32_t GetChannel() const { return channel_; }
+    // Where the timelines lie: first of all.
+    void SetStorages(const tagZNBOpen& open);
+
+    // --- Playing
+    // The picture at the time, else the nearest one in that direction on that day or later:
+    // kStoreNothingThere when there is none. `keep_audio` keeps the sound that waits for its
+    // picture.
+    uint32_t ReadVideo(tagZNBFRAME* frame, utime time, int forward, int keep_audio);
+    // The next picture; forwards and `with_audio` also the piece of sound that begins with it, or
+    // one of length 0. kStoreAtEnd, or kStoreAtStart at the beginning of the day.
+    uint32_t ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int forward, int with_audio);
+    // Goes back to the key frame that the picture needs, to play from there.
+    uint32_t ReadKeyFrameOf(tagZNBFRAME* frame);
+    // kStoreAtStart when nothing was recorded before the picture on its day; 0 forwards.
+    uint32_t HasItemAround(const tagZNBFRAME& frame, int forward);
+
+    // --- The same in single steps
+    uint32_t SeekVideo(utime time, int forward);
+    uint32_t SeekVideoRecord(int64_t number, utime time);
+    uint32_t StepVideo(int forward);
+    uint32_t StepVideoTable(int forward);  // from key frame to key frame
+    uint32_t GetVideoInfo(tagZNBFRAME* frame);
+    uint32_t SeekAudio(utime time);
+    uint32_t StepAudio(int forward);
+    uint32_t ReadAudio(tagZNBFRAME* audio);
+
+    // --- Closing: the reader may go on with a new time.
+    void CloseVideo();
+    void CloseAudio();
+
+    // What was recorded between two times: bytes and number of pictures, and the largest size of
+    // the first and the last one.
+    uint32_t GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* size, uint32_t* count);
+    // The file that is being read; null without one.
+    const char16_t* GetCurrentPath(uint32_t* storage_id);
+
+ private:
+    struct Sound {
+        tagZNBFRAME frame;
+        std::vector<uint8_t> data;
+    };
+
+    void LearnFormat(BDBTableReader& table, int64_t key_number);
+    void ReadAhead();
+    void PairSound(utime time, tagZNBFRAME* audio);
+
+    const uint32_t channel_;
+    Cs lock_;  // guards the rest
+    std::vector<std::u16string> storages_;
+    const ChannelTables tables_;
+    TimelineSet timeline_;
+    SpanWalk pictures_, sound_;
+
+    // What only key frames tell, of the one that was needed last.
+    const BDBTableReader* format_table_ = nullptr;
+    int64_t format_number_ = 0;
+    PictureStart format_;
+
+    Sound waiting_;  // for its picture; without a time there is none
+    Sound given_;
+};
+
+}  // namespace zn

@@ -1,0 +1,128 @@
+#include "store/recdb/playback/span_walk.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "store/blockdb/timeline/time_range_list.h"
+
+namespace zn {
+
+namespace {
+
+struct Place {
+    int64_t number = 0;
+    utime time = 0;
+};
+
+Place place_of(const BDBTableReader& table) {
+    Place place;
+    table.GetReadNumber(&place.number);
+    table.GetReadTime(&place.time);
+    return place;
+}
+
+// A record that is damaged is passed over, what follows it is not lost.
+bool read_on(BDBTableReader& table, uint32_t result, bool forward) {
+    while (result == kStoreShortRead) result = table.ReadNext(forward);
+    return result == kStoreOk;
+}
+
+bool is_inside(const tagEXTTLItem& span, const BDBTableReader& table, bool forward) {
+    const utime time = place_of(table).time;
+    return forward ? time <= span.end : time >= span.start;
+}
+
+// Pictures that depend on others cannot be shown without them.
+void go_to_key_frame(BDBTableReader& table) {
+    const Place place = place_of(table);
+    FrameHead head;
+    if (!read_frame_head(table, &head) || head.key_number <= 0) return;
+    if (head.key_number != place.number && table.SeekNumber(head.key_number, place.time, 0)) {
+        table.SeekNumber(place.number, place.time, 0);
+    }
+}
+
+}  // namespace
+
+BDBTableReader* ChannelTables::Find(uint32_t kind) const {
+    switch (table_of_kind(kind)) {
+        case kFrameTable:
+            return frame.get();
+        case kPrealarmTable:
+            return prealarm.get();
+        case kAudioTable:
+            return audio.get();
+        case kEventTable:
+            if (alarm && kind == kSpanAlarmIn) return alarm.get();
+            if (motion && (kind == kSpanMotion || kind == kSpanObjectWatch)) return motion.get();
+            return event.get();
+        default:
+            return nullptr;
+    }
+}
+
+bool read_frame_head(const BDBTableReader& table, FrameHead* head) {
+    const uint8_t* data;
+    uint32_t length;
+    if (table.GetReadField(0, &data, &length) || length < sizeof(*head)) return false;
+    memcpy(head, data, sizeof(*head));
+    return true;
+}
+
+bool SpanWalk::Enter(const tagEXTTLItem& span, utime time, bool forward) {
+    BDBTableReader* table = tables_.Find(span.kind);
+    if (!table) return false;
+    const uint32_t result = table->SeekTime(time, forward ? kReadForward : kReadBackward);
+    if (!read_on(*table, result, forward) || !is_inside(span, *table, forward)) return false;
+    span_ = span;
+    return true;
+}
+
+uint32_t SpanWalk::Seek(utime time, bool forward) {
+    span_.reset();
+    for (auto span = timeline_.Find(time, forward, sound_); span;
+         span = timeline_.Next(*span, forward, sound_)) {
+        const utime nearest = forward ? std::max(time, span->start) : std::min(time, span->end);
+        if (Enter(*span, nearest, forward)) return kStoreOk;
+    }
+    return kStoreNothingThere;
+}
+
+uint32_t SpanWalk::SeekNumber(int64_t number, utime time) {
+    if (!span_) {
+        const tagEXTTLItem* span = timeline_.Find(time, true, sound_);
+        if (!span) return kStoreNotFound;
+        span_ = *span;
+    }
+    if (!table()) return kStoreMissing;
+    if (uint32_t result = table()->SeekNumber(number, time, 0)) return result;
+    Refresh();
+    return kStoreOk;
+}
+
+void SpanWalk::Refresh() {
+    if (!table()) return;
+    const tagEXTTLItem* span = timeline_.Find(place_of(*table()).time, true, sound_);
+    if (span && tables_.Find(span->kind) == table()) span_ = *span;
+}
+
+uint32_t SpanWalk::Step(bool forward) {
+    BDBTableReader* const left = table();
+    if (!left) return kStoreMissing;
+    const tagEXTTLItem span = *span_;
+    const Place place = place_of(*left);
+    if (read_on(*left, left->ReadNext(forward), forward) && is_inside(span, *left, forward)) {
+        return kStoreOk;
+    }
+    for (auto next = timeline_.Next(span, forward, sound_); next;
+         next = timeline_.Next(*next, forward, sound_)) {
+        if (!Enter(*next, forward ? next->start : next->end, forward)) continue;
+        const bool goes_on = table() == left && place_of(*left).number == place.number + 1;
+        if (forward && !goes_on) go_to_key_frame(*table());
+        return kStoreOk;
+    }
+    left->SeekNumber(place.number, place.time, 0);
+    return forward ? kStoreAtEnd : kStoreAtStart;
+}
+
+}  // namespace zn

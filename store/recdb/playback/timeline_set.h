@@ -1,0 +1,34 @@
+// What the timelines of all storages say about one channel: spans of pictures and, apart from them,
+// spans of sound, each in order of time.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+class TimelineSet {
+ public:
+    // Reads the spans that reach into the time from the beginning of the local day of `time` to
+    // now, or to the end of a day to come. The time 0 stands for all spans.
+    void LoadDay(const std::vector<std::u16string>& storages, uint32_t channel, utime time);
+    void Clear();
+
+    bool IsEmpty(bool sound) const { return list(sound).empty(); }
+    // The span that holds the time, else the nearest one in that direction. Null for none, like
+    // below.
+    const tagEXTTLItem* Find(utime time, bool forward, bool sound) const;
+    // The next span behind or before this one. A span of a single moment is passed over.
+    const tagEXTTLItem* Next(const tagEXTTLItem& item, bool forward, bool sound) const;
+    // All that overlap.
+    std::vector<tagEXTTLItem> CopyRange(utime from, utime to, bool sound) const;
+
+ private:
+    const std::vector<tagEXTTLItem>& list(bool sound) const { return sound ? sound_ : pictures_; }
+
+    std::vector<tagEXTTLItem> pictures_, sound_;
+};
+
+}  // namespace zn

@@ -1,0 +1,46 @@
+// What was recorded when, without opening the database: any program may ask while the recorder
+// records. Each question goes to one storage by its folder ("D:\ZNB"), or to all that the
+// recorder's list of drives has in use.
+//
+// Times are UTC. Without a folder or list, and with a range of no length, the answer is "nothing".
+#pragma once
+
+#include "common/types.h"
+#include "media/records/drive_allocation.h"
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+// A channel's spans that overlap the range, in order, with up to two more on each side, so that a
+// view can be moved before it asks again. Given back with ZNBDELETEA. Of one storage: 0,
+// kStoreBadArgument, kStoreCannotOpen, or kStoreShortRead when the timeline has no span. Of all:
+// always 0, and null when there are none.
+uint32_t GetTimelineInfo(uint32_t channel, const char16_t* storage, utime from, utime to,
+                         uint32_t& count, tagEXTTLItem** items);
+uint32_t GetTimelineInfo(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to,
+                         uint32_t& count, tagEXTTLItem** items);
+void ZNBDELETEA(tagEXTTLItem* items);
+
+// 1 when a whole span of the channel lies inside the range.
+int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to);
+int IsRecDay(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to);
+// The days of a month with recordings of any channel, from the moment `from` on: bit 0 for the
+// first 24 hours by the clock. A null zone is the system's.
+uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
+                   const TIME_ZONE_INFORMATION* zone);
+
+// The first and the last recorded moment. Without recordings: now, and 0.
+void GetRecordedPeriod(const char16_t* storage, utime& first, utime& last);
+void GetRecordedPeriod(const DB_ALLOC_ITEM* drives, utime& first, utime& last);
+
+// 1 when one of the channels (a bit each) recorded anything in the range.
+int IsDbDataExist(const DB_ALLOC_ITEM* drives, uint64_t channels, utime from, utime to);
+
+// Mends timelines that a crash left half written, before the recorder opens the database.
+int CheckCrashTimeline(const char16_t* storage);
+int CheckCrashTimeline(const DB_ALLOC_ITEM* drives);
+// Refreshes the backups from which it does so.
+void CpyTimelineBakFile(const char16_t* storage);
+void CpyTimelineBakFile(const DB_ALLOC_ITEM* drives);
+
+}  // namespace zn

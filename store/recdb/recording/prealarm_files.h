@@ -1,0 +1,41 @@
+// The buffer of the last seconds before an event that may come, in one table: files of a pre-record
+// time each, so that what is too old goes with whole files. An event takes its share out for good.
+#pragma once
+
+#include <vector>
+
+#include "common/types.h"
+
+namespace zn {
+
+class BDBTableWriter;
+
+class PrealarmFiles {
+ public:
+    explicit PrealarmFiles(BDBTableWriter& table) : table_(table) {}
+
+    bool empty() const { return files_.empty(); }
+    void BeginFile();
+    // After a record was committed.
+    void Extend(utime time);
+    void DeleteBefore(utime time);
+    void DeleteAll();
+
+    struct Span {
+        utime start = 0, end = 0;
+    };
+    // Lets go of the files with records after `since`, which stay in the database, and deletes the
+    // others. What the files hold that stay; zeros for none.
+    Span Keep(utime since);
+
+ private:
+    struct File {
+        uint32_t id;
+        utime start, end;
+    };
+
+    BDBTableWriter& table_;
+    std::vector<File> files_;
+};
+
+}  // namespace zn

@@ -1,0 +1,99 @@
+// Records one camera: its pictures, the seconds before an event, and its sound. It chooses the
+// tables, follows the block database from file to file and from drive to drive, and keeps the
+// timeline.
+//
+// Calls may come from any thread. Results are those of results.h.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <map>
+
+#include "common/sync/cs.h"
+#include "store/blockdb/formats.h"
+#include "store/recdb/frame.h"
+#include "store/recdb/recording/prealarm_files.h"
+#include "store/recdb/table_handles.h"
+
+namespace zn {
+
+class ZNBWrite {
+ public:
+    // The channel's tables by their ids, from kFrameTable on.
+    using Tables = std::array<TableWriter, 4>;
+
+    // `prealarm` reads what the pre-alarm table holds. Mode as in ZNBEngine::CreateWriter.
+    ZNBWrite(uint32_t channel, Tables tables, TableReader prealarm, int mode);
+    // Ends everything as the operations below do.
+    ~ZNBWrite();
+    uint32_t GetChannel() const { return channel_; }
+
+    // --- Recording. After a failure the next picture should be a key frame.
+    // A picture of continuous or event recording: kStoreAllFull when there is no room and nothing
+    // may be overwritten, else 0 or both of
+    //     kStoreAdvanced     recording has moved on to the next storage
+    //     kStoreOverwritten  the oldest recordings went for it
+    uint32_t WriteFrame(const tagZNBFRAME* frame);
+    // A picture of the pre-alarm buffer, which keeps it for the pre-record time and longer if an
+    // event follows. kStoreNewFile when it began a new file.
+    uint32_t WritePrealarm(const tagZNBFRAME* frame);
+    uint32_t WriteAudio(const tagZNBFRAME* frame);
+
+    // --- Before a picture is encoded: 1 when it should be a key frame
+    int NeedsKeyFrame(uint32_t size, uint32_t type) const;  // `size` bytes would begin a new file
+    int IsPrealarmExpired(utime time) const;
+    static int IsDayChanged(utime before, utime now);  // in local time
+
+    // --- The end of a recording, or of a part of it
+    // The timeline learns what was recorded; pictures and sound begin new spans.
+    void EndSpans();
+    // The same, and leaves the table's file. -1: the files of continuous and event recording.
+    void EndType(int32_t type);
+    void CloseAudioSpan();  // likewise for the sound
+    void ResetPrealarm();   // forgets the seconds before an event
+    // What is recorded from now on goes into new files.
+    void FinishTables();
+    // Lets readers find what was recorded up to now, which they do about a minute later otherwise.
+    void SyncTables();
+
+    // --- Times before an event
+    // How long pictures stay in the pre-alarm buffer at least: the longest time of the events
+    // below.
+    void SetPreRecordTime(int64_t ms) { pre_record_time_ = ms; }
+    int64_t GetPreRecordTime() const { return pre_record_time_; }
+    // What an event takes from the buffer, by its kind (kSpanMotion, kSpanAlarmIn,
+    // kSpanObjectWatch) and source. 0, as at first: nothing.
+    void SetSourcePreTime(uint32_t kind, int source, int64_t seconds);
+
+ private:
+    BDBTableWriter& table(uint32_t id) const { return *tables_[id - kFrameTable]; }
+
+    uint32_t WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRAME& frame);
+    bool FollowStorage(BDBTableWriter& table);
+    void BeginMinute(BDBTableWriter& table, utime time);
+    void BeginEvent(uint32_t type, uint64_t sources);
+    utime FindPrealarmFrame(utime time);
+    void SaveSpans();
+    void WriteSpans(const tagEXTTLItem& pictures, const tagEXTTLItem& sound);
+
+    const uint32_t channel_;
+    const int mode_;
+    mutable Cs lock_;  // guards the rest
+
+    Tables tables_;
+    std::array<int64_t, 4> key_numbers_{};  // the last key frame in each table
+    utime last_time_ = 0;
+
+    // What is being recorded, while `in_use`.
+    tagEXTTLItem pictures_, sound_;
+
+    // The pre-alarm buffer, which is being filled while `buffering_`.
+    TableReader prealarm_reader_;
+    PrealarmFiles prealarm_pictures_, prealarm_sound_;
+    bool buffering_ = false;
+    utime prealarm_file_begun_ = 0;
+    std::atomic<int64_t> pre_record_time_ = 0;
+    std::map<std::pair<uint32_t, int>, int64_t> pre_times_;  // seconds by kind and source
+};
+
+}  // namespace zn

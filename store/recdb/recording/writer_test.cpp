@@ -1,0 +1,103 @@
+#include "store/recdb/recording/writer.h"
+
+#include <gmock/gmock.h>
+
+#include "store/recdb/test_database.h"
+
+namespace zntest {
+namespace {
+
+struct Span {
+    utime start, end;  // from noon
+    uint32_t kind;
+    bool operator==(const Span&) const = default;
+};
+void PrintTo(const Span& span, std::ostream* out) {
+    *out << span.start << "-" << span.end << " kind " << std::hex << span.kind << std::dec;
+}
+
+class Recording : public testing::Test {
+ protected:
+    void record(utime time, uint32_t type = kSpanContinuous, uint64_t sources = 0) {
+        TestFrame frame(kNoon + time, type);
+        frame.sources = sources;
+        EXPECT_EQ(writer_->WriteFrame(&frame), kStoreOk) << time;
+    }
+    void record_sound(utime time) {
+        const TestFrame frame(kNoon + time);
+        EXPECT_EQ(writer_->WriteAudio(&frame), kStoreOk) << time;
+    }
+    void buffer(utime time) {
+        const TestFrame frame(kNoon + time);
+        EXPECT_TRUE((writer_->WritePrealarm(&frame) & ~kStoreNewFile) == 0) << time;
+    }
+    std::vector<Span> timeline() const {
+        std::vector<Span> spans;
+        for (const tagEXTTLItem& item : database_.Timeline(2)) {
+            spans.push_back({item.start - kNoon, item.end - kNoon, item.kind});
+        }
+        return spans;
+    }
+
+    TestDatabase database_;
+    ZNBWrite* writer_ = database_.Writer(2);
+};
+
+using testing::ElementsAre;
+
+TEST_F(Recording, ASpanGrowsFromMinuteToMinute) {
+    record(0);
+    record(30'000);
+    EXPECT_THAT(timeline(), ElementsAre());
+    record(61'000);
+    EXPECT_THAT(timeline(), ElementsAre(Span{0, 30'000, 1}));
+    record(62'000);
+    writer_->EndSpans();
+    EXPECT_THAT(timeline(), ElementsAre(Span{0, 62'000, 1}));
+    record(70'000);
+    record(71'000, kSpanAlarmIn);
+    record(72'000, kSpanAlarmIn);
+    writer_->EndSpans();
+    EXPECT_THAT(timeline(),
+                ElementsAre(Span{0, 62'000, 1}, Span{70'000, 70'000, 1}, Span{71'000, 72'000, 4}));
+}
+
+TEST_F(Recording, SoundBeginsWithItsPictures) {
+    const struct { utime delay, start; } cases[] = {{500, 0}, {800, 800}};
+    utime time = 0;
+    for (const auto& [delay, start] : cases) {
+        record(time);
+        record_sound(time + delay);
+        record(time + 3000);
+        writer_->EndSpans();
+        EXPECT_EQ(timeline().back(), (Span{time + start, time + 3000, 0x201})) << delay;
+        time += 10'000;
+    }
+}
+
+TEST_F(Recording, AnEventTakesTheSecondsBeforeIt) {
+    writer_->SetPreRecordTime(5000);
+    writer_->SetSourcePreTime(kSpanMotion, 3, 4);
+    record(0);
+    for (utime time = 500; time <= 20'000; time += 500) buffer(time);
+    record(20'500, kSpanMotion, 1 << 3);
+    record(21'000, kSpanMotion, 1 << 3);
+    writer_->EndSpans();
+    EXPECT_THAT(timeline(),
+                ElementsAre(Span{0, 0, 1}, Span{16'000, 20'000, 0x102}, Span{20'500, 21'000, 2}));
+}
+
+TEST_F(Recording, TheSecondsBeforeAnEventBeginAfterTheLastPicture) {
+    writer_->SetPreRecordTime(10'000);
+    writer_->SetSourcePreTime(kSpanAlarmIn, 0, 10);
+    buffer(0);
+    record(1000);
+    buffer(2000);
+    record(3000, kSpanAlarmIn, 1);
+    writer_->EndSpans();
+    EXPECT_THAT(timeline(),
+                ElementsAre(Span{1000, 1000, 1}, Span{1001, 2000, 0x104}, Span{3000, 3000, 4}));
+}
+
+}  // namespace
+}  // namespace zntest

@@ -1,0 +1,182 @@
+#include "store/recdb/recording_database.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "store/blockdb/catalogue/schema_file.h"
+#include "store/recdb/playback/reader.h"
+#include "store/recdb/recording/writer.h"
+
+namespace zn {
+
+namespace {
+
+constexpr ZNGUID kDatabaseType{
+    0x190AAD74, 0xFE89, 0x4C32, {0x97, 0xF8, 0xAE, 0x29, 0x02, 0x47, 0xCA, 0x02}};
+
+struct Table {
+    const char16_t* name;
+    const char16_t* head;
+    const char16_t* data;
+};
+
+// In the order of their ids.
+constexpr Table kTables[] = {{u"_FRAME", u"_F_HEADER", u"_F_VIDEO"},
+                             {u"_EVENT", u"_E_HEADER", u"_E_VIDEO"},
+                             {u"_PREALARM", u"_P_HEADER", u"_P_VIDEO"},
+                             {u"_AUDIO", u"_A_HEADER", u"_A_AUDIO"}};
+
+uint32_t declare(BDBEngine& engine, const Table& table, uint32_t channels) {
+    if (engine.CheckTable(table.name) == kStoreOk) return kStoreOk;
+    uint32_t result = engine.CreateTable(table.name, channels, 0);
+    if (!result) result = engine.AddTableField(table.name, table.head, 0);
+    if (!result) result = engine.AddTableField(table.name, table.data, 0);
+    return result;
+}
+
+}  // namespace
+
+// --- Databases ----------------------------------------------------------------------------------
+
+uint32_t CreateZNB(tagZNBCreate* create, uint32_t kind) {
+    if (!create) return kStoreBadArgument;
+    create->block.type_id = kDatabaseType;
+    if (uint32_t result = CreateBDBEngine(&create->block)) return result;
+
+    auto open = std::make_unique<tagBDBOpen>();
+    open->flags = kOpenRecording;
+    open->count = create->block.count;
+    std::ranges::copy(create->block.storages, open->storages);
+    BDBEngine* engine = nullptr;
+    uint32_t result = OpenBDBEngine(open.get(), &engine, kind, 0);
+    for (const Table& table : kTables) {
+        if (result == kStoreOk) result = declare(*engine, table, create->channels);
+    }
+    if (engine) CloseBDBEngine(engine);
+    return result;
+}
+
+uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int rebuild) {
+    if (!open || !engine) return kStoreBadArgument;
+    std::unique_ptr<ZNBEngine> opened(std::exchange(*engine, nullptr));
+    BDBEngine* blocks = opened ? &opened->blocks() : nullptr;
+    const uint32_t result = OpenBDBEngine(&open->block, &blocks, kind, rebuild);
+    if (result != kStoreOk && result != kStoreOldVersion) return result;
+    if (!opened) opened = std::make_unique<ZNBEngine>(blocks);
+    *engine = opened.release();
+    return result;
+}
+
+void CloseZNB(ZNBEngine* engine) { delete engine; }
+
+uint32_t RestoreDBSchemaData(const tagZNBOpen* open) {
+    if (!open || open->block.count > kMostStorages) return kStoreBadArgument;
+    bool all = open->block.count != 0;
+    for (uint32_t i = 0; i < open->block.count; i++) {
+        all &= restore_schema(path_of(open->block.storages[i]));
+    }
+    return all ? kStoreOk : kStoreNoFile;
+}
+
+// --- An open database ---------------------------------------------------------------------------
+
+ZNBEngine::ZNBEngine(BDBEngine* blocks) : blocks_(blocks) {}
+
+ZNBEngine::~ZNBEngine() {
+    writers_.clear();
+    readers_.clear();
+    CloseBDBEngine(blocks_);
+}
+
+uint32_t ZNBEngine::CreateWriter(const ZNBRequest& request, ZNBWrite** writer, int mode) {
+    if (!writer) return kStoreBadArgument;
+    *writer = nullptr;
+    if (request.size != sizeof(request)) return kStoreBadArgument;
+    ZNBWrite::Tables tables;
+    for (size_t i = 0; i < tables.size(); i++) {
+        constexpr int64_t kPublishInterval = 60'000;
+        BDBTableWriter* table = nullptr;
+        const uint32_t result =
+            blocks_->OpenTableWriter(kTables[i].name, request.channel, kPublishInterval, &table);
+        if (result != kStoreOk) return result;
+        tables[i] = {table, {blocks_}};
+    }
+    CsGuard guard(lock_);
+    writers_.push_back(
+        std::make_unique<ZNBWrite>(request.channel, std::move(tables),
+                                   open_reader(*blocks_, u"_PREALARM", request.channel), mode));
+    *writer = writers_.back().get();
+    return kStoreOk;
+}
+
+uint32_t ZNBEngine::CloseWriter(ZNBWrite* writer) {
+    CsGuard guard(lock_);
+    const auto removed =
+        std::erase_if(writers_, [&](const auto& each) { return each.get() == writer; });
+    return removed ? kStoreOk : kStoreNotFound;
+}
+
+uint32_t ZNBEngine::CreateReader(const ZNBRequest& request, ZNBReader** reader) {
+    return AddReader(request, false, reader);
+}
+
+uint32_t ZNBEngine::CreateFullReader(const ZNBRequest& request, ZNBReader** reader) {
+    return AddReader(request, true, reader);
+}
+
+uint32_t ZNBEngine::AddReader(const ZNBRequest& request, bool full, ZNBReader** reader) {
+    if (!reader) return kStoreBadArgument;
+    *reader = nullptr;
+    if (request.size != sizeof(request)) return kStoreBadArgument;
+    auto open = [&](const char16_t* table) {
+        return open_reader(*blocks_, table, request.channel);
+    };
+    ChannelTables tables{.frame = open(u"_FRAME"),
+                         .event = open(u"_EVENT"),
+                         .prealarm = open(u"_PREALARM"),
+                         .audio = open(u"_AUDIO")};
+    if (full) {
+        tables.alarm = open(u"_ALARM");
+        tables.motion = open(u"_MOTION");
+    }
+    if (!tables.frame) return kStoreNotFound;
+    CsGuard guard(lock_);
+    readers_.push_back(std::make_unique<ZNBReader>(request.channel, std::move(tables)));
+    *reader = readers_.back().get();
+    return kStoreOk;
+}
+
+uint32_t ZNBEngine::CloseReader(ZNBReader* reader) {
+    CsGuard guard(lock_);
+    const auto removed =
+        std::erase_if(readers_, [&](const auto& each) { return each.get() == reader; });
+    return removed ? kStoreOk : kStoreNotFound;
+}
+
+// --- For callers that may have no engine --------------------------------------------------------
+
+uint64_t GetLayoutCountByZNBInterface(const ZNBEngine* engine) {
+    return engine ? engine->blocks().GetChannelMask() : 0;
+}
+
+ZNGUID GetPreparedLocalGUID(const ZNBEngine* engine) {
+    ZNGUID id{};
+    if (engine) engine->blocks().GetDatabaseId(&id);
+    return id;
+}
+
+int GetDBAllocStgCnt(const ZNBEngine* engine) {
+    return engine ? engine->blocks().GetStorageCount() : 0;
+}
+
+const char16_t* GetFirstStgPath(const ZNBEngine* engine) {
+    return engine ? engine->blocks().GetCurStoragePath() : nullptr;
+}
+
+void GetUsedSize(const ZNBEngine* engine, int64_t& used, int64_t& events) {
+    if (engine) engine->blocks().GetUsedSize(used, events);
+}
+
+int GetBDBGUID(uint32_t kind, uint8_t* tag) { return GetGuid(kind, tag); }
+
+}  // namespace zn

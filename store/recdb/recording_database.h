@@ -1,0 +1,102 @@
+// The recording database: what every camera recorded, before, during and after what happened. It
+// turns the tables of the block database into pictures and sound that can be played in both
+// directions, and into a timeline.
+//
+//     tagZNBOpen open = ...;                  // the storages: folders "ZNB" on recorder drives
+//     ZNBEngine* engine = nullptr;
+//     OpenZNB(&open, &engine, 100);
+//     ZNBWrite* writer;                       // recording/writer.h: one for each camera
+//     engine->CreateWriter({.channel = 3}, &writer, 0);
+//     ZNBReader* reader;                      // playback/reader.h
+//     engine->CreateReader({.channel = 3}, &reader);
+//
+// What can be asked without opening it is in queries/.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "common/sync/cs.h"
+#include "media/records/drive_allocation.h"
+#include "store/blockdb/engine.h"
+
+namespace zn {
+
+class ZNBReader;
+class ZNBWrite;
+
+struct tagZNBCreate {
+    uint32_t size;
+    uint32_t channels;  // 32: each gets its place in every table
+    tagBDBCreate block;
+};
+
+struct tagZNBOpen {
+    uint32_t size;
+    tagBDBOpen block;
+};
+
+struct ZNBRequest {
+    uint32_t size = 24;
+    uint32_t channel = 0;
+    uint32_t rest[4] = {};
+};
+static_assert(sizeof(ZNBRequest) == 24);
+
+// An open database. Whoever made a reader or writer gives it back; what is left goes with the
+// engine.
+class ZNBEngine {
+ public:
+    explicit ZNBEngine(BDBEngine* blocks);
+    ~ZNBEngine();
+    ZNBEngine(const ZNBEngine&) = delete;
+    ZNBEngine& operator=(const ZNBEngine&) = delete;
+
+    // Mode 0 records; 1 copies recordings into a backup, where nothing is overwritten.
+    uint32_t CreateWriter(const ZNBRequest& request, ZNBWrite** writer, int mode);
+    uint32_t CloseWriter(ZNBWrite* writer);
+    uint32_t CreateReader(const ZNBRequest& request, ZNBReader** reader);
+    // For a database of the version before, which has more tables.
+    uint32_t CreateFullReader(const ZNBRequest& request, ZNBReader** reader);
+    uint32_t CloseReader(ZNBReader* reader);
+
+    // Storages, space, retention, schema files: all that is not about one camera.
+    BDBEngine& blocks() const { return *blocks_; }
+
+    // The recorder's list of drives, kept for those who query the timelines.
+    DB_ALLOC_ITEM* GetAllocItem() const { return drives_; }
+    void SetAllocItem(DB_ALLOC_ITEM* drives) {
+        if (drives) drives_ = drives;
+    }
+
+ private:
+    uint32_t AddReader(const ZNBRequest& request, bool full, ZNBReader** reader);
+
+    BDBEngine* const blocks_;
+    DB_ALLOC_ITEM* drives_ = nullptr;
+    Cs lock_;  // guards the two below
+    std::vector<std::unique_ptr<ZNBWrite>> writers_;
+    std::vector<std::unique_ptr<ZNBReader>> readers_;
+};
+
+// Makes an empty database. Recordings that are in its folders already stay.
+uint32_t CreateZNB(tagZNBCreate* create, uint32_t kind);
+
+// `kind` tells whose database it must be (GetGuid), 100 takes any. kStoreOk and kStoreOldVersion
+// give an engine. With an engine in `*engine` the storages are added to it; when that fails it is
+// closed. `rebuild` makes the schema files anew from the recordings.
+uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int rebuild = 0);
+void CloseZNB(ZNBEngine* engine);
+
+// Puts each storage's schema file back from its backup: kStoreNoFile unless all could be.
+uint32_t RestoreDBSchemaData(const tagZNBOpen* open);
+
+// For callers that may have no engine: they get nothing from null.
+uint64_t GetLayoutCountByZNBInterface(const ZNBEngine* engine);  // bit n: channel n has recordings
+ZNGUID GetPreparedLocalGUID(const ZNBEngine* engine);            // of the database
+int GetDBAllocStgCnt(const ZNBEngine* engine);
+const char16_t* GetFirstStgPath(const ZNBEngine* engine);  // the storage that is being recorded
+void GetUsedSize(const ZNBEngine* engine, int64_t& used, int64_t& events);
+int GetBDBGUID(uint32_t kind, uint8_t* tag);
+
+}  // namespace zn
