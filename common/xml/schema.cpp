@@ -1,9 +1,46 @@
 #include "common/xml/schema.h"
 
+#include <utility>
+
 #include "common/text/value_text.h"
 #include "common/xml/document.h"
 
 namespace zn {
+
+static void read_items(XmlTreeNode* element, std::span<const XML_ATTR_ITEM> items,
+                       void* structure) {
+    for (const XML_ATTR_ITEM& item : items) {
+        const XmlTreeAttr* found = element ? element->find_attribute({item.name}) : nullptr;
+        Str2Data(item.type, found ? found->value.c_str() : nullptr,
+                 static_cast<char*>(structure) + item.offset, item.count, item.default_text);
+    }
+}
+
+static void write_items(XmlTreeNode& element, std::span<const XML_ATTR_ITEM> items,
+                        const void* structure) {
+    std::u16string text;
+    for (const XML_ATTR_ITEM& item : items) {
+        Data2Str(item.type, text, static_cast<const char*>(structure) + item.offset, item.count);
+        element.set_attribute(item.name, text);
+    }
+}
+
+int xml_get_struct(XmlHandle document, const char16_t* path, std::span<const XML_ATTR_ITEM> items,
+                   void* structure) {
+    XmlDocument* parsed = xml_get_parser(document);
+    if (!parsed) return kXmlNoDocument;
+    read_items(parsed->root.follow(path, false), items, structure);
+    return kXmlDone;
+}
+
+int xml_set_struct(XmlHandle document, const char16_t* path, std::span<const XML_ATTR_ITEM> items,
+                   const void* structure) {
+    XmlDocument* parsed = xml_get_parser(document);
+    XmlTreeNode* element = parsed ? parsed->root.follow(path, true) : nullptr;
+    if (!element) return kXmlNoDocument;
+    write_items(*element, items, structure);
+    return kXmlDone;
+}
 
 XmlSchema::XmlSchema(std::u16string_view path, size_t size) : size_(size) {
     const size_t last = path.rfind('\\');
@@ -54,12 +91,16 @@ void XmlSchema::SetStruct(int index, const void* structure) {
     xml_save(document_);
 }
 
+void XmlSchema::GetXmlFileData(const void* structures, const char16_t* path, int count) {
+    const XmlHandle file = xml_open(path, 1);
+    const XmlHandle before = std::exchange(document_, file);
+    SetStruct(structures, count);
+    document_ = before;
+    xml_close(file);
+}
+
 void XmlSchema::read(XmlTreeNode* element, char* structure) const {
-    for (const XML_ATTR_ITEM& item : items_) {
-        const XmlTreeAttr* found = element ? element->find_attribute({item.name}) : nullptr;
-        Str2Data(item.type, found ? found->value.c_str() : nullptr, structure + item.offset,
-                 item.count, item.default_text);
-    }
+    read_items(element, items_, structure);
     for (const Child& child : children_) {
         const XmlSchema& schema = *child.schema;
         const int count = element ? element->count_children(schema.name_) : 0;
@@ -72,11 +113,7 @@ void XmlSchema::read(XmlTreeNode* element, char* structure) const {
 }
 
 void XmlSchema::write(XmlTreeNode& element, const char* structure) const {
-    std::u16string text;
-    for (const XML_ATTR_ITEM& item : items_) {
-        Data2Str(item.type, text, structure + item.offset, item.count);
-        element.set_attribute(item.name, text);
-    }
+    write_items(element, items_, structure);
     for (const Child& child : children_) {
         const XmlSchema& schema = *child.schema;
         const auto& list = *reinterpret_cast<const XmlList*>(structure + child.offset);

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -30,6 +31,13 @@ struct XmlList {
     int32_t count;
 };
 
+// The attributes of one element, without lists. 1 when there is no document; writing makes the
+// elements that are missing.
+int xml_get_struct(XmlHandle document, const char16_t* path, std::span<const XML_ATTR_ITEM> items,
+                   void* structure);
+int xml_set_struct(XmlHandle document, const char16_t* path, std::span<const XML_ATTR_ITEM> items,
+                   const void* structure);
+
 class XmlSchema {
  public:
     // Of structures of `size` bytes, each kept in an element that the key path names. The path has
@@ -53,6 +61,8 @@ class XmlSchema {
     // writes.
     void SetStruct(const void* structures, int count);
     void SetStruct(int index, const void* structure);
+    // Writes them into a file, which is made when it is missing.
+    void GetXmlFileData(const void* structures, const char16_t* path, int count);
 
  private:
     struct Child {

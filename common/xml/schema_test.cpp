@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "common/text/value_text.h"
+
 namespace zn {
 namespace {
 
@@ -21,13 +23,13 @@ struct Ward {
 
 std::unique_ptr<XmlSchema> door_schema() {
     auto ward = std::make_unique<XmlSchema>(u"house\\door\\lock\\ward", sizeof(Ward));
-    ward->AddItem({u"depth", 1011, 1, offsetof(Ward, depth), u"-1"});
+    ward->AddItem({u"depth", kValueInt64, 1, offsetof(Ward, depth), u"-1"});
     auto lock = std::make_unique<XmlSchema>(u"house\\door\\lock", sizeof(Lock));
-    lock->AddItem({u"number", 1006, 1, offsetof(Lock, number), u""});
+    lock->AddItem({u"number", kValueUint16, 1, offsetof(Lock, number), u""});
     lock->AddChild(std::move(ward), offsetof(Lock, wards));
     auto door = std::make_unique<XmlSchema>(u"house\\door", sizeof(Door));
-    door->AddItem({u"name", 1015, 1, offsetof(Door, name), u"unnamed"});
-    door->AddItem({u"open", 1004, 3, offsetof(Door, open), u"7"});
+    door->AddItem({u"name", kValueText, 1, offsetof(Door, name), u"unnamed"});
+    door->AddItem({u"open", kValueUint8, 3, offsetof(Door, open), u"7"});
     door->AddChild(std::move(lock), offsetof(Door, locks));
     door->AddChild(std::make_unique<XmlSchema>(u"house\\door\\key", sizeof(Ward)),
                    offsetof(Door, keys));
@@ -90,6 +92,14 @@ TEST(XmlSchema, MapsStructuresWithTheirLists) {
     schema->SetStruct(&doors[1], 1);
     EXPECT_EQ(xml_save_mem(document),
               u"\uFEFF<house>\n\t<door name=\"unnamed\" open=\"7 7 7\"/>\n</house>\n");
+    schema->GetXmlFileData(&doors[1], u"C:\\doors.xml", 1);
+    const XmlHandle file = xml_open(u"C:\\doors.xml", 0);
+    const XML_ATTR_ITEM open = {u"open", kValueUint8, 3, offsetof(Door, open), u"0"};
+    Door read = {};
+    EXPECT_EQ(xml_get_struct(file, u"house\\door", {&open, 1}, &read), 0);
+    EXPECT_EQ(read.open[2], 7);
+    EXPECT_EQ(xml_set_struct(0, u"house\\door", {&open, 1}, &read), 1);
+    xml_close(file);
     release(doors[0]);
     release(doors[1]);
     xml_close(document);

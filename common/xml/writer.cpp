@@ -121,9 +121,9 @@ std::u16string XmlDocument::to_text() const {
             append_end_tag(out, *node);
         }
         out += '\n';
-        while (node != &root && !node->next) {
+        while (!node->next) {
             node = node->parent;
-            if (node == &root) break;
+            if (node == &root) return out;
             out.append(--depth, '\t');
             append_end_tag(out, *node);
             out += '\n';
