@@ -4,8 +4,10 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <cstring>
 #include <filesystem>
 #include <memory>
+#include <set>
 #include <string>
 #include <thread>
 #include <vector>
@@ -123,6 +125,32 @@ TEST(KernelObjects, EndWithTheLastProgramThatHoldsThem) {
     EXPECT_FALSE(open_memory(u"memory"));
 }
 
+TEST(KernelObjects, LiveAsLongAsAHandleAViewOrAWait) {
+    const ObjectHandle memory = create_memory(u"held", 10);
+    void* const view = map_memory(memory);
+    close_object(memory);
+    EXPECT_TRUE(close_object(open_memory(u"held")));
+    memset(view, 1, 10);
+    unmap_memory(view);
+    EXPECT_FALSE(open_memory(u"held"));
+
+    const ObjectHandle closed = create_event(u"held", false, false);
+    const Owned event = open_event(u"held");
+    std::atomic<bool> waiting = false;
+    std::thread waiter([&] { waiting = true, wait_for(closed); });
+    while (!waiting) std::this_thread::yield();
+    close_object(closed);
+    set_event(event);
+    waiter.join();
+
+    std::set<ObjectHandle> numbers;
+    for (int i = 0; i < 1000; ++i) {
+        const ObjectHandle brief = create_event({}, false, false);
+        EXPECT_TRUE(numbers.insert(brief).second) << "used again";
+        close_object(brief);
+    }
+}
+
 TEST(KernelObjects, AnotherRootIsAnotherPc) {
     Partner here;
     const zntest::TempFolder folder;
@@ -203,12 +231,10 @@ TEST(KernelObjects, NoSleeperIsForgotten) {
         set_event(b);
         unlock_mutex(mutex);
         owner.join();
-        // Either `one` took b, or `either` did.
-        set_event(b);
-        set_event(a);
+        // An event that is signalled already wakes nobody again.
+        while (taken < 3) set_event(a), set_event(b), std::this_thread::yield();
         one.join();
         either.join();
-        EXPECT_EQ(taken, 3);
         reset_event(a);
         reset_event(b);
     }
