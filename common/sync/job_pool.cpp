@@ -1,7 +1,6 @@
 #include "common/sync/job_pool.h"
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <list>

@@ -1,6 +1,7 @@
 #include "common/sync/threads.h"
 
 #include <pthread.h>
+#include <stdio.h>
 
 #include <chrono>
 #include <thread>
@@ -24,7 +25,7 @@ void thr_close(Handle thread) { platform::close_object(thread); }
 void thr_destroy(Handle thread) {
     constexpr int kPatience = 5000;
     if (!thr_timewait(thread, kPatience)) {
-        fprintf(stderr, "A thread that was asked to stop still runs.\n");
+        fputs("A thread that was asked to end still runs; waiting for it.\n", stderr);
     }
     thr_wait_close(thread);
 }

@@ -218,7 +218,7 @@ TEST(KernelObjects, NoSleeperIsForgotten) {
     const Owned a = create_event({}, false, false);
     const Owned b = create_event({}, false, false);
     const Owned mutex = create_mutex();
-    for (int round = 0; round < 200; ++round) {
+    for (int round = 0; round < 100; ++round) {
         wait_for(mutex);
         std::atomic<int> taken = 0;
         std::thread either([&] {

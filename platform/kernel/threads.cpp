@@ -47,14 +47,16 @@ ObjectHandle start_thread(uint32_t (*procedure)(void* argument), void* argument)
     thread->record->kind = ObjectKind::kThread;
     thread->record->manual_reset = true;
     thread->holders = 2;  // the handle, and the thread itself
+    const ObjectHandle handle = new_handle(thread);
     auto start = std::make_unique<Start>(Start{procedure, argument, thread});
-    if (pthread_create(&thread->thread, nullptr, run, start.get()) != 0) {
-        release_object(thread);
+    if (!handle || pthread_create(&thread->thread, nullptr, run, start.get()) != 0) {
+        thread->thread = {};
+        close_object(handle);
         release_object(thread);
         return 0;
     }
     start.release();
-    return new_handle(thread);
+    return handle;
 }
 
 bool set_thread_nice(ObjectHandle thread, int nice) {
@@ -65,6 +67,7 @@ bool set_thread_nice(ObjectHandle thread, int nice) {
 }
 
 void let_thread_go(Object& thread) {
+    if (!thread.thread) return;  // it could not be started
     const bool ended = thread.record->state & ObjectRecord::kSignalled;
     if (!ended || pthread_join(thread.thread, nullptr) != 0) pthread_detach(thread.thread);
 }
