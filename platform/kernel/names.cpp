@@ -1,7 +1,7 @@
 #include "platform/kernel/names.h"
 
-#include <errno.h>
 #include <fcntl.h>
+#include <stdio.h>
 #include <sys/mman.h>
 #include <sys/random.h>
 #include <sys/stat.h>
