@@ -52,6 +52,10 @@ constexpr Progress kProgress[] = {
 
 }  // namespace
 
+CRasWrapper::~CRasWrapper() {
+    if (dialled_) platform::hang_up(kEntry);
+}
+
 void CRasWrapper::CtrlYield() {
     platform::MSG message;
     if (platform::take_message(message)) platform::dispatch_message(message);
@@ -113,6 +117,7 @@ int CRasWrapper::CreateDialUpEntry() {
 int CRasWrapper::DialUpNetwork() {
     const auto entry = platform::find_dial_entry(kEntry);
     if (!entry || !platform::dial(*entry, phone_.str(), user_.str(), password_.str())) return 0;
+    dialled_ = true;
     for (;;) {
         CtrlYield();
         if (stop_) return 0;

@@ -2,6 +2,8 @@
 // until it is connected.
 #pragma once
 
+#include <atomic>
+
 #include "common/text/zn_string.h"
 
 namespace zn {
@@ -9,7 +11,8 @@ namespace zn {
 // Results are 1 and 0. Each operation leaves its progress or error as an English text.
 class CRasWrapper {
  public:
-    virtual ~CRasWrapper() = default;
+    CRasWrapper() = default;
+    virtual ~CRasWrapper();  // hangs up what it dialled: a forgotten line costs money
 
     // Stays inside, handling the calling thread's window messages, until the line stands or has
     // failed. When "T Network" is connected already it is hung up, and the next call dials anew.
@@ -27,7 +30,8 @@ class CRasWrapper {
 
  private:
     ZnStringW status_, modem_, phone_, user_, password_;
-    bool stop_ = false;
+    std::atomic<bool> stop_ = false;
+    bool dialled_ = false;
 };
 
 }  // namespace zn

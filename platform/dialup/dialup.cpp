@@ -5,16 +5,15 @@
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
-#include <sys/file.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <filesystem>
 #include <fstream>
 #include <sstream>
 
+#include "platform/files/replace.h"
 #include "platform/files/root.h"
 #include "platform/text/format.h"
 #include "platform/text/scan.h"
@@ -69,11 +68,18 @@ std::vector<DialEntry> read_phone_book() {
     return entries;
 }
 
-// Whether a service still holds the line's lock.
-bool is_live(int file) {
-    if (flock(file, LOCK_SH | LOCK_NB) != 0) return true;
-    flock(file, LOCK_UN);
-    return false;
+// The lock belongs to the open file, which the service inherits as its output: it lasts as long as
+// the service does.
+bool lock_line(int file) {
+    struct flock whole {};
+    whole.l_type = F_WRLCK;
+    return fcntl(file, F_OFD_SETLK, &whole) == 0;
+}
+
+bool is_locked(int file) {
+    struct flock whole {};
+    whole.l_type = F_RDLCK;
+    return fcntl(file, F_OFD_GETLK, &whole) == 0 && whole.l_type != F_UNLCK;
 }
 
 // Starts the service with the given files as input and output; -1 when that fails.
@@ -84,7 +90,6 @@ pid_t start_service(const char* task, int input, int output) {
     setsid();
     dup2(input, STDIN_FILENO);
     dup2(output, STDOUT_FILENO);
-    if (task[1] == 'i') dprintf(STDOUT_FILENO, "pid %d\n", getpid());  // "dial": whom to end
     execl(program.c_str(), program.c_str(), task, static_cast<char*>(nullptr));
     _exit(127);
 }
@@ -125,17 +130,13 @@ bool save_dial_entry(const DialEntry& entry) {
     std::erase_if(entries,
                   [&](const DialEntry& old) { return folded(old.name) == folded(entry.name); });
     entries.push_back(entry);
-    std::error_code error;
-    std::filesystem::create_directories(folder(), error);
-    const std::string fresh = phone_book() + ".new";
-    std::ofstream out(fresh, std::ios::trunc);
+    std::ostringstream out;
     for (const DialEntry& e : entries) {
         out << field(e.name) << '\t' << field(e.phone) << '\t' << field(e.device_type) << '\t'
             << field(e.device) << '\t' << e.protocol << '\t' << e.framing << '\t' << e.options
             << '\n';
     }
-    out.close();
-    return out && rename(fresh.c_str(), phone_book().c_str()) == 0;
+    return make_folders(folder()) && replace_file(phone_book(), out.str());
 }
 
 bool dial(const DialEntry& entry, const std::u16string& number, const std::u16string& user,
@@ -144,13 +145,14 @@ bool dial(const DialEntry& entry, const std::u16string& number, const std::u16st
     const int line = open(line_file(entry.name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (line < 0) return false;
     int ends[2];
-    if (flock(line, LOCK_EX | LOCK_NB) != 0 || ftruncate(line, 0) != 0 ||
+    if (!lock_line(line) || ftruncate(line, 0) != 0 ||
         socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) {
         close(line);
         return false;
     }
-    // The lock lives on in the service's output.
     const pid_t pid = start_service("dial", ends[0], line);
+    // Whom to end; the service says nothing before it has its task.
+    if (pid > 0) dprintf(line, "pid %d\n", pid);
     close(line);
     close(ends[0]);
     const std::string task = field(entry.device) + "\n" + field(number) + "\n" + field(user) +
@@ -163,7 +165,7 @@ bool dial(const DialEntry& entry, const std::u16string& number, const std::u16st
 DialState dial_state(const std::u16string& name) {
     DialState found;
     const int line = open(line_file(name).c_str(), O_RDONLY | O_CLOEXEC);
-    const bool live = line >= 0 && is_live(line);
+    const bool live = line >= 0 && is_locked(line);
     if (line >= 0) close(line);
     std::ifstream in(line_file(name));
     for (std::string text; std::getline(in, text) && !in.eof();) {
@@ -188,7 +190,7 @@ void hang_up(const std::u16string& name) {
     std::ifstream in(line_file(name));
     std::string text;
     // Only while the lock is held is the number that of the service.
-    if (is_live(line) && std::getline(in, text) && scan(text.c_str(), "pid %d", &pid) == 1 &&
+    if (is_locked(line) && std::getline(in, text) && scan(text.c_str(), "pid %d", &pid) == 1 &&
         pid > 1) {
         kill(pid, SIGTERM);
     }

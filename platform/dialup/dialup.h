@@ -4,8 +4,7 @@
 // say). It is started as
 //
 //   service devices     prints "<type> TAB <name>" for each device, type "modem" for a modem
-//   service dial        reads four lines: device, number, user, password; then prints, line by
-//   line,
+//   service dial        reads four lines: device, number, user, password; then prints lines with
 //                       "state <number>" or "error <code> <extended code> <text>"; it holds the
 //                       line while it runs and ends on SIGTERM
 //

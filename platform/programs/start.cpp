@@ -6,41 +6,46 @@
 #include <unistd.h>
 
 #include "platform/files/paths.h"
+#include "platform/files/root.h"
 #include "platform/text/utf.h"
 
 namespace platform {
+namespace {
+
+// In the child of a fork, where other threads' locks may stay held for ever: system calls only. A
+// grandchild belongs to nobody here, so nobody has to wait for its end.
+[[noreturn]] void become(char* const* argv, const char* folder, int failures) {
+    setsid();
+    const pid_t child = fork();
+    if (child == 0 && chdir(folder) == 0) execv(argv[0], argv);
+    const char failed = 1;
+    _exit(child <= 0 && write(failures, &failed, 1) == 1);
+}
+
+}  // namespace
 
 bool start_program(std::u16string_view path, const std::vector<std::u16string>& arguments) {
-    const std::string program = find_path(path);
-    if (program.empty() || access(program.c_str(), X_OK) != 0) return false;
+    const std::string program = find_path(path), folder = find_path(kProgramFolder);
+    if (program.empty()) return false;
     std::vector<std::string> texts{program};
     for (const std::u16string& argument : arguments) texts.push_back(to_utf8(argument));
     std::vector<char*> argv;
     for (std::string& text : texts) argv.push_back(text.data());
     argv.push_back(nullptr);
 
-    int ends[2];  // tells whether the program runs: exec closes the pipe without a word
+    int ends[2];  // exec closes the pipe without a word
     if (pipe2(ends, O_CLOEXEC) != 0) return false;
     const pid_t pid = fork();
-    if (pid == 0) {
-        // A grandchild belongs to nobody here, so nobody has to wait for its end.
-        setsid();
-        const pid_t child = fork();
-        if (child != 0) _exit(child < 0);
-        execv(program.c_str(), argv.data());
-        const char failed = 1;
-        _exit(write(ends[1], &failed, 1) < 0 ? 126 : 127);
-    }
+    if (pid == 0) become(argv.data(), folder.c_str(), ends[1]);
     close(ends[1]);
-    int status = 1;
-    if (pid > 0) {
-        while (waitpid(pid, &status, 0) < 0 && errno == EINTR) {
-        }
-    }
     char failed;
-    const bool runs = status == 0 && read(ends[0], &failed, 1) == 0;
+    ssize_t heard = -1;
+    while (pid > 0 && (heard = read(ends[0], &failed, 1)) < 0 && errno == EINTR) {
+    }
     close(ends[0]);
-    return runs;
+    while (pid > 0 && waitpid(pid, nullptr, 0) < 0 && errno == EINTR) {
+    }
+    return heard == 0;
 }
 
 }  // namespace platform

@@ -7,9 +7,9 @@
 
 namespace platform {
 
-// The program runs on by itself, with its own folder's settings, also after this one has ended.
-// Only the file itself is started: nothing of the path or the arguments is read as a command. False
-// when there is no such program or it can't be run.
+// The program runs on by itself, also after this one has ended; its working folder is the program
+// folder. Only the file itself is started: nothing of the path or the arguments is read as a
+// command. False when there is no such program or it can't be run.
 bool start_program(std::u16string_view path, const std::vector<std::u16string>& arguments = {});
 
 }  // namespace platform
