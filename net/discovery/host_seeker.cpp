@@ -22,6 +22,7 @@ namespace {
 constexpr char16_t kGroup[] = u"234.235.236.237";
 constexpr std::string_view kFound = "hsp_rsp_ok,";
 constexpr std::string_view kOtherSize = "hsp_rsp_fail";
+constexpr int kLargestRecord = 65'000;  // an answer is one datagram
 
 // Closes what it holds.
 class Socket {
@@ -100,7 +101,7 @@ struct Site {
 void* hostseeker_scan(uint16_t site_port, uint16_t reply_port, int record_size, int& count,
                       int64_t timeout_ms) {
     count = 0;
-    if (record_size < 0) return nullptr;
+    if (record_size < 0 || record_size > kLargestRecord) return nullptr;
     // Bound before the question is asked: the first answer may be quick.
     const Socket replies(reply_port, kSockUdp, 1);
     if (replies < 0 || !ask(site_port, reply_port ? reply_port : sock_port(replies), record_size)) {
@@ -127,7 +128,7 @@ void* hostseeker_scan(uint16_t site_port, uint16_t reply_port, int record_size, 
 }
 
 Param hostsite_open(uint16_t site_port, const void* record, int record_size) {
-    if (!record || record_size < 0) return 0;
+    if (!record || record_size < 0 || record_size > kLargestRecord) return 0;
     auto site = std::make_unique<Site>(site_port, record, record_size);
     if (site->sock < 0 || !join_group(site->sock, site_port)) return 0;
     site->thread = std::thread(&Site::run, site.get());

@@ -26,6 +26,7 @@ constexpr char kRequest[] = "znsock:conn_req";  // with its NUL
 constexpr char kAnswer[] = "znsock:conn_ok";
 constexpr int kTries = 3;
 constexpr int64_t kEchoWait = 2000;
+constexpr int kLongest = 65'507;  // that a datagram can carry
 
 #pragma pack(push, 1)
 struct AnswerDatagram {
@@ -52,14 +53,34 @@ ssize_t receive(SockEntry& entry, void* buffer, size_t size) {
     return got;
 }
 
-// Never the tag of the message before: a late echo of that one must not confirm this one.
-uint32_t next_tag(uint32_t last) {
+// Waits until something can be read. False when the time is up or the socket was closed.
+bool can_receive(const SockEntry& entry, int64_t end) {
+    const int64_t left = end - hqtime_now_ms();
+    return left > 0 && wait_socket(entry.sock, POLLIN, left) > 0 && !entry.closed;
+}
+
+// None that a late echo could still carry: it must not confirm this message.
+uint32_t next_tag(RecentTags& sent) {
     thread_local std::mt19937 generator{std::random_device{}()};
     uint32_t tag;
     do {
         tag = generator();
-    } while (tag == last);
+    } while (sent.has(tag));
+    sent.add(tag);
     return tag;
+}
+
+enum class Echo { kCame, kNone, kStrange };
+
+Echo await_echo(SockEntry& entry, uint32_t tag) {
+    const int64_t end = hqtime_now_ms() + kEchoWait;
+    while (can_receive(entry, end)) {
+        uint32_t echo;
+        if (receive(entry, &echo, sizeof echo) != sizeof echo) continue;
+        if (echo == tag) return Echo::kCame;
+        if (!entry.sent.has(echo)) return Echo::kStrange;
+    }
+    return Echo::kNone;
 }
 
 }  // namespace
@@ -73,8 +94,7 @@ int connect_datagrams(SockEntry& entry, const SockAddr& address) {
     AnswerDatagram answer;
     SockAddr server{};
     for (;;) {
-        const int64_t left = end - hqtime_now_ms();
-        if (left <= 0 || wait_socket(entry.sock, POLLIN, left) <= 0) return 0;
+        if (!can_receive(entry, end)) return 0;
         socklen_t size = sizeof server;
         const ssize_t got =
             recvfrom(entry.sock, &answer, sizeof answer, MSG_DONTWAIT, raw(server), &size);
@@ -100,9 +120,10 @@ SockRef accept_datagrams(SockEntry& listener, uint32_t flags) {
         return nullptr;
     }
     const int mode = SOCK_CLOEXEC | (flags & 1 ? SOCK_NONBLOCK : 0);
-    const int sock = socket(AF_INET, SOCK_DGRAM | mode, 0);
-    if (sock < 0) return nullptr;
-    auto entry = std::make_shared<SockEntry>(sock, listener.kind);
+    const int made = socket(AF_INET, SOCK_DGRAM | mode, 0);
+    if (made < 0) return nullptr;
+    auto entry = std::make_shared<SockEntry>(made, listener.kind);
+    const int sock = entry->sock;
     entry->peer = client;
     const SockAddr any{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {}, .sin_zero = {}};
     if (bind(sock, raw(any), sizeof any) != 0) return nullptr;
@@ -119,59 +140,41 @@ SockRef accept_datagrams(SockEntry& listener, uint32_t flags) {
 
 int sock_send_mqudp(int sock, const void* data, int length) {
     const SockRef entry = find_socket(sock);
-    if (!entry || length < 0) return -1;
-    const uint32_t last_tag = entry->sent_tag;
-    const uint32_t tag = entry->sent_tag = next_tag(last_tag);
+    if (!entry || length < 0 || length > kLongest - int{sizeof(uint32_t)}) return -1;
+    const uint32_t tag = next_tag(entry->sent);
     std::vector<char> datagram(sizeof tag + length);
     memcpy(datagram.data(), &tag, sizeof tag);
     if (length > 0) memcpy(datagram.data() + sizeof tag, data, length);
 
-    for (int tries = kTries; tries > 0; --tries) {
-        if (send_to(*entry, datagram.data(), datagram.size()) < 0 &&
-            (would_block() || errno == EMSGSIZE)) {
-            return -1;
-        }
-        const int64_t end = hqtime_now_ms() + kEchoWait;
-        for (;;) {
-            const int64_t left = end - hqtime_now_ms();
-            if (left <= 0 || wait_socket(sock, POLLIN, left) <= 0) {
-                if (tries == 1) return -2;
-                break;
-            }
-            uint32_t echo;
-            const ssize_t got = receive(*entry, &echo, sizeof echo);
-            if (got == sizeof echo && echo == tag) return 0;
-            if (got == sizeof echo && echo != last_tag) break;  // strange: send again
-        }
+    Echo echo = Echo::kNone;
+    for (int tries = kTries; tries > 0 && !entry->closed; --tries) {
+        if (send_to(*entry, datagram.data(), datagram.size()) < 0 && would_block()) return -1;
+        echo = await_echo(*entry, tag);
+        if (echo == Echo::kCame) return 0;
     }
-    return -3;
+    return echo == Echo::kNone ? -2 : -3;
 }
 
 int sock_recv_mqudp(int sock, void* buffer, int size) {
     const SockRef entry = find_socket(sock);
     if (!entry || size < 0) return -1;
-    std::vector<char> datagram(sizeof(uint32_t) + size);
-    for (int tries = kTries; tries > 0; --tries) {
-        const int64_t end = hqtime_now_ms() + kEchoWait;
-        for (;;) {
-            const int64_t left = end - hqtime_now_ms();
-            if (left <= 0 || wait_socket(sock, POLLIN, left) <= 0) break;
-            const ssize_t got = receive(*entry, datagram.data(), datagram.size());
-            uint32_t tag;
-            if (got < static_cast<ssize_t>(sizeof tag)) continue;
-            memcpy(&tag, datagram.data(), sizeof tag);
-            // A late echo of our own message: two receivers would send it to and fro for ever.
-            if (got == sizeof tag && tag == entry->sent_tag) continue;
-            send_to(*entry, &tag, sizeof tag);
-            // Sent again because the echo was lost: the caller has it already.
-            if (entry->received_any && tag == entry->received_tag) continue;
-            entry->received_any = true;
-            entry->received_tag = tag;
-            memcpy(buffer, datagram.data() + sizeof tag, got - sizeof tag);
-            return static_cast<int>(got - sizeof tag);
-        }
+    std::vector<char> datagram(sizeof(uint32_t) + std::min(size, kLongest));
+    const int64_t end = hqtime_now_ms() + kTries * kEchoWait;
+    while (can_receive(*entry, end)) {
+        const ssize_t got = receive(*entry, datagram.data(), datagram.size());
+        uint32_t tag;
+        if (got < static_cast<ssize_t>(sizeof tag)) continue;
+        memcpy(&tag, datagram.data(), sizeof tag);
+        // A late echo of our own message: two receivers would send it to and fro for ever.
+        if (got == sizeof tag && entry->sent.has(tag)) continue;
+        send_to(*entry, &tag, sizeof tag);
+        // Sent again because the echo was lost, or doubled on its way: the caller has it already.
+        if (entry->received.has(tag)) continue;
+        entry->received.add(tag);
+        memcpy(buffer, datagram.data() + sizeof tag, got - sizeof tag);
+        return static_cast<int>(got - sizeof tag);
     }
-    return 0;
+    return entry->closed ? -1 : 0;
 }
 
 }  // namespace zn

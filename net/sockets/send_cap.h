@@ -23,7 +23,7 @@ class SendCap {
 
     int cap_ = kNone;         // units of 1024 bits a second
     int next_ = kNothingNew;  // the cap to begin with the next send
-    int64_t paid_until_us_ = 0;
+    int64_t paid_until_ns_ = 0;
 };
 
 }  // namespace zn

@@ -19,7 +19,9 @@ namespace zn {
 namespace {
 
 constexpr uint32_t kNonBlocking = 1;
-constexpr int kReceiveWait = 100;  // ms
+constexpr int kReceiveWait = 100;     // ms
+constexpr int kSendWait = 3000;       // ms without progress
+constexpr int kConnectWait = 20'000;  // ms, of a caller that waits
 
 const sockaddr* raw(const SockAddr& address) { return reinterpret_cast<const sockaddr*>(&address); }
 sockaddr* raw(SockAddr& address) { return reinterpret_cast<sockaddr*>(&address); }
@@ -28,6 +30,8 @@ bool set_option(int sock, int level, int option, int value) {
     return setsockopt(sock, level, option, &value, sizeof value) == 0;
 }
 
+bool set_nonblocking(int sock, int on) { return ioctl(sock, FIONBIO, &on) == 0; }
+
 bool bind_any(int sock, uint16_t port) {
     SockAddr address{};
     address.sin_family = AF_INET;
@@ -35,17 +39,31 @@ bool bind_any(int sock, uint16_t port) {
     return bind(sock, raw(address), sizeof address) == 0;
 }
 
-// A receive on a blocking socket ends after a while. A peer whose line is cut says nothing: half a
-// minute of silence to our questions ends it.
+// Half a minute without an answer to our questions ends a quiet connection.
 void tune_tcp(int sock) {
-    const timeval wait{0, kReceiveWait * 1000};
-    setsockopt(sock, SOL_SOCKET, SO_RCVTIMEO, &wait, sizeof wait);
     set_option(sock, IPPROTO_TCP, TCP_NODELAY, 1);
     set_option(sock, SOL_SOCKET, SO_KEEPALIVE, 1);
     set_option(sock, IPPROTO_TCP, TCP_KEEPIDLE, 10);
     set_option(sock, IPPROTO_TCP, TCP_KEEPINTVL, 5);
     set_option(sock, IPPROTO_TCP, TCP_KEEPCNT, 4);
-    set_option(sock, IPPROTO_TCP, TCP_USER_TIMEOUT, 30'000);
+}
+
+// Calls on a connection end after a while, also on a blocking socket: a thread that is to stop can
+// look up. Not for listening sockets, whose accept waits for as long as it takes.
+void limit_waits(int sock) {
+    const timeval receive{0, kReceiveWait * 1000}, send{kSendWait / 1000, 0};
+    setsockopt(sock, SOL_SOCKET, SO_RCVTIMEO, &receive, sizeof receive);
+    setsockopt(sock, SOL_SOCKET, SO_SNDTIMEO, &send, sizeof send);
+}
+
+// Whether what we sent has gone unanswered for half a minute. The system asks no questions while
+// data is on its way, and would go on sending for a quarter of an hour. A peer that is there but
+// does not read (a console that pauses) answers.
+bool is_lost(int sock) {
+    tcp_info info{};
+    socklen_t size = sizeof info;
+    return getsockopt(sock, IPPROTO_TCP, TCP_INFO, &info, &size) == 0 &&
+           (info.tcpi_retransmits > 2 || info.tcpi_probes > 1) && info.tcpi_last_ack_recv > 30'000;
 }
 
 // The state of a connect that is under way, after waiting for it up to `ms`: 1 connected, 0 still
@@ -67,22 +85,34 @@ int follow_connect(SockEntry& entry, int64_t ms) {
     return entry.connected ? 1 : 2;
 }
 
-int connect_tcp(SockEntry& entry, const SockAddr& address) {
+// Does not wait, whatever the socket's mode.
+int start_connect(SockEntry& entry, const SockAddr& address, int64_t timeout_ms) {
     // The port is chosen with the address, so that as many connections as there are pairs can
     // exist.
     set_option(entry.sock, IPPROTO_IP, IP_BIND_ADDRESS_NO_PORT, 1);
     if (!bind_any(entry.sock, 0)) return 0;
-    entry.connect_deadline = INT64_MAX;
-    int result;
-    do {
-        result = connect(entry.sock, raw(address), sizeof address);
-    } while (result != 0 && errno == EINTR && entry.blocking);
-    const bool under_way = result != 0 && errno == EINPROGRESS && !entry.blocking;
-    if (result != 0 && !under_way) return 0;
+    if (entry.blocking) set_nonblocking(entry.sock, 1);
+    const bool done = connect(entry.sock, raw(address), sizeof address) == 0;
+    const bool under_way = !done && errno == EINPROGRESS;
+    if (entry.blocking) set_nonblocking(entry.sock, 0);
+    if (!done && !under_way) return 0;
+    limit_waits(entry.sock);
+    entry.connect_deadline = timeout_ms < 0 ? INT64_MAX : hqtime_now_ms() + timeout_ms;
     entry.pending = under_way;
     entry.connected = true;
     entry.local_port = bound_port(entry.sock);
     return 1;
+}
+
+int connect_tcp(SockEntry& entry, const SockAddr& address) {
+    if (!entry.blocking) return start_connect(entry, address, -1);
+    return start_connect(entry, address, kConnectWait) && follow_connect(entry, kConnectWait) == 1;
+}
+
+bool find_host(SockAddr& address, const char16_t* host, uint16_t port) {
+    if (!sock_addrbyname(address, host)) return false;
+    sock_setport(address, port);
+    return true;
 }
 
 int join_group(SockEntry& entry, const SockAddr& address) {
@@ -106,6 +136,31 @@ SharedCap& shared_cap() {
     return cap;
 }
 
+// Everything on a blocking socket, unless the peer has stopped reading.
+int send_some(SockEntry& entry, const char* data, int length) {
+    for (int sent = 0;;) {
+        const ssize_t n = send(entry.sock, data + sent, length - sent, MSG_NOSIGNAL);
+        if (n < 0 && errno == EINTR) continue;
+        if (n > 0) sent += static_cast<int>(n);
+        if (n > 0 && sent < length && entry.blocking) continue;
+        if (sent > 0 || n == 0) return sent;
+        return would_block() && !is_lost(entry.sock) ? 0 : -1;
+    }
+}
+
+// Sleeps off what the bytes cost.
+void pay(SockEntry& entry, int bytes) {
+    int64_t pause;
+    {
+        const std::lock_guard guard(shared_cap().mutex);
+        pause = shared_cap().cap.charge(bytes, hqtime_now_ms());
+    }
+    const int64_t end = hqtime_now_ms() + pause;
+    for (int64_t left = pause; left > 0 && !entry.closed; left = end - hqtime_now_ms()) {
+        thr_sleep_ms(static_cast<uint32_t>(std::min<int64_t>(left, 100)));
+    }
+}
+
 int send_tcp(SockEntry& entry, const void* data, int length) {
     if (entry.pending && follow_connect(entry, 8000) != 1) return -1;
     SharedCap& shared = shared_cap();
@@ -115,20 +170,10 @@ int send_tcp(SockEntry& entry, const void* data, int length) {
         shared.cap.begin_send(hqtime_now_ms());
         shared.active = shared.cap.in_force() > 0;
     }
-    ssize_t sent;
-    do {
-        sent = send(entry.sock, data, length, MSG_NOSIGNAL);
-    } while (sent < 0 && errno == EINTR);
-    if (sent < 0) return would_block() ? 0 : -1;
-    if (capped && entry.peer.sin_addr.s_addr != htonl(INADDR_LOOPBACK)) {
-        int64_t pause;
-        {
-            const std::lock_guard guard(shared.mutex);
-            pause = shared.cap.charge(sent, hqtime_now_ms());
-        }
-        if (pause > 0) thr_sleep_ms(static_cast<uint32_t>(pause));
-    }
-    return static_cast<int>(sent);
+    const int sent = send_some(entry, static_cast<const char*>(data), length);
+    if (capped && sent > 0 && entry.peer.sin_addr.s_addr != htonl(INADDR_LOOPBACK))
+        pay(entry, sent);
+    return sent;
 }
 
 int recv_tcp(SockEntry& entry, void* buffer, int size) {
@@ -140,7 +185,8 @@ int recv_tcp(SockEntry& entry, void* buffer, int size) {
         if (got == 0) return size == 0 ? 0 : -1;  // the peer has closed
         if (errno == EINTR) continue;
         if (!would_block()) return -1;
-        if (waited || wait_socket(entry.sock, POLLIN, kReceiveWait) <= 0) return 0;
+        if (!waited && wait_socket(entry.sock, POLLIN, kReceiveWait) > 0) continue;
+        return is_lost(entry.sock) ? -1 : 0;
     }
 }
 
@@ -167,9 +213,10 @@ int sock_open(uint16_t port, uint32_t kind, uint32_t flags) {
     if (kind > kSockReliableUdp) return -1;
     const bool tcp = kind == kSockTcp;
     const int mode = SOCK_CLOEXEC | (flags & kNonBlocking ? SOCK_NONBLOCK : 0);
-    const int sock = socket(AF_INET, (tcp ? SOCK_STREAM : SOCK_DGRAM) | mode, 0);
-    if (sock < 0) return -1;
-    auto entry = std::make_shared<SockEntry>(sock, kind);
+    const int made = socket(AF_INET, (tcp ? SOCK_STREAM : SOCK_DGRAM) | mode, 0);
+    if (made < 0) return -1;
+    auto entry = std::make_shared<SockEntry>(made, kind);
+    const int sock = entry->sock;
     entry->blocking = !(flags & kNonBlocking);
     if (tcp) tune_tcp(sock);
     set_option(sock, SOL_SOCKET, SO_REUSEADDR, 1);
@@ -190,6 +237,7 @@ int sock_open(uint16_t port, uint32_t kind, uint32_t flags) {
 void sock_close(int sock) {
     const SockRef entry = take_socket(sock);
     if (!entry) return;
+    entry->closed = true;
     // Wakes a thread that still waits in a call on this socket. The group is left with the socket.
     shutdown(sock, SHUT_RDWR);
 }
@@ -215,11 +263,12 @@ int sock_accept(int sock, uint32_t flags) {
         SockAddr peer{};
         socklen_t size = sizeof peer;
         const int mode = SOCK_CLOEXEC | (flags & kNonBlocking ? SOCK_NONBLOCK : 0);
-        const int accepted = accept4(sock, raw(peer), &size, mode);
-        if (accepted < 0) return -1;
-        tune_tcp(accepted);
-        entry = std::make_shared<SockEntry>(accepted, kSockTcp);
+        const int made = accept4(sock, raw(peer), &size, mode);
+        if (made < 0) return -1;
+        entry = std::make_shared<SockEntry>(made, kSockTcp);
         entry->peer = peer;
+        tune_tcp(entry->sock);
+        limit_waits(entry->sock);
     } else if (listener->kind == kSockUdp || listener->kind == kSockReliableUdp) {
         entry = accept_datagrams(*listener, flags);
     }
@@ -254,14 +303,15 @@ int sock_connect(int sock, const char16_t* host_port) {
 }
 
 int sock_connect(int sock, const char16_t* host, uint16_t port) {
-    return sock_connect_async(sock, host, port, -1);
+    SockAddr address;
+    return find_host(address, host, port) && sock_connect(sock, address);
 }
 
 int sock_connect_async(int sock, const SockAddr& address, int64_t timeout_ms) {
-    if (!sock_connect(sock, address)) return 0;
     const SockRef entry = find_socket(sock);
-    if (entry && timeout_ms >= 0) entry->connect_deadline = hqtime_now_ms() + timeout_ms;
-    return 1;
+    if (!entry || entry->kind != kSockTcp) return sock_connect(sock, address);
+    entry->peer = address;
+    return start_connect(*entry, address, timeout_ms);
 }
 
 int sock_connect_async(int sock, const char16_t* host_port, int64_t timeout_ms) {
@@ -271,9 +321,7 @@ int sock_connect_async(int sock, const char16_t* host_port, int64_t timeout_ms) 
 
 int sock_connect_async(int sock, const char16_t* host, uint16_t port, int64_t timeout_ms) {
     SockAddr address;
-    if (!sock_addrbyname(address, host)) return 0;
-    sock_setport(address, port);
-    return sock_connect_async(sock, address, timeout_ms);
+    return find_host(address, host, port) && sock_connect_async(sock, address, timeout_ms);
 }
 
 int sock_async_stat(int sock) {
@@ -283,7 +331,8 @@ int sock_async_stat(int sock) {
 
 int sock_send(int sock, const void* data, int length, int) {
     const SockRef entry = find_socket(sock);
-    if (!entry || length < 0) return 0;
+    if (!entry) return -1;  // closed: a sender that takes 0 for "try again" would never end
+    if (length < 0) return 0;
     if (entry->kind == kSockTcp) return send_tcp(*entry, data, length);
     if (entry->kind != kSockReliableUdp) return send_datagram(*entry, data, length);
     errno = 0;
@@ -337,8 +386,7 @@ int sock_select(SockSet* read, SockSet* write, SockSet* error, int64_t timeout_m
 }
 
 int sock_set_nonblock(int sock, int on) {
-    int value = on != 0;
-    if (ioctl(sock, FIONBIO, &value) != 0) return 0;
+    if (!set_nonblocking(sock, on != 0)) return 0;
     if (const SockRef entry = find_socket(sock)) entry->blocking = !on;
     return 1;
 }

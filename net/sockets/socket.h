@@ -32,22 +32,24 @@ int sock_listen(int sock, int backlog);  // backlog 0: the system's largest
 int sock_accept(int sock, uint32_t flags);
 
 // 1 when connected, or under way on a non-blocking TCP socket. Hosts may be names, "host:port" too.
+// A blocking socket waits up to 20 seconds.
 int sock_connect(int sock, const SockAddr& address);
 int sock_connect(int sock, const char16_t* host_port);
 int sock_connect(int sock, const char16_t* host, uint16_t port);
-// The same, and what is not connected after the time-out has failed.
+// Does not wait, whatever the socket's mode. What is not connected after the time-out has failed.
 int sock_connect_async(int sock, const SockAddr& address, int64_t timeout_ms);
 int sock_connect_async(int sock, const char16_t* host_port, int64_t timeout_ms);
 int sock_connect_async(int sock, const char16_t* host, uint16_t port, int64_t timeout_ms);
 int sock_async_stat(int sock);  // 0 still connecting, 1 connected, 2 failed
 
-// Bytes sent or received, 0 when there is nothing to do now, -1 when the connection is over.
+// Bytes sent or received, 0 when there is nothing to do now, -1 when the connection is over. On a
+// blocking TCP socket sock_send sends all, or less when the peer has not read for 3 seconds;
 // sock_recv on TCP waits up to 100 ms for data.
 int sock_send(int sock, const void* data, int length, int = 0);
 int sock_recv(int sock, void* buffer, int size);
 
 // A datagram that is sent until it is acknowledged, at most three times. 0 delivered, -1 not sent,
-// -2 no acknowledgement, -3 only strange ones. It arrives once, however often it was sent.
+// -2 no acknowledgement, -3 a strange one. It arrives once, however often it was sent.
 int sock_send_mqudp(int sock, const void* data, int length);
 int sock_recv_mqudp(int sock, void* buffer, int size);
 

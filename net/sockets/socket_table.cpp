@@ -1,6 +1,7 @@
 #include "net/sockets/socket_table.h"
 
 #include <errno.h>
+#include <fcntl.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -25,7 +26,22 @@ Part& part_of(int sock) {
     return all[sock & 63];
 }
 
+// The system gives a closed number to whoever asks next, and a thread that does not know yet that
+// its socket was closed would read somebody else's connection. So numbers go round.
+int renumber(int made) {
+    constexpr int kFirst = 100, kLast = 10'000;
+    static std::atomic<int> next = kFirst;
+    int number = fcntl(made, F_DUPFD_CLOEXEC, next.load());
+    if (number < 0) number = fcntl(made, F_DUPFD_CLOEXEC, kFirst);
+    if (number < 0) return made;
+    next = number < kLast ? number + 1 : kFirst;
+    close(made);
+    return number;
+}
+
 }  // namespace
+
+SockEntry::SockEntry(int made, uint32_t kind) : sock(renumber(made)), kind(kind) {}
 
 SockEntry::~SockEntry() { close(sock); }
 

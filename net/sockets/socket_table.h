@@ -1,6 +1,7 @@
 // The records of the open sockets.
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <memory>
 #include <mutex>
@@ -9,10 +10,25 @@
 
 namespace zn {
 
+// The last reliable messages, by their tags: what the network repeats or delivers late is known.
+class RecentTags {
+ public:
+    void add(uint32_t tag) { tags_[count_++ % std::size(tags_)] = tag; }
+    bool has(uint32_t tag) const {
+        const auto end = tags_ + std::min(count_, std::size(tags_));
+        return std::find(tags_, end, tag) != end;
+    }
+
+ private:
+    uint32_t tags_[64];
+    size_t count_ = 0;
+};
+
 // It owns the system's socket. Whoever uses the socket holds the entry, so its number cannot pass
 // to another connection while a call on it is still running.
 struct SockEntry {
-    SockEntry(int sock, uint32_t kind) : sock(sock), kind(kind) {}
+    // The entry's socket is the given one under a number of its own.
+    SockEntry(int made, uint32_t kind);
     ~SockEntry();
     SockEntry(const SockEntry&) = delete;
     SockEntry& operator=(const SockEntry&) = delete;
@@ -20,6 +36,7 @@ struct SockEntry {
     const int sock;
     const uint32_t kind;
     std::atomic<bool> blocking = true;
+    std::atomic<bool> closed = false;  // by sock_close; a call that still runs ends soon
     bool listening = false;
     uint16_t local_port = 0;
     SockAddr peer{};    // of the connection, or the sender of the last datagram
@@ -31,10 +48,9 @@ struct SockEntry {
     std::atomic<bool> pending = false;
     std::atomic<int64_t> connect_deadline = INT64_MAX;  // hqtime_now_ms
 
-    // Reliable datagrams: the message sent last, and the one received last.
-    uint32_t sent_tag = 0;
-    uint32_t received_tag = 0;
-    bool received_any = false;
+    // Reliable datagrams.
+    RecentTags sent;
+    RecentTags received;
 };
 
 using SockRef = std::shared_ptr<SockEntry>;

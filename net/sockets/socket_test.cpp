@@ -108,6 +108,53 @@ TEST(Tcp, FollowsConnectsThatAreUnderWay) {
     sock_close(sock);
 }
 
+// Its queue is full, so it answers nobody.
+struct BusyHost {
+    BusyHost() : sock(socket(AF_INET, SOCK_STREAM, 0)) {
+        const SockAddr any = local(0);
+        bind(sock, reinterpret_cast<const sockaddr*>(&any), sizeof any);
+        listen(sock, 0);
+        waiting = connect_to(port());
+    }
+    ~BusyHost() {
+        sock_close(waiting);
+        close(sock);
+    }
+    uint16_t port() const { return sock_port(sock); }
+    const int sock;
+    int waiting;
+};
+
+TEST(Tcp, AnAsynchronousConnectNeitherWaitsNorOutlivesItsTime) {
+    const BusyHost host;
+    const int sock = sock_open(0, kSockTcp, 2);  // blocking
+    EXPECT_EQ(sock_connect_async(sock, local(host.port()), 300), 1);
+    while (sock_async_stat(sock) == 0) std::this_thread::yield();
+    EXPECT_EQ(sock_async_stat(sock), 2);
+    sock_close(sock);
+}
+
+TEST(Tcp, AcceptWaitsForWhoComesLate) {
+    const Listener listener;
+    std::thread late([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        sock_close(connect_to(sock_port(listener.sock)));
+    });
+    const int sock = sock_accept(listener.sock, 2);
+    EXPECT_GE(sock, 0);
+    late.join();
+    sock_close(sock);
+}
+
+TEST(Tcp, AClosedNumberIsNotSomebodyElsesConnectionSoon) {
+    const int sock = sock_open(0, kSockTcp, 2);
+    sock_close(sock);
+    const int other = sock_open(0, kSockTcp, 2);
+    EXPECT_NE(other, sock);
+    EXPECT_EQ(sock_send(sock, "x", 1), -1);
+    sock_close(other);
+}
+
 TEST(Tcp, ClosingFromAnotherThreadEndsACallOnTheSocket) {
     const Listener listener;
     const int sock = connect_to(sock_port(listener.sock));
@@ -219,8 +266,11 @@ TEST(ReliableUdp, DeliversOnceOrTellsItsSender) {
     peer.say("tag2next");
     EXPECT_EQ(sock_recv(sock, text, sizeof text), 4);
     EXPECT_EQ(std::string(text, 4), "next");
-    EXPECT_EQ(peer.hear(), "tag1");
-    EXPECT_EQ(peer.hear(), "tag2");
+    peer.say("tag1once");  // a copy that took a longer way
+    peer.say("tag3last");
+    EXPECT_EQ(sock_recv(sock, text, sizeof text), 4);
+    EXPECT_EQ(std::string(text, 4), "last");
+    for (const char* tag : {"tag1", "tag2", "tag1", "tag3"}) EXPECT_EQ(peer.hear(), tag);
     sock_close(sock);
 }
 
@@ -261,7 +311,19 @@ TEST(Address, TextsAndNames) {
     EXPECT_EQ(sock_addrbyname(address, u"localhost:8000"), 1);
     EXPECT_EQ(get_sock_addr_uint(address), 0x7F000001u);
     EXPECT_EQ(sock_getport(address), 8000);
+}
+
+TEST(Address, KnowsWhichPortsARecorderCannotTake) {
     EXPECT_EQ(sock_is_port_used(80) + sock_is_port_used(50000), 2);
+    for (uint16_t port = 20'000; port < 30'000; ++port) {
+        const int sock = sock_open(port, kSockTcp, 2);
+        if (sock_listen(sock, 0)) {
+            EXPECT_EQ(sock_is_port_used(port), 1);
+            return sock_close(sock);
+        }
+        sock_close(sock);
+    }
+    FAIL() << "no port is free";
 }
 
 }  // namespace
