@@ -63,5 +63,8 @@ int FileIO::SetFileSize64(int64_t size) { return seek(size, 0) && SetEOF(); }
 int FileIO::SetFileSize32(uint32_t size) { return SetFileSize64(size); }
 
 int FileIO::Flush() { return file_ && file_->flush(); }
+void FileIO::BeginFlush() {
+    if (file_) file_->begin_flush();
+}
 
 }  // namespace zn

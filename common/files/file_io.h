@@ -38,6 +38,8 @@ class FileIO {
     int SetFileSize32(uint32_t size);
     // Forces what was written to the disk.
     int Flush();
+    // Begins with it and does not wait. Whoever flushes many files begins with all of them first.
+    void BeginFlush();
 
  private:
     // False for a place before the start.

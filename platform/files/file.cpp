@@ -226,6 +226,7 @@ void File::note_length(const struct stat& before, int64_t length) {
 }
 
 bool File::flush() { return fdatasync(fd_) == 0; }
+void File::begin_flush() { sync_file_range(fd_, 0, 0, SYNC_FILE_RANGE_WRITE); }
 
 FileClaim::FileClaim(const std::string& path, Purpose purpose) {
     static constexpr struct {

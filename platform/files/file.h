@@ -40,6 +40,8 @@ class File {
     // Reserves what it adds, so that writing there does not fail for want of space.
     bool resize(int64_t size);
     bool flush();
+    // Has the disk begin with what flush() then waits for: worth it before flushing many files.
+    void begin_flush();
 
  private:
     File(int fd, uint32_t flags, char16_t drive) : fd_(fd), flags_(flags), drive_(drive) {}
