@@ -118,19 +118,19 @@ inline std::vector<uint8_t> make_frame(uint32_t channel, utime time, uint32_t si
 class TestCamera {
  public:
     TestCamera(BDBEngine* engine, uint32_t channel, const char16_t* table = u"_FRAME")
-        : engine_(engine), channel_(channel) {
+        : engine(engine), channel(channel) {
         engine->OpenTableWriter(table, channel, kMinute, &writer);
     }
     ~TestCamera() { Stop(); }
     void Stop() {
         if (!writer) return;
         StoreSpan();
-        engine_->CloseTableWriter(writer);
+        engine->CloseTableWriter(writer);
         writer = nullptr;
     }
 
     uint32_t Record(utime time, uint32_t size, bool key = true) {
-        return Record(time, make_frame(channel_, time, size), key);
+        return Record(time, make_frame(channel, time, size), key);
     }
     uint32_t Record(utime time, const std::vector<uint8_t>& frame, bool key = true) {
         if (writer->IsOtherDrive() || writer->AdvanceStorage()) {
@@ -152,12 +152,14 @@ class TestCamera {
         const uint32_t result = writer->CommitRecord();
         if (result != kStoreOk && result != kStoreNewFile) return result;
         if (!span_.in_use) {
-            span_ = {.start = time, .channel = channel_, .in_use = 1, .kind = kSpanContinuous};
+            span_ = {.start = time, .channel = channel, .in_use = 1, .kind = kSpanContinuous};
         }
         span_.end = time;
         return result;
     }
 
+    BDBEngine* const engine;
+    const uint32_t channel;
     BDBTableWriter* writer = nullptr;
     bool overwritten = false;
 
@@ -166,8 +168,6 @@ class TestCamera {
         if (span_.in_use) writer->WriteTimeline({&span_, 1});
     }
 
-    BDBEngine* const engine_;
-    const uint32_t channel_;
     tagEXTTLItem span_;
 };
 

@@ -31,12 +31,8 @@ bool delete_listed(const BDBStorage& storage, const List& list, uint32_t file_id
     return false;
 }
 
-// Sound lasts long in a file, and is as old as its end: it goes when nothing newer than its
-// pictures would fall silent.
-utime age_of(const Candidate& file) {
-    return file.list->key().table == kAudioTable ? file.desc.last_time : file.desc.first_time;
-}
-
+// A file is as old as its last record: a camera that seldom records has yesterday's event behind
+// last month's.
 std::optional<Candidate> find_oldest(const BDBStorage& storage) {
     std::optional<Candidate> oldest;
     for (const List& list : storage.FileLists()) {
@@ -46,8 +42,7 @@ std::optional<Candidate> find_oldest(const BDBStorage& storage) {
             desc = list->FirstNotHeld();
         }
         if (!desc || !desc->record_count) continue;
-        Candidate file{list, *desc};
-        if (!oldest || age_of(file) < age_of(*oldest)) oldest = std::move(file);
+        if (!oldest || desc->last_time < oldest->desc.last_time) oldest = Candidate{list, *desc};
     }
     return oldest;
 }
@@ -89,7 +84,7 @@ uint32_t BDBCore::OverwriteOldest(const Storage& storage, utime limit, uint64_t*
     const auto oldest = find_oldest(*storage);
     if (!oldest) return kStoreNotFound;
     const TableFileDesc& desc = oldest->desc;
-    if (desc.first_time > limit) return kStoreAtEnd;
+    if (desc.last_time > limit) return kStoreAtEnd;
     {
         CsGuard guard(settings_lock_);
         overwritten_ = {static_cast<int>(oldest->list->key().channel), desc.first_time,
@@ -114,7 +109,7 @@ uint32_t BDBCore::Overwrite() {
 
     // Up to where the next storage's recordings begin: from there on they are the older ones.
     const Storage next = order_.GetAt(1);
-    utime limit = next && !next->has_failed() ? next->OldestFreeTime() : 0;
+    utime limit = next && !next->has_failed() ? next->NextToGo() : 0;
     if (limit == 0) limit = storage->NewestTime();
     storage->overwrite_limit = limit;
 

@@ -79,16 +79,13 @@ utime BDBStorage::OldestTime() const {
     return oldest;
 }
 
-utime BDBStorage::OldestFreeTime() const {
-    utime oldest = 0;
+utime BDBStorage::NextToGo() const {
+    utime next = 0;
     for (const auto& list : FileLists()) {
-        if (!has_pictures(list->key())) continue;
         const auto desc = list->FirstNotHeld();
-        if (desc && desc->first_time && (!oldest || desc->first_time < oldest)) {
-            oldest = desc->first_time;
-        }
+        if (desc && desc->last_time && (!next || desc->last_time < next)) next = desc->last_time;
     }
-    return oldest;
+    return next;
 }
 
 utime BDBStorage::NewestTime() const {
@@ -161,6 +158,7 @@ void BDBStorage::FlushFiles() {
         files.swap(finished_);
         files.insert(files.end(), recording_.begin(), recording_.end());
     }
+    for (const auto& file : files) file->BeginFlush();
     for (const auto& file : files) {
         if (!file->Flush()) NoteFailure();
     }

@@ -38,9 +38,9 @@ class BDBStorage {
     int64_t EventSize() const;  // all tables but frames and audio
     utime OldestTime() const;   // of pictures; 0 when there are none
     utime NewestTime() const;   // without the pre-alarm buffer
-    // Of the pictures that may be overwritten: a camera that seldom records keeps its file open for
-    // days, and must not make the storage look older than what can go.
-    utime OldestFreeTime() const;
+    // The last time in the file that is overwritten next; 0 when none may be. Files that are being
+    // recorded do not count: a camera that seldom records keeps one open for days.
+    utime NextToGo() const;
     int FileCount() const;
 
     // --- Timelines. Null for channels without one.

@@ -2,7 +2,7 @@
 //
 //     partly filled, with room     the one with the oldest recording first
 //     empty
-//     full                         likewise: it is the one to be overwritten
+//     full                         the one with the file that is to go next
 //     failing
 #pragma once
 

@@ -52,8 +52,9 @@ uint32_t BDBTableFileWriter::Create(const std::u16string& path, TableKey key, ui
 
     const uint32_t flags = kFileRead | kFileWrite | kFileCreateAlways | kShareAll;
     if (!made->file_.Open((path + u".tbl").c_str(), flags)) return kStoreCannotOpen;
-    if (!made->make_room(0)) return kStoreShortWrite;
-    if (made->file_.WriteAt(0, &start, sizeof(start)) != sizeof(start)) return kStoreShortWrite;
+    if (made->file_.WriteAt(0, &start, sizeof(start)) != sizeof(start) || !made->make_room(0)) {
+        return kStoreShortWrite;
+    }
     *file = std::move(made);
     return kStoreOk;
 }
@@ -150,6 +151,11 @@ bool BDBTableFileWriter::WriteHeads() {
 bool BDBTableFileWriter::Finish() {
     reserved_ = 0;
     return WriteHeads() && file_.SetFileSize64(end());
+}
+
+void BDBTableFileWriter::BeginFlush() {
+    file_.BeginFlush();
+    index_.BeginFlush();
 }
 
 bool BDBTableFileWriter::Flush() {

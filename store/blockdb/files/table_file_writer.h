@@ -31,6 +31,7 @@ class BDBTableFileWriter {
     bool WriteHeads();
     // The same, and gives back the room to grow: the last call.
     bool Finish();
+    void BeginFlush();  // before flushing many files
     bool Flush();
 
     const std::u16string& path() const { return path_; }

@@ -26,6 +26,7 @@ class BDBIndexFile {
     bool WriteHead();
     // Forgets the entries behind the first `count`.
     bool Cut(uint32_t count);
+    void BeginFlush() { file_.BeginFlush(); }
     bool Flush() { return file_.Flush(); }
 
  private:

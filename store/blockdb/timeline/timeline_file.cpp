@@ -30,6 +30,16 @@ Digest digest_of(const TimelineHead& head, const void* items, size_t size) {
     return digest;
 }
 
+std::optional<std::vector<uint8_t>> read_bytes(const std::u16string& path) {
+    FileIO file;
+    if (!file.Open(path.c_str(), kFileRead | kShareAll)) return {};
+    const int64_t size = file.GetFileSize64();
+    if (size < 0 || size > INT32_MAX) return {};
+    std::vector<uint8_t> bytes(size);
+    if (file.ReadAt(0, bytes.data(), static_cast<uint32_t>(size)) != size) return {};
+    return bytes;
+}
+
 struct TimelineFile {
     bool readable = false;
     bool intact = false;
@@ -40,14 +50,11 @@ struct TimelineFile {
 
 TimelineFile read_file(const std::u16string& path, uint32_t channel) {
     TimelineFile result;
-    FileIO file;
-    if (!file.Open(path.c_str(), kFileRead | kShareAll)) return result;
-    const int64_t size = file.GetFileSize64();
-    if (size < 0 || size > INT32_MAX) return result;
-    std::vector<uint8_t> bytes(size);
-    if (file.ReadAt(0, bytes.data(), static_cast<uint32_t>(size)) != size) return result;
+    const auto found = read_bytes(path);
+    if (!found) return result;
     result.readable = true;
 
+    const std::vector<uint8_t>& bytes = *found;
     TimelineHead head;
     if (bytes.size() < sizeof(head)) return result;
     memcpy(&head, bytes.data(), sizeof(head));
@@ -106,11 +113,15 @@ bool ensure_timeline(const std::u16string& storage, uint32_t channel) {
            file.WriteAt(0, &head, sizeof(head)) == sizeof(head);
 }
 
-bool back_up_timeline(const std::u16string& storage, uint32_t channel) {
+void back_up_timeline(const std::u16string& storage, uint32_t channel) {
+    const auto bytes = read_bytes(timeline_path(storage, channel));
+    if (!bytes) return;
+    // Written plainly: it is needed when the timeline itself is torn, and that is whole now.
     const std::u16string backup = backup_path(storage, channel);
-    if (!fs_cpy_file(timeline_path(storage, channel).c_str(), backup.c_str())) return false;
+    FileIO file;
+    if (!file.Open(backup.c_str(), kFileWrite | kFileCreateAlways | kShareAll)) return;
+    file.WriteAt(0, bytes->data(), static_cast<uint32_t>(bytes->size()));
     fs_attr_mod(backup.c_str(), kAttrHidden, 0);
-    return true;
 }
 
 uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channel,

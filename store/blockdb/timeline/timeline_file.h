@@ -24,7 +24,7 @@ TimelineState read_timeline(const std::u16string& storage, uint32_t channel,
 bool ensure_timeline(const std::u16string& storage, uint32_t channel);
 // Writes a file whose digest does not hold anew, with the spans that read_timeline finds.
 bool mend_timeline(const std::u16string& storage, uint32_t channel);
-bool back_up_timeline(const std::u16string& storage, uint32_t channel);
+void back_up_timeline(const std::u16string& storage, uint32_t channel);
 
 class BDBTimelineWriter {
  public:

@@ -1,0 +1,163 @@
+// Kills a recorder at random moments and looks whether every frame that it had committed is there.
+//
+// ./test does it a few times. ZN_CRASHES=300 bin/znbdb_test --gtest_filter='Crash.*' takes the long
+// way; ZN_SEED repeats a run.
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <random>
+#include <thread>
+
+#include "store/blockdb/test_recorder.h"
+#include "store/blockdb/timeline/timeline_file.h"
+
+namespace zntest {
+namespace {
+
+constexpr int kCameras = 4;
+constexpr int kDrives = 2;
+
+// What the recorder had committed when it died. It lies in a file that both programs map.
+struct Progress {
+    struct Camera {
+        std::atomic<int64_t> number;
+        std::atomic<utime> time;
+    };
+    Camera cameras[kCameras];
+    std::atomic<utime> clock;
+};
+
+Progress* map_progress(const std::string& path) {
+    const int fd = open(path.c_str(), O_RDWR | O_CREAT, 0600);
+    if (ftruncate(fd, sizeof(Progress)) != 0) return nullptr;
+    void* memory = mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED, fd, 0);
+    close(fd);
+    return static_cast<Progress*>(memory);
+}
+
+void record_until_killed(TestCamera& camera, Progress* progress, unsigned seed) {
+    Progress::Camera& committed = progress->cameras[camera.channel];
+    std::mt19937 random(seed);
+    int64_t number = 0;
+    for (;;) {
+        // Minutes pass quickly, and for all cameras alike.
+        const utime time = kStart + progress->clock.fetch_add(100);
+        const uint32_t result = camera.Record(time, 100 + random() % 60000, random() % 10 == 0);
+        if (result != kStoreOk && result != kStoreNewFile) _exit(static_cast<int>(result & 0xFF));
+        camera.writer->GetRecordNumber(&number);
+        committed.number = number;
+        committed.time = time;
+        if (random() % 100 == 0) camera.writer->OpenNewFile();
+        if (random() % 300 == 0) camera.engine->SaveSchema();
+    }
+}
+
+const Part recorder("crash_recorder", [](Channel& parent) {
+    Progress* progress = map_progress(part_arguments()[0]);
+    const unsigned seed = static_cast<unsigned>(std::stoul(part_arguments()[1]));
+    TestStore store(kDrives);
+    if (uint32_t result = store.Open()) return static_cast<int>(result);
+    parent.say("recording");
+    std::vector<std::unique_ptr<TestCamera>> cameras;
+    for (uint32_t i = 0; i < kCameras; i++) {
+        cameras.push_back(std::make_unique<TestCamera>(store.engine, i));
+    }
+    std::vector<std::thread> threads;
+    for (uint32_t i = 0; i < kCameras; i++) {
+        threads.emplace_back([&, i] { record_until_killed(*cameras[i], progress, seed + i); });
+    }
+    for (std::thread& thread : threads) thread.join();
+    return 0;
+});
+
+// From the newest frame back to the oldest: without a gap, and whole.
+void check_frames(BDBEngine* engine, uint32_t channel, const Progress::Camera& committed) {
+    if (committed.number == 0) return;
+    BDBTableReader* reader;
+    ASSERT_EQ(engine->OpenTableReader(u"_FRAME", channel, &reader), kStoreOk);
+    ASSERT_EQ(reader->SeekTime(INT64_MAX, kReadBackward), kStoreOk);
+    int64_t last = 0, number = 0;
+    reader->GetReadNumber(&last);
+    // The frame that it died over may be there, too.
+    EXPECT_TRUE(last == committed.number || last == committed.number + 1)
+        << last << " and not " << committed.number;
+    for (int64_t expected = last;; expected--) {
+        reader->GetReadNumber(&number);
+        ASSERT_EQ(number, expected);
+        ASSERT_TRUE(is_frame_whole(*reader, channel)) << number;
+        if (reader->ReadNext(0) != kStoreOk) break;
+    }
+    engine->CloseTableReader(reader);
+}
+
+void check_timeline(const TestStore& store, uint32_t channel, utime committed) {
+    if (committed == 0) return;
+    bool covered = false;
+    for (int drive = 0; drive < kDrives; drive++) {
+        std::vector<tagEXTTLItem> items;
+        read_timeline(store.Path(drive), channel, &items);
+        for (const tagEXTTLItem& item : items) {
+            covered |= item.start <= committed && committed <= item.end;
+        }
+    }
+    EXPECT_TRUE(covered);
+}
+
+TEST(Crash, LosesNothingThatWasCommitted) {
+    const char* wanted = getenv("ZN_CRASHES");
+    const int crashes = wanted ? atoi(wanted) : 6;
+    const char* wanted_seed = getenv("ZN_SEED");
+    const unsigned seed = wanted_seed ? atoi(wanted_seed) : std::random_device()();
+    SCOPED_TRACE("ZN_SEED=" + std::to_string(seed));
+    std::mt19937 random(seed);
+
+    // So little room that the oldest files go all the time, now on one drive and now on the other.
+    constexpr uint64_t kSmall = (1130 + 64 + 30) * kMiB, kLarge = 4000 * kMiB;
+    TestDrives drives({kSmall, kSmall});
+    TestStore store(kDrives);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    store.Close();
+    Progress* progress = map_progress(drives.folder() + "/progress");
+    for (int drive = 0; drive < kDrives; drive++) {
+        drives.Attach(static_cast<char16_t>(u'D' + drive), kLarge);
+        ASSERT_EQ(store.Open(), kStoreOk);
+        TestCamera(store.engine, 0).Record(kStart - 1000 + drive, 1000);
+        store.Close();
+        drives.Attach(static_cast<char16_t>(u'D' + drive), kSmall);
+    }
+
+    for (int crash = 0; crash < crashes; crash++) {
+        Process recorder("crash_recorder",
+                         {drives.folder() + "/progress", std::to_string(random())});
+        // Some die while they still mend what the one before left.
+        if (random() % 4 != 0) {
+            ASSERT_EQ(recorder.hear(), "recording");
+        }
+        usleep(random() % 300'000);
+        recorder.kill();
+
+        // Every second time the next recorder finds the store as it was left.
+        const bool mends = random() % 2;
+        ASSERT_EQ(store.Open(mends ? kOpenRecording : kOpenCatalogue), kStoreOk);
+        for (uint32_t i = 0; i < kCameras; i++) {
+            SCOPED_TRACE("crash " + std::to_string(crash) + " camera " + std::to_string(i));
+            check_frames(store.engine, i, progress->cameras[i]);
+            if (mends) check_timeline(store, i, progress->cameras[i].time);
+        }
+        store.Close();
+        if (HasFailure()) break;
+    }
+    std::string recorded = "frames:";
+    for (const Progress::Camera& camera : progress->cameras) {
+        recorded += " " + std::to_string(camera.number);
+    }
+    RecordProperty("recorded", recorded);
+    printf("%s\n", recorded.c_str());
+    munmap(progress, sizeof(Progress));
+}
+
+}  // namespace
+}  // namespace zntest
