@@ -40,7 +40,7 @@ struct cfgSET_CAMERA {
     ZN_SETUP_RECORD(cfgSET_CAMERA)
 };
 
-// One camera in one preset. Codes of resolution and quality: see quality_choices.h.
+// One camera in one preset. Codes of resolution and quality: see SetupManager::CreateQualityData.
 struct cfgSET_FRAME_INFO {
     uint16_t uRecQuality = 0;  // kept, not used: vqtRecQlt decides
     uint16_t vrfResFmt = 0;    // resolution code; bits 8 to 11: the video standard

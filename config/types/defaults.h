@@ -1,8 +1,7 @@
 // The configuration of a recorder that has none. These are the values of a whole record that is
 // made new; what a single missing attribute reads as stands with its field.
 //
-// A text that is not set becomes an empty one, and uVer the current version, when the record is
-// written (setup_table.cpp).
+// Whoever loads them gets the current version in uVer, and "" for every text that is not set here.
 #pragma once
 
 #include "config/records/cameras.h"
