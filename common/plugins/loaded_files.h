@@ -1,7 +1,10 @@
 // The plug-in files that this process has loaded, with the number of objects that live of each.
 #pragma once
 
+#include <sys/types.h>
+
 #include <map>
+#include <set>
 #include <string>
 
 #include "common/plugins/plugin.h"
@@ -21,6 +24,9 @@ struct PLUGINPROC {
 
 struct LoadedFile {
     int objects = 0;
+    // Threads that destroyed an object. The end of its destructor lies in the file, so they may
+    // still be there.
+    std::set<pid_t> leaving;
     Param library = 0;
     PLUGINPROC proc{};
 };

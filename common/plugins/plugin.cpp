@@ -1,5 +1,7 @@
 #include "common/plugins/plugin.h"
 
+#include <unistd.h>
+
 #include "common/plugins/loaded_files.h"
 
 namespace zn {
@@ -17,7 +19,9 @@ Plugin::~Plugin() {
     LoadedFiles& loaded = loaded_files();
     CsGuard guard(loaded.lock);
     const auto file = loaded.files.find(file_name_of(path_));
-    if (file != loaded.files.end()) --file->second.objects;
+    if (file == loaded.files.end()) return;
+    --file->second.objects;
+    file->second.leaving.insert(gettid());
 }
 
 int Plugin::IsClassOf(const char16_t* base_class) const {

@@ -20,8 +20,7 @@ namespace zn {
 constexpr int kPluginNameSize = 32;
 constexpr int kPluginDescSize = 256;
 
-// While an object lives, its file stays loaded. Loading and destroying are the callers' to
-// serialise: a destructor still runs code of the file when it has given the file back.
+// While an object lives, its file stays loaded. Any thread may destroy it.
 class Plugin {
  public:
     Plugin() = default;

@@ -1,5 +1,8 @@
 #include "common/plugins/plugin_loader.h"
 
+#include <signal.h>
+#include <unistd.h>
+
 #include <algorithm>
 
 #include "common/files/fs.h"
@@ -46,6 +49,25 @@ bool identify(const ZnStringW& path, PluginLoc& location) {
     return true;
 }
 
+// Loads the file if need be, and counts an object for it; null when it is no plug-in.
+LoadedFile* take_file(const ZnStringW& path) {
+    LoadedFiles& loaded = loaded_files();
+    CsGuard guard(loaded.lock);
+    LoadedFile& file = loaded.files[file_name_of(path)];
+    if (!file.library) file.library = load_plugin_file(path, file.proc);
+    if (!file.library) return nullptr;
+    ++file.objects;
+    return &file;
+}
+
+void give_back(LoadedFile& file) {
+    CsGuard guard(loaded_files().lock);
+    --file.objects;
+}
+
+// A thread that calls the loader has left the destructor. Others have when they have ended.
+bool has_left(pid_t thread) { return thread == gettid() || tgkill(getpid(), thread, 0) != 0; }
+
 }  // namespace
 
 int PluginLoader::Scan(const char16_t* folder, const char16_t* extension, const ZNGUID* type_id,
@@ -72,18 +94,17 @@ int PluginLoader::Scan(const char16_t* folder, const char16_t* extension, const 
 
 int PluginLoader::Load(int index, Plugin*& object) {
     UnloadAllUnused();
+    object = nullptr;
     const PluginLoc* const location = Loc(index);
     if (!location || location->removed) return 0;
-
-    LoadedFiles& loaded = loaded_files();
-    CsGuard guard(loaded.lock);
-    LoadedFile& file = loaded.files[file_name_of(location->path)];
-    if (!file.library) file.library = load_plugin_file(location->path, file.proc);
-    object = file.library ? file.proc.CreatePlugin() : nullptr;
-    if (!object) return 0;
-    object->SetPath(location->path);
-    ++file.objects;
-    return 1;
+    LoadedFile* const file = take_file(location->path);
+    if (!file) return 0;
+    object = file->proc.CreatePlugin();  // outside the lock, as it is foreign code
+    if (object)
+        object->SetPath(location->path);
+    else
+        give_back(*file);
+    return object != nullptr;
 }
 
 int PluginLoader::LoadById(const ZNGUID& id, Plugin*& object) { return Load(FindLoc(id), object); }
@@ -154,10 +175,12 @@ int PluginLoader::move(PluginLoc& location, const char16_t* target, int removed)
 void PluginLoader::UnloadAllUnused() {
     LoadedFiles& loaded = loaded_files();
     CsGuard guard(loaded.lock);
+    for (auto& [name, file] : loaded.files) std::erase_if(file.leaving, has_left);
     std::erase_if(loaded.files, [](const auto& entry) {
         const LoadedFile& file = entry.second;
-        if (file.objects == 0) fs_dll_free(file.library);
-        return file.objects == 0;
+        const bool unused = file.objects == 0 && file.leaving.empty();
+        if (unused) fs_dll_free(file.library);
+        return unused;
     });
 }
 

@@ -17,7 +17,8 @@ struct PluginLoc {
     int removed;  // 1 while it lies in the folder "removed"
 };
 
-// Results are 1 and 0. Every operation first unloads the files that no object uses any more.
+// Results are 1 and 0. Every operation first unloads the files that no object uses any more. A
+// loader belongs to one thread at a time; the objects that it made do not.
 class PluginLoader {
  public:
     PluginLoader() = default;

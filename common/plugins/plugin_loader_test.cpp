@@ -4,7 +4,11 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <memory>
+#include <semaphore>
+#include <sstream>
+#include <thread>
 
 #include "common/files/fs.h"
 #include "common/plugins/proc_map.h"
@@ -33,6 +37,12 @@ class PluginLoaderTest : public testing::Test {
         const int done = loader_.Load(index, object);
         EXPECT_EQ(done, object != nullptr);
         return std::unique_ptr<Plugin>(object);
+    }
+
+    static bool is_in_memory() {
+        std::stringstream maps;
+        maps << std::ifstream("/proc/self/maps").rdbuf();
+        return maps.str().find("/whole.dec") != std::string::npos;
     }
 
     static constexpr char16_t kFolder[] = u"C:\\plugins";
@@ -71,10 +81,34 @@ TEST_F(PluginLoaderTest, AFileStaysWhileItsObjectsLive) {
     EXPECT_EQ(loader_.Remove(0), 0);
     EXPECT_EQ(second->GetId(), kId);
     second.reset();
+    EXPECT_TRUE(is_in_memory());
     EXPECT_EQ(loader_.IsUsed(0), 0);
+    EXPECT_FALSE(is_in_memory());
 
     Plugin* missing = nullptr;
     EXPECT_EQ(loader_.LoadById(kOther, missing), 0);
+}
+
+// Media threads delete their decoders while others use the loader.
+TEST_F(PluginLoaderTest, AFileStaysUntilADestructorHasReturned) {
+    static std::binary_semaphore at_the_end(0), may_return(0);
+    loader_.Scan(kFolder, u"dec", nullptr, 0);
+    std::unique_ptr<Plugin> object = load(0);
+    const Param library = fs_dll_load(loader_.Loc(0)->path);
+    const auto hook = static_cast<void (**)()>(fs_dll_get_proc(library, "at_the_end"));
+    ASSERT_NE(hook, nullptr);
+    *hook = [] {
+        at_the_end.release();
+        may_return.acquire();
+    };
+    fs_dll_free(library);
+
+    std::thread deleting([&] { object.reset(); });
+    at_the_end.acquire();
+    EXPECT_EQ(loader_.IsUsed(0), 0);
+    EXPECT_TRUE(is_in_memory());
+    may_return.release();
+    deleting.join();
 }
 
 TEST_F(PluginLoaderTest, RemovedFilesCanBeRecovered) {

@@ -1,8 +1,13 @@
 #include <cstring>
+#include <new>
 
 #include "common/plugins/plugin.h"
 
 using namespace zn;
+
+// Called at the very end of a destructor, from within this file.
+extern "C" void (*at_the_end)();
+void (*at_the_end)() = nullptr;
 
 namespace {
 
@@ -12,6 +17,10 @@ struct TestPlugin : Plugin {
     ZNGUID GetId() const override { return kId; }
     ZNGUID GetTypeId() const override { return kTypeId; }
     void GetBaseClassName(ZnStringW& name) const override { name = u"Decoder"; }
+    static void operator delete(void* object) {
+        ::operator delete(object);
+        if (at_the_end) at_the_end();
+    }
 };
 
 char16_t* put(char16_t* out, const char16_t (&text)[5]) {
