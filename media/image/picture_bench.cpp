@@ -49,7 +49,9 @@ struct Layout {
 
     Layout(AVPixelFormat format, const uint8_t* data, int width, int height) {
         planes[0] = const_cast<uint8_t*>(data);
-        strides[0] = format == AV_PIX_FMT_BGR24 ? 3 * width : width;
+        strides[0] = format == AV_PIX_FMT_BGR24     ? 3 * width
+                     : format == AV_PIX_FMT_YUYV422 ? 2 * width
+                                                    : width;
         if (format != AV_PIX_FMT_YUV420P) return;
         planes[2] = planes[0] + width * height;
         planes[1] = planes[2] + width * height / 4;
@@ -104,19 +106,22 @@ void rgb24_to_yv12_swscale(benchmark::State& state) {
 BENCHMARK(rgb24_to_yv12_swscale);
 
 // Source size, then target size: every ratio that is offered.
-void scale_sizes(benchmark::internal::Benchmark* bench) {
-    for (const auto& [from, to] : {std::pair{SIZE{704, 480}, SIZE{704, 480}},
-                                   {{704, 240}, {704, 480}},
-                                   {{704, 480}, {704, 240}},
-                                   {{704, 480}, {704, 120}},
-                                   {{352, 480}, {704, 480}},
-                                   {{352, 240}, {704, 480}},
-                                   {{704, 480}, {352, 480}},
-                                   {{704, 480}, {352, 240}},
-                                   {{704, 480}, {176, 480}},
-                                   {{704, 480}, {176, 240}},
-                                   {{704, 480}, {176, 120}}})
-        bench->Args({from.cx, from.cy, to.cx, to.cy});
+constexpr SIZE kScales[][2] = {
+    {{704, 480}, {704, 480}}, {{704, 240}, {704, 480}}, {{704, 480}, {704, 240}},
+    {{704, 480}, {704, 120}}, {{352, 480}, {704, 480}}, {{352, 240}, {704, 480}},
+    {{704, 480}, {352, 480}}, {{704, 480}, {352, 240}}, {{704, 480}, {176, 480}},
+    {{704, 480}, {176, 240}}, {{704, 480}, {176, 120}},
+};
+
+void planar_sizes(benchmark::internal::Benchmark* bench) {
+    for (const auto& [from, to] : kScales) bench->Args({from.cx, from.cy, to.cx, to.cy});
+}
+
+void packed_sizes(benchmark::internal::Benchmark* bench) {
+    for (const auto& [from, to] : kScales) {
+        const bool only_lower = from.cx == to.cx && from.cy > to.cy;
+        if (!only_lower) bench->Args({from.cx, from.cy, to.cx, to.cy});
+    }
 }
 
 SIZE size_of(const benchmark::State& state, int first) {
@@ -136,8 +141,26 @@ void scale_swscale(benchmark::State& state) {
     swscale(state, AV_PIX_FMT_YUV420P, street(), size_of(state, 0), AV_PIX_FMT_YUV420P,
             size_of(state, 2));
 }
-BENCHMARK(scale)->Apply(scale_sizes);
-BENCHMARK(scale_swscale)->Apply(scale_sizes);
+BENCHMARK(scale)->Apply(planar_sizes);
+BENCHMARK(scale_swscale)->Apply(planar_sizes);
+
+// Any bytes do as a packed picture.
+void scale_packed(benchmark::State& state) {
+    const SIZE from = size_of(state, 0), to = size_of(state, 2);
+    Bytes out(to.cx * to.cy * 2);
+    for (auto _ : state) {
+        scaleb_yuv422(out.data(), to.cx, to.cy, 2 * to.cx, street_rgb().data(), from.cx, from.cy,
+                      2 * from.cx);
+        benchmark::ClobberMemory();
+    }
+}
+
+void scale_packed_swscale(benchmark::State& state) {
+    swscale(state, AV_PIX_FMT_YUYV422, street_rgb(), size_of(state, 0), AV_PIX_FMT_YUYV422,
+            size_of(state, 2));
+}
+BENCHMARK(scale_packed)->Apply(packed_sizes);
+BENCHMARK(scale_packed_swscale)->Apply(packed_sizes);
 
 void motion(benchmark::State& state) {
     zntest::Scene scene(0x1004);

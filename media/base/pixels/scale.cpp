@@ -28,14 +28,13 @@ void average(const uint8_t* a, const uint8_t* b, Out out, int count) {
     for (int i = 0; i < count; ++i) out[i] = static_cast<uint8_t>((a[i] + b[i]) / 2);
 }
 
-// Puts the mean of two neighbours between them; the last one is repeated. Samples lie kStep apart.
-template <int kStep>
+// Puts the mean of two neighbours between them; the last one is repeated.
 void widen(const uint8_t* in, Out out, int count) {
     for (int i = 0; i < count - 1; ++i) {
-        out[2 * i * kStep] = in[i * kStep];
-        out[(2 * i + 1) * kStep] = static_cast<uint8_t>((in[i * kStep] + in[(i + 1) * kStep]) / 2);
+        out[2 * i] = in[i];
+        out[2 * i + 1] = static_cast<uint8_t>((in[i] + in[i + 1]) / 2);
     }
-    out[(2 * count - 2) * kStep] = out[(2 * count - 1) * kStep] = in[(count - 1) * kStep];
+    out[2 * count - 2] = out[2 * count - 1] = in[count - 1];
 }
 
 // Planar: every sample is the mean of its block, rounded once.
@@ -56,7 +55,7 @@ void shrink_plane(Plane target, Plane source) {
 }
 
 void widen_plane(Plane target, Plane source) {
-    for (int y = 0; y < source.height; ++y) widen<1>(source.row(y), target.row(y), source.width);
+    for (int y = 0; y < source.height; ++y) widen(source.row(y), target.row(y), source.width);
 }
 
 // The even rows stand; every odd one becomes the mean of its neighbours.
@@ -80,37 +79,63 @@ void double_plane(Plane target, Plane source) {
     fill_odd_rows(target);
 }
 
-// Packed: groups of Y, U, Y, V. Each row is rounded by itself, then the mean of the rows.
+// Packed: groups of Y, U, Y, V. A group is worked on as one number, the first Y lowest. Where every
+// other byte is masked out, the rest have room for sums.
 
-template <int kCount>
-int mean(const uint8_t* first, int step) {
-    int sum = 0;
-    for (int i = 0; i < kCount; ++i) sum += first[i * step];
-    return sum / kCount;
+constexpr uint32_t kEveryOther = 0xFF00FF;  // both Y, or U and V when they are shifted there
+
+uint32_t load_group(const uint8_t* in) {
+    uint32_t group;
+    std::memcpy(&group, in, sizeof group);
+    return group;
 }
 
+void store_group(Out out, uint32_t group) { std::memcpy(out, &group, sizeof group); }
+
+// Each row is rounded by itself, then the mean of the rows.
 template <int kAcross, int kDown>
 void shrink_packed(Plane target, Plane source) {
     for (int y = 0; y < target.height; ++y) {
         const Out out = target.row(y);
         for (int x = 0; x < target.width; x += 4) {
-            int sums[4] = {};
+            uint32_t luma = 0, chroma = 0;
             for (int row = 0; row < kDown; ++row) {
                 const uint8_t* const in = source.row(y * kDown + row) + x * kAcross;
-                sums[0] += mean<kAcross>(in, 2);
-                sums[1] += mean<kAcross>(in + 1, 4);
-                sums[2] += mean<kAcross>(in + 2 * kAcross, 2);
-                sums[3] += mean<kAcross>(in + 3, 4);
+                uint32_t left = 0, right = 0, colours = 0;
+                for (int i = 0; i < kAcross; ++i) {
+                    const uint32_t group = load_group(in + 4 * i);
+                    (i < kAcross / 2 ? left : right) += group & kEveryOther;
+                    colours += group >> 8 & kEveryOther;
+                }
+                // All luma of the left half gives the first Y, that of the right half the second.
+                const uint32_t sums =
+                    ((left + (left >> 16)) & 0xFFFF) | ((right + (right << 16)) & 0xFFFF0000);
+                luma += sums / kAcross & kEveryOther;
+                chroma += colours / kAcross & kEveryOther;
             }
-            for (int i = 0; i < 4; ++i) out[x + i] = static_cast<uint8_t>(sums[i] / kDown);
+            store_group(out + x, (luma / kDown & kEveryOther) | (chroma / kDown & kEveryOther)
+                                                                    << 8);
         }
     }
 }
 
-void widen_packed_row(const uint8_t* in, uint8_t* out, int width) {
-    widen<2>(in, out, width / 2);
-    widen<4>(in + 1, out + 1, width / 4);
-    widen<4>(in + 3, out + 3, width / 4);
+// Of each byte.
+uint32_t mean(uint32_t a, uint32_t b) { return (a & b) + ((a ^ b) >> 1 & 0x7F7F7F7F); }
+
+// A group becomes two. `next` follows it.
+void widen_group(uint32_t group, uint32_t next, Out out) {
+    const uint32_t second_luma = group >> 16;
+    store_group(out, (group & 0xFF00FFFF) | (mean(group, second_luma) & 0xFF) << 16);
+    store_group(out + 4, (mean(group, next) & 0xFF00FF00) | (second_luma & 0xFF) |
+                             (mean(second_luma, next) & 0xFF) << 16);
+}
+
+void widen_packed_row(const uint8_t* in, Out out, int width) {
+    const int last = width - 4;
+    for (int x = 0; x < last; x += 4)
+        widen_group(load_group(in + x), load_group(in + x + 4), out + 2 * x);
+    const uint32_t group = load_group(in + last);
+    widen_group(group, (group & ~0xFFu) | (group >> 16 & 0xFF), out + 2 * last);
 }
 
 void widen_packed(Plane target, Plane source) {
