@@ -1,6 +1,7 @@
 #include "media/base/pixels/colour_rows.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "media/base/pixels/colour_rows_avx2.h"
 
@@ -92,7 +93,8 @@ const ColourRows kPlainColourRows = {planar_to_bgr, to_planar<3>, to_planar<4>, 
 
 const ColourRows& colour_rows() {
 #ifdef __x86_64__
-    static const bool avx2 = __builtin_cpu_supports("avx2");
+    // With the variable, tests go the way of an older processor.
+    static const bool avx2 = __builtin_cpu_supports("avx2") && !std::getenv("ZORVANE_WITHOUT_AVX2");
     if (avx2) return kAvx2ColourRows;
 #endif
     return kPlainColourRows;
