@@ -13,6 +13,7 @@
 #include <jerror.h>
 #include <jpeglib.h>
 
+#include "common/diagnostics/debug_output.h"
 #include "media/base/pixels/colour_rows.h"
 #include "media/image/adjust.h"
 #include "media/image/convert.h"
@@ -39,7 +40,7 @@ void report(j_common_ptr codec) {
     if (const JpegMessageBox show = message_box)
         show(u"JPEG Error", platform::to_utf16(text).c_str());
     else
-        std::fprintf(stderr, "JPEG Error: %s\n", text);
+        ZnTrace(u"JPEG Error: %hs\n", text);
 }
 
 [[noreturn]] void fail(j_common_ptr codec) {
