@@ -105,7 +105,8 @@ uint32_t BDBCore::Overwrite() {
     if (suspended) return kStoreOk;
     const Storage storage = order_.Current();
     if (!storage || storage->has_failed()) return kStoreNotFound;
-    if (storage->HasRoom()) return kStoreOk;
+    constexpr uint64_t kEnough = kSpaceLowMark + kOverwriteStep;
+    if (storage->HasRoom() || storage->free_space() >= kEnough) return kStoreOk;
 
     // Up to where the next storage's recordings begin: from there on they are the older ones.
     const Storage next = order_.GetAt(1);
@@ -113,7 +114,6 @@ uint32_t BDBCore::Overwrite() {
     if (limit == 0) limit = storage->NewestTime();
     storage->overwrite_limit = limit;
 
-    constexpr uint64_t kEnough = kSpaceLowMark + kOverwriteStep;
     const uint64_t free = storage->free_space();
     uint64_t deleted = 0;
     uint32_t result = kStoreOk;

@@ -110,19 +110,25 @@ BDBTimelineSlot* BDBStorage::Timeline(uint32_t channel) {
 
 // --- Room ---------------------------------------------------------------------------------------
 
+// Nothing for a drive that is gone. One that was taken away leaves its place, with the space of
+// another disk.
+std::optional<uint64_t> BDBStorage::DriveSpace() const {
+    const auto space = platform::drive_space(folder_[0]);
+    return space && fs_is_dir(folder_.c_str()) ? std::optional(space->free) : std::nullopt;
+}
+
 bool BDBStorage::RefreshSpace() {
     if (failed_) return false;
     CsGuard guard(space_lock_);
     refreshed_us_ = hqtime_now_us();
-    // A drive that was taken away leaves its place, with the space of another disk.
-    const auto space = platform::drive_space(folder_[0]);
-    if (!space || !fs_is_dir(folder_.c_str())) {
-        NoteFailure();
+    const auto free = DriveSpace();
+    if (!free) {
+        failed_ = true;
         return false;
     }
     const int64_t unfilled = unfilled_;
-    const bool plausible = unfilled >= 0 && static_cast<uint64_t>(unfilled) <= space->free;
-    free_ = space->free + (plausible ? unfilled : 0);
+    const bool plausible = unfilled >= 0 && static_cast<uint64_t>(unfilled) <= *free;
+    free_ = *free + (plausible ? unfilled : 0);
     if (!watch_) watch_ = std::make_unique<SpaceWatch>(free_);
     return true;
 }
@@ -166,7 +172,11 @@ void BDBStorage::FlushFiles() {
 
 // --- Failures -----------------------------------------------------------------------------------
 
-void BDBStorage::NoteFailure() { failed_ = true; }
+void BDBStorage::NoteFailure() {
+    constexpr uint64_t kTooLittle = kLargestRecord + kTableFileStep;
+    const auto free = DriveSpace();
+    if (!free || *free >= kTooLittle) failed_ = true;
+}
 
 void BDBStorage::EachSecond() {
     if (!failed_) {

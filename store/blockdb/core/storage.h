@@ -62,6 +62,7 @@ class BDBStorage {
     void AddUnfilled(int64_t bytes) { unfilled_ += bytes; }
 
     // --- Failures
+    // Something could not be written. That a drive is full is no failure: overwriting makes room.
     void NoteFailure();
     bool has_failed() const { return failed_; }
     void PostJob(std::function<void()> job) { io_thread_->Post(std::move(job)); }
@@ -72,6 +73,7 @@ class BDBStorage {
     void EachSecond();
     void FlushFiles();
     bool TryDrive();
+    std::optional<uint64_t> DriveSpace() const;
 
     BDBPartitionSet& partitions_;
     const uint32_t id_;
@@ -80,10 +82,9 @@ class BDBStorage {
 
     std::array<std::unique_ptr<BDBTimelineSlot>, kTimelineChannels> timelines_;
 
-    Cs space_lock_;  // guards the three below
+    Cs space_lock_;  // guards the two below
     std::unique_ptr<SpaceWatch> watch_;
     int64_t refreshed_us_ = 0;
-    bool readable_ = false;
     std::atomic<uint64_t> free_ = 0;
     std::atomic<int64_t> unfilled_ = 0;
 

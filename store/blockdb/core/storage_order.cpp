@@ -30,6 +30,7 @@ void BDBStorageOrder::Sort() {
     for (const Storage& storage : storages_) places.emplace_back(place_of(*storage), storage);
     std::ranges::sort(places);
     for (size_t i = 0; i < places.size(); i++) storages_[i] = places[i].second;
+    current_has_room_ = std::get<Place>(places.front().first) < kFull;
     sorted_us_ = hqtime_now_us();
 }
 
@@ -48,7 +49,8 @@ bool BDBStorageOrder::Select() {
     CsGuard guard(lock_);
     if (storages_.size() < 2) return false;
     const Storage before = storages_.front();
-    if (hqtime_now_us() - sorted_us_ < kOrderHolds_us && !before->has_failed()) return false;
+    const bool as_it_was = before->HasRoom() == current_has_room_ && !before->has_failed();
+    if (as_it_was && hqtime_now_us() - sorted_us_ < kOrderHolds_us) return false;
     Sort();
     return storages_.front() != before;
 }

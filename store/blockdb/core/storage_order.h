@@ -39,6 +39,7 @@ class BDBStorageOrder {
 
     mutable Cs lock_;
     std::vector<Storage> storages_;
+    bool current_has_room_ = false;  // when they were sorted last
     int64_t sorted_us_ = 0;
 };
 

@@ -28,6 +28,7 @@ void BDBTableFileReader::Renew(const TableFileDesc& desc) {
     BDBIndexFile index;
     entries_.clear();
     if (index.Open(path_, false) == kStoreOk) entries_ = index.Load();
+    while (!entries_.empty() && NumberOf(entries_.back()) > desc.last_number) entries_.pop_back();
 }
 
 bool BDBTableFileReader::HeadAt(int64_t offset, RecordHead* head) {

@@ -1,0 +1,274 @@
+#include <gtest/gtest.h>
+
+#include "common/files/fs.h"
+#include "common/time/utime.h"
+#include "store/blockdb/files/cut_file.h"
+#include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/table_file_reader.h"
+#include "store/blockdb/files/table_file_writer.h"
+#include "store/blockdb/files/table_tail.h"
+#include "store/blockdb/results.h"
+
+namespace zn {
+namespace {
+
+constexpr utime kStart = kUnixEpoch;
+const std::u16string kPath = u"C:\\tables\\01000001";
+
+BDBRecordBuffer make_record(int64_t number, uint32_t size = 1000) {
+    BDBRecordBuffer record;
+    record.Prepare(0);
+    record.SetField(0, &number, sizeof(number));
+    record.SetField(1, nullptr, size);
+    record.head().number = number;
+    record.head().time = kStart + number * 100;
+    return record;
+}
+
+class TableFile : public testing::Test {
+ protected:
+    TableFile() { fs_mak_dir(u"C:\\tables"); }
+
+    std::shared_ptr<BDBTableFileWriter> Create(uint32_t table) {
+        std::shared_ptr<BDBTableFileWriter> file;
+        EXPECT_EQ(BDBTableFileWriter::Create(kPath, {table, 0}, 1, {}, &file), kStoreOk);
+        return file;
+    }
+    // Numbers from `first` on, every tenth indexed.
+    std::shared_ptr<BDBTableFileWriter> Record(int64_t first, int count) {
+        auto file = Create(kFrameTable);
+        for (int i = 0; i < count; i++) {
+            BDBRecordBuffer record = make_record(first + i);
+            EXPECT_EQ(file->Append(record, i % 10 == 0), kStoreOk);
+        }
+        return file;
+    }
+    static int64_t SizeOf(const char16_t* extension) {
+        FileIO file;
+        file.Open((kPath + extension).c_str(), kFileRead | 0x13000);
+        return file.GetFileSize64();
+    }
+    template <class Value>
+    static void Poke(const char16_t* extension, int64_t place, Value value) {
+        FileIO file;
+        file.Open((kPath + extension).c_str(), kFileRead | kFileWrite | 0x13000);
+        file.WriteAt(place, &value, sizeof(value));
+    }
+    template <class Value>
+    static Value Peek(const char16_t* extension, int64_t place) {
+        FileIO file;
+        Value value{};
+        file.Open((kPath + extension).c_str(), kFileRead | 0x13000);
+        file.ReadAt(place, &value, sizeof(value));
+        return value;
+    }
+    static int64_t NumberOf(const BDBRecordBuffer& record) {
+        return record.empty() ? 0 : int64_t{record.head().number};
+    }
+};
+
+TEST_F(TableFile, LiesWhereItsNumbersSay) {
+    EXPECT_EQ(table_path(u"D:\\ZNB", {1, 0}, 1), u"D:\\ZNB\\01\\01000001");
+    EXPECT_EQ(table_path(u"D:\\ZNB", {4, 31}, 0x12345), u"D:\\ZNB\\32\\041f12345");
+}
+
+TEST_F(TableFile, BeginsWithRoomToGrowForPicturesOnly) {
+    const std::pair<uint32_t, int64_t> sizes[] = {{kFrameTable, 4'194'304},
+                                                  {kEventTable, 4'194'304},
+                                                  {kPrealarmTable, 236},
+                                                  {kAudioTable, 236}};
+    for (const auto& [table, size] : sizes) {
+        Create(table);
+        EXPECT_EQ(SizeOf(u".tbl"), size) << table;
+        EXPECT_EQ(SizeOf(u".tix"), 208) << table;
+    }
+}
+
+TEST_F(TableFile, IndexesKeyFramesAndTakesNoMoreThanItsCapacity) {
+    auto file = Record(1000, 2);
+    EXPECT_EQ(SizeOf(u".tix"), 208 + 16);
+    EXPECT_EQ(Peek<uint32_t>(u".tix", 208), 1000u);  // the first one carries its full number
+
+    BDBRecordBuffer large = make_record(1002, kLargestRecord - 56);
+    for (int i = 0; i < 3; i++) ASSERT_EQ(file->Append(large, true), kStoreOk);
+    EXPECT_EQ(Peek<uint32_t>(u".tix", 208 + 16), 2u);
+    const uint32_t end = file->end();
+    EXPECT_EQ(file->Append(large, true), kStoreNewFile);
+    EXPECT_EQ(file->end(), end);
+    EXPECT_EQ(SizeOf(u".tix"), 208 + 4 * 16);
+}
+
+TEST_F(TableFile, PrealarmEntriesCountTimeFromTheFirst) {
+    auto file = Create(kPrealarmTable);
+    BDBRecordBuffer record = make_record(1);
+    file->Append(record, true);
+    record.head().time += int64_t{1} << 33;
+    file->Append(record, true);
+    file->Finish();
+    EXPECT_EQ(Peek<utime>(u".tix", 88), kStart + 100);
+    EXPECT_EQ(Peek<uint32_t>(u".tix", 208 + 20), 0u);
+    EXPECT_EQ(Peek<uint8_t>(u".tix", 208 + 24 + 19), 2);
+    EXPECT_EQ(Peek<uint32_t>(u".tbl", 4), kPrealarmTableFile);
+
+    // 54,358,128 bytes are more than 80 %.
+    for (int i = 0; i < 3; i++) {
+        record = make_record(3 + i, kLargestRecord - 56);
+        file->Append(record, true);
+    }
+    record = make_record(6, 53'000'000 - file->end() - 56);
+    file->Append(record, true);
+    EXPECT_EQ(file->end(), 53'000'000u);
+    EXPECT_FALSE(file->is_nearly_full(0));
+    record = make_record(7, 54'358'128 - file->end() - 56);
+    file->Append(record, true);
+    EXPECT_TRUE(file->is_nearly_full(0));
+}
+
+TEST_F(TableFile, RefusesHeadsThatItDoesNotKnow) {
+    const struct {
+        const char16_t* extension;
+        int64_t place;
+        uint32_t word, result;
+    } cases[] = {
+        {u".tbl", 0, 1, kStoreBadMagic},
+        {u".tbl", 4, 0x349D9203, kStoreOk},
+        {u".tbl", 4, 0x349D9204, kStoreBadKind},
+        {u".tbl", 8, 0x00100000, kStoreOk},
+        {u".tbl", 8, 0x00100003, kStoreOldVersion},
+        {u".tbl", 64, 171, kStoreDamaged},
+        {u".tix", 0, 1, kStoreBadMagic},
+        {u".tix", 4, 0x3F9C9213, kStoreOk},
+        {u".tix", 4, 0x3F9C9214, kStoreBadKind},
+        {u".tix", 64, 140, kStoreDamaged},
+    };
+    for (const auto& c : cases) {
+        Record(1, 1)->Finish();
+        Poke(c.extension, c.place, c.word);
+        FileIO table;
+        TableFileHeader header;
+        table.Open((kPath + u".tbl").c_str(), kFileRead | 0x13000);
+        BDBIndexFile index;
+        const uint32_t result =
+            c.extension[2] == u'b' ? read_table_header(table, &header) : index.Open(kPath, false);
+        EXPECT_EQ(result, c.result) << c.place << " " << std::hex << c.word;
+    }
+}
+
+// With its index, and without one.
+TEST_F(TableFile, IsReadInBothDirections) {
+    auto writer = Record(500, 100);
+    writer->Finish();
+    const TableFileDesc desc = describe(writer->header());
+    for (bool indexed : {true, false}) {
+        SCOPED_TRACE(indexed);
+        if (!indexed) fs_del_file((kPath + u".tix").c_str());
+        BDBTableFileReader file;
+        BDBRecordBuffer record;
+        ASSERT_EQ(file.Open(kPath, desc), kStoreOk);
+
+        file.SeekForward(kStart + 550 * 100 - 50);
+        ASSERT_EQ(file.ReadForward(record), kStoreOk);
+        EXPECT_EQ(NumberOf(record), 550);
+        file.ReadForward(record);
+        EXPECT_EQ(NumberOf(record), 551);
+        file.ReadBackward(record);
+        EXPECT_EQ(NumberOf(record), 550);
+
+        file.SeekBackward(kStart + 550 * 100 + 50);
+        file.ReadBackward(record);
+        EXPECT_EQ(NumberOf(record), 550);
+
+        EXPECT_TRUE(file.SeekNumber(577));
+        file.ReadForward(record);
+        EXPECT_EQ(NumberOf(record), 577);
+        EXPECT_FALSE(file.SeekNumber(600));
+        EXPECT_EQ(file.ReadForward(record), kStoreAtEnd);
+        EXPECT_EQ(NumberOf(record), 577);
+
+        int count = 0;
+        for (file.SeekBackward(INT64_MAX); file.ReadBackward(record) == kStoreOk;) count++;
+        EXPECT_EQ(count, 100);
+        EXPECT_EQ(file.ReadBackward(record), kStoreAtStart);
+        for (file.SeekForward(0), count = 0; file.ReadForward(record) == kStoreOk;) count++;
+        EXPECT_EQ(count, 100);
+
+        uint32_t records;
+        const int64_t bytes = file.Measure(kStart + 510 * 100, kStart + 519 * 100, &records);
+        EXPECT_EQ(records, 10u);
+        EXPECT_EQ(bytes, 10 * (48 + 8 + 1000));
+    }
+}
+
+TEST_F(TableFile, StepsFromKeyFrameToKeyFrame) {
+    auto writer = Record(1, 35);
+    writer->Finish();
+    BDBTableFileReader file;
+    BDBRecordBuffer record;
+    file.Open(kPath, describe(writer->header()));
+    std::vector<int64_t> seen;
+    while (file.StepForward() && file.ReadForward(record) == kStoreOk) {
+        seen.push_back(NumberOf(record));
+    }
+    while (file.StepBackward() && file.ReadForward(record) == kStoreOk) {
+        seen.push_back(NumberOf(record));
+    }
+    EXPECT_EQ(seen, (std::vector<int64_t>{1, 11, 21, 31, 21, 11, 1}));
+}
+
+// The header is as old as the first record here.
+TEST_F(TableFile, GoesOnWhereTheRecordsOfACrashedWriterEnd) {
+    auto writer = Create(kFrameTable);
+    BDBRecordBuffer record = make_record(1);
+    writer->Append(record, true);
+    writer->WriteHeads();
+    for (int i = 2; i <= 25; i++) {
+        record = make_record(i);
+        writer->Append(record, i % 10 == 1);
+    }
+    const uint32_t end = writer->end();
+    writer.reset();
+    // Half a record, whose first word did not make it.
+    Poke(u".tbl", end + 4, make_record(26).head().tag + 77);
+    Poke(u".tbl", end + 100, uint64_t{0x1234567812345678});
+
+    ASSERT_EQ(BDBTableFileWriter::Open(kPath, &writer), kStoreOk);
+    EXPECT_EQ(writer->end(), end);
+    EXPECT_EQ(int64_t{writer->header().last_number}, 25);
+    EXPECT_EQ(utime{writer->header().last_time}, kStart + 2500);
+    EXPECT_EQ(writer->header().record_count, 25u);
+    EXPECT_EQ(Peek<uint64_t>(u".tbl", end + 100), 0u);
+    EXPECT_EQ(Peek<uint32_t>(u".tbl", 112), 25u);  // the header says it, too
+
+    record = make_record(26);
+    writer->Append(record, true);
+    EXPECT_EQ(int64_t{record.head().previous}, 24 * (48 + 8 + 1000));
+}
+
+TEST_F(TableFile, LosesItsIndexAndNoRecord) {
+    Record(1, 50).reset();  // killed
+    fs_del_file((kPath + u".tix").c_str());
+    std::shared_ptr<BDBTableFileWriter> writer;
+    ASSERT_EQ(BDBTableFileWriter::Open(kPath, &writer), kStoreOk);
+    EXPECT_EQ(int64_t{writer->header().last_number}, 50);
+}
+
+TEST_F(TableFile, IsNotContinuedWhereItsEndWasCut) {
+    auto writer = Record(1, 50);
+    writer->Finish();
+    const auto cut = cut_file_after(kPath, describe(writer->header()), kStart + 2050);
+    ASSERT_TRUE(cut);
+    EXPECT_EQ(cut->last_number, 20);
+    EXPECT_EQ(cut->record_count, 20u);
+    EXPECT_EQ(BDBTableFileWriter::Open(kPath, &writer), kStoreNewFile);
+
+    BDBTableFileReader file;
+    BDBRecordBuffer record;
+    file.Open(kPath, *cut);
+    file.SeekBackward(INT64_MAX);
+    file.ReadBackward(record);
+    EXPECT_EQ(NumberOf(record), 20);
+    EXPECT_EQ(file.ReadForward(record), kStoreAtEnd);
+}
+
+}  // namespace
+}  // namespace zn

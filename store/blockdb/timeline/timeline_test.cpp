@@ -1,0 +1,191 @@
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "common/files/file_io.h"
+#include "common/files/fs.h"
+#include "store/blockdb/results.h"
+#include "store/blockdb/timeline/timeline_slot.h"
+
+namespace zn {
+namespace {
+
+const std::u16string kStorage = u"C:\\timelines";
+
+tagEXTTLItem span(utime start, utime end, uint32_t kind = kSpanContinuous) {
+    return {.start = start, .end = end, .channel = 0, .in_use = 1, .kind = kind};
+}
+
+std::vector<uint8_t> read_bytes(const std::u16string& path) {
+    FileIO file;
+    file.Open(path.c_str(), kFileRead | 0x13000);
+    std::vector<uint8_t> bytes(file.GetFileSize64());
+    file.ReadAt(0, bytes.data(), static_cast<uint32_t>(bytes.size()));
+    return bytes;
+}
+
+void write_bytes(const std::u16string& path, const std::vector<uint8_t>& bytes) {
+    FileIO file;
+    file.Open(path.c_str(), kFileWrite | kFileCreateAlways | 0x13000);
+    file.WriteAt(0, bytes.data(), static_cast<uint32_t>(bytes.size()));
+}
+
+class Timeline : public testing::Test {
+ protected:
+    Timeline() {
+        fs_del_dir(kStorage.c_str(), 1, 0);
+        fs_mak_dir(kStorage.c_str());
+        ensure_timeline(kStorage, 0);
+    }
+    const std::u16string path_ = timeline_path(kStorage, 0);
+};
+
+TEST_F(Timeline, KnowsTheTableOfEachKind) {
+    const std::pair<uint32_t, uint32_t> tables[] = {{0x001, 1}, {0x002, 2}, {0x080, 2},
+                                                    {0x102, 3}, {0x201, 4}, {0x202, 4},
+                                                    {0x302, 4}, {0x003, 0}, {0, 0}};
+    for (const auto& [kind, table] : tables) EXPECT_EQ(table_of_kind(kind), table) << kind;
+}
+
+TEST_F(Timeline, TakesWhatFollowsOrGrows) {
+    BDBTimeRangeList list;
+    const struct {
+        tagEXTTLItem item;
+        uint32_t result;
+    } cases[] = {
+        {span(0, 10), kStoreBadArgument},   {span(20, 10), kStoreBadArgument},
+        {span(100, 200), kStoreOk},         {span(200, 300), kStoreRefused},  // at the very end
+        {span(100, 150), kStoreRefused},    {span(100, 250), kStoreOk},
+        {span(100, 300, 2), kStoreRefused}, {span(251, 300, 2), kStoreOk},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(list.Append(c.item), c.result) << c.item.start << " to " << c.item.end;
+    }
+    EXPECT_EQ(list.items(), (std::vector{span(100, 250), span(251, 300, 2)}));
+}
+
+TEST_F(Timeline, IsCutOnBothSides) {
+    const auto all = [](uint32_t) { return true; };
+    BDBTimeRangeList list;
+    for (utime start : {100, 200, 300, 400}) list.Append(span(start, start + 50));
+    EXPECT_EQ(list.CutAfter(350, all), 1);  // a span that ends there stays
+    EXPECT_EQ(list.CutAfter(320, all), 0);
+    EXPECT_EQ(list.CutBefore(150, all), 1);  // a span that ends there goes
+    EXPECT_EQ(list.CutBefore(220, all), 0);
+    EXPECT_EQ(list.CutBefore(999, [](uint32_t kind) { return kind == 2; }), 0);
+    EXPECT_EQ(list.items(), (std::vector{span(220, 250), span(300, 320)}));
+}
+
+TEST_F(Timeline, IsAHeadUntilItIsSaved) {
+    EXPECT_EQ(read_bytes(path_), (std::vector<uint8_t>{12, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
+    ASSERT_TRUE(BDBTimelineSlot(kStorage, 0).Save());
+    EXPECT_EQ(read_bytes(path_),
+              (std::vector<uint8_t>{12,   0,    0,    0,    0,    0,    0,    0,    0,    0,
+                                    0,    0,    0x8b, 0xec, 0xf8, 0xae, 0x65, 0x7a, 0xe3, 0xf4,
+                                    0x83, 0x5d, 0x66, 0x90, 0x06, 0x25, 0x07, 0xce}));
+}
+
+TEST_F(Timeline, MergesSoundBehindPictures) {
+    BDBTimelineSlot slot(kStorage, 0);
+    for (const tagEXTTLItem& item :
+         {span(100, 150, 0x201), span(300, 350, 0x201), span(100, 190), span(200, 290)}) {
+        EXPECT_TRUE(slot.Add(item));
+    }
+    ASSERT_TRUE(slot.Save());
+    std::vector<tagEXTTLItem> items;
+    EXPECT_EQ(read_timeline(kStorage, 0, &items), TimelineState::kRead);
+    EXPECT_EQ(items, (std::vector{span(100, 190), span(100, 150, 0x201), span(200, 290),
+                                  span(300, 350, 0x201)}));
+
+    // A count of 0 means: as many as there are.
+    std::vector<uint8_t> bytes = read_bytes(path_);
+    bytes[4] = 0;
+    write_bytes(path_, bytes);
+    read_timeline(kStorage, 0, &items);
+    EXPECT_EQ(items.size(), 4u);
+}
+
+// Whatever moment of a change somebody reads at, or the program dies at.
+TEST_F(Timeline, IsTrueAtEveryStepOfItsWriting) {
+    BDBTimelineSlot slot(kStorage, 0);
+    for (utime start = 100; start <= 3000; start += 100) slot.Add(span(start, start + 50));
+    slot.Save();
+    const std::vector<uint8_t> before = read_bytes(path_);
+    slot.CutAll(1000, false);
+    slot.Add(span(4000, 4050));
+    slot.Save();
+    const std::vector<uint8_t> after = read_bytes(path_);
+
+    // The spans come first, as far as they got; then the length, the digest and the head.
+    const size_t items_end = after.size() - kDigestSize;
+    for (size_t written = 12; written <= items_end; written += 40) {
+        std::vector<uint8_t> torn = before;
+        memcpy(&torn[12], &after[12], written - 12);
+        write_bytes(path_, torn);
+        BDBTimelineSlot reopened(kStorage, 0);
+        ASSERT_TRUE(reopened.Load());
+        // The new span may be missing, and what was to go may be there; nothing else.
+        EXPECT_GE(reopened.Count(), 21);
+        EXPECT_GE(reopened.Last(false)->end, 3050);
+    }
+}
+
+TEST_F(Timeline, IsNotSavedOverWhatCannotBeRead) {
+    BDBTimelineSlot(kStorage, 0).Add(span(100, 200));
+    {
+        BDBTimelineSlot slot(kStorage, 0);
+        slot.Add(span(100, 200));
+        slot.Save();
+    }
+    FileIO locked;  // nobody else may read it
+    ASSERT_TRUE(locked.Open(path_.c_str(), kFileRead | kFileWrite));
+    BDBTimelineSlot slot(kStorage, 0);
+    EXPECT_TRUE(slot.Add(span(300, 400)));
+    EXPECT_FALSE(slot.Save());
+    locked.Close();
+    EXPECT_TRUE(slot.Save());
+    std::vector<tagEXTTLItem> items;
+    read_timeline(kStorage, 0, &items);
+    EXPECT_EQ(items, (std::vector{span(100, 200), span(300, 400)}));
+}
+
+TEST_F(Timeline, TakesTheBackupWhenThatReachesFurther) {
+    BDBTimelineSlot slot(kStorage, 0);
+    slot.Add(span(100, 200));
+    slot.Add(span(300, 400));
+    slot.Save();
+    back_up_timeline(kStorage, 0);
+    std::vector<uint8_t> torn = read_bytes(path_);
+    torn.resize(12 + 40 + 20);  // a piece of the second span
+    write_bytes(path_, torn);
+    std::vector<tagEXTTLItem> items;
+    read_timeline(kStorage, 0, &items);
+    EXPECT_EQ(items.size(), 2u);
+
+    slot.Add(span(500, 600));
+    slot.Save();
+    std::vector<uint8_t> damaged = read_bytes(path_);
+    damaged.back() ^= 1;
+    write_bytes(path_, damaged);
+    read_timeline(kStorage, 0, &items);
+    EXPECT_EQ(items.size(), 3u);
+}
+
+TEST_F(Timeline, OfAnotherChannelOrDeletedIsNotTaken) {
+    BDBTimelineSlot slot(kStorage, 0);
+    slot.Add(span(100, 200));
+    slot.Save();
+    std::vector<uint8_t> other = read_bytes(path_);
+    other[8] = 5;
+    write_bytes(path_, other);
+    std::vector<tagEXTTLItem> items;
+    read_timeline(kStorage, 0, &items);
+    EXPECT_TRUE(items.empty());
+
+    fs_del_file(path_.c_str());
+    EXPECT_FALSE(slot.Save());
+    EXPECT_FALSE(fs_is_exist(path_.c_str()));
+}
+
+}  // namespace
+}  // namespace zn
