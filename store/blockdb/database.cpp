@@ -109,7 +109,7 @@ void BDBDatabase::Close() {
         for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
             back_up_timeline(storage.path, channel);
         }
-        Save(storage, false);
+        if (Save(storage, false)) back_up_schema(storage.path);
     }
 }
 
@@ -169,14 +169,17 @@ void BDBDatabase::SaveSchema() {
     for (CatalogStorage storage : storages_.All()) {
         const auto opened = core_->storages().FindById(storage.record.id);
         if (!opened || opened->has_failed()) continue;
-        if (backup_due) back_up_schema(storage.path);
         storage.allocation.figure = storage.record.allotted;
         if (opened == core_->storages().Current()) {
             storage.allocation.figure = opened->RoomLeft();
             storage.allocation.overwrite_limit = opened->overwrite_limit;
             storage.allocation.current = storage.record.id;
         }
-        if (!Save(storage, true)) opened->NoteFailure();
+        if (!Save(storage, true)) {
+            opened->NoteFailure();
+        } else if (backup_due) {
+            back_up_schema(storage.path);
+        }
     }
 }
 

@@ -182,8 +182,8 @@ void BDBStorage::EachSecond() {
     if (!failed_) {
         FlushFiles();
         seconds_failed_ = 0;
-    } else if (++seconds_failed_ % kSecondsBetweenTries == 0 && TryDrive()) {
-        failed_ = false;
+    } else if (++seconds_failed_ % kSecondsBetweenTries == 0) {
+        TryDrive();
     }
 }
 
@@ -208,6 +208,7 @@ bool BDBStorage::TryDrive() {
         }
         list->LetGo(last->file_id);
     }
+    failed_ = false;
     return true;
 }
 

@@ -65,6 +65,8 @@ class BDBStorage {
     // Something could not be written. That a drive is full is no failure: overwriting makes room.
     void NoteFailure();
     bool has_failed() const { return failed_; }
+    // Whether a drive that failed works again; its own thread asks every ten seconds.
+    bool TryDrive();
     void PostJob(std::function<void()> job) { io_thread_->Post(std::move(job)); }
 
     std::atomic<utime> overwrite_limit = 0;
@@ -72,7 +74,6 @@ class BDBStorage {
  private:
     void EachSecond();
     void FlushFiles();
-    bool TryDrive();
     std::optional<uint64_t> DriveSpace() const;
 
     BDBPartitionSet& partitions_;

@@ -1,0 +1,191 @@
+#include "store/blockdb/catalogue/schema_file.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "store/blockdb/catalogue/identity.h"
+#include "store/blockdb/test_recorder.h"
+
+namespace zntest {
+namespace {
+
+namespace fs = std::filesystem;
+
+class Schema : public testing::Test {
+ protected:
+    Schema() { EXPECT_EQ(store_.Create(), kStoreOk); }
+
+    std::string Path(const char* name) const { return drives_.folder() + "/D/ZNB/" + name; }
+    std::vector<uint8_t> Read(const char* name) const {
+        std::ifstream file(Path(name), std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    void Write(const char* name, const std::vector<uint8_t>& bytes) const {
+        std::ofstream(Path(name), std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    }
+    void Record(utime start, int frames) {
+        TestCamera camera(store_.engine, 0);
+        for (int i = 0; i < frames; i++) camera.Record(start + i * 1000, 100);
+    }
+    int CountFrames() {
+        BDBTableReader* reader;
+        int count = 0;
+        if (store_.engine->OpenTableReader(u"_FRAME", 0, &reader) != kStoreOk) return -1;
+        for (uint32_t found = reader->SeekTime(1, kReadForward); found == kStoreOk; count++) {
+            found = reader->ReadNext(1);
+        }
+        store_.engine->CloseTableReader(reader);
+        return count;
+    }
+
+    TestDrives drives_{{4000 * kMiB}};
+    TestStore store_{1};
+};
+
+TEST_F(Schema, OfANewStorageIsTheOneThatIsDrawn) {
+    const SchemaImage image = empty_schema({}, 7, 1 << 30, 100);
+    const std::vector<uint8_t> bytes = build_schema(image);
+    ASSERT_EQ(bytes.size(), 376u);
+    EXPECT_EQ(
+        std::vector(bytes.begin(), bytes.begin() + 12),
+        (std::vector<uint8_t>{0x93, 0xA4, 0x20, 0x83, 0x29, 0xC0, 0x20, 0x39, 2, 0, 0x10, 0}));
+    EXPECT_EQ(std::vector(bytes.end() - 4, bytes.end()), (std::vector<uint8_t>{2, 0, 0x10, 0}));
+    EXPECT_EQ(bytes[140], 56);  // identity
+    EXPECT_EQ(bytes[196], 32);  // storage
+    EXPECT_EQ(bytes[200], 7);
+    EXPECT_EQ(build_schema(schema_for_found_files({}, 1, 1 << 30)).size(), 7672u);
+}
+
+// Whatever stands in the file, it is read within its bounds or not at all.
+TEST_F(Schema, ThatIsDamagedAnywhereIsReadSafely) {
+    Record(kStart, 3);
+    store_.Close();
+    const std::vector<uint8_t> good = Read("dbschema.dat");
+    ASSERT_TRUE(parse_schema(good));
+    int refused = 0;
+    for (size_t place = 0; place < good.size(); place++) {
+        std::vector<uint8_t> bad = good;
+        bad[place] ^= 0xFF;
+        refused += !parse_schema(bad);
+    }
+    EXPECT_GT(refused, 1000);
+    for (size_t size = 0; size < good.size(); size++) {
+        EXPECT_FALSE(parse_schema(std::span(good).first(size)));
+    }
+}
+
+TEST_F(Schema, IsReplacedFromItsBackupOrFromTheTableFiles) {
+    Record(kStart, 50);
+    store_.Close();
+    std::vector<uint8_t> torn = Read("dbschema.dat");
+    torn.back() = 7;
+    Write("dbschema.dat", torn);
+    ASSERT_EQ(store_.Open(), kStoreOk);
+    EXPECT_EQ(CountFrames(), 50);
+    EXPECT_TRUE(parse_schema(Read("dbschema.dat")));
+    store_.Close();
+
+    for (const char* name : {"dbschema.dat", "dbschema.bak"}) fs::remove(Path(name));
+    // Reading needs no file for it...
+    ASSERT_EQ(store_.Open(kOpenCatalogue), kStoreOk);
+    EXPECT_EQ(CountFrames(), 50);
+    EXPECT_FALSE(fs::exists(Path("dbschema.dat")));
+    store_.Close();
+    // ...and recording goes on.
+    ASSERT_EQ(store_.Open(), kStoreOk);
+    Record(kStart + kHour, 10);
+    EXPECT_EQ(CountFrames(), 60);
+}
+
+TEST_F(Schema, FindsFilesThatItDoesNotListAndForgetsThoseThatAreGone) {
+    Record(kStart, 10);
+    store_.engine->SaveSchema();
+    const std::vector<uint8_t> old = Read("dbschema.dat");  // says that it is open
+    Record(kStart + kHour, 10);
+    {
+        TestCamera camera(store_.engine, 0);
+        camera.writer->OpenNewFile();
+        camera.Record(kStart + 2 * kHour, 100);
+    }
+    store_.Close();
+    Write("dbschema.dat", old);
+    ASSERT_EQ(store_.Open(), kStoreOk);
+    EXPECT_EQ(CountFrames(), 21);
+    store_.Close();
+
+    fs::remove(Path("01/01000001.tbl"));
+    ASSERT_EQ(store_.Open(), kStoreOk);
+    EXPECT_EQ(CountFrames(), 1);
+}
+
+TEST_F(Schema, OfAnotherDatabaseMakesWay) {
+    store_.Close();
+    fs::create_directory(drives_.folder() + "/D/ZNB_Free");
+    auto open = std::make_unique<tagBDBOpen>();
+    open->flags = kOpenRecording;
+    open->count = 1;
+    set_path(open->storages[0], store_.Path(0), 0);
+    BDBEngine* engine = nullptr;
+    // A database with a mark of its own, asked for under another one's.
+    auto create = std::make_unique<tagBDBCreate>();
+    create->database_id = GetGuid(2);
+    create->count = 1;
+    create->storages[0] = open->storages[0];
+    ASSERT_EQ(CreateBDBEngine(create.get()), kStoreOk);
+    EXPECT_EQ(OpenBDBEngine(open.get(), &engine, 1, 0), kStoreNotFound);
+    EXPECT_EQ(engine, nullptr);
+    EXPECT_EQ(open->storages[0].path[0], 0);
+    EXPECT_TRUE(fs::exists(drives_.folder() + "/D/ZNB_Free(1)/dbschema.dat"));
+}
+
+TEST_F(Schema, IsNotWrittenByThoseWhoOnlyRead) {
+    Record(kStart, 10);
+    store_.Close();
+    std::vector<uint8_t> crashed = Read("dbschema.dat");
+    crashed[72] = 1;
+    Write("dbschema.dat", crashed);
+    std::map<std::string, fs::file_time_type> before;
+    for (const auto& entry : fs::recursive_directory_iterator(drives_.folder())) {
+        before[entry.path()] = entry.last_write_time();
+    }
+    ASSERT_EQ(store_.Open(kOpenCatalogue), kStoreOk);
+    EXPECT_EQ(CountFrames(), 10);
+    EXPECT_EQ(store_.engine->SaveSchema(), kStoreMissing);
+    store_.Close();
+    size_t files = 0;
+    for (const auto& entry : fs::recursive_directory_iterator(drives_.folder())) {
+        files++;
+        EXPECT_EQ(before[entry.path()], entry.last_write_time()) << entry.path();
+    }
+    EXPECT_EQ(files, before.size());
+}
+
+TEST(Identity, KnowsKindsByTheirTags) {
+    uint8_t tag[8] = {};
+    EXPECT_EQ(GetGuid(1, tag), 1);
+    EXPECT_EQ(std::vector(tag, tag + 8),
+              (std::vector<uint8_t>{0x98, 0x66, 0x80, 0xA0, 0xA1, 0x63, 0x27, 0x6B}));
+    uint8_t untouched[8] = {9, 9, 9, 9, 9, 9, 9, 9};
+    EXPECT_EQ(GetGuid(7, untouched), 1);
+    EXPECT_EQ(untouched[0], 9);
+    EXPECT_EQ(GetGuid(7), ZNGUID{});
+    EXPECT_EQ(GetGuid(1, nullptr), 0);
+
+    IdentityRecord mine, other, plain;
+    mine.database_id = GetGuid(1);
+    other.database_id = GetGuid(2);
+    plain.database_id = {1, 2, 3, {4}};
+    EXPECT_TRUE(BDBIdentity().Accept(mine, 1));
+    EXPECT_FALSE(BDBIdentity().Accept(other, 1));
+    EXPECT_TRUE(BDBIdentity().Accept(other, kAnyKind));
+    BDBIdentity first;
+    EXPECT_TRUE(first.Accept(plain, 1));  // from before there were marks: gets one
+    EXPECT_EQ(kind_of(first.record().database_id), 1u);
+    EXPECT_FALSE(first.Accept(mine, 1));  // the same kind, another database
+}
+
+}  // namespace
+}  // namespace zntest
