@@ -2,34 +2,348 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/windows/test_window.h"
+#include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/database.h"
 #include "store/blockdb/test_recorder.h"
 
 namespace zntest {
 namespace {
 
-TEST(Engine, RecordsAndReadsBack) {
-    TestDrives drives({3000 * kMiB});
-    TestStore store(drives.count());
-    ASSERT_EQ(store.Create(), kStoreOk);
-    {
-        TestCamera camera(store.engine, 3);
-        for (int i = 0; i < 1000; i++) {
-            uint32_t result = camera.Record(kStart + i * 40, 1000 + i, i % 10 == 0);
-            ASSERT_EQ(result, kStoreOk) << i;
+class Engine : public testing::Test {
+ protected:
+    void Create(const std::vector<uint64_t>& limits) {
+        drives_ = std::make_unique<TestDrives>(limits);
+        store_ = std::make_unique<TestStore>(drives_->count());
+        ASSERT_EQ(store_->Create(), kStoreOk);
+    }
+    ~Engine() override { store_.reset(); }
+
+    BDBEngine* engine() const { return store_->engine; }
+    // One frame a second, each a key frame.
+    static void Record(TestCamera& camera, int first, int last, uint32_t size = 100) {
+        for (int i = first; i <= last; i++) {
+            const uint32_t result = camera.Record(kStart + i * kSecond, size);
+            ASSERT_TRUE(result == kStoreOk || result == kStoreNewFile) << std::hex << result;
         }
     }
-    BDBTableReader* reader;
-    ASSERT_EQ(store.engine->OpenTableReader(u"_FRAME", 3, &reader), kStoreOk);
-    ASSERT_EQ(reader->SeekTime(kStart, kReadForward), kStoreOk);
-    int count = 1;
-    for (; reader->ReadNext(1) == kStoreOk; count++) {
-        int64_t number = 0;
-        reader->GetReadNumber(&number);
-        ASSERT_EQ(number, count + 1);
-        ASSERT_TRUE(is_frame_whole(*reader, 3)) << number;
+    // The seconds that can be played, from the first on.
+    std::vector<int> Play(uint32_t channel, const char16_t* table = u"_FRAME") const {
+        std::vector<int> seconds;
+        BDBTableReader* reader;
+        EXPECT_EQ(engine()->OpenTableReader(table, channel, &reader), kStoreOk);
+        for (uint32_t found = reader->SeekTime(1, kReadForward); found == kStoreOk;) {
+            utime time;
+            reader->GetReadTime(&time);
+            seconds.push_back(static_cast<int>((time - kStart) / kSecond));
+            found = reader->ReadNext(1);
+        }
+        engine()->CloseTableReader(reader);
+        return seconds;
     }
-    EXPECT_EQ(count, 1000);
-    store.engine->CloseTableReader(reader);
+    static std::vector<int> Seconds(int first, int last) {
+        std::vector<int> seconds;
+        for (int i = first; i <= last; i++) seconds.push_back(i);
+        return seconds;
+    }
+    BDBStorage& StorageAt(int position) const {
+        return *reinterpret_cast<BDBStorage*>(engine()->GetStorageId(position));
+    }
+    // Opens the store anew on a drive that is nearly full.
+    void ReopenFull() {
+        store_->Close();
+        limit_ = 4000 * kMiB - platform::drive_space(u'D')->free + kSpaceHighMark - kMiB;
+        drives_->Attach(u'D', limit_);
+        ASSERT_EQ(store_->Open(), kStoreOk);
+    }
+    // Leaves so much free, with what open files have taken in advance.
+    void SetFree(uint64_t bytes) {
+        StorageAt(0).RefreshSpace();
+        limit_ += bytes - StorageAt(0).free_space();
+        drives_->Attach(u'D', limit_);
+        StorageAt(0).RefreshSpace();
+        ASSERT_EQ(StorageAt(0).free_space(), bytes);
+    }
+    static constexpr uint64_t kEnough = kSpaceLowMark + kOverwriteStep;
+
+    std::vector<tagEXTTLItem> Spans(int drive, uint32_t channel) const {
+        std::vector<tagEXTTLItem> items;
+        read_timeline(store_->Path(drive), channel, &items);
+        return items;
+    }
+
+    std::unique_ptr<TestDrives> drives_;
+    std::unique_ptr<TestStore> store_;
+    uint64_t limit_ = 0;
+};
+
+TEST_F(Engine, SaysWhatIsMissing) {
+    BDBEngine* none = nullptr;
+    auto open = std::make_unique<tagBDBOpen>();
+    auto create = std::make_unique<tagBDBCreate>();
+    EXPECT_EQ(OpenBDBEngine(open.get(), nullptr, 100, 0), kStoreMissing);
+    EXPECT_EQ(AddBDBEngine(open.get(), nullptr, 100), kStoreNoEngine);
+    EXPECT_EQ(AddBDBEngine(open.get(), &none, 100), kStoreMissing);
+    EXPECT_EQ(CreateBDBEngine(create.get()), kStoreNotFound);
+
+    Create({4000 * kMiB});
+    BDBTableWriter* writer;
+    BDBTableReader* reader;
+    EXPECT_EQ(engine()->CloseTableWriter(nullptr), kStoreBadArgument);
+    EXPECT_EQ(engine()->CloseTableReader(nullptr), kStoreMissing);
+    EXPECT_EQ(engine()->OpenTableWriter(nullptr, 0, 0, &writer), kStoreBadArgument);
+    EXPECT_EQ(engine()->OpenTableWriter(u"_NONE", 0, 0, &writer), kStoreNotFound);
+    EXPECT_EQ(engine()->OpenTableWriter(u"_FRAME", 32, 0, &writer), kStoreNotFound);
+    EXPECT_EQ(engine()->OpenTableReader(u"_FRAME", 32, &reader), kStoreNotFound);
+    EXPECT_EQ(engine()->CreateTable(u"_FRAME", 32, 0), kStoreRefused);
+    EXPECT_EQ(engine()->AddTableField(u"_FRAME", u"_F_HEADER", 0), kStoreOk);
+    EXPECT_EQ(engine()->AddTableField(u"_FRAME", u"_F_HEADER", 0), kStoreRefused);
+}
+
+TEST_F(Engine, TakesFieldsInOrderAndRecordsThatFit) {
+    Create({4000 * kMiB});
+    TestCamera camera(engine(), 0);
+    BDBTableWriter& writer = *camera.writer;
+    EXPECT_EQ(writer.SetCommitMode(1), 60000);
+    EXPECT_EQ(writer.SetCommitMode(0), 5000);
+    writer.BeginRecord(100);
+    EXPECT_EQ(writer.WriteField(1, 1, "a", 1), kStoreOutOfOrder);
+    EXPECT_EQ(writer.WriteField(0, 1, "a", 1), kStoreOk);
+    EXPECT_EQ(writer.WriteField(0, 1, "b", 1), kStoreOk);
+    EXPECT_EQ(writer.WriteField(1, 1, nullptr, 17 << 20), kStoreBadArgument);
+    writer.SetRecordNumber(nullptr);
+    writer.SetRecordTime(kStart);
+    EXPECT_EQ(writer.CommitRecord(), kStoreBadArgument);
+    EXPECT_EQ(Play(0), Seconds(0, -1));
+}
+
+// A file of 64 MiB is full, one byte less is not.
+TEST_F(Engine, ContinuesTheNewestFileWhileItHasRoom) {
+    Create({4000 * kMiB});
+    for (int missing : {1, 0}) {
+        SCOPED_TRACE(missing);
+        TestCamera camera(engine(), missing);
+        constexpr uint32_t kHead = 48 + 8;  // of a test camera's record
+        const uint32_t first = camera.writer->GetFileId();
+        uint32_t left = kTableFileCapacity - missing - camera.writer->GetFileEnd();
+        for (int i = 0; left; i++) {
+            const uint32_t size = std::min(left, 16u << 20) - 1 - kHead + (left <= 16 << 20);
+            camera.Record(kStart + i, std::vector<uint8_t>(size));
+            left = kTableFileCapacity - missing - camera.writer->GetFileEnd();
+        }
+        camera.Stop();
+        TestCamera next(engine(), missing);
+        EXPECT_EQ(next.writer->GetFileId(), missing ? first : first + 1);
+    }
+}
+
+TEST_F(Engine, ShowsReadersWhatIsBeingRecorded) {
+    Create({4000 * kMiB});
+    TestCamera camera(engine(), 0);
+    Record(camera, 1, 10);
+    camera.writer->SyncFile();
+    BDBTableReader* reader;
+    engine()->OpenTableReader(u"_FRAME", 0, &reader);
+    ASSERT_EQ(reader->SeekTime(kStart + 10 * kSecond, kReadForward), kStoreOk);
+    EXPECT_EQ(reader->ReadNext(1), kStoreNotFound);
+    EXPECT_EQ(reader->StepRecord(kReadForward), kStoreAtEnd);
+    Record(camera, 11, 12);
+    EXPECT_EQ(reader->ReadNext(1), kStoreNotFound);
+    camera.writer->SyncFile();
+    EXPECT_EQ(reader->ReadNext(1), kStoreOk);
+    EXPECT_EQ(reader->StepRecord(kReadForward), kStoreOk);
+    utime time;
+    reader->GetReadTime(&time);
+    EXPECT_EQ(time, kStart + 12 * kSecond);
+
+    EXPECT_EQ(reader->HasRecordAt(kStart + 5 * kSecond, nullptr), 1);
+    EXPECT_EQ(reader->HasRecordAt(kStart, nullptr), 0);
+    uint32_t count;
+    reader->ScanSize(kStart + 3 * kSecond, kStart + 7 * kSecond, &count);
+    EXPECT_EQ(count, 5u);
+    EXPECT_EQ(reader->SeekNumber(7, kStart, 0), kStoreOk);
+    EXPECT_EQ(reader->SeekNumber(77, kStart, 0), kStoreNotFound);
+    EXPECT_EQ(reader->SeekNumber(77, kStart, 1), kStoreOk);
+    engine()->CloseTableReader(reader);
+}
+
+// --- Drives -------------------------------------------------------------------------------------
+
+TEST(SpaceWatch, IsFullUntilThereIsPlentyAgain) {
+    SpaceWatch watch(1'610'612'736);
+    EXPECT_TRUE(watch.HasRoom(1'184'890'881));
+    EXPECT_FALSE(watch.HasRoom(1'184'890'880));
+    EXPECT_FALSE(watch.HasRoom(1'604'321'280));
+    EXPECT_TRUE(watch.HasRoom(1'604'321'281));
+    EXPECT_FALSE(SpaceWatch(1'500'000'000).HasRoom(1'500'000'000));
+}
+
+TEST_F(Engine, GoesOnOnAnotherDriveWhenOneVanishes) {
+    Create({4000 * kMiB, 4000 * kMiB});
+    TestCamera camera(engine(), 0), other(engine(), 1);
+    Record(camera, 1, 10);
+    Record(other, 1, 10);
+    EXPECT_EQ(engine()->GetCurStoragePath(), store_->Path(0));
+
+    platform::detach_drive(u'D');
+    Record(camera, 11, 20);
+    Record(other, 11, 20);
+    EXPECT_EQ(engine()->GetCurStoragePath(), store_->Path(1));
+    camera.writer->SyncFile();
+    EXPECT_EQ(Play(0), Seconds(11, 20));
+
+    // It comes back with all that was on it, and without a lost second.
+    drives_->Attach(u'D', 4000 * kMiB);
+    ASSERT_TRUE(StorageAt(1).has_failed());
+    EXPECT_TRUE(StorageAt(1).TryDrive());
+    EXPECT_EQ(Play(0), Seconds(1, 20));
+    Record(camera, 21, 30);
+    camera.Stop();
+    other.Stop();
+    EXPECT_EQ(Play(0), Seconds(1, 30));
+}
+
+TEST_F(Engine, OpensWithoutADriveThatIsGone) {
+    Create({4000 * kMiB, 4000 * kMiB});
+    store_->Close();
+    platform::detach_drive(u'D');
+    ASSERT_EQ(store_->Open(), kStoreOk);
+    EXPECT_EQ(engine()->GetStorageCount(), 1);
+    TestCamera camera(engine(), 0);
+    Record(camera, 1, 10);
+    camera.Stop();
+    EXPECT_EQ(Play(0), Seconds(1, 10));
+}
+
+TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
+    Create({4000 * kMiB});
+    TestCamera camera(engine(), 0);
+    for (int i = 0; i < 5; i++) {
+        camera.writer->OpenNewFile();
+        Record(camera, i * 10, i * 10 + 9, 100'000);
+    }
+    // Not a byte is free now; the last file is one step large and filled to a fourth.
+    const uint64_t used = 4000 * kMiB - platform::drive_space(u'D')->free;
+    drives_->Attach(u'D', used);
+    int recorded = 0;
+    for (int i = 50; i < 200; i++) {
+        recorded += (camera.Record(kStart + i * kSecond, 100'000) & 0xF0000000) == 0;
+    }
+    EXPECT_GT(recorded, 145);
+    EXPECT_TRUE(camera.overwritten);
+    EXPECT_EQ(engine()->IsStorageReady(), 1);
+}
+
+// --- What goes ----------------------------------------------------------------------------------
+
+TEST_F(Engine, OverwritesTheOldestFileAndSaysSo) {
+    Create({4000 * kMiB});
+    for (uint32_t channel : {1, 0}) {
+        TestCamera camera(engine(), channel);
+        Record(camera, 10 - channel, 20);
+        camera.writer->OpenNewFile();
+        Record(camera, 21, 30);
+    }
+    ReopenFull();
+    int channel;
+    utime first, last;
+    engine()->GetCoreState(&channel, &first, &last);
+    EXPECT_EQ(channel, -1);
+
+    std::vector<std::pair<Param, Param>> told;
+    const uint32_t message = platform::register_message(u"ZN_STOP_FRAME_MSG");
+    platform::TestWindow window([&](uint32_t number, Param wParam, Param lParam) -> Param {
+        if (number == message) told.emplace_back(wParam, lParam);
+        return 0;
+    });
+
+    BDBTableWriter* writer;
+    engine()->OpenTableWriter(u"_FRAME", 5, 0, &writer);
+    SetFree(kEnough);
+    EXPECT_EQ(writer->RunOverwrite(), kStoreOk);
+    SetFree(kEnough - 1);
+    engine()->SetRetentionWord(1);
+    EXPECT_EQ(writer->RunOverwrite(), kStoreAllFull);
+    engine()->SetRetentionWord(0);
+    EXPECT_EQ(writer->RunOverwrite(), kStoreOverwritten);
+
+    engine()->GetCoreState(&channel, &first, &last);
+    EXPECT_EQ(last, kStart + 20 * kSecond);
+    EXPECT_EQ(Play(channel), Seconds(21, 30));
+    EXPECT_EQ(Play(1 - channel).size(), channel == 0 ? 22u : 21u);
+    EXPECT_EQ(Spans(0, channel).front().start, kStart + 21 * kSecond);
+    for (platform::MSG next; told.empty() && platform::get_message(next);) {
+        platform::dispatch_message(next);
+    }
+    EXPECT_EQ(told.front(), std::pair(Param{0}, Param{1}));
+    engine()->CloseTableWriter(writer);
+}
+
+TEST_F(Engine, KeepsRecordingsForAPeriod) {
+    Create({4000 * kMiB});
+    utime now = kStart + 15 * kHour + 42 * kSecond;
+    EXPECT_EQ(engine()->ApplyRetention(&now), 1u);
+    TestCamera camera(engine(), 0), idle(engine(), 1);
+    Record(idle, 1, 10);
+    Record(camera, 1, 100);
+    camera.writer->OpenNewFile();
+    Record(camera, 101, 300);
+    engine()->SetRetention(1, 10 * kHour, 2, 1);
+
+    // Whole minutes count: from the third on.
+    now = kStart + 10 * kHour + 3 * kMinute + 42 * kSecond;
+    EXPECT_EQ(camera.writer->GetRetentionCut(0, now), kStart + 3 * kMinute);
+    EXPECT_EQ(engine()->ApplyRetention(&now), kStoreOk);
+    EXPECT_EQ(Play(1), Seconds(0, -1));  // also where nothing was recorded since
+    camera.Stop();
+    EXPECT_EQ(Spans(0, 0).front().start, kStart + 3 * kMinute);
+    engine()->ApplyRetention(&now);
+    EXPECT_EQ(Play(0), Seconds(180, 300));
+}
+
+TEST_F(Engine, ForgetsTheFutureWhenTheClockWasSetBack) {
+    Create({4000 * kMiB});
+    utime time = 0;
+    EXPECT_EQ(engine()->CutTimelinesAfter(&time), kStoreBadArgument);
+    TestCamera camera(engine(), 0), later(engine(), 1);
+    Record(camera, 1, 100);
+    Record(later, 90, 100);
+    time = kStart + 50 * kSecond + 1;
+    EXPECT_EQ(engine()->CutTimelinesAfter(&time), kStoreOk);
+    EXPECT_EQ(Play(0), Seconds(1, 50));
+    EXPECT_EQ(Play(1), Seconds(0, -1));
+    EXPECT_EQ(Spans(0, 0).back().end, time);
+    // What is recorded now does not get mixed up with what was cut.
+    Record(camera, 51, 70);
+    camera.Stop();
+    EXPECT_EQ(Play(0), Seconds(1, 70));
+}
+
+// A camera that seldom records holds its file open for days, and behind its first event in that
+// file lies yesterday's.
+TEST_F(Engine, OverwritesNeitherOpenFilesNorThoseWithNewEvents) {
+    Create({4000 * kMiB});
+    TestCamera camera(engine(), 0), seldom(engine(), 1, u"_EVENT"), closed(engine(), 2, u"_EVENT");
+    Record(seldom, 1, 1);
+    Record(closed, 2, 2);
+    for (int i = 1; i <= 5; i++) {
+        camera.writer->OpenNewFile();
+        Record(camera, i * 10, i * 10 + 9);
+    }
+    Record(closed, 35, 35);
+    closed.Stop();
+    seldom.Stop();
+    camera.Stop();
+    ReopenFull();
+
+    TestCamera again(engine(), 1, u"_EVENT"), writer(engine(), 5);
+    for (int first : {20, 30}) {
+        SetFree(kEnough - 1);
+        EXPECT_EQ(writer.writer->RunOverwrite(), kStoreOverwritten);
+        EXPECT_EQ(Play(0), Seconds(first, 59));
+    }
+    EXPECT_EQ(Play(1, u"_EVENT"), Seconds(1, 1));
+    EXPECT_EQ(Play(2, u"_EVENT"), (std::vector{2, 35}));
 }
 
 }  // namespace

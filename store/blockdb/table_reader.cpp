@@ -45,8 +45,10 @@ std::unique_ptr<BDBTableFileReader> BDBTableReader::OpenFile(const File& file) c
     return open ? std::move(reader) : nullptr;
 }
 
-bool BDBTableReader::Enter(const std::optional<File>& file) {
-    file_ = file ? OpenFile(*file) : nullptr;
+bool BDBTableReader::Enter(std::optional<File> file, bool forward) {
+    file_.reset();
+    // A file that is gone, or whose drive is, is passed over.
+    while (file && !(file_ = OpenFile(*file))) file = partition_.Neighbour(*file, forward);
     if (file_) place_ = *file;
     return file_ != nullptr;
 }
@@ -116,7 +118,7 @@ uint32_t BDBTableReader::ReadNext(int forward) {
 uint32_t BDBTableReader::SeekTime(utime time, uint32_t kind) {
     const bool forward = kind == kReadForward;
     if (!forward && kind != kReadBackward) return kStoreUnsupported;
-    if (!Enter(partition_.FindByTime(time, forward))) return kStoreNotFound;
+    if (!Enter(partition_.FindByTime(time, forward), forward)) return kStoreNotFound;
     if (forward) {
         file_->SeekForward(time);
     } else {
@@ -126,7 +128,7 @@ uint32_t BDBTableReader::SeekTime(utime time, uint32_t kind) {
 }
 
 uint32_t BDBTableReader::SeekNumber(int64_t number, utime time, int nearest) {
-    if (!Enter(partition_.FindByNumber(number, time))) {
+    if (!Enter(partition_.FindByNumber(number, time), true)) {
         return nearest ? SeekTime(time, kReadForward) : uint32_t{kStoreNotFound};
     }
     if (!file_->SeekNumber(number) && !nearest) return kStoreNotFound;

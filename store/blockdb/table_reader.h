@@ -55,7 +55,7 @@ class BDBTableReader {
     using File = BDBPartitionFiles::File;
 
     std::unique_ptr<BDBTableFileReader> OpenFile(const File& file) const;
-    bool Enter(const std::optional<File>& file);
+    bool Enter(std::optional<File> file, bool forward);
     // Takes notice of what was recorded into the open file since. False when there is nothing new.
     bool Refresh();
     // Reads from the open file, or where its records are over from its neighbours.

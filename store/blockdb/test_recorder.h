@@ -87,7 +87,7 @@ class TestStore {
         if (engine) CloseBDBEngine(engine);
         engine = nullptr;
     }
-    std::u16string Path(int drive) const {
+    static std::u16string Path(int drive) {
         return std::u16string(1, static_cast<char16_t>(u'D' + drive)) + u":\\ZNB";
     }
 
