@@ -94,8 +94,6 @@ int compress(const uint8_t* top_row, int stride, J_COLOR_SPACE colours, uint8_t*
     });
 }
 
-size_t capacity_for(int width, int height) { return bitmap_stride(width) * height + 1024; }
-
 // Turns a bottom-up bitmap into top-down R, G, B in one pass.
 void turn_bitmap(uint8_t* picture, int width, int height) {
     const ptrdiff_t stride = bitmap_stride(width);
@@ -118,7 +116,7 @@ int yuv_to_jpeg(ToRgb convert, const uint8_t* yuv, uint8_t* out, int& length, in
     const Pixels rgb = allocate(3 * static_cast<uint64_t>(width) * height);
     if (!rgb) return 0;
     convert(yuv, rgb.get(), width, height, 0);
-    return compress(rgb.get(), 3 * width, JCS_EXT_BGR, out, capacity_for(width, height), length,
+    return compress(rgb.get(), 3 * width, JCS_EXT_BGR, out, jpeg_capacity(width, height), length,
                     width, height, quality);
 }
 
@@ -147,7 +145,7 @@ int RGB24_to_JPEG(uint8_t* picture, uint8_t* out, int& length, int width, int he
     if (!picture || !out || width < 1 || height < 1) return 0;
     turn_bitmap(picture, width, height);
     return compress(picture, static_cast<int>(bitmap_stride(width)), JCS_RGB, out,
-                    capacity_for(width, height), length, width, height, quality);
+                    jpeg_capacity(width, height), length, width, height, quality);
 }
 
 int YV12_to_JPEG(const uint8_t* yv12, uint8_t* out, int& length, int width, int height,

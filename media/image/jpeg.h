@@ -3,12 +3,17 @@
 // Results are 1, or 0 when the library reports an error, memory runs out or an argument is missing.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+
+#include "media/image/adjust.h"
 
 namespace zn {
 
-// `out` holds at least the picture's bitmap size + 1024 bytes; a result above that is an error.
-// Quality goes from 1 to 100.
+// Bytes that `out` has below; a file that needs more is an error. Quality goes from 1 to 100.
+constexpr size_t jpeg_capacity(int width, int height) {
+    return bitmap_stride(width) * height + 1024;
+}
 
 // Takes a bottom-up bitmap, rows filled up to a multiple of 4 bytes. The caller's picture is left
 // top-down, with red and blue exchanged.

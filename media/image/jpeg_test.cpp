@@ -80,7 +80,7 @@ TEST(Jpeg, PicturesComeBack) {
     scene.noise = 1;
     const int width = scene.size.cx, height = scene.size.cy, size = width * height;
     const Bytes yv12 = scene.frame({{100, 100, 200, 80}});
-    Bytes rgb(3 * size), bitmap(3 * size), yuyv(2 * size), out(3 * size + 1024);
+    Bytes rgb(3 * size), bitmap(3 * size), yuyv(2 * size), out(jpeg_capacity(width, height));
     YV12_to_RGB24(yv12.data(), rgb.data(), width, height, 0);
     YV12_to_RGB24(yv12.data(), bitmap.data(), width, height, 1);
     RGB24_to_YUV422(rgb.data(), yuyv.data(), width, height);

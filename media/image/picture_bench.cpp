@@ -177,7 +177,7 @@ void motion(benchmark::State& state) {
 BENCHMARK(motion);
 
 void jpeg(benchmark::State& state) {
-    Bytes picture = street_rgb(), out(3 * kSize + 1024);
+    Bytes picture = street_rgb(), out(jpeg_capacity(kWidth, kHeight));
     int length;
     FlipImage(picture.data(), kWidth, kHeight);
     for (auto _ : state) {
@@ -195,7 +195,7 @@ void jpeg_turbo(benchmark::State& state) {
     jpeg_compress_struct codec{};
     codec.err = jpeg_std_error(&errors);
     jpeg_create_compress(&codec);
-    Bytes out(3 * kSize + 1024);
+    Bytes out(jpeg_capacity(kWidth, kHeight));
     for (auto _ : state) {
         unsigned char* target = out.data();
         unsigned long size = out.size();
