@@ -10,6 +10,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "platform/files/paths.h"
+#include "platform/testing/test_aid.h"
 #include "platform/text/format.h"
 
 namespace zn {
@@ -89,12 +90,33 @@ TEST_F(ArchiveTest, ADamagedPackageIsRefusedAndLeavesTheOldFile) {
     write(kZip, package);
     EXPECT_EQ(ZipComprs().Decompress(kZip, kTarget), kArchiveFailed);
     EXPECT_EQ(read(u"C:\\target\\setup"), "old");
-    EXPECT_EQ(read(u"C:\\target\\setup.part"), "(none)");
+    EXPECT_EQ(read(u"C:\\target\\setup.zn-part"), "(none)");
 
     EXPECT_EQ(ZipComprs().Decompress(u"C:\\none.zip", kTarget), kArchiveMissing);
     write(kZip, "no archive");
     EXPECT_EQ(ZipComprs().Decompress(kZip, kTarget), kArchiveNotOpened);
 }
+
+// The program that is being replaced is there at every moment.
+TEST_F(ArchiveTest, AKilledUnpackingLeavesTheOldFileOrTheNew) {
+    write(u"C:\\source\\program", "program");
+    ASSERT_EQ(ZipComprs().Compress(kZip, kSource), kArchiveDone);
+    ASSERT_EQ(ZipComprs().Decompress(kZip, kTarget), kArchiveDone);
+    for (int round = 0; round < 20; ++round) {
+        zntest::Process upgrade("upgrades");
+        ASSERT_EQ(upgrade.hear(), "unpacked");
+        usleep(round * 97 % 1000);
+        upgrade.kill();
+        ASSERT_EQ(read(u"C:\\target\\program"), "program");
+    }
+}
+
+const zntest::Part upgrades("upgrades", [](zntest::Channel& parent) {
+    for (bool first = true;; first = false) {
+        if (ZipComprs().Decompress(kZip, kTarget) != kArchiveDone) return 1;
+        if (first) parent.say("unpacked");
+    }
+});
 
 TEST_F(ArchiveTest, NothingLandsOutsideTheFolder) {
     write(u"C:\\x", "mine");

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "common/files/fs.h"
+#include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
 
@@ -37,7 +38,8 @@ bool is_link(const std::u16string& path) {
     return lstat(platform::find_path(path).c_str(), &info) == 0 && S_ISLNK(info.st_mode);
 }
 
-UnpackedFile::UnpackedFile(const std::u16string& place) : place_(place), part_(place + u".part") {
+UnpackedFile::UnpackedFile(const std::u16string& place)
+    : place_(place), part_(place + u".zn-part") {
     fs_mak_dir(place.substr(0, place.rfind(u'\\')).c_str());
     fs_del_file(part_.c_str());  // of an unpacking that was killed
     file_.Open(part_.c_str(), kFileWrite | kFileCreateNew);
@@ -50,14 +52,15 @@ UnpackedFile::~UnpackedFile() {
 }
 
 bool UnpackedFile::finish(unsigned permissions) {
+    const bool written = file_.Flush();
     file_.Close();
-    fs_del_file(place_.c_str());
-    const bool placed = fs_mov_file(part_.c_str(), place_.c_str());
-    if (!placed) {
-        fs_del_file(part_.c_str());
-        return false;
+    const std::string part = platform::find_path(part_);
+    if (written && chmod(part.c_str(), (permissions & 0700) | 0400) == 0 &&
+        platform::move_file_over(part, platform::find_path(place_))) {
+        return true;
     }
-    return chmod(platform::find_path(place_).c_str(), (permissions & 0700) | 0400) == 0;
+    fs_del_file(part_.c_str());
+    return false;
 }
 
 }  // namespace zn

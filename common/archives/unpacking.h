@@ -22,7 +22,7 @@ class UnpackFolder {
     std::u16string folder_;
 };
 
-// Written under another name, so that a damaged member leaves the old file as it was.
+// Written under another name: a damaged member, or a program that is killed, leaves the old file.
 class UnpackedFile {
  public:
     explicit UnpackedFile(const std::u16string& place);
