@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "common/files/fs.h"
+#include "common/text/wildcard.h"
 #include "platform/files/names.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
@@ -17,26 +18,6 @@ struct Search {
     std::vector<std::u16string> names;
     size_t next = 0;
 };
-
-// '*' is any text and '?' one character. Iterative, so that no pattern takes long.
-bool matches(std::u16string_view name, std::u16string_view pattern) {
-    size_t n = 0, p = 0, star = pattern.npos, from = 0;
-    while (n < name.size()) {
-        if (p < pattern.size() && pattern[p] == '*') {
-            star = p++;
-            from = n;
-        } else if (p < pattern.size() && (pattern[p] == '?' || pattern[p] == name[n])) {
-            ++p;
-            ++n;
-        } else if (star != pattern.npos) {
-            p = star + 1;
-            n = ++from;
-        } else {
-            return false;
-        }
-    }
-    return pattern.find_first_not_of(u'*', p) == pattern.npos;
-}
 
 int next_entry(Search& search, ffdata* found) {
     while (search.next < search.names.size()) {
@@ -71,7 +52,8 @@ Param fs_find_first(const char16_t* path, ffdata* found) {
         std::u16string upper = platform::upper_case(name);
         // A name without an extension has an empty one: "*.*" finds every name.
         const bool has_dot = upper.find(u'.') != upper.npos;
-        if (matches(upper, pattern) || (!has_dot && matches(upper + u'.', pattern))) {
+        if (ptmatch(pattern.c_str(), upper.c_str(), 0) == 0 ||
+            (!has_dot && ptmatch(pattern.c_str(), (upper + u'.').c_str(), 0) == 0)) {
             search->names.push_back(std::move(name));
         }
     }

@@ -1,6 +1,7 @@
 // The lock inside every shared object of the suite.
 #pragma once
 
+#include <memory>
 #include <mutex>
 
 namespace zn {
@@ -20,5 +21,11 @@ class Cs {
 };
 
 using CsGuard = std::lock_guard<Cs>;
+
+// For a lock in a block of memory that its owner sets up by hand.
+inline void cs_init(Cs* lock) { std::construct_at(lock); }
+inline void cs_destroy(Cs* lock) { std::destroy_at(lock); }
+inline void cs_lock(Cs* lock) { lock->Lock(); }
+inline void cs_unlock(Cs* lock) { lock->Unlock(); }
 
 }  // namespace zn
