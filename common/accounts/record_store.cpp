@@ -7,7 +7,7 @@
 #include "common/ciphers/cipher.h"
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
-#include "common/lifetime/module_path.h"
+#include "common/program/module_path.h"
 
 namespace zn {
 namespace {

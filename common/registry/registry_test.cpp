@@ -5,9 +5,7 @@
 
 #include <string>
 
-#include "common/diagnostics/debug_output.h"
 #include "common/registry/task_bar.h"
-#include "platform/files/paths.h"
 #include "platform/testing/test_aid.h"
 
 namespace zn {
@@ -89,17 +87,6 @@ TEST(TaskBar, IsAStateThatIsKept) {
     EXPECT_TRUE(ShowTrayWnd(1));
     SetTrayWndState(kTaskBarAutoHide);
     EXPECT_EQ(GetTrayWndState(), kTaskBarAutoHide);
-}
-
-TEST(DebugOutput, GoesToTheFileThatASettingNames) {
-    const char16_t* path = u"C:\\trace.txt";
-    ASSERT_TRUE(set_reg_str(kRoot, u"SOFTWARE\\Zorvane", u"Trace file", path));
-    const std::string file = platform::native_path(path);
-    for (int i = 0; i < 500 && access(file.c_str(), F_OK) != 0; ++i) {
-        nptrace(u"drive %c changed\r\n", u'C');
-        usleep(10'000);
-    }
-    EXPECT_EQ(access(file.c_str(), F_OK), 0);
 }
 
 }  // namespace

@@ -20,9 +20,10 @@ class ZnString {
     using Std = std::basic_string<Ch>;
     using View = std::basic_string_view<Ch>;
 
+    // A char is a character here too: s += '-'.
     template <class T>
-    static constexpr bool kNumber =
-        std::is_arithmetic_v<T> && !std::same_as<T, Ch> && !std::same_as<T, bool>;
+    static constexpr bool kNumber = std::is_arithmetic_v<T> && !std::same_as<T, Ch> &&
+                                    !std::same_as<T, bool> && !std::same_as<T, char>;
 
  public:
     // What the operations take: a terminated text, a standard string or another ZnString.

@@ -17,6 +17,7 @@ TEST(ZnString, TakesNumbersAsDecimalAndGivesThemBack) {
     EXPECT_EQ(s, u"-294967296");
     EXPECT_EQ(static_cast<unsigned>(s), 4000000000u);
     EXPECT_EQ(ZnStringW(u"-") + 5'000'000'000, u"-5000000000");
+    EXPECT_EQ(ZnStringW(u"C:") + '\\' + 5, u"C:\\5");
     s = 1.5f;
     EXPECT_EQ(s, u"1.500000");
     EXPECT_EQ(static_cast<double>(ZnStringW(u"2.25")), 2.25);

@@ -1,7 +1,7 @@
 #include "net/ddns/program.h"
 
 #include "common/files/fs.h"
-#include "common/lifetime/module_path.h"
+#include "common/program/module_path.h"
 #include "common/registry/registry.h"
 #include "platform/programs/start.h"
 #include "platform/windows/message.h"

@@ -1,4 +1,4 @@
-#include "common/lifetime/module_path.h"
+#include "common/program/module_path.h"
 
 #include <unistd.h>
 

@@ -1,4 +1,4 @@
-#include "common/lifetime/cpu_features.h"
+#include "common/program/cpu_features.h"
 
 #if defined(__x86_64__) || defined(__i386__)
 #include <cpuid.h>

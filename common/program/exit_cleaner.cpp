@@ -1,4 +1,4 @@
-#include "common/lifetime/exit_cleaner.h"
+#include "common/program/exit_cleaner.h"
 
 #include <atomic>
 #include <mutex>

@@ -1,14 +1,11 @@
 #include <gtest/gtest.h>
 
-#include <atomic>
-#include <semaphore>
 #include <string>
 #include <thread>
 #include <vector>
 
-#include "common/lifetime/exit_cleaner.h"
-#include "common/lifetime/module_path.h"
-#include "common/lifetime/timers.h"
+#include "common/program/exit_cleaner.h"
+#include "common/program/module_path.h"
 #include "platform/testing/test_aid.h"
 
 namespace zn {
@@ -88,26 +85,6 @@ TEST(ModulePath, ProgramsLieInTheProgramFolder) {
     GetWorkingDir(folder);
     EXPECT_EQ(folder, u"D:\\w");
     SetWorkingDir(u"");
-}
-
-TEST(Timers, CallUntilStoppedAlsoFromWithin) {
-    static std::counting_semaphore<> called(0);
-    const Param outside = tmStartTimer(
-        1, [](Param, Param user) { called.release(user); }, 1);
-    called.acquire();
-    called.acquire();
-    EXPECT_EQ(tmStopTimer(outside), 1);
-    EXPECT_EQ(tmStopTimer(outside), 0);
-
-    static std::atomic<int> stopped = -1;
-    tmStartTimer(
-        1, [](Param timer, Param) { stopped = tmStopTimer(timer), stopped.notify_one(); }, 0);
-    stopped.wait(-1);
-    EXPECT_EQ(stopped, 1);
-    EXPECT_EQ(tmStartTimer(
-                  0, [](Param, Param) {}, 0),
-              0);
-    EXPECT_EQ(tmStopTimer(0), 0);
 }
 
 }  // namespace

@@ -1,11 +1,11 @@
-#include "common/lifetime/timers.h"
+#include "common/time/timers.h"
 
 #include <condition_variable>
 #include <map>
 #include <system_error>
 #include <thread>
 
-#include "common/lifetime/exit_cleaner.h"
+#include "common/program/exit_cleaner.h"
 
 namespace zn {
 namespace {

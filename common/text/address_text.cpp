@@ -1,4 +1,4 @@
-#include "common/memory/address_text.h"
+#include "common/text/address_text.h"
 
 #include <algorithm>
 
