@@ -92,29 +92,41 @@ uint32_t load_group(const uint8_t* in) {
 
 void store_group(Out out, uint32_t group) { std::memcpy(out, &group, sizeof group); }
 
+// The two Y of a group, and its U and V.
+struct Halves {
+    uint32_t luma = 0, chroma = 0;
+};
+
+// The mean of kAcross groups.
+template <int kAcross>
+Halves shrink_groups(const uint8_t* in) {
+    uint32_t left = 0, right = 0, chroma = 0;
+    for (int i = 0; i < kAcross; ++i) {
+        const uint32_t group = load_group(in + 4 * i);
+        (i < kAcross / 2 ? left : right) += group & kEveryOther;
+        chroma += group >> 8 & kEveryOther;
+    }
+    // All luma of the left half gives the first Y, that of the right half the second.
+    const uint32_t luma = ((left + (left >> 16)) & 0xFFFF) | ((right + (right << 16)) & 0xFFFF0000);
+    return {luma / kAcross & kEveryOther, chroma / kAcross & kEveryOther};
+}
+
 // Each row is rounded by itself, then the mean of the rows.
 template <int kAcross, int kDown>
 void shrink_packed(Plane target, Plane source) {
     for (int y = 0; y < target.height; ++y) {
         const Out out = target.row(y);
         for (int x = 0; x < target.width; x += 4) {
-            uint32_t luma = 0, chroma = 0;
+            Halves sum;
             for (int row = 0; row < kDown; ++row) {
-                const uint8_t* const in = source.row(y * kDown + row) + x * kAcross;
-                uint32_t left = 0, right = 0, colours = 0;
-                for (int i = 0; i < kAcross; ++i) {
-                    const uint32_t group = load_group(in + 4 * i);
-                    (i < kAcross / 2 ? left : right) += group & kEveryOther;
-                    colours += group >> 8 & kEveryOther;
-                }
-                // All luma of the left half gives the first Y, that of the right half the second.
-                const uint32_t sums =
-                    ((left + (left >> 16)) & 0xFFFF) | ((right + (right << 16)) & 0xFFFF0000);
-                luma += sums / kAcross & kEveryOther;
-                chroma += colours / kAcross & kEveryOther;
+                const auto [luma, chroma] =
+                    shrink_groups<kAcross>(source.row(y * kDown + row) + x * kAcross);
+                sum.luma += luma;
+                sum.chroma += chroma;
             }
-            store_group(out + x, (luma / kDown & kEveryOther) | (chroma / kDown & kEveryOther)
-                                                                    << 8);
+            const uint32_t luma = sum.luma / kDown & kEveryOther;
+            const uint32_t chroma = sum.chroma / kDown & kEveryOther;
+            store_group(out + x, luma | chroma << 8);
         }
     }
 }
