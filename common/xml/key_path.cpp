@@ -85,8 +85,16 @@ XmlHandle xml_open(const char16_t* path, int create) {
     FileIO file;
     if (!file.Open(path, kFileRead | kFileShareRead)) return 0;
     std::u16string text(file.GetFileSize32() / sizeof(char16_t), 0);
-    text.resize(file.Read(text.data(), text.size() * sizeof(char16_t)) / sizeof(char16_t));
-    return text.empty() ? 0 : add(path, XmlDocument::parse(text));
+    const uint32_t size = text.size() * sizeof(char16_t);
+    if (text.empty() || file.Read(text.data(), size) != size) return 0;
+    auto document = XmlDocument::parse(text);
+    // Whoever saves what is left of a damaged file must not end the rest of it. One without any
+    // markup was no settings file, unless the byte-order mark is all that it holds.
+    const bool has_markup = document && document->root.first_child;
+    if (document && (!document->complete || (!has_markup && text.size() > 1))) {
+        fs_cpy_file(path, (std::u16string(path) + u".bad").c_str());
+    }
+    return add(path, std::move(document));
 }
 
 XmlHandle xml_open_mem(const char16_t* text, unsigned bytes) {

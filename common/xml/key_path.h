@@ -27,7 +27,7 @@ enum XmlResult {
 };
 
 // With `create`, a missing file is made, holding the declaration alone. 0 when it cannot be read or
-// has no bytes.
+// has no bytes. A damaged one opens with what is left of it, and is kept as "<path>.bad".
 XmlHandle xml_open(const char16_t* path, int create);
 XmlHandle xml_open_mem(const char16_t* text, unsigned bytes);
 int xml_close(XmlHandle document);                         // without saving

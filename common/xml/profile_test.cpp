@@ -52,6 +52,21 @@ TEST(ProfileXml, MakesAFileToTheByte) {
     EXPECT_EQ(ZnStringW(other.GetPath()), path);
 }
 
+TEST(ProfileXml, KeepsWhatADamagedFileHeld) {
+    const char16_t* path = u"C:\\damaged.xml";
+    for (const std::u16string& damaged :
+         {std::u16string(u"<a><b n='1'/><c"), std::u16string(9, 0)}) {
+        ASSERT_TRUE(fs_replace_file(path, damaged.data(), damaged.size() * 2));
+        ProfileXml profile;
+        ASSERT_EQ(profile.Open(path, 1), 0);
+        profile.Save();
+        EXPECT_EQ(file_text(u"C:\\damaged.xml.bad"), damaged);
+        fs_del_file(u"C:\\damaged.xml.bad");
+        EXPECT_EQ(profile.Open(path, 1), 0);
+        EXPECT_FALSE(fs_is_exist(u"C:\\damaged.xml.bad"));
+    }
+}
+
 TEST(ProfileXml, NamesElementsByKeyPaths) {
     const std::u16string_view text =
         u"<top><frame><dock id='0'/><other/><dock id='1'/></frame><x><deep id='5'/></x></top>";
