@@ -21,19 +21,24 @@ constexpr ZNGUID kCodec{1, 2, 3, {4}};
 class TestDatabase {
  public:
     explicit TestDatabase(const std::vector<uint64_t>& limits = {3000 * kMiB})
-        : drives_(limits), items_(limits.size()) {
-        for (size_t i = 0; i < items_.size(); i++) {
-            items_[i].count = static_cast<uint32_t>(items_.size());
-            items_[i].letter = u'D' + i;
-            items_[i].in_use = 1;
-            std::u16string(u"ZNB").copy(items_[i].folder, 3);
-        }
+        : TestDatabase(static_cast<Existing>(limits.size())) {
+        drives_.emplace(limits);
         auto create = std::make_unique<tagZNBCreate>();
         create->channels = 32;
         guid_gen(&create->block.database_id);
         create->block.count = SetStorages(create->block.storages);
         EXPECT_EQ(CreateZNB(create.get(), 100), kStoreOk);
         Open();
+    }
+    // One that another process has made, on so many drives.
+    enum class Existing : int {};
+    explicit TestDatabase(Existing drives) : items_(static_cast<size_t>(drives)) {
+        for (size_t i = 0; i < items_.size(); i++) {
+            items_[i].count = static_cast<uint32_t>(items_.size());
+            items_[i].letter = u'D' + i;
+            items_[i].in_use = 1;
+            std::u16string(u"ZNB").copy(items_[i].folder, 3);
+        }
     }
     ~TestDatabase() { Close(); }
 
@@ -82,7 +87,7 @@ class TestDatabase {
         return static_cast<uint32_t>(items_.size());
     }
 
-    TestDrives drives_;
+    std::optional<TestDrives> drives_;
     std::vector<DB_ALLOC_ITEM> items_;
 };
 

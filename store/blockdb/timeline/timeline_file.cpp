@@ -68,10 +68,15 @@ TimelineFile read_file(const std::u16string& path, uint32_t channel) {
     // A file without digest is whole, too.
     result.intact = rest == 0 || (rest == digest.size() &&
                                   memcmp(data + count * kItem, digest.data(), digest.size()) == 0);
+    utime ends[2] = {};  // of the spans of pictures and of sound until here
     for (uint32_t i = 0; i < count; i++) {
         tagEXTTLItem item;
         memcpy(&item, data + size_t{i} * kItem, kItem);
-        if (item.in_use && item.start > 0 && item.end >= item.start) result.items.push_back(item);
+        utime& end = ends[item.kind & kSpanAudio ? 1 : 0];
+        // While the list gets shorter, spans that have moved up still stand in their old place, too.
+        if (!item.in_use || item.start <= end || item.end < item.start) continue;
+        end = item.end;
+        result.items.push_back(item);
     }
     return result;
 }

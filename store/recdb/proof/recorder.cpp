@@ -1,0 +1,86 @@
+#include "store/recdb/proof/recorder.h"
+
+#include <algorithm>
+
+#include "common/time/utime.h"
+
+namespace zntest {
+
+uint32_t type_at(int camera, utime time) {
+    const utime second = (time / kSecond + camera * 7) % 180;
+    const bool event = second >= 100 && second < 130;
+    if (camera < kCameras / 2) return event ? kSpanAlarmIn : kSpanContinuous;
+    return event ? kSpanMotion : kSpanPrealarm;
+}
+
+utime next_picture(utime time, int rate) {
+    return std::min(time + kSecond / rate, (time / kMinute + 1) * kMinute);
+}
+
+Recorder::Recorder(ZNBEngine& engine, const ClipFormat& format)
+    : engine_(engine), rate_(format.rate) {
+    for (int i = 0; i < kCameras; i++) {
+        Camera& camera = cameras_.emplace_back(i, format);
+        engine.CreateWriter({.channel = static_cast<uint32_t>(i)}, &camera.writer, 0);
+        camera.writer->SetPreRecordTime(kSecondsBefore * kSecond);
+        camera.writer->SetSourcePreTime(kSpanMotion, i, kSecondsBefore);
+    }
+}
+
+void Recorder::BeginFiles() {
+    for (Camera& camera : cameras_) camera.writer->FinishTables();
+}
+
+bool Recorder::Record(utime from, utime to) {
+    for (utime time = from; time < to; time = next_picture(time, rate_)) {
+        const bool second = time == from || next_picture(time, rate_) / kSecond != time / kSecond;
+        for (int i = 0; i < kCameras; i++) {
+            if (!RecordPicture(i, time)) return false;
+            if (!has_microphone(i) || !second) continue;
+            tagZNBFRAME sound = cameras_[i].clip.sound(time);
+            sound.time = time;
+            if (cameras_[i].writer->WriteAudio(&sound) != kStoreOk) return false;
+        }
+    }
+    return true;
+}
+
+bool Recorder::RecordPicture(int number, utime time) {
+    Camera& camera = cameras_[number];
+    ZNBWrite& writer = *camera.writer;
+    const uint32_t type = type_at(number, time);
+    if (type != camera.type) {
+        if (camera.type != 0 && camera.type != kSpanPrealarm) writer.EndType(camera.type);
+        camera.type = type;
+        camera.key = true;
+    }
+    camera.key |= ZNBWrite::IsDayChanged(camera.last_time, time);
+    camera.last_time = time;
+
+    const bool buffered = type == kSpanPrealarm;
+    const uint32_t size = camera.clip.picture(camera.picture).length;
+    camera.key |= buffered ? writer.IsPrealarmExpired(time) : writer.NeedsKeyFrame(size, type);
+    camera.picture = camera.clip.NextPicture(camera.picture, camera.key);
+    camera.key = false;
+    tagZNBFRAME frame = camera.clip.picture(camera.picture);
+    frame.time = time;
+    frame.type = type;
+    frame.sources = uint64_t{1} << number;
+
+    const uint32_t result = buffered ? writer.WritePrealarm(&frame) : writer.WriteFrame(&frame);
+    if (buffered) return (result & ~kStoreNewFile) == kStoreOk;
+    if ((result & ~(kStoreAdvanced | kStoreOverwritten)) != kStoreOk) return false;
+    // On the next drive, everybody begins with a key frame.
+    if (result & kStoreAdvanced) {
+        for (Camera& other : cameras_) other.key = true;
+    }
+    if (result & kStoreOverwritten) {
+        int channel;
+        utime first, last;
+        engine_.blocks().GetCoreState(&channel, &first, &last);
+        overwritten_ = std::max(overwritten_, last);
+    }
+    return true;
+}
+
+}  // namespace zntest

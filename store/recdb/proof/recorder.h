@@ -1,0 +1,54 @@
+// Sixteen cameras and two microphones on a schedule, recorded as the recorder does it but as fast
+// as the machine can.
+#pragma once
+
+#include <deque>
+
+#include "store/recdb/proof/clip.h"
+#include "store/recdb/recording/writer.h"
+#include "store/recdb/recording_database.h"
+
+namespace zntest {
+
+constexpr int kCameras = 16;
+
+constexpr bool has_microphone(int camera) { return camera == 0 || camera == 8; }
+
+// Why a camera records at a time. The first eight record all the time, and more closely during an
+// alarm; the others wait with a pre-alarm buffer for motion.
+uint32_t type_at(int camera, utime time);
+constexpr int64_t kSecondsBefore = 5;  // that motion takes from the buffer
+
+// When the picture after one at this time is taken: every minute begins with one.
+utime next_picture(utime time, int rate);
+
+class Recorder {
+ public:
+    Recorder(ZNBEngine& engine, const ClipFormat& format);
+
+    // False when something could not be recorded.
+    bool Record(utime from, utime to);
+    void BeginFiles();
+    // Nothing newer was overwritten.
+    utime overwritten() const { return overwritten_; }
+
+ private:
+    struct Camera {
+        Camera(int number, const ClipFormat& format) : clip(number, format) {}
+
+        const Clip clip;
+        ZNBWrite* writer = nullptr;
+        uint32_t type = 0;
+        int picture = 0;
+        bool key = true;
+        utime last_time = 0;
+    };
+    bool RecordPicture(int number, utime time);
+
+    ZNBEngine& engine_;
+    const int rate_;
+    std::deque<Camera> cameras_;
+    utime overwritten_ = 0;
+};
+
+}  // namespace zntest
