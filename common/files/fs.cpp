@@ -163,7 +163,7 @@ int fs_replace_file(const char16_t* path, const void* data, size_t size) {
 }
 
 int fs_create_file(const char16_t* path, const void* data, size_t size) {
-    return platform::create_file(found(path), {static_cast<const char*>(data), size});
+    return platform::create_content(found(path), {static_cast<const char*>(data), size});
 }
 
 Param fs_dll_load(const char16_t* path) {

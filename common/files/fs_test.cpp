@@ -151,6 +151,11 @@ TEST(Fs, CopiesMovesAndRenames) {
     EXPECT_TRUE(fs_mov_dir(u"C:\\files\\deep", u"C:\\files\\moved\\deep"));
     EXPECT_TRUE(fs_is_exist(u"C:\\files\\moved\\deep\\er\\b.txt"));
     EXPECT_FALSE(fs_mov_dir(u"C:\\files\\A.TXT", u"C:\\files\\x"));
+
+    const Text long_name = u"C:\\files\\" + Text(250, u'n');
+    EXPECT_TRUE(fs_cpy_file(u"C:\\files\\A.TXT", long_name.c_str()));
+    EXPECT_TRUE(fs_replace_file(long_name.c_str(), "newer", 5));
+    EXPECT_EQ(text_of(long_name), "newer");
 }
 
 TEST(Fs, MovesToAnotherDiskWithoutReplacing) {

@@ -160,7 +160,8 @@ static bool copy(const std::string& from, const std::string& to, bool replace) {
     const struct stat old = named(from);
     const timespec times[] = {old.st_atim, old.st_mtim};
     futimens(target.fd(), times);
-    fchmod(target.fd(), old.st_mode & 0700);
+    // It stays writable until it is in its place: who is killed here leaves it to the next one.
+    fchmod(target.fd(), 0600 | (old.st_mode & 0100));
     if (!target.put(replace)) return false;
     count_change(drive, growth);
     return !info->attributes || set_attributes(to, info->attributes);
@@ -217,6 +218,13 @@ bool replace_content(const std::string& path, std::string_view content) {
     if (!has_room(drive, growth) || !replace_file(path, content)) return false;
     count_change(drive, growth);
     return !old || !old->attributes || set_attributes(path, old->attributes);
+}
+
+bool create_content(const std::string& path, std::string_view content) {
+    const char16_t drive = drive_of(path);
+    if (!has_room(drive, content.size()) || !create_file(path, content)) return false;
+    count_change(drive, content.size());
+    return true;
 }
 
 }  // namespace platform

@@ -49,5 +49,7 @@ bool move_file_over(const std::string& from, const std::string& to);
 bool move_folder(const std::string& from, const std::string& to);
 // As replace_file, for the files of the suite: keeps attributes, and fails like copy_file.
 bool replace_content(const std::string& path, std::string_view content);
+// As create_file.
+bool create_content(const std::string& path, std::string_view content);
 
 }  // namespace platform

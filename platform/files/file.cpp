@@ -120,14 +120,15 @@ int refused(int fd, int error) {
 }
 
 int open_claimed(std::string& path, uint32_t flags) {
-    for (;;) {
+    for (int round = 0;; ++round) {
         const int fd = open_or_make(path, flags);
         if (fd < 0) return -1;
         const bool claimed = claim_for(fd, flags);
         struct stat info;
         if (fstat(fd, &info) != 0 || !S_ISREG(info.st_mode)) return refused(fd, EACCES);
-        if (info.st_nlink == 0) {
-            close(fd);  // deleted or replaced since it was opened: look again
+        // Deleted or replaced since it was opened: look again, unless nobody counts names there.
+        if (info.st_nlink == 0 && round < 100) {
+            close(fd);
             continue;
         }
         // Asked here because a superuser may write everything.
@@ -206,15 +207,25 @@ int64_t File::size() const {
     return fstat(fd_, &info) == 0 ? info.st_size : -1;
 }
 
+static bool reserve(int fd, int64_t from, int64_t to) {
+    while (fallocate(fd, 0, from, to - from) != 0) {
+        if (errno == EINTR) continue;
+        if (errno == EOPNOTSUPP) return ftruncate(fd, to) == 0;
+        // Some file systems keep what they found until the disk was full: all that was left of it.
+        const int error = errno;
+        if (ftruncate(fd, from) == 0) errno = error;
+        return false;
+    }
+    return true;
+}
+
 bool File::resize(int64_t size) {
     if (!is_usable(kFileWrite) || size < 0) return false;
     const std::lock_guard guard(growth_);
     struct stat before;
-    if (fstat(fd_, &before) != 0) return false;
-    const int64_t growth = size - before.st_size;
-    if (!has_room(drive_, growth)) return false;
-    bool done = growth > 0 && fallocate(fd_, 0, before.st_size, growth) == 0;
-    if (!done && (growth <= 0 || errno == EOPNOTSUPP)) done = ftruncate(fd_, size) == 0;
+    if (fstat(fd_, &before) != 0 || !has_room(drive_, size - before.st_size)) return false;
+    const bool grows = size > before.st_size;
+    const bool done = grows ? reserve(fd_, before.st_size, size) : ftruncate(fd_, size) == 0;
     if (done) note_length(before, size);
     return done;
 }

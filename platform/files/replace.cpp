@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include "platform/files/file.h"
+#include "platform/text/utf.h"
 
 namespace platform {
 namespace {
@@ -27,8 +28,10 @@ bool is_still(int fd, const std::string& path) {
 // tells whether somebody is at it right now; then the next name is taken, and nobody ever waits.
 FileBeside::FileBeside(const std::string& path) : path_(path) {
     const size_t name = path.rfind('/') + 1;
-    const std::string first = path.substr(0, name) + std::string(kBeside) + path.substr(name);
-    for (int number = 0; number < 1000;) {
+    constexpr size_t kRoom = 200;  // of the 255 bytes that a name may have
+    const std::string_view known_by = cut_utf8(std::string_view(path).substr(name), kRoom);
+    const std::string first = path.substr(0, name) + std::string(kBeside) + std::string(known_by);
+    for (int number = 0, tries = 0; tries < 1000; ++tries) {
         beside_ = number ? first + '.' + std::to_string(number) : first;
         fd_ = open(beside_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
         if (fd_ < 0) return;
@@ -47,11 +50,12 @@ FileBeside::~FileBeside() {
 }
 
 bool FileBeside::put(bool replace) {
+    if (fsync(fd_) != 0) return false;
     const FileClaim claim(path_, FileClaim::kReplace);
     const bool done = replace ? claim.granted() && rename(beside_.c_str(), path_.c_str()) == 0
                               : rename_to_new(beside_, path_);
     if (done) beside_.clear();
-    return done;
+    return done && flush_folder_of(path_);
 }
 
 bool is_beside(std::string_view name) { return name.starts_with(kBeside); }
@@ -89,8 +93,7 @@ bool write_all(int fd, std::string_view content) {
 
 static bool put_content(const std::string& path, std::string_view content, bool replace) {
     FileBeside file(path);
-    return file.fd() >= 0 && write_all(file.fd(), content) && fsync(file.fd()) == 0 &&
-           file.put(replace) && flush_folder_of(path);
+    return file.fd() >= 0 && write_all(file.fd(), content) && file.put(replace);
 }
 
 bool replace_file(const std::string& path, std::string_view content) {

@@ -21,6 +21,7 @@ class FileBeside {
     FileBeside& operator=(const FileBeside&) = delete;
 
     int fd() const { return fd_; }  // -1 when there is none
+    // True when all that was written is on the disk, under the file's name.
     bool put(bool replace);
 
  private:
