@@ -1,8 +1,13 @@
 #include "platform/disks/drive_lines.h"
 
-#include <stdlib.h>
+#include <stdio.h>
 
 #include <algorithm>
+#include <charconv>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <sstream>
 #include <vector>
 
 #include "platform/files/root.h"
@@ -13,14 +18,20 @@ namespace platform {
 const char kNewDriveTable[] =
     R"(# The drives of this PC, one a line. The file is read again whenever it changes.
 #
-#     letter: kind folder [label=TEXT] [limit=SIZE] [usb] [format]
+#     letter: kind folder [label=TEXT] [limit=SIZE] [usb] [format] [mounted]
 #
-# kind    fixed, removable, network or disc
-# folder  where the files of the drive lie; one that does not begin with / lies beside this file
-# label   the name of the drive
-# limit   how much may lie on it: 500G, 800M or a number of bytes. Without one: what the disk has
-# usb     the drive is attached over USB
-# format  the drive may be formatted. This deletes ALL that lies in its folder!
+# kind     fixed, removable, network or disc
+# folder   where the files of the drive lie; one that does not begin with / lies beside this file,
+#          and is made when it is missing
+# label    the name of the drive
+# limit    how much may lie on it: 500G, 800M or a number of bytes. Without one: what the disk has
+# usb      the drive is attached over USB
+# format   the drive may be formatted. This deletes ALL that lies in its folder!
+# mounted  a disk is mounted at the folder. While there is none, the drive is gone, and nothing is
+#          written to the disk below. Comes by itself once a disk was there: when the drive is to be
+#          a plain folder from now on, take the word away
+#
+# A drive that a program took off stays here as a comment: make it a line again to have it back.
 #
 # For example, 500 GB of a larger disk for recordings:
 #
@@ -57,21 +68,23 @@ std::vector<std::string> words_of(const std::string& line) {
 }
 
 bool parse_size(const std::string& text, uint64_t& size) {
-    char* unit;
-    size = strtoull(text.c_str(), &unit, 10);
-    if (unit == text.c_str()) return false;
+    const char* const end = text.data() + text.size();
+    const auto [unit, error] = std::from_chars(text.data(), end, size);
+    if (error != std::errc()) return false;
     static constexpr std::string_view kUnits = "KMGT";
-    const size_t place = *unit ? kUnits.find(upper_letter(*unit)) : kUnits.npos;
-    if (place != kUnits.npos) {
-        size <<= 10 * (place + 1);
-        ++unit;
-    }
-    return !*unit;
+    const size_t place = unit == end ? kUnits.npos : kUnits.find(upper_letter(*unit));
+    constexpr uint64_t kMost = INT64_MAX;
+    if (place == kUnits.npos) return unit == end && size <= kMost;
+    const int bits = 10 * (place + 1);
+    const bool fits = size <= kMost >> bits;
+    size <<= bits;
+    return fits && unit + 1 == end;
 }
 
 bool parse_option(const std::string& word, Drive& drive) {
     if (word == "usb") return drive.usb = true;
     if (word == "format") return drive.formattable = true;
+    if (word == "mounted") return drive.mounted = true;
     if (word.starts_with("label=")) {
         drive.label = to_utf16(word.substr(6));
         return true;
@@ -79,13 +92,14 @@ bool parse_option(const std::string& word, Drive& drive) {
     return word.starts_with("limit=") && parse_size(word.substr(6), drive.limit);
 }
 
-std::string absolute_folder(std::string folder) {
-    while (folder.ends_with('/')) folder.pop_back();
-    return folder.starts_with('/') || folder.empty() ? folder : root_folder() + '/' + folder;
+std::string absolute_folder(const std::string& folder) {
+    const auto beside_table = std::filesystem::path(root_folder()) / folder;
+    std::string full = beside_table.lexically_normal();
+    while (full.ends_with('/')) full.pop_back();
+    return full;
 }
 
-}  // namespace
-
+// The letter of a line that describes a drive, else 0.
 char16_t drive_letter(const std::string& line) {
     const size_t start = line.find_first_not_of(" \t");
     if (start == line.npos || start + 1 >= line.size() || line[start + 1] != ':') return 0;
@@ -108,6 +122,58 @@ std::optional<Drive> parse_drive(const std::string& line) {
     return drive;
 }
 
+constexpr std::string_view kDetached = "# detached: ";
+
+// Also of a drive that was taken off.
+char16_t known_letter(const std::string& line) {
+    return drive_letter(line.starts_with(kDetached) ? line.substr(kDetached.size()) : line);
+}
+
+}  // namespace
+
+DriveTable parse_drives(const std::string& text) {
+    std::map<char16_t, Drive> table;
+    table[u'C'] = {u'C', DriveKind::kFixed, false, false, u"", "", 0};
+    table[u'Z'] = {u'Z', DriveKind::kNetwork, false, false, u"", "", 0};
+    std::istringstream lines(text);
+    std::string line;
+    for (int number = 1; std::getline(lines, line); ++number) {
+        const size_t start = line.find_first_not_of(" \t\r");
+        if (start == line.npos || line[start] == '#') continue;
+        if (const auto drive = parse_drive(line)) {
+            table[drive->letter] = *drive;
+        } else {
+            fprintf(stderr, "%s/drives: line %d is not understood\n", root_folder().c_str(),
+                    number);
+        }
+    }
+    table[u'C'].folder = root_folder() + "/c";
+    table[u'Z'].folder = "";
+    table[u'C'].mounted = table[u'Z'].mounted = false;
+
+    DriveTable sorted;
+    for (auto& [letter, drive] : table) sorted.push_back(std::move(drive));
+    return sorted;
+}
+
+std::string change_drive_line(const std::string& text, char16_t letter,
+                              const std::function<std::string(const std::string&)>& change) {
+    std::istringstream lines(text);
+    std::string changed, line, old;
+    size_t place = text.npos;
+    while (std::getline(lines, line)) {
+        if (known_letter(line) != letter) {
+            changed += line + '\n';
+            continue;
+        }
+        place = changed.size();
+        if (drive_letter(line)) old = line;
+    }
+    return changed.insert(std::min(place, changed.size()), change(old) + '\n');
+}
+
+std::string detached_line(const std::string& line) { return std::string(kDetached) + line; }
+
 std::string drive_line(const Drive& drive) {
     std::string label = to_utf8(drive.label);
     std::erase_if(label, [](char c) { return c == '"' || (c >= 0 && c < ' '); });
@@ -121,6 +187,7 @@ std::string drive_line(const Drive& drive) {
     if (drive.limit) line += " limit=" + std::to_string(drive.limit);
     if (drive.usb) line += " usb";
     if (drive.formattable) line += " format";
+    if (drive.mounted) line += " mounted";
     return line;
 }
 

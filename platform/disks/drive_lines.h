@@ -1,7 +1,7 @@
 // The drive table as text: one line a drive, and a comment that explains it.
 #pragma once
 
-#include <optional>
+#include <functional>
 #include <string>
 
 #include "platform/disks/drives.h"
@@ -15,9 +15,16 @@ inline char16_t upper_letter(char16_t letter) {
     return letter >= 'a' && letter <= 'z' ? letter - ('a' - 'A') : letter;
 }
 
-// The letter of a line that describes a drive, else 0.
-char16_t drive_letter(const std::string& line);
-std::optional<Drive> parse_drive(const std::string& line);
+// In the order of their letters. Lines that are not understood are told, and count for nothing.
+DriveTable parse_drives(const std::string& text);
 std::string drive_line(const Drive& drive);
+
+// The text with `change(line)` in place of the line that counts for a letter; that is "" when there
+// is none yet. Other lines of the letter go.
+std::string change_drive_line(const std::string& text, char16_t letter,
+                              const std::function<std::string(const std::string&)>& change);
+
+// Takes a drive off and keeps its line, as a comment.
+std::string detached_line(const std::string& line);
 
 }  // namespace platform

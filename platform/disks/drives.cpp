@@ -1,16 +1,22 @@
 #include "platform/disks/drives.h"
 
+#include <errno.h>
+#include <fcntl.h>
 #include <stdio.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <time.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
 #include <fstream>
+#include <functional>
 #include <mutex>
 #include <sstream>
 
 #include "platform/disks/drive_lines.h"
+#include "platform/disks/mounts.h"
 #include "platform/disks/shared_counts.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
@@ -18,44 +24,19 @@
 namespace platform {
 namespace {
 
-constexpr std::string_view kDetached = "# detached: ";
-
 std::string table_path() { return root_folder() + "/drives"; }
 
-std::string read_table() {
+// None when it can't be read just now.
+std::optional<std::string> read_table() {
     std::ifstream file(table_path());
-    if (!file) {
+    if (!file && errno == ENOENT) {
         create_file(table_path(), kNewDriveTable);  // unless another program was faster
         file.open(table_path());
     }
+    if (!file) return {};
     std::stringstream text;
     text << file.rdbuf();
     return text.str();
-}
-
-DriveTable parse_table(const std::string& text) {
-    DriveTable table = {{u'C', DriveKind::kFixed, false, false, u"", "", 0},
-                        {u'Z', DriveKind::kNetwork, false, false, u"", "", 0}};
-    std::istringstream lines(text);
-    std::string line;
-    for (int number = 1; std::getline(lines, line); ++number) {
-        const size_t start = line.find_first_not_of(" \t\r");
-        if (start == line.npos || line[start] == '#') continue;
-        std::optional<Drive> drive = parse_drive(line);
-        if (!drive) {
-            fprintf(stderr, "%s: line %d is not understood\n", table_path().c_str(), number);
-            continue;
-        }
-        std::erase_if(table, [&](const Drive& old) { return old.letter == drive->letter; });
-        table.push_back(std::move(*drive));
-    }
-    for (Drive& drive : table) {
-        if (drive.letter == 'C') drive.folder = root_folder() + "/c";
-        if (drive.letter == 'Z') drive.folder = "";
-    }
-    std::sort(table.begin(), table.end(),
-              [](const Drive& a, const Drive& b) { return a.letter < b.letter; });
-    return table;
 }
 
 std::atomic<uint32_t> attached_letters, limited_letters;
@@ -96,53 +77,100 @@ FileMark mark_of(const std::string& path) {
             info.st_ctim.tv_sec * kSecond + info.st_ctim.tv_nsec};
 }
 
-// Rewrites the line of a drive with what `change` makes of it ("" when there is none yet).
-template <class Change>
-bool edit_line(char16_t letter, Change change) {
-    std::istringstream lines(read_table());
-    std::string text, line;
-    bool found = false;
-    while (std::getline(lines, line)) {
-        if (line.starts_with(kDetached) && drive_letter(line.substr(kDetached.size())) == letter) {
-            continue;
+// Programs change the table one after another. One that was stopped at it is not waited for long.
+class Turn {
+ public:
+    Turn() : root_(open(root_folder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+        constexpr int kPatience = 5000;  // ms
+        for (int waited = 0; waited < kPatience; ++waited) {
+            if (flock(root_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;
+            usleep(1000);
         }
-        if (drive_letter(line) == letter) {
-            line = found ? "" : change(line);
-            found = true;
-        }
-        text += line + '\n';
     }
-    if (!found) text += change("") + '\n';
-    const bool written = replace_file(table_path(), text);
+    ~Turn() { close(root_); }
+    Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
+
+ private:
+    int root_;
+};
+
+bool edit_line(char16_t letter, const std::function<std::string(const std::string&)>& change) {
+    const Turn turn;
+    const std::optional<std::string> text = read_table();
+    const bool written =
+        text && replace_file(table_path(), change_drive_line(*text, letter, change));
     ++shared_counts().table_edits;
     return written;
 }
 
+// Notes which folders are disks, makes those that lie in the root, and leaves out the drives whose
+// disk is not mounted.
+DriveTable look_at_folders(DriveTable table) {
+    const std::vector<std::string> points = mount_points();
+    std::erase_if(table, [&](const Drive& drive) {
+        const bool is_disk = std::find(points.begin(), points.end(), drive.folder) != points.end();
+        if (drive.mounted && !is_disk && !points.empty()) return true;
+        if (is_disk && !drive.mounted && drive.letter != 'C') {
+            edit_line(drive.letter, [](const std::string& line) { return line + " mounted"; });
+        }
+        if (drive.folder.starts_with(root_folder() + '/')) make_folders(drive.folder);
+        return false;
+    });
+    return table;
+}
+
+// The table as this program last read it.
+class KnownTable {
+ public:
+    std::shared_ptr<const DriveTable> get() {
+        const std::lock_guard guard(lock_);
+        if (!table_ || is_outdated()) read();
+        return table_;
+    }
+
+ private:
+    bool is_outdated() {
+        const uint32_t edits = shared_counts().table_edits;
+        const int64_t now = rough_time();
+        const bool edited = edits != edits_;
+        if (!edited && now < next_look_) return false;
+        edits_ = edits;
+        next_look_ = now + kLookInterval;
+        disks_changed_ |= mounts_changed();
+        const FileMark mark = mark_of(table_path());
+        // An editor may be half way through writing the file: it counts when it stands still.
+        const bool settled = edited || mark == last_seen_;
+        last_seen_ = mark;
+        return settled && (disks_changed_ || mark != read_at_);
+    }
+
+    void read() {
+        // The mark is older than the text: a change in between is found at the next look.
+        const FileMark mark = mark_of(table_path());
+        const std::optional<std::string> text = read_table();
+        if (!text && table_) return;  // the program may have too many files open: later again
+        read_at_ = mark;
+        disks_changed_ = false;
+        mounts_changed();  // so that it tells of those from now on
+        table_ =
+            std::make_shared<const DriveTable>(look_at_folders(parse_drives(text.value_or(""))));
+        publish_letters(*table_);
+    }
+
+    std::mutex lock_;  // guards the rest
+    std::shared_ptr<const DriveTable> table_;
+    FileMark read_at_, last_seen_;
+    bool disks_changed_ = false;
+    uint32_t edits_ = 0;
+    int64_t next_look_ = 0;
+};
+
 }  // namespace
 
 std::shared_ptr<const DriveTable> drives() {
-    struct Known {
-        std::mutex lock;  // guards the rest
-        std::shared_ptr<const DriveTable> table;
-        FileMark mark;
-        uint32_t edits;
-        int64_t next_look;
-    };
-    static Known& known = *new Known{};
-
-    const std::lock_guard guard(known.lock);
-    const uint32_t edits = shared_counts().table_edits;
-    const int64_t now = rough_time();
-    if (known.table && known.edits == edits && now < known.next_look) return known.table;
-    known.edits = edits;
-    known.next_look = now + kLookInterval;
-    // The mark is older than the text: a change in between is found at the next look.
-    const FileMark mark = mark_of(table_path());
-    if (known.table && known.mark == mark && mark != FileMark{}) return known.table;
-    known.mark = mark;
-    known.table = std::make_shared<const DriveTable>(parse_table(read_table()));
-    publish_letters(*known.table);
-    return known.table;
+    static KnownTable& known = *new KnownTable;
+    return known.get();
 }
 
 std::shared_ptr<const Drive> find_drive(char16_t letter) {
@@ -176,9 +204,7 @@ bool set_drive(const Drive& drive) {
 
 bool detach_drive(char16_t letter) {
     if (!find_drive(letter)) return false;
-    return edit_line(upper_letter(letter),
-                     [](const std::string& line) { return std::string(kDetached) + line; }) &&
-           !find_drive(letter);
+    return edit_line(upper_letter(letter), detached_line) && !find_drive(letter);
 }
 
 }  // namespace platform

@@ -20,10 +20,13 @@ struct Drive {
     std::u16string label;
     std::string folder;  // without a slash at the end: "" for all files of the system
     uint64_t limit;      // bytes, 0 for none
+    // A disk is mounted at the folder. Without one the drive would look empty, and what is written
+    // would go to the disk below: it is gone instead. Set by itself once a disk was seen there.
+    bool mounted = false;
 };
 
-// In the order of their letters. What a program changes is seen by all at once, what somebody
-// changes with an editor within a tenth of a second.
+// The drives that are there, in the order of their letters. What a program changes is seen by all
+// at once, what somebody changes with an editor, or mounts, soon.
 using DriveTable = std::vector<Drive>;
 std::shared_ptr<const DriveTable> drives();
 std::shared_ptr<const Drive> find_drive(char16_t letter);  // null when there is none

@@ -66,6 +66,7 @@ TEST(Drives, PathsLeadToTheirFoldersAndBack) {
         {u"1:\\a", "", u""},
         {u"", "", u""},
     };
+    EXPECT_EQ(native_path(std::u16string_view(u"a\\..\0\\b", 6)), "") << "a name that ends early";
     for (const auto& row : kCases) {
         EXPECT_EQ(native_path(row.path), row.native);
         EXPECT_EQ(full_path(row.path), row.full);
@@ -101,8 +102,28 @@ TEST(Drives, TableIsReadAgainAndBadLinesDoNoHarm) {
     EXPECT_TRUE(drive->formattable);
     EXPECT_FALSE(find_drive(u'G') || find_drive(u'H'));
     EXPECT_EQ(find_drive(u'C')->folder, root_folder() + "/c");
-    EXPECT_FALSE(drive_space(u'F')) << "its folder is missing";
+    EXPECT_TRUE(drive_space(u'F')) << "its folder is made";
     EXPECT_TRUE(detach_drive(u'F'));
+}
+
+const zntest::Part adder("adds drives", [](zntest::Channel&) {
+    for (const char letter : zntest::part_arguments()[0]) {
+        const std::string folder = root_folder() + "/made";
+        if (!set_drive(
+                {static_cast<char16_t>(letter), DriveKind::kFixed, false, false, u"", folder, 0})) {
+            return 1;
+        }
+    }
+    return 0;
+});
+
+TEST(Drives, ProgramsThatChangeTheTableAtOnceKeepEachOthersLines) {
+    zntest::Process one("adds drives", {"HIJK"}), two("adds drives", {"LMNO"});
+    EXPECT_EQ(one.wait(), 0);
+    EXPECT_EQ(two.wait(), 0);
+    for (char16_t letter = 'H'; letter <= 'O'; ++letter) {
+        EXPECT_TRUE(detach_drive(letter)) << static_cast<char>(letter);
+    }
 }
 
 TEST_F(SmallDrive, FillsUpToItsLimitForAllPrograms) {

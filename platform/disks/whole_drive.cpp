@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <vector>
 
 #include "platform/disks/drives.h"
@@ -20,22 +21,43 @@ struct Content {
     std::vector<std::string> folders;  // each behind what lies in it
 };
 
-void collect(const std::string& folder, char16_t letter, Content& content) {
+void collect(const std::string& folder, const Drive& drive, Content& content) {
+    // Where some file systems put what a repair finds. Only the system can remove it.
+    const std::string repairs = drive.folder + "/lost+found";
     for (const std::string& name : names_in(folder)) {
         const std::string path = folder + '/' + name;
-        if (drive_of(path) != letter) continue;
+        if (drive_of(path) != drive.letter || path == repairs) continue;
         if (!is_real_folder(path)) {
             content.files.push_back(path);
             continue;
         }
-        collect(path, letter, content);
+        collect(path, drive, content);
         content.folders.push_back(path);
     }
 }
 
+// Whatever links lead there.
+bool is_inside(const std::string& inner, const std::string& outer) {
+    std::error_code error;
+    const auto in = std::filesystem::canonical(inner + '/', error);
+    const auto out = std::filesystem::canonical(outer + '/', error);
+    return std::mismatch(out.begin(), out.end(), in.begin(), in.end()).first == out.end();
+}
+
+// True when the programs lie on the drive, or another drive does where its name does not tell.
+bool holds_others(const Drive& drive) {
+    const auto table = drives();
+    return is_inside(native_path(kProgramFolder), drive.folder) ||
+           std::any_of(table->begin(), table->end(), [&](const Drive& other) {
+               return other.letter != drive.letter &&
+                      !other.folder.starts_with(drive.folder + '/') &&
+                      is_inside(other.folder, drive.folder);
+           });
+}
+
 Content content_of(const Drive& drive) {
     Content content;
-    collect(drive.folder, drive.letter, content);
+    collect(drive.folder, drive, content);
     return content;
 }
 
@@ -44,8 +66,9 @@ Content content_of(const Drive& drive) {
 bool format_drive(char16_t letter, const std::u16string& label,
                   const std::function<void(int percent)>& progress) {
     const auto drive = find_drive(letter);
-    if (!drive || !drive->formattable || !drive_space(letter)) return false;
-    if (native_path(kProgramFolder).starts_with(drive->folder + '/')) return false;
+    if (!drive || !drive->formattable || !drive_space(letter) || holds_others(*drive)) {
+        return false;
+    }
 
     const Content content = content_of(*drive);
     bool all = true;
@@ -54,9 +77,11 @@ bool format_drive(char16_t letter, const std::u16string& label,
         progress(i * 100 / content.files.size());
     }
     for (const std::string& folder : content.folders) all &= remove_folder(folder);
-    Drive labelled = *drive;
+    const auto now = find_drive(letter);  // somebody may have changed it meanwhile
+    if (!all || !now) return false;
+    Drive labelled = *now;
     labelled.label = label;
-    if (!all || !set_drive(labelled)) return false;
+    if (!set_drive(labelled)) return false;
     progress(100);
     return true;
 }

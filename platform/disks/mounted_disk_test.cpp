@@ -1,0 +1,76 @@
+// Drives on disks of their own, which are small, full, and not always there.
+#include <gtest/gtest.h>
+#include <sched.h>
+#include <stdlib.h>
+#include <sys/mount.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "platform/disks/drives.h"
+#include "platform/disks/whole_drive.h"
+#include "platform/files/file.h"
+#include "platform/testing/test_aid.h"
+
+namespace platform {
+namespace {
+
+constexpr uint32_t kNewFile = kFileRead | kFileWrite | kFileCreateAlways;
+
+bool run(const std::string& command) { return system((command + " 2>/dev/null").c_str()) == 0; }
+
+// True when the drive comes or goes as expected. Programs look for disks now and then.
+bool wait_for_drive(char16_t letter, bool there) {
+    for (int i = 0; i < 6000 && !find_drive(letter) == there; ++i) usleep(10'000);
+    return !find_drive(letter) != there;
+}
+
+// Mounts are this program's own, and end with it.
+const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
+    const std::string folder = zntest::part_arguments()[0] + "/my disk";
+    const std::string image = folder + ".image";
+    const std::string mount_disk = "mount -o loop '" + image + "' '" + folder + "'";
+    const bool mounted = unshare(CLONE_NEWNS) == 0 &&
+                         mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+                         run("mkdir '" + folder + "'") && run("truncate -s 8M '" + image + "'") &&
+                         run("mkfs.ext4 -q '" + image + "'") && run(mount_disk);
+    parent.say(mounted ? "mounted" : "may not mount");
+    if (!mounted) return 0;
+
+    EXPECT_TRUE(set_drive({u'K', DriveKind::kFixed, false, true, u"", folder, 0}));
+    const uint64_t room = drive_space(u'K')->free;
+    {
+        const auto file = File::open(u"K:\\a", kNewFile);
+        EXPECT_EQ(file->write_at(0, "kept", 4), 4u);
+        EXPECT_FALSE(file->resize(100'000'000));
+        EXPECT_EQ(file->size(), 4);
+        EXPECT_GT(drive_space(u'K')->free, room / 2) << "the file has taken the rest of the disk";
+        const std::string large(9'000'000, 'x');
+        const size_t written = file->write_at(0, large.data(), large.size());
+        EXPECT_GT(written, room / 2);
+        EXPECT_EQ(file->size(), static_cast<int64_t>(written));
+    }
+
+    // While the disk is not mounted, nothing goes to the one below.
+    EXPECT_TRUE(run("umount '" + folder + "'"));
+    EXPECT_TRUE(wait_for_drive(u'K', false));
+    EXPECT_FALSE(File::open(u"K:\\b", kNewFile));
+    EXPECT_FALSE(format_drive(u'K', u"", [](int) {}));
+    EXPECT_TRUE(run(mount_disk));
+    EXPECT_TRUE(wait_for_drive(u'K', true));
+    EXPECT_TRUE(File::open(u"K:\\a", kFileRead));
+    EXPECT_TRUE(format_drive(u'K', u"ZNB", [](int) {}));
+    EXPECT_FALSE(File::open(u"K:\\a", kFileRead));
+    EXPECT_TRUE(detach_drive(u'K'));
+    return testing::Test::HasFailure();
+});
+
+TEST(MountedDisk, FillsUpAndComesAndGoes) {
+    const zntest::TempFolder folder;
+    zntest::Process user("uses a disk", {folder.path()});
+    if (user.hear() != "mounted") GTEST_SKIP() << "needs the right to mount a disk";
+    EXPECT_EQ(user.wait(), 0);
+}
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,49 @@
+#include "platform/disks/mounts.h"
+
+#include <fcntl.h>
+#include <poll.h>
+
+#include <fstream>
+#include <sstream>
+
+namespace platform {
+namespace {
+
+constexpr char kList[] = "/proc/self/mountinfo";
+
+// Blanks and other marks in a name are written as a backslash and three octal digits.
+std::string unescaped(const std::string& text) {
+    std::string name;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '\\' && i + 3 < text.size()) {
+            name += static_cast<char>(std::stoi(text.substr(i + 1, 3), nullptr, 8));
+            i += 3;
+        } else {
+            name += text[i];
+        }
+    }
+    return name;
+}
+
+}  // namespace
+
+bool mounts_changed() {
+    static const int list = open(kList, O_RDONLY | O_CLOEXEC);
+    pollfd change{list, POLLPRI, 0};
+    return poll(&change, 1, 0) > 0 && change.revents & POLLERR;
+}
+
+std::vector<std::string> mount_points() {
+    std::vector<std::string> points;
+    std::ifstream list(kList);
+    for (std::string line; std::getline(list, line);) {
+        std::istringstream fields(line);
+        std::string number, parent, device, source, point;
+        if (fields >> number >> parent >> device >> source >> point) {
+            points.push_back(unescaped(point));
+        }
+    }
+    return points;
+}
+
+}  // namespace platform

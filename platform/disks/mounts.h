@@ -1,0 +1,16 @@
+// Where disks are mounted, as the system lists it. No disk is asked, so a network drive that does
+// not answer holds up nobody.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace platform {
+
+// True when a disk was mounted or unmounted since the last call.
+bool mounts_changed();
+
+// The folders at which disks are mounted; none when the system does not tell.
+std::vector<std::string> mount_points();
+
+}  // namespace platform
