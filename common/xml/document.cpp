@@ -32,6 +32,12 @@ bool XmlPattern::matches(const XmlText& name) const {
     return plain_ ? name.view() == text_ : name_match(text_, name.view());
 }
 
+// Instructions and declarations have names, too, but are never what a name stands for: nothing can
+// be written into them.
+static bool is_named(const XmlTreeNode& node, const XmlPattern& pattern) {
+    return node.kind == XmlKind::kElement && pattern.matches(node.name);
+}
+
 static void delete_all(XmlTreeNode* first) {
     while (first) {
         XmlTreeNode* node = first;
@@ -95,21 +101,21 @@ XmlTreeNode* XmlTreeNode::child_at(size_t index) {
 
 XmlTreeNode* XmlTreeNode::find_child(const XmlPattern& pattern) {
     XmlTreeNode* child = first_child;
-    while (child && !pattern.matches(child->name)) child = child->next;
+    while (child && !is_named(*child, pattern)) child = child->next;
     return child;
 }
 
 int XmlTreeNode::count_children(std::u16string_view child_name) const {
     int count = 0;
     for (const XmlTreeNode* child = first_child; child; child = child->next) {
-        count += child->name.view() == child_name;
+        count += child->kind == XmlKind::kElement && child->name.view() == child_name;
     }
     return count;
 }
 
 XmlTreeNode* XmlTreeNode::find_below(const XmlPattern& pattern) {
     XmlTreeNode* node = first_child;
-    while (node && !pattern.matches(node->name)) {
+    while (node && !is_named(*node, pattern)) {
         if (node->first_child) {
             node = node->first_child;
             continue;
@@ -122,12 +128,11 @@ XmlTreeNode* XmlTreeNode::find_below(const XmlPattern& pattern) {
 
 XmlTreeNode* XmlTreeNode::find_next(const XmlPattern& pattern) {
     XmlTreeNode* node = next;
-    while (node && !pattern.matches(node->name)) node = node->next;
+    while (node && !is_named(*node, pattern)) node = node->next;
     return node;
 }
 
 XmlTreeNode* XmlTreeNode::reach(std::u16string_view child_name, int index, bool create) {
-    if (create && !takes_children()) return nullptr;
     const XmlPattern pattern(child_name);
 
     XmlTreeNode* node = reached_;

@@ -85,7 +85,7 @@ struct XmlTreeNode {
     XmlTreeNode* find_child(const XmlPattern& pattern);
     int count_children(std::u16string_view child_name) const;  // no pattern
 
-    // The first node below this one, at any depth, that bears the name.
+    // The first element below this one, at any depth, that bears the name.
     XmlTreeNode* find_below(const XmlPattern& pattern);
     // The next later child of the same parent that bears the name.
     XmlTreeNode* find_next(const XmlPattern& pattern);

@@ -105,5 +105,22 @@ TEST(XmlSchema, MapsStructuresWithTheirLists) {
     xml_close(document);
 }
 
+// Consoles send documents; what is no element must not catch what is meant for one.
+TEST(XmlSchema, WritesIntoElementsOnly) {
+    const std::u16string_view text = u"<a><?b ?><!ENTITY c><b><?c ?></b></a>";
+    const XmlHandle document = xml_open_mem(text.data(), text.size() * 2);
+    XmlSchema schema(u"a\\b\\c", sizeof(int32_t));
+    schema.AddItem({u"n", kValueInt32, 1, 0, u"0"});
+    schema.SetDocument(document);
+    EXPECT_EQ(schema.GetNodeItemCount(), 0);
+    const int32_t number = 5;
+    schema.SetStruct(0, &number);
+    EXPECT_EQ(schema.GetNodeItemCount(), 1);
+    int32_t read = 0;
+    schema.GetStruct(0, &read);
+    EXPECT_EQ(read, 5);
+    xml_close(document);
+}
+
 }  // namespace
 }  // namespace zn
