@@ -17,6 +17,14 @@
 
 namespace zn {
 
+enum RecordTag : uint32_t {
+    kTagCopied = 0,  // from a pre-alarm recording into a backup
+    kTagFrame = 1,
+    kTagEvent = 2,
+    kTagPrealarm = 4,
+    kTagAudio = 64,
+};
+
 enum FrameKind : uint8_t {
     kFrameAlone = 1,  // of a codec whose pictures depend on none
     kFrameKey = 2,

@@ -21,7 +21,7 @@ class ZNBReader {
     void SetStorages(const tagZNBOpen& open);
 
     // --- Playing
-    // The picture at the time, else the nearest one in that direction on that day or later:
+    // The picture at the time, else the nearest one in that direction; backwards only on that day.
     // kStoreNothingThere when there is none. `keep_audio` keeps the sound that waits for its
     // picture.
     uint32_t ReadVideo(tagZNBFRAME* frame, utime time, int forward, int keep_audio);
@@ -47,8 +47,8 @@ class ZNBReader {
     void CloseVideo();
     void CloseAudio();
 
-    // What was recorded between two times: bytes and number of pictures, and the largest size of
-    // the first and the last one.
+    // What was recorded between two times: bytes and number of pictures, and the size of the first
+    // or the last one, whichever is larger. The reader stands elsewhere afterwards.
     uint32_t GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* size, uint32_t* count);
     // The file that is being read; null without one.
     const char16_t* GetCurrentPath(uint32_t* storage_id);

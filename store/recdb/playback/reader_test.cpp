@@ -59,6 +59,22 @@ TEST_F(Playback, GoesFromTableToTableInBothDirections) {
     EXPECT_EQ(reader_->ReadVideo(&frame, kNoon - 1, 0, 0), kStoreNothingThere);
 }
 
+TEST_F(Playback, PlaysTheSecondsBeforeAnEvent) {
+    writer_->SetPreRecordTime(5000);
+    writer_->SetSourcePreTime(kSpanMotion, 0, 5);
+    for (utime time = 0; time < 2000; time += 500) {
+        const FrameKind kind = time % 1000 ? kFrameDependentToo : kFrameAlone;
+        const TestFrame frame(kNoon + time, kSpanPrealarm, kind);
+        EXPECT_EQ(writer_->WritePrealarm(&frame), time ? kStoreOk : kStoreNewFile);
+    }
+    TestFrame event(kNoon + 2000, kSpanMotion);
+    event.sources = 1;
+    EXPECT_EQ(writer_->WriteFrame(&event), kStoreOk);
+    writer_->SyncTables();
+    EXPECT_THAT(play(0, 1), ElementsAre(0, 500, 1000, 1500));
+    EXPECT_THAT(play(2000, 1), ElementsAre(2000));
+}
+
 TEST_F(Playback, GoesOnWithWhatIsRecordedMeanwhile) {
     record({0, 100});
     writer_->SyncTables();

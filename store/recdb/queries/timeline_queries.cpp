@@ -31,14 +31,14 @@ Storages storages_of(const DB_ALLOC_ITEM* drives) {
 // Those that overlap the range, and a few around.
 Items select(const Items& items, utime from, utime to) {
     if (items.empty()) return {};
-    const auto first = std::ranges::find_if(items, [&](const auto& i) { return i.end >= from; });
-    const auto behind = std::ranges::upper_bound(items, to, {}, &tagEXTTLItem::start);
-    // In a gap the first one lies behind the last.
-    size_t begin = std::min(first, behind - (behind != items.begin())) - items.begin();
-    size_t end = std::max(first, behind - (behind != items.begin())) - items.begin() + 1;
-    begin -= std::min(begin, kItemsAround);
-    end = std::min(end + kItemsAround, items.size());
-    return {items.begin() + begin, items.begin() + end};
+    const auto reaching = std::ranges::find_if(items, [&](const auto& i) { return i.end >= from; });
+    const auto later = std::ranges::upper_bound(items, to, {}, &tagEXTTLItem::start);
+    const size_t first = std::min<size_t>(reaching - items.begin(), items.size() - 1);
+    const size_t last = std::max<size_t>(later - items.begin(), 1) - 1;
+    // In a gap they have passed each other.
+    const auto [low, high] = std::minmax(first, last);
+    const size_t end = std::min(high + 1 + kItemsAround, items.size());
+    return {items.begin() + (low - std::min(low, kItemsAround)), items.begin() + end};
 }
 
 tagEXTTLItem* hand_over(const Items& items, uint32_t& count) {

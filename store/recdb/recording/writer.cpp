@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <bit>
-#include <cstring>
+#include <span>
 
 #include "common/time/utime.h"
 #include "store/blockdb/timeline/time_range_list.h"
@@ -12,13 +12,8 @@ namespace zn {
 
 namespace {
 
-enum RecordTag : uint32_t {
-    kTagCopied = 0,
-    kTagFrame = 1,
-    kTagEvent = 2,
-    kTagPrealarm = 4,
-    kTagAudio = 64
-};
+// By tables, as WriteFrame fills them.
+constexpr uint32_t kTags[] = {kTagFrame, kTagEvent, kTagCopied};
 
 constexpr uint16_t kMonths = 4;  // a unit of the keep period
 
@@ -30,6 +25,25 @@ bool is_recorded(uint32_t result) { return result == kStoreOk || result == kStor
 char16_t drive_of(const BDBTableWriter& writer) {
     const char16_t* path = writer.GetFilePath();
     return path ? path[0] : 0;
+}
+
+// Begins a record with its two fields, the second one made of two pieces.
+bool fill_record(BDBTableWriter& writer, uint32_t tag, utime time, const FrameHead& head,
+                 std::span<const uint8_t> start, std::span<const uint8_t> data) {
+    uint8_t* field = nullptr;
+    const uint32_t length = static_cast<uint32_t>(start.size() + data.size());
+    writer.SetRecordTime(time);
+    writer.WriteField(0, tag, &head, sizeof(head));
+    if (writer.WriteField(1, tag, nullptr, length) || writer.GetField(1, &field, nullptr)) {
+        return false;
+    }
+    std::ranges::copy(data, std::ranges::copy(start, field).out);
+    return true;
+}
+
+template <class Start>
+std::span<const uint8_t> bytes_of(const Start& start) {
+    return {reinterpret_cast<const uint8_t*>(&start), sizeof(start)};
 }
 
 }  // namespace
@@ -63,22 +77,14 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
     if (pictures_.in_use && pictures_.kind != type) EndSpans();
     BeginEvent(type, frame->sources);
 
-    uint32_t result = kStoreOk;
-    if (!copying) {
-        if (FollowStorage(writer)) result |= kStoreAdvanced;
-        if (last_time_ && frame->time / kMinute != last_time_ / kMinute) {
-            BeginMinute(writer, frame->time);
-        }
-        const uint32_t room = writer.RunOverwrite();
-        if (room == kStoreAllFull) return room;
-        if (room == kStoreOverwritten) result |= room;
+    const uint32_t result = copying ? uint32_t{kStoreOk} : MakeWay(writer, frame->time);
+    if (result == kStoreAllFull) {
+        EndSpans();
+        return result;
     }
 
-    const uint32_t tag = table_id == kFrameTable   ? kTagFrame
-                         : table_id == kEventTable ? kTagEvent
-                                                   : kTagCopied;
     const char16_t drive = drive_of(writer);
-    const uint32_t written = WritePicture(table_id, tag, *frame);
+    const uint32_t written = WritePicture(table_id, kTags[table_id - kFrameTable], *frame);
     // A failing drive is left in the middle of a recording.
     if (!is_recorded(written) || (drive && drive_of(writer) != drive)) EndSpans();
     if (!is_recorded(written)) return written;
@@ -99,28 +105,30 @@ uint32_t ZNBWrite::WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRA
     if (!frame.data || frame.length > kLargestRecord) return kStoreBadArgument;
     BDBTableWriter& writer = table(table_id);
     int64_t& key_number = key_numbers_[table_id - kFrameTable];
-    const uint32_t start_size = is_key(frame.kind) ? sizeof(PictureStart) : 0;
-
     writer.BeginRecord(frame.length + 1000);
     writer.SetRecordNumber(nullptr);
+    writer.SetRecordWord(frame.word);
     if (is_key(frame.kind)) {
         writer.GetRecordNumber(&key_number);
         writer.SetKeyRecord(key_number);
     }
-    writer.SetRecordTime(frame.time);
-    writer.SetRecordWord(frame.word);
     const FrameHead head{.kind = frame.kind, .key_number = key_number, .value = frame.value};
-    writer.WriteField(0, tag, &head, sizeof(head));
-    uint8_t* field = nullptr;
-    if (writer.WriteField(1, tag, nullptr, start_size + frame.length) ||
-        writer.GetField(1, &field, nullptr)) {
+    const PictureStart start{frame.video, frame.codec};
+    const auto start_bytes = is_key(frame.kind) ? bytes_of(start) : std::span<const uint8_t>();
+    if (!fill_record(writer, tag, frame.time, head, start_bytes, {frame.data, frame.length})) {
         return kStoreBadArgument;
     }
-    const PictureStart start{frame.video, frame.codec};
-    memcpy(field, &start, start_size);
-    memcpy(field + start_size, frame.data, frame.length);
     last_time_ = frame.time;
     return writer.CommitRecord();
+}
+
+// Before a picture: goes to the storage whose turn it is, and overwrites what must go for it.
+uint32_t ZNBWrite::MakeWay(BDBTableWriter& writer, utime time) {
+    const uint32_t moved = FollowStorage(writer) ? kStoreAdvanced : kStoreOk;
+    if (last_time_ && time / kMinute != last_time_ / kMinute) BeginMinute(writer, time);
+    const uint32_t room = writer.RunOverwrite();
+    if (room == kStoreAllFull) return room;
+    return room == kStoreOverwritten ? moved | room : moved;
 }
 
 bool ZNBWrite::FollowStorage(BDBTableWriter& writer) {
@@ -145,6 +153,7 @@ void ZNBWrite::BeginMinute(BDBTableWriter& writer, utime time) {
 
 uint32_t ZNBWrite::WritePrealarm(const tagZNBFRAME* frame) {
     if (!frame) return kStoreBadArgument;
+    if (pre_record_time_ <= 0) return kStoreOk;  // nothing is to be kept
     CsGuard guard(lock_);
     if (!buffering_) EndSpans();
     buffering_ = true;
@@ -222,19 +231,13 @@ uint32_t ZNBWrite::WriteAudio(const tagZNBFRAME* frame) {
     }
     CsGuard guard(lock_);
     BDBTableWriter& writer = table(kAudioTable);
-    const FrameHead head{.value = 1};
-    const SoundStart start{frame->duration, frame->audio_codec, frame->audio};
     writer.BeginRecord(frame->audio_length + 1000);
     writer.SetRecordNumber(nullptr);
-    writer.SetRecordTime(frame->time);
-    writer.WriteField(0, kTagAudio, &head, sizeof(head));
-    uint8_t* field = nullptr;
-    if (writer.WriteField(1, kTagAudio, nullptr, sizeof(start) + frame->audio_length) ||
-        writer.GetField(1, &field, nullptr)) {
+    const SoundStart start{frame->duration, frame->audio_codec, frame->audio};
+    if (!fill_record(writer, kTagAudio, frame->time, {.value = 1}, bytes_of(start),
+                     {frame->audio_data, frame->audio_length})) {
         return kStoreBadArgument;
     }
-    memcpy(field, &start, sizeof(start));
-    memcpy(field + sizeof(start), frame->audio_data, frame->audio_length);
     const uint32_t written = writer.CommitRecordNoWait();
     if (!is_recorded(written)) return written;
 

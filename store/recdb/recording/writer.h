@@ -69,8 +69,9 @@ class ZNBWrite {
     BDBTableWriter& table(uint32_t id) const { return *tables_[id - kFrameTable]; }
 
     uint32_t WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRAME& frame);
-    bool FollowStorage(BDBTableWriter& table);
-    void BeginMinute(BDBTableWriter& table, utime time);
+    uint32_t MakeWay(BDBTableWriter& writer, utime time);
+    bool FollowStorage(BDBTableWriter& writer);
+    void BeginMinute(BDBTableWriter& writer, utime time);
     void BeginEvent(uint32_t type, uint64_t sources);
     utime FindPrealarmFrame(utime time);
     void SaveSpans();

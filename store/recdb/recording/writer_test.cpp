@@ -99,5 +99,27 @@ TEST_F(Recording, TheSecondsBeforeAnEventBeginAfterTheLastPicture) {
                 ElementsAre(Span{1000, 1000, 1}, Span{1001, 2000, 0x104}, Span{3000, 3000, 4}));
 }
 
+TEST(FullDrive, StopsWhenNothingMayBeOverwritten) {
+    TestDatabase database({1100 * kMiB});
+    ZNBWrite* writer = database.Writer(0);
+    const TestFrame frame(kNoon);
+    EXPECT_EQ(writer->WriteFrame(&frame), kStoreOk);
+    database.engine->blocks().SetRetentionWord(1);
+    EXPECT_EQ(writer->WriteFrame(&frame), kStoreAllFull);
+    EXPECT_EQ(database.Timeline(0).size(), 1);
+}
+
+TEST(LostDrive, IsTold) {
+    TestDatabase database;
+    ZNBWrite* writer = database.Writer(0);
+    writer->SetPreRecordTime(5000);
+    platform::detach_drive(u'D');
+    const TestFrame frame(kNoon);
+    const auto is_failure = testing::AnyOf(kStoreShortWrite, kStoreCannotOpen);
+    EXPECT_THAT(writer->WriteFrame(&frame), is_failure);
+    EXPECT_THAT(writer->WriteAudio(&frame), is_failure);
+    EXPECT_THAT(writer->WritePrealarm(&frame), is_failure);
+}
+
 }  // namespace
 }  // namespace zntest
