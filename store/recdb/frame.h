@@ -35,10 +35,9 @@ constexpr bool is_key(uint8_t kind) { return kind == kFrameAlone || kind == kFra
 
 // A writer takes a picture or a piece of sound, a reader gives it.
 struct tagZNBFRAME {
-    uint32_t size = 128;
-    int64_t number = 0;  // readers: of the record, and of the key frame that the picture needs
+    int64_t number = 0;      // of its record, and of the key frame that it needs: readers tell,
+    int64_t key_number = 0;  // writers give them
     utime time = 0;
-    int64_t key_number = 0;
     uint32_t value = 0;  // kept for the caller
     uint8_t kind = 0;    // FrameKind
     uint32_t word = 0;   // 1 when the picture carries a watermark

@@ -60,7 +60,7 @@ uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int rebuil
     if (!open || !engine) return kStoreBadArgument;
     std::unique_ptr<ZNBEngine> opened(std::exchange(*engine, nullptr));
     BDBEngine* blocks = opened ? &opened->blocks() : nullptr;
-    const uint32_t result = OpenBDBEngine(&open->block, &blocks, kind, rebuild);
+    const uint32_t result = OpenBDBEngine(open, &blocks, kind, rebuild);
     if (result != kStoreOk && result != kStoreOldVersion) return result;
     if (!opened) opened = std::make_unique<ZNBEngine>(blocks);
     *engine = opened.release();
@@ -70,10 +70,10 @@ uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int rebuil
 void CloseZNB(ZNBEngine* engine) { delete engine; }
 
 uint32_t RestoreDBSchemaData(const tagZNBOpen* open) {
-    if (!open || open->block.count > kMostStorages) return kStoreBadArgument;
-    bool all = open->block.count != 0;
-    for (uint32_t i = 0; i < open->block.count; i++) {
-        all &= restore_schema(path_of(open->block.storages[i]));
+    if (!open || open->count > kMostStorages) return kStoreBadArgument;
+    bool all = open->count != 0;
+    for (uint32_t i = 0; i < open->count; i++) {
+        all &= restore_schema(path_of(open->storages[i]));
     }
     return all ? kStoreOk : kStoreNoFile;
 }

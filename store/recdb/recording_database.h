@@ -26,15 +26,11 @@ class ZNBReader;
 class ZNBWrite;
 
 struct tagZNBCreate {
-    uint32_t size;
     uint32_t channels;  // 32: each gets its place in every table
     tagBDBCreate block;
 };
 
-struct tagZNBOpen {
-    uint32_t size;
-    tagBDBOpen block;
-};
+using tagZNBOpen = tagBDBOpen;
 
 struct ZNBRequest {
     uint32_t size = 24;

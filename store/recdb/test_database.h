@@ -43,8 +43,8 @@ class TestDatabase {
     ~TestDatabase() { Close(); }
 
     void Open(uint32_t flags = 259) {
-        open.block.flags = flags;
-        open.block.count = SetStorages(open.block.storages);
+        open.flags = flags;
+        open.count = SetStorages(open.storages);
         EXPECT_EQ(OpenZNB(&open, &engine, 100), kStoreOk);
     }
     void Close() {
@@ -62,7 +62,7 @@ class TestDatabase {
         reader->SetStorages(open);
         return reader;
     }
-    std::u16string folder(int drive = 0) const { return open.block.storages[drive].path; }
+    std::u16string folder(int drive = 0) const { return open.storages[drive].path; }
     const DB_ALLOC_ITEM* drives() const { return items_.data(); }
 
     // A channel's spans on all drives.

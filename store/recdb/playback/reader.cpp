@@ -16,8 +16,8 @@ ZNBReader::ZNBReader(uint32_t channel, ChannelTables tables)
 void ZNBReader::SetStorages(const tagZNBOpen& open) {
     CsGuard guard(lock_);
     storages_.clear();
-    for (uint32_t i = 0; i < std::min<uint32_t>(open.block.count, kMostStorages); i++) {
-        storages_.push_back(path_of(open.block.storages[i]));
+    for (uint32_t i = 0; i < std::min<uint32_t>(open.count, kMostStorages); i++) {
+        storages_.push_back(path_of(open.storages[i]));
     }
 }
 

@@ -47,7 +47,6 @@ TEST_F(Playback, GoesFromTableToTableInBothDirections) {
     record({10'000, 10'100}, kSpanAlarmIn);
     writer_->FinishTables();
     record({20'000, 20'100});
-    writer_->SyncTables();
     EXPECT_THAT(play(0, 1), ElementsAre(0, 100, 200, 300, 400, 10'000, 10'100, 20'000, 20'100));
     EXPECT_THAT(play(30'000, 0),
                 ElementsAre(20'100, 20'000, 10'100, 10'000, 400, 300, 200, 100, 0));

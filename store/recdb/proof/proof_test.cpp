@@ -4,7 +4,7 @@
 // timelines promise must be there.
 //
 // ./test takes fifteen minutes with 5 pictures a second, half a gigabyte. ZN_PROOF=60
-// bin/recording_test takes an hour with 30: some 10 GB.
+// bin/recording_test takes an hour with 30, five.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -30,7 +30,7 @@ struct Proof {
         if (!wanted) return;
         minutes = atoi(wanted);
         format.rate = 30;
-        room = 1500 * kMiB;
+        room = 700 * kMiB;
     }
     utime start() const { return kStart + kDay - minutes / 2 * kMinute; }
     utime end() const { return start() + minutes * kMinute; }

@@ -1,12 +1,9 @@
 // What a drive has for the recording database, and what a backup of recordings takes.
 #pragma once
 
-#include "common/types.h"
+#include "store/recdb/recording_database.h"
 
 namespace zn {
-
-class ZNBEngine;
-struct tagZNBOpen;
 
 enum DriveUse : uint32_t {
     kDriveUnreadable = 1,

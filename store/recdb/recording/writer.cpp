@@ -268,8 +268,12 @@ void ZNBWrite::SaveSpans() {
 
 void ZNBWrite::WriteSpans(const tagEXTTLItem& pictures, const tagEXTTLItem& sound) {
     std::vector<tagEXTTLItem> spans;
-    if (pictures.in_use) spans.push_back(pictures);
-    if (sound.in_use) spans.push_back(sound);
+    for (const tagEXTTLItem& span : {pictures, sound}) {
+        if (!span.in_use) continue;
+        // Readers must find what the timeline promises.
+        table(table_of_kind(span.kind)).UpdateDescriptor();
+        spans.push_back(span);
+    }
     if (!spans.empty()) table(kFrameTable).WriteTimeline(spans);
 }
 
@@ -302,7 +306,6 @@ void ZNBWrite::FinishTables() {
 void ZNBWrite::SyncTables() {
     CsGuard guard(lock_);
     SaveSpans();
-    for (TableWriter& each : tables_) each->UpdateDescriptor();
 }
 
 // --- Before a picture is encoded ----------------------------------------------------------------

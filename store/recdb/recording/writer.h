@@ -53,7 +53,7 @@ class ZNBWrite {
     void ResetPrealarm();   // forgets the seconds before an event
     // What is recorded from now on goes into new files.
     void FinishTables();
-    // Lets readers find what was recorded up to now, which they do about a minute later otherwise.
+    // Lets readers and the timeline know of what was recorded up to now. They do every minute.
     void SyncTables();
 
     // --- Times before an event
