@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+#include <thread>
+
 #include "platform/windows/test_window.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/database.h"
@@ -232,6 +235,63 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
     EXPECT_GT(recorded, 145);
     EXPECT_TRUE(camera.overwritten);
     EXPECT_EQ(engine()->IsStorageReady(), 1);
+}
+
+// Two cameras record, the oldest files go, schemas are saved, and three viewers jump about.
+TEST_F(Engine, IsPlayedWhileItRecordsAndOverwrites) {
+    Create({4000 * kMiB});
+    std::vector<std::unique_ptr<TestCamera>> cameras;
+    for (uint32_t i = 0; i < 2; i++) {
+        cameras.push_back(std::make_unique<TestCamera>(engine(), i));
+        Record(*cameras[i], 1, 300, 20'000);
+        cameras[i]->Stop();
+    }
+    ReopenFull();
+    for (uint32_t i = 0; i < 2; i++) cameras[i] = std::make_unique<TestCamera>(engine(), i);
+    SetFree(kEnough - kMiB);
+
+    std::atomic<int> recording = 2;
+    std::vector<std::thread> threads;
+    for (auto& camera : cameras) {
+        threads.emplace_back([&] {
+            for (int first = 301; first < 2000; first += 50) {
+                Record(*camera, first, first + 49, 20'000);
+                camera->writer->OpenNewFile();
+            }
+            recording--;
+        });
+    }
+    threads.emplace_back([&] {
+        while (recording) engine()->SaveSchema();
+    });
+    std::atomic<int> played = 0;
+    for (int viewer = 0; viewer < 3; viewer++) {
+        threads.emplace_back([&, viewer] {
+            std::mt19937 random(viewer);
+            BDBTableReader* reader;
+            engine()->OpenTableReader(u"_FRAME", viewer % 2, &reader);
+            while (recording) {
+                const bool forward = random() % 2;
+                int64_t number = 0, next = 0;
+                // What is found may be overwritten before it is read.
+                if (reader->SeekTime(kStart + random() % 2000 * kSecond,
+                                     forward ? kReadForward : kReadBackward)) {
+                    continue;
+                }
+                for (int i = 0; i < 60; i++, played++) {
+                    EXPECT_TRUE(is_frame_whole(*reader, viewer % 2));
+                    reader->GetReadNumber(&number);
+                    if (reader->ReadNext(forward) != kStoreOk) break;
+                    reader->GetReadNumber(&next);
+                    EXPECT_TRUE(forward ? next > number : next == number - 1) << number << next;
+                }
+            }
+            engine()->CloseTableReader(reader);
+        });
+    }
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_TRUE(cameras[0]->overwritten || cameras[1]->overwritten);
+    EXPECT_GT(played, 100);
 }
 
 // --- What goes ----------------------------------------------------------------------------------
