@@ -73,8 +73,9 @@ const Part recorder("crash_recorder", [](Channel& parent) {
     return 0;
 });
 
-// From the newest frame back to the oldest: without a gap, and whole.
-void check_frames(BDBEngine* engine, uint32_t channel, const Progress::Camera& committed) {
+// From the newest frame back to the oldest: without a gap, and whole. Gives the oldest time.
+void check_frames(BDBEngine* engine, uint32_t channel, const Progress::Camera& committed,
+                  utime* oldest) {
     if (committed.number == 0) return;
     BDBTableReader* reader;
     ASSERT_EQ(engine->OpenTableReader(u"_FRAME", channel, &reader), kStoreOk);
@@ -88,12 +89,14 @@ void check_frames(BDBEngine* engine, uint32_t channel, const Progress::Camera& c
         reader->GetReadNumber(&number);
         ASSERT_EQ(number, expected);
         ASSERT_TRUE(is_frame_whole(*reader, channel)) << number;
+        reader->GetReadTime(oldest);
         if (reader->ReadNext(0) != kStoreOk) break;
     }
     engine->CloseTableReader(reader);
 }
 
-void check_timeline(const TestStore& store, uint32_t channel, utime committed) {
+// The newest frame is on a timeline, and nothing that has gone.
+void check_timeline(const TestStore& store, uint32_t channel, utime committed, utime oldest) {
     if (committed == 0) return;
     bool covered = false;
     for (int drive = 0; drive < kDrives; drive++) {
@@ -101,6 +104,7 @@ void check_timeline(const TestStore& store, uint32_t channel, utime committed) {
         read_timeline(store.Path(drive), channel, &items);
         for (const tagEXTTLItem& item : items) {
             covered |= item.start <= committed && committed <= item.end;
+            EXPECT_GE(item.start, oldest);
         }
     }
     EXPECT_TRUE(covered);
@@ -144,8 +148,9 @@ TEST(Crash, LosesNothingThatWasCommitted) {
         ASSERT_EQ(store.Open(mends ? kOpenRecording : kOpenCatalogue), kStoreOk);
         for (uint32_t i = 0; i < kCameras; i++) {
             SCOPED_TRACE("crash " + std::to_string(crash) + " camera " + std::to_string(i));
-            check_frames(store.engine, i, progress->cameras[i]);
-            if (mends) check_timeline(store, i, progress->cameras[i].time);
+            utime oldest = 0;
+            check_frames(store.engine, i, progress->cameras[i], &oldest);
+            if (mends) check_timeline(store, i, progress->cameras[i].time, oldest);
         }
         store.Close();
         if (HasFailure()) break;

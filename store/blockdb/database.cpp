@@ -6,7 +6,7 @@
 #include "common/time/utime.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
-#include "store/blockdb/core/extend_timelines.h"
+#include "store/blockdb/core/align_timelines.h"
 #include "store/blockdb/files/paths.h"
 
 namespace zn {
@@ -90,7 +90,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
 
     const auto opened = core_->AddStorage(image.storage.id, path, image.storage.allotted);
     opened->overwrite_limit = image.allocation.overwrite_limit;
-    if (crashed) extend_timelines(*opened);
+    if (crashed) align_timelines(*opened);
     // From here on a missing Close tells of a crash.
     if (Save(storage, true)) back_up_schema(path);
 }

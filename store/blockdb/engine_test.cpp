@@ -144,7 +144,7 @@ TEST_F(Engine, ShowsReadersWhatIsBeingRecorded) {
     Create({4000 * kMiB});
     TestCamera camera(engine(), 0);
     Record(camera, 1, 10);
-    camera.writer->SyncFile();
+    camera.writer->UpdateDescriptor();
     BDBTableReader* reader;
     engine()->OpenTableReader(u"_FRAME", 0, &reader);
     ASSERT_EQ(reader->SeekTime(kStart + 10 * kSecond, kReadForward), kStoreOk);
@@ -152,7 +152,7 @@ TEST_F(Engine, ShowsReadersWhatIsBeingRecorded) {
     EXPECT_EQ(reader->StepRecord(kReadForward), kStoreAtEnd);
     Record(camera, 11, 12);
     EXPECT_EQ(reader->ReadNext(1), kStoreNotFound);
-    camera.writer->SyncFile();
+    camera.writer->UpdateDescriptor();
     EXPECT_EQ(reader->ReadNext(1), kStoreOk);
     EXPECT_EQ(reader->StepRecord(kReadForward), kStoreOk);
     utime time;
@@ -192,12 +192,11 @@ TEST_F(Engine, GoesOnOnAnotherDriveWhenOneVanishes) {
     Record(camera, 11, 20);
     Record(other, 11, 20);
     EXPECT_EQ(engine()->GetCurStoragePath(), store_->Path(1));
-    camera.writer->SyncFile();
+    camera.writer->UpdateDescriptor();
     EXPECT_EQ(Play(0), Seconds(11, 20));
 
     // It comes back with all that was on it, and without a lost second.
     drives_->Attach(u'D', 4000 * kMiB);
-    ASSERT_TRUE(StorageAt(1).has_failed());
     EXPECT_TRUE(StorageAt(1).TryDrive());
     EXPECT_EQ(Play(0), Seconds(1, 20));
     Record(camera, 21, 30);

@@ -17,7 +17,6 @@ enum StoreResult : uint32_t {
     kStoreRefused = 512,
     kStoreNoEngine = 1024,
     kStoreUnsupported = 2048,
-    kStoreNoRecords = 4096,
     kStoreOutOfOrder = 8192,
     kStoreAtStart = 0x4000,  // nothing before
     kStoreAtEnd = 0x8000,    // nothing after

@@ -1,7 +1,8 @@
 // Reads the records of one table and channel in both directions, across files and storages. Made by
 // BDBEngine::OpenTableReader; one thread uses it at a time.
 //
-// What is being recorded is seen up to its writer's last descriptor (BDBTableWriter::SyncFile).
+// What is being recorded is seen up to its writer's last descriptor
+// (BDBTableWriter::UpdateDescriptor).
 #pragma once
 
 #include <memory>

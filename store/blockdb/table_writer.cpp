@@ -81,8 +81,6 @@ uint32_t BDBTableWriter::SetKeyRecord(int64_t number) {
     return kStoreOk;
 }
 
-uint32_t BDBTableWriter::AllocBuffer() { return kStoreOk; }
-
 uint32_t BDBTableWriter::ReleaseBuffer() {
     CsGuard guard(lock_);
     record_.Release();
@@ -157,23 +155,11 @@ uint32_t BDBTableWriter::CloseFile() {
     return kStoreOk;
 }
 
-uint32_t BDBTableWriter::RefreshNewestFile() {
-    CloseFile();
-    return kStoreOk;
-}
-
-uint32_t BDBTableWriter::DropFile() {
-    CloseFile();
-    return kStoreOk;
-}
-
 uint32_t BDBTableWriter::UpdateDescriptor() {
     CsGuard guard(lock_);
     if (!file_) return kStoreNotFound;
     return file_->Publish() ? kStoreOk : kStoreShortWrite;
 }
-
-uint32_t BDBTableWriter::SyncFile() { return UpdateDescriptor(); }
 
 uint32_t BDBTableWriter::SelectFile(uint32_t file_id) {
     CsGuard guard(lock_);

@@ -39,8 +39,6 @@ class BDBTableWriter {
     uint32_t SetRecordWord(uint32_t word);
     // A record whose key record is itself gets an index entry: reading can start there.
     uint32_t SetKeyRecord(int64_t number);
-    uint32_t SetPrevOffset(int64_t offset);  // the commit sets the true one
-    uint32_t AllocBuffer();
     uint32_t ReleaseBuffer();
 
     // 0, or kStoreNewFile when the record began a table file. A record that no file can hold gives
@@ -53,12 +51,9 @@ class BDBTableWriter {
     int GetCommitMode() const { return mode_; }
 
     // --- The current table file
-    uint32_t OpenNewFile();        // makes the next one, on the storage that is current now
-    uint32_t CloseFile();          // kStoreNotFound without one
-    uint32_t RefreshNewestFile();  // as CloseFile, but 0 without one
-    uint32_t DropFile();           // as CloseFile; always 0
-    uint32_t SyncFile();           // lets readers see all that was committed
-    uint32_t UpdateDescriptor();   // the same
+    uint32_t OpenNewFile();       // makes the next one, on the storage that is current now
+    uint32_t CloseFile();         // kStoreNotFound without one
+    uint32_t UpdateDescriptor();  // lets readers see all that was committed
     // Deletes another file of this table and channel. kStoreBadKind for the current file, which
     // CloseAndSelect leaves first.
     uint32_t SelectFile(uint32_t file_id);

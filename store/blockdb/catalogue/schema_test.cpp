@@ -121,6 +121,27 @@ TEST_F(Schema, FindsFilesThatItDoesNotListAndForgetsThoseThatAreGone) {
     EXPECT_EQ(CountFrames(), 1);
 }
 
+// A file that cannot be read may still be rescued by somebody; one without a record is nothing.
+TEST_F(Schema, LeavesFilesThatItCannotRead) {
+    Record(kStart, 10);
+    store_.engine->SaveSchema();
+    const std::vector<uint8_t> old = Read("dbschema.dat");
+    store_.Close();
+    Write("dbschema.dat", old);
+    std::vector<uint8_t> damaged = Read("01/01000001.tbl");
+    const std::vector<uint8_t> good = damaged;
+    damaged[237] ^= 0xFF;  // in the first record
+    Write("01/01000001.tbl", damaged);
+    Write("01/01000002.tbl", std::vector(good.begin(), good.begin() + 100));
+    Write("01/01000003.tbl", {});
+    ASSERT_EQ(store_.Open(), kStoreOk);
+    EXPECT_EQ(CountFrames(), 0);
+    Record(kStart + kHour, 5);
+    EXPECT_EQ(CountFrames(), 5);
+    EXPECT_EQ(Read("01/01000001.tbl").size(), damaged.size());
+    EXPECT_EQ(Read("01/01000002.tbl").size(), 100u);
+}
+
 TEST_F(Schema, OfAnotherDatabaseMakesWay) {
     store_.Close();
     fs::create_directory(drives_.folder() + "/D/ZNB_Free");

@@ -46,8 +46,17 @@ std::map<TableKey, FoundFiles> list_files(const std::u16string& storage) {
 
 enum class Content { kRecords, kNone, kUnreadable };
 
-// What a file holds by its header, or where that may lag behind, by its records.
-Content inspect(const std::u16string& path, uint64_t size, bool repair, TableFileDesc* desc) {
+// Only a file that surely never held a record may be deleted for that.
+bool is_untouched(FileIO& file, const TableFileHeader& header, uint64_t size) {
+    uint32_t first_word = 0;
+    return header.record_count == 0 &&
+           (size < kRecordsStart + sizeof(first_word) ||
+            (file.ReadAt(kRecordsStart, &first_word, sizeof(first_word)) && first_word == 0));
+}
+
+// What a file holds by its header, or where that may not be true, by its records.
+Content inspect(const std::u16string& path, uint64_t size, bool recorded, bool repair,
+                TableFileDesc* desc) {
     if (size == 0) return Content::kNone;  // its deletion was interrupted
     FileIO file;
     TableFileHeader header;
@@ -57,14 +66,15 @@ Content inspect(const std::u16string& path, uint64_t size, bool repair, TableFil
     }
     *desc = describe(header);
     // A file that was left in order ends with its last record.
-    if (header.record_count != 0 && kRecordsStart + uint64_t{header.used} == size) {
-        return Content::kRecords;
-    }
+    const bool in_order = header.record_count && kRecordsStart + uint64_t{header.used} == size;
+    if (in_order && !recorded) return Content::kRecords;
     BDBIndexFile index;
     std::vector<IndexEntry> entries;
     if (index.Open(path, false) == kStoreOk) entries = index.Load();
     *desc = describe(find_tail(file, header, std::move(entries)).header);
-    if (desc->record_count == 0) return Content::kNone;
+    if (desc->record_count == 0) {
+        return is_untouched(file, header, size) ? Content::kNone : Content::kUnreadable;
+    }
     std::shared_ptr<BDBTableFileWriter> writer;
     if (repair && BDBTableFileWriter::Open(path, &writer) == kStoreOk) writer->Finish();
     return Content::kRecords;
@@ -83,10 +93,10 @@ void check_table_files(const std::u16string& storage, SchemaImage& image, bool c
     for (SchemaPartition& partition : image.partitions) {
         FoundFiles& files = found[partition.key];
         std::vector<TableFileDesc> checked;
-        auto check = [&](uint32_t file_id, uint64_t size) {
+        auto check = [&](uint32_t file_id, uint64_t size, bool recorded) {
             const std::u16string path = table_path(storage, partition.key, file_id);
             TableFileDesc desc;
-            const Content content = inspect(path, size, repair, &desc);
+            const Content content = inspect(path, size, recorded, repair, &desc);
             desc.file_id = file_id;
             if (content == Content::kRecords) checked.push_back(desc);
             if (content == Content::kNone && repair) delete_table_file(path);
@@ -96,16 +106,20 @@ void check_table_files(const std::u16string& storage, SchemaImage& image, bool c
             const TableFileDesc& desc = partition.files[i];
             auto file = files.find(desc.file_id);
             if (file == files.end()) continue;
-            // Those that were being recorded at the last save are among the last two.
-            if (is_complete(desc) && !(crashed && i + 2 >= partition.files.size())) {
+            // Those that were being recorded are among the last two; one that was being deleted is
+            // empty.
+            const bool recorded = crashed && i + 2 >= partition.files.size();
+            if (is_complete(desc) && file->second >= desc.file_size && !recorded) {
                 checked.push_back(desc);
             } else {
-                check(desc.file_id, file->second);
+                check(desc.file_id, file->second, recorded);
             }
             files.erase(file);
         }
-        if (crashed) {
-            for (const auto& [file_id, size] : files) check(file_id, size);
+        for (size_t left = files.size(); crashed && left > 0; left--) {
+            const auto file = files.begin();
+            check(file->first, file->second, left <= 2);
+            files.erase(file);
         }
         std::ranges::sort(checked, {}, &TableFileDesc::file_id);
         partition.files = std::move(checked);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/results.h"
@@ -119,13 +120,16 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
     if (!make_channel_folder(storage->folder(), key.channel)) return nullptr;
     if (key.channel < kTimelineChannels) ensure_timeline(storage->folder(), key.channel);
 
-    // Its place in the list first: so the number is this file's alone.
+    // Its place in the list first: so the number is this file's alone. A file that is there and not
+    // in the list could not be read; perhaps somebody can rescue it.
     TableFileDesc desc{.file_id = partitions_.Find(key)->HighestFileId() + 1};
-    while (!list->Add(desc)) desc.file_id++;
+    std::u16string path = table_path(storage->folder(), key, desc.file_id);
+    while (fs_is_exist((path + u".tbl").c_str()) || !list->Add(desc)) {
+        path = table_path(storage->folder(), key, ++desc.file_id);
+    }
     list->Hold(desc.file_id);
 
     std::shared_ptr<BDBTableFileWriter> file;
-    const std::u16string path = table_path(storage->folder(), key, desc.file_id);
     if (BDBTableFileWriter::Create(path, key, desc.file_id, identity_, &file) != kStoreOk) {
         list->LetGo(desc.file_id);
         list->Take(desc.file_id);
@@ -136,36 +140,37 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
 
 // --- Timelines ----------------------------------------------------------------------------------
 
-BDBTimelineSlot* BDBCore::AddSpan(tagEXTTLItem span) {
-    // The newest file that was begun before the span ended tells on which storage it lies.
+BDBCore::Storage BDBCore::AddSpan(tagEXTTLItem span) {
     const TableKey key{table_of_kind(span.kind), span.channel};
-    BDBTimelineSlot* timeline = nullptr;
-    utime begun = 0, oldest = 0;
-    for (const Storage& storage : order_.All()) {
-        const List list = storage->FindFileList(key);
-        const auto file = list ? list->FindByTime(span.end, false) : std::nullopt;
-        if (!file || file->first_time <= begun) continue;
-        begun = file->first_time;
-        oldest = list->FirstTime();
-        timeline = storage->Timeline(span.channel);
-    }
-    if (!timeline) return nullptr;
+    const BDBPartitionFiles* partition = partitions_.Find(key);
+    const auto file = partition ? partition->FindByTime(span.end, false) : std::nullopt;
+    const Storage storage = file ? order_.FindById(file->storage_id) : nullptr;
+    if (!storage || !storage->Timeline(span.channel)) return nullptr;
+    const utime oldest = partition->StartOnStorage(*file);
+
     // Sound begins with its pictures on the timeline, up to a second before its first record.
     const utime slack = key.table == kAudioTable ? kSecond : 0;
     if (span.start + slack < oldest) span.start = oldest;
     // Recordings of different kinds may overlap for a moment, spans do not.
-    const auto last = timeline->Last(key.table == kAudioTable);
+    BDBTimelineSlot& timeline = *storage->Timeline(span.channel);
+    const auto last = timeline.Last(key.table == kAudioTable);
     if (last && last->kind != span.kind && span.start <= last->end) span.start = last->end + 1;
-    return timeline->Add(span) ? timeline : nullptr;
+    return timeline.Add(span) ? storage : nullptr;
 }
 
 uint32_t BDBCore::AddTimelineItems(std::span<const tagEXTTLItem> spans) {
     // What is deleted is cut from the timelines, so a span must be there before or not claim it.
     CsGuard guard(cut_lock_);
-    std::set<BDBTimelineSlot*> changed;
-    for (const tagEXTTLItem& span : spans) changed.insert(AddSpan(span));
-    bool complete = !changed.erase(nullptr);
-    for (BDBTimelineSlot* timeline : changed) complete &= timeline->Save();
+    std::set<std::pair<Storage, uint32_t>> changed;
+    bool complete = true;
+    for (const tagEXTTLItem& span : spans) {
+        if (const Storage storage = AddSpan(span)) {
+            changed.emplace(storage, span.channel);
+        } else {
+            complete = false;
+        }
+    }
+    for (const auto& [storage, channel] : changed) complete &= storage->SaveTimeline(channel);
     return complete ? kStoreOk : kStoreNotFound;
 }
 
@@ -173,9 +178,8 @@ void BDBCore::FlushTimelines() {
     for (const Storage& storage : order_.All()) {
         const utime oldest = storage->OldestTime();
         for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-            BDBTimelineSlot* timeline = storage->Timeline(channel);
-            timeline->CutAll(oldest, false);
-            timeline->Save();
+            storage->Timeline(channel)->CutAll(oldest, false);
+            storage->SaveTimeline(channel);
         }
     }
 }

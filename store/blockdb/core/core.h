@@ -82,8 +82,9 @@ class BDBCore {
  private:
     using List = std::shared_ptr<BDBFileList>;
 
-    // The timeline that took the span; null when none of its frames are left, or it was refused.
-    BDBTimelineSlot* AddSpan(tagEXTTLItem span);
+    // The storage whose timeline took the span; null when none of its frames are left, or it was
+    // refused.
+    Storage AddSpan(tagEXTTLItem span);
     std::unique_ptr<HeldFile> FindFile(TableKey key, bool may_continue);
     std::unique_ptr<HeldFile> OpenNewest(const Storage& storage, const List& list);
     std::unique_ptr<HeldFile> CreateNext(const Storage& storage, const List& list);

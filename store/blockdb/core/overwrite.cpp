@@ -73,7 +73,7 @@ void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& 
     const utime first_time = list->FirstTime();
     timeline->CutTable(table, first_time ? first_time : utime{deleted.last_time});
     if (table != kAudioTable) align_audio(storage, channel, table, deleted.last_time);
-    timeline->Save();
+    storage.SaveTimeline(channel);
 }
 
 }  // namespace
@@ -128,16 +128,22 @@ uint32_t BDBCore::Overwrite() {
 
 uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id) {
     CsGuard guard(cut_lock_);
-    for (const Storage& storage : order_.All()) {
-        const List list = storage->FindFileList(key);
+    // A drive that was away may hold a file of the same number: the newer one is meant.
+    Storage storage;
+    std::optional<TableFileDesc> found;
+    for (const Storage& other : order_.All()) {
+        const List list = other->FindFileList(key);
         const auto desc = list ? list->Find(file_id) : std::nullopt;
-        if (!desc) continue;
-        if (!delete_listed(*storage, list, file_id)) break;
-        // What events took from the pre-alarm buffer stays on the timeline.
-        if (key.table != kPrealarmTable) align_timeline(*storage, list, *desc);
-        return kStoreOk;
+        if (!desc || (found && desc->last_time < found->last_time)) continue;
+        storage = other;
+        found = desc;
     }
-    return kStoreNotFound;
+    if (!found || !delete_listed(*storage, storage->FindFileList(key), file_id)) {
+        return kStoreNotFound;
+    }
+    // What events took from the pre-alarm buffer stays on the timeline.
+    if (key.table != kPrealarmTable) align_timeline(*storage, storage->FindFileList(key), *found);
+    return kStoreOk;
 }
 
 // --- By time ------------------------------------------------------------------------------------
@@ -166,7 +172,7 @@ void BDBCore::CutBefore(BDBStorage& storage, uint32_t channel, utime time) {
     }
     if (BDBTimelineSlot* timeline = storage.Timeline(channel)) {
         timeline->CutAll(time, false);
-        timeline->Save();
+        storage.SaveTimeline(channel);
     }
 }
 
@@ -182,6 +188,7 @@ uint32_t BDBCore::RetentionCut(uint32_t channel, utime now) {
     LeaveFiles(channel, limit);
     CsGuard guard(cut_lock_);
     for (const Storage& storage : order_.All()) {
+        if (storage->has_failed()) continue;
         CutBefore(*storage, channel, limit);
         storage->RefreshSpace();
     }
@@ -205,6 +212,7 @@ uint32_t BDBCore::CutAllAfter(utime time) {
     }
     CsGuard guard(cut_lock_);
     for (const Storage& storage : order_.All()) {
+        if (storage->has_failed()) continue;
         for (const List& list : storage->FileLists()) {
             for (const TableFileDesc& desc : list->All()) {
                 if (desc.last_time <= time) continue;
@@ -220,7 +228,7 @@ uint32_t BDBCore::CutAllAfter(utime time) {
         }
         for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
             storage->Timeline(channel)->CutAll(time, true);
-            storage->Timeline(channel)->Save();
+            storage->SaveTimeline(channel);
         }
         storage->RefreshSpace();
     }

@@ -108,6 +108,11 @@ BDBTimelineSlot* BDBStorage::Timeline(uint32_t channel) {
     return channel < timelines_.size() ? timelines_[channel].get() : nullptr;
 }
 
+bool BDBStorage::SaveTimeline(uint32_t channel) {
+    BDBTimelineSlot* timeline = Timeline(channel);
+    return timeline && !failed_ && timeline->Save();
+}
+
 // --- Room ---------------------------------------------------------------------------------------
 
 // Nothing for a drive that is gone. One that was taken away leaves its place, with the space of
@@ -182,7 +187,7 @@ void BDBStorage::EachSecond() {
     if (!failed_) {
         FlushFiles();
         seconds_failed_ = 0;
-    } else if (++seconds_failed_ % kSecondsBetweenTries == 0) {
+    } else if (seconds_failed_++ % kSecondsBetweenTries == 0) {
         TryDrive();
     }
 }
@@ -209,6 +214,7 @@ bool BDBStorage::TryDrive() {
         list->LetGo(last->file_id);
     }
     failed_ = false;
+    for (uint32_t channel = 0; channel < kTimelineChannels; channel++) SaveTimeline(channel);
     return true;
 }
 

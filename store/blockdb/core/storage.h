@@ -1,7 +1,7 @@
 // One storage: a folder on a recorder drive, what is recorded there, and how the drive fares.
 //
-// A drive that cannot be written, or is gone, counts as full and is left alone; every ten seconds
-// its own thread tries whether it is back.
+// A drive that cannot be written, or is gone, counts as full and is left alone, until its own
+// thread finds that it works again.
 #pragma once
 
 #include <array>
@@ -45,6 +45,8 @@ class BDBStorage {
 
     // --- Timelines. Null for channels without one.
     BDBTimelineSlot* Timeline(uint32_t channel);
+    // On a failing drive it stays in memory until the drive is back.
+    bool SaveTimeline(uint32_t channel);
 
     // --- Room
     // False when the drive cannot be asked.
@@ -65,7 +67,7 @@ class BDBStorage {
     // Something could not be written. That a drive is full is no failure: overwriting makes room.
     void NoteFailure();
     bool has_failed() const { return failed_; }
-    // Whether a drive that failed works again; its own thread asks every ten seconds.
+    // Whether a drive that failed works again; its own thread asks at once and every ten seconds.
     bool TryDrive();
     void PostJob(std::function<void()> job) { io_thread_->Post(std::move(job)); }
 

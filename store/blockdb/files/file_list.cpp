@@ -245,6 +245,20 @@ std::optional<TableFileDesc> BDBPartitionFiles::Find(uint32_t storage_id, uint32
     return {};
 }
 
+utime BDBPartitionFiles::StartOnStorage(const File& file) const {
+    utime elsewhere = 0;
+    std::optional<TableFileDesc> first;
+    for (const auto& list : Lists()) {
+        if (list->storage_id() == file.storage_id) continue;
+        const auto before = list->FindByTime(file.desc.first_time, false);
+        if (before) elsewhere = std::max(elsewhere, utime{before->last_time});
+    }
+    for (const auto& list : Lists()) {
+        if (list->storage_id() == file.storage_id) first = list->FindByTime(elsewhere + 1, true);
+    }
+    return first ? first->first_time : file.desc.first_time;
+}
+
 // --- All tables and channels --------------------------------------------------------------------
 
 BDBPartitionFiles* BDBPartitionSet::Find(TableKey key) const {

@@ -91,6 +91,8 @@ class BDBPartitionFiles {
     std::optional<File> FindByNumber(int64_t number, utime time) const;
     std::optional<File> Neighbour(const File& file, bool forward) const;
     std::optional<TableFileDesc> Find(uint32_t storage_id, uint32_t file_id) const;
+    // Since when recording has stayed on the file's storage.
+    utime StartOnStorage(const File& file) const;
 
  private:
     const TableKey key_;

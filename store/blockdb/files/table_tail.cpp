@@ -57,7 +57,7 @@ TableTail find_tail(FileIO& table, const TableFileHeader& header, std::vector<In
         tail.header.first_number = first.number;
         tail.header.last_number = last.number;
         if (header.record_count == 0) tail.header.first_time = first.time;
-        if (last.time > header.last_time) tail.header.last_time = last.time;
+        tail.header.last_time = last.time;
         tail.header.record_count = static_cast<uint32_t>(last.number - first.number + 1);
     }
     return tail;

@@ -60,15 +60,6 @@ int BDBTimelineSlot::CutAudioOf(uint32_t table, utime time) {
         time, [&](uint32_t kind) { return table_of_kind(kind & ~kSpanAudio) == table; });
 }
 
-std::optional<tagEXTTLItem> BDBTimelineSlot::FirstOf(uint32_t table) {
-    CsGuard guard(lock_);
-    Load();
-    for (const tagEXTTLItem& item : (table == kAudioTable ? audio_ : video_).items()) {
-        if (table_of_kind(item.kind) == table) return item;
-    }
-    return {};
-}
-
 std::optional<tagEXTTLItem> BDBTimelineSlot::Last(bool audio) {
     CsGuard guard(lock_);
     Load();
@@ -80,12 +71,6 @@ int BDBTimelineSlot::Count() {
     CsGuard guard(lock_);
     Load();
     return static_cast<int>(video_.items().size() + audio_.items().size());
-}
-
-int BDBTimelineSlot::AudioCount() {
-    CsGuard guard(lock_);
-    Load();
-    return static_cast<int>(audio_.items().size());
 }
 
 }  // namespace zn

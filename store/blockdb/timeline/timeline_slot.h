@@ -31,10 +31,8 @@ class BDBTimelineSlot {
     // The same for the sound that was recorded along with such spans.
     int CutAudioOf(uint32_t table, utime time);
 
-    std::optional<tagEXTTLItem> FirstOf(uint32_t table);
     std::optional<tagEXTTLItem> Last(bool audio);
     int Count();
-    int AudioCount();
 
  private:
     BDBTimeRangeList& list_of(uint32_t kind) { return kind & kSpanAudio ? audio_ : video_; }

@@ -1,4 +1,4 @@
-#include "store/blockdb/core/extend_timelines.h"
+#include "store/blockdb/core/align_timelines.h"
 
 #include <algorithm>
 
@@ -57,7 +57,7 @@ tagEXTTLItem span_for(const Recorded& recorded, const std::optional<tagEXTTLItem
             .kind = kind};
 }
 
-bool extend(BDBStorage& storage, uint32_t channel, std::initializer_list<uint32_t> tables,
+void extend(BDBStorage& storage, uint32_t channel, std::initializer_list<uint32_t> tables,
             bool audio) {
     BDBTimelineSlot& timeline = *storage.Timeline(channel);
     const auto last = timeline.Last(audio);
@@ -69,19 +69,24 @@ bool extend(BDBStorage& storage, uint32_t channel, std::initializer_list<uint32_
     for (const Recorded& recorded : found) {
         timeline.Add(span_for(recorded, timeline.Last(audio), channel));
     }
-    return !found.empty();
 }
 
 }  // namespace
 
-void extend_timelines(BDBStorage& storage) {
+void align_timelines(BDBStorage& storage) {
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-        const bool pictures = extend(storage, channel, {kFrameTable, kEventTable}, false);
-        const bool sound = extend(storage, channel, {kAudioTable}, true);
-        if (pictures || sound) {
-            ensure_timeline(storage.folder(), channel);
-            storage.Timeline(channel)->Save();
+        BDBTimelineSlot& timeline = *storage.Timeline(channel);
+        const int before = timeline.Count();
+        for (uint32_t table : {kFrameTable, kEventTable, kPrealarmTable, kAudioTable}) {
+            const auto list = storage.FindFileList({table, channel});
+            const utime first = list ? list->FirstTime() : 0;
+            timeline.CutTable(table, first ? first : INT64_MAX);
         }
+        extend(storage, channel, {kFrameTable, kEventTable}, false);
+        extend(storage, channel, {kAudioTable}, true);
+        if (before == 0 && timeline.Count() == 0) continue;
+        ensure_timeline(storage.folder(), channel);
+        storage.SaveTimeline(channel);
     }
 }
 
