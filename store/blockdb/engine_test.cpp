@@ -8,7 +8,7 @@
 #include "platform/windows/test_window.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/database.h"
-#include "store/blockdb/test_recorder.h"
+#include "store/blockdb/testing/test_recorder.h"
 
 namespace zntest {
 namespace {

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-#include "store/blockdb/test_recorder.h"
+#include "store/blockdb/testing/test_recorder.h"
 #include "store/recdb/playback/reader.h"
 #include "store/recdb/queries/timeline_queries.h"
 #include "store/recdb/recording/writer.h"

@@ -6,7 +6,7 @@
 #include <fstream>
 
 #include "store/blockdb/catalogue/identity.h"
-#include "store/blockdb/test_recorder.h"
+#include "store/blockdb/testing/test_recorder.h"
 
 namespace zntest {
 namespace {

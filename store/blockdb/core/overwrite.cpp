@@ -4,8 +4,8 @@
 #include <algorithm>
 
 #include "common/time/utime.h"
+#include "platform/windows/message.h"
 #include "store/blockdb/core/core.h"
-#include "store/blockdb/core/stop_frame.h"
 #include "store/blockdb/files/cut_file.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/results.h"
@@ -74,6 +74,13 @@ void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& 
     timeline->CutTable(table, first_time ? first_time : utime{deleted.last_time});
     if (table != kAudioTable) align_audio(storage, channel, table, deleted.last_time);
     storage.SaveTimeline(channel);
+}
+
+// Tells the programs of the PC that recordings were overwritten; which, the engine says
+// (BDBEngine::GetCoreState).
+void broadcast_stop_frame() {
+    static const uint32_t message = platform::register_message(u"ZN_STOP_FRAME_MSG");
+    platform::post_message(platform::HWND_BROADCAST, message, 0, 1);
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "store/blockdb/test_recorder.h"
+#include "store/blockdb/testing/test_recorder.h"
 
 namespace zntest {
 namespace {

@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "common/time/clocks.h"
-#include "store/blockdb/test_recorder.h"
+#include "store/blockdb/testing/test_recorder.h"
 
 namespace zntest {
 namespace {

@@ -11,7 +11,7 @@
 #include <random>
 #include <thread>
 
-#include "store/blockdb/test_recorder.h"
+#include "store/blockdb/testing/test_recorder.h"
 #include "store/blockdb/timeline/timeline_file.h"
 
 namespace zntest {

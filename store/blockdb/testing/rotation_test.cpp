@@ -7,7 +7,7 @@
 #include <algorithm>
 
 #include "platform/text/scan.h"
-#include "store/blockdb/test_recorder.h"
+#include "store/blockdb/testing/test_recorder.h"
 #include "store/blockdb/timeline/timeline_file.h"
 
 namespace zntest {
