@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/time/utime.h"
+#include "media/base/video_formats.h"
 
 namespace zntest {
 
@@ -18,7 +19,7 @@ utime next_picture(utime time, int rate) {
 }
 
 Recorder::Recorder(ZNBEngine& engine, const ClipFormat& format)
-    : engine_(engine), rate_(format.rate) {
+    : engine_(engine), rate_(format.rate), raw_size_(vdf_calc_size(format.video)) {
     for (int i = 0; i < kCameras; i++) {
         Camera& camera = cameras_.emplace_back(i, format);
         engine.CreateWriter({.channel = static_cast<uint32_t>(i)}, &camera.writer, 0);
@@ -58,8 +59,7 @@ bool Recorder::RecordPicture(int number, utime time) {
     camera.last_time = time;
 
     const bool buffered = type == kSpanPrealarm;
-    const uint32_t size = camera.clip.picture(camera.picture).length;
-    camera.key |= buffered ? writer.IsPrealarmExpired(time) : writer.NeedsKeyFrame(size, type);
+    camera.key |= buffered ? writer.IsPrealarmExpired(time) : writer.NeedsKeyFrame(raw_size_, type);
     camera.picture = camera.clip.NextPicture(camera.picture, camera.key);
     camera.key = false;
     tagZNBFRAME frame = camera.clip.picture(camera.picture);

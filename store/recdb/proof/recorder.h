@@ -47,6 +47,7 @@ class Recorder {
 
     ZNBEngine& engine_;
     const int rate_;
+    const uint32_t raw_size_;  // of a picture, which its code never exceeds
     std::deque<Camera> cameras_;
     utime overwritten_ = 0;
 };

@@ -11,14 +11,16 @@ void PrealarmFiles::BeginFile() { table_.OpenNewFile(); }
 
 void PrealarmFiles::Extend(utime time) {
     const uint32_t id = table_.GetFileId();
-    if (files_.empty() || files_.back().id != id) files_.push_back({id, time, time});
-    files_.back().end = time;
+    if (files_.empty() || files_.back().id != id) {
+        files_.push_back({id, {table_.GetFilePath()[0], time, time}});
+    }
+    files_.back().span.end = time;
 }
 
 void PrealarmFiles::DeleteBefore(utime time) {
     // The current file stays, however old its last record is.
     std::erase_if(files_, [&](const File& file) {
-        return file.end < time && table_.SelectFile(file.id) != kStoreBadKind;
+        return file.span.end < time && table_.SelectFile(file.id) != kStoreBadKind;
     });
 }
 
@@ -26,16 +28,17 @@ void PrealarmFiles::DeleteAll() {
     for (const File& file : std::exchange(files_, {})) table_.CloseAndSelect(file.id);
 }
 
-PrealarmFiles::Span PrealarmFiles::Keep(utime since) {
-    Span kept;
+std::vector<PrealarmFiles::Span> PrealarmFiles::Keep(utime since) {
+    std::vector<Span> kept;
     table_.CloseFile();
-    for (const File& file : std::exchange(files_, {})) {
-        if (file.end <= since) {
-            table_.CloseAndSelect(file.id);
-            continue;
+    for (const auto& [id, span] : std::exchange(files_, {})) {
+        if (span.end <= since) {
+            table_.CloseAndSelect(id);
+        } else if (!kept.empty() && kept.back().drive == span.drive) {
+            kept.back().end = span.end;
+        } else {
+            kept.push_back(span);
         }
-        if (kept.start == 0) kept.start = file.start;
-        kept.end = file.end;
     }
     return kept;
 }

@@ -22,16 +22,17 @@ class PrealarmFiles {
     void DeleteAll();
 
     struct Span {
-        utime start = 0, end = 0;
+        char16_t drive;
+        utime start, end;
     };
     // Lets go of the files with records after `since`, which stay in the database, and deletes the
-    // others. What the files hold that stay; zeros for none.
-    Span Keep(utime since);
+    // others. What stays: a span for each drive that the buffer has moved to.
+    std::vector<Span> Keep(utime since);
 
  private:
     struct File {
         uint32_t id;
-        utime start, end;
+        Span span;
     };
 
     BDBTableWriter& table_;

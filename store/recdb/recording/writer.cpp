@@ -77,7 +77,7 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
     if (pictures_.in_use && pictures_.kind != type) EndSpans();
     BeginEvent(type, frame->sources);
 
-    const uint32_t result = copying ? uint32_t{kStoreOk} : MakeWay(writer, frame->time);
+    const uint32_t result = copying ? uint32_t{kStoreOk} : MakeWay(writer, *frame);
     if (result == kStoreAllFull) {
         EndSpans();
         return result;
@@ -123,21 +123,24 @@ uint32_t ZNBWrite::WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRA
 }
 
 // Before a picture: goes to the storage whose turn it is, and overwrites what must go for it.
-uint32_t ZNBWrite::MakeWay(BDBTableWriter& writer, utime time) {
-    const uint32_t moved = FollowStorage(writer) ? kStoreAdvanced : kStoreOk;
-    if (last_time_ && time / kMinute != last_time_ / kMinute) BeginMinute(writer, time);
+uint32_t ZNBWrite::MakeWay(BDBTableWriter& writer, const tagZNBFRAME& frame) {
+    const uint32_t moved = FollowStorage(writer, is_key(frame.kind)) ? kStoreAdvanced : kStoreOk;
+    if (last_time_ && frame.time / kMinute != last_time_ / kMinute) {
+        BeginMinute(writer, frame.time);
+    }
     const uint32_t room = writer.RunOverwrite();
     if (room == kStoreAllFull) return room;
     return room == kStoreOverwritten ? moved | room : moved;
 }
 
-bool ZNBWrite::FollowStorage(BDBTableWriter& writer) {
-    // Another camera may have been the first to move on.
-    const bool behind = writer.IsOtherDrive();
-    if (!behind && !writer.AdvanceStorage()) return false;
-    EndSpans();
-    for (TableWriter& each : tables_) each->CloseFile();
-    return !behind;
+bool ZNBWrite::FollowStorage(BDBTableWriter& writer, bool key) {
+    const bool moved_on = !writer.IsOtherDrive() && writer.AdvanceStorage();
+    // A file must begin with a key frame: the one before may be overwritten first.
+    if (key && writer.IsOtherDrive()) {
+        EndSpans();
+        for (TableWriter& each : tables_) each->CloseFile();
+    }
+    return moved_on;
 }
 
 void ZNBWrite::BeginMinute(BDBTableWriter& writer, utime time) {
@@ -190,20 +193,22 @@ void ZNBWrite::BeginEvent(uint32_t type, uint64_t sources) {
     if (seconds == pre_times_.end() || seconds->second == 0) return;
 
     const utime since = last_time_ - seconds->second * kSecond;
-    const PrealarmFiles::Span pictures = prealarm_pictures_.Keep(since);
-    const PrealarmFiles::Span sound = prealarm_sound_.Keep(since);
+    const bool with_sound = !prealarm_sound_.Keep(since).empty();
+    const std::vector<PrealarmFiles::Span> kept = prealarm_pictures_.Keep(since);
+    const utime first = FindPrealarmFrame(since);
     prealarm_file_begun_ = 0;
-    if (pictures.end == 0) return;
-    tagEXTTLItem span{.start = std::max(pictures.start, FindPrealarmFrame(since)),
-                      .end = pictures.end,
-                      .channel = channel_,
-                      .in_use = 1,
-                      .kind = type | kSpanPrealarm,
-                      .sources = uint64_t{1} << channel_};
-    tagEXTTLItem sound_span = span;
-    sound_span.kind = type | kSpanAudio;
-    sound_span.in_use = sound.end != 0;
-    WriteSpans(span, sound_span);
+    for (const auto& [drive, start, end] : kept) {
+        tagEXTTLItem pictures{.start = std::max(start, first),
+                              .end = end,
+                              .channel = channel_,
+                              .in_use = 1,
+                              .kind = type | kSpanPrealarm,
+                              .sources = uint64_t{1} << channel_};
+        tagEXTTLItem sound = pictures;
+        sound.kind = type | kSpanAudio;
+        sound.in_use = with_sound;
+        WriteSpans(pictures, sound);
+    }
 }
 
 // The time of the last frame at or before a time.
@@ -312,7 +317,8 @@ void ZNBWrite::SyncTables() {
 
 int ZNBWrite::NeedsKeyFrame(uint32_t size, uint32_t type) const {
     const uint32_t id = table_of_kind(type);
-    return id == 0 || !table(id).HasFile() || table(id).IsFileNearlyFull(size);
+    if (id == 0 || !table(id).HasFile() || table(id).GetFileSpan() < 0) return 1;
+    return table(id).IsFileNearlyFull(size) || table(id).IsOtherDrive();
 }
 
 int ZNBWrite::IsDayChanged(utime before, utime now) {

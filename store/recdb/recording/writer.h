@@ -31,7 +31,7 @@ class ZNBWrite {
     // --- Recording. After a failure the next picture should be a key frame.
     // A picture of continuous or event recording: kStoreAllFull when there is no room and nothing
     // may be overwritten, else 0 or both of
-    //     kStoreAdvanced     recording has moved on to the next storage
+    //     kStoreAdvanced     recording moves on to the next storage: each camera with a key frame
     //     kStoreOverwritten  the oldest recordings went for it
     uint32_t WriteFrame(const tagZNBFRAME* frame);
     // A picture of the pre-alarm buffer, which keeps it for the pre-record time and longer if an
@@ -40,7 +40,7 @@ class ZNBWrite {
     uint32_t WriteAudio(const tagZNBFRAME* frame);
 
     // --- Before a picture is encoded: 1 when it should be a key frame
-    int NeedsKeyFrame(uint32_t size, uint32_t type) const;  // `size` bytes would begin a new file
+    int NeedsKeyFrame(uint32_t size, uint32_t type) const;  // with `size` bytes it begins a file
     int IsPrealarmExpired(utime time) const;
     static int IsDayChanged(utime before, utime now);  // in local time
 
@@ -69,8 +69,8 @@ class ZNBWrite {
     BDBTableWriter& table(uint32_t id) const { return *tables_[id - kFrameTable]; }
 
     uint32_t WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRAME& frame);
-    uint32_t MakeWay(BDBTableWriter& writer, utime time);
-    bool FollowStorage(BDBTableWriter& writer);
+    uint32_t MakeWay(BDBTableWriter& writer, const tagZNBFRAME& frame);
+    bool FollowStorage(BDBTableWriter& writer, bool key);
     void BeginMinute(BDBTableWriter& writer, utime time);
     void BeginEvent(uint32_t type, uint64_t sources);
     utime FindPrealarmFrame(utime time);
