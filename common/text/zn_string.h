@@ -1,10 +1,11 @@
 // The string class that every library passes across its interface: ZnStringW, and its narrow twin.
 //
 // Positions and counts are int; a count of -1 means to the end, a search start of -1 from the end,
-// and a search that finds nothing gives -1. Assigning a number writes it in decimal; reading one
-// back is explicit: static_cast<int>(text).
+// and a search that finds nothing gives -1. A position outside the text counts as its nearer end.
+// Assigning a number writes it in decimal; reading one back is explicit: static_cast<int>(text).
 #pragma once
 
+#include <algorithm>
 #include <compare>
 #include <concepts>
 #include <string>
@@ -37,9 +38,9 @@ class ZnString {
     // n <= 0 takes the whole text; a null text gives an empty string.
     ZnString(const Ch* text, int n = 0) : storage_(new Std) { assign_text(text, n); }
     ZnString(const ZnString& s, int start = 0, int count = -1)
-        : storage_(new Std(*s.storage_, start, length_of(count))) {}
+        : storage_(new Std(part(s, start, count))) {}
     ZnString(const Std& s, int start = 0, int count = -1)
-        : storage_(new Std(s, start, length_of(count))) {}
+        : storage_(new Std(part(s, start, count))) {}
     ZnString(int n, Ch ch) : storage_(new Std(n, ch)) {}
     virtual ~ZnString() { delete storage_; }
 
@@ -55,7 +56,7 @@ class ZnString {
         return (*storage_)[i];
     }
     int copy(Ch* to, int n, int start = 0) const {
-        return static_cast<int>(storage_->copy(to, n, start));
+        return static_cast<int>(storage_->copy(to, n, place(start)));
     }
     int size() const { return static_cast<int>(storage_->size()); }
     int length() const { return size(); }
@@ -67,7 +68,7 @@ class ZnString {
     void resize(int n, Ch ch = 0) { storage_->resize(n, ch); }
     void clear() { storage_->clear(); }
     ZnString& erase(int start = 0, int count = -1) {
-        return storage_->erase(start, length_of(count)), *this;
+        return storage_->erase(place(start), length_of(count)), *this;
     }
     void swap(ZnString& other) { std::swap(storage_, other.storage_); }
 
@@ -78,10 +79,10 @@ class ZnString {
     ZnString& operator=(Ch ch) { return storage_->assign(1, ch), *this; }
     ZnString& assign(const Ch* text, int n = 0) { return assign_text(text, n); }
     ZnString& assign(const ZnString& s, int start = 0, int count = -1) {
-        return storage_->assign(*s.storage_, start, length_of(count)), *this;
+        return storage_->assign(part(s, start, count)), *this;
     }
     ZnString& assign(const Std& s, int start = 0, int count = -1) {
-        return storage_->assign(s, start, length_of(count)), *this;
+        return storage_->assign(part(s, start, count)), *this;
     }
     ZnString& assign(int n, Ch ch) { return storage_->assign(n, ch), *this; }
 
@@ -94,14 +95,14 @@ class ZnString {
     void push_front(Ch ch) { storage_->insert(0, 1, ch); }
     void push_front(Text text) { storage_->insert(0, text); }
 
-    ZnString& insert(int pos, Text text) { return storage_->insert(pos, text), *this; }
+    ZnString& insert(int pos, Text text) { return storage_->insert(place(pos), text), *this; }
     ZnString& insert(int pos, const Ch* text, int n) {
-        return storage_->insert(pos, text, n), *this;
+        return storage_->insert(place(pos), text, n), *this;
     }
     ZnString& insert(int pos, Text text, int start, int count) {
-        return storage_->insert(pos, part(text, start, count)), *this;
+        return storage_->insert(place(pos), part(text, start, count)), *this;
     }
-    ZnString& insert(int pos, int n, Ch ch) { return storage_->insert(pos, n, ch), *this; }
+    ZnString& insert(int pos, int n, Ch ch) { return storage_->insert(place(pos), n, ch), *this; }
 
     ZnString& append(Text text) { return storage_->append(text), *this; }
     ZnString& append(const Ch* text, int n) { return storage_->append(text, n), *this; }
@@ -113,16 +114,16 @@ class ZnString {
     ZnString& operator+=(Ch ch) { return storage_->push_back(ch), *this; }
 
     ZnString& replace(int start, int count, Text text) {
-        return storage_->replace(start, length_of(count), text), *this;
+        return storage_->replace(place(start), length_of(count), text), *this;
     }
     ZnString& replace(int start, int count, const Ch* text, int n) {
-        return storage_->replace(start, length_of(count), text, n), *this;
+        return storage_->replace(place(start), length_of(count), text, n), *this;
     }
     ZnString& replace(int start, int count, Text text, int start2, int count2) {
-        return storage_->replace(start, length_of(count), part(text, start2, count2)), *this;
+        return storage_->replace(place(start), length_of(count), part(text, start2, count2)), *this;
     }
     ZnString& replace(int start, int count, int n, Ch ch) {
-        return storage_->replace(start, length_of(count), n, ch), *this;
+        return storage_->replace(place(start), length_of(count), n, ch), *this;
     }
 
     ZnString operator+(Ch ch) const { return ZnString(*this) += ch; }
@@ -252,8 +253,12 @@ class ZnString {
  private:
     static size_t length_of(int count) { return count < 0 ? Std::npos : count; }
     static int position(size_t found) { return found == Std::npos ? -1 : static_cast<int>(found); }
+    static size_t place_in(View text, int position) {
+        return std::min<size_t>(std::max(position, 0), text.size());
+    }
+    size_t place(int position) const { return place_in(*storage_, position); }
     static View part(Text text, int start, int count) {
-        return text.substr(start, length_of(count));
+        return text.substr(place_in(text, start), length_of(count));
     }
     static View view(const Ch* text, int n) {
         return !text ? View() : n > 0 ? View(text, n) : View(text);

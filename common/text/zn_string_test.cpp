@@ -53,6 +53,7 @@ TEST(ZnString, CutsAndFinds) {
     EXPECT_EQ(s.subright(2, 0), u"lo");
     EXPECT_EQ(s.subright(2, 1), u"ll");
     EXPECT_EQ(s.substr(1, -1), u"ello");
+    EXPECT_EQ(s.substr(6) + s.subright(9), u"hello");
     EXPECT_EQ(s.find(u"x"), -1);
     EXPECT_EQ(ZnStringW(u"C:\\a\\b").rfind(u'\\', -1), 4);
     EXPECT_LT(s, u"help");
