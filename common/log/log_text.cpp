@@ -9,8 +9,13 @@ using View = std::u16string_view;
 
 bool is_space(char16_t c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
 
+// Letters come behind all of these signs, so most characters take one comparison.
+bool ends_name(char16_t c) {
+    return c <= '>' && (is_space(c) || View(u"=<>/\"'").find(c) != View::npos);
+}
+
 bool is_name(View name, View wanted) {
-    return name == wanted || platform::compare_names(name, wanted) == 0;
+    return name.size() == wanted.size() && platform::compare_names(name, wanted) == 0;
 }
 
 View* field_of(LogRecord& record, View name) {
@@ -83,10 +88,7 @@ bool LogText::read_value(View& value) {
 
 View LogText::read_name() {
     size_t length = 0;
-    while (length < rest_.size() && !is_space(rest_[length]) &&
-           View(u"=<>/\"'").find(rest_[length]) == View::npos) {
-        ++length;
-    }
+    while (length < rest_.size() && !ends_name(rest_[length])) ++length;
     const View name = rest_.substr(0, length);
     rest_.remove_prefix(length);
     return name;
