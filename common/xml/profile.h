@@ -53,11 +53,19 @@ class ProfileXml {
     ZN_PROFILE_VALUES(Uint64, uint64, uint64_t)
     ZN_PROFILE_VALUES(Float, float, float)
     ZN_PROFILE_VALUES(String, znstring, ZnStringW)
-    ZN_PROFILE_VALUES(String, tstring, std::u16string)
     ZN_PROFILE_VALUES(Rect, rect, RECT)
     ZN_PROFILE_VALUES(Size, size, SIZE)
     ZN_PROFILE_VALUES(Point, point, POINT)
 #undef ZN_PROFILE_VALUES
+    // The default of texts may be null: an empty one.
+    int GetString(const char16_t* path, const char16_t* attribute, std::u16string* values,
+                  int count, const ZnStringW& otherwise) const {
+        return xml_get_tstring(document_, path, attribute, values, count, otherwise.str());
+    }
+    int SetString(const char16_t* path, const char16_t* attribute, const std::u16string* values,
+                  int count, int = 0) {
+        return xml_set_tstring(document_, path, attribute, values, count);
+    }
 
  private:
     // Kept when it is closed: a setting of a closed profile then reads as missing, with its

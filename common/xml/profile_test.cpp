@@ -96,6 +96,10 @@ TEST(ProfileXml, NamesElementsByKeyPaths) {
         EXPECT_THAT(ids, ElementsAre(c.id, 9)) << platform::to_utf8(c.path);
     }
 
+    std::u16string text_value = u"old";
+    EXPECT_EQ(profile.GetString(u"frame", u"title", &text_value, 1, nullptr), 5);
+    EXPECT_EQ(text_value, u"");
+
     const uint16_t number = 7;
     EXPECT_EQ(profile.SetUint16(u"top\\item#2", u"n", &number, 1), 4);
     EXPECT_EQ(profile.GetChildCnt(u"top", u"item"), 3);
