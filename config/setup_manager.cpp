@@ -1,6 +1,7 @@
 #include "config/setup_manager.h"
 
 #include "common/files/fs.h"
+#include "common/text/value_text.h"
 #include "config/ptz_scripts.h"
 #include "config/types/setup_table.h"
 

@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include "common/files/fs.h"
+#include "common/text/value_text.h"
 #include "config/types/defaults.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"

@@ -3,6 +3,8 @@
 #include <deque>
 #include <vector>
 
+#include "config/records/field_list.h"
+
 namespace zn {
 namespace {
 

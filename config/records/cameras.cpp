@@ -1,5 +1,7 @@
 #include "config/records/cameras.h"
 
+#include "config/records/field_list.h"
+
 namespace zn {
 
 ZN_SETUP_FIELDS(cfgNONE, FIELD(nSize, "0"))

@@ -1,5 +1,7 @@
 #include "config/records/devices.h"
 
+#include "config/records/field_list.h"
+
 namespace zn {
 
 ZN_SETUP_FIELDS(cfgSET_MIC_INFO, FIELD(bEnable, "0"), FIELD(szAudName, ""), FIELD(bLive, "0"),

@@ -1,5 +1,7 @@
 #include "config/records/events.h"
 
+#include "config/records/field_list.h"
+
 namespace zn {
 
 ZN_SETUP_FIELDS(cfgSET_EVTSTG, FIELD(uVer, "0"), FIELD(bUse, "0"), FIELD(uContinue, "0"),

@@ -1,5 +1,7 @@
 #include "config/records/fields.h"
 
+#include "common/text/value_text.h"
+
 namespace zn {
 
 SetupText::SetupText(const char16_t* text) {

@@ -1,31 +1,34 @@
-// What the records of the configuration are made of. Each record is a plain structure, and beside
-// it stands one list of its fields, from which its XML form, its size and its release come:
+// What the records of the configuration are made of. Each record is a plain structure, and its list
+// of fields (field_list.h) stands in the source file of the same name:
 //
-//     struct cfgSET_IPCAM_INFO {
-//         SetupText szIpCamAddr{};
-//         uint32_t uIpCamPort = 0;
-//         ZN_SETUP_RECORD(cfgSET_IPCAM_INFO)
+//     struct cfgSET_EMAIL_USER {
+//         SetupText szName{};
+//         SetupText szAddr{};
+//         ZN_SETUP_RECORD(cfgSET_EMAIL_USER)
 //     };
-//
-//     ZN_SETUP_FIELDS(cfgSET_IPCAM_INFO, FIELD(szIpCamAddr, ""), FIELD(uIpCamPort, "0"))
 //
 // Records copy and compare deeply. A record of zeros is a valid empty one.
 #pragma once
 
 #include <algorithm>
-#include <cstddef>
 #include <initializer_list>
 #include <memory>
 #include <span>
 #include <string>
 #include <utility>
 
-#include "common/text/value_text.h"
 #include "common/xml/schema.h"
 
 namespace zn {
 
-struct SetupField;
+struct SetupRecord;
+
+struct SetupField {
+    XML_ATTR_ITEM attribute;        // of a list: the name of its elements
+    uint32_t size, alignment;       // in memory
+    const SetupRecord& (*items)();  // of a list: what it holds
+    int32_t counted;                // bytes in setup_size(), without texts and items
+};
 
 // One kind of record: its size in memory and its fields in their order.
 struct SetupRecord {
@@ -38,8 +41,16 @@ int32_t setup_size(const SetupRecord& record, const void* data);
 // Frees texts and lists and leaves them empty. The plain fields stay.
 void setup_release(const SetupRecord& record, void* data);
 void setup_release(const SetupRecord& record, XmlList& list);
-// How the record is kept in the element of this key path.
+// How the record is kept in the element of this key path. (There is no get_xml_schema function for
+// each record.)
 std::unique_ptr<XmlSchema> setup_schema(const SetupRecord& record, const std::u16string& path);
+
+// What every record has besides its fields.
+#define ZN_SETUP_RECORD(Record)                                 \
+    static const SetupRecord& record();                         \
+    int32_t Size() const { return setup_size(record(), this); } \
+    void RemData() { setup_release(record(), this); }           \
+    bool operator==(const Record&) const = default;
 
 // A text that a record owns. Reads as "" when there is none.
 class SetupText {
@@ -117,84 +128,4 @@ class SetupList {
     XmlList list_ = {};
 };
 
-// ---- The list of fields
-
-struct SetupField {
-    XML_ATTR_ITEM attribute;        // of a list: the name of its elements
-    uint32_t size, alignment;       // in memory
-    const SetupRecord& (*items)();  // of a list: what it holds
-    int32_t counted;                // bytes in setup_size(), without texts and items
-};
-
-template <class T>
-constexpr ValueType setup_value_type() {
-    if constexpr (std::is_same_v<T, SetupText>) return kValueText;
-    if constexpr (std::is_same_v<T, uint8_t>) return kValueUint8;
-    if constexpr (std::is_same_v<T, int16_t>) return kValueInt16;
-    if constexpr (std::is_same_v<T, uint16_t>) return kValueUint16;
-    if constexpr (std::is_same_v<T, int32_t>) return kValueInt32;
-    if constexpr (std::is_same_v<T, uint32_t>) return kValueUint32;
-    if constexpr (std::is_same_v<T, int64_t>) return kValueInt64;
-    if constexpr (std::is_same_v<T, uint64_t>) return kValueUint64;
-}
-
-template <class T>
-constexpr SetupField setup_field(const char16_t* name, size_t offset, const char16_t* otherwise,
-                                 ValueType type = setup_value_type<std::remove_extent_t<T>>()) {
-    constexpr int kCount = std::is_array_v<T> ? std::extent_v<T> : 1;
-    return {{name, type, kCount, static_cast<uint32_t>(offset), otherwise},
-            sizeof(T),
-            alignof(T),
-            nullptr,
-            type == kValueText ? 0 : static_cast<int32_t>(sizeof(T))};
-}
-
-template <class List>
-constexpr SetupField setup_list(const char16_t* element, size_t offset, int32_t counted = 4) {
-    return {{element, 0, 0, static_cast<uint32_t>(offset), nullptr},
-            sizeof(List),
-            alignof(List),
-            &List::Item::record,
-            counted};
-}
-
-// Whether each member of the structure has its field, in order.
-constexpr bool setup_lists_all(std::span<const SetupField> fields, size_t size, size_t alignment) {
-    const auto aligned = [](size_t at, size_t to) { return (at + to - 1) / to * to; };
-    size_t end = 0;
-    for (const SetupField& field : fields) {
-        if (field.attribute.offset != aligned(end, field.alignment)) return false;
-        end = field.attribute.offset + field.size;
-    }
-    return aligned(end, alignment) == size;
-}
-
 }  // namespace zn
-
-#define ZN_SETUP_RECORD(Record)                                 \
-    static const SetupRecord& record();                         \
-    int32_t Size() const { return setup_size(record(), this); } \
-    void RemData() { setup_release(record(), this); }           \
-    bool operator==(const Record&) const = default;
-
-#define ZN_SETUP_FIELDS(Record, ...)                                         \
-    const SetupRecord& Record::record() {                                    \
-        using Self = Record;                                                 \
-        static constexpr SetupField kFields[] = {__VA_ARGS__};               \
-        static_assert(setup_lists_all(kFields, sizeof(Self), alignof(Self)), \
-                      "a member has no field, or they are out of order");    \
-        static constexpr SetupRecord kRecord = {sizeof(Self), kFields};      \
-        return kRecord;                                                      \
-    }
-
-// A member, and what it reads as when its attribute is missing.
-#define FIELD(member, otherwise) \
-    setup_field<decltype(Self::member)>(u"" #member, offsetof(Self, member), u"" otherwise)
-#define COLOR(member, otherwise)                                                            \
-    setup_field<decltype(Self::member)>(u"" #member, offsetof(Self, member), u"" otherwise, \
-                                        kValueColor)
-#define LIST(member, element) \
-    setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member))
-// One whose length Size() leaves out.
-#define UNCOUNTED_LIST(member, element) \
-    setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), 0)

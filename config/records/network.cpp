@@ -1,5 +1,7 @@
 #include "config/records/network.h"
 
+#include "config/records/field_list.h"
+
 namespace zn {
 
 ZN_SETUP_FIELDS(cfgSET_NETINFO, FIELD(uVer, "0"), FIELD(szSysName, ""), FIELD(btConType, "0"),

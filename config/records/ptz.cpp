@@ -1,5 +1,7 @@
 #include "config/records/ptz.h"
 
+#include "config/records/field_list.h"
+
 namespace zn {
 
 ZN_SETUP_FIELDS(cfgSET_PTZINFO, FIELD(bPTZUsed, "0"), FIELD(szPTZModelName, ""),

@@ -1,5 +1,7 @@
 #include "config/records/schedules.h"
 
+#include "config/records/field_list.h"
+
 namespace zn {
 
 ZN_SETUP_FIELDS(cfgSET_CAMTIME, FIELD(uIdx, "0"))

@@ -1,5 +1,7 @@
 #include "config/records/system.h"
 
+#include "config/records/field_list.h"
+
 namespace zn {
 
 ZN_SETUP_FIELDS(cfgSET_SYSTEM, FIELD(uVer, "0"), FIELD(uVideFormat, "0"), FIELD(uDbWriteType, "0"),
