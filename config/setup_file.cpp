@@ -37,6 +37,10 @@ class Document {
         XmlDocument* parsed = xml_get_parser(handle_);
         return parsed && parsed->complete && parsed->first_element();
     }
+    bool has_markup() const {
+        XmlDocument* parsed = xml_get_parser(handle_);
+        return parsed && parsed->root.first_child;
+    }
     std::string bytes() const {
         const std::u16string text = xml_save_mem(handle_);
         return {reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char16_t)};
@@ -65,28 +69,28 @@ SetupResult write_over_damaged(const std::u16string& path, const std::string& ol
     return write_file(path, bytes);
 }
 
-void put(const SetupPlace& place, const void* data, const Document& document) {
-    const auto schema = setup_schema(place.record, place.element);
+void put(const SetupForm& form, const void* data, const Document& document) {
+    const auto schema = setup_schema(form.record, form.element);
     schema->SetDocument(document.handle());
-    if (place.in_place) {
+    if (form.in_place) {
         schema->SetStruct(0, data);
     } else {
         schema->SetStruct(data, 1);
     }
 }
 
-void get(const SetupPlace& place, void* data, const Document& document) {
-    const auto schema = setup_schema(place.record, place.element);
+void get(const SetupForm& form, void* data, const Document& document) {
+    const auto schema = setup_schema(form.record, form.element);
     schema->SetDocument(document.handle());
-    setup_release(place.record, data);
+    setup_release(form.record, data);
     if (schema->GetNodeItemCount() > 0) schema->GetStruct(0, data);
 }
 
-bool holds_enough(const SetupPlace& place, const Document& document) {
-    if (!place.at_least) return true;
-    const size_t last = place.needed.rfind('\\');
-    return xml_get_child_cnt(document.handle(), place.needed.substr(0, last).c_str(),
-                             place.needed.substr(last + 1).c_str()) >= place.at_least;
+bool holds_enough(const SetupForm& form, const Document& document) {
+    if (!form.at_least) return document.has_markup();
+    const size_t last = form.needed.rfind('\\');
+    return xml_get_child_cnt(document.handle(), form.needed.substr(0, last).c_str(),
+                             form.needed.substr(last + 1).c_str()) >= form.at_least;
 }
 
 // The element in `parent`; null when there is another one, or it bears another name.
@@ -139,60 +143,65 @@ std::optional<std::string> read_setup_file(const std::u16string& path) {
     return bytes;
 }
 
-SetupResult load_setup(const SetupPlace& place, void* data,
+bool is_whole_setup(const SetupForm& form, std::string_view file) {
+    return holds_only(form.element, Document(file));
+}
+
+SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* data,
                        const std::function<void(void*)>& set_defaults) {
-    const auto old = read_old(place.file);
+    const auto old = read_old(path);
     if (!old) return kSetupFailed;
     const Document stored(*old);
-    if (!old->empty() && holds_enough(place, stored)) {
-        get(place, data, stored);
+    if (holds_enough(form, stored)) {
+        get(form, data, stored);
         return kSetupDone;
     }
-    setup_release(place.record, data);
+    setup_release(form.record, data);
     set_defaults(data);
-    const std::string made = make_setup_image(place, data);
-    read_setup_image(place, data, made);  // as the next load gives it, with "" for missing texts
+    const std::string made = make_setup_image(form, data);
+    read_setup_image(form, data, made);  // as the next load gives it, with "" for missing texts
     // A full disk must not keep the recorder from starting: the record is there, the file may wait.
-    if (place.shared && stored.sound()) {
-        save_setup(place, data);
+    if (form.shared && stored.sound()) {
+        save_setup(path, form, data);
     } else if (made != *old) {
-        write_over_damaged(place.file, *old, made);
+        write_over_damaged(path, *old, made);
     }
     return kSetupDone;
 }
 
-SetupResult save_setup(const SetupPlace& place, const void* data) {
-    const auto old = read_old(place.file);
+SetupResult save_setup(const std::u16string& path, const SetupForm& form, const void* data) {
+    const auto old = read_old(path);
     if (!old) return kSetupFailed;
     const Document stored(*old);
     if (!stored.sound()) {
-        return write_over_damaged(place.file, *old, make_setup_image(place, data));
+        return write_over_damaged(path, *old, make_setup_image(form, data));
     }
-    put(place, data, stored);
-    return write_file(place.file, stored.bytes());
+    put(form, data, stored);
+    return write_file(path, stored.bytes());
 }
 
-std::string make_setup_image(const SetupPlace& place, const void* data) {
+std::string make_setup_image(const SetupForm& form, const void* data) {
     const Document document;
-    put(place, data, document);
+    put(form, data, document);
     return document.bytes();
 }
 
-void read_setup_image(const SetupPlace& place, void* data, std::string_view image) {
-    get(place, data, Document(image));
+void read_setup_image(const SetupForm& form, void* data, std::string_view image) {
+    get(form, data, Document(image));
 }
 
-SetupResult take_setup_image(const SetupPlace& place, std::string_view image, bool replace) {
+SetupResult take_setup_image(const std::u16string& path, const SetupForm& form,
+                             std::string_view image, bool replace) {
     const Document sent(image);
-    if (!holds_only(place.element, sent)) return kSetupFailed;
-    if (replace) return write_file(place.file, image);
+    if (!holds_only(form.element, sent)) return kSetupFailed;
+    if (replace) return write_file(path, image);
 
-    const auto old = read_old(place.file);
+    const auto old = read_old(path);
     if (!old) return kSetupFailed;
     const Document stored(*old);
-    if (!stored.sound()) return write_over_damaged(place.file, *old, image);
+    if (!stored.sound()) return write_over_damaged(path, *old, image);
     merge(stored.root(), sent.root(), 0);
-    return write_file(place.file, stored.bytes());
+    return write_file(path, stored.bytes());
 }
 
 }  // namespace zn

@@ -19,34 +19,37 @@ enum SetupResult : uint16_t {
     kSetupMissing = 0xFFFD,  // no file to load, no record to save
 };
 
-struct SetupPlace {
-    std::u16string file;
+// The form that a record has in files and images.
+struct SetupForm {
     std::u16string element;  // key path of the element that holds the record
     const SetupRecord& record;
     // Saving keeps what the record does not name. Else nothing but the record is left beside it.
     bool in_place;
     // Other records are in the same file, so that one may be missing in it.
     bool shared;
-    // With fewer elements of this key path the file counts as empty. 0: it never does.
+    // With fewer elements of this key path the file counts as empty. 0: only without any markup.
     std::u16string needed;
     int at_least;
 };
 
 // None when it cannot be opened.
 std::optional<std::string> read_setup_file(const std::u16string& path);
+// Whether it is complete and holds this record alone.
+bool is_whole_setup(const SetupForm& form, std::string_view file);
 
 // A missing, unreadable or too empty file gives the record that `set_defaults` makes of zeros, and
 // is written with it.
-SetupResult load_setup(const SetupPlace& place, void* data,
+SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* data,
                        const std::function<void(void*)>& set_defaults);
-SetupResult save_setup(const SetupPlace& place, const void* data);
+SetupResult save_setup(const std::u16string& path, const SetupForm& form, const void* data);
 
 // The bytes of a file that holds the record alone.
-std::string make_setup_image(const SetupPlace& place, const void* data);
+std::string make_setup_image(const SetupForm& form, const void* data);
 // Releases what the record held. When the image has none, its plain fields stay.
-void read_setup_image(const SetupPlace& place, void* data, std::string_view image);
+void read_setup_image(const SetupForm& form, void* data, std::string_view image);
 // Takes a console's image into the file, as it stands or attribute by attribute; then what it does
 // not name stays. An image that holds anything but this record is refused.
-SetupResult take_setup_image(const SetupPlace& place, std::string_view image, bool replace);
+SetupResult take_setup_image(const std::u16string& path, const SetupForm& form,
+                             std::string_view image, bool replace);
 
 }  // namespace zn

@@ -22,8 +22,7 @@ std::optional<SetupRepository::Entry> SetupManager::find(int type) const {
     const SetupRow* row = find_setup_row(type);
     if (!row) return std::nullopt;
     const std::u16string element = std::u16string(u"proj\\znset\\") + row->element;
-    return Entry{{.file = (folder_.empty() ? repository() : folder_) + u'\\' + row->file,
-                  .element = element,
+    return Entry{{.element = element,
                   .record = row->record(),
                   .in_place = (row->flags & kInPlace) != 0,
                   .shared = false,
@@ -32,12 +31,15 @@ std::optional<SetupRepository::Entry> SetupManager::find(int type) const {
                  type ? row->set_defaults : nullptr};
 }
 
+std::u16string SetupManager::file_of(int type) const {
+    return (folder_.empty() ? repository() : folder_) + u'\\' + find_setup_row(type)->file;
+}
+
 int SetupManager::GetSchemaCount() const { return count_setup_rows(); }
 
 const char16_t* SetupManager::GetFileName(int type) {
-    const auto entry = find(type);
-    if (!entry) return nullptr;
-    file_name_ = entry->place.file;
+    if (!IsValidType(type)) return nullptr;
+    file_name_ = file_of(type);
     return file_name_.c_str();
 }
 
@@ -62,7 +64,12 @@ int SetupManager::IsOverwriteSetup(int type) const {
 
 uint16_t SetupManager::Load(void* record, int type, int create) {
     const auto entry = find(type);
-    if (entry && !create && !fs_is_exist(entry->place.file.c_str())) return kSetupMissing;
+    if (entry && !create) {
+        const std::u16string path = file_of(type);
+        if (!fs_is_exist(path.c_str())) return kSetupMissing;
+        const auto file = read_setup_file(path);
+        if (!file || !is_whole_setup(entry->form, *file)) return kSetupFailed;
+    }
     return load(record, type);
 }
 
@@ -70,7 +77,7 @@ uint16_t SetupManager::UpdateRepository(int type, const void* image, uint32_t le
     const auto entry = find(type);
     if (!entry || !type || !image) return refuse(type);
     const CsGuard guard(lock_);
-    return take_setup_image(entry->place, {static_cast<const char*>(image), length},
+    return take_setup_image(file_of(type), entry->form, {static_cast<const char*>(image), length},
                             IsOverwriteSetup(type));
 }
 

@@ -29,9 +29,12 @@ class SetupManager : public SetupRepository {
     // Whether a console's image replaces the file, and is not merged into it.
     int IsOverwriteSetup(int type) const;
 
-    // With `create`, a missing file is made with the defaults.
+    // With `create`, a missing file is made with the defaults. Without it, as when a console
+    // imports a folder of settings, a file that is damaged or holds something else is refused as
+    // well.
     uint16_t Load(void* record, int type, int create);
-    // Takes a console's image. It is refused unless it holds this record and nothing else.
+    // Takes a console's image: what MergeSetupXml did, and the replacing. It is refused unless it
+    // holds this record and nothing else.
     uint16_t UpdateRepository(int type, const void* image, uint32_t length);
 
     int ReplaceSetup(void* target, const void* source, int type);
@@ -45,6 +48,7 @@ class SetupManager : public SetupRepository {
 
  private:
     std::optional<Entry> find(int type) const override;
+    std::u16string file_of(int type) const override;
 
     std::u16string folder_;
     std::u16string file_name_;

@@ -201,6 +201,11 @@ TEST_F(SetupManagerTest, TellsWhatItCannotWrite) {
     // A recorder starts all the same.
     EXPECT_EQ(manager_.Load(&ports, kSetupPort, 1), 0);
     EXPECT_EQ(ports.uDvrPort, 12000u);
+    uint8_t* image = nullptr;
+    uint32_t length = 0;
+    ASSERT_EQ(manager_.LoadRepository(kSetupPort, image, length), 0);
+    EXPECT_EQ(std::string(image, image + length), image_of(manager_, &ports, kSetupPort));
+    delete[] image;
 }
 
 // They hold passwords.
@@ -327,6 +332,36 @@ TEST_F(DamagedSetup, CountsAsEmptyWithTooFewElements) {
         manager_.Load(&again, kSetupRecordSchedule, 0);
         EXPECT_EQ(again.items[0].tables.size(), cameras == 5 ? 5 : 32);
     }
+}
+
+// The setup console imports files so, and saves what it reads into the recorder.
+TEST_F(DamagedSetup, IsNoFileToImport) {
+    cfgSET_CAMERA cameras;
+    manager_.Load(&cameras, kSetupCamera, 1);
+    const std::string whole = file_bytes(manager_.GetFileName(1));
+    for (const std::string& bytes :
+         {whole.substr(0, whole.size() - 50), wide(u"<html><body/></html>"), std::string()}) {
+        write(kSetupCamera, bytes);
+        EXPECT_EQ(manager_.Load(&cameras, kSetupCamera, 0), kSetupFailed);
+        EXPECT_EQ(file_bytes(manager_.GetFileName(1)), bytes);
+    }
+}
+
+// A console must not be shown rubbish as the recorder's settings, and save them.
+TEST_F(DamagedSetup, IsMendedBeforeAConsoleGetsIt) {
+    for (const int type : {kSetupCamera, kSetupExternalOut}) {
+        write(type, std::string(1000, 0));
+        uint8_t* image;
+        uint32_t length;
+        ASSERT_EQ(manager_.LoadRepository(type, image, length), 0);
+        EXPECT_EQ(std::string(image, image + length), file_bytes(manager_.GetFileName(type)));
+        delete[] image;
+        EXPECT_EQ(file_bytes((std::u16string(manager_.GetFileName(type)) + u".bad").c_str()),
+                  std::string(1000, 0));
+    }
+    cfgSET_EXTOUT outputs;
+    manager_.Load(&outputs, kSetupExternalOut, 1);
+    EXPECT_EQ(outputs.spots.size(), 2);
 }
 
 // Saving over a file that is half there must not lose the rest for good.

@@ -12,7 +12,7 @@ static void hand_out(std::string_view bytes, uint8_t*& image, uint32_t& length) 
 
 int SetupRepository::GetTypeSize(int type) const {
     const auto entry = find(type);
-    return entry ? entry->place.record.size : 0;
+    return entry ? entry->form.record.size : 0;
 }
 
 std::optional<SetupRepository::Entry> SetupRepository::find_record(int type) const {
@@ -25,7 +25,7 @@ uint16_t SetupRepository::load(void* record, int type) {
     if (!entry) return refuse(type);
     if (!record) return kSetupFailed;
     const CsGuard guard(lock_);
-    return load_setup(entry->place, record, entry->set_defaults);
+    return load_setup(file_of(type), entry->form, record, entry->set_defaults);
 }
 
 uint16_t SetupRepository::Save(const void* record, int type) {
@@ -33,22 +33,22 @@ uint16_t SetupRepository::Save(const void* record, int type) {
     if (!entry) return refuse(type);
     if (!record) return kSetupMissing;
     const CsGuard guard(lock_);
-    return save_setup(entry->place, record);
+    return save_setup(file_of(type), entry->form, record);
 }
 
 uint16_t SetupRepository::LoadRepository(int type, uint8_t*& image, uint32_t& length) {
     const auto entry = find_record(type);
     if (!entry) return refuse(type);
     const CsGuard guard(lock_);
-    if (!fs_is_exist(entry->place.file.c_str())) {
-        void* record = new char[entry->place.record.size]();
-        load(record, type);
-        RemSetupData(record, type);
+    void* record = new char[GetTypeSize(type)]();
+    const uint16_t result = load(record, type);
+    if (result == kSetupDone) {
+        // A full disk has no file for the defaults.
+        const auto bytes = read_setup_file(file_of(type));
+        hand_out(bytes ? *bytes : make_setup_image(entry->form, record), image, length);
     }
-    const auto bytes = read_setup_file(entry->place.file);
-    if (!bytes) return kSetupFailed;
-    hand_out(*bytes, image, length);
-    return kSetupDone;
+    RemSetupData(record, type);
+    return result;
 }
 
 uint16_t SetupRepository::SaveToMemory(const void* record, int type, uint8_t*& image,
@@ -56,7 +56,7 @@ uint16_t SetupRepository::SaveToMemory(const void* record, int type, uint8_t*& i
     const auto entry = find_record(type);
     if (!entry) return refuse(type);
     if (!record) return kSetupFailed;
-    hand_out(make_setup_image(entry->place, record), image, length);
+    hand_out(make_setup_image(entry->form, record), image, length);
     return kSetupDone;
 }
 
@@ -64,14 +64,14 @@ int SetupRepository::LoadFromMemory(void* record, int type, const void* image, u
                                     int) {
     const auto entry = find_record(type);
     if (!entry || !record || !image) return 0;
-    read_setup_image(entry->place, record, {static_cast<const char*>(image), length});
-    return setup_size(entry->place.record, record);
+    read_setup_image(entry->form, record, {static_cast<const char*>(image), length});
+    return setup_size(entry->form.record, record);
 }
 
 int SetupRepository::RemSetupData(void* record, int type) {
     const auto entry = find_record(type);
     if (!entry) return 0;
-    if (record) setup_release(entry->place.record, record);
+    if (record) setup_release(entry->form.record, record);
     delete[] static_cast<char*>(record);
     return 1;
 }

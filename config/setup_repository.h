@@ -19,7 +19,7 @@ class SetupRepository {
 
     // Results are SetupResult. Each object locks itself for the whole call.
     uint16_t Save(const void* record, int type);
-    // The file as it stands. A missing one is made with the defaults.
+    // The file as it stands, after a load: what was missing or damaged holds the defaults.
     uint16_t LoadRepository(int type, uint8_t*& image, uint32_t& length);
     uint16_t SaveToMemory(const void* record, int type, uint8_t*& image, uint32_t& length, int = 0);
     // The record's Size(); 0 for no type or no image.
@@ -29,7 +29,7 @@ class SetupRepository {
 
  protected:
     struct Entry {
-        SetupPlace place;
+        SetupForm form;
         void (*set_defaults)(void* record);  // null for a type that stands for no record
     };
     SetupRepository() = default;
@@ -39,6 +39,8 @@ class SetupRepository {
 
     // None when the number is no type.
     virtual std::optional<Entry> find(int type) const = 0;
+    // Asked for only when a file is used: programs convert images while the folder changes.
+    virtual std::u16string file_of(int type) const = 0;
     // A missing file gives the defaults.
     uint16_t load(void* record, int type);
     // Why there is nothing to do for a type.

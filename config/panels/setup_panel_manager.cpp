@@ -86,8 +86,7 @@ std::optional<SetupRepository::Entry> SetupPanelManager::find(int type) const {
     const PanelRow* row = std::ranges::find(kRows, type, &PanelRow::type);
     if (row == std::end(kRows)) return std::nullopt;
     const std::u16string element = std::u16string(u"proj\\") + row->element;
-    return Entry{{.file = folder() + u"\\setup_pnl_item.xml",
-                  .element = element,
+    return Entry{{.element = element,
                   .record = row->record(),
                   .in_place = true,
                   .shared = true,
@@ -95,5 +94,7 @@ std::optional<SetupRepository::Entry> SetupPanelManager::find(int type) const {
                   .at_least = 1},
                  row->set_defaults};
 }
+
+std::u16string SetupPanelManager::file_of(int) const { return folder() + u"\\setup_pnl_item.xml"; }
 
 }  // namespace zn

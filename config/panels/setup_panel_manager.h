@@ -15,6 +15,7 @@ class SetupPanelManager : public SetupRepository {
 
  private:
     std::optional<Entry> find(int type) const override;
+    std::u16string file_of(int type) const override;
 };
 
 }  // namespace zn
