@@ -121,8 +121,10 @@ void Process::kill() {
 void Process::stop() {
     if (pid_ <= 0) return;  // a signal to -1 would stop every process of the machine
     ::kill(pid_, SIGSTOP);
-    int status;
-    while (waitpid(pid_, &status, WUNTRACED) < 0 && errno == EINTR) {
+    // The news is left where it is: it may have stood still before, and wait() wants to hear of an
+    // end.
+    siginfo_t news;
+    while (waitid(P_PID, pid_, &news, WSTOPPED | WEXITED | WNOWAIT) != 0 && errno == EINTR) {
     }
 }
 

@@ -227,7 +227,8 @@ class Scanner {
                 fill(static_cast<char16_t*>(target->place()), target->size(), wide(found));
                 return true;
             case ScanTarget::Kind::kNarrowArray:
-                fill(static_cast<char*>(target->place()), target->size(), narrow(found));
+                fill(static_cast<char*>(target->place()), target->size(),
+                     std::string(cut_utf8(narrow(found), target->size() - 1)));
                 return true;
         }
         return true;

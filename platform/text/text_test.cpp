@@ -51,6 +51,9 @@ TEST(Scan, ReadsFieldsAndStopsAtTheFirstThatDoesNotFit) {
     EXPECT_EQ(low, 44);
     EXPECT_EQ(scan(u"overlong", u"%s", &few), 1);
     EXPECT_EQ(std::u16string(few), u"ove");
+    char bytes[4];
+    EXPECT_EQ(scan("aa\xC3\xA4", "%s", &bytes), 1);
+    EXPECT_STREQ(bytes, "aa");
     EXPECT_EQ(scan(u"", u"%d", &year), -1);
     EXPECT_EQ(scan(u"x", u"%d", &year), 0);
     uint64_t big = 0;
