@@ -98,18 +98,17 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
 void BDBDatabase::Close() {
     CsGuard guard(lock_);
     if (!core_) return;
-    std::vector<CatalogStorage> sound;
-    for (const CatalogStorage& storage : storages_.All()) {
-        const auto opened = core_->storages().FindById(storage.record.id);
+    const std::vector<BDBCore::Storage> opened = core_->storages().All();
+    core_.reset();  // its writers leave their files
+    for (const BDBCore::Storage& storage : opened) {
         // What a failing drive holds is to be looked at when it comes back.
-        if (opened && !opened->has_failed()) sound.push_back(storage);
-    }
-    core_.reset();  // closes and flushes all files
-    for (const CatalogStorage& storage : sound) {
+        if (!storage->Stop()) continue;
         for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-            back_up_timeline(storage.path, channel);
+            flush_timeline(storage->folder(), channel);
+            back_up_timeline(storage->folder(), channel);
         }
-        if (Save(storage, false)) back_up_schema(storage.path);
+        const auto known = storages_.FindById(storage->id());
+        if (known && Save(*known, false)) back_up_schema(storage->folder());
     }
 }
 

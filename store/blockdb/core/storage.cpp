@@ -37,9 +37,10 @@ BDBStorage::BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16s
     });
 }
 
-BDBStorage::~BDBStorage() {
+bool BDBStorage::Stop() {
     io_thread_.reset();
     FlushFiles();
+    return !failed_;
 }
 
 // --- What is recorded here ----------------------------------------------------------------------

@@ -24,8 +24,9 @@ class BDBStorage {
  public:
     BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& folder,
                int64_t allotted);
-    // Flushes what is still to be written.
-    ~BDBStorage();
+    ~BDBStorage() { Stop(); }
+    // Once nothing is recorded here any more: brings all of it to the disk. False when that failed.
+    bool Stop();
 
     uint32_t id() const { return id_; }
     const std::u16string& folder() const { return folder_; }

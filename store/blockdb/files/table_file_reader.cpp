@@ -35,6 +35,16 @@ bool BDBTableFileReader::HeadAt(int64_t offset, RecordHead* head) {
     return read_record_head(file_, offset, end_, head) && head->number <= desc_.last_number;
 }
 
+bool BDBTableFileReader::NextAt(int64_t* offset, RecordHead* head) {
+    if (HeadAt(*offset, head)) return true;
+    auto entry = std::partition_point(entries_.begin(), entries_.end(),
+                                      [&](const IndexEntry& e) { return e.offset <= *offset; });
+    while (entry != entries_.end() && !HeadAt(entry->offset, head)) ++entry;
+    if (entry == entries_.end()) return false;
+    *offset = entry->offset;
+    return true;
+}
+
 int64_t BDBTableFileReader::NumberOf(const IndexEntry& entry) const {
     return desc_.first_number + (&entry == entries_.data() ? 0 : entry.number);
 }
@@ -42,7 +52,7 @@ int64_t BDBTableFileReader::NumberOf(const IndexEntry& entry) const {
 template <class Reached>
 int64_t BDBTableFileReader::Walk(int64_t offset, Reached reached) {
     RecordHead head;
-    while (HeadAt(offset, &head) && !reached(offset, head)) offset += head.length();
+    while (NextAt(&offset, &head) && !reached(offset, head)) offset += head.length();
     return offset;
 }
 
@@ -103,7 +113,8 @@ uint32_t BDBTableFileReader::Read(int64_t offset, const RecordHead& head, BDBRec
 
 uint32_t BDBTableFileReader::ReadForward(BDBRecordBuffer& record) {
     RecordHead head;
-    return HeadAt(after_, &head) ? Read(after_, head, record) : kStoreAtEnd;
+    int64_t offset = after_;
+    return NextAt(&offset, &head) ? Read(offset, head, record) : kStoreAtEnd;
 }
 
 int64_t BDBTableFileReader::Previous(int64_t offset) {
@@ -112,14 +123,18 @@ int64_t BDBTableFileReader::Previous(int64_t offset) {
         head.previous + previous.length() == offset) {
         return head.previous;
     }
-    // Behind the last record nothing points back: walk there from the entry before.
+    // Nothing points back from behind the last record, nor over what the disk has lost: walk there
+    // from an entry before.
     auto entry = std::partition_point(entries_.begin(), entries_.end(),
                                       [&](const IndexEntry& e) { return e.offset < offset; });
     int64_t last = -1;
-    Walk(entry == entries_.begin() ? 0 : entry[-1].offset, [&](int64_t at, const RecordHead&) {
-        if (at < offset) last = at;
-        return at >= offset;
-    });
+    do {
+        const int64_t start = entry == entries_.begin() ? 0 : (--entry)->offset;
+        Walk(start, [&](int64_t at, const RecordHead&) {
+            if (at < offset) last = at;
+            return at >= offset;
+        });
+    } while (last < 0 && entry != entries_.begin());
     return last;
 }
 

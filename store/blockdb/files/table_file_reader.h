@@ -50,6 +50,8 @@ class BDBTableFileReader {
  private:
     void StandAt(int64_t offset) { before_ = after_ = offset; }
     bool HeadAt(int64_t offset, RecordHead* head);
+    // The same, or where the disk has lost what was there, at the next indexed record that it has.
+    bool NextAt(int64_t* offset, RecordHead* head);
     int64_t NumberOf(const IndexEntry& entry) const;
     // The first record from `offset` on for which `reached` holds, or the end of the records.
     template <class Reached>

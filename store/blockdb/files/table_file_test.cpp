@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
+#include <random>
+
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "store/blockdb/files/cut_file.h"
@@ -250,6 +254,47 @@ TEST_F(TableFile, LosesItsIndexAndNoRecord) {
     std::shared_ptr<BDBTableFileWriter> writer;
     ASSERT_EQ(BDBTableFileWriter::Open(kPath, &writer), kStoreOk);
     EXPECT_EQ(int64_t{writer->header().last_number}, 50);
+}
+
+// After a power cut some of the last pages have reached the disk and others have not.
+TEST_F(TableFile, PassesOverPagesThatAreLost) {
+    constexpr int kPage = 4096, kRecord = 48 + 8 + 1000;
+    for (int seed = 0; seed < 50; seed++) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        auto writer = Record(1, 400);
+        const int last_page = static_cast<int>(writer->end() / kPage);
+        if (seed % 2) writer->WriteHeads();  // the header may even be ahead
+        writer.reset();
+        int first_lost = last_page + 1;
+        for (int i = 0; i < 5; i++) {
+            const int page = last_page - static_cast<int>(random() % 30);
+            first_lost = std::min(first_lost, page);
+            Poke(u".tbl", int64_t{page} * kPage, std::array<uint8_t, kPage>{});
+        }
+        Poke(u".tix", 208 + 16 * (random() % 40), std::array<uint8_t, 64>{});
+
+        ASSERT_EQ(BDBTableFileWriter::Open(kPath, &writer), kStoreOk);
+        const int64_t last = writer->header().last_number;
+        BDBRecordBuffer record = make_record(last + 1);
+        EXPECT_EQ(writer->Append(record, true), kStoreOk);
+        writer->Finish();
+
+        BDBTableFileReader file;
+        ASSERT_EQ(file.Open(kPath, describe(writer->header())), kStoreOk);
+        std::vector<int64_t> forward, backward;
+        while (file.ReadForward(record) == kStoreOk) forward.push_back(NumberOf(record));
+        for (file.SeekBackward(INT64_MAX); file.ReadBackward(record) == kStoreOk;) {
+            backward.insert(backward.begin(), NumberOf(record));
+        }
+        // Backward, some more of them can be reached.
+        EXPECT_TRUE(std::ranges::is_sorted(backward));
+        EXPECT_TRUE(std::ranges::includes(backward, forward));
+        EXPECT_EQ(forward.back(), last + 1);
+        const size_t whole = (int64_t{first_lost} * kPage - kRecordsStart) / kRecord;
+        ASSERT_GE(forward.size(), whole);
+        EXPECT_EQ(forward[whole - 1], static_cast<int64_t>(whole));
+    }
 }
 
 TEST_F(TableFile, IsNotContinuedWhereItsEndWasCut) {

@@ -119,6 +119,12 @@ bool ensure_timeline(const std::u16string& storage, uint32_t channel) {
            file.WriteAt(0, &head, sizeof(head)) == sizeof(head);
 }
 
+void flush_timeline(const std::u16string& storage, uint32_t channel) {
+    FileIO file;
+    const uint32_t flags = kFileRead | kFileWrite | kShareAll;
+    if (file.Open(timeline_path(storage, channel).c_str(), flags)) file.Flush();
+}
+
 void back_up_timeline(const std::u16string& storage, uint32_t channel) {
     const auto bytes = read_bytes(timeline_path(storage, channel));
     if (!bytes) return;
