@@ -142,6 +142,20 @@ TEST_F(Schema, LeavesFilesThatItCannotRead) {
     EXPECT_EQ(Read("01/01000002.tbl").size(), 100u);
 }
 
+// It has no end mark, and stays what it is.
+TEST_F(Schema, OfTheVersionBeforeIsOpenedWithAWord) {
+    Record(kStart, 10);
+    store_.Close();
+    std::vector<uint8_t> old = Read("dbschema.dat");
+    old[8] = 1;
+    for (int i = 0; i < 4; i++) old.pop_back();
+    Write("dbschema.dat", old);
+    ASSERT_EQ(store_.Open(), kStoreOldVersion);
+    EXPECT_EQ(CountFrames(), 10);
+    store_.Close();
+    EXPECT_EQ(Read("dbschema.dat")[8], 1);
+}
+
 TEST_F(Schema, OfAnotherDatabaseMakesWay) {
     store_.Close();
     fs::create_directory(drives_.folder() + "/D/ZNB_Free");
