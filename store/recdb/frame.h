@@ -35,8 +35,8 @@ constexpr bool is_key(uint8_t kind) { return kind == kFrameAlone || kind == kFra
 
 // A writer takes a picture or a piece of sound, a reader gives it.
 struct tagZNBFRAME {
-    int64_t number = 0;      // of its record, and of the key frame that it needs: readers tell,
-    int64_t key_number = 0;  // writers give them
+    int64_t number = 0;      // of its record; the database gives it, and the next one
+    int64_t key_number = 0;  // of the key frame that it needs, or its own
     utime time = 0;
     uint32_t value = 0;  // kept for the caller
     uint8_t kind = 0;    // FrameKind
@@ -53,7 +53,7 @@ struct tagZNBFRAME {
     const uint8_t* audio_data = nullptr;
     uint32_t audio_length = 0;
 
-    // Why it was recorded (TimelineKind): it chooses the table, so a writer refuses 0.
+    // Why it was recorded (TimelineKind). It chooses the table, so a writer refuses 0.
     uint32_t type = 0;
     uint64_t sources = 0;  // of an event, a bit each
 };
