@@ -16,10 +16,11 @@ struct Script {
     std::u16string path, model;
 };
 
-// Settings files drop the blanks around a name.
-std::u16string_view without_blanks(std::u16string_view text) {
-    const size_t start = std::min(text.find_first_not_of(' '), text.size());
-    return text.substr(start, text.find_last_not_of(' ') + 1 - start);
+// What settings files keep of a name: no blanks around it, and nothing behind a '|' or ';'.
+std::u16string_view as_kept(std::u16string_view name) {
+    name = name.substr(0, name.find_first_of(u"|;"));
+    const size_t start = std::min(name.find_first_not_of(' '), name.size());
+    return name.substr(start, name.find_last_not_of(' ') + 1 - start);
 }
 
 std::vector<Script> find_scripts(const std::u16string& folder) {
@@ -72,7 +73,7 @@ std::u16string find_ptz_script(const std::u16string& folder, const std::u16strin
     const std::u16string named = folder + u'\\' + model + u".lua";
     if (fs_is_exist(named.c_str())) return named;
     for (const Script& script : find_scripts(folder)) {
-        if (without_blanks(script.model) == without_blanks(model)) return script.path;
+        if (as_kept(script.model) == as_kept(model)) return script.path;
     }
     return {};
 }

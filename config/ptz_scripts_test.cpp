@@ -22,6 +22,7 @@ TEST(PtzScripts, AreFoundByTheModelThatTheyName) {
         {u"b.lua", "-- no model\n# later"},
         {u"c.lua", ""},
         {u"Dome 7.lua", "#Dome 7"},
+        {u"f.lua", "-- # Bullet; v2 "},
         {u"d.lua", "-- #" + std::string(400, 'x')},
         {u"e.txt", "#text"},
     };
@@ -37,11 +38,12 @@ TEST(PtzScripts, AreFoundByTheModelThatTheyName) {
     EXPECT_EQ(list.szPath, folder.c_str());
     std::vector<std::u16string> models;
     for (const auto& item : list.items) models.push_back(item.szName.c_str());
-    EXPECT_THAT(models,
-                testing::UnorderedElementsAre(u"Dome #2", u"Dome 7", std::u16string(259 - 4, 'x')));
+    EXPECT_THAT(models, testing::UnorderedElementsAre(u"Dome #2", u"Dome 7", u"Bullet",
+                                                      std::u16string(259 - 4, 'x')));
 
     EXPECT_EQ(find_ptz_script(folder, u"Dome 7"), folder + u"\\Dome 7.lua");
     EXPECT_EQ(find_ptz_script(folder, u"Dome #2"), folder + u"\\a.lua");
+    EXPECT_EQ(find_ptz_script(folder, u"Bullet"), folder + u"\\f.lua");
     for (const char16_t* name : {u"", u"other", u"..\\PTZ\\a", u"x/a", u"C:a", u".."}) {
         EXPECT_EQ(find_ptz_script(folder, name), u"");
     }

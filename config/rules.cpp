@@ -111,6 +111,27 @@ static const Item* find_name(const SetupList<Item>& items, std::u16string_view n
     return found == items.end() ? nullptr : found;
 }
 
+static std::u16string with_address(const cfgSET_EMAIL_USER& user) {
+    return platform::format(u"%s<%s>", user.szName.c_str(), user.szAddr.c_str());
+}
+
+// Whom one entry of a list names, in one text; empty for nobody.
+static std::u16string receivers_of(std::u16string_view entry, const cfgSET_EMAIL_GROUPLIST& groups,
+                                   const cfgSET_EMAIL_USERLIST& users) {
+    std::u16string found;
+    if (entry.starts_with('[')) {
+        const auto* group = find_name(groups.items, entry.substr(1, entry.find(']') - 1));
+        if (!group) return found;
+        for (const cfgSET_EMAIL_USER& user : group->members) found += with_address(user) + u';';
+    } else if (entry.find('@') != entry.npos) {
+        found = entry;
+    } else if (!entry.empty()) {
+        const auto* user = find_name(users.items, entry);
+        if (user) found = with_address(*user);
+    }
+    return found;
+}
+
 std::vector<std::u16string> mail_receivers(const std::u16string& list,
                                            const cfgSET_EMAIL_GROUPLIST& groups,
                                            const cfgSET_EMAIL_USERLIST& users) {
@@ -118,22 +139,10 @@ std::vector<std::u16string> mail_receivers(const std::u16string& list,
     std::u16string_view rest = without_blanks(list, true);
     if (rest == u"0") return receivers;
     while (!rest.empty()) {
-        const std::u16string_view entry = without_blanks(rest.substr(0, rest.find(',')), false);
-        rest.remove_prefix(std::min(rest.find(','), rest.size() - 1) + 1);
-        if (entry.starts_with('[')) {
-            const auto* group = find_name(groups.items, entry.substr(1, entry.find(']') - 1));
-            std::u16string members;
-            if (!group) continue;
-            for (const cfgSET_EMAIL_USER& user : group->members) {
-                members += platform::format(u"%s<%s>;", user.szName.c_str(), user.szAddr.c_str());
-            }
-            receivers.push_back(members);
-        } else if (entry.find('@') != entry.npos) {
-            receivers.emplace_back(entry);
-        } else if (const auto* user = find_name(users.items, entry)) {
-            receivers.push_back(
-                platform::format(u"%s<%s>", user->szName.c_str(), user->szAddr.c_str()));
-        }
+        const std::u16string_view entry = rest.substr(0, rest.find(','));
+        rest.remove_prefix(std::min(entry.size() + 1, rest.size()));
+        std::u16string found = receivers_of(without_blanks(entry, false), groups, users);
+        if (!found.empty()) receivers.push_back(std::move(found));
     }
     return receivers;
 }

@@ -126,14 +126,17 @@ TEST(SetupRules, MotionZones) {
 
 TEST(SetupRules, MailReceivers) {
     const cfgSET_EMAIL_GROUPLIST groups = {
-        .items = {{.szName = u"Staff", .members = {{u"Bo", u"bo@x"}, {u"Cy", u"cy@x"}}}}};
-    const cfgSET_EMAIL_USERLIST users = {.items = {{u"Ann", u"ann@x"}, {u"Ann", u"other@x"}}};
+        .items = {{.szName = u"Staff", .members = {{u"Bo", u"bo@x"}, {u"Cy", u"cy@x"}}},
+                  {.szName = u"Nobody"}}};
+    const cfgSET_EMAIL_USERLIST users = {
+        .items = {{u"Ann", u"ann@x"}, {u"Ann", u"other@x"}, {u"", u"none@x"}}};
     const auto receivers = [&](const char16_t* list) {
         return mail_receivers(list, groups, users);
     };
     EXPECT_THAT(receivers(u" [Staff], a@b, Ann "),
                 ElementsAre(u"Bo<bo@x>;Cy<cy@x>;", u"a@b", u"Ann<ann@x>"));
     EXPECT_THAT(receivers(u"[staff], ann,,Ann"), ElementsAre(u"Ann<ann@x>"));
+    EXPECT_THAT(receivers(u"[Nobody]"), IsEmpty());
     EXPECT_THAT(receivers(u"0"), IsEmpty());
     EXPECT_THAT(receivers(u"  "), IsEmpty());
     EXPECT_THAT(receivers(u"[Staff"), ElementsAre(u"Bo<bo@x>;Cy<cy@x>;"));
