@@ -33,8 +33,8 @@ class SetupManager : public SetupRepository {
     // imports a folder of settings, a file that is damaged or holds something else is refused as
     // well.
     uint16_t Load(void* record, int type, int create);
-    // Takes a console's image: what MergeSetupXml did, and the replacing. It is refused unless it
-    // holds this record and nothing else.
+    // Takes a console's image into the file (there is no MergeSetupXml beside it). It is refused
+    // unless it holds this record and nothing else.
     uint16_t UpdateRepository(int type, const void* image, uint32_t length);
 
     int ReplaceSetup(void* target, const void* source, int type);

@@ -81,7 +81,7 @@ class SetupText {
 };
 
 // A list that a record owns. Consoles send lists of any length: whoever reads a fixed number of
-// items asks size() first.
+// items, such as one for each camera, uses get().
 template <class T>
 class SetupList {
  public:
@@ -110,7 +110,20 @@ class SetupList {
     const T* end() const { return begin() + size(); }
     T& operator[](int i) { return begin()[i]; }
     const T& operator[](int i) const { return begin()[i]; }
+    // An empty item where the list is shorter.
+    const T& get(int i) const {
+        static const T kEmpty{};
+        return i >= 0 && i < size() ? begin()[i] : kEmpty;
+    }
 
+    void push_back(T item) {
+        resize(size() + 1);
+        end()[-1] = std::move(item);
+    }
+    void erase(int i) {
+        std::move(begin() + i + 1, end(), begin() + i);
+        resize(size() - 1);
+    }
     // New items are all zeros.
     void resize(int count) {
         XmlList old = {count ? new char[count * sizeof(T)]() : nullptr, count};

@@ -84,6 +84,19 @@ TEST(SetupRecords, CopyAndCompareDeeply) {
     EXPECT_EQ(copy.items.size(), 0);
 }
 
+TEST(SetupRecords, HaveListsThatConsolesEdit) {
+    SetupList<cfgSET_EMAIL_USER> users = {{u"Ann", u"a@x"}, {u"Bo", u"b@x"}};
+    users.push_back({u"Cy", u"c@x"});
+    users.erase(0);
+    EXPECT_EQ(users, (SetupList<cfgSET_EMAIL_USER>{{u"Bo", u"b@x"}, {u"Cy", u"c@x"}}));
+    EXPECT_EQ(users.get(1).szName, u"Cy");
+    EXPECT_EQ(users.get(2).szName, u"");
+    EXPECT_EQ(users.get(-1), cfgSET_EMAIL_USER());
+    users.erase(1);
+    users.erase(0);
+    EXPECT_EQ(users.size(), 0);
+}
+
 // Values that a recorder starts with, and that others rely on.
 TEST(SetupDefaults, AreThoseOfTheFactory) {
     const cfgSET_CAMERA cameras = default_cameras();
