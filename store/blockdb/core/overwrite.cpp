@@ -117,9 +117,9 @@ uint32_t BDBCore::Overwrite() {
 
     // Up to where the next storage's recordings begin: from there on they are the older ones.
     const Storage next = order_.GetAt(1);
-    utime limit = next && !next->has_failed() ? next->NextToGo() : 0;
-    if (limit == 0) limit = storage->NewestTime();
-    storage->overwrite_limit = limit;
+    const utime next_begins = next && !next->has_failed() ? next->NextToGo() : 0;
+    storage->overwrite_limit = next_begins ? next_begins : storage->NewestTime();
+    const utime limit = next_begins ? next_begins : INT64_MAX;
 
     const uint64_t free = storage->free_space();
     uint64_t deleted = 0;
