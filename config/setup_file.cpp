@@ -86,11 +86,15 @@ void get(const SetupForm& form, void* data, const Document& document) {
     if (schema->GetNodeItemCount() > 0) schema->GetStruct(0, data);
 }
 
+int count_elements(const Document& document, const std::u16string& key_path) {
+    const size_t last = key_path.rfind('\\');
+    return xml_get_child_cnt(document.handle(), key_path.substr(0, last).c_str(),
+                             key_path.substr(last + 1).c_str());
+}
+
 bool holds_enough(const SetupForm& form, const Document& document) {
-    if (!form.at_least) return document.has_markup();
-    const size_t last = form.needed.rfind('\\');
-    return xml_get_child_cnt(document.handle(), form.needed.substr(0, last).c_str(),
-                             form.needed.substr(last + 1).c_str()) >= form.at_least;
+    return form.at_least ? count_elements(document, form.needed) >= form.at_least
+                         : document.has_markup();
 }
 
 // The element in `parent`; null when there is another one, or it bears another name.
@@ -144,11 +148,12 @@ std::optional<std::string> read_setup_file(const std::u16string& path) {
 }
 
 bool is_whole_setup(const SetupForm& form, std::string_view file) {
-    return holds_only(form.element, Document(file));
+    const Document document(file);
+    return document.sound() && count_elements(document, form.element) > 0;
 }
 
 SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* data,
-                       const std::function<void(void*)>& set_defaults) {
+                       void (*set_defaults)(void*)) {
     const auto old = read_old(path);
     if (!old) return kSetupFailed;
     const Document stored(*old);

@@ -4,7 +4,6 @@
 // anything takes its place.
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <string>
 
@@ -34,13 +33,13 @@ struct SetupForm {
 
 // None when it cannot be opened.
 std::optional<std::string> read_setup_file(const std::u16string& path);
-// Whether it is complete and holds this record alone.
+// Whether it is complete and holds this record.
 bool is_whole_setup(const SetupForm& form, std::string_view file);
 
 // A missing, unreadable or too empty file gives the record that `set_defaults` makes of zeros, and
 // is written with it.
 SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* data,
-                       const std::function<void(void*)>& set_defaults);
+                       void (*set_defaults)(void*));
 SetupResult save_setup(const std::u16string& path, const SetupForm& form, const void* data);
 
 // The bytes of a file that holds the record alone.
