@@ -24,73 +24,44 @@ uint64_t local_time(int year, int month, int day, int hour) {
     return time;
 }
 
+std::vector<int> holidays_of(const cfgSET_HOLIDAY_ITEM& item, int year, int month) {
+    std::vector<int> days;
+    for (int day = 1; day <= GetDayCount(year, month); ++day) {
+        if (is_holiday({.items = {{.utStart = 1}, item}}, year, month, day)) days.push_back(day);
+    }
+    return days;
+}
+
 TEST(SetupRules, Holidays) {
     const uint64_t start = local_time(2007, 3, 1, 9);
-    const struct {
-        cfgSET_HOLIDAY_ITEM item;
-        int year, month, day;
-        bool holiday;
-    } cases[] = {
-        {{.utStart = start}, 2007, 3, 1, true},
-        {{.utStart = start}, 2007, 3, 2, false},
-        // every 2 days, up to repetition 2
-        {{.utStart = start, .uRotateInterval = 2, .uCount = 2, .uRotateType = 1, .uRangeType = 1},
-         2007,
-         3,
-         5,
-         true},
-        {{.utStart = start, .uRotateInterval = 2, .uCount = 2, .uRotateType = 1, .uRangeType = 1},
-         2007,
-         3,
-         4,
-         false},
-        {{.utStart = start, .uRotateInterval = 2, .uCount = 2, .uRotateType = 1, .uRangeType = 1},
-         2007,
-         3,
-         7,
-         false},
-        {{.utStart = start, .uRotateInterval = 2, .uRotateType = 1}, 2007, 2, 27, false},
-        {{.utStart = start, .uRotateInterval = 2, .uRotateType = 2}, 2007, 3, 15, true},
-        {{.utStart = start, .uRotateInterval = 2, .uRotateType = 2}, 2007, 3, 8, false},
-        {{.utStart = start, .uRotateInterval = 3, .uRotateType = 3}, 2008, 3, 1, true},
-        {{.utStart = start, .uRotateInterval = 3, .uRotateType = 3}, 2008, 4, 1, false},
-        {{.utStart = start, .uRotateType = 3}, 2007, 4, 1, true},  // interval 0 counts as 1
-        {{.utStart = start, .uRotateInterval = 1, .uRotateType = 9}, 2007, 3, 1, false},
-        // until a moment: the time of day counts
-        {{.utStart = start,
-          .utEnd = local_time(2007, 3, 3, 9),
-          .uRotateInterval = 1,
-          .uRotateType = 1,
-          .uRangeType = 2},
-         2007,
-         3,
-         3,
-         true},
-        {{.utStart = start,
-          .utEnd = local_time(2007, 3, 3, 8),
-          .uRotateInterval = 1,
-          .uRotateType = 1,
-          .uRangeType = 2},
-         2007,
-         3,
-         3,
-         false},
-        {{.utStart = local_time(2004, 2, 29, 0), .uRotateInterval = 1, .uRotateType = 4},
-         2008,
-         2,
-         29,
-         true},
-        {{.utStart = local_time(2004, 2, 29, 0), .uRotateInterval = 1, .uRotateType = 4},
-         2007,
-         3,
-         1,
-         false},
-    };
-    for (const auto& c : cases) {
-        EXPECT_EQ(is_holiday({.items = {{.utStart = 1}, c.item}}, c.year, c.month, c.day),
-                  c.holiday)
-            << "in case " << &c - cases;
-    }
+    EXPECT_THAT(holidays_of({.utStart = start}, 2007, 3), ElementsAre(1));
+
+    cfgSET_HOLIDAY_ITEM series = {.utStart = start, .uRotateInterval = 2, .uRotateType = 1};
+    EXPECT_THAT(holidays_of(series, 2007, 2), IsEmpty());
+    series.uRangeType = 1;
+    series.uCount = 2;  // the last repetition
+    EXPECT_THAT(holidays_of(series, 2007, 3), ElementsAre(1, 3, 5));
+    series.uRangeType = 2;
+    series.utEnd = local_time(2007, 3, 5, 9);
+    EXPECT_THAT(holidays_of(series, 2007, 3), ElementsAre(1, 3, 5));
+    --series.utEnd;  // the time of day counts
+    EXPECT_THAT(holidays_of(series, 2007, 3), ElementsAre(1, 3));
+
+    series = {.utStart = start, .uRotateInterval = 2, .uRotateType = 2};
+    EXPECT_THAT(holidays_of(series, 2007, 3), ElementsAre(1, 15, 29));
+    series.uRotateType = 3;
+    EXPECT_THAT(holidays_of(series, 2007, 4), IsEmpty());
+    EXPECT_THAT(holidays_of(series, 2008, 1), ElementsAre(1));
+    series.uRotateInterval = 0;  // counts as 1
+    EXPECT_THAT(holidays_of(series, 2007, 4), ElementsAre(1));
+    series.uRotateType = 9;
+    EXPECT_THAT(holidays_of(series, 2007, 3), IsEmpty());
+
+    const cfgSET_HOLIDAY_ITEM leap_day = {
+        .utStart = local_time(2004, 2, 29, 0), .uRotateInterval = 1, .uRotateType = 4};
+    EXPECT_THAT(holidays_of(leap_day, 2008, 2), ElementsAre(29));
+    EXPECT_THAT(holidays_of(leap_day, 2007, 2), IsEmpty());
+    EXPECT_THAT(holidays_of(leap_day, 2007, 3), IsEmpty());
     EXPECT_FALSE(is_holiday({}, 2007, 3, 1));
 }
 

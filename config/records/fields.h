@@ -17,6 +17,7 @@
 #include <string>
 #include <utility>
 
+#include "common/text/zn_string.h"
 #include "common/xml/schema.h"
 
 namespace zn {
@@ -71,7 +72,9 @@ class SetupText {
     operator const char16_t*() const { return c_str(); }
 
     bool operator==(const char16_t* text) const { return std::u16string_view(c_str()) == text; }
-    // No text and an empty one are two things.
+    bool operator==(const std::u16string& text) const { return text == c_str(); }
+    bool operator==(const ZnStringW& text) const { return text.str() == c_str(); }
+    // Between two records, no text and an empty one are two things.
     bool operator==(const SetupText& other) const {
         return !text_ == !other.text_ && *this == other.c_str();
     }

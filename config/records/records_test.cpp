@@ -80,6 +80,8 @@ TEST(SetupRecords, CopyAndCompareDeeply) {
     cameras = copy;
     EXPECT_NE(cameras.items[0].szName, SetupText(u""));
     EXPECT_EQ(cameras.items[0].szName, u"");
+    EXPECT_EQ(cameras.items[0].szName, std::u16string());
+    EXPECT_EQ(ZnStringW(), cameras.items[0].szName);
     copy.RemData();
     EXPECT_EQ(copy.items.size(), 0);
 }
