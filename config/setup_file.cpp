@@ -1,6 +1,8 @@
 #include "config/setup_file.h"
 
 #include <cstring>
+#include <map>
+#include <vector>
 
 #include "common/diagnostics/debug_output.h"
 #include "common/files/file_io.h"
@@ -119,21 +121,38 @@ bool holds_only(const std::u16string& element, const Document& document) {
     return node;
 }
 
+// An image may hold as many different names as fit into a packet. So each side is walked once, and
+// nothing is searched for.
+void merge_attributes(XmlTreeNode& into, const XmlTreeNode& from) {
+    std::map<std::u16string_view, size_t> places;
+    for (size_t i = 0; i < into.attributes.size(); ++i) {
+        places.emplace(into.attributes[i].name.view(), i);
+    }
+    for (const XmlTreeAttr& attribute : from.attributes) {
+        if (!attribute.value.c_str()) continue;
+        const auto [place, is_new] = places.emplace(attribute.name.view(), into.attributes.size());
+        if (is_new) into.attributes.push_back({XmlText(attribute.name.view()), {}});
+        into.attributes[place->second].value = XmlText(attribute.value.view());
+    }
+}
+
 // Elements meet by their position in a run of one name.
 void merge(XmlTreeNode& into, const XmlTreeNode& from, int level) {
-    for (const XmlTreeAttr& attribute : from.attributes) {
-        if (attribute.value.c_str()) {
-            into.set_attribute(attribute.name.view(), attribute.value.view());
-        }
-    }
+    merge_attributes(into, from);
     if (level == kDeepest) return;
+    std::map<std::u16string_view, std::vector<XmlTreeNode*>> places;
+    for (XmlTreeNode* child = into.first_child; child; child = child->next) {
+        if (child->kind == XmlKind::kElement) places[child->name.view()].push_back(child);
+    }
     std::u16string_view name;
-    int index = 0;
+    size_t index = 0;
     for (const XmlTreeNode* child = from.first_child; child; child = child->next) {
         if (child->kind != XmlKind::kElement) continue;
         index = child->name.view() == name ? index + 1 : 0;
         name = child->name.view();
-        merge(*into.reach(name, index, true), *child, level + 1);
+        std::vector<XmlTreeNode*>& row = places[name];
+        if (index == row.size()) row.push_back(into.append_element(name));
+        merge(*row[index], *child, level + 1);
     }
 }
 

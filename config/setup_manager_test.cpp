@@ -240,6 +240,22 @@ TEST_F(SetupManagerTest, MergesWhatAnImageNames) {
     EXPECT_EQ(manager_.UpdateRepository(kSetupCamera, image.data(), image.size()), 0);
 }
 
+// Whoever is logged in may send one, and the recorder waits for it.
+TEST_F(SetupManagerTest, MergesAnyImageInOneWalk) {
+    cfgSET_CAMERA cameras, merged;
+    ASSERT_EQ(manager_.Load(&cameras, kSetupCamera, 1), 0);
+    std::u16string attributes, elements;
+    for (int i = 0; i < 100'000; ++i) {
+        attributes += platform::format(u" a%d=''", i);
+        elements += platform::format(u"<e%d/>", i);
+    }
+    const std::string image =
+        wide(u"<proj><znset><camset" + attributes + u">" + elements + u"</camset></znset></proj>");
+    EXPECT_EQ(manager_.UpdateRepository(kSetupCamera, image.data(), image.size()), 0);
+    manager_.Load(&merged, kSetupCamera, 1);
+    EXPECT_EQ(merged, cameras);
+}
+
 TEST_F(SetupManagerTest, ReplacesListsWhole) {
     cfgSET_HOLIDAY holidays = {.items = {{.utStart = 1}, {.utStart = 2}, {.utStart = 3}}};
     ASSERT_EQ(manager_.Save(&holidays, kSetupHoliday), 0);
