@@ -1,13 +1,17 @@
 // A recorder and its consoles, each a program of its own, while consoles are stopped and killed.
 #include <gtest/gtest.h>
 #include <stdlib.h>
+#include <unistd.h>
 
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <random>
+#include <thread>
 
 #include "common/sync/threads.h"
 #include "common/time/clocks.h"
+#include "media/core/local/local_source.h"
 #include "media/core/model/md_factory.h"
 #include "media/core/model/md_proc.h"
 #include "media/core/testing/recorder.h"
@@ -27,6 +31,9 @@ const zntest::Part recorder_part("recorder", [](zntest::Channel& parent) {
     if (!recorder.Listen()) return parent.say("cannot listen"), 1;
     parent.say(std::to_string(recorder.port()));
     // Numbers go on over a restart, as times do.
+    const std::jthread player([&](std::stop_token stop) {
+        while (!stop.stop_requested()) recorder.play(20'000), thr_sleep_ms(1);
+    });
     for (int64_t number = hqtime_now_ms();; number = std::max(number + 1, hqtime_now_ms())) {
         recorder.publish(number, 20'000);
         thr_sleep_ms(5);
@@ -157,6 +164,68 @@ TEST(Consoles, ComeAndGoAndDieWithoutDisturbingEachOther) {
         show.expect_others_go_on(-1);
     }
     EXPECT_EQ(ShsNewKey(kKey), kKey) << "nothing is left behind";
+}
+
+// Takes frames until each camera has shown `wanted`; false when a frame was not whole.
+bool watch(MdSrc& source, int wanted) {
+    int shown[test::kCameras] = {};
+    for (int64_t last = hqtime_now_ms(); *std::ranges::min_element(shown) < wanted;) {
+        if (hqtime_now_ms() - last > 60'000) return false;
+        int count;
+        if (!source.WaitStream(count)) thr_sleep_ms(1);
+        for (int i = 0; i < count; ++i) {
+            int32_t stream;
+            STREAMHDR* header;
+            if (!source.GetStream(i, stream, header)) continue;
+            const bool whole = test::is_whole(stream, header);
+            if (header->kind == kStrmVideo) ++shown[stream];
+            source.ReleaseStream(i);
+            if (!whole) return false;
+        }
+    }
+    return true;
+}
+
+constexpr uint32_t kSessionKinds[] = {kMediaLive, kMediaQuery, kMediaBackup, kMediaAdvancedQuery};
+
+// Comes and goes all the time, in all kinds of sessions.
+const zntest::Part visitor_part("visitor", [](zntest::Channel& parent) {
+    std::mt19937 random(getpid());
+    while (true) {
+        MdSrcProxyLocal source;
+        source.SetAttr(kSessionKinds[random() % 4]);
+        if (!source.Connect(kPassport, 0)) continue;
+        source.Start(kAllCameras, 0, 0, kStrmForward, -1);
+        source.StartAudio(3);
+        if (!watch(source, random() % 3)) return parent.say("wrong frames"), 1;
+    }
+});
+
+const zntest::Part witness_part("witness", [](zntest::Channel& parent) {
+    MdSrcProxyLocal source;
+    source.SetAttr(std::stoi(zntest::part_arguments()[0]));
+    if (!source.Connect(kPassport, 0)) return parent.say("refused"), 1;
+    source.Start(kAllCameras, 0, 0, kStrmForward, -1);
+    parent.say(watch(source, 5) ? "saw all cameras" : "missed a camera");
+    return 0;
+});
+
+TEST(Consoles, MayBeStoppedAtAnyMomentAndLeaveAllLocksToTheOthers) {
+    const char* const rounds = getenv("ZN_LONG_TEST");
+    std::mt19937 random(4711);
+    zntest::Process recorder("recorder");
+    ASSERT_NE(recorder.hear(), "cannot listen");
+    for (int round = rounds ? atoi(rounds) : 2; round > 0; --round) {
+        std::vector<std::unique_ptr<zntest::Process>> visitors(4), witnesses;
+        for (auto& visitor : visitors) visitor = std::make_unique<zntest::Process>("visitor");
+        thr_sleep_ms(200 + random() % 200);
+        for (auto& visitor : visitors) visitor->stop();
+        for (const uint32_t kind : kSessionKinds) {
+            witnesses.push_back(
+                std::make_unique<zntest::Process>("witness", std::vector{std::to_string(kind)}));
+        }
+        for (auto& witness : witnesses) EXPECT_EQ(witness->hear(), "saw all cameras");
+    }
 }
 
 }  // namespace

@@ -3,11 +3,14 @@
 // "zn_mtx-<k>" and events.
 //
 //   listen block     a console asks for a session and gets the session block's key
-//   session block    one for each kind of session: the keys of the buffers, the consoles' requests,
-//   and
-//                    what is new
+//   session block    one for each kind of session: the keys of the buffers, what the consoles
+//                    request, and what is new
 //   video buffers    a STREAMHDR, the data and its features; data length 0 means free
 //   audio buffers    two, which the recorder fills in turn: a run of AudioRecord
+//
+// A console may be stopped while it has a lock. So the recorder leaves what is kept from it: a
+// stream goes on in another buffer, whose key stands in the session block then, and a session in
+// another block, whose key stands in the old one.
 //
 // Locks. A video buffer's mutex comes before the session's mutex, and the session's before an audio
 // buffer's. Nobody takes a video buffer's while holding the session's. The recorder's own lock of a
@@ -25,6 +28,7 @@ constexpr int kDefaultListenKey = 29000;
 
 constexpr int kShsVideoStreams = 32;  // ids 0 to 31
 constexpr int kShsAudioStream = 32;   // ids 32 and 33
+constexpr int kShsStreams = 34;
 constexpr int kVideoCapacity = 704 * 576 * 2 + 1024;
 constexpr int kAudioCapacity = 512000;
 
@@ -43,6 +47,8 @@ enum shsreq : int32_t {
     kReqThumbRetrieve = 1008,
 };
 
+constexpr int32_t kSessionOver = -1;
+
 enum shsevt : int32_t { kEvtNone = 0, kEvtAsk = 1, kEvtData = 1000 };
 
 using shsrsp = int32_t;
@@ -52,7 +58,7 @@ using shsresult = int32_t;
 
 struct SHSLBLK {
     uint32_t size;  // always 28
-    uint32_t kind;  // shstype that a console asks for, 0 when nobody does
+    uint32_t kind;  // shstype that a console asks for; the recorder clears it last of all
     ZNGUID passport;
     int32_t answer;  // key of the session block, -1 when refused or nobody asked
 };
@@ -74,12 +80,12 @@ struct SHSSBLK {
     uint64_t updates;          // bit i: buffer i holds a frame that was announced and not taken
     int32_t audio_records[2];  // in each audio buffer
     int32_t audio_index;       // the buffer that the recorder fills; consoles flip it
-    uint32_t reserved3;
+    int32_t successor;         // the block where the session goes on, kSessionOver, or 0
 };
 static_assert(sizeof(SHSSBLK) == 304);
-static_assert(offsetof(SHSSBLK, video_keys) == 32 && offsetof(SHSSBLK, request) == 168 &&
-              offsetof(SHSSBLK, event) == 272 && offsetof(SHSSBLK, updates) == 280 &&
-              offsetof(SHSSBLK, audio_index) == 296);
+static_assert(offsetof(SHSSBLK, video_keys) == 32 && offsetof(SHSSBLK, audio_keys) == 160 &&
+              offsetof(SHSSBLK, request) == 168 && offsetof(SHSSBLK, event) == 272 &&
+              offsetof(SHSSBLK, updates) == 280 && offsetof(SHSSBLK, audio_index) == 296);
 
 struct AudioRecord {
     uint32_t channel;

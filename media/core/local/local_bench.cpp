@@ -2,7 +2,9 @@
 #include <benchmark/benchmark.h>
 #include <string.h>
 
+#include <algorithm>
 #include <memory>
+#include <vector>
 
 #include "common/sync/threads.h"
 #include "common/time/clocks.h"
@@ -38,63 +40,71 @@ const zntest::Part console("console", [](zntest::Channel& parent) {
     return 0;
 });
 
-// A thirtieth of a second, with nothing to do for the rest of it.
-template <class Publish>
-void thirty_a_second(benchmark::State& state, Publish publish) {
-    int64_t next = hqtime_now_us();
-    for (auto _ : state) {
-        const int64_t start = hqtime_now_ns();
-        for (int camera = 0; camera < kCameras; ++camera) publish(camera);
-        state.SetIterationTime((hqtime_now_ns() - start) / 1e9);
-        next += 1'000'000 / 30;
-        const int64_t left = next - hqtime_now_us();
-        if (left > 0) thr_sleep_us(static_cast<uint32_t>(left));
+class Recorder {
+ public:
+    Recorder() {
+        server_.SetListenKey(kKey);
+        server_.LiveSetVideoStreamCount(kCameras);
+        for (int i = 0; i < kCameras; ++i) server_.LiveCreateStream(i, 0, kStreamVideo);
+        server_.Listen();
     }
-    state.SetBytesProcessed(state.iterations() * kCameras * kPicture);
-}
 
-const std::string& picture(int camera) {
-    static const std::vector<std::string> all(kCameras, std::string(kPicture, 'x'));
-    return all[camera];
-}
+    // False when a camera's picture was lost.
+    bool publish(const std::string& picture) {
+        ++time_;
+        for (int camera = 0; camera < kCameras; ++camera) {
+            STREAMHDR* header;
+            if (!server_.LiveStreamLock(camera, header, sizeof *header + kPicture, 1)) return false;
+            header->header_size = sizeof *header;
+            header->time = time_;
+            header->data_length = kPicture;
+            memcpy(header + 1, picture.data(), kPicture);
+            server_.LiveStreamUnlock(camera);
+            server_.LiveStreamUpdate(camera);
+        }
+        return true;
+    }
 
-void Recorder(benchmark::State& state) {
-    ShsServer server;
-    server.SetListenKey(kKey);
-    server.LiveSetVideoStreamCount(kCameras);
-    for (int i = 0; i < kCameras; ++i) server.LiveCreateStream(i, 0, kStreamVideo);
-    server.Listen();
+ private:
+    ShsServer server_;
+    int64_t time_ = 0;
+};
+
+// Sixteen cameras, thirty times a second: first the recorder's way, then mere copies of the same
+// bytes, so that whatever else the machine does meets both.
+void Live(benchmark::State& state) {
+    Recorder recorder;
     std::vector<std::unique_ptr<zntest::Process>> consoles;
     for (int i = 0; i < 3; ++i) {
         consoles.push_back(std::make_unique<zntest::Process>("console"));
         consoles.back()->hear();
     }
-    int64_t time = 0, missed = 0;
-    thirty_a_second(state, [&](int camera) {
-        STREAMHDR* header;
-        if (!server.LiveStreamLock(camera, header, sizeof *header + kPicture, 1)) {
-            ++missed;
-            return;
-        }
-        header->header_size = sizeof *header;
-        header->time = ++time;
-        header->data_length = kPicture;
-        memcpy(header + 1, picture(camera).data(), kPicture);
-        server.LiveStreamUnlock(camera);
-        server.LiveStreamUpdate(camera);
-    });
-    state.counters["missed"] = static_cast<double>(missed);
-}
-BENCHMARK(Recorder)->Iterations(60)->UseManualTime()->Unit(benchmark::kMillisecond);
+    const std::string picture(kPicture, 'x');
+    std::vector<std::string> places(kCameras, picture);
+    std::vector<double> ratios;
+    int64_t next = hqtime_now_us(), missed = 0;
+    for (auto _ : state) {
+        const int64_t start = hqtime_now_ns();
+        missed += !recorder.publish(picture);
+        const int64_t published = hqtime_now_ns();
+        state.SetIterationTime((published - start) / 1e9);
 
-void Memcpy(benchmark::State& state) {
-    std::vector<std::string> places(kCameras, std::string(kPicture, 0));
-    thirty_a_second(state, [&](int camera) {
-        memcpy(places[camera].data(), picture(camera).data(), kPicture);
-        benchmark::ClobberMemory();
-    });
+        next += 1'000'000 / 60;
+        thr_sleep_us(static_cast<uint32_t>(std::max<int64_t>(0, next - hqtime_now_us())));
+        const int64_t copied = hqtime_now_ns();
+        for (std::string& place : places) {
+            memcpy(place.data(), picture.data(), kPicture);
+            benchmark::ClobberMemory();
+        }
+        ratios.push_back(static_cast<double>(published - start) / (hqtime_now_ns() - copied));
+        next += 1'000'000 / 60;
+        thr_sleep_us(static_cast<uint32_t>(std::max<int64_t>(0, next - hqtime_now_us())));
+    }
+    state.counters["missed"] = static_cast<double>(missed);
+    std::ranges::sort(ratios);
+    state.counters["times_memcpy"] = ratios[ratios.size() / 2];
 }
-BENCHMARK(Memcpy)->Iterations(60)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Live)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace zn

@@ -21,12 +21,14 @@ int MdSrcProxyLocal::Connect(ZNGUID passport, int64_t) {
     const shstype kind = session_kind(GetAttr());
     if (kind == kShsNone) return 0;
     SetPassport(&passport);
-    if (!client_.Connect(listen_key_, kind, &passport)) return 0;
-    memset(taken_, 0, sizeof taken_);
-    return 1;
+    Close();
+    return client_.Connect(listen_key_, kind, &passport);
 }
 
-void MdSrcProxyLocal::Close() { client_.Close(); }
+void MdSrcProxyLocal::Close() {
+    client_.Close();
+    started_ = heard_ = 0;
+}
 
 int MdSrcProxyLocal::QueryInfo(MEDINFO* info) {
     SHSSBLK* block = nullptr;
@@ -65,21 +67,28 @@ int MdSrcProxyLocal::Query(uint64_t cameras, int64_t from, int64_t to, strmdir d
 int MdSrcProxyLocal::Start(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
                            int32_t extra) {
     if (!queue(kReqStart, MediaRange{cameras, from, to, direction, extra})) return 0;
+    // Whoever starts a camera wants the picture that is there, too.
+    for (int id = 0; id < kShsVideoStreams; ++id) {
+        if (cameras >> id & 1) taken_[id] = 0;
+    }
     started_ |= cameras;
     return 1;
 }
 
 int MdSrcProxyLocal::StartAudio(uint64_t channels) {
-    return queue(kReqAudioStart, MediaBits{channels});
-}
-
-int MdSrcProxyLocal::Stop(uint64_t cameras) {
-    if (!started_ || !queue(kReqStop, MediaBits{cameras})) return 0;
-    started_ &= ~cameras;
+    if (!queue(kReqAudioStart, MediaBits{channels})) return 0;
+    heard_ |= channels;
     return 1;
 }
 
+int MdSrcProxyLocal::Stop(uint64_t cameras) {
+    if (!started_) return 0;
+    started_ &= ~cameras;
+    return queue(kReqStop, MediaBits{cameras});
+}
+
 int MdSrcProxyLocal::StopAudio(uint64_t channels) {
+    heard_ &= ~channels;
     return queue(kReqAudioStop, MediaBits{channels});
 }
 
@@ -131,86 +140,84 @@ int MdSrcProxyLocal::WaitStream(int& count) {
     std::this_thread::yield();
     entries_.clear();
     uint64_t cameras = 0;
-    int records = 0;
-    if (client_.EvtLock(cameras, records, audio_index_)) {
-        if (records > 0) list_audio(records);
+    int records = 0, audio_index = 0;
+    if (takes_news() && client_.EvtLock(cameras, records, audio_index)) {
+        take_sound(audio_index, records);
         client_.EvtUnlock();
     }
-    if (client_.kind() == kShsLive) {
-        // All consoles share the news, and the first to look takes them: the frames' times tell the
-        // others.
-        cameras = 0;
-        for (int id = 0; id < kShsVideoStreams; ++id) {
-            const uint64_t camera = uint64_t{1} << id;
-            if (started_ & camera && client_.StreamTime(id) != taken_[id]) cameras |= camera;
-        }
+    if (client_.kind() == kShsLive) cameras = new_live_frames();
+    for (int id = 0; id < kShsVideoStreams; ++id) {
+        if (cameras >> id & 1) entries_.push_back({id, false, 0});
     }
-    list_cameras(cameras);
     count = static_cast<int>(entries_.size());
     return count != 0;
 }
 
-// Finds the records of the filled buffer. What another process counts and measures is checked.
-void MdSrcProxyLocal::list_audio(int records) {
-    STREAMHDR* start;
-    int size;
-    if (!client_.AudioStreamLock(audio_index_, start, &size)) return;
-    const char* const bytes = reinterpret_cast<const char*>(start);
-    for (int offset = 0; records > 0 && offset + int{sizeof(AudioRecord)} <= size; --records) {
-        const auto& record = *reinterpret_cast<const AudioRecord*>(bytes + offset);
-        if (!frame_fits(record.header, size - offset - int{sizeof record.channel})) break;
-        entries_.push_back({static_cast<int32_t>(record.channel), true, offset});
-        offset += sizeof record + record.header.data_length;
+// All consoles share the news of a session, and the first to look takes them. In a live one they
+// tell of sound only, which is for the console that asked for it.
+bool MdSrcProxyLocal::takes_news() const { return client_.kind() != kShsLive || heard_; }
+
+uint64_t MdSrcProxyLocal::new_live_frames() {
+    uint64_t cameras = 0;
+    for (int id = 0; id < kShsVideoStreams; ++id) {
+        if (!(started_ >> id & 1)) continue;
+        const int64_t time = client_.StreamTime(id);
+        if (time != 0 && time != taken_[id]) cameras |= uint64_t{1} << id;
     }
-    client_.AudioStreamUnlock(audio_index_);
+    return cameras;
 }
 
-void MdSrcProxyLocal::list_cameras(uint64_t cameras) {
-    for (int id = 0; id < kShsVideoStreams; ++id) {
-        if (cameras >> id & 1) entries_.push_back({id, false, 0});
+// What another process counts and measures is checked, and used as it was checked.
+void MdSrcProxyLocal::take_sound(int audio_index, int records) {
+    STREAMHDR* start;
+    int size;
+    if (records <= 0 || !client_.AudioStreamLock(audio_index, start, &size)) return;
+    const char* const bytes = reinterpret_cast<const char*>(start);
+    sound_.clear();
+    for (int at = 0; records > 0 && at + int{sizeof(AudioRecord)} <= size; --records) {
+        AudioRecord record = *reinterpret_cast<const AudioRecord*>(bytes + at);
+        if (!frame_fits(record.header, size - at - int{sizeof record.channel})) break;
+        record.header.features_length = 0;  // sound has none
+        entries_.push_back({static_cast<int32_t>(record.channel), true, at});
+        const char* const head = reinterpret_cast<const char*>(&record);
+        sound_.insert(sound_.end(), head, head + sizeof record);
+        at += sizeof record;
+        sound_.insert(sound_.end(), bytes + at, bytes + at + record.header.data_length);
+        at += record.header.data_length;
     }
+    client_.AudioStreamUnlock(audio_index);
 }
 
 int MdSrcProxyLocal::GetStream(int index, int32_t& stream, STREAMHDR*& header) {
     if (index < 0 || index >= static_cast<int>(entries_.size())) return 0;
     const Entry& entry = entries_[index];
     stream = entry.stream;
-    int room = sizeof(STREAMHDR) + kVideoCapacity;
-    if (!(entry.audio ? client_.AudioStreamLock(audio_index_, header, &room)
-                      : client_.StreamLock(entry.stream, header))) {
-        // Somebody keeps the frame: wait for the camera's next one.
-        if (!entry.audio) taken_[entry.stream] = client_.StreamTime(entry.stream);
-        return 0;
-    }
     if (entry.audio) {
-        header =
-            &reinterpret_cast<AudioRecord*>(reinterpret_cast<char*>(header) + entry.offset)->header;
-        room -= entry.offset + int{sizeof AudioRecord::channel};
-    } else {
-        taken_[entry.stream] = header->time;
+        header = &reinterpret_cast<AudioRecord*>(sound_.data() + entry.offset)->header;
+        return 1;
     }
-    if (frame_fits(*header, room)) return 1;
-    ReleaseStream(index);
+    if (!client_.StreamLock(entry.stream, header)) return 0;
+    const bool live = client_.kind() == kShsLive;
+    if (live) taken_[entry.stream] = header->time;
+    if (live ? header->time != 0 : header->data_length != 0) return 1;
+    client_.StreamUnlock(entry.stream);  // somebody else has taken it
     return 0;
 }
 
 void MdSrcProxyLocal::ReleaseStream(int index) {
     if (index < 0 || index >= static_cast<int>(entries_.size())) return;
-    const Entry& entry = entries_[index];
-    entry.audio ? client_.AudioStreamUnlock(audio_index_) : client_.StreamUnlock(entry.stream);
+    if (!entries_[index].audio) client_.StreamUnlock(entries_[index].stream);
 }
 
 void MdSrcProxyLocal::EmptyStream() {
-    if (client_.kind() != kShsLive) {
-        for (int id = 0; id < client_.GetStreamCount(); ++id) {
-            STREAMHDR* header;
-            if (client_.StreamLock(id, header)) client_.StreamUnlock(id);
-        }
+    entries_.clear();
+    for (int id = 0; client_.kind() != kShsLive && id < client_.GetStreamCount(); ++id) {
+        STREAMHDR* header;
+        if (client_.StreamLock(id, header)) client_.StreamUnlock(id);
     }
     uint64_t cameras;
-    int records;
-    client_.WaitEvt(cameras, records, audio_index_);
-    entries_.clear();
+    int records, audio_index;
+    if (takes_news()) client_.WaitEvt(cameras, records, audio_index);
 }
 
 }  // namespace zn

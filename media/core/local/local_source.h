@@ -12,7 +12,7 @@
 namespace zn {
 
 // Requests go out by a thread of their own, so that a console never waits for the recorder. One
-// thread at a time takes frames.
+// thread takes frames, while others may ask, close and connect anew.
 class MdSrcProxyLocal : public EndlessSource {
  public:
     MdSrcProxyLocal();
@@ -47,7 +47,7 @@ class MdSrcProxyLocal : public EndlessSource {
         shsreq code;
         uint8_t parameters[sizeof SHSSBLK::parameters];
     };
-    // A new frame of a camera, or a record at its place in the filled audio buffer.
+    // A new frame of a camera, or a record at its place in the sound.
     struct Entry {
         int32_t stream;
         bool audio;
@@ -58,8 +58,9 @@ class MdSrcProxyLocal : public EndlessSource {
     int queue(shsreq code, const Record& record);
     void send_requests();
     bool send(const Request& request);
-    void list_audio(int records);
-    void list_cameras(uint64_t cameras);
+    void take_sound(int audio_index, int records);
+    bool takes_news() const;
+    uint64_t new_live_frames();
 
     std::atomic<int> listen_key_ = kDefaultListenKey;
     ShsClient client_;
@@ -70,10 +71,12 @@ class MdSrcProxyLocal : public EndlessSource {
     bool quit_ = false;
     std::thread sender_;
 
+    std::atomic<uint64_t> heard_ = 0;                    // channels that were asked for
+    std::atomic<int64_t> taken_[kShsVideoStreams] = {};  // times of the live frames taken last
+
     // Of the thread that takes frames.
     std::vector<Entry> entries_;
-    int audio_index_ = -1;
-    int64_t taken_[kShsVideoStreams] = {};  // times of the live frames taken last
+    std::vector<char> sound_;  // a copy: another console may have the buffer filled again
 };
 
 }  // namespace zn

@@ -182,7 +182,7 @@ const zntest::Part sleeper("console that stops with a frame in its hands",
                                return 0;
                            });
 
-TEST(LocalStreams, AConsoleThatStopsCostsNoOtherCameraAFrame) {
+TEST(LocalStreams, AConsoleThatStopsCostsNoCameraAFrame) {
     test::Recorder recorder(kKey);
     recorder.network.PassportReg(&kPassport);
     ASSERT_EQ(recorder.Listen(), 1);
@@ -208,7 +208,7 @@ TEST(LocalStreams, AConsoleThatStopsCostsNoOtherCameraAFrame) {
             EXPECT_TRUE(test::is_whole(stream, header));
             source.ReleaseStream(i);
         }
-        EXPECT_EQ(seen, 0xFFFEu);
+        EXPECT_EQ(seen, 0xFFFFu);
     }
     console.kill();
     recorder.publish(21, 10'000);

@@ -1,16 +1,16 @@
 #include "media/core/local/shared_objects.h"
 
+#include <string.h>
+
+#include <algorithm>
+
 #include "common/sync/objects.h"
+#include "common/time/clocks.h"
 
 namespace zn {
-namespace {
-
-constexpr int kKeys = 2048;
-
-}  // namespace
 
 int ShsNewKey(int start) {
-    for (int key = start; key < start + kKeys; ++key) {
+    for (int key = start; key < start + kShsKeys; ++key) {
         const Handle taken = shm_alloc_exist(key);
         if (!taken) return key;
         shm_free(taken);
@@ -18,24 +18,34 @@ int ShsNewKey(int start) {
     return -1;
 }
 
-bool PatientMutex::open(int key) {
+bool SharedMutex::open(int key) {
     close();
     mutex_ = mtx_create(key);
     return mutex_ != 0;
 }
 
-void PatientMutex::close() {
+void SharedMutex::close() {
     if (mutex_) mtx_destroy(mutex_);
     mutex_ = 0;
 }
 
-bool PatientMutex::lock(int64_t ms) {
-    const bool locked = mutex_ && evt_timewait(mutex_, in_vain_ ? 0 : ms);
-    in_vain_ = !locked;
+bool SharedMutex::lock(int64_t ms) {
+    // Also when its last owner died with it.
+    const bool locked = mutex_ && evt_multi_timewait(&mutex_, 1, 0, ms) > 0;
+    if (locked) {
+        in_vain_since_ = 0;
+    } else if (!in_vain_since_) {
+        in_vain_since_ = hqtime_now_ms();
+    }
     return locked;
 }
 
-void PatientMutex::unlock() { mtx_unlock(mutex_); }
+void SharedMutex::unlock() { mtx_unlock(mutex_); }
+
+int64_t SharedMutex::kept_ms() const {
+    const int64_t since = in_vain_since_;
+    return since ? std::max<int64_t>(1, hqtime_now_ms() - since) : 0;
+}
 
 bool SharedBlock::create(int key, uint32_t size) {
     close();
@@ -67,8 +77,8 @@ void SharedBlock::close() {
 int ShsBlkSync::Create(int key) {
     Destroy();
     request_event = evt_create(key);
-    answer_event = evt_create(key + kKeys);
-    third_event = evt_create(key + 2 * kKeys);
+    answer_event = evt_create(key + kShsKeys);
+    third_event = evt_create(key + 2 * kShsKeys);
     if (mutex.open(key) && request_event && answer_event && third_event) return 1;
     Destroy();
     return 0;
@@ -83,35 +93,124 @@ void ShsBlkSync::Destroy() {
 }
 
 int ShStream::Create(int key, int capacity) {
-    if (key < 0 || capacity < 0) return 0;
-    if (!block_.create(key, sizeof(STREAMHDR) + capacity) || !mutex_.open(key)) return Destroy(), 0;
-    key_ = key;
-    return 1;
+    auto buffer = std::make_shared<Buffer>();
+    buffer->key = key;
+    return key >= 0 && capacity >= 0 && buffer->block.create(key, sizeof(STREAMHDR) + capacity) &&
+           buffer->mutex.open(key) && use(std::move(buffer));
 }
 
 int ShStream::Open(int key) {
     if (key < 0) return 0;
-    if (!block_.open(key, sizeof(STREAMHDR)) || !mutex_.open(key)) return Destroy(), 0;
-    key_ = key;
+    {
+        const std::lock_guard guard(guard_);
+        if (latest_ && latest_->key == key) return 1;
+        const auto known = std::ranges::find(buffers_, key, &Buffer::key);
+        if (known != buffers_.end()) return latest_ = *known, 1;
+    }
+    auto buffer = std::make_shared<Buffer>();
+    buffer->key = key;
+    return buffer->block.open(key, sizeof(STREAMHDR)) && buffer->mutex.open(key) &&
+           use(std::move(buffer));
+}
+
+int ShStream::use(BufferRef buffer) {
+    const std::lock_guard guard(guard_);
+    buffers_.push_back(buffer);
+    latest_ = std::move(buffer);
     return 1;
 }
 
 void ShStream::Destroy() {
-    block_.close();
-    mutex_.close();
-    key_ = -1;
+    const std::lock_guard guard(guard_);
+    buffers_.clear();
+    latest_.reset();
 }
 
-int ShStream::Lock(STREAMHDR*& header, int offset) {
-    if (!IsOpen() || offset < 0 || offset + sizeof(STREAMHDR) > block_.size() || !mutex_.lock())
-        return 0;
-    header = reinterpret_cast<STREAMHDR*>(block_.data() + offset);
-    return 1;
+ShStream::BufferRef ShStream::latest() const {
+    const std::lock_guard guard(guard_);
+    return latest_;
+}
+
+int ShStream::key() const {
+    const BufferRef buffer = latest();
+    return buffer ? buffer->key : -1;
+}
+
+int ShStream::capacity() const {
+    const BufferRef buffer = latest();
+    return buffer ? static_cast<int>(buffer->block.size() - sizeof(STREAMHDR)) : 0;
+}
+
+ShStream::BufferRef ShStream::lock_latest(int64_t ms) {
+    for (;;) {
+        BufferRef buffer = latest();
+        if (!buffer || !buffer->mutex.lock(ms)) return nullptr;
+        const std::lock_guard guard(guard_);
+        if (buffer == latest_) return held_.emplace_back(std::this_thread::get_id(), buffer).buffer;
+        buffer->mutex.unlock();  // the stream has gone on in another one meanwhile
+    }
+}
+
+char* ShStream::Lock(int64_t ms) {
+    const BufferRef buffer = lock_latest(ms);
+    return buffer ? buffer->block.data() : nullptr;
+}
+
+STREAMHDR* ShStream::LockFrame(int64_t ms) {
+    const BufferRef buffer = lock_latest(ms);
+    if (!buffer) return nullptr;
+    auto* const header = reinterpret_cast<STREAMHDR*>(buffer->block.data());
+    if (!frame_fits(*header, buffer->block.size())) *header = {};
+    return header;
+}
+
+char* ShStream::LockOther() {
+    const std::lock_guard guard(guard_);
+    for (const BufferRef& buffer : buffers_) {
+        if (buffer == latest_ || !buffer->mutex.lock(0)) continue;
+        latest_ = buffer;
+        held_.emplace_back(std::this_thread::get_id(), buffer);
+        memset(buffer->block.data(), 0, sizeof(STREAMHDR));
+        return buffer->block.data();
+    }
+    return nullptr;
+}
+
+const ShStream::Hold* ShStream::own_hold() const {
+    const auto found = std::ranges::find(held_, std::this_thread::get_id(), &Hold::thread);
+    return found == held_.end() ? nullptr : &*found;
+}
+
+void ShStream::Unlock() {
+    BufferRef buffer;
+    {
+        const std::lock_guard guard(guard_);
+        const Hold* const own = own_hold();
+        if (!own) return;
+        buffer = own->buffer;
+        held_.erase(held_.begin() + (own - held_.data()));
+    }
+    buffer->mutex.unlock();
+}
+
+STREAMHDR* ShStream::Held(int& key) const {
+    const std::lock_guard guard(guard_);
+    const Hold* const own = own_hold();
+    if (!own) return nullptr;
+    key = own->buffer->key;
+    return reinterpret_cast<STREAMHDR*>(own->buffer->block.data());
+}
+
+int64_t ShStream::KeptMs() const {
+    const BufferRef buffer = latest();
+    return buffer ? buffer->mutex.kept_ms() : 0;
 }
 
 int64_t ShStream::PeekTime() const {
-    auto& time = *reinterpret_cast<int64_t*>(block_.data() + offsetof(STREAMHDR, time));
-    return std::atomic_ref(time).load(std::memory_order_relaxed);
+    const BufferRef buffer = latest();
+    if (!buffer) return 0;
+    char* const time = buffer->block.data() + offsetof(STREAMHDR, time);
+    return std::atomic_ref(*reinterpret_cast<int64_t*>(time)).load(std::memory_order_relaxed);
 }
 
 bool frame_fits(const STREAMHDR& header, int64_t room) {

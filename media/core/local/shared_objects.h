@@ -1,33 +1,40 @@
-// The kernel objects behind the keys.
+// The kernel objects behind the keys. Another process may hold any of their locks and not give it
+// back, because it was stopped or hangs: nobody waits for one without limit.
 #pragma once
 
 #include <atomic>
+#include <memory>
+#include <mutex>
+#include <thread>
+#include <vector>
 
 #include "common/types.h"
 #include "media/core/local/blocks.h"
 
 namespace zn {
 
+constexpr int kShsKeys = 2048;
+
 // The first key from `start` on, of 2048, that no memory has; -1 when all are taken.
 int ShsNewKey(int start);
 
-// A mutex that another process may hold and not give back, because it was stopped or hangs. Who
-// waits for it in vain once does not wait again until it was free.
-class PatientMutex {
+class SharedMutex {
  public:
-    PatientMutex() = default;
-    ~PatientMutex() { close(); }
-    PatientMutex(const PatientMutex&) = delete;
-    PatientMutex& operator=(const PatientMutex&) = delete;
+    SharedMutex() = default;
+    ~SharedMutex() { close(); }
+    SharedMutex(const SharedMutex&) = delete;
+    SharedMutex& operator=(const SharedMutex&) = delete;
 
     bool open(int key);
     void close();
-    bool lock(int64_t ms = 20);
+    bool lock(int64_t ms);
     void unlock();
+    // Since when nobody here could get it; 0 when the last one who tried did.
+    int64_t kept_ms() const;
 
  private:
     Handle mutex_ = 0;
-    std::atomic<bool> in_vain_ = false;
+    std::atomic<int64_t> in_vain_since_ = 0;  // hqtime_now_ms
 };
 
 // Memory with a key, mapped once for as long as it is open.
@@ -61,31 +68,92 @@ class ShsBlkSync {
     Handle request_event = 0;  // a console has written a request
     Handle answer_event = 0;   // the recorder has answered
     Handle third_event = 0;    // part of the set; nobody signals it
-    PatientMutex mutex;        // guards the block's words
+    SharedMutex mutex;         // guards the block's words
 };
 
-// One frame buffer, or an audio buffer.
+// A block of words that two processes talk through.
+template <class Words>
+class ShsBlock {
+ public:
+    bool create(int key) { return open_objects(key, memory_.create(key, sizeof(Words))); }
+    bool open(int key) {
+        return open_objects(key, memory_.open(key, sizeof(Words)) && words().size == sizeof(Words));
+    }
+    void close() {
+        memory_.close();
+        sync.Destroy();
+    }
+    int key() const { return key_; }
+    Words& words() const { return *reinterpret_cast<Words*>(memory_.data()); }
+    // A word that is read and written without the lock.
+    std::atomic_ref<int32_t> word(size_t offset) const {
+        return std::atomic_ref(*reinterpret_cast<int32_t*>(memory_.data() + offset));
+    }
+
+    ShsBlkSync sync;
+
+ private:
+    bool open_objects(int key, bool has_memory) {
+        key_ = key;
+        return has_memory && sync.Create(key);
+    }
+
+    int key_ = -1;
+    SharedBlock memory_;
+};
+
+// Consoles ask at one of several listen blocks: one that was stopped while it asked keeps its own
+// locked.
+constexpr int kListenBlocks = 5;
+constexpr int listen_block_key(int listen_key, int i) { return listen_key + i * 4 * kShsKeys; }
+
+using ListenBlock = ShsBlock<SHSLBLK>;
+using SessionBlock = ShsBlock<SHSSBLK>;
+
+// The buffer that a stream uses now. It may go on in another one at any time: who has locked the
+// one before keeps it until Unlock. Each thread unlocks what it locked itself.
 class ShStream {
  public:
     int Create(int key, int capacity);
-    int Open(int key);
+    int Open(int key);  // what was opened once stays mapped: the recorder comes back to it
     void Destroy();
-    bool IsOpen() const { return block_.data(); }
-    int key() const { return key_; }  // -1 when it is not open
+    int key() const;       // -1 when it has none
+    int capacity() const;  // bytes behind the header
 
-    // The place at `offset`. 0 when the buffer is not there or somebody keeps it.
-    int Lock(STREAMHDR*& header, int offset = 0);
-    void Unlock() { mutex_.unlock(); }
-
-    // Bytes behind the header.
-    int capacity() const { return static_cast<int>(block_.size() - sizeof(STREAMHDR)); }
-    // The time of the frame in it, read without the lock: it tells whether a look is worth while.
+    // The buffer's first byte; null when there is none or somebody keeps it.
+    char* Lock(int64_t ms);
+    // The same as a frame. Lengths that do not fit the buffer are taken for an empty one.
+    STREAMHDR* LockFrame(int64_t ms);
+    // Goes on in another of the stream's buffers, which is empty then; null when all are kept.
+    char* LockOther();
+    void Unlock();
+    // What the calling thread has locked, and its key; null for nothing.
+    STREAMHDR* Held(int& key) const;
+    int64_t KeptMs() const;
+    // The time of the frame, read without the lock: it tells whether a look is worth while.
     int64_t PeekTime() const;
 
  private:
-    SharedBlock block_;
-    PatientMutex mutex_;
-    int key_ = -1;
+    struct Buffer {
+        int key;
+        SharedBlock block;
+        SharedMutex mutex;
+    };
+    using BufferRef = std::shared_ptr<Buffer>;
+    struct Hold {
+        std::thread::id thread;
+        BufferRef buffer;
+    };
+
+    int use(BufferRef buffer);
+    BufferRef latest() const;
+    BufferRef lock_latest(int64_t ms);
+    const Hold* own_hold() const;
+
+    mutable std::mutex guard_;  // guards what follows; nobody waits for a buffer while holding it
+    BufferRef latest_;
+    std::vector<BufferRef> buffers_;  // all of them
+    std::vector<Hold> held_;
 };
 
 // Whether header, data and features lie within `room` bytes from the header on.

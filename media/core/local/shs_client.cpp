@@ -1,103 +1,149 @@
 #include "media/core/local/shs_client.h"
 
+#include <algorithm>
+
 #include "common/sync/objects.h"
+#include "common/time/clocks.h"
 
 namespace zn {
 namespace {
 
 constexpr int64_t kAnswerWait = 20'000;
-// Others hold the session for microseconds, unless one was stopped just then.
-constexpr int64_t kSessionWait = 1000;
+// Others hold these locks for microseconds, unless one was stopped just then. After a second the
+// recorder leaves what is kept.
+constexpr int64_t kShortWait = 20;
+constexpr int64_t kLongWait = 1500;
 
 constexpr uint64_t bit(int32_t id) { return id >= 0 && id < 64 ? uint64_t{1} << id : 0; }
+
+// Waits until the recorder has dealt with what stands in the block.
+bool wait_until_answered(const ListenBlock& block) {
+    const auto kind = block.word(offsetof(SHSLBLK, kind));
+    const int64_t end = hqtime_now_ms() + kAnswerWait;
+    while (kind != kShsNone) {
+        const int64_t left = end - hqtime_now_ms();
+        if (left <= 0 || !evt_timewait(block.sync.answer_event, left)) return false;
+    }
+    return true;
+}
+
+// With the block's mutex. The key of a session's block; -1 when the recorder refuses.
+int ask_at(const ListenBlock& block, shstype kind, const ZNGUID* passport) {
+    // Somebody may have died after he asked, and before he told the recorder.
+    evt_signal(block.sync.request_event);
+    if (!wait_until_answered(block)) return -1;
+    SHSLBLK& words = block.words();
+    words.passport = passport ? *passport : ZNGUID{};
+    words.answer = -1;
+    block.word(offsetof(SHSLBLK, kind)) = static_cast<int32_t>(kind);
+    evt_signal(block.sync.request_event);
+    if (!wait_until_answered(block)) return -1;
+    const int key = words.answer;
+    words.answer = -1;
+    return key;
+}
 
 }  // namespace
 
 // The key of a session's block; -1 when there is no recorder or it refuses.
 int ShsClient::ask(int listen_key, shstype kind, const ZNGUID* passport) {
-    SharedBlock listen;
-    if (!listen.open(listen_key, sizeof(SHSLBLK))) return -1;
-    auto& block = *reinterpret_cast<SHSLBLK*>(listen.data());
-    ShsBlkSync sync;
-    // The mutex lets one console ask at a time.
-    if (block.size != sizeof(SHSLBLK) || !sync.Create(listen_key) || !sync.mutex.lock(kAnswerWait))
-        return -1;
-    evt_no_signal(sync.answer_event);  // a late answer to somebody who has given up
-    block.answer = -1;
-    block.passport = passport ? *passport : ZNGUID{};
-    block.kind = kind;
-    evt_signal(sync.request_event);
-    int key = -1;
-    if (evt_timewait(sync.answer_event, kAnswerWait)) {
-        key = block.answer;
-        block.answer = -1;
+    const int64_t end = hqtime_now_ms() + kAnswerWait;
+    for (int i = 0; hqtime_now_ms() < end; i = (i + 1) % kListenBlocks) {
+        ListenBlock block;
+        if (!block.open(listen_block_key(listen_key, i))) return -1;
+        // The mutex lets one console ask at a time.
+        if (!block.sync.mutex.lock(kShortWait)) continue;
+        const int key = ask_at(block, kind, passport);
+        block.sync.mutex.unlock();
+        return key;
     }
-    sync.mutex.unlock();
-    return key;
+    return -1;
 }
 
 int ShsClient::Connect(int listen_key, shstype kind, const ZNGUID* passport) {
     Close();
     const int key = ask(listen_key, kind, passport);
+    auto session = std::make_shared<SessionBlock>();
+    if (key < 0 || !session->open(key) || session->words().kind != static_cast<uint32_t>(kind))
+        return 0;
     const CsGuard guard(lock_);
-    if (key < 0 || !block_.open(key, sizeof(SHSSBLK)) || !sync_.Create(key) ||
-        words().size != sizeof(SHSSBLK) || words().kind != static_cast<uint32_t>(kind)) {
-        return release(), 0;
-    }
     kind_ = kind;
-    for (int id = 0; id < words().info.stream_count && id < kShsVideoStreams; ++id) streams_[id];
-    for (int i = 0; i < 2; ++i) streams_[kShsAudioStream + i];
-    connected_key_ = listen_key;
+    stream_count_ = std::clamp(session->words().info.stream_count, 0, kShsVideoStreams) + 2;
+    session_ = std::move(session);
     return 1;
 }
 
 void ShsClient::Close() {
-    if (IsConnected()) Request(kReqLeave);
+    Request(kReqLeave);
     const CsGuard guard(lock_);
-    release();
+    session_.reset();
+    stream_count_ = 0;
+    for (ShStream& stream : streams_) stream.Destroy();
 }
 
-void ShsClient::release() {
-    connected_key_ = -1;
-    streams_.clear();
-    sync_.Destroy();
-    block_.close();
+int ShsClient::IsConnected() {
+    const CsGuard guard(lock_);
+    return session() != nullptr;
 }
 
-SHSSBLK* ShsClient::lock_session() {
-    lock_.Lock();
-    if (IsConnected() && sync_.mutex.lock(kSessionWait)) return &words();
-    lock_.Unlock();
+// The words of the session where it is now; null when it is over. With our lock.
+SHSSBLK* ShsClient::session() {
+    while (session_) {
+        const int successor = session_->word(offsetof(SHSSBLK, successor));
+        if (successor == kSessionOver) break;
+        auto next = std::make_shared<SessionBlock>();
+        if (!successor || !next->open(successor) || next->words().kind != session_->words().kind)
+            return &session_->words();
+        session_ = std::move(next);
+    }
+    return nullptr;
+}
+
+SHSSBLK* ShsClient::lock_session(int64_t ms) {
+    const int64_t end = hqtime_now_ms() + ms;
+    do {
+        lock_.Lock();
+        SHSSBLK* const words = session();
+        if (words && session_->sync.mutex.lock(kShortWait)) return words;
+        lock_.Unlock();
+        if (!words) return nullptr;
+    } while (hqtime_now_ms() < end);
     return nullptr;
 }
 
 int ShsClient::SessionLock(SHSSBLK*& block) {
-    block = lock_session();
+    block = lock_session(kLongWait);
     return block != nullptr;
 }
 
 void ShsClient::SessionUnlock(int signal) {
-    sync_.mutex.unlock();
+    session_->sync.mutex.unlock();
     if (signal) SendReq();
     lock_.Unlock();
 }
 
 int ShsClient::SendReq() {
     const CsGuard guard(lock_);
-    if (IsConnected() && kind_ != kShsLive) evt_signal(sync_.request_event);
+    if (session_ && kind_ != kShsLive) evt_signal(session_->sync.request_event);
     return 1;
 }
 
 void ShsClient::Request(shsreq code) {
-    SHSSBLK* const block = lock_session();
+    SHSSBLK* const block = lock_session(kShortWait);
     if (!block) return;
-    if (code != kReqAnswer || block->request == kReqNone) block->request = code;
+    // What waits there may be another console's.
+    if (block->request == kReqNone) block->request = code;
     SessionUnlock(1);
 }
 
 int ShsClient::WaitRsp(shsrsp& response, shsresult& result) {
-    if (!IsConnected() || !evt_timewait(sync_.answer_event, kAnswerWait)) return 0;
-    SHSSBLK* const block = lock_session();
+    std::shared_ptr<SessionBlock> asked;
+    {
+        const CsGuard guard(lock_);
+        asked = session_;
+    }
+    if (!asked || !evt_timewait(asked->sync.answer_event, kAnswerWait)) return 0;
+    SHSSBLK* const block = lock_session(kLongWait);
     if (!block) return 0;
     response = block->response;
     result = block->response_result;
@@ -107,7 +153,7 @@ int ShsClient::WaitRsp(shsrsp& response, shsresult& result) {
 }
 
 int ShsClient::EvtLock(uint64_t& cameras, int& audio_records, int& audio_index) {
-    while (SHSSBLK* const block = lock_session()) {
+    while (SHSSBLK* const block = lock_session(0)) {
         const int32_t event = block->event;
         const int index = block->audio_index & 1;
         cameras = block->updates;
@@ -135,58 +181,52 @@ int ShsClient::WaitEvt(uint64_t& cameras, int& audio_records, int& audio_index) 
     return 1;
 }
 
+// The stream with the buffer that it uses now.
 ShStream* ShsClient::open_stream(int32_t id) {
-    const auto found = streams_.find(id);
-    if (found == streams_.end()) return nullptr;
-    ShStream& stream = found->second;
-    if (stream.IsOpen()) return &stream;
-    const int key =
-        id < kShsAudioStream ? words().video_keys[id] : words().audio_keys[id - kShsAudioStream];
-    return key >= 0 && stream.Open(key) ? &stream : nullptr;
+    const CsGuard guard(lock_);
+    if (id < 0 || id >= kShsStreams || !session()) return nullptr;
+    const int key = session_->word(offsetof(SHSSBLK, video_keys) + id * sizeof(int32_t));
+    return streams_[id].Open(key) ? &streams_[id] : nullptr;
 }
 
 int ShsClient::StreamLock(int32_t id, STREAMHDR*& header) {
-    const CsGuard guard(lock_);
-    ShStream* const stream = IsConnected() && id < kShsAudioStream ? open_stream(id) : nullptr;
-    return stream && stream->Lock(header);
+    ShStream* const stream = id < kShsAudioStream ? open_stream(id) : nullptr;
+    // A live frame that somebody keeps is followed by another one elsewhere.
+    return stream && (header = stream->LockFrame(kind_ == kShsLive ? kShortWait : kLongWait));
 }
 
 void ShsClient::StreamUnlock(int32_t id) {
-    const CsGuard guard(lock_);
-    ShStream* const stream = IsConnected() ? open_stream(id) : nullptr;
-    if (!stream) return;
-    STREAMHDR* header;
-    if (kind_ != kShsLive && stream->Lock(header)) {
+    if (id < 0 || id >= kShsAudioStream) return;
+    int key;
+    STREAMHDR* const header = streams_[id].Held(key);
+    if (header && kind_ != kShsLive) {
         header->data_length = 0;
-        if (SHSSBLK* const block = lock_session()) {
-            block->updates &= ~bit(id);
+        if (SHSSBLK* const block = lock_session(kLongWait)) {
+            // Else the bit tells of a frame in the buffer where the stream has gone on.
+            if (block->video_keys[id] == key) block->updates &= ~bit(id);
             SessionUnlock(0);
         }
-        stream->Unlock();
     }
-    stream->Unlock();
+    streams_[id].Unlock();
 }
 
 int64_t ShsClient::StreamTime(int32_t id) {
-    const CsGuard guard(lock_);
-    const ShStream* const stream = IsConnected() ? open_stream(id) : nullptr;
+    const ShStream* const stream = open_stream(id);
     return stream ? stream->PeekTime() : 0;
 }
 
 int ShsClient::AudioStreamLock(int index, STREAMHDR*& start, int* size) {
-    const CsGuard guard(lock_);
-    ShStream* const stream = IsConnected() && (index == 0 || index == 1)
-                                 ? open_stream(kShsAudioStream + index)
-                                 : nullptr;
-    if (!stream || !stream->Lock(start)) return 0;
+    ShStream* const stream =
+        index == 0 || index == 1 ? open_stream(kShsAudioStream + index) : nullptr;
+    char* const bytes = stream ? stream->Lock(kShortWait) : nullptr;
+    if (!bytes) return 0;
+    start = reinterpret_cast<STREAMHDR*>(bytes);
     if (size) *size = stream->capacity();
     return 1;
 }
 
 void ShsClient::AudioStreamUnlock(int index) {
-    const CsGuard guard(lock_);
-    ShStream* const stream = IsConnected() ? open_stream(kShsAudioStream + (index & 1)) : nullptr;
-    if (stream) stream->Unlock();
+    if (index == 0 || index == 1) streams_[kShsAudioStream + index].Unlock();
 }
 
 }  // namespace zn

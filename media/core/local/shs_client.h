@@ -1,14 +1,13 @@
 // A console's side of the frames in the recorder's shared memory. Results are 1 and 0.
 #pragma once
 
-#include <map>
-
 #include "common/sync/cs.h"
 #include "media/core/local/shared_objects.h"
 
 namespace zn {
 
-// One thread takes events and frames, another may send requests.
+// One thread takes events and frames, others send requests and may close the connection at any
+// time: a frame that is locked stays where it is until it is unlocked.
 class ShsClient {
  public:
     ShsClient() = default;
@@ -19,11 +18,9 @@ class ShsClient {
     // Waits up to 20 seconds for the recorder's answer.
     int Connect(int listen_key, shstype kind, const ZNGUID* passport);
     void Close();
-    int IsConnected() const { return connected_key_ > 0; }
+    int IsConnected();  // until the recorder closes the session, too
     shstype kind() const { return kind_; }
-    int GetStreamCount() const {
-        return static_cast<int>(streams_.size());
-    }  // with the audio buffers
+    int GetStreamCount() const { return stream_count_; }  // with the audio buffers
 
     // The session's block, when nobody keeps it from us.
     int SessionLock(SHSSBLK*& block);
@@ -38,11 +35,11 @@ class ShsClient {
     void EvtUnlock();
     int WaitEvt(uint64_t& cameras, int& audio_records, int& audio_index);
 
-    // The frame stays in place, and nobody else gets at it, until it is unlocked. Unlocking frees
-    // the buffer for the next frame, but in a live session, where the next one replaces it anyway.
+    // The frame stays in place, and no other console gets at it, until it is unlocked. Unlocking
+    // frees the buffer for the next frame, but in a live session, where that replaces it anyway.
     int StreamLock(int32_t id, STREAMHDR*& header);
     void StreamUnlock(int32_t id);
-    // The time of the frame in the buffer, to see whether it is a new one; 0 without a buffer.
+    // The time of the frame in the buffer, to see whether it is a new one; 0 without a frame.
     int64_t StreamTime(int32_t id);
 
     // The start of audio buffer 0 or 1, a run of AudioRecord in `size` bytes.
@@ -50,18 +47,16 @@ class ShsClient {
     void AudioStreamUnlock(int index);
 
  private:
-    int ask(int listen_key, shstype kind, const ZNGUID* passport);
-    SHSSBLK* lock_session();  // null when it cannot be had
-    SHSSBLK& words() { return *reinterpret_cast<SHSSBLK*>(block_.data()); }
+    static int ask(int listen_key, shstype kind, const ZNGUID* passport);
+    SHSSBLK* session();
+    SHSSBLK* lock_session(int64_t ms);
     ShStream* open_stream(int32_t id);
-    void release();
 
-    Cs lock_;  // guards the connection; comes before the session's mutex
-    std::atomic<int> connected_key_ = -1;
-    shstype kind_ = kShsNone;
-    SharedBlock block_;
-    ShsBlkSync sync_;
-    std::map<int32_t, ShStream> streams_;
+    Cs lock_;  // guards the session; comes before the session's mutex
+    std::shared_ptr<SessionBlock> session_;
+    std::atomic<shstype> kind_ = kShsNone;
+    std::atomic<int> stream_count_ = 0;
+    ShStream streams_[kShsStreams];
 };
 
 }  // namespace zn

@@ -30,14 +30,19 @@ class Recorder : public ShsServer {
 
     // One frame of each camera and one record of each microphone.
     void publish(int64_t number, int frame_length);
+    // Recordings without end, for all who play, back up or search: the next frame of each camera
+    // whose last one was taken.
+    void play(int frame_length);
     uint16_t port() const { return port_; }
 
     SksServer network;
 
  private:
+    struct Kind;
     void accept_consoles();
     void serve(int sock);
 
+    int64_t played_ = 0;
     uint16_t port_ = 0;
     int listener_ = -1;
     std::atomic<bool> quit_ = false;

@@ -1,0 +1,139 @@
+// The streams of a session: how the recorder gets at their buffers, and tells the consoles.
+#include "media/core/local/shs_session.h"
+
+namespace zn {
+namespace {
+
+constexpr int64_t kLockWait = 20;
+// A console may have a recorded frame in its hands while it shows it. Should it come back after
+// this time, it finds the next one where the stream has gone on.
+constexpr int64_t kFramePatience = 2000;
+
+constexpr uint64_t bit(int32_t id) { return id >= 0 && id < 64 ? uint64_t{1} << id : 0; }
+
+}  // namespace
+
+bool ShsSession::create_stream(int32_t id, int capacity) {
+    ShStream* const stream = find(id);
+    return stream && keys_.take([&](int key) { return stream->Create(key, capacity); });
+}
+
+ShStream* ShsSession::find(int32_t id) { return declared_ & bit(id) ? &streams_[id] : nullptr; }
+
+// To a buffer that nobody keeps, with the lock of that one. The consoles find its key in the block.
+char* ShsSession::move_stream(int32_t id) {
+    ShStream& stream = streams_[id];
+    char* bytes = stream.LockOther();
+    if (!bytes && create_stream(id, stream.capacity())) bytes = stream.Lock(0);
+    const CsGuard guard(lock_);
+    if (bytes && block_) {
+        block_->word(offsetof(SHSSBLK, video_keys) + id * sizeof(int32_t)) = stream.key();
+    }
+    return bytes;
+}
+
+int ShsSession::lock(int32_t id, STREAMHDR*& header, int64_t ms, int64_t patience) {
+    ShStream* const stream = find(id);
+    if (!stream) return 0;
+    header = stream->LockFrame(ms);
+    if (!header && stream->KeptMs() > patience) {
+        header = reinterpret_cast<STREAMHDR*>(move_stream(id));
+    }
+    if (!header) return 0;
+    header->capacity = stream->capacity();
+    return 1;
+}
+
+int ShsSession::lock(int32_t id, STREAMHDR*& header) {
+    return lock(id, header, kLockWait, kFramePatience);
+}
+
+void ShsSession::unlock(int32_t id) {
+    if (id >= 0 && id < kShsStreams) streams_[id].Unlock();
+}
+
+int ShsSession::check(int32_t id, uint64_t (*wanted)(const ShsWishes&)) {
+    if (!with([&](const ShsWishes& wishes) { return (wanted(wishes) & bit(id)) != 0; })) return 0;
+    STREAMHDR* header;
+    if (!lock(id, header, 0, kFramePatience)) return 0;
+    const bool free = header->data_length == 0;
+    unlock(id);
+    if (!free) announce_again(id);
+    return free;
+}
+
+// A frame that was announced and not taken.
+void ShsSession::announce_again(int32_t id) {
+    const CsGuard guard(lock_);
+    const LockedWords words = lock_words();
+    if (!words || words->event != kEvtNone) return;
+    words->event = kEvtData;
+    words->updates |= bit(id);
+}
+
+int ShsSession::announce(int32_t id) {
+    const CsGuard guard(lock_);
+    const uint64_t wanted = wishes_.started | wishes_.stepping | wishes_.going;
+    if (!(wanted & bit(id))) return 0;
+    const LockedWords words = lock_words();
+    if (!words) return 0;
+    const bool pending = words->event == kEvtData;
+    if (type_ == kShsAdvQuery && pending) return 0;
+    if (type_ != kShsLive && pending && words->updates & bit(id)) return 0;
+    words->event = kEvtData;
+    words->updates |= bit(id);
+    return 1;
+}
+
+int ShsSession::drop_frame(int32_t id) {
+    STREAMHDR* header;
+    if (!is_open() || !lock(id, header)) return 0;
+    header->data_length = 0;
+    unlock(id);
+    const CsGuard guard(lock_);
+    const LockedWords words = lock_words();
+    if (!words) return 0;
+    words->event = kEvtNone;
+    return 1;
+}
+
+// The session's lock is held until the audio buffer is unlocked: a console that took the buffer in
+// between would mix old and new records.
+int ShsSession::lock_audio(STREAMHDR*& at, int size) {
+    const CsGuard guard(lock_);
+    LockedWords words = lock_words();
+    if (!words || size < 0) return 0;
+    if (const int index = words->audio_index & 1; index != audio_index_) {
+        audio_index_ = index;
+        audio_bytes_ = 0;
+        words->audio_records[index] = 0;
+    }
+    const int32_t id = kShsAudioStream + audio_index_;
+    if (size > kAudioCapacity - audio_bytes_ || !find(id)) return 0;
+    char* bytes = streams_[id].Lock(kLockWait);
+    if (!bytes && streams_[id].KeptMs() > 0 && (bytes = move_stream(id))) {
+        audio_bytes_ = words->audio_records[audio_index_] = 0;
+    }
+    if (!bytes) return 0;
+    at = reinterpret_cast<STREAMHDR*>(bytes + audio_bytes_);
+    audio_words_ = std::move(words);
+    return 1;
+}
+
+void ShsSession::announce_audio(int size) {
+    const CsGuard guard(lock_);
+    const LockedWords words = lock_words();
+    if (!words || (words->audio_index & 1) != audio_index_) return;
+    ++words->audio_records[audio_index_];
+    words->event = kEvtData;
+    audio_bytes_ += size;
+}
+
+void ShsSession::unlock_audio() {
+    for (int i = 0; i < 2; ++i) unlock(kShsAudioStream + i);
+    LockedWords held;
+    const CsGuard guard(lock_);
+    held = std::move(audio_words_);
+}
+
+}  // namespace zn

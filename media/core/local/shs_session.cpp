@@ -1,0 +1,166 @@
+#include "media/core/local/shs_session.h"
+
+#include <string.h>
+
+#include <bit>
+
+namespace zn {
+namespace {
+
+constexpr int64_t kLockWait = 20;
+constexpr int64_t kSessionPatience = 1000;  // consoles have the lock for microseconds
+
+template <class Record>
+Record parameters(const SHSSBLK& words) {
+    static_assert(sizeof(Record) <= sizeof words.parameters);
+    Record record;
+    memcpy(&record, words.parameters, sizeof record);
+    return record;
+}
+
+}  // namespace
+
+bool ShsKeys::take(const std::function<bool(int key)>& make) {
+    const std::lock_guard guard(mutex_);
+    const int key = ShsNewKey(listen_key_ + 1);
+    return key >= 0 && make(key);
+}
+
+int ShsSession::open(const MEDINFO& info) {
+    const CsGuard guard(lock_);
+    if (!block_) {
+        SHSSBLK words{};
+        words.size = sizeof words;
+        words.kind = type_;
+        words.info = info;
+        for (int id = 0; id < kShsVideoStreams; ++id) words.video_keys[id] = streams_[id].key();
+        for (int i = 0; i < 2; ++i) words.audio_keys[i] = streams_[kShsAudioStream + i].key();
+        block_ = new_block(words);
+    }
+    return block_ ? block_->key() : -1;
+}
+
+void ShsSession::close() {
+    const CsGuard guard(lock_);
+    if (block_) block_->word(offsetof(SHSSBLK, successor)) = kSessionOver;
+    block_.reset();
+    wishes_ = {};
+    declared_ = 0;
+    for (ShStream& stream : streams_) stream.Destroy();
+    audio_index_ = audio_bytes_ = 0;
+}
+
+bool ShsSession::is_open() {
+    const CsGuard guard(lock_);
+    return block_ != nullptr;
+}
+
+std::shared_ptr<SessionBlock> ShsSession::new_block(const SHSSBLK& words) {
+    auto block = std::make_shared<SessionBlock>();
+    if (!keys_.take([&](int key) { return block->create(key); })) return nullptr;
+    block->words() = words;
+    return block;
+}
+
+LockedWords ShsSession::lock_words() {
+    if (!block_) return {};
+    const int64_t kept = block_->sync.mutex.kept_ms();
+    if (kept > kSessionPatience) move_session();
+    // Who has waited in vain once does not wait again.
+    return block_->sync.mutex.lock(kept ? 0 : kLockWait) ? LockedWords(block_) : LockedWords();
+}
+
+// Leaves the block to the console that keeps it. The others follow to the new one.
+void ShsSession::move_session() {
+    SHSSBLK words = block_->words();
+    // That console may have taken the sound; the next records go into the other buffer.
+    words.audio_records[0] = words.audio_records[1] = 0;
+    words.audio_index = 1 - audio_index_;
+    words.successor = 0;
+    const std::shared_ptr<SessionBlock> next = new_block(words);
+    if (!next) return;
+    block_->word(offsetof(SHSSBLK, successor)) = next->key();
+    block_ = next;
+}
+
+int ShsSession::take_request(shsreq& code) {
+    code = kReqNone;
+    const CsGuard guard(lock_);
+    if (const LockedWords words = lock_words(); words && words->request != kReqNone) {
+        code = static_cast<shsreq>(words->request);
+        handle(*words);
+        memset(words->parameters, 0, sizeof words->parameters);
+        words->request = kReqNone;
+    }
+    return 1;
+}
+
+// Requests that a kind has no use for are taken and dropped.
+void ShsSession::handle(SHSSBLK& words) {
+    switch (words.request) {
+        case kReqStart:
+            for (int id = 0; id < kShsStreams; ++id) {
+                const uint64_t bit = uint64_t{1} << id;
+                if (has_buffer(id)) wishes_.started |= parameters<MediaRange>(words).cameras & bit;
+            }
+            [[fallthrough]];
+        case kReqQuery:
+            wishes_.range = parameters<MediaRange>(words);
+            wishes_.extra = wishes_.range.extra;
+            return;
+        case kReqAudioStart:
+            wishes_.audio |= parameters<MediaBits>(words).bits;
+            return;
+        case kReqStop:
+            return stop(words, parameters<MediaBits>(words).bits);
+        case kReqAudioStop:
+            return stop_audio(words, parameters<MediaBits>(words).bits);
+        case kReqStep:
+            if (type_ != kShsQuery) return;
+            wishes_.step = parameters<MediaStep>(words);
+            wishes_.stepping = wishes_.step.cameras;
+            wishes_.extra = wishes_.step.extra;
+            return;
+        case kReqGoto:
+            if (type_ != kShsQuery) return;
+            wishes_.go_to = parameters<MediaGoto>(words);
+            wishes_.going = wishes_.go_to.cameras;
+            return;
+        case kReqThumbSearch:
+            if (type_ == kShsAdvQuery) wishes_.search = parameters<ThumbSearch>(words);
+            return;
+        case kReqThumbRetrieve:
+            if (type_ == kShsAdvQuery) wishes_.retrieval = parameters<ThumbRetrieval>(words);
+            return;
+    }
+}
+
+void ShsSession::stop(SHSSBLK& words, uint64_t cameras) {
+    cameras &= (uint64_t{1} << std::popcount(declared())) - 1;
+    wishes_.started &= ~cameras;
+    wishes_.with_data &= ~cameras;
+    wishes_.audio &= ~cameras;
+    words.updates &= ~cameras;
+    if (!wishes_.started) words.event = kEvtNone;
+    wishes_.stepping = wishes_.going = 0;
+}
+
+void ShsSession::stop_audio(SHSSBLK& words, uint64_t channels) {
+    wishes_.audio &= ~channels;
+    words.audio_records[0] = words.audio_records[1] = words.audio_index = 0;
+    audio_index_ = audio_bytes_ = 0;
+}
+
+int32_t ShsSession::audio_id() {
+    uint64_t channels = 0;
+    get(&ShsWishes::audio, channels);
+    channels &= 0xFFFF;
+    return channels ? std::countr_zero(channels) : -1;
+}
+
+void ShsSession::add_audio(int32_t id) {
+    if (id < 0 || id > 63) return;
+    with([&](ShsWishes& wishes) { return wishes.audio |= uint64_t{1} << id, 1; });
+}
+
+}  // namespace zn
