@@ -64,8 +64,33 @@ uint32_t MdProc::IsState(uint32_t mask, int exact) {
     return exact ? state_ == mask : state_ & mask;
 }
 
+// Called by two threads at once: the console's, and the stream thread at a stream's end.
+void MdProc::set_mode(uint32_t clear, uint32_t set) {
+    uint32_t old = state_;
+    while (!state_.compare_exchange_weak(old, (old & ~clear) | set)) {
+    }
+}
+
+// Ends the stream thread's pass, which may go on for a while after a stop, and keeps the next one
+// from starting.
+class MdProc::Replacement {
+ public:
+    explicit Replacement(MdProc& process) : process_(process) {
+        ++process_.replacing_;
+        process_.pass_lock_.Lock();
+    }
+    ~Replacement() {
+        --process_.replacing_;
+        process_.pass_lock_.Unlock();
+    }
+
+ private:
+    MdProc& process_;
+};
+
 int MdProc::SetSrc(MdSrc* source, int own) {
     if (state_ & kProcRunning) return 0;
+    const Replacement guard(*this);
     DelSrc();
     source_ = source;
     own_source_ = own;
@@ -74,6 +99,7 @@ int MdProc::SetSrc(MdSrc* source, int own) {
 
 int MdProc::SetStg(MdStg* storage, int own) {
     if (state_ & kProcRunning) return 0;
+    const Replacement guard(*this);
     DelStg();
     storage_ = storage;
     own_storage_ = own;
@@ -81,11 +107,13 @@ int MdProc::SetStg(MdStg* storage, int own) {
 }
 
 void MdProc::DelSrc() {
+    const Replacement guard(*this);
     if (own_source_) delete source_;
     source_ = nullptr;
 }
 
 void MdProc::DelStg() {
+    const Replacement guard(*this);
     if (own_storage_) delete storage_;
     storage_ = nullptr;
 }
@@ -154,21 +182,26 @@ int MdProc::onStop() {
 }
 
 void MdProc::run() {
-    for (;;) {
+    do {
         evt_wait(run_event_);
-        if (quit_ || !onStart()) break;
-        evt_no_signal(idle_event_);
-        stream();
-        const int go_on = onStop();
-        evt_signal(idle_event_);
-        if (!go_on) break;
-    }
+    } while (run_pass());
     state_ = kProcStopped;
 }
 
-// One pass: until it is stopped and nothing is queued any more, or the process has had enough.
+// False when the thread is to end.
+bool MdProc::run_pass() {
+    const CsGuard guard(pass_lock_);
+    if (quit_ || !onStart()) return false;
+    evt_no_signal(idle_event_);
+    stream();
+    const int go_on = onStop();
+    evt_signal(idle_event_);
+    return go_on;
+}
+
+// Until the process is stopped and nothing is queued any more, or it has had enough.
 void MdProc::stream() {
-    while (!quit_) {
+    while (!quit_ && !replacing_) {
         int count = 0;
         if (source_ && source_->WaitStream(count) && count > 0) {
             if (!onSrcChanged(count)) return;

@@ -4,6 +4,7 @@
 
 #include <atomic>
 
+#include "common/sync/cs.h"
 #include "common/types.h"
 #include "media/core/model/media.h"
 
@@ -38,7 +39,8 @@ class MdProc {
     virtual uint32_t IsState(uint32_t mask, int exact);
     virtual uint32_t GetState() { return state_; }
 
-    // 0 while the process runs. An owned source is deleted with the process.
+    // 0 while the process runs. An owned source is deleted with the process, or when it is
+    // replaced. These wait until the stream thread has left the old one.
     virtual int SetSrc(MdSrc* source, int own);
     virtual int SetStg(MdStg* storage, int own);
     virtual MdSrc* GetSrc() { return source_; }
@@ -90,18 +92,22 @@ class MdProc {
     virtual void ForceStop() = 0;
 
  private:
+    class Replacement;
     void run();
+    bool run_pass();
     void stream();
     void stop_when_idle();
-    void set_mode(uint32_t clear, uint32_t set) { state_ = (state_ & ~clear) | set; }
+    void set_mode(uint32_t clear, uint32_t set);
 
     static std::atomic<uint32_t> s_uProcIdMgr;
 
     uint32_t id_;
     const uint32_t type_;
     std::atomic<uint32_t> state_ = kProcStopped;
+    Cs pass_lock_;  // held by the stream thread during a pass; guards what it uses:
     MdSrc* source_ = nullptr;
     MdStg* storage_ = nullptr;
+    std::atomic<int> replacing_ = 0;  // who waits to replace it
     bool own_source_ = true, own_storage_ = true;
     std::atomic<bool> quit_ = false;
     Handle thread_ = 0;

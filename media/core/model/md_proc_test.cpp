@@ -23,7 +23,10 @@ class CountingProc : public MdProc {
 // Has a frame whenever it is asked.
 class EndlessFrames : public EndlessSource {
  public:
-    ~EndlessFrames() override { gone = true; }
+    ~EndlessFrames() override {
+        EXPECT_FALSE(asked) << "the stream thread still uses it";
+        gone = true;
+    }
     uint32_t State() override { return 2; }
     int Connect(ZNGUID, int64_t) override { return 1; }
     void Close() override {}
@@ -43,10 +46,16 @@ class EndlessFrames : public EndlessSource {
     int Pause(uint64_t) override { return 1; }
     int Step(uint64_t, int64_t, int64_t, strmdir, int, int32_t) override { return 0; }
     int GoTo(uint64_t, int64_t, int64_t, int, int) override { return 0; }
-    int WaitStream(int& count) override { return count = started_ ? 1 : 0; }
+    int WaitStream(int& count) override {
+        asked = true;
+        thr_sleep_ms(1);
+        asked = false;
+        return count = started_ ? 1 : 0;
+    }
     int GetStream(int, int32_t&, STREAMHDR*&) override { return 0; }
     void ReleaseStream(int) override {}
     void EmptyStream() override { EXPECT_FALSE(gone); }
+    std::atomic<bool> asked = false;
     static inline bool gone = false;
 };
 
@@ -74,6 +83,19 @@ TEST(MdProc, StreamsWhileACameraIsStartedAndEndsBeforeItsSource) {
     process->Start(1);
     process.reset();  // while it streams
     EXPECT_TRUE(EndlessFrames::gone);
+}
+
+TEST(MdProc, ASourceIsReplacedWhenTheStreamThreadHasLeftIt) {
+    CountingProc process;
+    for (int i = 0; i < 20; ++i) {
+        auto* const source = new EndlessFrames;
+        ASSERT_EQ(process.SetSrc(source, 1), 1);
+        source->Start(1, 0, 0, kStrmForward, -1);
+        process.Start(1);
+        while (!source->asked) thr_sleep_ms(0);
+        process.Stop();
+        EndlessFrames::gone = false;
+    }
 }
 
 TEST(MdFactory, KnowsTheDefaultLocationsAndAsksOthersForTheRest) {

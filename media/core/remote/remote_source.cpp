@@ -15,6 +15,7 @@ namespace {
 
 constexpr std::chrono::milliseconds kResponseWait(6000);
 constexpr std::chrono::milliseconds kFrameWait(200);
+constexpr int kMostReadAhead = 128 << 20;  // bytes
 
 PK_HDR header_of(uint32_t code, int length) {
     return {.magic = kMediaMagic,
@@ -66,9 +67,9 @@ int MdSrcProxyRemote::Connect(ZNGUID passport, int64_t timeout_ms) {
     SetPassport(&passport);
     Close();
     incoming_.clear();
+    sending_.clear();
     outgoing_.clear();
-    response_.clear();
-    EmptyStream();
+    drop_received();
     sock_ = sock_open(0, kSockTcp, 3);
     if (sock_ < 0) return 0;
     if (!sock_connect_async(sock_, host_, timeout_ms)) return Close(), 0;
@@ -85,53 +86,51 @@ void MdSrcProxyRemote::Close() {
     if (sock_ >= 0) sock_close(sock_);
     sock_ = -1;
     state_ = 0;
+    started_ = 0;
 }
 
 bool MdSrcProxyRemote::log_in() {
     MediaLogin login{static_cast<uint32_t>(session_kind(GetAttr())), {}};
     GetPassport(&login.passport);
-    uint32_t result = 1;
-    return queue(kMediaLogin, &login, sizeof login) &&
-           wait_response(response_to(kMediaLogin), nullptr, 0, &result) && result == 0;
+    return ask(kMediaLogin, &login, sizeof login, nullptr, 0);
 }
 
 int MdSrcProxyRemote::queue(uint32_t code, const void* body, int length) {
     const PK_HDR header = header_of(code, length);
     const std::lock_guard guard(send_lock_);
-    return outgoing_.add_mem(&header, sizeof header) &&
-           (length == 0 || outgoing_.add_mem(body, length));
+    return outgoing_.ensure_max(outgoing_.get_len() + sizeof header + length) &&
+           outgoing_.add_mem(&header, sizeof header) && outgoing_.add_mem(body, length);
 }
 
-// Answers to requests that nobody waits for come in between: they are passed over.
-bool MdSrcProxyRemote::wait_response(uint32_t code, void* body, int length, uint32_t* result) {
-    const auto end = std::chrono::steady_clock::now() + kResponseWait;
-    std::unique_lock lock(response_lock_);
-    for (;;) {
-        if (!responded_.wait_until(lock, end, [&] { return !response_.empty() || ended_; }))
-            return false;
-        if (response_.empty()) return false;  // the line has dropped
-        const std::vector<uint8_t> response = std::move(response_);
+// False when no good answer came, or a shorter one. Answers that nobody waits for come in between.
+bool MdSrcProxyRemote::ask(uint32_t code, const void* body, int length, void* answer,
+                           int answer_length) {
+    const std::lock_guard one(ask_lock_);
+    {
+        const std::lock_guard guard(response_lock_);
+        awaited_ = response_to(code);
         response_.clear();
-        const PK_HDR header = read_header(response.data());
-        if (header.code != code) continue;
-        if (static_cast<int>(header.body_length) < length) return false;
-        if (length > 0) memcpy(body, response.data() + sizeof header, length);
-        if (result) *result = header.result;
-        return true;
     }
+    if (!queue(code, body, length)) return false;
+    std::unique_lock lock(response_lock_);
+    responded_.wait_for(lock, kResponseWait, [&] { return !response_.empty() || ended_; });
+    awaited_ = 0;
+    if (response_.empty()) return false;
+    const PK_HDR header = read_header(response_.data());
+    if (header.result != 0 || static_cast<int>(header.body_length) < answer_length) return false;
+    if (answer_length > 0) memcpy(answer, response_.data() + sizeof header, answer_length);
+    return true;
 }
 
 int MdSrcProxyRemote::QueryInfo(MEDINFO* info) {
-    return can_ask() && queue(kMediaInfo, nullptr, 0) &&
-           wait_response(response_to(kMediaInfo), info, sizeof *info);
+    return can_ask() && ask(kMediaInfo, nullptr, 0, info, sizeof *info);
 }
 
 int MdSrcProxyRemote::QueryStreamFmt(int32_t stream, STREAMFMT* format) {
-    return can_ask() && queue(kMediaStreamFormat, &stream, sizeof stream) &&
-           wait_response(response_to(kMediaStreamFormat), format, sizeof *format);
+    return can_ask() && ask(kMediaStreamFormat, &stream, sizeof stream, format, sizeof *format);
 }
 
-int MdSrcProxyRemote::ask_and_start(uint32_t code, const void* body, int length, uint64_t cameras) {
+int MdSrcProxyRemote::request(uint32_t code, const void* body, int length, uint64_t cameras) {
     if (!can_ask() || !queue(code, body, length)) return 0;
     started_ |= cameras;
     return 1;
@@ -140,44 +139,38 @@ int MdSrcProxyRemote::ask_and_start(uint32_t code, const void* body, int length,
 int MdSrcProxyRemote::Query(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
                             int32_t extra) {
     const MediaRange range{cameras, from, to, direction, extra};
-    return ask_and_start(kMediaQueryRange, &range, sizeof range, 0);
+    return request(kMediaQueryRange, &range, sizeof range);
 }
 
 int MdSrcProxyRemote::Start(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
                             int32_t extra) {
     const MediaRange range{cameras, from, to, direction, extra};
-    return ask_and_start(kMediaStart, &range, sizeof range, cameras);
+    return request(kMediaStart, &range, sizeof range, cameras);
 }
 
 int MdSrcProxyRemote::Step(uint64_t cameras, int64_t from, int64_t to, strmdir direction, int step,
                            int32_t extra) {
-    const MediaStep request{cameras, from, to, direction, step, extra};
-    return ask_and_start(kMediaStep, &request, sizeof request, cameras);
+    const MediaStep step_request{cameras, from, to, direction, step, extra};
+    return request(kMediaStep, &step_request, sizeof step_request, cameras);
 }
 
 int MdSrcProxyRemote::GoTo(uint64_t cameras, int64_t time, int64_t other_time, int a, int b) {
-    const MediaGoto request{cameras, time, other_time, {a, b}};
-    return ask_and_start(kMediaGoto, &request, sizeof request, cameras);
+    const MediaGoto place{cameras, time, other_time, {a, b}};
+    return request(kMediaGoto, &place, sizeof place, cameras);
 }
 
 int MdSrcProxyRemote::StartAudio(uint64_t channels) {
-    return ask_and_start(kMediaAudioStart, &channels, sizeof channels, 0);
+    return request(kMediaAudioStart, &channels, sizeof channels);
 }
 
 int MdSrcProxyRemote::StopAudio(uint64_t channels) {
-    return ask_and_start(kMediaAudioStop, &channels, sizeof channels, 0);
+    return request(kMediaAudioStop, &channels, sizeof channels);
 }
 
 int MdSrcProxyRemote::Stop(uint64_t cameras) {
-    if (!can_ask()) return 0;
-    if (!(started_ & ~cameras)) {  // nobody wants what has come already
-        const std::lock_guard guard(stream_lock_);
-        received_.clear();
-        received_count_ = 0;
-    }
-    const int queued = queue(kMediaStop, &cameras, sizeof cameras);
     started_ &= ~cameras;
-    return queued;
+    if (!started_) drop_received();  // nobody wants what has come already
+    return request(kMediaStop, &cameras, sizeof cameras);
 }
 
 void MdSrcProxyRemote::run() {
@@ -188,17 +181,20 @@ void MdSrcProxyRemote::run() {
         ended_ = true;
     }
     responded_.notify_all();
-    notify_frames();
+    arrived_.notify_all();
 }
 
 bool MdSrcProxyRemote::write_packets() {
-    const std::lock_guard guard(send_lock_);
-    while (outgoing_.get_len() > 0 && !quit_) {
-        if (sock_async_stat(sock_) == 0) return true;  // not connected yet
-        const int sent = sock_send(sock_, outgoing_.get_ptr(), outgoing_.get_len());
+    while (!quit_) {
+        if (sending_.get_len() == 0) {
+            const std::lock_guard guard(send_lock_);
+            std::swap(sending_, outgoing_);
+        }
+        if (sending_.get_len() == 0 || sock_async_stat(sock_) == 0) return true;
+        const int sent = sock_send(sock_, sending_.get_ptr(), sending_.get_len());
         if (sent < 0) return false;
         if (sent == 0) return true;
-        outgoing_.shift_mem(sent);
+        sending_.shift_mem(sent);
     }
     return true;
 }
@@ -257,33 +253,33 @@ MdSrcProxyRemote::Progress MdSrcProxyRemote::read_packet() {
 }
 
 void MdSrcProxyRemote::take_response() {
-    {
-        const std::lock_guard guard(response_lock_);
-        response_.assign(incoming_.get_ptr(), incoming_.get_ptr() + incoming_.get_len());
-    }
+    const std::lock_guard guard(response_lock_);
+    if (read_header(incoming_.get_ptr()).code != awaited_) return;
+    response_.assign(incoming_.get_ptr(), incoming_.get_ptr() + incoming_.get_len());
     responded_.notify_all();
 }
 
 void MdSrcProxyRemote::take_frame() {
-    {
-        const std::lock_guard guard(stream_lock_);
-        if (received_.get_len() == 0) {
-            std::swap(received_, incoming_);  // no copy while the console keeps up
-        } else if (!received_.add_mem(incoming_.get_ptr(), incoming_.get_len(),
-                                      received_.get_len())) {
-            return;
-        }
-        ++received_count_;
+    const std::lock_guard guard(stream_lock_);
+    if (received_.get_len() == 0) {
+        std::swap(received_, incoming_);  // no copy while the console keeps up
+    } else if (!received_.add_mem(incoming_.get_ptr(), incoming_.get_len(), received_.get_len())) {
+        return;
     }
-    notify_frames();
+    ++received_count_;
+    arrived_.notify_all();
 }
 
 bool MdSrcProxyRemote::has_read_ahead() {
     const std::lock_guard guard(stream_lock_);
-    return received_count_ >= GetMaxStreamCount();
+    return received_count_ >= GetMaxStreamCount() || received_.get_len() >= kMostReadAhead;
 }
 
-void MdSrcProxyRemote::notify_frames() { arrived_.notify_all(); }
+void MdSrcProxyRemote::drop_received() {
+    const std::lock_guard guard(stream_lock_);
+    received_.clear();
+    received_count_ = 0;
+}
 
 int MdSrcProxyRemote::WaitStream(int& count) {
     count = 0;
@@ -327,39 +323,33 @@ int MdSrcProxyRemote::GetStream(int index, int32_t& stream, STREAMHDR*& header) 
 }
 
 void MdSrcProxyRemote::EmptyStream() {
-    const std::lock_guard guard(stream_lock_);
-    received_.clear();
-    received_count_ = 0;
+    drop_received();
     batch_.clear();
     frames_.clear();
 }
 
 void MdSrcProxyRemote::SetStreamBuf(HLBUF buffer) {
+    const std::unique_ptr<LBuf> given(buffer);
     const std::lock_guard guard(stream_lock_);
-    received_ = std::move(*buffer);
-    lbuf_destroy(buffer);
+    received_ = given ? std::move(*given) : LBuf();
 }
 
-void MdSrcProxyRemote::EventStream() { notify_frames(); }
+void MdSrcProxyRemote::EventStream() { arrived_.notify_all(); }
 
 int MdSrcProxyRemote::ReceivedStreamFromMQ(int32_t stream, const STREAMHDR* header,
                                            const uint8_t* data) {
     const int length = header->data_length;
     if (length < 0) return 0;
-    {
-        const std::lock_guard guard(stream_lock_);
-        const PK_HDR packet = header_of(0, int{sizeof(StreamBody)} + length);
-        STREAMHDR alone = *header;  // its features do not come along
-        alone.features_length = 0;
-        received_.clear();
-        if (!received_.add_mem(&packet, sizeof packet) ||
-            !received_.add_mem(&stream, sizeof stream) ||
-            !received_.add_mem(&alone, sizeof alone) || !received_.add_mem(data, length)) {
-            received_.clear();
-            return 0;
-        }
-    }
-    notify_frames();
+    const PK_HDR packet = header_of(0, int{sizeof(StreamBody)} + length);
+    StreamBody body{static_cast<uint32_t>(stream), *header};
+    body.header.features_length = 0;  // its features do not come along
+    const std::lock_guard guard(stream_lock_);
+    received_.clear();
+    if (!received_.ensure_max(sizeof packet + sizeof body + length)) return 0;
+    received_.add_mem(&packet, sizeof packet);
+    received_.add_mem(&body, sizeof body);
+    received_.add_mem(data, length);
+    arrived_.notify_all();
     return 1;
 }
 

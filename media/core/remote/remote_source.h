@@ -90,10 +90,10 @@ class MdSrcProxyRemote : public EndlessSource {
         STREAMHDR* header;
     };
 
-    bool can_ask() const { return sock_ >= 0 && state_ != 1; }
+    bool can_ask() const { return sock_ >= 0 && state_ != 1 && !ended_; }
     int queue(uint32_t code, const void* body, int length);
-    int ask_and_start(uint32_t code, const void* body, int length, uint64_t cameras);
-    bool wait_response(uint32_t code, void* body, int length, uint32_t* result = nullptr);
+    int request(uint32_t code, const void* body, int length, uint64_t cameras = 0);
+    bool ask(uint32_t code, const void* body, int length, void* answer, int answer_length);
     bool log_in();
 
     void run();
@@ -105,7 +105,7 @@ class MdSrcProxyRemote : public EndlessSource {
     void take_response();
     void take_frame();
     bool has_read_ahead();
-    void notify_frames();
+    void drop_received();
     void list_frames();
 
     char16_t host_[256] = {};
@@ -115,13 +115,17 @@ class MdSrcProxyRemote : public EndlessSource {
     std::atomic<bool> quit_ = true;
     std::atomic<bool> ended_ = true;  // the network thread is at its end
 
+    // Of the network thread.
     LBuf incoming_;  // the packet that is being read
+    LBuf sending_;   // packets that are being written
 
-    // No function takes two of these locks.
+    std::mutex ask_lock_;  // one question at a time; comes before the others
+    // No function takes two of these.
     std::mutex send_lock_;  // guards outgoing_
     LBuf outgoing_;
-    std::mutex response_lock_;  // guards the last response
+    std::mutex response_lock_;  // guards what is asked and the answer
     std::condition_variable responded_;
+    uint32_t awaited_ = 0;  // the code of the response, 0 for none
     std::vector<uint8_t> response_;
     std::recursive_mutex stream_lock_;  // guards the two below
     std::condition_variable_any arrived_;

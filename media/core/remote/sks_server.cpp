@@ -95,7 +95,7 @@ int SksServer::PassportCheck(const ZNGUID* passport) {
     return std::ranges::find(passports_, *passport) != passports_.end();
 }
 
-void SksServer::makeup_mi(MEDINFO* info, shstype kind) const {
+void SksServer::makeup_mi(MEDINFO* info, skstype kind) const {
     info->size = sizeof *info;
     info->kind = kMediaSource | kMediaRemote | kind;
     info->stream_count = LiveGetStreamCount();

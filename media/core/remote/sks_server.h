@@ -13,6 +13,8 @@
 
 namespace zn {
 
+using skstype = shstype;
+
 // One camera's three buffers: the newest key frame, the newest frame that follows it, and the one
 // that is written next. Publishing a frame swaps two indices.
 class SkStream {
@@ -52,7 +54,7 @@ class SksServer {
     void PassportUnreg(const ZNGUID* passport);
     int PassportCheck(const ZNGUID* passport);
 
-    void makeup_mi(MEDINFO* info, shstype kind) const;
+    void makeup_mi(MEDINFO* info, skstype kind) const;
     uint64_t makeup_cambit() const;
 
     void SessionCountInc() { ++sessions_; }
@@ -82,11 +84,15 @@ class SksSession {
 
     SksServer* const server;
     Cs lock;  // guards the rest
-    shstype kind = kShsNone;
-    uint64_t started = 0;
-    uint64_t other_cameras = 0;
+    skstype kind = kShsNone;
+    uint64_t started = 0;  // cameras that the console started
+    uint64_t queried = 0;  // cameras that have further recorded frames for it
     uint64_t audio = 0;
-    int64_t sent_times[32] = {};  // of the last frame of each camera
+    int64_t start_time = 0, end_time = 0;
+    strmdir direction = kStrmForward;
+    bool sent = false;               // a frame of the current query
+    int64_t sent_times[32] = {};     // of the last frame of each camera
+    uint8_t picture_kinds[32] = {};  // and its kind, as recordings keep it
     LBuf buffers[2];
 };
 
