@@ -173,6 +173,11 @@ TEST_F(SmallDrive, CanBePulledOut) {
     EXPECT_EQ(file->read_at(0, text, 3), 0u);
     EXPECT_EQ(file->write_at(0, "abc", 3), 0u);
     EXPECT_FALSE(File::open(u"E:\\a", kFileRead));
+
+    // It comes back with other files.
+    std::ofstream(folder_.path() + "/b") << std::string(100, 'x');
+    EXPECT_TRUE(set_drive({u'E', DriveKind::kFixed, false, false, u"", folder_.path(), 1000}));
+    EXPECT_EQ(free_bytes(), 1000u - 103);
 }
 
 }  // namespace
