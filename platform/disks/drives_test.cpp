@@ -67,6 +67,7 @@ TEST(Drives, PathsLeadToTheirFoldersAndBack) {
         {u"", "", u""},
     };
     EXPECT_EQ(native_path(std::u16string_view(u"a\\..\0\\b", 6)), "") << "a name that ends early";
+    EXPECT_EQ(native_path(std::u16string(5000, u'a')), "") << "longer than the system knows";
     for (const auto& row : kCases) {
         EXPECT_EQ(native_path(row.path), row.native);
         EXPECT_EQ(full_path(row.path), row.full);

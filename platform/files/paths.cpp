@@ -1,7 +1,7 @@
 #include "platform/files/paths.h"
 
-#include <errno.h>
 #include <fcntl.h>
+#include <limits.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -25,7 +25,6 @@ bool exists(const std::string& path) {
 // Names above `base`, the length of the drive's folder, are the system's and stay as they are.
 bool find_names_below(size_t base, std::string& native) {
     if (exists(native)) return true;
-    if (errno == ENAMETOOLONG) return false;  // in any case
     const size_t slash = native.rfind('/');
     if (slash == native.npos || slash < base) return false;
     std::string folder = native.substr(0, slash);
@@ -57,8 +56,8 @@ void append_names(std::u16string& full, std::u16string_view path) {
 std::u16string full_path(std::u16string_view path) {
     std::u16string full;
     if (path.empty() || (path.size() > 1 && is_slash(path[0]) && is_slash(path[1]))) return full;
-    // The system would stop reading there, perhaps behind a "..".
-    if (path.find(u'\0') != path.npos) return full;
+    // The system knows no longer ones, and stops reading at a zero, perhaps behind a "..".
+    if (path.size() >= PATH_MAX || path.find(u'\0') != path.npos) return full;
     if (path.size() > 1 && path[1] == ':') {
         if (!is_letter(path[0])) return full;
         full = {static_cast<char16_t>(path[0] & ~0x20), u':'};
