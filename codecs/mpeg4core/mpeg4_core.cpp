@@ -98,6 +98,7 @@ void Mpeg4Core::decode_reference(const BitReader& bits, const PictureHeader& hea
     clock_.base += header.seconds;
     clock_.past = clock_.future;
     clock_.future = clock_.base * layer_.time_resolution + header.ticks;
+    if (header.type == PictureHeader::kI) clock_.frame = 0;
 
     Picture& target = pictures_[1 - newest_];
     const Picture& before = pictures_[newest_];

@@ -38,7 +38,7 @@ class Mpeg4Core {
     struct Clock {
         int64_t base = 0, last_base = 0;  // seconds
         int64_t past = 0, future = 0;     // the two newest pictures that others depend on
-        int64_t frame = 0;                // between two pictures; 0 until a B-picture tells it
+        int64_t frame = 0;  // between two pictures; told by the first B-picture after a key picture
     };
 
     const int largest_width_, largest_height_;

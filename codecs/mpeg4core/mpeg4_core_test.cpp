@@ -87,6 +87,22 @@ TEST(Mpeg4Core, SurvivesDamagedBlocks) {
     }
 }
 
+// B-pictures count fields by the time of the first one after a key picture.
+TEST(Mpeg4Core, FindsTheTimeOfFieldsAgainAfterALostBlock) {
+    constexpr int kWidth = 352, kHeight = 240;
+    const Stream stream =
+        zntest::encode_scene(kWidth, kHeight, 4, {{"bf", "2"}, {"flags", "+ildct+ilme"}});
+    Mpeg4Core whole(kWidth, kHeight), lossy(kWidth, kHeight);
+    for (const int i : {0, 1, 3}) lossy.decode(stream[i].data(), stream[i].size());
+    for (const auto& block : stream) {
+        whole.decode(block.data(), block.size());
+        lossy.decode(block.data(), block.size());
+        EXPECT_EQ(zntest::likeness(tight(lossy.decoded(), kWidth, kHeight),
+                                   tight(whole.decoded(), kWidth, kHeight)),
+                  100);
+    }
+}
+
 TEST(Mpeg4Core, ShowsThePictureBeforeWhereDataIsMissing) {
     const Stream stream = zntest::encode_scene(176, 144, 2, {{"b", "500000"}});
     Mpeg4Core core(176, 144);
