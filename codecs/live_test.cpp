@@ -170,6 +170,9 @@ TEST_F(LiveVideo, SurvivesDamagedPictures) {
     const zntest::Picture before = decode(good);
     EXPECT_EQ(decode(make_block(header(1), {}, flat(720, 576, 0), {720, 576})), before);
     EXPECT_EQ(decode(make_block(header(2, 1), {{0, 0}}, flat(16, 32, 0), {16, 32})), before);
+    auto torn = make_block(header(1), {}, flat(kWidth, kHeight, 0), {kWidth, kHeight});
+    torn.resize(torn.size() - 100);
+    EXPECT_EQ(decode(torn), before);
 
     std::minstd_rand random(1);
     for (int round = 0; round < 100; ++round) {

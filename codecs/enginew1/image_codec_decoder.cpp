@@ -68,7 +68,7 @@ class ImageCodecDecoder : public DecoderPlugin {
         return DecoderPlugin::Destroy();
     }
 
-    // A damaged picture leaves the last one and counts as decoded: live video goes on.
+    // A damaged picture counts as decoded and shows what came before it: live video goes on.
     int Decode(const uint8_t* data, int32_t length, uint16_t* resolution,
                uint8_t** picture) override {
         try {
@@ -108,6 +108,8 @@ class ImageCodecDecoder : public DecoderPlugin {
         if (platform::decompress_picture(block.picture, block.picture_length, picture_.data(),
                                          size_))
             whole_ = picture_;
+        else
+            picture_ = whole_;  // a part of the damaged one may stand in it
     }
 
     void show_changes(const Block& block) {
