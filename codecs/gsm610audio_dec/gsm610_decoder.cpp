@@ -26,19 +26,19 @@ class Gsm610Decoder : public DecoderPlugin {
  public:
     // Takes whole pairs of frames, as many as the output has room for.
     int Decode(const uint8_t* data, int32_t length, uint16_t*, uint8_t**) override {
+        using gsm610::kPairSamples;
         size_ = 0;
         if (!state_) return 0;
         const int pairs =
-            data ? std::clamp(length / gsm610::kPairBytes, 0, kRoom / gsm610::kPairSamples) : 0;
-        std::vector<gsm_signal> samples(pairs * gsm610::kPairSamples);
+            data ? std::clamp(length / gsm610::kPairBytes, 0, kRoom / kPairSamples) : 0;
         for (int i = 0; i < pairs; ++i) {
             // The library asks for bytes that it may change, and leaves them alone.
             auto* const pair = const_cast<uint8_t*>(data) + i * gsm610::kPairBytes;
-            gsm_signal* const first = &samples[i * gsm610::kPairSamples];
+            gsm_signal* const first = &samples_[i * kPairSamples];
             gsm_decode(state_.get(), pair, first);
-            gsm_decode(state_.get(), pair + 33, first + gsm610::kPairSamples / 2);
+            gsm_decode(state_.get(), pair + 33, first + kPairSamples / 2);
         }
-        store(samples);
+        store(pairs * kPairSamples);
         return 1;
     }
 
@@ -50,11 +50,10 @@ class Gsm610Decoder : public DecoderPlugin {
  private:
     // At twice the rate, with samples in between on a smooth curve. Blocks of two seconds and more,
     // which the recorder never makes, keep their rate.
-    void store(const std::vector<gsm_signal>& samples) {
-        const int count = static_cast<int>(samples.size());
-        const auto at = [&](int i) { return int{samples[std::clamp(i, 0, count - 1)]}; };
+    void store(int count) {
+        const auto at = [=, this](int i) { return int{samples_[std::clamp(i, 0, count - 1)]}; };
         if (count >= kRoom / 2) {
-            std::ranges::transform(samples, output_.begin(), to_sample);
+            std::transform(samples_.begin(), samples_.begin() + count, output_.begin(), to_sample);
             size_ = count;
             return;
         }
@@ -67,6 +66,7 @@ class Gsm610Decoder : public DecoderPlugin {
     }
 
     const gsm610::State state_ = gsm610::open();
+    std::vector<gsm_signal> samples_ = std::vector<gsm_signal>(kRoom);  // of the last block
     std::vector<uint8_t> output_ = std::vector<uint8_t>(kRoom, 128);
     int32_t size_ = 0;
 };

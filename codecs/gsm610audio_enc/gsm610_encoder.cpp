@@ -1,6 +1,5 @@
 // Encodes the recorder's sound.
 #include <algorithm>
-#include <vector>
 
 #include "codecs/plugin/codec_plugin.h"
 #include "codecs/plugin/gsm610_form.h"
@@ -16,32 +15,29 @@ const CodecIdentity kIdentity = {
 
 namespace {
 
-// Every second sample, without what would sound wrong at the lower rate.
-std::vector<gsm_signal> halve_rate(const uint8_t* samples, int count) {
+// The sample at half the rate, without what would sound wrong there.
+gsm_signal halve_rate(const uint8_t* samples, int count, int middle) {
     const auto at = [=](int i) { return samples[std::clamp(i, 0, count - 1)] - 128; };
-    std::vector<gsm_signal> half(count / 2);
-    for (int i = 0; i < count / 2; ++i) {
-        const int middle = 2 * i;
-        const int sum = 16 * at(middle) + 9 * (at(middle - 1) + at(middle + 1)) -
-                        (at(middle - 3) + at(middle + 3));
-        half[i] = static_cast<gsm_signal>(std::clamp(8 * sum, -32768, 32767));
-    }
-    return half;
+    const int sum =
+        16 * at(middle) + 9 * (at(middle - 1) + at(middle + 1)) - (at(middle - 3) + at(middle + 3));
+    return static_cast<gsm_signal>(std::clamp(8 * sum, -32768, 32767));
 }
 
 class Gsm610Encoder : public EncoderPlugin {
  public:
     // What does not fill a pair of frames at the end is left out; a second of sound is 25 pairs.
     int Encode(const uint8_t* source, uint8_t* out, int length) override {
+        using gsm610::kPairSamples;
         if (!state_ || !source || !out || length <= 0 || length > 32767) return 0;
-        std::vector<gsm_signal> samples = halve_rate(source, length);
-        uint8_t* end = out;
-        for (size_t at = 0; at + gsm610::kPairSamples <= samples.size();
-             at += gsm610::kPairSamples, end += gsm610::kPairBytes) {
-            gsm_encode(state_.get(), &samples[at], end);
-            gsm_encode(state_.get(), &samples[at + gsm610::kPairSamples / 2], end + 32);
+        const int pairs = length / 2 / kPairSamples;
+        for (int pair = 0; pair < pairs; ++pair, out += gsm610::kPairBytes) {
+            gsm_signal samples[kPairSamples];
+            for (int i = 0; i < kPairSamples; ++i)
+                samples[i] = halve_rate(source, length, 2 * (pair * kPairSamples + i));
+            gsm_encode(state_.get(), samples, out);
+            gsm_encode(state_.get(), samples + kPairSamples / 2, out + 32);
         }
-        return static_cast<int>(end - out) * 8;
+        return pairs * gsm610::kPairBytes * 8;
     }
 
  private:

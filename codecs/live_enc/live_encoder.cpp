@@ -3,6 +3,7 @@
 #include <array>
 #include <chrono>
 #include <cstring>
+#include <new>
 #include <vector>
 
 #include "codecs/plugin/codec_plugin.h"
@@ -82,6 +83,15 @@ class LiveEncoder : public EncoderPlugin {
     // The source is planar 4:2:0 in the order Y, V, U.
     int Encode(const uint8_t* source, uint8_t* out, int key) override {
         if (!source || !out || !width()) return -1;
+        try {
+            return encode_picture(source, out, key);
+        } catch (const std::bad_alloc&) {
+            return -1;
+        }
+    }
+
+ private:
+    int encode_picture(const uint8_t* source, uint8_t* out, bool key) {
         const Clock::time_point now = Clock::now();
         if (!key && !whole_.empty() && now - whole_time_ < kWholePictureEvery) {
             const std::vector<MacroblockEntry> changes = find_changes(source);
@@ -96,7 +106,6 @@ class LiveEncoder : public EncoderPlugin {
         return length;
     }
 
- private:
     // Since the last whole picture. One at least: without any, consoles would keep the changes of
     // the block before.
     std::vector<MacroblockEntry> find_changes(const uint8_t* source) const {
