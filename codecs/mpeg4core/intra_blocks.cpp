@@ -6,12 +6,12 @@
 
 namespace zn::mpeg4 {
 
+namespace {
+
 // A block of this macroblock or of one beside it.
-struct IntraBlocks::Source {
+struct Source {
     int8_t right, down, block;
 };
-
-namespace {
 
 int dc_scale(int quantiser, bool luma) {
     if (quantiser < 5) return 8;
@@ -45,7 +45,9 @@ IntraBlocks::IntraBlocks(const Layer& layer, const PictureHeader& header, Macrob
         if (!grid.at(x, y)->intra()) *grid.edges_at(x, y) = {};
 }
 
-Block IntraBlocks::read(BitReader& bits, int i, bool coded) {
+// The block above, when what lies left changes less from top to bottom than what lies above changes
+// from left to right.
+IntraBlocks::Neighbour IntraBlocks::choose_neighbour(int i) const {
     static constexpr Source kLeft[6] = {{-1, 0, 1}, {0, 0, 0},  {-1, 0, 3},
                                         {0, 0, 2},  {-1, 0, 4}, {-1, 0, 5}};
     static constexpr Source kAboveLeft[6] = {{-1, -1, 3}, {0, -1, 2},  {-1, 0, 1},
@@ -56,26 +58,23 @@ Block IntraBlocks::read(BitReader& bits, int i, bool coded) {
         return grid_.edges_at(column_ + source.right, row_ + source.down)->blocks[source.block];
     };
     const int corner = edge(kAboveLeft[i]).dc;
-    const bool from_above =
-        std::abs(edge(kLeft[i]).dc - corner) < std::abs(corner - edge(kAbove[i]).dc);
-    const Source& source = from_above ? kAbove[i] : kLeft[i];
-    const BlockEdge& from = edge(source);
+    const bool above = std::abs(edge(kLeft[i]).dc - corner) < std::abs(corner - edge(kAbove[i]).dc);
+    const Source& source = above ? kAbove[i] : kLeft[i];
+    return {edge(source), grid_.at(column_ + source.right, row_ + source.down)->quantiser, above};
+}
 
+Block IntraBlocks::read(BitReader& bits, int i, bool coded) {
+    const Neighbour from = choose_neighbour(i);
     Block block{};
     int16_t* const values = block.values;
     const int scale = dc_scale(quantiser_, i < 4);
-    const int dc = (divide(from.dc, scale) + read_dc_difference(bits, i < 4)) * scale;
+    const int dc = (divide(from.edge.dc, scale) + read_dc_difference(bits, i < 4)) * scale;
     if (coded)
-        read_coefficients(bits, kIntraCoefficients, scan(from_above), 1, [=](int place, int level) {
+        read_coefficients(bits, kIntraCoefficients, scan(from.above), 1, [=](int place, int level) {
             values[place] = static_cast<int16_t>(level);
         });
-    if (predict_ac_) {
-        const int quantiser = grid_.at(column_ + source.right, row_ + source.down)->quantiser;
-        if (from_above)
-            predict_row(values, 1, from.row, quantiser);
-        else
-            predict_row(values, 8, from.column, quantiser);
-    }
+    if (predict_ac_ && from.above) predict_row(values, 1, from.edge.row, from.quantiser);
+    if (predict_ac_ && !from.above) predict_row(values, 8, from.edge.column, from.quantiser);
 
     BlockEdge& own = grid_.edges_at(column_, row_)->blocks[i];
     own.dc = static_cast<int16_t>(dc);

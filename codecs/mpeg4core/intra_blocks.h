@@ -19,7 +19,13 @@ class IntraBlocks {
     Block read(BitReader& bits, int i, bool coded);
 
  private:
-    struct Source;
+    // What a block is predicted from: the one left of it or above.
+    struct Neighbour {
+        const BlockEdge& edge;
+        int quantiser;
+        bool above;
+    };
+    Neighbour choose_neighbour(int i) const;
     const ScanOrder& scan(bool from_above) const;
     void predict_row(int16_t* levels, int step, const int16_t* edge, int from_quantiser) const;
     void dequantise(Block& block) const;

@@ -6,7 +6,8 @@
 //     +--------+---------------+---------------------------+
 //
 // The picture is the whole one or, 16 samples wide, the macroblocks that differ from the last whole
-// one, each below the other. So a console that skips blocks is right again with the next block.
+// one, each below the other. So a console may skip changes and is right again with the next block;
+// one that skips a whole picture is right again with the next whole one.
 #pragma once
 
 #include <cstdint>

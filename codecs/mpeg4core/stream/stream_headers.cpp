@@ -42,6 +42,18 @@ void read_matrix(BitReader& bits, Matrix& matrix) {
     }
 }
 
+void read_quantisation(BitReader& bits, Layer& layer) {
+    layer.quantiser_bits = 5;
+    if (bits.flag()) {
+        layer.quantiser_bits = static_cast<int>(bits.get(4));
+        bits.skip(4);  // bits of a sample
+    }
+    layer.weighted = bits.flag();
+    if (!layer.weighted) return;
+    if (bits.flag()) read_matrix(bits, layer.intra_matrix);
+    if (bits.flag()) read_matrix(bits, layer.inter_matrix);
+}
+
 void skip_buffer_parameters(BitReader& bits) {
     if (!bits.flag()) return;
     bits.skip(15 + 1 + 15 + 1);  // bit rate
@@ -89,16 +101,7 @@ Refusal read_layer(BitReader& bits, Layer& layer) {
     read.interlaced = bits.flag();
     bits.skip(1);                     // overlapped motion compensation
     bits.skip(version == 1 ? 1 : 2);  // sprites
-    read.quantiser_bits = 5;
-    if (bits.flag()) {
-        read.quantiser_bits = static_cast<int>(bits.get(4));
-        bits.skip(4);  // bits of a sample
-    }
-    read.weighted = bits.flag();
-    if (read.weighted) {
-        if (bits.flag()) read_matrix(bits, read.intra_matrix);
-        if (bits.flag()) read_matrix(bits, read.inter_matrix);
-    }
+    read_quantisation(bits, read);
     if (version != 1) bits.skip(1);  // quarter samples
     read.complexity_data = !bits.flag();
     bits.skip(1);  // resynchronisation markers
