@@ -110,14 +110,16 @@ uint32_t BDBCore::OverwriteOldest(const Storage& storage, utime limit, uint64_t*
 uint32_t BDBCore::Overwrite() {
     CsGuard guard(cut_lock_);
     if (suspended) return kStoreOk;
-    const Storage storage = order_.Current();
-    if (!storage || storage->has_failed()) return kStoreNotFound;
+    // At once: another camera may order them anew in between.
+    const std::vector<Storage> storages = order_.All();
+    if (storages.empty() || storages[0]->has_failed()) return kStoreNotFound;
+    const Storage& storage = storages[0];
     constexpr uint64_t kEnough = kSpaceLowMark + kOverwriteStep;
     if (storage->HasRoom() || storage->free_space() >= kEnough) return kStoreOk;
 
     // Up to where the next storage's recordings begin: from there on they are the older ones.
-    const Storage next = order_.GetAt(1);
-    const utime next_begins = next && !next->has_failed() ? next->NextToGo() : 0;
+    const bool alone = storages.size() == 1 || storages[1]->has_failed();
+    const utime next_begins = alone ? 0 : storages[1]->NextToGo();
     storage->overwrite_limit = next_begins ? next_begins : storage->NewestTime();
     const utime limit = next_begins ? next_begins : INT64_MAX;
 

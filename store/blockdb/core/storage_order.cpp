@@ -62,6 +62,7 @@ BDBStorageOrder::Storage BDBStorageOrder::GetAt(int position) const {
 }
 
 BDBStorageOrder::Storage BDBStorageOrder::FindById(uint32_t id) const {
+    CsGuard guard(lock_);  // the order must not change between the two
     return GetAt(PositionOf(id));
 }
 
