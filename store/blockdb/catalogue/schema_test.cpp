@@ -121,7 +121,8 @@ TEST_F(Schema, FindsFilesThatItDoesNotListAndForgetsThoseThatAreGone) {
     EXPECT_EQ(CountFrames(), 1);
 }
 
-// A file that cannot be read may still be rescued by somebody; one without a record is nothing.
+// A file that cannot be read may still be rescued by somebody, and what is behind its damage is
+// played; one without a record is nothing.
 TEST_F(Schema, LeavesFilesThatItCannotRead) {
     Record(kStart, 10);
     store_.engine->SaveSchema();
@@ -135,9 +136,9 @@ TEST_F(Schema, LeavesFilesThatItCannotRead) {
     Write("01/01000002.tbl", std::vector(good.begin(), good.begin() + 100));
     Write("01/01000003.tbl", {});
     ASSERT_EQ(store_.Open(), kStoreOk);
-    EXPECT_EQ(CountFrames(), 0);
+    EXPECT_EQ(CountFrames(), 9);
     Record(kStart + kHour, 5);
-    EXPECT_EQ(CountFrames(), 5);
+    EXPECT_EQ(CountFrames(), 14);
     EXPECT_EQ(Read("01/01000001.tbl").size(), damaged.size());
     EXPECT_EQ(Read("01/01000002.tbl").size(), 100u);
 }

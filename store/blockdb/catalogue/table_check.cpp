@@ -1,5 +1,7 @@
 #include "store/blockdb/catalogue/table_check.h"
 
+#include <errno.h>
+
 #include <algorithm>
 #include <map>
 
@@ -70,14 +72,21 @@ Content inspect(const std::u16string& path, uint64_t size, bool recorded, bool r
     if (in_order && !recorded) return Content::kRecords;
     BDBIndexFile index;
     std::vector<IndexEntry> entries;
-    if (index.Open(path, false) == kStoreOk) entries = index.Load();
-    *desc = describe(find_tail(file, header, std::move(entries)).header);
+    if (index.Open(path, false) == kStoreOk) index.Load(&entries);
+    const TableTail tail = find_tail(file, header, std::move(entries));
+    *desc = describe(tail.header);
     if (desc->record_count == 0) {
         return is_untouched(file, header, size) ? Content::kNone : Content::kUnreadable;
     }
     std::shared_ptr<BDBTableFileWriter> writer;
-    if (repair && BDBTableFileWriter::Open(path, &writer) == kStoreOk) writer->Finish();
+    if (repair && tail.whole && BDBTableFileWriter::Open(path, &writer) == kStoreOk)
+        writer->Finish();
     return Content::kRecords;
+}
+
+// A folder or a file that cannot be looked at now is not gone.
+bool is_gone(const std::u16string& storage, const std::u16string& path) {
+    return !fs_is_exist((path + u".tbl").c_str()) && errno == ENOENT && fs_is_dir(storage.c_str());
 }
 
 bool is_complete(const TableFileDesc& desc) {
@@ -100,25 +109,32 @@ void check_table_files(const std::u16string& storage, SchemaImage& image, bool c
             desc.file_id = file_id;
             if (content == Content::kRecords) checked.push_back(desc);
             if (content == Content::kNone && repair) delete_table_file(path);
+            return content;
         };
 
         for (size_t i = 0; i < partition.files.size(); i++) {
             const TableFileDesc& desc = partition.files[i];
             auto file = files.find(desc.file_id);
-            if (file == files.end()) continue;
+            if (file == files.end()) {
+                const std::u16string path = table_path(storage, partition.key, desc.file_id);
+                if (is_complete(desc) && !is_gone(storage, path)) checked.push_back(desc);
+                continue;
+            }
             // Those that were being recorded are among the last two; one that was being deleted is
             // empty.
             const bool recorded = crashed && i + 2 >= partition.files.size();
-            if (is_complete(desc) && file->second >= desc.file_size && !recorded) {
+            if (is_complete(desc) && file->second == desc.file_size && !recorded) {
                 checked.push_back(desc);
-            } else {
-                check(desc.file_id, file->second, recorded);
+            } else if (check(desc.file_id, file->second, recorded) == Content::kUnreadable &&
+                       is_complete(desc)) {
+                checked.push_back(desc);  // perhaps only now; and its turn to be overwritten comes
             }
             files.erase(file);
         }
-        for (size_t left = files.size(); crashed && left > 0; left--) {
+        // Also after an orderly end: the last open may not have been able to read them.
+        for (size_t left = files.size(); left > 0; left--) {
             const auto file = files.begin();
-            check(file->first, file->second, left <= 2);
+            check(file->first, file->second, crashed && left <= 2);
             files.erase(file);
         }
         std::ranges::sort(checked, {}, &TableFileDesc::file_id);

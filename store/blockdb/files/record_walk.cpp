@@ -12,17 +12,19 @@ uint32_t check_head(const StoreFileHead& head, StoreFileKind kind, StoreFileKind
     return kStoreOk;
 }
 
-bool read_record_head(FileIO& file, int64_t offset, int64_t end, RecordHead* head) {
+RecordAt read_record_head(FileIO& file, int64_t offset, int64_t end, RecordHead* head) {
     struct {
         RecordHead head;
         uint32_t words[kFieldsPerRecord + 1];
     } start;
-    if (offset < 0 || offset > end - int64_t{sizeof(start)}) return false;
-    if (file.ReadAt(kRecordsStart + offset, &start, sizeof(start)) != sizeof(start)) return false;
-    if (start.head.length() > end - offset || !fields_hold(start.head, start.words)) return false;
-    if (start.head.number <= 0 || start.head.time <= 0) return false;
+    if (offset < 0 || offset > end - int64_t{sizeof(start)}) return RecordAt::kNone;
+    if (file.ReadAt(kRecordsStart + offset, &start, sizeof(start)) != sizeof(start)) {
+        return RecordAt::kUnreadable;
+    }
+    const bool holds = start.head.length() <= end - offset && fields_hold(start.head, start.words);
+    if (!holds || start.head.number <= 0 || start.head.time <= 0) return RecordAt::kNone;
     *head = start.head;
-    return true;
+    return RecordAt::kThere;
 }
 
 }  // namespace zn

@@ -13,8 +13,13 @@ constexpr uint32_t kShareAll = kFileShareRead | kFileShareWrite | kFileShareDele
 // 0, or what is wrong: kStoreBadMagic, kStoreBadKind, kStoreOldVersion.
 uint32_t check_head(const StoreFileHead& head, StoreFileKind kind, StoreFileKind other_kind);
 
-// Offsets count from the first record; `end` is where the file ends. False when no whole record is
-// there: the records are over.
-bool read_record_head(FileIO& file, int64_t offset, int64_t end, RecordHead* head);
+enum class RecordAt {
+    kThere,
+    kNone,        // no whole record: the records are over
+    kUnreadable,  // the disk does not say
+};
+
+// Offsets count from the first record; `end` is where the file ends.
+RecordAt read_record_head(FileIO& file, int64_t offset, int64_t end, RecordHead* head);
 
 }  // namespace zn

@@ -27,19 +27,24 @@ void BDBTableFileReader::Renew(const TableFileDesc& desc) {
     end_ = file_.GetFileSize64() - kRecordsStart;
     BDBIndexFile index;
     entries_.clear();
-    if (index.Open(path_, false) == kStoreOk) entries_ = index.Load();
+    if (index.Open(path_, false) == kStoreOk) index.Load(&entries_);
     while (!entries_.empty() && NumberOf(entries_.back()) > desc.last_number) entries_.pop_back();
 }
 
 bool BDBTableFileReader::HeadAt(int64_t offset, RecordHead* head) {
-    return read_record_head(file_, offset, end_, head) && head->number <= desc_.last_number;
+    return read_record_head(file_, offset, end_, head) == RecordAt::kThere &&
+           head->number <= desc_.last_number;
+}
+
+bool BDBTableFileReader::EntryHolds(const IndexEntry& entry, RecordHead* head) {
+    return HeadAt(entry.offset, head) && head->time == entry.time;
 }
 
 bool BDBTableFileReader::NextAt(int64_t* offset, RecordHead* head) {
     if (HeadAt(*offset, head)) return true;
     auto entry = std::partition_point(entries_.begin(), entries_.end(),
                                       [&](const IndexEntry& e) { return e.offset <= *offset; });
-    while (entry != entries_.end() && !HeadAt(entry->offset, head)) ++entry;
+    while (entry != entries_.end() && !EntryHolds(*entry, head)) ++entry;
     if (entry == entries_.end()) return false;
     *offset = entry->offset;
     return true;
@@ -56,38 +61,40 @@ int64_t BDBTableFileReader::Walk(int64_t offset, Reached reached) {
     return offset;
 }
 
+template <class IsBefore, class Reached>
+void BDBTableFileReader::Seek(IsBefore is_before, Reached reached) {
+    auto entry = std::partition_point(entries_.begin(), entries_.end(), is_before);
+    // The records decide: an entry may be damaged.
+    RecordHead head;
+    while (entry != entries_.begin() && !(EntryHolds(entry[-1], &head) && !reached(head))) --entry;
+    const int64_t start = entry == entries_.begin() ? 0 : entry[-1].offset;
+    StandAt(Walk(start, [&](int64_t, const RecordHead& record) { return reached(record); }));
+}
+
 void BDBTableFileReader::SeekForward(utime time) {
     time = std::max(time, utime{desc_.first_time});
-    auto entry = std::partition_point(entries_.begin(), entries_.end(),
-                                      [&](const IndexEntry& e) { return e.time < time; });
-    int64_t start = entry == entries_.begin() ? 0 : entry[-1].offset;
-    StandAt(Walk(start, [&](int64_t, const RecordHead& head) { return head.time >= time; }));
+    Seek([&](const IndexEntry& e) { return e.time < time; },
+         [&](const RecordHead& head) { return head.time >= time; });
 }
 
 void BDBTableFileReader::SeekBackward(utime time) {
-    auto entry = std::partition_point(entries_.begin(), entries_.end(),
-                                      [&](const IndexEntry& e) { return e.time <= time; });
-    int64_t start = entry == entries_.begin() ? 0 : entry[-1].offset;
-    StandAt(Walk(start, [&](int64_t, const RecordHead& head) { return head.time > time; }));
+    Seek([&](const IndexEntry& e) { return e.time <= time; },
+         [&](const RecordHead& head) { return head.time > time; });
 }
 
 bool BDBTableFileReader::SeekNumber(int64_t number) {
-    auto entry = std::partition_point(entries_.begin(), entries_.end(),
-                                      [&](const IndexEntry& e) { return NumberOf(e) <= number; });
-    int64_t start = entry == entries_.begin() ? 0 : entry[-1].offset;
-    bool found = false;
-    StandAt(Walk(start, [&](int64_t, const RecordHead& head) {
-        found = head.number == number;
-        return head.number >= number;
-    }));
-    return found;
+    Seek([&](const IndexEntry& e) { return NumberOf(e) < number; },
+         [&](const RecordHead& head) { return head.number >= number; });
+    RecordHead head;
+    return HeadAt(after_, &head) && head.number == number;
 }
 
 bool BDBTableFileReader::StepForward() {
     auto entry = std::partition_point(entries_.begin(), entries_.end(),
                                       [&](const IndexEntry& e) { return e.offset < after_; });
     RecordHead head;
-    if (entry == entries_.end() || !HeadAt(entry->offset, &head)) return false;
+    while (entry != entries_.end() && !EntryHolds(*entry, &head)) ++entry;
+    if (entry == entries_.end()) return false;
     StandAt(entry->offset);
     return true;
 }
@@ -95,6 +102,8 @@ bool BDBTableFileReader::StepForward() {
 bool BDBTableFileReader::StepBackward() {
     auto entry = std::partition_point(entries_.begin(), entries_.end(),
                                       [&](const IndexEntry& e) { return e.offset < before_; });
+    RecordHead head;
+    while (entry != entries_.begin() && !EntryHolds(entry[-1], &head)) --entry;
     if (entry == entries_.begin() || entry[-1].time < desc_.first_time) return false;
     StandAt(entry[-1].offset);
     return true;
@@ -127,15 +136,14 @@ int64_t BDBTableFileReader::Previous(int64_t offset) {
     // from an entry before.
     auto entry = std::partition_point(entries_.begin(), entries_.end(),
                                       [&](const IndexEntry& e) { return e.offset < offset; });
-    int64_t last = -1;
-    do {
-        const int64_t start = entry == entries_.begin() ? 0 : (--entry)->offset;
+    for (int64_t last = -1;; --entry) {
+        const int64_t start = entry == entries_.begin() ? 0 : entry[-1].offset;
         Walk(start, [&](int64_t at, const RecordHead&) {
             if (at < offset) last = at;
             return at >= offset;
         });
-    } while (last < 0 && entry != entries_.begin());
-    return last;
+        if (last >= 0 || entry == entries_.begin()) return last;
+    }
 }
 
 uint32_t BDBTableFileReader::ReadBackward(BDBRecordBuffer& record) {

@@ -50,12 +50,18 @@ class BDBTableFileReader {
  private:
     void StandAt(int64_t offset) { before_ = after_ = offset; }
     bool HeadAt(int64_t offset, RecordHead* head);
+    // Whether the entry leads to its record, which it then gives.
+    bool EntryHolds(const IndexEntry& entry, RecordHead* head);
     // The same, or where the disk has lost what was there, at the next indexed record that it has.
     bool NextAt(int64_t* offset, RecordHead* head);
     int64_t NumberOf(const IndexEntry& entry) const;
     // The first record from `offset` on for which `reached` holds, or the end of the records.
     template <class Reached>
     int64_t Walk(int64_t offset, Reached reached);
+    // Stands before the first record for which `reached` holds, or behind the last one. `is_before`
+    // says the same of index entries.
+    template <class IsBefore, class Reached>
+    void Seek(IsBefore is_before, Reached reached);
     // The offset of the record that ends at `offset`; -1 for none.
     int64_t Previous(int64_t offset);
     uint32_t Read(int64_t offset, const RecordHead& head, BDBRecordBuffer& record);

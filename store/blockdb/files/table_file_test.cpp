@@ -8,6 +8,7 @@
 #include "common/time/utime.h"
 #include "store/blockdb/files/cut_file.h"
 #include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/record_walk.h"
 #include "store/blockdb/files/table_file_reader.h"
 #include "store/blockdb/files/table_file_writer.h"
 #include "store/blockdb/files/table_tail.h"
@@ -274,14 +275,24 @@ TEST_F(TableFile, PassesOverPagesThatAreLost) {
         }
         Poke(u".tix", 208 + 16 * (random() % 40), std::array<uint8_t, 64>{});
 
-        ASSERT_EQ(BDBTableFileWriter::Open(kPath, &writer), kStoreOk);
-        const int64_t last = writer->header().last_number;
-        BDBRecordBuffer record = make_record(last + 1);
-        EXPECT_EQ(writer->Append(record, true), kStoreOk);
-        writer->Finish();
+        // Recording goes on in it unless the header knows of more records: they may be rescued.
+        TableFileHeader header;
+        BDBRecordBuffer record;
+        int64_t last = 0;
+        const uint32_t opened = BDBTableFileWriter::Open(kPath, &writer);
+        EXPECT_EQ(opened, seed % 2 ? kStoreDamaged : kStoreOk);
+        if (opened == kStoreOk) {
+            last = writer->header().last_number + 1;
+            record = make_record(last);
+            EXPECT_EQ(writer->Append(record, true), kStoreOk);
+            writer->Finish();
+        }
+        FileIO table;
+        table.Open((kPath + u".tbl").c_str(), kFileRead | kShareAll);
+        ASSERT_EQ(read_table_header(table, &header), kStoreOk);
 
         BDBTableFileReader file;
-        ASSERT_EQ(file.Open(kPath, describe(writer->header())), kStoreOk);
+        ASSERT_EQ(file.Open(kPath, describe(header)), kStoreOk);
         std::vector<int64_t> forward, backward;
         while (file.ReadForward(record) == kStoreOk) forward.push_back(NumberOf(record));
         for (file.SeekBackward(INT64_MAX); file.ReadBackward(record) == kStoreOk;) {
@@ -290,7 +301,9 @@ TEST_F(TableFile, PassesOverPagesThatAreLost) {
         // Backward, some more of them can be reached.
         EXPECT_TRUE(std::ranges::is_sorted(backward));
         EXPECT_TRUE(std::ranges::includes(backward, forward));
-        EXPECT_EQ(forward.back(), last + 1);
+        if (last) {
+            EXPECT_EQ(forward.back(), last);
+        }
         const size_t whole = (int64_t{first_lost} * kPage - kRecordsStart) / kRecord;
         ASSERT_GE(forward.size(), whole);
         EXPECT_EQ(forward[whole - 1], static_cast<int64_t>(whole));

@@ -68,16 +68,15 @@ uint32_t BDBTableFileWriter::Open(const std::u16string& path,
     if (uint32_t result = read_table_header(made->file_, &header)) return result;
 
     std::vector<IndexEntry> entries;
-    if (made->index_.Open(path, true) == kStoreOk) {
-        entries = made->index_.Load();
-    } else if (uint32_t result = made->index_.Create(path, {}, header.key, header.file_id)) {
-        return result;
-    }
+    const uint32_t indexed = made->index_.Open(path, true);
+    if (indexed == kStoreOk && !made->index_.Load(&entries)) return kStoreShortRead;
+    if (indexed == kStoreShortRead) return indexed;
     TableTail tail = find_tail(made->file_, header, std::move(entries));
-    RecordHead last;
-    if (read_record_head(made->file_, tail.last_offset, tail.header.used, &last) &&
-        last.number > tail.header.last_number) {
-        return kStoreNewFile;
+    if (!tail.whole) return kStoreDamaged;
+    if (tail.last_number > tail.header.last_number) return kStoreNewFile;
+    if (indexed != kStoreOk) {
+        const uint32_t result = made->index_.Create(path, {}, header.key, header.file_id);
+        if (result != kStoreOk) return result;
     }
     header = tail.header;
     made->last_offset_ = tail.last_offset;

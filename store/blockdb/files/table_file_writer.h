@@ -22,7 +22,8 @@ class BDBTableFileWriter {
     static uint32_t Create(const std::u16string& path, TableKey key, uint32_t file_id,
                            const Identity& identity, std::shared_ptr<BDBTableFileWriter>* file);
     // Goes on behind the last record that holds. kStoreNewFile when the end of the recording was
-    // cut away: what is recorded now would get mixed up with what was cut.
+    // cut away: what is recorded now would get mixed up with what was cut. kStoreDamaged, and the
+    // file stays as it is, when records are missing or cannot be read: they may be rescued.
     static uint32_t Open(const std::u16string& path, std::shared_ptr<BDBTableFileWriter>* file);
 
     // kStoreNewFile when the file is full: nothing was written then, nor after a failure.

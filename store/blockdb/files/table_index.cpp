@@ -42,7 +42,9 @@ uint32_t BDBIndexFile::Open(const std::u16string& path, bool write) {
     if (!file_.Open((path + u".tix").c_str(), flags)) return kStoreCannotOpen;
     IndexStart start;
     uint32_t read = file_.ReadAt(0, &start, sizeof(start));
-    uint32_t result = read < sizeof(start.head)
+    const bool failed = read < sizeof(start) && file_.GetFileSize64() > read;
+    uint32_t result = failed ? uint32_t{kStoreShortRead}
+                      : read < sizeof(start.head)
                           ? uint32_t{kStoreBadMagic}
                           : check_head(start.head, kIndexFile, kPrealarmIndexFile);
     if (!result && (read < sizeof(start) || start.desc.size != sizeof(IndexDesc))) {
@@ -57,12 +59,14 @@ uint32_t BDBIndexFile::Open(const std::u16string& path, bool write) {
     return kStoreOk;
 }
 
-std::vector<IndexEntry> BDBIndexFile::Load() {
+bool BDBIndexFile::Load(std::vector<IndexEntry>* found) {
+    found->clear();
     int64_t size = file_.GetFileSize64() - kEntriesStart;
     // No record takes fewer bytes than its entry, so a longer index is none.
-    if (size < entry_size() || size > kTableFileCapacity) return {};
+    if (size < entry_size() || size > kTableFileCapacity) return true;
     std::vector<uint8_t> bytes(size / entry_size() * entry_size());
-    bytes.resize(file_.ReadAt(kEntriesStart, bytes.data(), static_cast<uint32_t>(bytes.size())));
+    const uint32_t wanted = static_cast<uint32_t>(bytes.size());
+    if (file_.ReadAt(kEntriesStart, bytes.data(), wanted) != wanted) return false;
 
     std::vector<IndexEntry> entries(bytes.size() / entry_size());
     for (size_t i = 0; i < entries.size(); i++) {
@@ -74,7 +78,8 @@ std::vector<IndexEntry> BDBIndexFile::Load() {
         }
     }
     desc_.entry_count = static_cast<uint32_t>(entries.size());
-    return entries;
+    *found = std::move(entries);
+    return true;
 }
 
 bool BDBIndexFile::Append(const IndexEntry& entry, uint32_t record_length) {

@@ -18,8 +18,8 @@ class BDBIndexFile {
     void Close() { file_.Close(); }
 
     // The entries, up to the first that makes no sense: after a power cut the file's size may have
-    // reached the disk before its last pages did.
-    std::vector<IndexEntry> Load();
+    // reached the disk before its last pages did. False when they cannot be read.
+    bool Load(std::vector<IndexEntry>* entries);
 
     // Entries that could not be written are tried again with the next one.
     bool Append(const IndexEntry& entry, uint32_t record_length);

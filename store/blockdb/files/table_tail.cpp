@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "common/time/utime.h"
+#include "store/blockdb/files/file_list.h"
 #include "store/blockdb/files/record_walk.h"
 
 namespace zn {
@@ -22,44 +24,68 @@ TableFileDesc describe(const TableFileHeader& header) {
             .file_size = kRecordsStart + header.used};
 }
 
+// Whether a header can be true for records from `first` on. Its edges may have been cut on purpose,
+// but lie among them.
+static bool can_be_true(const TableFileHeader& header, const RecordHead& first, int64_t end) {
+    return header.record_count > 0 && header.used <= end && header.first_number == first.number &&
+           header.last_number >= first.number && header.first_time >= first.time &&
+           header.last_time >= header.first_time;
+}
+
+// The newest time may be a little later than the last one, where the clock was put right.
+static bool ends_with(const TableFileHeader& header, const RecordHead& last) {
+    return header.last_number <= last.number && header.last_time <= last.time + kMinute;
+}
+
+static bool knows_records(const TableFileHeader& header, int64_t end) {
+    return is_valid(describe(header)) && header.record_count > 0 && header.used <= end;
+}
+
 TableTail find_tail(FileIO& table, const TableFileHeader& header, std::vector<IndexEntry> entries) {
     TableTail tail{.header = header};
     const int64_t end = table.GetFileSize64() - kRecordsStart;
     RecordHead first, record;
-    if (!read_record_head(table, 0, end, &first)) {
+    RecordAt found = read_record_head(table, 0, end, &first);
+    if (found != RecordAt::kThere) {
+        // Behind a lost beginning, the index still leads to the others.
+        tail.whole = found == RecordAt::kNone && header.record_count == 0;
+        if (!tail.whole && knows_records(header, end)) return tail;
         tail.header.record_count = tail.header.used = 0;
         tail.header.first_number = tail.header.last_number = 0;
         tail.header.first_time = tail.header.last_time = 0;
         return tail;
     }
-    while (!entries.empty() && !(read_record_head(table, entries.back().offset, end, &record) &&
-                                 record.time == entries.back().time)) {
+    while (!entries.empty() &&
+           !(read_record_head(table, entries.back().offset, end, &record) == RecordAt::kThere &&
+             record.time == entries.back().time)) {
         entries.pop_back();
     }
     tail.entries_kept = entries.size();
 
     int64_t offset = entries.empty() ? 0 : entries.back().offset;
     RecordHead last = first;
-    while (read_record_head(table, offset, end, &record)) {
+    while ((found = read_record_head(table, offset, end, &record)) == RecordAt::kThere) {
         if (entries.empty() || offset - entries.back().offset > kTableFileStep) {
             int64_t first_number = entries.empty() ? 0 : first.number;
             entries.push_back(make_entry(record, offset, first_number));
         }
         last = record;
         tail.last_offset = offset;
+        tail.last_number = record.number;
         offset += record.length();
     }
     tail.entries = std::move(entries);
 
-    // A header that knows the same end stays as it is: its times may have been cut on purpose.
-    if (header.record_count == 0 || header.used != offset) {
-        tail.header.used = static_cast<uint32_t>(offset);
-        tail.header.first_number = first.number;
-        tail.header.last_number = last.number;
-        if (header.record_count == 0) tail.header.first_time = first.time;
-        tail.header.last_time = last.time;
-        tail.header.record_count = static_cast<uint32_t>(last.number - first.number + 1);
-    }
+    const bool plausible = can_be_true(header, first, end);
+    tail.whole = found == RecordAt::kNone && !(plausible && header.used > offset);
+    // A header that knows the same end, or more than can be read, stays as it is.
+    if (plausible && header.used >= offset && (!tail.whole || ends_with(header, last))) return tail;
+    tail.header.used = static_cast<uint32_t>(offset);
+    tail.header.first_number = first.number;
+    tail.header.last_number = last.number;
+    if (!plausible) tail.header.first_time = first.time;
+    tail.header.last_time = last.time;
+    tail.header.record_count = static_cast<uint32_t>(last.number - first.number + 1);
     return tail;
 }
 

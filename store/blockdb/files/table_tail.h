@@ -10,8 +10,12 @@
 namespace zn {
 
 struct TableTail {
-    TableFileHeader header;             // of the records that are there; a count of 0 without any
+    TableFileHeader header;  // of the records that are there; a count of 0 without any
+    // False when the disk has lost some of them, or does not let them be read now. Such a file is
+    // read as far as it goes, and nobody writes to it.
+    bool whole = true;
     int64_t last_offset = -1;           // of the last record
+    int64_t last_number = 0;            // its number; larger than the header's when that was cut
     std::vector<IndexEntry> entries{};  // whose records are there
     size_t entries_kept = 0;  // the others were added, where the index had too large a hole
 };
