@@ -54,32 +54,38 @@ class Watcher : public MdProc {
             STREAMHDR* header;
             if (!GetSrc()->GetStream(i, stream, header)) continue;
             int64_t& last = last_[{header->kind, stream}];
-            wrong += !test::is_whole(stream, header) || header->time <= last;
+            const bool is_whole = test::is_whole(stream, header);
+            wrong += !is_whole || header->time <= last;
+            whole += is_whole;
             last = header->time;
             GetSrc()->ReleaseStream(i);
             ++frames;
         }
         return 1;
     }
-    std::atomic<int> frames = 0, wrong = 0;
+    std::atomic<int> frames = 0, wrong = 0, whole = 0;
 
  private:
     std::map<std::pair<int, int>, int64_t> last_;
 };
 
-const zntest::Part console_part("console", [](zntest::Channel& parent) {
+// The recorder on this PC, or on the network when there is a port.
+MdSrc* make_source(int port) {
     MdLoc location;
-    const int port = std::stoi(zntest::part_arguments()[0]);
     location.flags = kMediaSource | kMediaLive | (port ? kMediaRemote : kMediaLocal);
     if (port) {
         platform::format(u"127.0.0.1:%d", port).copy(location.addr.text, 255);
     } else {
         location.addr.key = kKey;
     }
+    Media* media = nullptr;
+    MdFactory().CreateMedia(&location, media);
+    return static_cast<MdSrc*>(media);
+}
+
+const zntest::Part console_part("console", [](zntest::Channel& parent) {
     while (true) {
-        Media* media = nullptr;
-        if (!MdFactory().CreateMedia(&location, media)) return 1;
-        auto* const source = static_cast<MdSrc*>(media);
+        MdSrc* const source = make_source(std::stoi(zntest::part_arguments()[0]));
         Watcher watcher;
         watcher.SetSrc(source, 1);
         if (!source->Connect(kPassport, 10'000)) {
@@ -215,7 +221,7 @@ TEST(Consoles, MayBeStoppedAtAnyMomentAndLeaveAllLocksToTheOthers) {
     std::mt19937 random(4711);
     zntest::Process recorder("recorder");
     ASSERT_NE(recorder.hear(), "cannot listen");
-    for (int round = rounds ? atoi(rounds) : 2; round > 0; --round) {
+    for (int round = rounds ? atoi(rounds) : 4; round > 0; --round) {
         std::vector<std::unique_ptr<zntest::Process>> visitors(4), witnesses;
         for (auto& visitor : visitors) visitor = std::make_unique<zntest::Process>("visitor");
         thr_sleep_ms(200 + random() % 200);
@@ -225,6 +231,31 @@ TEST(Consoles, MayBeStoppedAtAnyMomentAndLeaveAllLocksToTheOthers) {
                 std::make_unique<zntest::Process>("witness", std::vector{std::to_string(kind)}));
         }
         for (auto& witness : witnesses) EXPECT_EQ(witness->hear(), "saw all cameras");
+    }
+}
+
+// Its own thread closes and connects while the stream thread takes frames.
+const zntest::Part restless_part("restless console", [](zntest::Channel& parent) {
+    MdSrc* const source = make_source(std::stoi(zntest::part_arguments()[0]));
+    Watcher watcher;
+    watcher.SetSrc(source, 1);
+    for (int round = 0; round < 20; ++round) {
+        if (!source->Connect(kPassport, 10'000)) return parent.say("refused"), 1;
+        while (source->State() == 1) thr_sleep_ms(1);
+        const int before = watcher.frames;
+        watcher.Start(kAllCameras);
+        source->Start(kAllCameras, 0, 0, kStrmForward, -1);
+        while (watcher.frames < before + 20) thr_sleep_ms(0);
+        source->Close();
+    }
+    parent.say(watcher.whole == watcher.frames ? "fine" : "wrong frames");
+    return 0;
+});
+
+TEST(Consoles, MayCloseAndConnectWhileFramesAreTaken) {
+    zntest::Process recorder("recorder");
+    for (const std::string& port : {std::string("0"), recorder.hear()}) {
+        EXPECT_EQ(zntest::Process("restless console", {port}).hear(), "fine");
     }
 }
 

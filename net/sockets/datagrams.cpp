@@ -36,9 +36,6 @@ struct AnswerDatagram {
 #pragma pack(pop)
 static_assert(sizeof(AnswerDatagram) == 17);
 
-const sockaddr* raw(const SockAddr& address) { return reinterpret_cast<const sockaddr*>(&address); }
-sockaddr* raw(SockAddr& address) { return reinterpret_cast<sockaddr*>(&address); }
-
 ssize_t send_to(const SockEntry& entry, const void* data, size_t size) {
     if (entry.connected) return send(entry.sock, data, size, MSG_NOSIGNAL);
     const SockAddr& to = entry.target.sin_family ? entry.target : entry.peer;
@@ -125,8 +122,7 @@ SockRef accept_datagrams(SockEntry& listener, uint32_t flags) {
     auto entry = std::make_shared<SockEntry>(made, listener.kind);
     const int sock = entry->sock;
     entry->peer = client;
-    const SockAddr any{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {}, .sin_zero = {}};
-    if (bind(sock, raw(any), sizeof any) != 0) return nullptr;
+    if (!bind_any(sock, 0)) return nullptr;
     AnswerDatagram answer;
     answer.port = htons(bound_port(sock));
     memcpy(answer.text, kAnswer, sizeof kAnswer);

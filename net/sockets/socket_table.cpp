@@ -3,6 +3,7 @@
 #include <errno.h>
 #include <fcntl.h>
 #include <poll.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -66,6 +67,19 @@ SockRef take_socket(int sock) {
     SockRef entry = std::move(found->second);
     part.entries.erase(found);
     return entry;
+}
+
+bool set_option(int sock, int level, int option, int value) {
+    return setsockopt(sock, level, option, &value, sizeof value) == 0;
+}
+
+bool set_nonblocking(int sock, int on) { return ioctl(sock, FIONBIO, &on) == 0; }
+
+bool bind_any(int sock, uint16_t port) {
+    SockAddr address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(port);
+    return bind(sock, raw(address), sizeof address) == 0;
 }
 
 int wait_socket(int sock, short events, int64_t ms) {

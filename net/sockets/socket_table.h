@@ -1,4 +1,4 @@
-// The records of the open sockets.
+// The records of the open sockets, and what works on them.
 #pragma once
 
 #include <algorithm>
@@ -59,11 +59,27 @@ SockRef find_socket(int sock);  // null when it is not open
 void add_socket(SockRef entry);
 SockRef take_socket(int sock);  // and forget it
 
+inline const sockaddr* raw(const SockAddr& address) {
+    return reinterpret_cast<const sockaddr*>(&address);
+}
+inline sockaddr* raw(SockAddr& address) { return reinterpret_cast<sockaddr*>(&address); }
+bool set_option(int sock, int level, int option, int value);
+bool set_nonblocking(int sock, int on);
+bool bind_any(int sock, uint16_t port);  // on all addresses
 // Waits for one socket; 1 ready, 0 time out, -1 failure. -1 ms waits without limit.
 int wait_socket(int sock, short events, int64_t ms);
 bool would_block();  // what errno says
 // The port that the system gave the socket.
 uint16_t bound_port(int sock);
+
+// Connections over TCP.
+void tune_tcp(int sock);
+void limit_waits(int sock);
+int start_connect(SockEntry& entry, const SockAddr& address, int64_t timeout_ms);
+int connect_tcp(SockEntry& entry, const SockAddr& address);
+int follow_connect(SockEntry& entry, int64_t ms);
+int send_tcp(SockEntry& entry, const void* data, int length);
+int recv_tcp(SockEntry& entry, void* buffer, int size);
 
 // The handshake of datagram connections.
 int connect_datagrams(SockEntry& entry, const SockAddr& address);

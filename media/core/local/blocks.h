@@ -29,6 +29,8 @@ constexpr int kDefaultListenKey = 29000;
 constexpr int kShsVideoStreams = 32;  // ids 0 to 31
 constexpr int kShsAudioStream = 32;   // ids 32 and 33
 constexpr int kShsStreams = 34;
+constexpr uint64_t stream_bit(int32_t id) { return id >= 0 && id < 64 ? uint64_t{1} << id : 0; }
+
 constexpr int kVideoCapacity = 704 * 576 * 2 + 1024;
 constexpr int kAudioCapacity = 512000;
 

@@ -1,15 +1,14 @@
 // The streams of a session: how the recorder gets at their buffers, and tells the consoles.
+#include <string.h>
+
 #include "media/core/local/shs_session.h"
 
 namespace zn {
 namespace {
 
-constexpr int64_t kLockWait = 20;
 // A console may have a recorded frame in its hands while it shows it. Should it come back after
 // this time, it finds the next one where the stream has gone on.
 constexpr int64_t kFramePatience = 2000;
-
-constexpr uint64_t bit(int32_t id) { return id >= 0 && id < 64 ? uint64_t{1} << id : 0; }
 
 }  // namespace
 
@@ -18,7 +17,9 @@ bool ShsSession::create_stream(int32_t id, int capacity) {
     return stream && keys_.take([&](int key) { return stream->Create(key, capacity); });
 }
 
-ShStream* ShsSession::find(int32_t id) { return declared_ & bit(id) ? &streams_[id] : nullptr; }
+ShStream* ShsSession::find(int32_t id) {
+    return declared_ & stream_bit(id) ? &streams_[id] : nullptr;
+}
 
 // To a buffer that nobody keeps, with the lock of that one. The consoles find its key in the block.
 char* ShsSession::move_stream(int32_t id) {
@@ -26,9 +27,11 @@ char* ShsSession::move_stream(int32_t id) {
     char* bytes = stream.LockOther();
     if (!bytes && create_stream(id, stream.capacity())) bytes = stream.Lock(0);
     const CsGuard guard(lock_);
-    if (bytes && block_) {
-        block_->word(offsetof(SHSSBLK, video_keys) + id * sizeof(int32_t)) = stream.key();
-    }
+    if (!bytes || !block_) return bytes;
+    const size_t place = offsetof(SHSSBLK, video_keys) + id * sizeof(int32_t);
+    const int32_t key = stream.key();
+    memcpy(reinterpret_cast<char*>(&own_) + place, &key, sizeof key);
+    block_->word(place) = key;
     return bytes;
 }
 
@@ -45,7 +48,7 @@ int ShsSession::lock(int32_t id, STREAMHDR*& header, int64_t ms, int64_t patienc
 }
 
 int ShsSession::lock(int32_t id, STREAMHDR*& header) {
-    return lock(id, header, kLockWait, kFramePatience);
+    return lock(id, header, kShsLockWait, kFramePatience);
 }
 
 void ShsSession::unlock(int32_t id) {
@@ -53,7 +56,8 @@ void ShsSession::unlock(int32_t id) {
 }
 
 int ShsSession::check(int32_t id, uint64_t (*wanted)(const ShsWishes&)) {
-    if (!with([&](const ShsWishes& wishes) { return (wanted(wishes) & bit(id)) != 0; })) return 0;
+    if (!with([&](const ShsWishes& wishes) { return (wanted(wishes) & stream_bit(id)) != 0; }))
+        return 0;
     STREAMHDR* header;
     if (!lock(id, header, 0, kFramePatience)) return 0;
     const bool free = header->data_length == 0;
@@ -68,20 +72,20 @@ void ShsSession::announce_again(int32_t id) {
     const LockedWords words = lock_words();
     if (!words || words->event != kEvtNone) return;
     words->event = kEvtData;
-    words->updates |= bit(id);
+    words->updates |= stream_bit(id);
 }
 
 int ShsSession::announce(int32_t id) {
     const CsGuard guard(lock_);
     const uint64_t wanted = wishes_.started | wishes_.stepping | wishes_.going;
-    if (!(wanted & bit(id))) return 0;
+    if (!(wanted & stream_bit(id))) return 0;
     const LockedWords words = lock_words();
     if (!words) return 0;
     const bool pending = words->event == kEvtData;
     if (type_ == kShsAdvQuery && pending) return 0;
-    if (type_ != kShsLive && pending && words->updates & bit(id)) return 0;
+    if (type_ != kShsLive && pending && words->updates & stream_bit(id)) return 0;
     words->event = kEvtData;
-    words->updates |= bit(id);
+    words->updates |= stream_bit(id);
     return 1;
 }
 
@@ -105,14 +109,13 @@ int ShsSession::lock_audio(STREAMHDR*& at, int size) {
     if (!words || size < 0) return 0;
     if (const int index = words->audio_index & 1; index != audio_index_) {
         audio_index_ = index;
-        audio_bytes_ = 0;
-        words->audio_records[index] = 0;
+        audio_bytes_ = words->audio_records[index] = audio_records_ = 0;
     }
     const int32_t id = kShsAudioStream + audio_index_;
     if (size > kAudioCapacity - audio_bytes_ || !find(id)) return 0;
-    char* bytes = streams_[id].Lock(kLockWait);
+    char* bytes = streams_[id].Lock(kShsLockWait);
     if (!bytes && streams_[id].KeptMs() > 0 && (bytes = move_stream(id))) {
-        audio_bytes_ = words->audio_records[audio_index_] = 0;
+        audio_bytes_ = words->audio_records[audio_index_] = audio_records_ = 0;
     }
     if (!bytes) return 0;
     at = reinterpret_cast<STREAMHDR*>(bytes + audio_bytes_);
@@ -124,7 +127,7 @@ void ShsSession::announce_audio(int size) {
     const CsGuard guard(lock_);
     const LockedWords words = lock_words();
     if (!words || (words->audio_index & 1) != audio_index_) return;
-    ++words->audio_records[audio_index_];
+    words->audio_records[audio_index_] = ++audio_records_;
     words->event = kEvtData;
     audio_bytes_ += size;
 }

@@ -15,6 +15,9 @@ namespace zn {
 
 constexpr int kShsKeys = 2048;
 
+// Milliseconds. Nobody holds these locks for as long, unless he was stopped or looks at a frame.
+constexpr int64_t kShsLockWait = 20;
+
 // The first key from `start` on, of 2048, that no memory has; -1 when all are taken.
 int ShsNewKey(int start);
 

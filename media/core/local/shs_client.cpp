@@ -9,12 +9,8 @@ namespace zn {
 namespace {
 
 constexpr int64_t kAnswerWait = 20'000;
-// Others hold these locks for microseconds, unless one was stopped just then. After a second the
-// recorder leaves what is kept.
-constexpr int64_t kShortWait = 20;
+// After a second the recorder leaves what a console keeps.
 constexpr int64_t kLongWait = 1500;
-
-constexpr uint64_t bit(int32_t id) { return id >= 0 && id < 64 ? uint64_t{1} << id : 0; }
 
 // Waits until the recorder has dealt with what stands in the block.
 bool wait_until_answered(const ListenBlock& block) {
@@ -52,7 +48,7 @@ int ShsClient::ask(int listen_key, shstype kind, const ZNGUID* passport) {
         ListenBlock block;
         if (!block.open(listen_block_key(listen_key, i))) return -1;
         // The mutex lets one console ask at a time.
-        if (!block.sync.mutex.lock(kShortWait)) continue;
+        if (!block.sync.mutex.lock(kShsLockWait)) continue;
         const int key = ask_at(block, kind, passport);
         block.sync.mutex.unlock();
         return key;
@@ -104,7 +100,7 @@ SHSSBLK* ShsClient::lock_session(int64_t ms) {
     do {
         lock_.Lock();
         SHSSBLK* const words = session();
-        if (words && session_->sync.mutex.lock(kShortWait)) return words;
+        if (words && session_->sync.mutex.lock(kShsLockWait)) return words;
         lock_.Unlock();
         if (!words) return nullptr;
     } while (hqtime_now_ms() < end);
@@ -129,7 +125,7 @@ int ShsClient::SendReq() {
 }
 
 void ShsClient::Request(shsreq code) {
-    SHSSBLK* const block = lock_session(kShortWait);
+    SHSSBLK* const block = lock_session(kShsLockWait);
     if (!block) return;
     // What waits there may be another console's.
     if (block->request == kReqNone) block->request = code;
@@ -192,7 +188,7 @@ ShStream* ShsClient::open_stream(int32_t id) {
 int ShsClient::StreamLock(int32_t id, STREAMHDR*& header) {
     ShStream* const stream = id < kShsAudioStream ? open_stream(id) : nullptr;
     // A live frame that somebody keeps is followed by another one elsewhere.
-    return stream && (header = stream->LockFrame(kind_ == kShsLive ? kShortWait : kLongWait));
+    return stream && (header = stream->LockFrame(kind_ == kShsLive ? kShsLockWait : kLongWait));
 }
 
 void ShsClient::StreamUnlock(int32_t id) {
@@ -203,7 +199,7 @@ void ShsClient::StreamUnlock(int32_t id) {
         header->data_length = 0;
         if (SHSSBLK* const block = lock_session(kLongWait)) {
             // Else the bit tells of a frame in the buffer where the stream has gone on.
-            if (block->video_keys[id] == key) block->updates &= ~bit(id);
+            if (block->video_keys[id] == key) block->updates &= ~stream_bit(id);
             SessionUnlock(0);
         }
     }
@@ -218,7 +214,7 @@ int64_t ShsClient::StreamTime(int32_t id) {
 int ShsClient::AudioStreamLock(int index, STREAMHDR*& start, int* size) {
     ShStream* const stream =
         index == 0 || index == 1 ? open_stream(kShsAudioStream + index) : nullptr;
-    char* const bytes = stream ? stream->Lock(kShortWait) : nullptr;
+    char* const bytes = stream ? stream->Lock(kShsLockWait) : nullptr;
     if (!bytes) return 0;
     start = reinterpret_cast<STREAMHDR*>(bytes);
     if (size) *size = stream->capacity();

@@ -9,8 +9,6 @@
 namespace zn {
 namespace {
 
-constexpr int64_t kLockWait = 20;
-
 constexpr int capacity_of(int32_t id) {
     return id >= kShsAudioStream ? kAudioCapacity : kVideoCapacity;
 }
@@ -82,10 +80,11 @@ void ShsServer::serve() {
         events[i] = listen_blocks_[i].sync.request_event;
         evt_signal(events[i]);  // somebody may have waited since the last recorder's time
     }
-    for (;;) {
-        const int signalled = evt_multi_timewait(events, kListenBlocks, 0, -1);
-        if (quit_ || signalled <= 0) return;
-        answer(listen_blocks_[signalled - 1]);
+    while (!quit_) {
+        const int signalled = evt_multi_timewait(events, kListenBlocks, 0, 1000);
+        if (signalled > 0) answer(listen_blocks_[signalled - 1]);
+        // Consoles look for it, and may have written over it.
+        for (ListenBlock& block : listen_blocks_) block.words().size = sizeof(SHSLBLK);
     }
 }
 
@@ -249,7 +248,7 @@ int ShsServer::LiveStreamWork() {
 int ShsServer::LiveStreamLock(int32_t id, STREAMHDR*& header, int size, int force) {
     if (size > int{sizeof(STREAMHDR)} + kVideoCapacity) return 0;
     const bool may_move = force && size > 0;
-    if (!live_.lock(id, header, may_move ? 0 : kLockWait, may_move ? 0 : INT64_MAX)) return 0;
+    if (!live_.lock(id, header, may_move ? 0 : kShsLockWait, may_move ? 0 : INT64_MAX)) return 0;
     if (force || header->data_length == 0) return 1;
     live_.unlock(id);
     if (live_.with([&](const ShsWishes& w) { return w.started >> id & 1; }))

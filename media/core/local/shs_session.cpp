@@ -7,8 +7,8 @@
 namespace zn {
 namespace {
 
-constexpr int64_t kLockWait = 20;
 constexpr int64_t kSessionPatience = 1000;  // consoles have the lock for microseconds
+constexpr size_t kConstantPart = offsetof(SHSSBLK, request);
 
 template <class Record>
 Record parameters(const SHSSBLK& words) {
@@ -29,13 +29,13 @@ bool ShsKeys::take(const std::function<bool(int key)>& make) {
 int ShsSession::open(const MEDINFO& info) {
     const CsGuard guard(lock_);
     if (!block_) {
-        SHSSBLK words{};
-        words.size = sizeof words;
-        words.kind = type_;
-        words.info = info;
-        for (int id = 0; id < kShsVideoStreams; ++id) words.video_keys[id] = streams_[id].key();
-        for (int i = 0; i < 2; ++i) words.audio_keys[i] = streams_[kShsAudioStream + i].key();
-        block_ = new_block(words);
+        own_ = {};
+        own_.size = sizeof own_;
+        own_.kind = type_;
+        own_.info = info;
+        for (int id = 0; id < kShsVideoStreams; ++id) own_.video_keys[id] = streams_[id].key();
+        for (int i = 0; i < 2; ++i) own_.audio_keys[i] = streams_[kShsAudioStream + i].key();
+        block_ = new_block(own_);
     }
     return block_ ? block_->key() : -1;
 }
@@ -47,7 +47,7 @@ void ShsSession::close() {
     wishes_ = {};
     declared_ = 0;
     for (ShStream& stream : streams_) stream.Destroy();
-    audio_index_ = audio_bytes_ = 0;
+    audio_index_ = audio_bytes_ = audio_records_ = 0;
 }
 
 bool ShsSession::is_open() {
@@ -64,19 +64,29 @@ std::shared_ptr<SessionBlock> ShsSession::new_block(const SHSSBLK& words) {
 
 LockedWords ShsSession::lock_words() {
     if (!block_) return {};
-    const int64_t kept = block_->sync.mutex.kept_ms();
-    if (kept > kSessionPatience) move_session();
     // Who has waited in vain once does not wait again.
-    return block_->sync.mutex.lock(kept ? 0 : kLockWait) ? LockedWords(block_) : LockedWords();
+    const int64_t kept = block_->sync.mutex.kept_ms();
+    if (!block_->sync.mutex.lock(kept ? 0 : kShsLockWait)) {
+        if (kept <= kSessionPatience) return {};
+        move_session();
+        if (!block_->sync.mutex.lock(0)) return {};
+    }
+    // A console may have written over what it is to read.
+    SHSSBLK& words = block_->words();
+    if (memcmp(&words, &own_, kConstantPart)) memcpy(&words, &own_, kConstantPart);
+    if (words.successor) words.successor = 0;
+    return LockedWords(block_);
 }
 
 // Leaves the block to the console that keeps it. The others follow to the new one.
 void ShsSession::move_session() {
-    SHSSBLK words = block_->words();
-    // That console may have taken the sound; the next records go into the other buffer.
-    words.audio_records[0] = words.audio_records[1] = 0;
-    words.audio_index = 1 - audio_index_;
-    words.successor = 0;
+    SHSSBLK words = own_;
+    const SHSSBLK& old = block_->words();
+    words.request = old.request;  // another console's may wait there
+    memcpy(words.parameters, old.parameters, sizeof words.parameters);
+    words.event = kEvtData;  // what was announced may not have been taken
+    words.updates = ~uint64_t{0};
+    words.audio_index = 1 - audio_index_;  // that console may read what is in this one
     const std::shared_ptr<SessionBlock> next = new_block(words);
     if (!next) return;
     block_->word(offsetof(SHSSBLK, successor)) = next->key();
@@ -148,7 +158,7 @@ void ShsSession::stop(SHSSBLK& words, uint64_t cameras) {
 void ShsSession::stop_audio(SHSSBLK& words, uint64_t channels) {
     wishes_.audio &= ~channels;
     words.audio_records[0] = words.audio_records[1] = words.audio_index = 0;
-    audio_index_ = audio_bytes_ = 0;
+    audio_index_ = audio_bytes_ = audio_records_ = 0;
 }
 
 int32_t ShsSession::audio_id() {

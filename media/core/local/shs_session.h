@@ -136,10 +136,12 @@ class ShsSession {
 
     Cs lock_;  // guards what follows
     std::shared_ptr<SessionBlock> block_;
+    SHSSBLK own_{};  // what stands there for the consoles to read, up to the keys
     ShsWishes wishes_;
     // The audio buffer that is being filled, and the session's lock meanwhile.
     int audio_index_ = 0;
     int audio_bytes_ = 0;
+    int audio_records_ = 0;
     LockedWords audio_words_;
 };
 

@@ -23,9 +23,10 @@ class CountingProc : public MdProc {
 // Has a frame whenever it is asked.
 class EndlessFrames : public EndlessSource {
  public:
+    EndlessFrames() { ++alive; }
     ~EndlessFrames() override {
         EXPECT_FALSE(asked) << "the stream thread still uses it";
-        gone = true;
+        --alive;
     }
     uint32_t State() override { return 2; }
     int Connect(ZNGUID, int64_t) override { return 1; }
@@ -54,9 +55,9 @@ class EndlessFrames : public EndlessSource {
     }
     int GetStream(int, int32_t&, STREAMHDR*&) override { return 0; }
     void ReleaseStream(int) override {}
-    void EmptyStream() override { EXPECT_FALSE(gone); }
+    void EmptyStream() override {}
     std::atomic<bool> asked = false;
-    static inline bool gone = false;
+    static inline int alive = 0;
 };
 
 TEST(MdProc, StreamsWhileACameraIsStartedAndEndsBeforeItsSource) {
@@ -82,7 +83,7 @@ TEST(MdProc, StreamsWhileACameraIsStartedAndEndsBeforeItsSource) {
     source->Start(1, 0, 0, kStrmForward, -1);
     process->Start(1);
     process.reset();  // while it streams
-    EXPECT_TRUE(EndlessFrames::gone);
+    EXPECT_EQ(EndlessFrames::alive, 0);
 }
 
 TEST(MdProc, ASourceIsReplacedWhenTheStreamThreadHasLeftIt) {
@@ -94,7 +95,6 @@ TEST(MdProc, ASourceIsReplacedWhenTheStreamThreadHasLeftIt) {
         process.Start(1);
         while (!source->asked) thr_sleep_ms(0);
         process.Stop();
-        EndlessFrames::gone = false;
     }
 }
 
