@@ -1,4 +1,5 @@
-// SetupPanelManager: the display records of the setup console's panels, all in one file.
+// SetupPanelManager: the display records of the setup console's panels, all in one file. Which
+// number (SetupPnlType) stands for which panel is told by the table in the source file.
 #pragma once
 
 #include "config/setup_repository.h"
