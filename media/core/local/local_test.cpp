@@ -60,6 +60,7 @@ TEST(LocalStreams, AreServedByOneRecorderAndOnlyToItsKindsOfSessions) {
     EXPECT_EQ(server.LiveStreamLock(1, header, 81 + kVideoCapacity, 1), 0);
 
     server.Close();
+    EXPECT_FALSE(client.IsConnected());
     EXPECT_EQ(client.Connect(kKey, kShsLive, nullptr), 0);
 }
 

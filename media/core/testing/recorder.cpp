@@ -102,51 +102,55 @@ void Recorder::accept_consoles() {
 
 void Recorder::serve(int sock) {
     SksSession session(&network, sock);
-    while (!quit_) {
+    bool alive = true;
+    while (alive && !quit_) {
         SockSet readable;
         readable.add(sock);
-        if (sock_select(&readable, nullptr, nullptr, 1) > 0) {
-            PK_HDR request;
-            std::vector<char> body;
-            if (receive(sock, &request, sizeof request) < 0) break;
-            body.resize(request.body_length);
-            if (!body.empty() && receive(sock, body.data(), static_cast<int>(body.size())) < 0)
-                break;
-            uint32_t result = 0;
-            std::vector<char> answer;
-            uint64_t cameras = 0;
-            if (body.size() >= sizeof cameras) memcpy(&cameras, body.data(), sizeof cameras);
-            if (request.code == kMediaLogin) {
-                MediaLogin login;
-                memcpy(&login, body.data(), sizeof login);
-                result = network.PassportCheck(&login.passport) ? 0 : 2;
-            } else if (request.code == kMediaInfo) {
-                answer.resize(sizeof(MEDINFO));
-                network.makeup_mi(reinterpret_cast<MEDINFO*>(answer.data()), kShsLive);
-            } else if (request.code == kMediaStart) {
-                session.started |= cameras;
-            } else if (request.code == kMediaStop) {
-                session.started &= ~cameras;
-            }
-            if (!send_packet(sock, response_to(request.code), result, answer)) break;
-        }
-        bool alive = true;
+        if (sock_select(&readable, nullptr, nullptr, 1) > 0) alive = answer(sock, session);
         for (int i = 0; alive && i < kCameras; ++i) {
-            if (!(session.started >> i & 1)) continue;
-            std::vector<char> body(sizeof(int32_t));
-            memcpy(body.data(), &i, sizeof i);
-            network.LiveStreamLock(i);
-            if (const STREAMHDR* frame = network.LiveStreamAccessNewer(i, session.sent_times[i])) {
-                const char* const bytes = reinterpret_cast<const char*>(frame);
-                body.insert(body.end(), bytes, bytes + sizeof *frame + frame->data_length);
-                session.sent_times[i] = frame->time;
-            }
-            network.LiveStreamUnlock(i);
-            if (body.size() > sizeof i) alive = send_packet(sock, kMediaStreamData, 0, body);
+            if (session.started >> i & 1) alive = send_newest(sock, session, i);
         }
-        if (!alive) break;
     }
     sock_close(sock);
+}
+
+bool Recorder::answer(int sock, SksSession& session) {
+    PK_HDR request;
+    std::vector<char> body, reply;
+    if (receive(sock, &request, sizeof request) < 0) return false;
+    body.resize(request.body_length);
+    if (!body.empty() && receive(sock, body.data(), static_cast<int>(body.size())) < 0)
+        return false;
+    uint32_t result = 0;
+    uint64_t cameras = 0;
+    if (body.size() >= sizeof cameras) memcpy(&cameras, body.data(), sizeof cameras);
+    if (request.code == kMediaLogin) {
+        MediaLogin login;
+        memcpy(&login, body.data(), sizeof login);
+        result = network.PassportCheck(&login.passport) ? 0 : 2;
+    } else if (request.code == kMediaInfo) {
+        reply.resize(sizeof(MEDINFO));
+        network.makeup_mi(reinterpret_cast<MEDINFO*>(reply.data()), kShsLive);
+    } else if (request.code == kMediaStart) {
+        session.started |= cameras;
+    } else if (request.code == kMediaStop) {
+        session.started &= ~cameras;
+    }
+    return send_packet(sock, response_to(request.code), result, reply);
+}
+
+bool Recorder::send_newest(int sock, SksSession& session, int camera) {
+    std::vector<char> body(sizeof camera);
+    memcpy(body.data(), &camera, sizeof camera);
+    network.LiveStreamLock(camera);
+    const int64_t last = session.sent_times[camera];
+    if (const STREAMHDR* const frame = network.LiveStreamAccessNewer(camera, last)) {
+        const char* const bytes = reinterpret_cast<const char*>(frame);
+        body.insert(body.end(), bytes, bytes + sizeof *frame + frame->data_length);
+        session.sent_times[camera] = frame->time;
+    }
+    network.LiveStreamUnlock(camera);
+    return body.size() == sizeof camera || send_packet(sock, kMediaStreamData, 0, body);
 }
 
 void Recorder::publish(int64_t number, int frame_length) {

@@ -41,6 +41,8 @@ class Recorder : public ShsServer {
     struct Kind;
     void accept_consoles();
     void serve(int sock);
+    bool answer(int sock, SksSession& session);
+    bool send_newest(int sock, SksSession& session, int camera);
 
     int64_t played_ = 0;
     uint16_t port_ = 0;
