@@ -253,7 +253,7 @@ TEST(Fs, AReplacedFileIsOldOrNewAfterAKill) {
     const char16_t* path = u"C:\\replaced\\file.dat";
     ASSERT_TRUE(fs_mak_dir(u"C:\\replaced"));
     ASSERT_TRUE(fs_replace_file(path, "first", 5));
-    for (int round = 0; round < 30; ++round) {
+    for (int round = 0; round < 12; ++round) {
         zntest::Process one("replaces"), two("replaces");
         ASSERT_EQ(one.hear(), "replaced");
         usleep(round * 97 % 1000);

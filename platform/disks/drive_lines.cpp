@@ -18,7 +18,7 @@ namespace platform {
 const char kNewDriveTable[] =
     R"(# The drives of this PC, one a line. The file is read again whenever it changes.
 #
-#     letter: kind folder [label=TEXT] [limit=SIZE] [usb] [format] [mounted]
+#     letter: kind folder [label=TEXT] [limit=SIZE] [usb] [format] [mounted] [off]
 #
 # kind     fixed, removable, network or disc
 # folder   where the files of the drive lie; one that does not begin with / lies beside this file,
@@ -30,8 +30,8 @@ const char kNewDriveTable[] =
 # mounted  a disk is mounted at the folder. While there is none, the drive is gone, and nothing is
 #          written to the disk below. Comes by itself once a disk was there: when the drive is to be
 #          a plain folder from now on, take the word away
-#
-# A drive that a program took off stays here as a comment: make it a line again to have it back.
+# off      a program took the drive off. It is back when its disk was unmounted and is mounted
+#          again, or without this word
 #
 # For example, 500 GB of a larger disk for recordings:
 #
@@ -85,6 +85,7 @@ bool parse_option(const std::string& word, Drive& drive) {
     if (word == "usb") return drive.usb = true;
     if (word == "format") return drive.formattable = true;
     if (word == "mounted") return drive.mounted = true;
+    if (word == "off") return drive.off = true;
     if (word.starts_with("label=")) {
         drive.label = to_utf16(word.substr(6));
         return true;
@@ -122,13 +123,6 @@ std::optional<Drive> parse_drive(const std::string& line) {
     return drive;
 }
 
-constexpr std::string_view kDetached = "# detached: ";
-
-// Also of a drive that was taken off.
-char16_t known_letter(const std::string& line) {
-    return drive_letter(line.starts_with(kDetached) ? line.substr(kDetached.size()) : line);
-}
-
 }  // namespace
 
 DriveTable parse_drives(const std::string& text) {
@@ -150,6 +144,7 @@ DriveTable parse_drives(const std::string& text) {
     table[u'C'].folder = root_folder() + "/c";
     table[u'Z'].folder = "";
     table[u'C'].mounted = table[u'Z'].mounted = false;
+    table[u'C'].off = table[u'Z'].off = false;
 
     DriveTable sorted;
     for (auto& [letter, drive] : table) sorted.push_back(std::move(drive));
@@ -162,17 +157,15 @@ std::string change_drive_line(const std::string& text, char16_t letter,
     std::string changed, line, old;
     size_t place = text.npos;
     while (std::getline(lines, line)) {
-        if (known_letter(line) != letter) {
+        if (drive_letter(line) == letter) {
+            place = changed.size();
+            old = line;
+        } else {
             changed += line + '\n';
-            continue;
         }
-        place = changed.size();
-        if (drive_letter(line)) old = line;
     }
     return changed.insert(std::min(place, changed.size()), change(old) + '\n');
 }
-
-std::string detached_line(const std::string& line) { return std::string(kDetached) + line; }
 
 std::string drive_line(const Drive& drive) {
     std::string label = to_utf8(drive.label);
@@ -188,6 +181,7 @@ std::string drive_line(const Drive& drive) {
     if (drive.usb) line += " usb";
     if (drive.formattable) line += " format";
     if (drive.mounted) line += " mounted";
+    if (drive.off) line += " off";
     return line;
 }
 

@@ -24,7 +24,4 @@ std::string drive_line(const Drive& drive);
 std::string change_drive_line(const std::string& text, char16_t letter,
                               const std::function<std::string(const std::string&)>& change);
 
-// Takes a drive off and keeps its line, as a comment.
-std::string detached_line(const std::string& line);
-
 }  // namespace platform

@@ -104,20 +104,26 @@ bool edit_line(char16_t letter, const std::function<std::string(const std::strin
     return written;
 }
 
-// Notes which folders are disks, makes those that lie in the root, and leaves out the drives whose
-// disk is not mounted.
-DriveTable look_at_folders(DriveTable table) {
-    const std::vector<std::string> points = mount_points();
-    std::erase_if(table, [&](const Drive& drive) {
-        const bool is_disk = std::find(points.begin(), points.end(), drive.folder) != points.end();
-        if (drive.mounted && !is_disk && !points.empty()) return true;
-        if (is_disk && !drive.mounted && drive.letter != 'C') {
-            edit_line(drive.letter, [](const std::string& line) { return line + " mounted"; });
-        }
-        if (drive.folder.starts_with(root_folder() + '/')) make_folders(drive.folder);
-        return false;
+bool add_word(char16_t letter, const std::string& word) {
+    return edit_line(letter, [&](const std::string& line) { return line + word; });
+}
+
+bool take_away(char16_t letter, const std::string& word) {
+    return edit_line(letter, [&](std::string line) {
+        const size_t place = line.rfind(word);
+        return place == line.npos ? line : line.erase(place, word.size());
     });
-    return table;
+}
+
+constexpr char kMounted[] = " mounted", kOff[] = " off";
+
+bool is_there(const Drive& drive, const std::vector<std::string>& mount_points) {
+    const bool unknown = mount_points.empty();
+    const bool has_disk =
+        std::find(mount_points.begin(), mount_points.end(), drive.folder) != mount_points.end();
+    if (has_disk && !drive.mounted && drive.letter != 'C') add_word(drive.letter, kMounted);
+    if (drive.off && drive.mounted && !has_disk && !unknown) take_away(drive.letter, kOff);
+    return !drive.off && (!drive.mounted || has_disk || unknown);
 }
 
 // The table as this program last read it.
@@ -153,9 +159,14 @@ class KnownTable {
         read_at_ = mark;
         disks_changed_ = false;
         mounts_changed();  // so that it tells of those from now on
-        table_ =
-            std::make_shared<const DriveTable>(look_at_folders(parse_drives(text.value_or(""))));
-        publish_letters(*table_);
+        DriveTable table = parse_drives(text.value_or(""));
+        const std::vector<std::string> points = mount_points();
+        std::erase_if(table, [&](const Drive& drive) { return !is_there(drive, points); });
+        for (const Drive& drive : table) {
+            if (drive.folder.starts_with(root_folder() + '/')) make_folders(drive.folder);
+        }
+        publish_letters(table);
+        table_ = std::make_shared<const DriveTable>(std::move(table));
     }
 
     std::mutex lock_;  // guards the rest
@@ -203,8 +214,8 @@ bool set_drive(const Drive& drive) {
 }
 
 bool detach_drive(char16_t letter) {
-    if (!find_drive(letter)) return false;
-    return edit_line(upper_letter(letter), detached_line) && !find_drive(letter);
+    const auto drive = find_drive(letter);
+    return drive && add_word(drive->letter, kOff) && !find_drive(letter);
 }
 
 }  // namespace platform

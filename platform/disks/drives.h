@@ -23,6 +23,7 @@ struct Drive {
     // A disk is mounted at the folder. Without one the drive would look empty, and what is written
     // would go to the disk below: it is gone instead. Set by itself once a disk was seen there.
     bool mounted = false;
+    bool off = false;  // a program took it off; never set in what drives() tells
 };
 
 // The drives that are there, in the order of their letters. What a program changes is seen by all
@@ -36,8 +37,8 @@ char16_t drive_of(std::string_view native_path);
 // Changes the drive's line in the table, or adds one. False when it cannot be written. Tests give
 // themselves a drive with it that is soon full, by its limit.
 bool set_drive(const Drive& drive);
-// Takes the drive off the PC as if it was pulled out: files that are open on it fail, too. Its line
-// stays in the table as a comment.
+// Takes the drive off the PC as if it was pulled out: files that are open on it fail, too. It is
+// back when its disk is mounted again, or by set_drive.
 bool detach_drive(char16_t letter);
 // As the table was when this process last looked; for those who hold files open.
 bool is_attached(char16_t letter);

@@ -10,6 +10,7 @@
 #include "platform/disks/drives.h"
 #include "platform/disks/whole_drive.h"
 #include "platform/files/file.h"
+#include "platform/files/root.h"
 #include "platform/testing/test_aid.h"
 
 namespace platform {
@@ -61,6 +62,18 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(File::open(u"K:\\a", kFileRead));
     EXPECT_TRUE(format_drive(u'K', u"ZNB", [](int) {}));
     EXPECT_FALSE(File::open(u"K:\\a", kFileRead));
+
+    // A stick that was taken off is back when it is plugged in again.
+    Drive stick = *find_drive(u'K');
+    stick.usb = true;
+    EXPECT_TRUE(set_drive(stick));
+    EXPECT_TRUE(eject_drive(u'K'));
+    EXPECT_FALSE(find_drive(u'K'));
+    EXPECT_TRUE(run("umount '" + folder + "'"));
+    while (run("grep -q '^K.* off$' '" + root_folder() + "/drives'"))
+        EXPECT_FALSE(find_drive(u'K'));
+    EXPECT_TRUE(run(mount_disk));
+    EXPECT_TRUE(wait_for_drive(u'K', true));
     EXPECT_TRUE(detach_drive(u'K'));
     return testing::Test::HasFailure();
 });

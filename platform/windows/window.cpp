@@ -32,7 +32,7 @@ Param answer_by_default(void*, HWND window, uint32_t message, Param, Param lPara
     if (message == WM_CLOSE) destroy_window(window);
     if (message == WM_PAINT) mark_for_paint(window, false);
     if (message == WM_SETTEXT) {
-        return take_title(window, reinterpret_cast<const char16_t*>(lParam));
+        return take_title(window, lParam ? reinterpret_cast<const char16_t*>(lParam) : u"");
     }
     return 0;
 }

@@ -133,6 +133,8 @@ TEST(Window, TellsWhatWasSetFromAnyThread) {
     EXPECT_EQ(window_title(w), u"DDNS Client");
     EXPECT_EQ(find_window(u"test", u"DDNS Client"), w);
     EXPECT_EQ(find_window(nullptr, u"DDNS"), nullptr);
+    EXPECT_TRUE(send_message(w, WM_SETTEXT, 0, 0));
+    EXPECT_EQ(window_title(w), u"");
 }
 
 TEST(Window, StyleIsToldAndMayBeCorrected) {
