@@ -98,18 +98,24 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
 void BDBDatabase::Close() {
     CsGuard guard(lock_);
     if (!core_) return;
-    const std::vector<BDBCore::Storage> opened = core_->storages().All();
+    std::vector<BDBCore::Storage> opened = core_->storages().All();
     core_.reset();  // its writers leave their files
+    // All at the same time: so one that hangs does not keep the others open.
     for (const BDBCore::Storage& storage : opened) {
-        // What a failing drive holds is to be looked at when it comes back.
-        if (!storage->Stop()) continue;
-        for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-            flush_timeline(storage->folder(), channel);
-            back_up_timeline(storage->folder(), channel);
-        }
-        const auto known = storages_.FindById(storage->id());
-        if (known && Save(*known, false)) back_up_schema(storage->folder());
+        storage->PostJob([this, &own = *storage] { CloseStorage(own); });
     }
+    opened.clear();
+}
+
+void BDBDatabase::CloseStorage(BDBStorage& storage) {
+    // What a failing drive holds is to be looked at when it comes back.
+    if (!storage.FlushFiles()) return;
+    for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
+        flush_timeline(storage.folder(), channel);
+        back_up_timeline(storage.folder(), channel);
+    }
+    const auto known = storages_.FindById(storage.id());
+    if (known && Save(*known, false)) back_up_schema(storage.folder());
 }
 
 uint32_t BDBDatabase::Remove(const std::u16string& path) {
@@ -117,6 +123,7 @@ uint32_t BDBDatabase::Remove(const std::u16string& path) {
     if (!core_) return kStoreMissing;
     auto storage = storages_.FindByPath(path);
     if (!storage) return kStoreNotFound;
+    if (const auto opened = core_->storages().FindById(storage->record.id)) opened->WaitForJobs();
     core_->RemoveStorage(storage->record.id);
     storage->allocation.figure = 0;
     const bool saved = Save(*storage, false);
@@ -159,8 +166,13 @@ bool BDBDatabase::Save(const CatalogStorage& storage, bool open) {
 }
 
 void BDBDatabase::SaveSchema() {
+    for (const BDBCore::Storage& storage : BeginSaving()) storage->WaitForJobs();
+}
+
+std::vector<BDBCore::Storage> BDBDatabase::BeginSaving() {
     CsGuard guard(lock_);
-    if (!core_) return;
+    std::vector<BDBCore::Storage> saving;
+    if (!core_) return saving;
     utime now = 0;
     getcurutime(&now);
     const bool backup_due = now / kMinute != backed_up_ / kMinute;
@@ -174,12 +186,16 @@ void BDBDatabase::SaveSchema() {
             storage.allocation.overwrite_limit = opened->overwrite_limit;
             storage.allocation.current = storage.record.id;
         }
-        if (!Save(storage, true)) {
-            opened->NoteFailure();
-        } else if (backup_due) {
-            back_up_schema(storage.path);
-        }
+        opened->PostJob([this, &own = *opened, storage, backup_due] {
+            if (!Save(storage, true)) {
+                own.NoteFailure();
+            } else if (backup_due) {
+                back_up_schema(storage.path);
+            }
+        });
+        saving.push_back(opened);
     }
+    return saving;
 }
 
 uint32_t BDBDatabase::SaveStorage(uint32_t id, utime limit, uint32_t word) {

@@ -37,6 +37,10 @@ class BDBDatabase {
  private:
     void Add(const std::u16string& path, SchemaImage& image, bool crashed);
     bool Save(const CatalogStorage& storage, bool open);
+    // Has the drives' own threads do it; the storages whose schema is being saved.
+    std::vector<BDBCore::Storage> BeginSaving();
+    // Leaves the storage in order, unless its drive fails.
+    void CloseStorage(BDBStorage& storage);
 
     Cs lock_;  // of opening, closing and saving; before those of the core
     BDBIdentity identity_;

@@ -143,9 +143,12 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
 BDBCore::Storage BDBCore::AddSpan(tagEXTTLItem span) {
     const TableKey key{table_of_kind(span.kind), span.channel};
     const BDBPartitionFiles* partition = partitions_.Find(key);
-    const auto file = partition ? partition->FindByTime(span.end, false) : std::nullopt;
+    auto file = partition ? partition->FindByTime(span.end, false) : std::nullopt;
     const Storage storage = file ? order_.FindById(file->storage_id) : nullptr;
     if (!storage || !storage->Timeline(span.channel)) return nullptr;
+    CsGuard guard(storage->cut_lock);
+    file = partition->FindByTime(span.end, false);  // it may just have been deleted
+    if (!file || file->storage_id != storage->id()) return nullptr;
     const utime oldest = partition->StartOnStorage(*file);
 
     // Sound begins with its pictures on the timeline, up to a second before its first record.
@@ -159,8 +162,6 @@ BDBCore::Storage BDBCore::AddSpan(tagEXTTLItem span) {
 }
 
 uint32_t BDBCore::AddTimelineItems(std::span<const tagEXTTLItem> spans) {
-    // What is deleted is cut from the timelines, so a span must be there before or not claim it.
-    CsGuard guard(cut_lock_);
     std::set<std::pair<Storage, uint32_t>> changed;
     bool complete = true;
     for (const tagEXTTLItem& span : spans) {

@@ -1,7 +1,7 @@
 // Decides where recording goes and what is deleted for it. Every engine that records has one.
 //
-// Locks, in the order in which they are taken: the list of writers, a writer's own, the cut lock,
-// then those of storages and lists.
+// Locks, in the order in which they are taken: the list of writers, a writer's own, a storage's cut
+// lock, then the others of storages and lists.
 #pragma once
 
 #include <atomic>
@@ -63,6 +63,7 @@ class BDBCore {
     // when all that is left there is newer than what another storage holds.
     uint32_t Overwrite();
     uint32_t CutAllAfter(utime time);
+    // The storages' own threads do the work; RetentionCutAll waits for those that do not hang.
     uint32_t RetentionCut(uint32_t channel, utime now);
     uint32_t RetentionCutAll(utime now);
     utime RetentionLimit(utime now) const;  // 0 when everything is kept
@@ -92,7 +93,6 @@ class BDBCore {
 
     uint32_t OverwriteOldest(const Storage& storage, utime limit, uint64_t* bytes);
     void LeaveFiles(uint32_t channel, utime ended_before);
-    void CutBefore(BDBStorage& storage, uint32_t channel, utime time);
 
     BDBPartitionSet& partitions_;
     const BDBTableFileWriter::Identity identity_;
@@ -101,7 +101,6 @@ class BDBCore {
     Cs writers_lock_;
     std::vector<BDBTableWriter*> writers_;
 
-    Cs cut_lock_;  // one deletion at a time
     // While the end of all recordings is cut away, new ones begin new files.
     std::atomic<bool> cutting_end_ = false;
 

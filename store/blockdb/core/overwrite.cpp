@@ -76,6 +76,29 @@ void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& 
     storage.SaveTimeline(channel);
 }
 
+void cut_before(BDBStorage& storage, uint32_t channel, utime time) {
+    CsGuard guard(storage.cut_lock);
+    for (const List& list : storage.FileLists()) {
+        if (list->key().channel != channel) continue;
+        for (const TableFileDesc& desc : list->All()) {
+            if (desc.first_time == 0 && desc.last_time == 0) continue;
+            if (desc.last_time < time) {
+                delete_listed(storage, list, desc.file_id);
+            } else if (desc.first_time < time && list->Hold(desc.file_id)) {
+                const auto cut = cut_file_before(
+                    table_path(storage.folder(), list->key(), desc.file_id), desc, time);
+                if (cut) list->Update(*cut);
+                list->LetGo(desc.file_id);
+            }
+        }
+    }
+    if (BDBTimelineSlot* timeline = storage.Timeline(channel)) {
+        timeline->CutAll(time, false);
+        storage.SaveTimeline(channel);
+    }
+    storage.RefreshSpace();
+}
+
 // Tells the programs of the PC that recordings were overwritten; which, the engine says
 // (BDBEngine::GetCoreState).
 void broadcast_stop_frame() {
@@ -108,12 +131,13 @@ uint32_t BDBCore::OverwriteOldest(const Storage& storage, utime limit, uint64_t*
 }
 
 uint32_t BDBCore::Overwrite() {
-    CsGuard guard(cut_lock_);
     if (suspended) return kStoreOk;
-    // At once: another camera may order them anew in between.
+    const Storage storage = order_.Current();
+    if (!storage || storage->has_failed()) return kStoreNotFound;
+    CsGuard guard(storage->cut_lock);
+    // Another camera may have ordered them anew: then it is another one's turn.
     const std::vector<Storage> storages = order_.All();
-    if (storages.empty() || storages[0]->has_failed()) return kStoreNotFound;
-    const Storage& storage = storages[0];
+    if (storages[0] != storage) return kStoreOk;
     constexpr uint64_t kEnough = kSpaceLowMark + kOverwriteStep;
     if (storage->HasRoom() || storage->free_space() >= kEnough) return kStoreOk;
 
@@ -136,7 +160,6 @@ uint32_t BDBCore::Overwrite() {
 }
 
 uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id) {
-    CsGuard guard(cut_lock_);
     // A drive that was away may hold a file of the same number: the newer one is meant.
     Storage storage;
     std::optional<TableFileDesc> found;
@@ -147,7 +170,9 @@ uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id) {
         storage = other;
         found = desc;
     }
-    if (!found || !delete_listed(*storage, storage->FindFileList(key), file_id)) {
+    if (!found) return kStoreNotFound;
+    CsGuard guard(storage->cut_lock);
+    if (!delete_listed(*storage, storage->FindFileList(key), file_id)) {
         return kStoreNotFound;
     }
     // What events took from the pre-alarm buffer stays on the timeline.
@@ -164,27 +189,6 @@ void BDBCore::LeaveFiles(uint32_t channel, utime ended_before) {
     }
 }
 
-void BDBCore::CutBefore(BDBStorage& storage, uint32_t channel, utime time) {
-    for (const List& list : storage.FileLists()) {
-        if (list->key().channel != channel) continue;
-        for (const TableFileDesc& desc : list->All()) {
-            if (desc.first_time == 0 && desc.last_time == 0) continue;
-            if (desc.last_time < time) {
-                delete_listed(storage, list, desc.file_id);
-            } else if (desc.first_time < time && list->Hold(desc.file_id)) {
-                const auto cut = cut_file_before(
-                    table_path(storage.folder(), list->key(), desc.file_id), desc, time);
-                if (cut) list->Update(*cut);
-                list->LetGo(desc.file_id);
-            }
-        }
-    }
-    if (BDBTimelineSlot* timeline = storage.Timeline(channel)) {
-        timeline->CutAll(time, false);
-        storage.SaveTimeline(channel);
-    }
-}
-
 utime BDBCore::RetentionLimit(utime now) const {
     const Retention settings = retention();
     return settings.enabled && now > 0 ? now / kMinute * kMinute - settings.period : 0;
@@ -195,11 +199,9 @@ uint32_t BDBCore::RetentionCut(uint32_t channel, utime now) {
     if (limit <= 0 || !order_.Current()) return kStoreMissing;
     // A camera that records nothing any more would keep its last file for ever.
     LeaveFiles(channel, limit);
-    CsGuard guard(cut_lock_);
     for (const Storage& storage : order_.All()) {
         if (storage->has_failed()) continue;
-        CutBefore(*storage, channel, limit);
-        storage->RefreshSpace();
+        storage->PostJob([&own = *storage, channel, limit] { cut_before(own, channel, limit); });
     }
     return kStoreOk;
 }
@@ -209,6 +211,7 @@ uint32_t BDBCore::RetentionCutAll(utime now) {
     for (uint32_t channel = 0; channel < kPartitionsPerTable && !result; channel++) {
         result = RetentionCut(channel, now);
     }
+    for (const Storage& storage : order_.All()) storage->WaitForJobs();
     return result;
 }
 
@@ -219,9 +222,9 @@ uint32_t BDBCore::CutAllAfter(utime time) {
     for (uint32_t channel = 0; channel < kPartitionsPerTable; channel++) {
         LeaveFiles(channel, INT64_MAX);
     }
-    CsGuard guard(cut_lock_);
     for (const Storage& storage : order_.All()) {
         if (storage->has_failed()) continue;
+        CsGuard guard(storage->cut_lock);
         for (const List& list : storage->FileLists()) {
             for (const TableFileDesc& desc : list->All()) {
                 if (desc.last_time <= time) continue;

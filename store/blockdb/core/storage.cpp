@@ -1,6 +1,8 @@
 #include "store/blockdb/core/storage.h"
 
 #include <algorithm>
+#include <chrono>
+#include <future>
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
@@ -37,10 +39,16 @@ BDBStorage::BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16s
     });
 }
 
-bool BDBStorage::Stop() {
+BDBStorage::~BDBStorage() {
     io_thread_.reset();
     FlushFiles();
-    return !failed_;
+}
+
+void BDBStorage::WaitForJobs() {
+    constexpr std::chrono::seconds kPatience{5};
+    const auto done = std::make_shared<std::promise<void>>();
+    PostJob([done] { done->set_value(); });
+    done->get_future().wait_for(kPatience);
 }
 
 // --- What is recorded here ----------------------------------------------------------------------
@@ -163,7 +171,7 @@ void BDBStorage::EndFlushing(const std::shared_ptr<BDBTableFileWriter>& file) {
     finished_.push_back(file);
 }
 
-void BDBStorage::FlushFiles() {
+bool BDBStorage::FlushFiles() {
     std::vector<std::shared_ptr<BDBTableFileWriter>> files;
     {
         CsGuard guard(files_lock_);
@@ -174,6 +182,7 @@ void BDBStorage::FlushFiles() {
     for (const auto& file : files) {
         if (!file->Flush()) NoteFailure();
     }
+    return !failed_;
 }
 
 // --- Failures -----------------------------------------------------------------------------------

@@ -24,9 +24,8 @@ class BDBStorage {
  public:
     BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& folder,
                int64_t allotted);
-    ~BDBStorage() { Stop(); }
-    // Once nothing is recorded here any more: brings all of it to the disk. False when that failed.
-    bool Stop();
+    // Works off the jobs first.
+    ~BDBStorage();
 
     uint32_t id() const { return id_; }
     const std::u16string& folder() const { return folder_; }
@@ -65,18 +64,25 @@ class BDBStorage {
     void AddUnfilled(int64_t bytes) { unfilled_ += bytes; }
 
     // --- Failures
+    // Brings all that was recorded to the disk. False when something of it did not get there.
+    bool FlushFiles();
     // Something could not be written. That a drive is full is no failure: overwriting makes room.
     void NoteFailure();
     bool has_failed() const { return failed_; }
     // Whether a drive that failed works again; its own thread asks at once and every ten seconds.
     bool TryDrive();
+    // For the drive's own thread: whoever records must not wait for a drive that hangs.
     void PostJob(std::function<void()> job) { io_thread_->Post(std::move(job)); }
+    // Waits until the jobs are done, but only some seconds.
+    void WaitForJobs();
 
     std::atomic<utime> overwrite_limit = 0;
+    // One deletion here at a time, and no new span on a timeline meanwhile: what is deleted is cut
+    // from the timelines, so a span must be there before or not claim it.
+    Cs cut_lock;
 
  private:
     void EachSecond();
-    void FlushFiles();
     std::optional<uint64_t> DriveSpace() const;
 
     BDBPartitionSet& partitions_;

@@ -1,0 +1,256 @@
+// A drive that fails: calls of the system for files below its folder return errors, or do half of
+// what they should, or do not come back.
+#include <dirent.h>
+#include <dlfcn.h>
+#include <errno.h>
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <stdarg.h>
+#include <stdio.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <future>
+#include <random>
+#include <set>
+#include <string_view>
+
+#include "store/blockdb/core/storage.h"
+#include "store/blockdb/testing/test_recorder.h"
+
+namespace zntest {
+namespace {
+
+char faulty_folder[200];  // set before `there`
+std::atomic<bool> there = false;
+std::atomic<int> failing = 0;  // per mille
+std::atomic<bool> hanging = false;
+
+bool is_faulty(const char* path) {
+    return there && std::string_view(path).starts_with(faulty_folder);
+}
+
+bool is_faulty(int fd) {
+    if (!there || (!failing && !hanging)) return false;
+    char path[4096], link[40];
+    snprintf(link, sizeof(link), "/proc/self/fd/%d", fd);
+    const ssize_t length = readlink(link, path, sizeof(path) - 1);
+    if (length < 0) return false;
+    path[length] = 0;
+    return is_faulty(path);
+}
+
+// Whether this call to the drive fails.
+bool fails() {
+    hanging.wait(true);
+    thread_local std::mt19937 random{std::random_device()()};
+    if (static_cast<int>(random() % 1000) >= failing) return false;
+    errno = random() % 4 ? EIO : ENOSPC;
+    return true;
+}
+
+template <class Function>
+Function* next(Function*, const char* name) {
+    return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
+
+}  // namespace
+
+class FaultyDrive {
+ public:
+    // The native folder. One at a time.
+    explicit FaultyDrive(const std::string& folder);
+    ~FaultyDrive();
+
+    // Of a thousand calls, so many fail.
+    void Fail(int per_mille);
+    // From now on calls wait until the drive is let go.
+    void Hang();
+    void LetGo();
+};
+
+FaultyDrive::FaultyDrive(const std::string& folder) {
+    faulty_folder[folder.copy(faulty_folder, sizeof(faulty_folder) - 1)] = 0;
+    there = true;
+}
+FaultyDrive::~FaultyDrive() {
+    Fail(0);
+    LetGo();
+    there = false;
+}
+void FaultyDrive::Fail(int per_mille) { failing = per_mille; }
+void FaultyDrive::Hang() { hanging = true; }
+void FaultyDrive::LetGo() {
+    hanging = false;
+    hanging.notify_all();
+}
+
+}  // namespace zntest
+
+// These stand before the system's own.
+#define NEXT(name) static const auto real = zntest::next(&name, #name)
+using zntest::fails;
+using zntest::is_faulty;
+
+extern "C" {
+
+ssize_t pwrite(int fd, const void* data, size_t size, off_t place) {
+    NEXT(pwrite);
+    if (!is_faulty(fd) || !fails()) return real(fd, data, size, place);
+    return size > 1 && size % 2 ? real(fd, data, size / 2, place) : -1;
+}
+ssize_t pread(int fd, void* data, size_t size, off_t place) {
+    NEXT(pread);
+    return is_faulty(fd) && fails() ? -1 : real(fd, data, size, place);
+}
+ssize_t write(int fd, const void* data, size_t size) {
+    NEXT(write);
+    return is_faulty(fd) && fails() ? -1 : real(fd, data, size);
+}
+int fdatasync(int fd) {
+    NEXT(fdatasync);
+    return is_faulty(fd) && fails() ? -1 : real(fd);
+}
+int fsync(int fd) {
+    NEXT(fsync);
+    return is_faulty(fd) && fails() ? -1 : real(fd);
+}
+int fallocate(int fd, int mode, off_t place, off_t size) {
+    NEXT(fallocate);
+    return is_faulty(fd) && fails() ? -1 : real(fd, mode, place, size);
+}
+int ftruncate(int fd, off_t size) noexcept {
+    NEXT(ftruncate);
+    return is_faulty(fd) && fails() ? -1 : real(fd, size);
+}
+int unlink(const char* path) noexcept {
+    NEXT(unlink);
+    return is_faulty(path) && fails() ? -1 : real(path);
+}
+int rename(const char* from, const char* to) noexcept {
+    NEXT(rename);
+    return is_faulty(to) && fails() ? -1 : real(from, to);
+}
+DIR* opendir(const char* path) {
+    NEXT(opendir);
+    return is_faulty(path) && fails() ? nullptr : real(path);
+}
+int open(const char* path, int flags, ...) {
+    NEXT(open);
+    va_list more;
+    va_start(more, flags);
+    const mode_t mode = flags & O_CREAT ? va_arg(more, mode_t) : 0;
+    va_end(more);
+    return is_faulty(path) && fails() ? -1 : real(path, flags, mode);
+}
+
+}  // extern "C"
+
+namespace zntest {
+namespace {
+
+std::set<utime> play(BDBEngine* engine, uint32_t channel) {
+    std::set<utime> times;
+    BDBTableReader* reader;
+    engine->OpenTableReader(u"_FRAME", channel, &reader);
+    for (uint32_t found = reader->SeekTime(1, kReadForward); found == kStoreOk;) {
+        utime time = 0;
+        reader->GetReadTime(&time);
+        EXPECT_TRUE(is_frame_whole(*reader, channel)) << time - kStart;
+        EXPECT_TRUE(times.insert(time).second) << time - kStart;
+        found = reader->ReadNext(1);
+    }
+    engine->CloseTableReader(reader);
+    return times;
+}
+
+void try_drives(BDBEngine* engine) {
+    for (int i = 0; i < engine->GetStorageCount(); i++) {
+        auto* storage = reinterpret_cast<BDBStorage*>(engine->GetStorageId(i));
+        if (storage->has_failed()) storage->TryDrive();
+    }
+}
+
+// Four recorders, one after the other, on a drive that fails now and then, also while they begin
+// and end. What a commit took is there in the end. The frames that were refused.
+int record_on_failing_drive(int drive_count, unsigned seed) {
+    SCOPED_TRACE(std::to_string(drive_count) + " drives, ZN_SEED=" + std::to_string(seed));
+    TestDrives drives(std::vector<uint64_t>(drive_count, 4000 * kMiB));
+    TestStore store(drive_count);
+    EXPECT_EQ(store.Create(), kStoreOk);
+    store.Close();
+    FaultyDrive faulty(drives.folder() + "/D/");
+    std::mt19937 random(seed);
+    std::set<utime> committed[2];
+    utime time = kStart;
+    int refused = 0;
+    for (int recorder = 0; recorder < 4; recorder++) {
+        faulty.Fail(random() % 2 ? 10 : 0);
+        EXPECT_EQ(store.Open(), kStoreOk);
+        TestCamera cameras[] = {{store.engine, 0}, {store.engine, 1}};
+        for (int i = 0; i < 500; i++, time += 100) {
+            faulty.Fail(i % 100 < 50 ? 1 << random() % 10 : 0);
+            if (i % 100 == 60) try_drives(store.engine);
+            for (TestCamera& camera : cameras) {
+                const uint32_t result = camera.Record(time, 100 + random() % 20000);
+                const bool taken = result == kStoreOk || result == kStoreNewFile;
+                if (taken) committed[camera.channel].insert(time);
+                refused += !taken;
+            }
+            if (random() % 50 == 0) cameras[random() % 2].writer->OpenNewFile();
+            if (random() % 100 == 0) store.engine->SaveSchema();
+        }
+        faulty.Fail(random() % 2 ? 30 : 0);
+        for (TestCamera& camera : cameras) camera.Stop();
+        store.Close();
+    }
+    faulty.Fail(0);
+    EXPECT_EQ(store.Open(), kStoreOk);
+    for (uint32_t channel = 0; channel < 2; channel++) {
+        const std::set<utime> found = play(store.engine, channel);
+        EXPECT_TRUE(std::ranges::includes(found, committed[channel]));
+    }
+    return refused;
+}
+
+// ZN_FAULTS=100 takes the long way; ZN_SEED repeats a run.
+TEST(FaultyDrive, LosesNothingThatWasCommitted) {
+    const char* wanted = getenv("ZN_FAULTS");
+    const char* seed = getenv("ZN_SEED");
+    const unsigned first = seed ? atoi(seed) : std::random_device()();
+    for (int round = 0; round < (wanted ? atoi(wanted) : 1) && !HasFailure(); round++) {
+        record_on_failing_drive(1, first + round);
+        EXPECT_EQ(record_on_failing_drive(2, first + round), 0);
+    }
+}
+
+// Old recordings are deleted there, too, when their time has come.
+TEST(FaultyDrive, ThatHangsHoldsUpNoCameraOnAnother) {
+    TestDrives drives({4000 * kMiB, 4000 * kMiB});
+    TestStore store(2);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    TestCamera camera(store.engine, 0);
+    for (int i = 0; i < 100; i++) camera.Record(kStart + i * kSecond, 100);
+    drives.Attach(u'D', 100 * kMiB);
+    store.engine->SetRetention(1, kMinute, 0, 0);
+    camera.Record(kStart + 100 * kSecond, 100);
+    ASSERT_EQ(camera.writer->GetFilePath()[0], u'E');
+
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.Hang();
+    std::future<void> recording = std::async([&] {
+        for (int i = 101; i < 500; i++) {
+            const utime time = kStart + i * kSecond;
+            EXPECT_EQ(camera.Record(time, 100), kStoreOk);
+            if (i % 60 == 0) camera.writer->GetRetentionCut(0, time);
+        }
+    });
+    EXPECT_EQ(recording.wait_for(std::chrono::seconds(60)), std::future_status::ready);
+    faulty.LetGo();
+    recording.wait();
+}
+
+}  // namespace
+}  // namespace zntest
