@@ -1,6 +1,7 @@
 #include "store/blockdb/database.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/files/fs.h"
 #include "common/time/utime.h"
@@ -37,6 +38,8 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
     if (!recording && !(open.flags & kOpenCatalogue)) return kStoreMissing;
     if (open.count > kMostStorages) return kStoreBadArgument;
 
+    kind_ = kind;
+    entries_.reserve(kMostStorages);
     uint32_t result = kStoreOk;
     for (uint32_t i = 0; i < open.count; i++) {
         StorageEntry& entry = open.storages[i];
@@ -44,6 +47,7 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         if (storages_.FindByPath(path)) continue;
         // A drive that is gone must not keep the others from recording.
         if (!fs_is_dir(path.c_str())) {
+            if (recording) missing_.push_back(entry);
             entry = {};
             continue;
         }
@@ -71,7 +75,33 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         entries_.push_back(entry);
         if (image.is_old()) result = kStoreOldVersion;
     }
+    if (core_ && !keeper_) keeper_ = std::make_unique<BDBIoThread>([this] { EachSecond(); });
     return storages_.All().empty() ? uint32_t{kStoreNotFound} : result;
+}
+
+void BDBDatabase::OpenReturned() {
+    CsGuard guard(lock_);
+    for (const StorageEntry& entry : std::exchange(missing_, {})) {
+        const auto schema = read_schema(path_of(entry));
+        if (!schema || schema->image.identity.database_id != identity().database_id) {
+            missing_.push_back(entry);
+            continue;
+        }
+        auto open = std::make_unique<tagBDBOpen>();
+        open->flags = kOpenRecording;
+        open->count = 1;
+        open->storages[0] = entry;
+        Open(*open, kind_, false);
+    }
+}
+
+// After a crash, each file that was made since the last save has to be looked at: months of them
+// would take many minutes.
+void BDBDatabase::EachSecond() {
+    constexpr int kBetweenLooks = 10, kBetweenSaves = 600;
+    seconds_++;
+    if (seconds_ % kBetweenLooks == 0) OpenReturned();
+    if (seconds_ % kBetweenSaves == 0) SaveSchema();
 }
 
 void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crashed) {
@@ -96,6 +126,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
 }
 
 void BDBDatabase::Close() {
+    keeper_.reset();
     CsGuard guard(lock_);
     if (!core_) return;
     std::vector<BDBCore::Storage> opened = core_->storages().All();
@@ -121,6 +152,7 @@ void BDBDatabase::CloseStorage(BDBStorage& storage) {
 uint32_t BDBDatabase::Remove(const std::u16string& path) {
     CsGuard guard(lock_);
     if (!core_) return kStoreMissing;
+    std::erase_if(missing_, [&](const StorageEntry& entry) { return path_of(entry) == path; });
     auto storage = storages_.FindByPath(path);
     if (!storage) return kStoreNotFound;
     if (const auto opened = core_->storages().FindById(storage->record.id)) opened->WaitForJobs();
@@ -166,6 +198,7 @@ bool BDBDatabase::Save(const CatalogStorage& storage, bool open) {
 }
 
 void BDBDatabase::SaveSchema() {
+    OpenReturned();
     for (const BDBCore::Storage& storage : BeginSaving()) storage->WaitForJobs();
 }
 

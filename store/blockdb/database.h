@@ -17,6 +17,8 @@ class BDBDatabase {
  public:
     // Opens storages, the first ones or further ones.
     uint32_t Open(tagBDBOpen& open, uint32_t kind, bool rebuild);
+    // Storages that were out of reach then, and are back.
+    void OpenReturned();
     // Brings everything to the disk, then marks the storages as left in order.
     void Close();
     uint32_t Remove(const std::u16string& path);
@@ -35,6 +37,7 @@ class BDBDatabase {
     uint64_t channels_found() const { return channels_found_; }
 
  private:
+    void EachSecond();
     void Add(const std::u16string& path, SchemaImage& image, bool crashed);
     bool Save(const CatalogStorage& storage, bool open);
     // Has the drives' own threads do it; the storages whose schema is being saved.
@@ -48,9 +51,13 @@ class BDBDatabase {
     BDBTableCatalog tables_;
     BDBPartitionSet partitions_;
     std::vector<StorageEntry> entries_;
+    std::vector<StorageEntry> missing_;
+    uint32_t kind_ = 0;  // that was asked for at the open
     uint64_t channels_found_ = 0;
     utime backed_up_ = 0;
-    std::unique_ptr<BDBCore> core_;  // last: it uses the partitions
+    std::unique_ptr<BDBCore> core_;  // behind the partitions, which it uses
+    int seconds_ = 0;
+    std::unique_ptr<BDBIoThread> keeper_;  // last: it uses all of the above
 };
 
 }  // namespace zn

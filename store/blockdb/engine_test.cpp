@@ -213,8 +213,18 @@ TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     EXPECT_EQ(engine()->GetStorageCount(), 1);
     TestCamera camera(engine(), 0);
     Record(camera, 1, 10);
-    camera.Stop();
+    camera.writer->UpdateDescriptor();
     EXPECT_EQ(Play(0), Seconds(1, 10));
+
+    // It is used again as soon as it is back.
+    drives_->Attach(u'D', 4000 * kMiB);
+    engine()->SaveSchema();
+    EXPECT_EQ(engine()->GetStorageCount(), 2);
+    platform::detach_drive(u'E');
+    Record(camera, 11, 20);
+    EXPECT_EQ(engine()->GetCurStoragePath(), store_->Path(0));
+    camera.Stop();
+    EXPECT_EQ(Play(0), Seconds(11, 20));
 }
 
 TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {

@@ -1,5 +1,5 @@
-// Does a storage's slow work, so that recording never waits for it, and a drive that hangs holds up
-// nothing but itself.
+// Does slow work, so that recording never waits for it. Every storage has one: a drive that hangs
+// holds up nothing but itself.
 #pragma once
 
 #include <condition_variable>
