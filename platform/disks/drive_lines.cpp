@@ -67,11 +67,12 @@ std::vector<std::string> words_of(const std::string& line) {
     return words;
 }
 
+constexpr std::string_view kUnits = "KMGT";
+
 bool parse_size(const std::string& text, uint64_t& size) {
     const char* const end = text.data() + text.size();
     const auto [unit, error] = std::from_chars(text.data(), end, size);
     if (error != std::errc()) return false;
-    static constexpr std::string_view kUnits = "KMGT";
     const size_t place = unit == end ? kUnits.npos : kUnits.find(upper_letter(*unit));
     constexpr uint64_t kMost = INT64_MAX;
     if (place == kUnits.npos) return unit == end && size <= kMost;
@@ -79,6 +80,12 @@ bool parse_size(const std::string& text, uint64_t& size) {
     const bool fits = size <= kMost >> bits;
     size <<= bits;
     return fits && unit + 1 == end;
+}
+
+std::string size_text(uint64_t size) {
+    size_t unit = 0;
+    for (; size % 1024 == 0 && unit < kUnits.size(); ++unit) size /= 1024;
+    return std::to_string(size) + (unit ? std::string(1, kUnits[unit - 1]) : "");
 }
 
 bool parse_option(const std::string& word, Drive& drive) {
@@ -177,7 +184,7 @@ std::string drive_line(const Drive& drive) {
     line += kKinds[static_cast<int>(drive.kind)];
     line += " \"" + folder + '"';
     if (!label.empty()) line += " label=\"" + label + '"';
-    if (drive.limit) line += " limit=" + std::to_string(drive.limit);
+    if (drive.limit) line += " limit=" + size_text(drive.limit);
     if (drive.usb) line += " usb";
     if (drive.formattable) line += " format";
     if (drive.mounted) line += " mounted";

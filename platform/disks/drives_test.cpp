@@ -1,11 +1,12 @@
 #include "platform/disks/drives.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
@@ -14,6 +15,8 @@
 
 namespace platform {
 namespace {
+
+using testing::HasSubstr;
 
 // A drive E: of 1000 bytes, in a new folder.
 class SmallDrive : public testing::Test {
@@ -104,6 +107,10 @@ TEST(Drives, TableIsReadAgainAndBadLinesDoNoHarm) {
     EXPECT_FALSE(find_drive(u'G') || find_drive(u'H'));
     EXPECT_EQ(find_drive(u'C')->folder, root_folder() + "/c");
     EXPECT_TRUE(drive_space(u'F')) << "its folder is made";
+    EXPECT_TRUE(set_drive(*drive));
+    std::stringstream text;
+    text << std::ifstream(table).rdbuf();
+    EXPECT_THAT(text.str(), HasSubstr("\nF: fixed \"my f/\" label=\"F f\" limit=2K format\n"));
     EXPECT_TRUE(detach_drive(u'F'));
 }
 
