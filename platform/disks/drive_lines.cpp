@@ -73,7 +73,7 @@ bool parse_size(const std::string& text, uint64_t& size) {
     const char* const end = text.data() + text.size();
     const auto [unit, error] = std::from_chars(text.data(), end, size);
     if (error != std::errc()) return false;
-    const size_t place = unit == end ? kUnits.npos : kUnits.find(upper_letter(*unit));
+    const size_t place = unit == end ? kUnits.npos : kUnits.find(drive_letter(*unit));
     constexpr uint64_t kMost = INT64_MAX;
     if (place == kUnits.npos) return unit == end && size <= kMost;
     const int bits = 10 * (place + 1);
@@ -108,17 +108,16 @@ std::string absolute_folder(const std::string& folder) {
 }
 
 // The letter of a line that describes a drive, else 0.
-char16_t drive_letter(const std::string& line) {
+char16_t letter_of(const std::string& line) {
     const size_t start = line.find_first_not_of(" \t");
-    if (start == line.npos || start + 1 >= line.size() || line[start + 1] != ':') return 0;
-    const char16_t letter = upper_letter(line[start]);
-    return letter >= 'A' && letter <= 'Z' ? letter : 0;
+    const bool found = start != line.npos && start + 1 < line.size() && line[start + 1] == ':';
+    return found ? drive_letter(line[start]) : 0;
 }
 
 std::optional<Drive> parse_drive(const std::string& line) {
     const std::vector<std::string> words = words_of(line);
     Drive drive{};
-    drive.letter = drive_letter(line);
+    drive.letter = letter_of(line);
     if (!drive.letter || words.size() < 3) return {};
     const auto kind = std::find(std::begin(kKinds), std::end(kKinds), words[1]);
     if (kind == std::end(kKinds)) return {};
@@ -164,7 +163,7 @@ std::string change_drive_line(const std::string& text, char16_t letter,
     std::string changed, line, old;
     size_t place = text.npos;
     while (std::getline(lines, line)) {
-        if (drive_letter(line) == letter) {
+        if (letter_of(line) == letter) {
             place = changed.size();
             old = line;
         } else {

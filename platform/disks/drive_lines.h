@@ -11,10 +11,6 @@ namespace platform {
 // What stands in the file of a new PC.
 extern const char kNewDriveTable[];
 
-inline char16_t upper_letter(char16_t letter) {
-    return letter >= 'a' && letter <= 'z' ? letter - ('a' - 'A') : letter;
-}
-
 // In the order of their letters. Lines that are not understood are told, and count for nothing.
 DriveTable parse_drives(const std::string& text);
 std::string drive_line(const Drive& drive);

@@ -187,7 +187,7 @@ std::shared_ptr<const DriveTable> drives() {
 std::shared_ptr<const Drive> find_drive(char16_t letter) {
     const auto table = drives();
     for (const Drive& drive : *table) {
-        if (drive.letter == upper_letter(letter)) return {table, &drive};
+        if (drive.letter == drive_letter(letter)) return {table, &drive};
     }
     return nullptr;
 }
@@ -201,7 +201,7 @@ char16_t drive_of(std::string_view native_path) {
         if (!native_path.starts_with(drive.folder)) continue;
         if (native_path.size() == length || native_path[length] == '/') best = &drive;
     }
-    return best ? best->letter : 0;
+    return best ? best->letter : u'Z';
 }
 
 bool is_attached(char16_t letter) { return attached_letters & bit_of(letter); }
@@ -209,7 +209,7 @@ bool is_attached(char16_t letter) { return attached_letters & bit_of(letter); }
 bool is_limited(char16_t letter) { return limited_letters & bit_of(letter); }
 
 bool set_drive(const Drive& drive) {
-    return edit_line(upper_letter(drive.letter),
+    return edit_line(drive_letter(drive.letter),
                      [&](const std::string&) { return drive_line(drive); });
 }
 

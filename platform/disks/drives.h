@@ -10,10 +10,16 @@
 
 namespace platform {
 
+// A letter in either case as the drive table has it: in upper case. 0 for what is no letter.
+constexpr char16_t drive_letter(char16_t c) {
+    const char16_t letter = c >= 'a' && c <= 'z' ? c - ('a' - 'A') : c;
+    return letter >= 'A' && letter <= 'Z' ? letter : 0;
+}
+
 enum class DriveKind { kFixed, kRemovable, kNetwork, kDisc };
 
 struct Drive {
-    char16_t letter;  // upper case
+    char16_t letter;
     DriveKind kind;
     bool usb;
     bool formattable;

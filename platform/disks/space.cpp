@@ -11,7 +11,6 @@
 #include <atomic>
 #include <mutex>
 
-#include "platform/disks/drive_lines.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/shared_counts.h"
 
@@ -71,7 +70,7 @@ int64_t used_on(const Drive& drive) {
 
 // A drive that was gone may come back with other files.
 void forget_count(char16_t letter) {
-    if (letter < 'A' || letter > 'Z') return;
+    if (!letter) return;
     Count& count = count_of(letter);
     const std::lock_guard guard(count.lock);
     count.folder.clear();
@@ -93,7 +92,7 @@ std::optional<DriveSpace> drive_space(char16_t letter) {
     const auto drive = find_drive(letter);
     struct statvfs disk;
     if (!drive || statvfs((drive->folder + '/').c_str(), &disk) != 0) {
-        forget_count(upper_letter(letter));
+        forget_count(drive_letter(letter));
         return {};
     }
     DriveSpace space{disk.f_blocks * disk.f_frsize, disk.f_bavail * disk.f_frsize};

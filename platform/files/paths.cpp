@@ -16,8 +16,6 @@ namespace {
 
 bool is_slash(char16_t c) { return c == '\\' || c == '/'; }
 
-bool is_letter(char16_t c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
-
 bool exists(const std::string& path) {
     return faccessat(AT_FDCWD, path.c_str(), F_OK, AT_SYMLINK_NOFOLLOW) == 0;
 }
@@ -59,8 +57,8 @@ std::u16string full_path(std::u16string_view path) {
     // The system knows no longer ones, and stops reading at a zero, perhaps behind a "..".
     if (path.size() >= PATH_MAX || path.find(u'\0') != path.npos) return full;
     if (path.size() > 1 && path[1] == ':') {
-        if (!is_letter(path[0])) return full;
-        full = {static_cast<char16_t>(path[0] & ~0x20), u':'};
+        if (!drive_letter(path[0])) return full;
+        full = {drive_letter(path[0]), u':'};
         path.remove_prefix(2);
     } else {
         full = is_slash(path[0]) ? u"C:" : kProgramFolder;
