@@ -8,6 +8,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
+#include "platform/files/root.h"
 #include "platform/testing/test_aid.h"
 #include "platform/windows/test_window.h"
 
@@ -60,6 +61,13 @@ TEST(DriveFormat, EmptiesOnlyADriveThatMayBe) {
 
     EXPECT_EQ(format('C'), 'C');
     EXPECT_FALSE(StgFormat::IsComplete()) << "the failure, not the success before";
+
+    drive.folder = folder.path() + "/programs";
+    std::filesystem::create_symlink(platform::root_folder() + "/c", drive.folder);
+    ASSERT_TRUE(platform::set_drive(drive));
+    EXPECT_EQ(format('F'), 'F');
+    EXPECT_FALSE(StgFormat::IsComplete());
+    EXPECT_TRUE(fs_is_dir(u"C:\\zorvane\\setup"));
     platform::detach_drive(u'F');
 }
 

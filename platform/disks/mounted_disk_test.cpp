@@ -70,8 +70,8 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(eject_drive(u'K'));
     EXPECT_FALSE(find_drive(u'K'));
     EXPECT_TRUE(run("umount '" + folder + "'"));
-    while (run("grep -q '^K.* off$' '" + root_folder() + "/drives'"))
-        EXPECT_FALSE(find_drive(u'K'));
+    const std::string is_off = "grep -q '^K.* off$' '" + root_folder() + "/drives'";
+    for (int i = 0; i < 6000 && run(is_off); ++i) EXPECT_FALSE(find_drive(u'K'));
     EXPECT_TRUE(run(mount_disk));
     EXPECT_TRUE(wait_for_drive(u'K', true));
     EXPECT_TRUE(detach_drive(u'K'));
