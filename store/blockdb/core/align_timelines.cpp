@@ -57,17 +57,32 @@ tagEXTTLItem span_for(const Recorded& recorded, const std::optional<tagEXTTLItem
             .kind = kind};
 }
 
-void extend(BDBStorage& storage, uint32_t channel, std::initializer_list<uint32_t> tables,
-            bool audio) {
-    BDBTimelineSlot& timeline = *storage.Timeline(channel);
-    const auto last = timeline.Last(audio);
+// What the files hold behind the end of the timeline.
+std::vector<Recorded> find_new(BDBStorage& storage, uint32_t channel,
+                               std::initializer_list<uint32_t> tables, bool sound) {
+    const auto last = storage.Timeline(channel)->Last(sound);
     std::vector<Recorded> found;
     for (uint32_t table : tables) {
         find_recorded(storage, {table, channel}, last ? last->end : 0, found);
     }
     std::ranges::sort(found, {}, &Recorded::start);
-    for (const Recorded& recorded : found) {
-        timeline.Add(span_for(recorded, timeline.Last(audio), channel));
+    return found;
+}
+
+void extend(BDBStorage& storage, uint32_t channel) {
+    BDBTimelineSlot& timeline = *storage.Timeline(channel);
+    const auto pictures = find_new(storage, channel, {kFrameTable, kEventTable}, false);
+    for (const Recorded& recorded : pictures) {
+        timeline.Add(span_for(recorded, timeline.Last(false), channel));
+    }
+    // Sound without pictures was kept for an event that did not come.
+    for (const Recorded& sound : find_new(storage, channel, {kAudioTable}, true)) {
+        for (const Recorded& with : pictures) {
+            const Recorded part{std::max(sound.start, with.start), std::min(sound.end, with.end),
+                                kAudioTable};
+            if (part.start > part.end) continue;
+            timeline.Add(span_for(part, timeline.Last(true), channel));
+        }
     }
 }
 
@@ -82,8 +97,7 @@ void align_timelines(BDBStorage& storage) {
             const utime first = list ? list->FirstTime() : 0;
             timeline.CutTable(table, first ? first : INT64_MAX);
         }
-        extend(storage, channel, {kFrameTable, kEventTable}, false);
-        extend(storage, channel, {kAudioTable}, true);
+        extend(storage, channel);
         if (before == 0 && timeline.Count() == 0) continue;
         ensure_timeline(storage.folder(), channel);
         storage.SaveTimeline(channel);

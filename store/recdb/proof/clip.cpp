@@ -1,7 +1,10 @@
 #include "store/recdb/proof/clip.h"
 
+#include <dlfcn.h>
+
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 #include <string_view>
 
 #include "codecs/testing/loaded_codec.h"
@@ -19,6 +22,13 @@ uint16_t checksum(const uint8_t* data, uint32_t length) {
     return static_cast<uint16_t>(std::hash<std::string_view>()(text));
 }
 
+std::unique_ptr<Encoder> load_encoder(const char16_t* file) {
+    auto encoder = load_codec<Encoder>(file);
+    const char* reason = encoder ? nullptr : dlerror();
+    if (!encoder) throw std::runtime_error(reason ? reason : "no such codec");
+    return encoder;
+}
+
 std::vector<uint8_t> hum(int second) {
     std::vector<uint8_t> samples(kSamples);
     for (int i = 0; i < kSamples; i++) {
@@ -30,7 +40,7 @@ std::vector<uint8_t> hum(int second) {
 }  // namespace
 
 Clip::Clip(int camera, const ClipFormat& format) : rate_(format.rate) {
-    const auto encoder = load_codec<Encoder>(u"record.enc");
+    const auto encoder = load_encoder(u"record.enc");
     encoder->Create(format.video.resolution);
     for (int i = 0; i < format.rate * format.seconds; i++) {
         const Picture picture = original(camera, i, format.video);
@@ -47,7 +57,7 @@ Clip::Clip(int camera, const ClipFormat& format) : rate_(format.rate) {
                              .length = length});
     }
 
-    const auto sound_encoder = load_codec<Encoder>(u"gsm610audio.enc");
+    const auto sound_encoder = load_encoder(u"gsm610audio.enc");
     for (int second = 0; second < format.seconds; second++) {
         std::vector<uint8_t> data(kSamples);
         const int bits = sound_encoder->Encode(hum(second).data(), data.data(), kSamples);

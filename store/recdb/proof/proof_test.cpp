@@ -191,7 +191,7 @@ void SixteenCameras::CheckSound(int camera, const tagEXTTLItem& span) {
 // Decodes from the key frame on, and compares the picture with what the camera saw.
 void SixteenCameras::CheckLook(int camera, utime time) {
     const auto decoder = load_codec<Decoder>(u"record.dec");
-    decoder->Create();
+    ASSERT_TRUE(decoder && decoder->Create());
     ZNBReader* reader = database_.Reader(camera);
     tagZNBFRAME frame;
     ASSERT_EQ(reader->ReadVideo(&frame, time, 1, 0), kStoreOk);
