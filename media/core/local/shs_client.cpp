@@ -82,17 +82,17 @@ int ShsClient::IsConnected() {
     return session() != nullptr;
 }
 
-// The words of the session where it is now; null when it is over. With our lock.
+// The words of the session; null when it is over. With our lock.
 SHSSBLK* ShsClient::session() {
-    while (session_) {
-        const int successor = session_->word(offsetof(SHSSBLK, successor));
-        if (successor == kSessionOver) break;
+    if (!session_) return nullptr;
+    const int successor = session_->word(offsetof(SHSSBLK, successor));
+    if (successor == kSessionOver) return nullptr;
+    if (successor != 0) {
         auto next = std::make_shared<SessionBlock>();
-        if (!successor || !next->open(successor) || next->words().kind != session_->words().kind)
-            return &session_->words();
-        session_ = std::move(next);
+        if (next->open(successor) && next->words().kind == session_->words().kind)
+            session_ = std::move(next);
     }
-    return nullptr;
+    return &session_->words();
 }
 
 SHSSBLK* ShsClient::lock_session(int64_t ms) {
