@@ -70,6 +70,11 @@ TEST(RasWrapper, ALineLivesLongerThanTheProgramThatDialled) {
     EXPECT_EQ(line.GetStatusText(), u"Connect to remote server successfully!\n Please wait...");
     line.DisConnect();
     wait_until_down();
+    {
+        CRasWrapper forgotten;
+        EXPECT_EQ(forgotten.Connect(u"555-1234", u"user", u"right"), 1);
+    }
+    wait_until_down();
 }
 
 }  // namespace
