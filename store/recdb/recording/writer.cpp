@@ -90,14 +90,18 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
     if (!is_recorded(written)) return written;
     // Sound is deleted with its pictures, so their files begin together.
     if (written == kStoreNewFile && table(kAudioTable).HasFile()) table(kAudioTable).OpenNewFile();
-    if (!pictures_.in_use) {
-        pictures_ = {.start = frame->time,
-                     .channel = channel_,
-                     .in_use = 1,
-                     .kind = type,
-                     .sources = frame->sources};
+    if (pictures_.in_use) {
+        pictures_.end = frame->time;
+        return result;
     }
-    pictures_.end = frame->time;
+    pictures_ = {.start = frame->time,
+                 .end = frame->time,
+                 .channel = channel_,
+                 .in_use = 1,
+                 .kind = type,
+                 .sources = frame->sources};
+    // Only the timeline tells which event it is: that must survive a crash.
+    if (type != kSpanContinuous) SaveSpans();
     return result;
 }
 

@@ -56,6 +56,7 @@ TEST_F(Recording, ASpanGrowsFromMinuteToMinute) {
     EXPECT_THAT(timeline(), ElementsAre(Span{0, 62'000, 1}));
     record(70'000);
     record(71'000, kSpanAlarmIn);
+    EXPECT_EQ(timeline().back(), (Span{71'000, 71'000, 4}));  // at once
     record(72'000, kSpanAlarmIn);
     writer_->EndSpans();
     EXPECT_THAT(timeline(),
