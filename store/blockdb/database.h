@@ -1,6 +1,7 @@
 // An open database: its catalogue, and when it records the core.
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <vector>
 
@@ -53,7 +54,7 @@ class BDBDatabase {
     std::vector<StorageEntry> entries_;
     std::vector<StorageEntry> missing_;
     uint32_t kind_ = 0;  // that was asked for at the open
-    uint64_t channels_found_ = 0;
+    std::atomic<uint64_t> channels_found_ = 0;
     utime backed_up_ = 0;
     std::unique_ptr<BDBCore> core_;  // behind the partitions, which it uses
     int seconds_ = 0;

@@ -40,6 +40,9 @@ struct TableKey {
 };
 static_assert(sizeof(TableKey) == 8);
 
+// Around the year 8900: a later time in a file is damage, and must not get into sums.
+constexpr utime kLatestTime = int64_t{1} << 48;
+
 constexpr uint32_t kStoreMagic = 0x8320A493;
 constexpr uint32_t kStoreVersion = 0x00100002;
 constexpr uint32_t kOldSchemaVersion = 0x00100001;   // still read

@@ -99,7 +99,9 @@ uint32_t BDBTableWriter::Commit(bool index_always) {
     CsGuard guard(lock_);
     if (record_.empty()) return kStoreNotFound;
     const RecordHead& head = record_.head();
-    if (record_.oversized() || head.number <= 0 || head.time <= 0) return kStoreBadArgument;
+    if (record_.oversized() || head.number <= 0 || head.time <= 0 || head.time > kLatestTime) {
+        return kStoreBadArgument;
+    }
     const bool indexed = index_always || key_number_ == 0 || key_number_ == head.number;
 
     uint32_t new_file = 0;

@@ -79,8 +79,8 @@ Content inspect(const std::u16string& path, uint64_t size, bool recorded, bool r
         return is_untouched(file, header, size) ? Content::kNone : Content::kUnreadable;
     }
     std::shared_ptr<BDBTableFileWriter> writer;
-    if (repair && tail.whole && BDBTableFileWriter::Open(path, &writer) == kStoreOk)
-        writer->Finish();
+    const bool mends = repair && tail.whole;
+    if (mends && BDBTableFileWriter::Open(path, &writer) == kStoreOk) writer->Finish();
     return Content::kRecords;
 }
 

@@ -92,11 +92,15 @@ void align_timelines(BDBStorage& storage) {
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         BDBTimelineSlot& timeline = *storage.Timeline(channel);
         const int before = timeline.Count();
+        utime newest = 0;
         for (uint32_t table : {kFrameTable, kEventTable, kPrealarmTable, kAudioTable}) {
             const auto list = storage.FindFileList({table, channel});
             const utime first = list ? list->FirstTime() : 0;
             timeline.CutTable(table, first ? first : INT64_MAX);
+            if (list) newest = std::max(newest, list->LastTime());
         }
+        // A damaged span that ends in the future would keep all new ones off.
+        if (newest) timeline.CutAll(newest + kSecond, true);
         extend(storage, channel);
         if (before == 0 && timeline.Count() == 0) continue;
         ensure_timeline(storage.folder(), channel);

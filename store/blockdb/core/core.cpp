@@ -112,6 +112,9 @@ std::unique_ptr<HeldFile> BDBCore::OpenNewest(const Storage& storage, const List
         list->LetGo(newest->file_id);
         return nullptr;
     }
+    if (list->key().channel < kTimelineChannels) {
+        ensure_timeline(storage->folder(), list->key().channel);  // somebody may have deleted it
+    }
     return std::make_unique<HeldFile>(storage, list, std::move(file));
 }
 

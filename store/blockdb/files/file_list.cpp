@@ -8,7 +8,7 @@ namespace zn {
 
 bool is_valid(const TableFileDesc& desc) {
     return desc.first_number > 0 && desc.last_number >= desc.first_number && desc.first_time > 0 &&
-           desc.last_time >= desc.first_time;
+           desc.last_time >= desc.first_time && desc.last_time <= kLatestTime;
 }
 
 // --- One storage --------------------------------------------------------------------------------

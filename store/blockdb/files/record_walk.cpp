@@ -22,7 +22,9 @@ RecordAt read_record_head(FileIO& file, int64_t offset, int64_t end, RecordHead*
         return RecordAt::kUnreadable;
     }
     const bool holds = start.head.length() <= end - offset && fields_hold(start.head, start.words);
-    if (!holds || start.head.number <= 0 || start.head.time <= 0) return RecordAt::kNone;
+    if (!holds || start.head.number <= 0 || start.head.time <= 0 || start.head.time > kLatestTime) {
+        return RecordAt::kNone;
+    }
     *head = start.head;
     return RecordAt::kThere;
 }

@@ -37,8 +37,17 @@ static bool ends_with(const TableFileHeader& header, const RecordHead& last) {
     return header.last_number <= last.number && header.last_time <= last.time + kMinute;
 }
 
-static bool knows_records(const TableFileHeader& header, int64_t end) {
-    return is_valid(describe(header)) && header.record_count > 0 && header.used <= end;
+// Of a file whose first record is not there, or damaged.
+static TableTail tail_without_start(const TableFileHeader& header, int64_t end, RecordAt found) {
+    TableTail tail{.header = header};
+    tail.whole = found == RecordAt::kNone && header.record_count == 0;
+    // Behind a lost beginning, the index still leads to the others.
+    const bool has_others = header.record_count && header.used <= end && is_valid(describe(header));
+    if (!tail.whole && has_others) return tail;
+    tail.header.record_count = tail.header.used = 0;
+    tail.header.first_number = tail.header.last_number = 0;
+    tail.header.first_time = tail.header.last_time = 0;
+    return tail;
 }
 
 TableTail find_tail(FileIO& table, const TableFileHeader& header, std::vector<IndexEntry> entries) {
@@ -46,15 +55,7 @@ TableTail find_tail(FileIO& table, const TableFileHeader& header, std::vector<In
     const int64_t end = table.GetFileSize64() - kRecordsStart;
     RecordHead first, record;
     RecordAt found = read_record_head(table, 0, end, &first);
-    if (found != RecordAt::kThere) {
-        // Behind a lost beginning, the index still leads to the others.
-        tail.whole = found == RecordAt::kNone && header.record_count == 0;
-        if (!tail.whole && knows_records(header, end)) return tail;
-        tail.header.record_count = tail.header.used = 0;
-        tail.header.first_number = tail.header.last_number = 0;
-        tail.header.first_time = tail.header.last_time = 0;
-        return tail;
-    }
+    if (found != RecordAt::kThere) return tail_without_start(header, end, found);
     while (!entries.empty() &&
            !(read_record_head(table, entries.back().offset, end, &record) == RecordAt::kThere &&
              record.time == entries.back().time)) {
@@ -75,6 +76,8 @@ TableTail find_tail(FileIO& table, const TableFileHeader& header, std::vector<In
         offset += record.length();
     }
     tail.entries = std::move(entries);
+    const bool in_order = first.number <= last.number && first.time <= last.time + kMinute;
+    if (!in_order) return tail_without_start(header, end, RecordAt::kUnreadable);
 
     const bool plausible = can_be_true(header, first, end);
     tail.whole = found == RecordAt::kNone && !(plausible && header.used > offset);

@@ -11,6 +11,7 @@
 #include <set>
 
 #include "store/blockdb/testing/test_recorder.h"
+#include "store/blockdb/timeline/timeline_file.h"
 
 namespace zntest {
 namespace {
@@ -188,6 +189,11 @@ TEST_F(Damage, OfOneFileLosesNothingElse) {
         for (uint32_t channel = 0; channel < kCameras; channel++) {
             const std::set<int> found = Play(channel, true);
             for (int i = 0; i < 3; i++) EXPECT_TRUE(found.contains(3600 + i)) << "new " << i;
+            std::vector<tagEXTTLItem> spans;
+            read_timeline(store_.Path(0), channel, &spans);
+            EXPECT_TRUE(std::ranges::any_of(spans, [](const tagEXTTLItem& span) {
+                return span.start <= kStart + kHour && span.end >= kStart + kHour + 2 * kSecond;
+            })) << "not on the timeline";
         }
         store_.Close();
     }

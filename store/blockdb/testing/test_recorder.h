@@ -105,7 +105,7 @@ struct FrameHead {
 };
 
 inline std::vector<uint8_t> make_frame(uint32_t channel, utime time, uint32_t size) {
-    const FrameHead head{channel, size, time * 31 + channel};
+    const FrameHead head{channel, size, time % kDay * 31 + channel};
     std::vector<uint8_t> frame(std::max<size_t>(size, sizeof(head)));
     memcpy(frame.data(), &head, sizeof(head));
     for (size_t i = sizeof(head); i + 8 <= frame.size(); i += 8) {

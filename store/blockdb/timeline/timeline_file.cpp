@@ -75,7 +75,8 @@ TimelineFile read_file(const std::u16string& path, uint32_t channel) {
         utime& end = ends[item.kind & kSpanAudio ? 1 : 0];
         // While the list gets shorter, spans that have moved up still stand in their old place,
         // too.
-        if (!item.in_use || item.start <= end || item.end < item.start) continue;
+        const bool follows = item.start > end && item.end >= item.start && item.end <= kLatestTime;
+        if (!item.in_use || !follows) continue;
         end = item.end;
         result.items.push_back(item);
     }
