@@ -6,8 +6,10 @@
 
 #include <filesystem>
 #include <fstream>
+#include <random>
 #include <sstream>
 
+#include "platform/files/entries.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
@@ -170,6 +172,32 @@ const zntest::Part writer("writes 450 bytes", [](zntest::Channel& parent) {
     parent.hear();
     return 0;
 });
+
+const zntest::Part changer("makes and deletes files", [](zntest::Channel&) {
+    std::minstd_rand random(std::random_device{}());
+    for (int round = 0; round < 1000; ++round) {
+        const std::u16string path = u"E:\\" + std::u16string(1, u'a' + random() % 3);
+        if (random() % 2) {
+            remove_file(native_path(path));
+        } else if (const auto file = File::open(path, kFileWrite | kFileCreateAlways)) {
+            file->resize(random() % 100);
+            file->write_at(random() % 100, "text", 4);
+        }
+    }
+    return 0;
+});
+
+TEST_F(SmallDrive, KnowsItsRoomWhoeverMakesAndDeletesFiles) {
+    EXPECT_EQ(free_bytes(), 1000u);
+    zntest::Process one("makes and deletes files"), two("makes and deletes files");
+    EXPECT_EQ(one.wait(), 0);
+    EXPECT_EQ(two.wait(), 0);
+    uint64_t used = 0;
+    for (const std::string& name : names_in(folder_.path())) {
+        used += std::filesystem::file_size(folder_.path() + '/' + name);
+    }
+    EXPECT_EQ(free_bytes(), 1000 - used);
+}
 
 TEST_F(SmallDrive, CanBePulledOut) {
     const auto file = File::open(u"E:\\a", kFileRead | kFileWrite | kFileCreateAlways);

@@ -52,7 +52,8 @@ Count& count_of(char16_t letter) {
 }
 
 // What lies on the drive now. A program that is killed between a change and its report leaves the
-// figures of the running ones off by that change, until they start again.
+// figures of the running ones off by that change, until they start again; so do two that replace
+// the same file at the same moment.
 int64_t used_on(const Drive& drive) {
     const std::atomic<int64_t>& changed = shared_counts().changed_bytes[drive.letter - 'A'];
     Count& count = count_of(drive.letter);

@@ -108,13 +108,17 @@ std::vector<std::string> names_in(const std::string& folder) {
     return all;
 }
 
-bool remove_file(const std::string& path) {
-    const struct stat info = named(path);
-    if (S_ISDIR(info.st_mode)) return fail(EISDIR);
-    const FileClaim claim(path, FileClaim::kDelete);
-    if (!claim.granted() || unlink(path.c_str()) != 0) return false;
-    count_change(drive_of(path), -length_of(info));
+// Lengths are asked for as late as possible: others may work on the same files.
+static bool unlink_counted(const std::string& path) {
+    const int64_t length = length_of(named(path));
+    if (unlink(path.c_str()) != 0) return false;
+    count_change(drive_of(path), -length);
     return true;
+}
+
+bool remove_file(const std::string& path) {
+    const FileClaim claim(path, FileClaim::kDelete);
+    return claim.granted() && unlink_counted(path);
 }
 
 bool remove_open_file(const std::string& path) {
@@ -125,18 +129,14 @@ bool remove_open_file(const std::string& path) {
     // At a crash here an empty recording is left, which every reader takes for none.
     if (last && ftruncate(fd, 0) == 0) count_change(drive_of(path), -info.st_size);
     if (fd >= 0) close(fd);
-    const int64_t left = length_of(named(path));
-    if (unlink(path.c_str()) != 0) return false;
-    count_change(drive_of(path), -left);
-    return true;
+    return unlink_counted(path);
 }
 
 bool remove_folder(const std::string& path) {
     return (S_ISLNK(named(path).st_mode) ? unlink(path.c_str()) : rmdir(path.c_str())) == 0;
 }
 
-static bool copy_content(File& source, int target) {
-    const int64_t size = source.size();
+static bool copy_content(File& source, int64_t size, int target) {
     std::string block(std::min<int64_t>(size, 1 << 20), 0);
     for (int64_t done = 0; done < size; done += block.size()) {
         block.resize(std::min<int64_t>(block.size(), size - done));
@@ -146,40 +146,44 @@ static bool copy_content(File& source, int target) {
     return true;
 }
 
+static bool put_counted(FileBeside& file, const std::string& path, int64_t length, bool replace) {
+    if (!file.put(replace)) return false;
+    count_change(drive_of(path), length - file.replaced());
+    return true;
+}
+
 static bool copy(const std::string& from, const std::string& to, bool replace) {
     const auto source =
         File::open_native(from, kFileRead | kFileShareRead | kFileShareWrite | kFileShareDelete);
     const auto info = entry_info(from);
     if (!source || !info || !may_replace(to)) return false;
-    const char16_t drive = drive_of(to);
-    const int64_t growth = source->size() - length_of(named(to));
-    if (!has_room(drive, growth)) return fail(ENOSPC);
+    const int64_t length = source->size();
+    if (!has_room(drive_of(to), length - length_of(named(to)))) return fail(ENOSPC);
 
     FileBeside target(to);
-    if (target.fd() < 0 || !copy_content(*source, target.fd())) return false;
+    if (target.fd() < 0 || !copy_content(*source, length, target.fd())) return false;
     const struct stat old = named(from);
     const timespec times[] = {old.st_atim, old.st_mtim};
     futimens(target.fd(), times);
     // It stays writable until it is in its place: who is killed here leaves it to the next one.
     fchmod(target.fd(), 0600 | (old.st_mode & 0100));
-    if (!target.put(replace)) return false;
-    count_change(drive, growth);
-    return !info->attributes || set_attributes(to, info->attributes);
+    return put_counted(target, to, length, replace) &&
+           (!info->attributes || set_attributes(to, info->attributes));
 }
 
 bool copy_file(const std::string& from, const std::string& to) { return copy(from, to, true); }
 
 bool move_file(const std::string& from, const std::string& to) {
     if (from == to) return true;
+    const FileClaim claim(from, FileClaim::kDelete);
     const struct stat info = named(from);
     if (S_ISDIR(info.st_mode)) return fail(EISDIR);
-    const FileClaim claim(from, FileClaim::kDelete);
     if (!claim.granted()) return false;
     const char16_t source = drive_of(from), target = drive_of(to);
     if (source != target && !has_room(target, length_of(info))) return fail(ENOSPC);
     if (!rename_to_new(from, to)) {
         const bool other_disk = errno == EXDEV;
-        return other_disk && copy(from, to, false) && remove_file(from);
+        return other_disk && copy(from, to, false) && unlink_counted(from);
     }
     count_change(source, -length_of(info));
     count_change(target, length_of(info));
@@ -197,8 +201,8 @@ static bool may_move_tree(const std::string& folder) {
 }
 
 bool move_file_over(const std::string& from, const std::string& to) {
-    const int64_t old = length_of(named(to));
     const FileClaim claim(to, FileClaim::kReplace);
+    const int64_t old = length_of(named(to));
     if (!claim.granted() || rename(from.c_str(), to.c_str()) != 0) return false;
     count_change(drive_of(to), -old);
     return flush_folder_of(to);
@@ -210,21 +214,22 @@ bool move_folder(const std::string& from, const std::string& to) {
     return may_move_tree(from) && rename_to_new(from, to);
 }
 
+static bool put_content(const std::string& path, std::string_view content, bool replace) {
+    const int64_t length = content.size();
+    if (!has_room(drive_of(path), length - length_of(named(path)))) return fail(ENOSPC);
+    FileBeside file(path);
+    return file.fd() >= 0 && write_all(file.fd(), content) &&
+           put_counted(file, path, length, replace);
+}
+
 bool replace_content(const std::string& path, std::string_view content) {
     const auto old = entry_info(path);
-    if (!may_replace(path)) return false;
-    const char16_t drive = drive_of(path);
-    const int64_t growth = content.size() - (old ? old->size : 0);
-    if (!has_room(drive, growth) || !replace_file(path, content)) return false;
-    count_change(drive, growth);
-    return !old || !old->attributes || set_attributes(path, old->attributes);
+    return may_replace(path) && put_content(path, content, true) &&
+           (!old || !old->attributes || set_attributes(path, old->attributes));
 }
 
 bool create_content(const std::string& path, std::string_view content) {
-    const char16_t drive = drive_of(path);
-    if (!has_room(drive, content.size()) || !create_file(path, content)) return false;
-    count_change(drive, content.size());
-    return true;
+    return put_content(path, content, false);
 }
 
 }  // namespace platform

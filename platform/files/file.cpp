@@ -242,10 +242,19 @@ void File::begin_flush() { sync_file_range(fd_, 0, 0, SYNC_FILE_RANGE_WRITE); }
 FileClaim::FileClaim(const std::string& path, Purpose purpose) {
     static constexpr struct {
         unsigned mark, against;
-    } kMarksOf[] = {{kDeletes, kDeniesDelete}, {kDeniesWrite, kWrites}, {0, kReads | kWrites}};
-    fd_ = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
-    granted_ = fd_ < 0 || claim(fd_, kMarksOf[purpose].mark, kMarksOf[purpose].against);
-    if (!granted_) errno = EBUSY;
+    } kMarksOf[] = {
+        {kDeletes | kDeniesDelete, kDeniesDelete}, {kDeniesWrite, kWrites}, {0, kReads | kWrites}};
+    for (int round = 0; round < 100; ++round) {
+        fd_ = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
+        // Somebody may make the file at this moment, and be at it when it would be deleted.
+        granted_ = fd_ < 0 ? purpose != kDelete || errno != ENOENT
+                           : claim(fd_, kMarksOf[purpose].mark, kMarksOf[purpose].against);
+        struct stat info;
+        if (fd_ < 0 || fstat(fd_, &info) != 0 || info.st_nlink > 0) break;
+        close(fd_);  // as when a file is opened
+        fd_ = -1;
+    }
+    if (!granted_ && fd_ >= 0) errno = EBUSY;
 }
 
 FileClaim::~FileClaim() {

@@ -71,7 +71,7 @@ class FileClaim {
     FileClaim(const FileClaim&) = delete;
     FileClaim& operator=(const FileClaim&) = delete;
 
-    // True for what is no file, as well. Sets errno.
+    // True for what is no file, as well, but what is not there can't be deleted. Sets errno.
     bool granted() const { return granted_; }
 
  private:

@@ -52,6 +52,8 @@ FileBeside::~FileBeside() {
 bool FileBeside::put(bool replace) {
     if (fsync(fd_) != 0) return false;
     const FileClaim claim(path_, FileClaim::kReplace);
+    struct stat old;
+    if (lstat(path_.c_str(), &old) == 0 && S_ISREG(old.st_mode)) replaced_ = old.st_size;
     const bool done = replace ? claim.granted() && rename(beside_.c_str(), path_.c_str()) == 0
                               : rename_to_new(beside_, path_);
     if (done) beside_.clear();

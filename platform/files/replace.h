@@ -23,9 +23,11 @@ class FileBeside {
     int fd() const { return fd_; }  // -1 when there is none
     // True when all that was written is on the disk, under the file's name.
     bool put(bool replace);
+    int64_t replaced() const { return replaced_; }  // the length of the file that had this place
 
  private:
     std::string path_, beside_;
+    int64_t replaced_ = 0;
     int fd_ = -1;
 };
 
