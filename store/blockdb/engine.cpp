@@ -65,7 +65,7 @@ uint32_t RemoveBDBEngine(const tagBDBCreate* create, BDBEngine* engine) {
 
 uint32_t OpenBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild) {
     if (!engine) return kStoreMissing;
-    if (*engine) return AddBDBEngine(open, engine, kind);
+    if (*engine) return AddBDBEngine(open, engine, kind, rebuild);
     if (!open) return kStoreBadArgument;
     auto opened = std::make_unique<BDBEngine>();
     const uint32_t result = opened->database_->Open(*open, kind, rebuild != 0);
@@ -73,21 +73,20 @@ uint32_t OpenBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int 
     return result;
 }
 
-uint32_t AddBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind) {
+uint32_t AddBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild) {
     if (!engine) return kStoreNoEngine;
     if (!*engine) return kStoreMissing;
     if (!open) return kStoreBadArgument;
-    return (*engine)->database_->Open(*open, kind, false);
+    return (*engine)->database_->Open(*open, kind, rebuild != 0);
 }
 
 uint32_t CloseBDBEngine(BDBEngine* engine) {
-    if (engine) engine->database_->Close();
     delete engine;
     return kStoreOk;
 }
 
 BDBEngine::BDBEngine() : database_(std::make_unique<BDBDatabase>()) {}
-BDBEngine::~BDBEngine() = default;
+BDBEngine::~BDBEngine() { database_->Close(); }
 
 // --- Tables -------------------------------------------------------------------------------------
 

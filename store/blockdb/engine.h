@@ -55,7 +55,7 @@ struct tagBDBOpen {
 class BDBEngine {
  public:
     BDBEngine();
-    ~BDBEngine();
+    virtual ~BDBEngine();
     BDBEngine(const BDBEngine&) = delete;
     BDBEngine& operator=(const BDBEngine&) = delete;
 
@@ -121,8 +121,7 @@ class BDBEngine {
 
  private:
     friend uint32_t OpenBDBEngine(tagBDBOpen*, BDBEngine**, uint32_t, int);
-    friend uint32_t AddBDBEngine(tagBDBOpen*, BDBEngine**, uint32_t);
-    friend uint32_t CloseBDBEngine(BDBEngine*);
+    friend uint32_t AddBDBEngine(tagBDBOpen*, BDBEngine**, uint32_t, int);
     friend uint32_t CreateBDBEngine(const tagBDBCreate*, BDBEngine*);
     friend uint32_t RemoveBDBEngine(const tagBDBCreate*, BDBEngine*);
 
@@ -144,7 +143,7 @@ uint32_t RemoveBDBEngine(const tagBDBCreate* create, BDBEngine* engine);
 // `rebuild` all schemas are made anew from the table files.
 uint32_t OpenBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild);
 // Adds storages to an open engine, which stays whatever the result.
-uint32_t AddBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind);
+uint32_t AddBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild = 0);
 uint32_t CloseBDBEngine(BDBEngine* engine);
 
 // The identifier of a kind of database: 1 to 5 and 100; null for others.

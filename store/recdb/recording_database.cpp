@@ -56,13 +56,14 @@ uint32_t CreateZNB(tagZNBCreate* create, uint32_t kind) {
     return result;
 }
 
-uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int rebuild) {
+uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int /*protect_events*/,
+                 int rebuild) {
     if (!open || !engine) return kStoreBadArgument;
     std::unique_ptr<ZNBEngine> opened(std::exchange(*engine, nullptr));
-    BDBEngine* blocks = opened ? &opened->blocks() : nullptr;
-    const uint32_t result = OpenBDBEngine(open, &blocks, kind, rebuild);
+    if (!opened) opened = std::make_unique<ZNBEngine>();
+    BDBEngine* blocks = opened.get();
+    const uint32_t result = AddBDBEngine(open, &blocks, kind, rebuild);
     if (result != kStoreOk && result != kStoreOldVersion) return result;
-    if (!opened) opened = std::make_unique<ZNBEngine>(blocks);
     *engine = opened.release();
     return result;
 }
@@ -80,13 +81,9 @@ uint32_t RestoreDBSchemaData(const tagZNBOpen* open) {
 
 // --- An open database ---------------------------------------------------------------------------
 
-ZNBEngine::ZNBEngine(BDBEngine* blocks) : blocks_(blocks) {}
-
-ZNBEngine::~ZNBEngine() {
-    writers_.clear();
-    readers_.clear();
-    CloseBDBEngine(blocks_);
-}
+// Here, where readers and writers are known.
+ZNBEngine::ZNBEngine() = default;
+ZNBEngine::~ZNBEngine() = default;
 
 uint32_t ZNBEngine::CreateWriter(const ZNBRequest& request, ZNBWrite** writer, int mode) {
     if (!writer) return kStoreBadArgument;
@@ -97,14 +94,14 @@ uint32_t ZNBEngine::CreateWriter(const ZNBRequest& request, ZNBWrite** writer, i
         constexpr int64_t kPublishInterval = 60'000;
         BDBTableWriter* table = nullptr;
         const uint32_t result =
-            blocks_->OpenTableWriter(kTables[i].name, request.channel, kPublishInterval, &table);
+            OpenTableWriter(kTables[i].name, request.channel, kPublishInterval, &table);
         if (result != kStoreOk) return result;
-        tables[i] = {table, {blocks_}};
+        tables[i] = {table, {this}};
     }
     CsGuard guard(lock_);
     writers_.push_back(
         std::make_unique<ZNBWrite>(request.channel, std::move(tables),
-                                   open_reader(*blocks_, u"_PREALARM", request.channel), mode));
+                                   open_reader(*this, u"_PREALARM", request.channel), mode));
     *writer = writers_.back().get();
     return kStoreOk;
 }
@@ -129,7 +126,7 @@ uint32_t ZNBEngine::AddReader(const ZNBRequest& request, bool full, ZNBReader** 
     *reader = nullptr;
     if (request.size != sizeof(request)) return kStoreBadArgument;
     auto open = [&](const char16_t* table) {
-        return open_reader(*blocks_, table, request.channel);
+        return open_reader(*this, table, request.channel);
     };
     ChannelTables tables{.frame = open(u"_FRAME"),
                          .event = open(u"_EVENT"),
@@ -156,25 +153,25 @@ uint32_t ZNBEngine::CloseReader(ZNBReader* reader) {
 // --- For callers that may have no engine --------------------------------------------------------
 
 uint64_t GetLayoutCountByZNBInterface(const ZNBEngine* engine) {
-    return engine ? engine->blocks().GetChannelMask() : 0;
+    return engine ? engine->GetChannelMask() : 0;
 }
 
 ZNGUID GetPreparedLocalGUID(const ZNBEngine* engine) {
     ZNGUID id{};
-    if (engine) engine->blocks().GetDatabaseId(&id);
+    if (engine) engine->GetDatabaseId(&id);
     return id;
 }
 
 int GetDBAllocStgCnt(const ZNBEngine* engine) {
-    return engine ? engine->blocks().GetStorageCount() : 0;
+    return engine ? engine->GetStorageCount() : 0;
 }
 
 const char16_t* GetFirstStgPath(const ZNBEngine* engine) {
-    return engine ? engine->blocks().GetCurStoragePath() : nullptr;
+    return engine ? engine->GetCurStoragePath() : nullptr;
 }
 
 void GetUsedSize(const ZNBEngine* engine, int64_t& used, int64_t& events) {
-    if (engine) engine->blocks().GetUsedSize(used, events);
+    if (engine) engine->GetUsedSize(used, events);
 }
 
 int GetBDBGUID(uint32_t kind, uint8_t* tag) { return GetGuid(kind, tag); }

@@ -4,7 +4,7 @@
 //
 //     tagZNBOpen open = ...;                  // the storages: folders "ZNB" on recorder drives
 //     ZNBEngine* engine = nullptr;
-//     OpenZNB(&open, &engine, 100);
+//     OpenZNB(&open, &engine, 100, 0, 0);
 //     ZNBWrite* writer;                       // recording/writer.h: one for each camera
 //     engine->CreateWriter({.channel = 3}, &writer, 0);
 //     ZNBReader* reader;                      // playback/reader.h
@@ -39,14 +39,12 @@ struct ZNBRequest {
 };
 static_assert(sizeof(ZNBRequest) == 24);
 
-// An open database. Whoever made a reader or writer gives it back; what is left goes with the
-// engine.
-class ZNBEngine {
+// An open database. Storages, space, retention and schema files are the block database's. Whoever
+// made a reader or writer gives it back; what is left goes with the engine.
+class ZNBEngine : public BDBEngine {
  public:
-    explicit ZNBEngine(BDBEngine* blocks);
-    ~ZNBEngine();
-    ZNBEngine(const ZNBEngine&) = delete;
-    ZNBEngine& operator=(const ZNBEngine&) = delete;
+    ZNBEngine();
+    ~ZNBEngine() override;
 
     // Mode 0 records; 1 copies recordings into a backup, where nothing is overwritten.
     uint32_t CreateWriter(const ZNBRequest& request, ZNBWrite** writer, int mode);
@@ -55,9 +53,6 @@ class ZNBEngine {
     // For a database of the version before, which has more tables.
     uint32_t CreateFullReader(const ZNBRequest& request, ZNBReader** reader);
     uint32_t CloseReader(ZNBReader* reader);
-
-    // Storages, space, retention, schema files: all that is not about one camera.
-    BDBEngine& blocks() const { return *blocks_; }
 
     // The recorder's list of drives, kept for those who query the timelines.
     DB_ALLOC_ITEM* GetAllocItem() const { return drives_; }
@@ -68,7 +63,6 @@ class ZNBEngine {
  private:
     uint32_t AddReader(const ZNBRequest& request, bool full, ZNBReader** reader);
 
-    BDBEngine* const blocks_;
     DB_ALLOC_ITEM* drives_ = nullptr;
     Cs lock_;  // guards the two below
     std::vector<std::unique_ptr<ZNBWrite>> writers_;
@@ -80,8 +74,10 @@ uint32_t CreateZNB(tagZNBCreate* create, uint32_t kind);
 
 // `kind` tells whose database it must be (GetGuid), 100 takes any. kStoreOk and kStoreOldVersion
 // give an engine. With an engine in `*engine` the storages are added to it; when that fails it is
-// closed. `rebuild` makes the schema files anew from the recordings.
-uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int rebuild = 0);
+// closed. `protect_events` changes nothing. `rebuild` makes the schema files anew from the
+// recordings.
+uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int protect_events,
+                 int rebuild);
 void CloseZNB(ZNBEngine* engine);
 
 // Puts each storage's schema file back from its backup: kStoreNoFile unless all could be.

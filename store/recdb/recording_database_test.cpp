@@ -15,7 +15,7 @@ TEST(RecordingDatabase, IsKnownByItsType) {
     constexpr uint8_t kType[] = {0x74, 0xAD, 0x0A, 0x19, 0x89, 0xFE, 0x32, 0x4C,
                                  0x97, 0xF8, 0xAE, 0x29, 0x02, 0x47, 0xCA, 0x02};
     ZNGUID type;
-    database.engine->blocks().GetTypeId(&type);
+    database.engine->GetTypeId(&type);
     EXPECT_EQ(memcmp(&type, kType, sizeof(kType)), 0);
 }
 

@@ -45,7 +45,7 @@ class TestDatabase {
     void Open(uint32_t flags = 259) {
         open.flags = flags;
         open.count = SetStorages(open.storages);
-        EXPECT_EQ(OpenZNB(&open, &engine, 100), kStoreOk);
+        EXPECT_EQ(OpenZNB(&open, &engine, 100, 0, 0), kStoreOk);
     }
     void Close() {
         CloseZNB(engine);

@@ -77,7 +77,7 @@ bool Recorder::RecordPicture(int number, utime time) {
     if (result & kStoreOverwritten) {
         int channel;
         utime first, last;
-        engine_.blocks().GetCoreState(&channel, &first, &last);
+        engine_.GetCoreState(&channel, &first, &last);
         overwritten_ = std::max(overwritten_, last);
     }
     return true;

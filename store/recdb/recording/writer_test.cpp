@@ -105,7 +105,7 @@ TEST(FullDrive, StopsWhenNothingMayBeOverwritten) {
     ZNBWrite* writer = database.Writer(0);
     const TestFrame frame(kNoon);
     EXPECT_EQ(writer->WriteFrame(&frame), kStoreOk);
-    database.engine->blocks().SetRetentionWord(1);
+    database.engine->SetRetentionWord(1);
     EXPECT_EQ(writer->WriteFrame(&frame), kStoreAllFull);
     EXPECT_EQ(database.Timeline(0).size(), 1);
 }
