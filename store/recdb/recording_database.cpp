@@ -99,9 +99,9 @@ uint32_t ZNBEngine::CreateWriter(const ZNBRequest& request, ZNBWrite** writer, i
         tables[i] = {table, {this}};
     }
     CsGuard guard(lock_);
-    writers_.push_back(
-        std::make_unique<ZNBWrite>(request.channel, std::move(tables),
-                                   open_reader(*this, u"_PREALARM", request.channel), mode));
+    writers_.push_back(std::make_unique<ZNBWrite>(request.channel, std::move(tables),
+                                                  open_reader(*this, u"_PREALARM", request.channel),
+                                                  mode));
     *writer = writers_.back().get();
     return kStoreOk;
 }
@@ -125,9 +125,7 @@ uint32_t ZNBEngine::AddReader(const ZNBRequest& request, bool full, ZNBReader** 
     if (!reader) return kStoreBadArgument;
     *reader = nullptr;
     if (request.size != sizeof(request)) return kStoreBadArgument;
-    auto open = [&](const char16_t* table) {
-        return open_reader(*this, table, request.channel);
-    };
+    auto open = [&](const char16_t* table) { return open_reader(*this, table, request.channel); };
     ChannelTables tables{.frame = open(u"_FRAME"),
                          .event = open(u"_EVENT"),
                          .prealarm = open(u"_PREALARM"),
@@ -162,9 +160,7 @@ ZNGUID GetPreparedLocalGUID(const ZNBEngine* engine) {
     return id;
 }
 
-int GetDBAllocStgCnt(const ZNBEngine* engine) {
-    return engine ? engine->GetStorageCount() : 0;
-}
+int GetDBAllocStgCnt(const ZNBEngine* engine) { return engine ? engine->GetStorageCount() : 0; }
 
 const char16_t* GetFirstStgPath(const ZNBEngine* engine) {
     return engine ? engine->GetCurStoragePath() : nullptr;

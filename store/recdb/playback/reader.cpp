@@ -42,6 +42,7 @@ uint32_t ZNBReader::ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int fo
                                   int with_audio) {
     if (!frame) return kStoreBadArgument;
     CsGuard guard(lock_);
+    if (audio) *audio = {};
     if (uint32_t result = StepVideo(forward)) return result;
     if (uint32_t result = GetVideoInfo(frame)) return result;
     if (!with_audio) {
@@ -198,7 +199,6 @@ void ZNBReader::ReadAhead() {
 }
 
 void ZNBReader::PairSound(utime time, tagZNBFRAME* audio) {
-    *audio = {};
     if (waiting_.frame.time == 0 && SeekAudio(time) == kStoreOk) ReadAhead();
     if (waiting_.frame.time == 0 || waiting_.frame.time > time) return;
     given_ = std::move(waiting_);

@@ -25,7 +25,7 @@ class ZNBReader {
     // kStoreNothingThere when there is none. `keep_audio` keeps the sound that waits for its
     // picture.
     uint32_t ReadVideo(tagZNBFRAME* frame, utime time, int forward, int keep_audio);
-    // The next picture; forwards and `with_audio` also the piece of sound that begins with it, or
+    // The next picture; forwards and `with_audio` also the piece of sound that begins with it, else
     // one of length 0. kStoreAtEnd, or kStoreAtStart at the beginning of the day.
     uint32_t ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int forward, int with_audio);
     // Goes back to the key frame that the picture needs, to play from there.

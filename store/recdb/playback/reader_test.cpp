@@ -127,6 +127,12 @@ TEST_F(Playback, GivesSoundWithTheFirstPictureBehindIt) {
                   make_frame(0, sound.time, sound.audio_length));
     }
     EXPECT_THAT(heard, ElementsAre(std::pair(350, 400), std::pair(650, 700)));
+    // The piece before is not given twice.
+    reader_->ReadVideo(&picture, kNoon + 200, 1, 0);
+    while (sound.audio_length == 0) reader_->ReadNextVideo(&picture, &sound, 1, 1);
+    EXPECT_NE(sound.audio_length, 0);
+    EXPECT_EQ(reader_->ReadNextVideo(&picture, &sound, 0, 1), kStoreOk);
+    EXPECT_EQ(sound.audio_length, 0);
 }
 
 }  // namespace

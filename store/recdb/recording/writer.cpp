@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <span>
+#include <utility>
 
 #include "common/time/utime.h"
 #include "store/blockdb/timeline/time_range_list.h"
@@ -73,7 +74,8 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
 
     CsGuard guard(lock_);
     BDBTableWriter& writer = table(table_id);
-    buffering_ = false;
+    // The file with the sound of the buffer will be deleted with it.
+    if (std::exchange(buffering_, false)) table(kAudioTable).OpenNewFile();
     if (pictures_.in_use && pictures_.kind != type) EndSpans();
     BeginEvent(type, frame->sources);
 
@@ -106,7 +108,8 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
 }
 
 uint32_t ZNBWrite::WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRAME& frame) {
-    if (!frame.data || frame.length > kLargestRecord) return kStoreBadArgument;
+    // A record without a picture would end every playback.
+    if (!frame.data || frame.length == 0 || frame.length > kLargestRecord) return kStoreBadArgument;
     BDBTableWriter& writer = table(table_id);
     int64_t& key_number = key_numbers_[table_id - kFrameTable];
     writer.BeginRecord(frame.length + 1000);
@@ -162,10 +165,11 @@ uint32_t ZNBWrite::WritePrealarm(const tagZNBFRAME* frame) {
     if (!frame) return kStoreBadArgument;
     if (pre_record_time_ <= 0) return kStoreOk;  // nothing is to be kept
     CsGuard guard(lock_);
-    if (!buffering_) EndSpans();
-    buffering_ = true;
+    const bool goes_on = std::exchange(buffering_, true);
+    if (!goes_on) EndSpans();
 
-    const bool new_file = prealarm_pictures_.empty() || IsPrealarmExpired(frame->time);
+    // Nothing that was recorded in between may lie in a file of the buffer.
+    const bool new_file = !goes_on || prealarm_pictures_.empty() || IsPrealarmExpired(frame->time);
     if (new_file) {
         prealarm_pictures_.BeginFile();
         prealarm_sound_.BeginFile();
@@ -235,7 +239,8 @@ void ZNBWrite::ResetPrealarm() {
 // --- Sound --------------------------------------------------------------------------------------
 
 uint32_t ZNBWrite::WriteAudio(const tagZNBFRAME* frame) {
-    if (!frame || !frame->audio_data || frame->audio_length > kLargestRecord) {
+    if (!frame || !frame->audio_data || frame->audio_length == 0 ||
+        frame->audio_length > kLargestRecord) {
         return kStoreBadArgument;
     }
     CsGuard guard(lock_);

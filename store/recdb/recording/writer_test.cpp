@@ -100,6 +100,33 @@ TEST_F(Recording, TheSecondsBeforeAnEventBeginAfterTheLastPicture) {
                 ElementsAre(Span{1000, 1000, 1}, Span{1001, 2000, 0x104}, Span{3000, 3000, 4}));
 }
 
+TEST_F(Recording, SoundIsNotDeletedWithTheBufferAroundIt) {
+    writer_->SetPreRecordTime(10'000);
+    for (utime time = 0; time < 60'000; time += 1000) {
+        const bool recording = time >= 3000 && time < 6000;
+        recording ? record(time) : buffer(time);
+        record_sound(time);
+        if (time == 5000) writer_->EndType(kSpanContinuous);
+    }
+    EXPECT_THAT(timeline(), ElementsAre(Span{3000, 5000, 1}, Span{3000, 5000, 0x201}));
+    ZNBReader* reader = database_.Reader(2);
+    EXPECT_EQ(reader->SeekVideo(kNoon + 3000, 1), kStoreOk);
+    tagZNBFRAME sound;
+    for (uint32_t result = reader->SeekAudio(kNoon + 3000), time = 3000; time < 6000;
+         result = reader->StepAudio(1), time += 1000) {
+        ASSERT_EQ(result, kStoreOk) << time;
+        EXPECT_EQ(reader->ReadAudio(&sound), kStoreOk);
+        EXPECT_EQ(sound.time - kNoon, time);
+    }
+}
+
+TEST_F(Recording, RefusesEmptyPictures) {
+    TestFrame empty(kNoon);
+    empty.length = empty.audio_length = 0;
+    EXPECT_EQ(writer_->WriteFrame(&empty), kStoreBadArgument);
+    EXPECT_EQ(writer_->WriteAudio(&empty), kStoreBadArgument);
+}
+
 TEST(FullDrive, StopsWhenNothingMayBeOverwritten) {
     TestDatabase database({1100 * kMiB});
     ZNBWrite* writer = database.Writer(0);
