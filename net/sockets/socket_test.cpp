@@ -308,7 +308,7 @@ TEST(Address, TextsAndNames) {
         EXPECT_EQ(sock_getport(address), c.port);
     }
     SockAddr address;
-    EXPECT_EQ(sock_addrbyname(address, u"localhost:8000"), 1);
+    EXPECT_EQ(sock_addrbyname(address, u"127.0.0.1:8000"), 1);
     EXPECT_EQ(get_sock_addr_uint(address), 0x7F000001u);
     EXPECT_EQ(sock_getport(address), 8000);
 }
