@@ -146,9 +146,9 @@ class Show {
     std::unique_ptr<zntest::Process> consoles_[6];
 };
 
-// ZN_LONG_TEST=<rounds> goes on for longer.
+// ZN_CONSOLES=<rounds> goes on for longer.
 TEST(Consoles, ComeAndGoAndDieWithoutDisturbingEachOther) {
-    const char* const rounds = getenv("ZN_LONG_TEST");
+    const char* const rounds = getenv("ZN_CONSOLES");
     std::mt19937 random(4711);
     {
         Show show;
@@ -217,7 +217,7 @@ const zntest::Part witness_part("witness", [](zntest::Channel& parent) {
 });
 
 TEST(Consoles, MayBeStoppedAtAnyMomentAndLeaveAllLocksToTheOthers) {
-    const char* const rounds = getenv("ZN_LONG_TEST");
+    const char* const rounds = getenv("ZN_CONSOLES");
     std::mt19937 random(4711);
     zntest::Process recorder("recorder");
     ASSERT_NE(recorder.hear(), "cannot listen");
