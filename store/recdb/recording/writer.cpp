@@ -165,11 +165,8 @@ uint32_t ZNBWrite::WritePrealarm(const tagZNBFRAME* frame) {
     if (!frame) return kStoreBadArgument;
     if (pre_record_time_ <= 0) return kStoreOk;  // nothing is to be kept
     CsGuard guard(lock_);
-    const bool goes_on = std::exchange(buffering_, true);
-    if (!goes_on) EndSpans();
-
-    // Nothing that was recorded in between may lie in a file of the buffer.
-    const bool new_file = !goes_on || prealarm_pictures_.empty() || IsPrealarmExpired(frame->time);
+    const bool new_file = IsPrealarmExpired(frame->time);
+    if (!std::exchange(buffering_, true)) EndSpans();
     if (new_file) {
         prealarm_pictures_.BeginFile();
         prealarm_sound_.BeginFile();
@@ -186,7 +183,10 @@ uint32_t ZNBWrite::WritePrealarm(const tagZNBFRAME* frame) {
 
 int ZNBWrite::IsPrealarmExpired(utime time) const {
     CsGuard guard(lock_);
-    return prealarm_file_begun_ > 0 && time - prealarm_file_begun_ > pre_record_time_;
+    if (pre_record_time_ <= 0) return 0;
+    // What was recorded since the last picture here may not lie in a file of the buffer.
+    return !buffering_ || prealarm_pictures_.empty() ||
+           time - prealarm_file_begun_ > pre_record_time_;
 }
 
 void ZNBWrite::SetSourcePreTime(uint32_t kind, int source, int64_t seconds) {

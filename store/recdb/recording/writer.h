@@ -41,7 +41,7 @@ class ZNBWrite {
 
     // --- Before a picture is encoded: 1 when it should be a key frame
     int NeedsKeyFrame(uint32_t size, uint32_t type) const;  // with `size` bytes it begins a file
-    int IsPrealarmExpired(utime time) const;
+    int IsPrealarmExpired(utime time) const;           // with it the pre-alarm buffer begins a file
     static int IsDayChanged(utime before, utime now);  // in local time
 
     // --- The end of a recording, or of a part of it

@@ -104,6 +104,10 @@ TEST_F(Recording, SoundIsNotDeletedWithTheBufferAroundIt) {
     writer_->SetPreRecordTime(10'000);
     for (utime time = 0; time < 60'000; time += 1000) {
         const bool recording = time >= 3000 && time < 6000;
+        const bool begins_file = time == 0 || (time > 3000 && time <= 6000);
+        if (time <= 10'000) {
+            EXPECT_EQ(writer_->IsPrealarmExpired(kNoon + time), begins_file) << time;
+        }
         recording ? record(time) : buffer(time);
         record_sound(time);
         if (time == 5000) writer_->EndType(kSpanContinuous);
