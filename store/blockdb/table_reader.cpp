@@ -79,7 +79,8 @@ uint32_t BDBTableReader::ReadFrom(bool forward, Read read) {
             file->SeekBackward(place.desc.last_time);
         }
         result = read(*file);
-        if (result != kStoreOk) continue;
+        if (result == kStoreAtEnd || result == kStoreAtStart) continue;
+        // Also when its first record cannot be read: the next call goes on behind that.
         place_ = place;
         file_ = std::move(file);
     }

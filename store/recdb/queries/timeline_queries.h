@@ -1,6 +1,6 @@
 // What was recorded when, without opening the database: any program may ask while the recorder
 // records. Each question goes to one storage by its folder ("D:\ZNB"), or to all that the
-// recorder's list of drives has in use.
+// recorder's list of drives has in use. No file stays open between two questions.
 //
 // Times are UTC. Without a folder or list, and with a range of no length, the answer is "nothing".
 #pragma once
