@@ -44,15 +44,17 @@ class Playback : public testing::Test {
 TEST_F(Playback, GoesFromTableToTableInBothDirections) {
     record({0, 100, 200});
     record({300, 400}, kSpanMotion);
+    record({5000}, kSpanMotion);  // a single picture may be the one that matters
     record({10'000, 10'100}, kSpanAlarmIn);
     writer_->FinishTables();
     record({20'000, 20'100});
-    EXPECT_THAT(play(0, 1), ElementsAre(0, 100, 200, 300, 400, 10'000, 10'100, 20'000, 20'100));
+    EXPECT_THAT(play(0, 1),
+                ElementsAre(0, 100, 200, 300, 400, 5000, 10'000, 10'100, 20'000, 20'100));
     EXPECT_THAT(play(30'000, 0),
-                ElementsAre(20'100, 20'000, 10'100, 10'000, 400, 300, 200, 100, 0));
+                ElementsAre(20'100, 20'000, 10'100, 10'000, 5000, 400, 300, 200, 100, 0));
     // Into gaps.
-    EXPECT_THAT(play(401, 1), ElementsAre(10'000, 10'100, 20'000, 20'100));
-    EXPECT_THAT(play(9999, 0), ElementsAre(400, 300, 200, 100, 0));
+    EXPECT_THAT(play(401, 1), ElementsAre(5000, 10'000, 10'100, 20'000, 20'100));
+    EXPECT_THAT(play(9999, 0), ElementsAre(5000, 400, 300, 200, 100, 0));
     tagZNBFRAME frame;
     EXPECT_EQ(reader_->ReadVideo(&frame, kNoon + 20'101, 1, 0), kStoreNothingThere);
     EXPECT_EQ(reader_->ReadVideo(&frame, kNoon - 1, 0, 0), kStoreNothingThere);
@@ -70,7 +72,7 @@ TEST_F(Playback, PlaysTheSecondsBeforeAnEvent) {
     event.sources = 1;
     EXPECT_EQ(writer_->WriteFrame(&event), kStoreOk);
     writer_->SyncTables();
-    EXPECT_THAT(play(0, 1), ElementsAre(0, 500, 1000, 1500));
+    EXPECT_THAT(play(0, 1), ElementsAre(0, 500, 1000, 1500, 2000));
     EXPECT_THAT(play(2000, 1), ElementsAre(2000));
 }
 

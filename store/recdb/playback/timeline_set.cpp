@@ -54,15 +54,12 @@ const tagEXTTLItem* TimelineSet::Find(utime time, bool forward, bool sound) cons
 
 const tagEXTTLItem* TimelineSet::Next(const tagEXTTLItem& item, bool forward, bool sound) const {
     const auto& items = list(sound);
-    const auto lasts = [](const tagEXTTLItem& other) { return other.start != other.end; };
     if (forward) {
         auto later = std::ranges::upper_bound(items, item.start, {}, &tagEXTTLItem::start);
-        later = std::find_if(later, items.end(), lasts);
         return later == items.end() ? nullptr : &*later;
     }
     auto same = std::ranges::lower_bound(items, item.start, {}, &tagEXTTLItem::start);
-    auto earlier = std::find_if(std::make_reverse_iterator(same), items.rend(), lasts);
-    return earlier == items.rend() ? nullptr : &*earlier;
+    return same == items.begin() ? nullptr : &same[-1];
 }
 
 std::vector<tagEXTTLItem> TimelineSet::CopyRange(utime from, utime to, bool sound) const {

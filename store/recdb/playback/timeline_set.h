@@ -20,7 +20,7 @@ class TimelineSet {
     // The span that holds the time, else the nearest one in that direction. Null for none, like
     // below.
     const tagEXTTLItem* Find(utime time, bool forward, bool sound) const;
-    // The next span behind or before this one. A span of a single moment is passed over.
+    // The next span behind or before this one. One of a single moment counts: it holds a picture.
     const tagEXTTLItem* Next(const tagEXTTLItem& item, bool forward, bool sound) const;
     // All that overlap.
     std::vector<tagEXTTLItem> CopyRange(utime from, utime to, bool sound) const;
