@@ -42,6 +42,27 @@ TEST(RecordingDatabase, GetsItsSchemaBackFromTheBackup) {
     database.Open();
 }
 
+TEST(RecordingDatabase, TakesAnotherDriveWhileItIsOpen) {
+    TestDatabase database({3000 * kMiB, 3000 * kMiB});
+    database.Close();
+    tagZNBOpen& open = database.open;
+    const StorageEntry second = open.storages[1];
+    open.count = 1;
+    EXPECT_EQ(OpenZNB(&open, &database.engine, 100, 0, 0), kStoreOk);
+    ZNBEngine* const engine = database.engine;
+    ZNBWrite* writer = database.Writer(0);
+    open.storages[0] = second;
+    EXPECT_EQ(OpenZNB(&open, &database.engine, 100, 0, 0), kStoreOk);
+    EXPECT_EQ(database.engine, engine);
+    EXPECT_EQ(GetDBAllocStgCnt(engine), 2);
+    const TestFrame frame(kNoon);
+    EXPECT_EQ(writer->WriteFrame(&frame), kStoreOk);
+
+    open.flags = 0;
+    EXPECT_EQ(OpenZNB(&open, &database.engine, 100, 0, 0), kStoreMissing);
+    EXPECT_EQ(database.engine, nullptr);
+}
+
 // A backup: made by copying, then opened where nothing may be written.
 TEST(RecordingDatabase, CopiesRecordings) {
     TestDatabase database;
