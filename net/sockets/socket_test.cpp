@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <string.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -176,6 +177,10 @@ TEST(SockOpen, RefusesWhatItCannotServe) {
 }
 
 TEST(SockSelect, LeavesTheReadySocketsOfAnyNumber) {
+    rlimit files;  // the system waits for no more sockets than a program may have open
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
     const Listener listener;
     const int sock = connect_to(sock_port(listener.sock));
     const int accepted = sock_accept(listener.sock, 3);
