@@ -10,6 +10,7 @@
 #include <string>
 #include <thread>
 
+#include "common/time/clocks.h"
 #include "net/ddns/program.h"
 #include "net/sockets/address.h"
 #include "platform/text/utf.h"
@@ -36,12 +37,9 @@ struct UpdatePacket {
 #pragma pack(pop)
 static_assert(sizeof(UpdatePacket) == 112);
 
-int64_t now_seconds() { return time(nullptr); }
-
 template <size_t N>
-void put_text(char16_t (&field)[N], const char16_t* text) {
-    const size_t length = std::u16string_view(text).copy(field, N - 1);
-    field[length] = 0;
+void put_text(char16_t (&field)[N], std::u16string_view text) {
+    field[text.copy(field, N - 1)] = 0;
 }
 
 template <size_t N>
@@ -80,12 +78,9 @@ class UpdateClient {
     int setup(const DDnsSetting_tag& given) {
         {
             const std::lock_guard guard(mutex_);
-            if (given.id[0]) put_text(setting_.id, std::u16string(text_of(given.id)).c_str());
-            if (given.password[0]) {
-                put_text(setting_.password, std::u16string(text_of(given.password)).c_str());
-            }
-            if (given.server[0])
-                put_text(setting_.server, std::u16string(text_of(given.server)).c_str());
+            if (given.id[0]) put_text(setting_.id, text_of(given.id));
+            if (given.password[0]) put_text(setting_.password, text_of(given.password));
+            if (given.server[0]) put_text(setting_.server, text_of(given.server));
             const bool all = given.id[0] && given.password[0] && given.server[0] &&
                              given.server_port && given.client_port && given.refresh_seconds;
             take_number(setting_.server_port, given.server_port, all, 1055);
@@ -175,14 +170,15 @@ class UpdateClient {
             sendto(sock, &packet, sizeof packet, MSG_NOSIGNAL, reinterpret_cast<sockaddr*>(&server),
                    sizeof server);
         }
-        last_update_ = now_seconds();
+        last_update_ = hqtime_now_ms();
         status_ = request_ == kOnline ? kIsOnline : kIsOffline;
     }
 
     // Three updates when going online, then one for each interval and each new address.
     bool is_due() {
         if (request_ == kOffline) return status_ == kIsOnline;
-        if (status_ != kIsOnline || now_seconds() - last_update_ >= setting_.refresh_seconds)
+        if (status_ != kIsOnline ||
+            hqtime_now_ms() - last_update_ >= int64_t{setting_.refresh_seconds} * 1000)
             return true;
         const uint32_t address = sock_hostaddr();
         if (address == last_address_) return online_updates_ <= 2;
@@ -199,7 +195,7 @@ class UpdateClient {
     uint64_t passes_ = 0;
     Request request_ = kIdle;
     Status status_ = kNothingSent;
-    int64_t last_update_ = 0;
+    int64_t last_update_ = 0;  // hqtime_now_ms: the PC's clock may be set back
     uint32_t last_address_ = 0;
     int online_updates_ = 0;
 };

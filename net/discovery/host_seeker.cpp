@@ -52,7 +52,7 @@ bool ask(uint16_t site_port, uint16_t reply_port, int record_size) {
     char16_t address[16];
     sock_addr_to_str(own, address);
     const std::string request =
-        platform::format("%s,%ls:%d,%d", "hsp_req", address, reply_port, record_size);
+        platform::format("hsp_req,%ls:%d,%d", address, reply_port, record_size);
     return sock_send(sock, request.data(), static_cast<int>(request.size())) > 0;
 }
 

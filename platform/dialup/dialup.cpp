@@ -13,6 +13,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "platform/files/names.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 #include "platform/text/format.h"
@@ -27,11 +28,8 @@ std::string service() { return folder() + "/service"; }
 std::string phone_book() { return folder() + "/phonebook"; }
 
 std::string folded(const std::u16string& name) {
-    std::string text = to_utf8(name);
-    for (char& c : text) {
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 32);
-        if (c == '/') c = '_';  // it becomes a file name
-    }
+    std::string text = to_utf8(upper_case(name));
+    std::replace(text.begin(), text.end(), '/', '_');  // it becomes a file name
     return text;
 }
 

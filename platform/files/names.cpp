@@ -1,6 +1,5 @@
 #include "platform/files/names.h"
 
-#include <dirent.h>
 #include <locale.h>
 #include <sys/stat.h>
 #include <time.h>
@@ -10,6 +9,7 @@
 #include <mutex>
 #include <unordered_map>
 
+#include "platform/files/entries.h"
 #include "platform/text/utf.h"
 
 namespace platform {
@@ -29,15 +29,7 @@ std::string folded(std::string name) {
     return name;
 }
 
-template <class Visit>
-void visit_names(const std::string& folder, Visit visit) {
-    DIR* names = opendir((folder + '/').c_str());
-    if (!names) return;
-    while (const dirent* entry = readdir(names)) visit(entry->d_name);
-    closedir(names);
-}
-
-void keep_first(std::string& known, const char* name) {
+void keep_first(std::string& known, const std::string& name) {
     if (known.empty() || name < known) known = name;
 }
 
@@ -64,20 +56,22 @@ std::string other_case(const std::string& folder, const std::string& name) {
     static Listing& last = *new Listing{};
 
     const std::string wanted = folded(name);
+    const std::string place = folder + '/';  // "" is the folder of all files of the system
     struct stat now;
-    if (stat((folder + '/').c_str(), &now) != 0) return "";
+    if (stat(place.c_str(), &now) != 0) return "";
     if (!is_settled(now)) {
         std::string found;
-        visit_names(folder, [&](const char* other) {
+        for (const std::string& other : names_in(place)) {
             if (folded(other) == wanted) keep_first(found, other);
-        });
+        }
         return found;
     }
     const std::lock_guard guard(lock);
     if (!is_unchanged(now, last.folder)) {
         last.names.clear();
-        visit_names(folder,
-                    [](const char* other) { keep_first(last.names[folded(other)], other); });
+        for (const std::string& other : names_in(place)) {
+            keep_first(last.names[folded(other)], other);
+        }
         last.folder = now;
     }
     const auto found = last.names.find(wanted);

@@ -1,16 +1,16 @@
 #include "platform/files/root.h"
 
-#include <dirent.h>
 #include <dlfcn.h>
 #include <errno.h>
 #include <pwd.h>
 #include <stdio.h>
 #include <stdlib.h>
-#include <string.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <filesystem>
+
+#include "platform/files/entries.h"
 
 namespace platform {
 namespace {
@@ -39,13 +39,10 @@ std::string built_folder() {
     return std::filesystem::canonical(own.dli_fname, error).parent_path();
 }
 
-bool belongs_to_users(const std::string& folder, const char* name) {
-    for (const char* shared : {"codec", "ptz", "res"}) {
-        if (strcmp(name, shared) == 0) return true;
-    }
-    const std::string_view file = name;
+bool belongs_to_users(const std::string& folder, const std::string& name) {
+    if (name == "codec" || name == "ptz" || name == "res") return true;
     struct stat info;
-    return !file.ends_with("_test") && !file.ends_with("_bench") && file.find(".so") == file.npos &&
+    return !name.ends_with("_test") && !name.ends_with("_bench") && name.find(".so") == name.npos &&
            stat((folder + '/' + name).c_str(), &info) == 0 && S_ISREG(info.st_mode) &&
            info.st_mode & S_IXUSR;
 }
@@ -65,13 +62,10 @@ void point(const std::string& link, const std::string& target) {
 
 void link_programs(const std::string& program_folder) {
     const std::string built = built_folder();
-    DIR* names = built.empty() ? nullptr : opendir(built.c_str());
-    if (!names) return;
-    while (const dirent* entry = readdir(names)) {
-        if (!belongs_to_users(built, entry->d_name)) continue;
-        point(program_folder + '/' + entry->d_name, built + '/' + entry->d_name);
+    for (const std::string& name : names_in(built)) {
+        if (!belongs_to_users(built, name)) continue;
+        point(program_folder + '/' + name, built + '/' + name);
     }
-    closedir(names);
 }
 
 std::string* made_root() {
