@@ -25,7 +25,6 @@ Callbacks& callbacks() {
 // Accepts everything and delivers nothing: keeps the place of a recorder that is reached otherwise.
 class MdSrcProxyNull : public EndlessSource {
  public:
-    explicit MdSrcProxyNull(const char16_t* host) : host_(host) {}
     uint32_t State() override { return 2; }
     int Connect(ZNGUID, int64_t) override { return 1; }
     void Close() override {}
@@ -46,9 +45,6 @@ class MdSrcProxyNull : public EndlessSource {
     uint64_t GetPauseCbit() override { return 0; }
     void SetSvrType(uint32_t) override {}
     uint32_t GetSvrType() override { return 2; }
-
- private:
-    const ZnStringW host_;
 };
 
 Media* make_known_kind(const MdLoc& location) {
@@ -62,14 +58,13 @@ Media* make_known_kind(const MdLoc& location) {
         return flags & kMediaStorage ? new MdStg : nullptr;
     }
     if (flags & kMediaRemote) {
-        const ZnStringW host(std::u16string(location.addr.text, 255).c_str());
         if (flags & kMediaSource) {
             auto* const source = new MdSrcProxyRemote;
-            source->SetHost(host);
+            source->SetHost(std::u16string(location.addr.text, 255).c_str());
             return source;
         }
         if (flags & kMediaStorage) return new MdStg;
-        if (flags & kMediaPlaceholder) return new MdSrcProxyNull(host);
+        if (flags & kMediaPlaceholder) return new MdSrcProxyNull;
     }
     return nullptr;
 }

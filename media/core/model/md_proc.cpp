@@ -7,7 +7,8 @@
 namespace zn {
 namespace {
 
-constexpr uint32_t kModes = 0x1F0;
+constexpr uint32_t kModes =
+    kProcPlayForward | kProcPlayBackward | kProcStepBackward | kProcStepForward | kProcGoto;
 
 }  // namespace
 

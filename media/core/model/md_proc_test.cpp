@@ -15,9 +15,7 @@ class CountingProc : public MdProc {
     int GetProcType() override { return 2; }
     void ForceStop() override {}
     int onSrcChanged(int count) override { return frames += count, 1; }
-    int onStart() override { return ++passes, may_start; }
-    std::atomic<int> frames = 0, passes = 0;
-    int may_start = 1;
+    std::atomic<int> frames = 0;
 };
 
 // Has a frame whenever it is asked.
