@@ -1,4 +1,4 @@
-// Decodes the live video that consoles receive over the network.
+// Decodes what live.enc has encoded: the live video that consoles receive over the network.
 #include <algorithm>
 #include <cstring>
 #include <new>

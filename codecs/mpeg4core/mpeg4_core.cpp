@@ -8,13 +8,6 @@ namespace zn::mpeg4 {
 
 namespace {
 
-enum StartCode : uint32_t {
-    kObjectStart = 0x100,
-    kUserDataStart = 0x1B2,
-    kGroupStart = 0x1B3,
-    kPictureStart = 0x1B6,
-};
-
 constexpr int whole_macroblocks(int size) { return (size + 15) / 16 * 16; }
 
 std::vector<Picture> black_pictures(int width, int height) {

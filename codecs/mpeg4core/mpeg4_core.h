@@ -17,7 +17,8 @@ class Mpeg4Core {
     // For pictures up to this size. A stream names its own, and may hold smaller ones.
     Mpeg4Core(int width, int height);
 
-    // After a refusal the pictures and the headers that hold are those from before.
+    // A refused block gives no picture. What it said before the fault holds: the time of a group,
+    // and an accepted layer header, whose new size begins with black pictures.
     Refusal decode(const uint8_t* data, size_t length);
 
     // The picture of the last block; black before the first.

@@ -2,8 +2,8 @@
 // that benchmarks measure against.
 #pragma once
 
-#include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "codecs/testing/scene.h"

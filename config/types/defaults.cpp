@@ -144,9 +144,11 @@ cfgSET_ARMREC default_alarm_recording() {
 // What both kinds of watching do on an event of camera `i`.
 template <class Item>
 static Item default_watch(int i, uint8_t use) {
-    Item item = {.bUse = use, .uPreRecTime = 5, .uPostRecTime = 5, .uLinkCam = bit(i)};
-    item.uPresetCam = static_cast<uint16_t>(i);
-    return item;
+    return {.bUse = use,
+            .uPreRecTime = 5,
+            .uPostRecTime = 5,
+            .uLinkCam = bit(i),
+            .uPresetCam = static_cast<uint16_t>(i)};
 }
 
 template <class Zone>

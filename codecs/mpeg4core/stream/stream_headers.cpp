@@ -108,7 +108,7 @@ Refusal read_layer(BitReader& bits, Layer& layer) {
     if (bits.flag()) return Refusal::kTool;
     const int extensions = version == 1 ? 1 : 3;  // back channel, reduced resolution; scalability
     if (bits.get(extensions)) return Refusal::kScalability;
-    if (bits.show(32) == 0x000001B2) return Refusal::kUserData;
+    if (bits.show(32) == kUserDataStart) return Refusal::kUserData;
 
     layer = read;
     return Refusal::kNone;
@@ -126,7 +126,7 @@ int read_group_time(BitReader& bits) {
 
 Refusal read_picture_header(BitReader& bits, const Layer& layer, PictureHeader& picture) {
     bits.align();
-    if (bits.get(32) != 0x000001B6) return Refusal::kNoPicture;
+    if (bits.get(32) != kPictureStart) return Refusal::kNoPicture;
     picture.type = static_cast<PictureHeader::Type>(bits.get(2));
     while (bits.flag()) ++picture.seconds;
     bits.skip(1);

@@ -11,6 +11,13 @@
 
 namespace zn::mpeg4 {
 
+enum StartCode : uint32_t {
+    kObjectStart = 0x100,
+    kUserDataStart = 0x1B2,
+    kGroupStart = 0x1B3,
+    kPictureStart = 0x1B6,
+};
+
 // Why a block is refused.
 enum class Refusal {
     kNone = 0,
@@ -40,6 +47,7 @@ struct Layer {
 };
 
 struct PictureHeader {
+    // Macroblocks of kS are read like those of kP, but intra ones reset no vectors and no edges.
     enum Type { kI, kP, kB, kS } type = kI;
     int seconds = 0;  // since the last picture that tells the time, or the group's time
     int ticks = 0;
