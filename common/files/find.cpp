@@ -1,3 +1,4 @@
+// Searches for names in a folder.
 #include <algorithm>
 #include <memory>
 #include <string>

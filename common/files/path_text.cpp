@@ -1,3 +1,4 @@
+// Paths as texts: whether anything lies there does not matter.
 #include <algorithm>
 #include <string>
 #include <string_view>

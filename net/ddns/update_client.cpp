@@ -10,7 +10,6 @@
 #include <string>
 #include <thread>
 
-#include "common/time/clocks.h"
 #include "net/ddns/program.h"
 #include "net/sockets/address.h"
 #include "platform/text/utf.h"
@@ -36,6 +35,8 @@ struct UpdatePacket {
 };
 #pragma pack(pop)
 static_assert(sizeof(UpdatePacket) == 112);
+
+int64_t now_seconds() { return time(nullptr); }
 
 template <size_t N>
 void put_text(char16_t (&field)[N], std::u16string_view text) {
@@ -170,15 +171,14 @@ class UpdateClient {
             sendto(sock, &packet, sizeof packet, MSG_NOSIGNAL, reinterpret_cast<sockaddr*>(&server),
                    sizeof server);
         }
-        last_update_ = hqtime_now_ms();
+        last_update_ = now_seconds();
         status_ = request_ == kOnline ? kIsOnline : kIsOffline;
     }
 
     // Three updates when going online, then one for each interval and each new address.
     bool is_due() {
         if (request_ == kOffline) return status_ == kIsOnline;
-        if (status_ != kIsOnline ||
-            hqtime_now_ms() - last_update_ >= int64_t{setting_.refresh_seconds} * 1000)
+        if (status_ != kIsOnline || now_seconds() - last_update_ >= setting_.refresh_seconds)
             return true;
         const uint32_t address = sock_hostaddr();
         if (address == last_address_) return online_updates_ <= 2;
@@ -195,7 +195,7 @@ class UpdateClient {
     uint64_t passes_ = 0;
     Request request_ = kIdle;
     Status status_ = kNothingSent;
-    int64_t last_update_ = 0;  // hqtime_now_ms: the PC's clock may be set back
+    int64_t last_update_ = 0;
     uint32_t last_address_ = 0;
     int online_updates_ = 0;
 };
