@@ -16,7 +16,6 @@ class TimelineSet {
     void LoadDay(const std::vector<std::u16string>& storages, uint32_t channel, utime time);
     void Clear();
 
-    bool IsEmpty(bool sound) const { return list(sound).empty(); }
     // The span that holds the time, else the nearest one in that direction. Null for none, like
     // below.
     const tagEXTTLItem* Find(utime time, bool forward, bool sound) const;

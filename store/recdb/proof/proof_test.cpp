@@ -3,8 +3,8 @@
 // process asks for timelines, and the recorder is killed once. In the end every picture that the
 // timelines promise must be there.
 //
-// ./test takes fifteen minutes with 5 pictures a second, half a gigabyte. ZN_PROOF=60
-// bin/recording_test takes an hour with 30, five.
+// In ./test the cameras record fifteen minutes with 5 pictures a second, half a gigabyte; with
+// ZN_PROOF=60 bin/recording_test an hour with 30, five gigabytes. Nobody waits for the clock.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -13,6 +13,7 @@
 #include "codecs/testing/loaded_codec.h"
 #include "common/files/file_io.h"
 #include "platform/text/scan.h"
+#include "store/blockdb/core/space_watch.h"
 #include "store/recdb/proof/player.h"
 #include "store/recdb/proof/recorder.h"
 #include "store/recdb/test_database.h"
@@ -36,7 +37,7 @@ struct Proof {
     utime end() const { return start() + minutes * kMinute; }
     int minute_of_death() const { return minutes * 2 / 3; }
     // A drive with less room than that when it is opened counts as full.
-    uint64_t limit() const { return std::max(1600 * kMiB, 1130 * kMiB + room); }
+    uint64_t limit() const { return std::max(1600 * kMiB, kSpaceLowMark + room); }
 };
 
 // Other files take what is not meant for recordings.
@@ -44,7 +45,7 @@ void fill_drives(const Proof& proof) {
     for (const char16_t* path : {u"D:\\others", u"E:\\others"}) {
         FileIO file;
         file.Open(path, kFileWrite | kFileCreateAlways);
-        file.SetFileSize64(proof.limit() - 1130 * kMiB - proof.room);
+        file.SetFileSize64(proof.limit() - kSpaceLowMark - proof.room);
     }
 }
 
