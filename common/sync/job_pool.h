@@ -24,8 +24,8 @@ using JobProc = int (*)(int32_t message, JOBCTX* job);
 enum WorkerMessage : int32_t {
     kWorkerStart = 0,
     kWorkerEnd = 1,
-    kWorkerPass =
-        2,  // before each turn of its jobs, and before one is marked for removal; 0 skips it
+    // Before each turn of its jobs, and before one is marked for removal; 0 skips it.
+    kWorkerPass = 2,
 };
 
 struct WORKERCTX {

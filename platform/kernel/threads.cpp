@@ -1,3 +1,4 @@
+// Threads as objects: their start, their priority, and the end that others wait for.
 #include <pthread.h>
 #include <sys/resource.h>
 #include <unistd.h>

@@ -1,3 +1,4 @@
+// The wait for objects: take what they have to give, or sleep until they may have some.
 #include <errno.h>
 
 #include <algorithm>

@@ -10,6 +10,7 @@
 #include <iterator>
 #include <mutex>
 
+#include "platform/text/scan.h"
 #include "platform/text/utf.h"
 
 namespace platform {
@@ -27,7 +28,7 @@ int seconds_of(const std::string& text, int otherwise) {
     const int sign = text.starts_with('-') ? -1 : 1;
     const size_t digits = text.find_first_not_of("+-");
     if (digits == text.npos) return otherwise;
-    sscanf(text.c_str() + digits, "%4d:%4d:%4d", &part[0], &part[1], &part[2]);
+    scan(text.c_str() + digits, "%4d:%4d:%4d", &part[0], &part[1], &part[2]);
     return sign * (part[0] * 3600 + part[1] * 60 + part[2]);
 }
 

@@ -47,8 +47,8 @@ struct CREATESTRUCT {
     uint32_t style;
     uint32_t ex_style;
     RECT rect;
-    HWND
-        parent;  // with WS_CHILD the parent, else a window whose top-level window becomes the owner
+    // With WS_CHILD the parent, else a window whose top-level window becomes the owner.
+    HWND parent;
     uint32_t id;   // of a child, among its parent's children
     void* object;  // for the procedure
 };
