@@ -70,23 +70,22 @@ class TarReader {
         bool all = true;
         TarHeader header;
         while (file_.IsOpen() && file_.Read(&header, kBlock) == kBlock) {
-            const bool valid = is_valid(header);
             if (!header.name[0]) return all;
-            if (!valid) {
+            if (!is_valid(header)) {
                 print(stderr, "Bad tar header, skipping\n");
                 all = false;
                 continue;
             }
             const int64_t size = octal(header.size);
             if (size < 0 || !is_known(header.type)) return false;
-            data_end_ =
+            const int64_t data_end =
                 file_.Tell64() + (has_data(header) ? (size + kBlock - 1) / kBlock * kBlock : 0);
             all &= unpack(header, size);
-            if (data_end_ > file_.GetFileSize64()) {
+            if (data_end > file_.GetFileSize64()) {
                 print(stderr, "tar: Unexpected EOF in archive\n");
                 return false;
             }
-            file_.Seek64(data_end_, 0);
+            file_.Seek64(data_end, 0);
         }
         return false;
     }
@@ -135,7 +134,6 @@ class TarReader {
 
     const UnpackFolder folder_;
     FileIO file_;
-    int64_t data_end_ = 0;
 };
 
 }  // namespace

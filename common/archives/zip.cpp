@@ -99,7 +99,7 @@ class ZipWriter {
                        add_content(path, name + u'\\');
             }
         }
-        if (search) fs_find_close(search);
+        fs_find_close(search);
         return all;
     }
 

@@ -215,7 +215,7 @@ int ZnLog::GetLogFileList(const char16_t* folder, std::deque<std::u16string>& na
         Date2FileName(date, name);
         if (platform::compare_names(name, file.name) == 0) names.push_back(file.name);
     }
-    if (search) fs_find_close(search);
+    fs_find_close(search);
     return !names.empty();
 }
 

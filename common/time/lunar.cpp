@@ -63,13 +63,18 @@ Month month_of(int year, int month) {
     return kCodes[kMonths[(year - kFirstYear) * 13 + month - 1] - '1'];
 }
 
-// The day before the first of the calendar.
-utime beginning() {
-    const SYSTEMTIME eve = {1841, 1, 0, 22, 0, 0, 0, 0};
+utime start_of(int year, int month, int day) {
+    SYSTEMTIME date = {};
+    date.wYear = static_cast<uint16_t>(year);
+    date.wMonth = static_cast<uint16_t>(month);
+    date.wDay = static_cast<uint16_t>(day);
     utime time;
-    stmtoutime(&eve, nullptr, &time, 0);
+    stmtoutime(&date, nullptr, &time, 0);
     return time;
 }
+
+// The day before the first of the calendar.
+utime beginning() { return start_of(1841, 1, 22); }
 
 }  // namespace
 
@@ -78,17 +83,7 @@ int SolarToLunar(int year, int month, int day, int& lunar_year, int& lunar_month
     if (year < kFirstYear || year > kLastYear || day < 1 || day > GetDayCount(year, month)) {
         return 0;
     }
-    const SYSTEMTIME date = {static_cast<uint16_t>(year),
-                             static_cast<uint16_t>(month),
-                             0,
-                             static_cast<uint16_t>(day),
-                             0,
-                             0,
-                             0,
-                             0};
-    utime time;
-    stmtoutime(&date, nullptr, &time, 0);
-    int rest = static_cast<int>((time - beginning()) / kDay);
+    int rest = static_cast<int>((start_of(year, month, day) - beginning()) / kDay);
     if (rest < 1) return 0;
 
     int y = kFirstYear, m = 1;

@@ -102,6 +102,7 @@ class XmlLoader {
     XmlLoader(const XmlLoader&) = delete;
     XmlLoader& operator=(const XmlLoader&) = delete;
 
+    // A document that is loaded stays open, and its nodes valid: Unload it first.
     int Load(const char16_t* path);
     int Load(const char16_t* text, unsigned bytes);
     int IsLoad() const { return document_ != 0; }
