@@ -189,7 +189,7 @@ bool BDBDatabase::Save(const CatalogStorage& storage, bool open) {
     tables_.Put(image);
     for (uint32_t i = 0; i < image.tables.size() * kPartitionsPerTable; i++) {
         SchemaPartition& partition = image.partitions.emplace_back();
-        partition.key = {i / kPartitionsPerTable + 1, i % kPartitionsPerTable};
+        partition.key = partition_at(i);
         partition.listed = true;
         const auto files = partitions_.Find(partition.key);
         if (files) partition.files = files->ListOf(storage.record.id)->All();

@@ -139,8 +139,8 @@ uint32_t RemoveBDBEngine(const tagBDBCreate* create, BDBEngine* engine);
 
 // Opens a database; `kind` (GetGuid) tells whose it must be. 0 and kStoreOldVersion give an engine,
 // anything else none. A storage whose drive is gone is left out, and when it records added once the
-// drive is back; a lost schema is rebuilt. With
-// `rebuild` all schemas are made anew from the table files.
+// drive is back; a lost schema is rebuilt. With `rebuild` all schemas are made anew from the table
+// files.
 uint32_t OpenBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild);
 // Adds storages to an open engine, which stays whatever the result.
 uint32_t AddBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild = 0);

@@ -40,6 +40,11 @@ struct TableKey {
 };
 static_assert(sizeof(TableKey) == 8);
 
+// Schemas list the partitions of all tables one after the other.
+constexpr TableKey partition_at(uint32_t place) {
+    return {place / kPartitionsPerTable + 1, place % kPartitionsPerTable};
+}
+
 // Around the year 8900: a later time in a file is damage, and must not get into sums.
 constexpr utime kLatestTime = int64_t{1} << 48;
 

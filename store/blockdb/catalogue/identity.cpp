@@ -47,11 +47,6 @@ uint32_t kind_of(const ZNGUID& id) {
 
 void set_kind_tag(ZNGUID& id, uint32_t kind) { GetGuid(kind, id.Data4); }
 
-void BDBIdentity::Set(const IdentityRecord& record) {
-    record_ = record;
-    known_ = true;
-}
-
 bool BDBIdentity::Accept(IdentityRecord record, uint32_t kind) {
     const bool same =
         known_ && record.type_id == record_.type_id && record.database_id == record_.database_id;
@@ -64,7 +59,8 @@ bool BDBIdentity::Accept(IdentityRecord record, uint32_t kind) {
         // Made before databases were marked.
         if (!accepted) set_kind_tag(record.database_id, kind);
     }
-    if (!known_) Set(record);
+    if (!known_) record_ = record;
+    known_ = true;
     return true;
 }
 

@@ -15,7 +15,6 @@ class BDBIdentity {
  public:
     bool known() const { return known_; }
     const IdentityRecord& record() const { return record_; }
-    void Set(const IdentityRecord& record);
 
     // Takes the identity of the first storage; the others must have the same, and all the kind that
     // is asked for (0: any). False when a storage belongs elsewhere.

@@ -74,7 +74,7 @@ SchemaImage schema_for_found_files(const IdentityRecord& identity, uint32_t stor
                     {kFrameTable, u"_FRAME", {u"_F_HEADER", u"_F_VIDEO"}},
                     {kPrealarmTable, u"_PREALARM", {u"_P_HEADER", u"_P_VIDEO"}}};
     for (uint32_t i = 0; i < image.tables.size() * kPartitionsPerTable; i++) {
-        const TableKey key{i / kPartitionsPerTable + 1, i % kPartitionsPerTable};
+        const TableKey key = partition_at(i);
         image.pairs.push_back(key);
         image.partitions.push_back({.key = key, .listed = true, .files = {}});
     }

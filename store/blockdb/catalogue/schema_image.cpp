@@ -78,7 +78,7 @@ bool read_partitions(Reader& in, SchemaImage& image) {
     for (uint32_t i = 0; i < image.tables.size() * kPartitionsPerTable; i++) {
         SchemaPartition& partition = image.partitions.emplace_back();
         // The key follows from the entry's place, whatever the entry says.
-        partition.key = {i / kPartitionsPerTable + 1, i % kPartitionsPerTable};
+        partition.key = partition_at(i);
         if (i >= head.count) continue;
         PartitionEntry entry;
         if (!in.sized(entry) || entry.list_count > 1) return false;

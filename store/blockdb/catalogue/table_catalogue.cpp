@@ -50,11 +50,6 @@ bool BDBTableCatalog::IsRecorded(TableKey key) const {
     return std::ranges::binary_search(pairs_, key);
 }
 
-uint32_t BDBTableCatalog::table_count() const {
-    CsGuard guard(lock_);
-    return static_cast<uint32_t>(tables_.size());
-}
-
 void BDBTableCatalog::Put(SchemaImage& image) const {
     CsGuard guard(lock_);
     image.tables = tables_;

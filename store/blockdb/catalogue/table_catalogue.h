@@ -21,7 +21,6 @@ class BDBTableCatalog {
 
     uint32_t FindTable(const std::u16string& name) const;  // its id, 0 for none
     bool IsRecorded(TableKey key) const;
-    uint32_t table_count() const;
 
     void Put(SchemaImage& image) const;
 

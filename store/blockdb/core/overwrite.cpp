@@ -135,9 +135,10 @@ uint32_t BDBCore::Overwrite() {
     const Storage storage = order_.Current();
     if (!storage || storage->has_failed()) return kStoreNotFound;
     CsGuard guard(storage->cut_lock);
-    // Another camera may have ordered them anew: then it is another one's turn.
+    // Another camera may have ordered them anew, or somebody removed this one: then it is another
+    // one's turn.
     const std::vector<Storage> storages = order_.All();
-    if (storages[0] != storage) return kStoreOk;
+    if (storages.empty() || storages[0] != storage) return kStoreOk;
     constexpr uint64_t kEnough = kSpaceLowMark + kOverwriteStep;
     if (storage->HasRoom() || storage->free_space() >= kEnough) return kStoreOk;
 

@@ -85,11 +85,6 @@ std::optional<TableFileDesc> BDBFileList::Find(uint32_t file_id) const {
     return file ? std::optional(file->desc) : std::nullopt;
 }
 
-std::optional<TableFileDesc> BDBFileList::First() const {
-    CsGuard guard(lock_);
-    return files_.empty() ? std::nullopt : std::optional(files_.front().desc);
-}
-
 std::optional<TableFileDesc> BDBFileList::Last() const {
     CsGuard guard(lock_);
     return files_.empty() ? std::nullopt : std::optional(files_.back().desc);

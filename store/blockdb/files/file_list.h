@@ -42,7 +42,6 @@ class BDBFileList {
     int64_t total_size() const;
     std::vector<TableFileDesc> All() const;
     std::optional<TableFileDesc> Find(uint32_t file_id) const;
-    std::optional<TableFileDesc> First() const;
     std::optional<TableFileDesc> Last() const;
     std::optional<TableFileDesc> FirstNotHeld() const;
     utime FirstTime() const;  // 0 without records

@@ -45,7 +45,6 @@ class BDBTableFileReader {
     std::vector<Run> Runs(utime from, utime gap);
 
     const std::u16string& path() const { return path_; }
-    const TableFileDesc& desc() const { return desc_; }
 
  private:
     void StandAt(int64_t offset) { before_ = after_ = offset; }

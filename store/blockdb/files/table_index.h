@@ -15,7 +15,6 @@ class BDBIndexFile {
     uint32_t Create(const std::u16string& path, const StoreFileHead& head, TableKey key,
                     uint32_t file_id);
     uint32_t Open(const std::u16string& path, bool write);
-    void Close() { file_.Close(); }
 
     // The entries, up to the first that makes no sense: after a power cut the file's size may have
     // reached the disk before its last pages did. False when they cannot be read.

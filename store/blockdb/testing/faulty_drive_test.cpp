@@ -56,37 +56,30 @@ Function* next(Function*, const char* name) {
     return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
 }
 
-}  // namespace
-
 class FaultyDrive {
  public:
     // The native folder. One at a time.
-    explicit FaultyDrive(const std::string& folder);
-    ~FaultyDrive();
+    explicit FaultyDrive(const std::string& folder) {
+        faulty_folder[folder.copy(faulty_folder, sizeof(faulty_folder) - 1)] = 0;
+        there = true;
+    }
+    ~FaultyDrive() {
+        Fail(0);
+        LetGo();
+        there = false;
+    }
 
     // Of a thousand calls, so many fail.
-    void Fail(int per_mille);
+    void Fail(int per_mille) { failing = per_mille; }
     // From now on calls wait until the drive is let go.
-    void Hang();
-    void LetGo();
+    void Hang() { hanging = true; }
+    void LetGo() {
+        hanging = false;
+        hanging.notify_all();
+    }
 };
 
-FaultyDrive::FaultyDrive(const std::string& folder) {
-    faulty_folder[folder.copy(faulty_folder, sizeof(faulty_folder) - 1)] = 0;
-    there = true;
-}
-FaultyDrive::~FaultyDrive() {
-    Fail(0);
-    LetGo();
-    there = false;
-}
-void FaultyDrive::Fail(int per_mille) { failing = per_mille; }
-void FaultyDrive::Hang() { hanging = true; }
-void FaultyDrive::LetGo() {
-    hanging = false;
-    hanging.notify_all();
-}
-
+}  // namespace
 }  // namespace zntest
 
 // These stand before the system's own.

@@ -25,7 +25,6 @@ class BDBTimeRangeList {
     int CutBefore(utime time, const Predicate& accepts);
 
     const std::vector<tagEXTTLItem>& items() const { return items_; }
-    void Clear() { items_.clear(); }
 
  private:
     std::vector<tagEXTTLItem> items_;
