@@ -55,7 +55,7 @@ bool read(const uint8_t* data, int length, Block& block) {
 
 class ImageCodecDecoder : public DecoderPlugin {
  public:
-    ImageCodecDecoder() { SetDefVal(kPixelFormat, 0x1008); }
+    ImageCodecDecoder() { SetDefVal(kPixelFormat, kDecodedYvu); }
 
     int Create() override {
         frame_type_ = 0;

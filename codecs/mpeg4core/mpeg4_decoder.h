@@ -15,7 +15,7 @@ namespace zn {
 class Mpeg4Decoder : public DecoderPlugin {
  public:
     enum Order { kAsShown, kAsSent };
-    explicit Mpeg4Decoder(Order order) : order_(order) { SetDefVal(kPixelFormat, 0x1008); }
+    explicit Mpeg4Decoder(Order order) : order_(order) { SetDefVal(kPixelFormat, kDecodedYvu); }
 
     // The resolution code tells the size; when it changes, the stream begins anew.
     int Decode(const uint8_t* data, int32_t length, uint16_t* resolution, uint8_t**) override {

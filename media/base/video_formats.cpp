@@ -49,18 +49,18 @@ int vdf_calc_size(uint16_t resolution, uint16_t pixel_format) {
     const SIZE size = frame_size(resolution);
     const int pixels = size.cx * size.cy;
     switch (pixel_format) {
-        case 0x1000:
+        case kYuyv:
         case 0x2002:
         case 0x2003:
             return pixels * 2;
         case 0x1001:
         case 0x1002:
-        case 0x1004:
-        case 0x1008:
+        case kCapturedYvu:
+        case kDecodedYvu:
             return pixels * 3 / 2;
-        case 0x2000:
+        case kBgr:
             return pixels * 3;
-        case 0x2001:
+        case kBgra:
             return pixels * 4;
         default:
             return 0;

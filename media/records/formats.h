@@ -5,13 +5,19 @@
 
 namespace zn {
 
+enum PixelFormat : uint16_t {
+    kYuyv = 0x1000,         // packed 4:2:2
+    kCapturedYvu = 0x1004,  // planar 4:2:0 in the order Y, V, U, as cameras deliver it
+    kDecodedYvu = 0x1008,   // the same, as decoders do
+    kBgr = 0x2000,
+    kBgra = 0x2001,
+};
+
 // Resolution code: bits 0-3 the size step (1 smallest, 4 full frame), 0x20 square pixels, 0x200 the
 // 576-line family, 0x1000 the variant widths (704 in place of 720).
-// Pixel-format code: 0x1000 packed 4:2:2 (Y U Y V); 0x1004 and 0x1008 planar 4:2:0 in the order
-// Y, V, U; 0x2000 B G R; 0x2001 B G R A.
 struct VIDDATFMT {
     uint16_t resolution;
-    uint16_t pixel_format;
+    uint16_t pixel_format;  // PixelFormat
     bool operator==(const VIDDATFMT&) const = default;
 };
 static_assert(sizeof(VIDDATFMT) == 4);

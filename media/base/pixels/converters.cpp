@@ -6,8 +6,6 @@
 namespace zn {
 namespace {
 
-constexpr uint16_t kYuyv = 0x1000, kBgr = 0x2000, kBgra = 0x2001;
-
 struct Converter {
     uint16_t source_format, target_format;
     int (*convert)(uint16_t resolution, const void* source, void* target);

@@ -27,7 +27,9 @@ int threshold_of(int sensitivity) { return sensitivity > 100 ? 0 : kThresholds[1
 
 // Bytes from one luma sample to the next; 0 for a format that has none.
 int luma_step(uint16_t pixel_format) {
-    return pixel_format == 0x1000 ? 2 : pixel_format == 0x1004 || pixel_format == 0x1008 ? 1 : 0;
+    return pixel_format == kYuyv                                         ? 2
+           : pixel_format == kCapturedYvu || pixel_format == kDecodedYvu ? 1
+                                                                         : 0;
 }
 
 template <int kStep>

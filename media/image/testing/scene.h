@@ -18,7 +18,7 @@ struct Car {
 class Scene {
  public:
     explicit Scene(uint16_t resolution)
-        : format{resolution, 0x1008}, size(zn::frame_size(resolution)) {}
+        : format{resolution, zn::kDecodedYvu}, size(zn::frame_size(resolution)) {}
 
     int noise = 4;  // each sample differs by up to this much from the street
     int light = 0;  // added to the luma of all
