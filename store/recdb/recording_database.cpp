@@ -56,6 +56,10 @@ uint32_t CreateZNB(tagZNBCreate* create, uint32_t kind) {
     return result;
 }
 
+uint32_t RemoveZNB(const tagZNBCreate* create, ZNBEngine* engine) {
+    return create ? RemoveBDBEngine(&create->block, engine) : uint32_t{kStoreBadArgument};
+}
+
 uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int /*protect_events*/,
                  int rebuild) {
     if (!open || !engine) return kStoreBadArgument;

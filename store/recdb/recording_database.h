@@ -71,6 +71,8 @@ class ZNBEngine : public BDBEngine {
 
 // Makes an empty database. Recordings that are in its folders already stay.
 uint32_t CreateZNB(tagZNBCreate* create, uint32_t kind);
+// Takes storages out of an open database. What was recorded on them stays there.
+uint32_t RemoveZNB(const tagZNBCreate* create, ZNBEngine* engine);
 
 // `kind` tells whose database it must be (GetGuid), 100 takes any. kStoreOk and kStoreOldVersion
 // give an engine. With an engine in `*engine` the storages are added to it; when that fails it is

@@ -42,6 +42,19 @@ TEST(RecordingDatabase, GetsItsSchemaBackFromTheBackup) {
     database.Open();
 }
 
+TEST(RecordingDatabase, GivesADriveBackWhileItIsOpen) {
+    TestDatabase database({3000 * kMiB, 3000 * kMiB});
+    auto gone = std::make_unique<tagZNBCreate>();
+    gone->block.count = 1;
+    gone->block.storages[0] = database.open.storages[1];
+    EXPECT_EQ(RemoveZNB(gone.get(), database.engine), kStoreOk);
+    EXPECT_EQ(GetDBAllocStgCnt(database.engine), 1);
+    const TestFrame frame(kNoon);
+    EXPECT_EQ(database.Writer(0)->WriteFrame(&frame), kStoreOk);
+    EXPECT_EQ(RemoveZNB(gone.get(), database.engine), kStoreNotFound) << "it has left already";
+    EXPECT_EQ(RemoveZNB(nullptr, database.engine), kStoreBadArgument);
+}
+
 TEST(RecordingDatabase, TakesAnotherDriveWhileItIsOpen) {
     TestDatabase database({3000 * kMiB, 3000 * kMiB});
     database.Close();

@@ -42,6 +42,11 @@ bool fill_record(BDBTableWriter& writer, uint32_t tag, utime time, const FrameHe
     return true;
 }
 
+// A record without a picture would end every playback. It is refused before room is made for it.
+bool has_picture(const tagZNBFRAME* frame) {
+    return frame && frame->data && frame->length > 0 && frame->length <= kLargestRecord;
+}
+
 template <class Start>
 std::span<const uint8_t> bytes_of(const Start& start) {
     return {reinterpret_cast<const uint8_t*>(&start), sizeof(start)};
@@ -65,7 +70,7 @@ ZNBWrite::~ZNBWrite() {
 // --- Pictures -----------------------------------------------------------------------------------
 
 uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
-    if (!frame) return kStoreBadArgument;
+    if (!has_picture(frame)) return kStoreBadArgument;
     const bool copying = mode_ == 1;
     uint32_t type = frame->type;
     if (type & kSpanPrealarm) type = copying ? kSpanPrealarm : type & ~kSpanPrealarm;
@@ -108,8 +113,6 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
 }
 
 uint32_t ZNBWrite::WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRAME& frame) {
-    // A record without a picture would end every playback.
-    if (!frame.data || frame.length == 0 || frame.length > kLargestRecord) return kStoreBadArgument;
     BDBTableWriter& writer = table(table_id);
     int64_t& key_number = key_numbers_[table_id - kFrameTable];
     writer.BeginRecord(frame.length + 1000);
@@ -162,7 +165,7 @@ void ZNBWrite::BeginMinute(BDBTableWriter& writer, utime time) {
 // --- The seconds before an event ----------------------------------------------------------------
 
 uint32_t ZNBWrite::WritePrealarm(const tagZNBFRAME* frame) {
-    if (!frame) return kStoreBadArgument;
+    if (!has_picture(frame)) return kStoreBadArgument;
     if (pre_record_time_ <= 0) return kStoreOk;  // nothing is to be kept
     CsGuard guard(lock_);
     const bool new_file = IsPrealarmExpired(frame->time);
