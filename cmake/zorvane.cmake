@@ -21,13 +21,29 @@ set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 
+# A change inside a library does not link its users again.
+set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
+add_link_options(-fuse-ld=mold)
+
 add_compile_options(-Wall -Wextra -Werror -fno-strict-aliasing)
 if(ZN_SANITIZE)
-    add_compile_options(-O1 -fsanitize=address,undefined -fno-sanitize-recover=all
+    add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=all
                         -fno-omit-frame-pointer)
     add_link_options(-fsanitize=address,undefined)
 endif()
 include_directories(${CMAKE_SOURCE_DIR})
+
+# All that a user runs, without tests and benchmarks.
+add_custom_target(suite)
+
+# Adds the folders directly below this one that have a CMakeLists.txt.
+function(zn_inner_folders)
+    file(GLOB lists CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*/CMakeLists.txt)
+    foreach(list_file ${lists})
+        get_filename_component(folder ${list_file} DIRECTORY)
+        add_subdirectory(${folder})
+    endforeach()
+endfunction()
 
 # The sources below this folder that no nearer CMakeLists.txt claims, sorted by what they are for.
 function(zn_sources out_code out_tests out_benches)
@@ -68,6 +84,7 @@ function(zn_library name)
     zn_sources(code tests benches)
     add_library(${name} SHARED ${code})
     target_link_libraries(${name} PUBLIC ${ARG_LINKS} PRIVATE ${ARG_PRIVATE_LINKS} Threads::Threads)
+    add_dependencies(suite ${name})
     zn_tests(${name} "${tests}" "${benches}" ${name} ${ARG_PRIVATE_LINKS})
 endfunction()
 
@@ -83,6 +100,7 @@ function(zn_plugin file)
                           LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin/codec
                           CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
     target_link_libraries(${name} PRIVATE ${ARG_LINKS} Threads::Threads)
+    add_dependencies(suite ${name})
     zn_tests(${name} "${tests}" "${benches}" ${ARG_LINKS})
     if(TARGET ${name}_test)
         add_dependencies(${name}_test ${name})
@@ -95,8 +113,29 @@ function(zn_program name)
     zn_sources(code tests benches)
     add_executable(${name} ${code})
     target_link_libraries(${name} PRIVATE ${ARG_LINKS} Threads::Threads)
+    add_dependencies(suite ${name})
     zn_tests(${name} "${tests}" "${benches}" ${ARG_LINKS})
     if(TARGET ${name}_test)
         add_dependencies(${name}_test ${name})
     endif()
+endfunction()
+
+# zn_system_test(recorder LINKS libraries...): a folder of tests/. Its other sources become the
+# library recorder_aid, for its own tests and for those of other folders. The whole suite is built
+# before they run.
+function(zn_system_test name)
+    cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+    zn_sources(code tests benches)
+    set(links ${ARG_LINKS})
+    if(code)
+        add_library(${name}_aid STATIC ${code})
+        target_link_libraries(${name}_aid PUBLIC ${ARG_LINKS} test_aid GTest::gmock)
+        set(links ${name}_aid)
+    endif()
+    zn_tests(${name} "${tests}" "${benches}" ${links})
+    foreach(program ${name}_test ${name}_bench)
+        if(TARGET ${program})
+            add_dependencies(${program} suite)
+        endif()
+    endforeach()
 endfunction()

@@ -14,9 +14,9 @@
 #include "common/files/file_io.h"
 #include "platform/text/scan.h"
 #include "store/blockdb/core/space_watch.h"
-#include "store/recdb/proof/player.h"
-#include "store/recdb/proof/recorder.h"
 #include "store/recdb/test_database.h"
+#include "tests/recording/player.h"
+#include "tests/recording/recorder.h"
 
 namespace zntest {
 namespace {

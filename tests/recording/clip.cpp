@@ -1,4 +1,4 @@
-#include "store/recdb/proof/clip.h"
+#include "tests/recording/clip.h"
 
 #include <dlfcn.h>
 

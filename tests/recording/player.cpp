@@ -1,9 +1,9 @@
-#include "store/recdb/proof/player.h"
+#include "tests/recording/player.h"
 
 #include <algorithm>
 #include <random>
 
-#include "store/recdb/proof/clip.h"
+#include "tests/recording/clip.h"
 
 namespace zntest {
 

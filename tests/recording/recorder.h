@@ -4,9 +4,9 @@
 
 #include <deque>
 
-#include "store/recdb/proof/clip.h"
 #include "store/recdb/recording/writer.h"
 #include "store/recdb/recording_database.h"
+#include "tests/recording/clip.h"
 
 namespace zntest {
 

@@ -9,8 +9,8 @@
 #include "codecs/testing/loaded_codec.h"
 #include "common/files/file_io.h"
 #include "common/time/clocks.h"
-#include "store/recdb/proof/clip.h"
 #include "store/recdb/test_database.h"
+#include "tests/recording/clip.h"
 
 namespace zntest {
 namespace {

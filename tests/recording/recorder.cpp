@@ -1,4 +1,4 @@
-#include "store/recdb/proof/recorder.h"
+#include "tests/recording/recorder.h"
 
 #include <algorithm>
 
