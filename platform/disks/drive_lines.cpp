@@ -10,6 +10,7 @@
 #include <sstream>
 #include <vector>
 
+#include "platform/files/owner_file.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
 
@@ -45,27 +46,6 @@ C: fixed c label=System
 namespace {
 
 constexpr const char* kKinds[] = {"fixed", "removable", "network", "disc"};
-
-// The words of a line; quotes hold blanks together, also behind a "label=".
-std::vector<std::string> words_of(const std::string& line) {
-    std::vector<std::string> words;
-    std::string word;
-    bool quoted = false, begun = false;
-    for (const char c : line + ' ') {
-        if (c == '"') {
-            quoted = !quoted;
-            begun = true;
-        } else if (quoted || (c != ' ' && c != '\t' && c != '\r')) {
-            word += c;
-            begun = true;
-        } else if (begun) {
-            words.push_back(std::move(word));
-            word.clear();
-            begun = false;
-        }
-    }
-    return words;
-}
 
 constexpr std::string_view kUnits = "KMGT";
 

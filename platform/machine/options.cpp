@@ -1,0 +1,60 @@
+#include "platform/machine/options.h"
+
+#include "platform/files/owner_file.h"
+
+namespace platform {
+namespace {
+
+constexpr char kFirstText[] =
+    R"(# What the suite may do on this machine: "on" or "off". A change holds at once. For the first three
+# the user who runs the suite needs the system's permission, too.
+#
+# clock            set the clock and the time zone (timedatectl)
+# network          change the network address and the name servers (nmcli)
+# power            restart the machine and switch it off (systemctl)
+# empty-passwords  take logins without a password from other PCs. Anybody who reaches this PC can
+#                  then log in as the guest, and as every user who has no password
+# crash-reports    "off", or the host to whose port 10666 reports of crashes are sent
+
+clock off
+network off
+power off
+empty-passwords off
+crash-reports off
+)";
+
+constexpr struct {
+    const char* name;
+    bool Options::*value;
+} kSwitches[] = {
+    {"clock", &Options::set_clock},
+    {"network", &Options::set_network},
+    {"power", &Options::power},
+    {"empty-passwords", &Options::empty_passwords},
+};
+
+bool take_line(const std::vector<std::string>& words, Options& options) {
+    if (words.size() != 2) return false;
+    const bool on = words[1] == "on", off = words[1] == "off";
+    if (words[0] == "crash-reports" && !on) {
+        options.crash_report_host = off ? "" : words[1];
+        return true;
+    }
+    for (const auto& [name, value] : kSwitches) {
+        if (words[0] != name) continue;
+        options.*value = on;
+        return on || off;
+    }
+    return false;
+}
+
+}  // namespace
+
+Options options() {
+    Options read;
+    read_owner_file("options", kFirstText,
+                    [&](const auto& words) { return take_line(words, read); });
+    return read;
+}
+
+}  // namespace platform

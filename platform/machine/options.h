@@ -1,0 +1,19 @@
+// What the PC's owner allows the suite to do: the file "options" in the root.
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+struct Options {
+    bool set_clock = false;         // the clock and the time zone
+    bool set_network = false;       // the address and the name servers
+    bool power = false;             // restart and switch off
+    bool empty_passwords = false;   // logins without a password from other PCs
+    std::string crash_report_host;  // "" when reports stay on this PC
+};
+
+// As the file is at this moment. The first call makes it, with everything off.
+Options options();
+
+}  // namespace platform

@@ -1,0 +1,31 @@
+#include "platform/machine/options.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "platform/files/replace.h"
+#include "platform/files/root.h"
+
+namespace platform {
+namespace {
+
+TEST(Options, OnlyAPlainWordAllowsSomething) {
+    const std::string path = root_folder() + "/options";
+    unlink(path.c_str());
+    Options now = options();
+    EXPECT_FALSE(now.set_clock || now.set_network || now.power || now.empty_passwords);
+    EXPECT_EQ(now.crash_report_host, "");
+    EXPECT_EQ(access(path.c_str(), F_OK), 0);
+
+    replace_file(path,
+                 "clock on\r\n# power on\nnetwork yes\nempty-passwords on please\n"
+                 "crash-reports reports.example\n");
+    now = options();
+    EXPECT_TRUE(now.set_clock);
+    EXPECT_FALSE(now.set_network || now.power || now.empty_passwords);
+    EXPECT_EQ(now.crash_report_host, "reports.example");
+    unlink(path.c_str());
+}
+
+}  // namespace
+}  // namespace platform

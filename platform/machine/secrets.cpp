@@ -1,0 +1,120 @@
+#include "platform/machine/secrets.h"
+
+#include <nettle/base64.h>
+#include <nettle/gcm.h>
+#include <nettle/memops.h>
+#include <nettle/xts.h>
+#include <stdio.h>
+#include <sys/random.h>
+
+#include <fstream>
+
+#include "platform/files/replace.h"
+#include "platform/files/root.h"
+#include "platform/text/utf.h"
+
+namespace platform {
+namespace {
+
+// The file "pc.key".
+struct Keys {
+    uint8_t texts[AES256_KEY_SIZE];
+    uint8_t fields[2 * AES256_KEY_SIZE];
+};
+
+// A protected text is, in base64: nonce, the enciphered UTF-16 units, digest.
+constexpr size_t kNonceSize = GCM_IV_SIZE, kDigestSize = GCM_DIGEST_SIZE;
+
+bool fill_with_random(void* bytes, size_t size) {
+    return getrandom(bytes, size, 0) == static_cast<ssize_t>(size);
+}
+
+// Of programs that make the file at the same time one wins, and all read his.
+std::optional<Keys> pc_keys() {
+    const std::string path = root_folder() + "/pc.key";
+    Keys keys;
+    char* const bytes = reinterpret_cast<char*>(&keys);
+    std::ifstream file(path, std::ios::binary);
+    if (!file && fill_with_random(bytes, sizeof keys)) {
+        create_file(path, {bytes, sizeof keys});
+        file.open(path, std::ios::binary);
+    }
+    if (file.read(bytes, sizeof keys)) return keys;
+    fprintf(stderr, "%s cannot be read: no password can be kept\n", path.c_str());
+    return {};
+}
+
+gcm_aes256_ctx text_cipher(const Keys& keys, const uint8_t* nonce) {
+    gcm_aes256_ctx cipher;
+    gcm_aes256_set_key(&cipher, keys.texts);
+    gcm_aes256_set_iv(&cipher, kNonceSize, nonce);
+    return cipher;
+}
+
+std::basic_string<uint8_t> from_base64(const std::string& text) {
+    std::basic_string<uint8_t> bytes(BASE64_DECODE_LENGTH(text.size()), 0);
+    base64_decode_ctx decoder;
+    base64_decode_init(&decoder);
+    size_t size = 0;
+    const bool whole =
+        base64_decode_update(&decoder, &size, bytes.data(), text.size(), text.data()) &&
+        base64_decode_final(&decoder);
+    bytes.resize(whole ? size : 0);
+    return bytes;
+}
+
+bool convert_field(void* field, size_t size, decltype(xts_aes256_set_encrypt_key) set_key,
+                   decltype(xts_aes256_encrypt_message) convert) {
+    if (size == 0 || size % XTS_BLOCK_SIZE != 0) return false;
+    const std::optional<Keys> keys = pc_keys();
+    if (!keys) return false;
+    xts_aes256_key key;
+    set_key(&key, keys->fields);
+    const uint8_t tweak[XTS_BLOCK_SIZE] = {};
+    convert(&key, tweak, size, static_cast<uint8_t*>(field), static_cast<uint8_t*>(field));
+    return true;
+}
+
+}  // namespace
+
+std::optional<std::u16string> protect_secret(std::u16string_view secret) {
+    if (secret.empty()) return u"";
+    const size_t size = secret.size() * sizeof(char16_t);
+    std::basic_string<uint8_t> bytes(kNonceSize + size + kDigestSize, 0);
+    const std::optional<Keys> keys = pc_keys();
+    if (!keys || !fill_with_random(bytes.data(), kNonceSize)) return {};
+    gcm_aes256_ctx cipher = text_cipher(*keys, bytes.data());
+    gcm_aes256_encrypt(&cipher, size, &bytes[kNonceSize],
+                       reinterpret_cast<const uint8_t*>(secret.data()));
+    gcm_aes256_digest(&cipher, kDigestSize, &bytes[kNonceSize + size]);
+    std::string text(BASE64_ENCODE_RAW_LENGTH(bytes.size()), 0);
+    base64_encode_raw(text.data(), bytes.size(), bytes.data());
+    return to_utf16(text);
+}
+
+std::optional<std::u16string> reveal_secret(std::u16string_view protected_text) {
+    if (protected_text.empty()) return u"";
+    const std::basic_string<uint8_t> bytes = from_base64(to_utf8(protected_text));
+    if (bytes.size() <= kNonceSize + kDigestSize) return {};
+    const size_t size = bytes.size() - kNonceSize - kDigestSize;
+    const std::optional<Keys> keys = pc_keys();
+    if (!keys || size % sizeof(char16_t) != 0) return {};
+    std::u16string secret(size / sizeof(char16_t), 0);
+    gcm_aes256_ctx cipher = text_cipher(*keys, bytes.data());
+    gcm_aes256_decrypt(&cipher, size, reinterpret_cast<uint8_t*>(secret.data()),
+                       &bytes[kNonceSize]);
+    uint8_t digest[kDigestSize];
+    gcm_aes256_digest(&cipher, kDigestSize, digest);
+    if (!memeql_sec(digest, &bytes[kNonceSize + size], kDigestSize)) return {};
+    return secret;
+}
+
+bool protect_field(void* field, size_t size) {
+    return convert_field(field, size, xts_aes256_set_encrypt_key, xts_aes256_encrypt_message);
+}
+
+bool reveal_field(void* field, size_t size) {
+    return convert_field(field, size, xts_aes256_set_decrypt_key, xts_aes256_decrypt_message);
+}
+
+}  // namespace platform

@@ -1,0 +1,23 @@
+// Passwords that the suite must be able to read again, protected with a random key that never
+// leaves this PC (the file "pc.key" in the root). A list that is copied elsewhere tells nothing.
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// For files: letters, digits and "+/=", different each time. An empty secret stays empty. None when
+// the key cannot be had.
+std::optional<std::u16string> protect_secret(std::u16string_view secret);
+// None for what was not protected on this PC, or was changed since.
+std::optional<std::u16string> reveal_secret(std::u16string_view protected_text);
+
+// For a field of fixed size, in its place; the size is a multiple of 16. There is no room for a
+// check: what was not protected on this PC comes out as noise. False leaves the field as it was.
+bool protect_field(void* field, size_t size);
+bool reveal_field(void* field, size_t size);
+
+}  // namespace platform

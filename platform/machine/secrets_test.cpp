@@ -1,0 +1,46 @@
+#include "platform/machine/secrets.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include "platform/files/root.h"
+#include "platform/testing/test_aid.h"
+#include "platform/text/utf.h"
+
+namespace platform {
+namespace {
+
+const zntest::Part reveal("reveal", [](zntest::Channel& parent) {
+    parent.say(to_utf8(reveal_secret(to_utf16(zntest::part_arguments()[0])).value_or(u"none")));
+    return 0;
+});
+
+TEST(Secrets, OnlyTheProgramsOfThisPcReadThem) {
+    const std::u16string text = protect_secret(u"sésame").value();
+    EXPECT_NE(text, protect_secret(u"sésame"));
+    EXPECT_EQ(zntest::Process("reveal", {to_utf8(text)}).hear(), "sésame");
+    const zntest::TempFolder other_pc;
+    EXPECT_EQ(zntest::Process("reveal", {to_utf8(text)}, other_pc.path()).hear(), "none");
+
+    std::u16string changed = text;
+    changed[20] = changed[20] == 'A' ? 'B' : 'A';
+    for (const std::u16string& bad : {changed, text.substr(0, 8), std::u16string(u"plain!")}) {
+        EXPECT_FALSE(reveal_secret(bad));
+    }
+    struct stat key;
+    ASSERT_EQ(stat((root_folder() + "/pc.key").c_str(), &key), 0);
+    EXPECT_EQ(key.st_mode & 077, 0u);
+}
+
+TEST(Secrets, AFieldIsProtectedInItsPlace) {
+    char16_t field[256] = u"password";
+    ASSERT_TRUE(protect_field(field, sizeof field));
+    EXPECT_NE(std::u16string(field, 8), u"password");
+    EXPECT_NE(std::u16string(field + 8, 8), std::u16string(field + 16, 8));  // no length to be seen
+    ASSERT_TRUE(reveal_field(field, sizeof field));
+    EXPECT_EQ(std::u16string(field), u"password");
+    EXPECT_FALSE(protect_field(field, 10));
+}
+
+}  // namespace
+}  // namespace platform
