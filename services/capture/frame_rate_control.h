@@ -1,0 +1,100 @@
+// The planner of the capture board. Each chip of the board ("path") switches between its cameras
+// field by field, so what a camera can have depends on who shares its path. The recorder plans with
+// it, and the setup console shows what is possible. For one thread at a time.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "platform/windows/window.h"
+#include "services/capture/path_pattern.h"
+
+namespace zn {
+
+class FrmRateControl {
+ public:
+    // The one kind of event. wParam: the camera, lParam: its new maximum rate.
+    static constexpr uint32_t kMaxRateChanged = 1;
+    static constexpr uint16_t kNoCamera = 0xFFFF;  // in place of a resolution code
+
+    virtual ~FrmRateControl() = default;
+
+    // Once. The cameras that are allowed are shared out, at most `channels` to a path.
+    int CreatePath(int count, int channels);
+    void RemAllPath();
+    int GetPathCnt() const;
+    int IsExistPath(int path) const;
+    int GetPathMaxChCnt(int path) const;  // -1 for no path
+    int SetPathMaxChCnt(int path, int count);
+
+    // Never fewer than there are. Returns the new limit, or -1.
+    int SetMaxCamCnt(int count);
+    int GetMaxCamCnt() const;
+    int GetCamCnt() const;
+    int IsExistCam(int32_t camera) const;
+
+    // Plans all paths anew. The rate is taken as it is, also above the maximum.
+    int AddCam(int32_t camera, int rate, uint16_t resolution);
+    int AddCam(int32_t camera, int rate, int width, int height);
+    int RemCam(int32_t camera);  // the others keep their plan
+    int RemAllCam();
+
+    // For a free camera all paths are planned anew, and with `limit` rates come down to their
+    // maxima. A fixed camera gets what it asks for as far as possible, and the others of its path
+    // make room.
+    int SetCam(int32_t camera, int rate, uint16_t resolution, int limit);
+    // The same with `limit`; the type of the third argument tells the two apart.
+    int SetCam(int32_t camera, int rate, int width, int height);
+    int SetCamFrm(int32_t camera, int rate, int fix);  // one camera of a path can be fixed
+    int SetCamVrf(int32_t camera, uint16_t resolution);
+    int SetCamRes(int32_t camera, int width, int height);
+
+    int GetCamFrm(int32_t camera) const;     // 0 for no camera
+    int GetCamMaxFrm(int32_t camera) const;  // 0 also before it was on a path
+    uint16_t GetCamVrf(int32_t camera) const;
+    int GetCamRes(int32_t camera, int& width, int& height) const;
+    // The most that pictures of this size can have; -1 for a size that the board does not know.
+    static int GetMaxFrm(int width, int height);
+
+    int GetPathId(int32_t camera) const;  // -1 for none
+    int GetCamPath(int32_t camera) const;
+    // A full path gives up its smallest camera for a larger one.
+    int AddChtoPath(int32_t camera, int path, int limit);
+
+    // What the board is programmed with. The pointers are null for no path, and good until the
+    // planner is changed or asked the same again.
+    const uint32_t* GetPathCamList(int path, int& count);
+    const uint8_t* GetPathReg(int path, int& length);  // null also for a path without cameras
+    // The path's cameras in the order of its list, with the sizes and rates of the pattern.
+    std::vector<PathCamera> path_cameras(int path) const;
+
+    // Events are sent, not posted, also those of the steps in between while paths are refilled.
+    int SetEvt(uint32_t kind, uint32_t message);
+    void SetOwnerWnd(platform::HWND window);
+    platform::HWND GetOwnerWnd() const;
+
+ private:
+    struct Channel : PathCamera {
+        bool fixed = false;
+    };
+    struct Path {
+        std::vector<uint32_t> cameras;  // all of them are in channels_
+        int max_cameras = 0;
+        std::vector<uint8_t> pattern;
+    };
+
+    const Channel* find(int32_t camera) const;
+    void DeterminePath(bool limit);
+    void SetFixFrm(int32_t camera, bool fix);
+    void share_out(const Path& path, bool limit);
+    void set_maximum(Channel& channel, int rate, bool limit);
+    void make_room(Channel& fixed, int rate);
+
+    std::map<uint32_t, uint32_t> messages_;  // by kind of event
+    int max_cameras_ = 16;
+    std::map<int32_t, Channel> channels_;
+    std::vector<Path> paths_;
+    platform::HWND owner_ = nullptr;
+};
+
+}  // namespace zn

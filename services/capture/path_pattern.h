@@ -1,0 +1,33 @@
+// The sequence in which a capture chip switches between its cameras during one second.
+//
+// 60 bytes (PAL: 50), each a frame of two fields; a nibble names the channel of a field:
+//
+//     01        cameras 0 and 1, one field each   (size class 2)
+//     22        camera 2, two fields side by side (class 3)
+//     33 33     camera 3, a full frame            (class 4)
+//
+// Fields that nobody needs carry a channel that no camera of this path has.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace zn {
+
+struct PathCamera {
+    int32_t camera;
+    uint16_t resolution;  // a resolution code
+    int rate;             // pictures a second
+    int max_rate;
+};
+
+constexpr int size_class(uint16_t resolution) { return resolution & 0xF; }
+constexpr bool is_ntsc(uint16_t resolution) { return resolution & 0x100; }
+constexpr bool is_pal(uint16_t resolution) { return resolution & 0x200; }
+
+// `max_cameras` is what the path could hold. Empty without cameras. A path of 16 cameras has no
+// channel left to fill with: its pattern is one round of them, whatever their rates.
+std::vector<uint8_t> path_pattern(std::span<const PathCamera> cameras, int max_cameras);
+
+}  // namespace zn
