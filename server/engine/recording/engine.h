@@ -1,0 +1,63 @@
+// The recording engine: the threads that take pictures and sound from the board to the live streams
+// and into the store, and what must be done to the store when a setting changes.
+//
+// Any thread may call, but Start and Stop one at a time and without the context's store lock.
+#pragma once
+
+#include <memory>
+
+#include "common/types.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+
+class DvrEngine {
+ public:
+    explicit DvrEngine(DvrSvrCtx* context);
+    virtual ~DvrEngine();
+
+    virtual int Init() { return 1; }
+    // 1 when it runs, also when it did before or there is no board.
+    virtual int Start();
+    // What was captured is recorded first.
+    virtual void Stop();
+
+    // --- Writers are given back before the store is closed, and made anew after it was opened.
+    int CreateDbWriter(int cameras);
+    void DestroyDbWriter();
+
+    // --- After a setting changed, and after the store was opened anew
+    void UpdateSetupRecType(int type);  // when the store is full: 0 overwrites, 1 stops
+    void UpdateRecRetentionTime();      // what is too old goes soon after, while recording goes on
+    void UpdatePreAlarmInRecTime();
+    void UpdatePreMotionRecTime();
+    void UpdatePreObjWchRecTime();
+    void UpdateMaxPreRecTime();
+
+    // --- Table files
+    void MakeNewTables();
+    void UpdateTableFiles(int camera);  // ends its recordings and leaves their files; -1: of all
+    // Readers and timelines learn of all that was recorded up to now.
+    void UpdateTableHeader();
+    void UpdateAudioTableHeader(int camera);  // its sound ends here
+    // The clock was set back to `from`: deletes what was recorded after that.
+    void SetSysTimeRolBak(utime from, utime to);
+
+    // --- Pictures since the start
+    int64_t recorded_pictures() const;
+    int64_t lost_pictures() const;  // that were captured, and should have been recorded
+
+ private:
+    struct Parts;
+
+    DvrSvrCtx& context_;
+    const std::unique_ptr<Parts> parts_;
+};
+
+class ZnEngine : public DvrEngine {
+ public:
+    using DvrEngine::DvrEngine;
+};
+
+}  // namespace zn

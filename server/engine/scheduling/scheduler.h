@@ -1,0 +1,84 @@
+// The recorder's one scheduler: tells for each picture how its camera is to be recorded, takes the
+// events that change this, and runs what they set off (outputs, notices, mails, frame rates).
+//
+// Any thread may call. It never calls the context or a device while it holds its own lock, and
+// whoever reports an event never waits for what follows from it. Results are 1 and 0.
+#pragma once
+
+#include <memory>
+
+#include "common/types.h"
+#include "server/engine/scheduling/event_types.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+
+class SchdStatus1 {
+ public:
+    // The first call makes it, with the motion detection and the object watch.
+    static SchdStatus1* GetInstance(DvrSvrCtx* context);
+    static SchdStatus1* GetInstance();  // null while there is none
+    static void DeleteInstance();
+    // Before it nothing is recorded, and the schedules stand still.
+    void Start();
+
+    // --- How a camera records now
+    // A RecordType. Motion detection and object watch look at `picture`, unless it is null.
+    uint32_t GetCurRecType(int camera, const uint8_t* picture, int& source);
+    uint16_t GetResolution(int camera);
+    void GetResolution(int camera, int& width, int& height);
+    int GetQuality(int camera, int& quality);  // 1 once after it changed
+    int GetFrameRate(int camera);
+    int GetEmgcFrameRate(int camera);
+    int IsEmgcRec(int camera);  // it runs at its emergency frame rate
+    int IsEnableCam(int camera);
+    uint32_t GetCurRecSchedule(int camera);  // the RecordType bits that are allowed
+    int GetMaxPreRecTime(int camera);        // seconds that its pre-alarm buffer must hold
+    int IsEventModeRec();                    // any camera records an event
+    int IsInstantRecord(int camera);
+    int SetInstantRecord(int camera, int on);  // gives `on`
+
+    // --- Events
+    int SetAlarmInStatus(int input, int on);    // a new alarm
+    int UpdateAlarmInEvent(int input, int on);  // one that goes on
+    void SetVideoLoss(int camera, int lost);
+    enum PosState { kPosBegin = 1, kPosEnd = 5 };
+    int SetPosStatus(int pos, int state);
+    void AddMailNotify(uint32_t kind, int index);
+
+    // --- Alarm outputs. `cause` is an EventKind; only the cause that holds one switches it off.
+    int SetAlarmOutSts(uint32_t cause, int output, int64_t ms, int retries, int on);
+    int GetAlarmOutStatus(int output);
+    void SetAlarmOutSuccess(int output, int success);
+    int GetStgFullAlarmOutNum();  // -1 when a full store holds none
+    void SetStgFullBeep(int on);
+    int GetStgFullBeep();
+
+    // --- After a record was saved. With `apply` the board is planned anew where it must be.
+    int UpdateHoliday();
+    int UpdateCameraSchedule(int apply);
+    int UpdateRecordingSchedule();
+    int UpdateCameraEnable(int apply);
+    int UpdateAlarmInEvtSetup();
+    int UpdateAlarmInSetup();
+    int UpdateMotionEvtSetup();
+    int UpdateObjWchEvtSetup();
+    int UpdateVideoLossSetup();
+    int UpdateAlarmOutSetup();
+    void UpdateEmergencySetup();
+    int UpdatePosSetup();
+    // After the clock was set: all events end, and the schedules are read for the new time.
+    void SetTimeRollBack();
+
+ private:
+    struct State;
+
+    explicit SchdStatus1(DvrSvrCtx& context);
+    ~SchdStatus1();
+
+    DvrSvrCtx& context_;
+    const std::unique_ptr<State> state_;
+};
+
+}  // namespace zn
