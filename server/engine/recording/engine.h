@@ -14,7 +14,7 @@ class DvrSvrCtx;
 
 class DvrEngine {
  public:
-    explicit DvrEngine(DvrSvrCtx* context);
+    explicit DvrEngine(DvrSvrCtx& context);
     virtual ~DvrEngine();
 
     virtual int Init() { return 1; }

@@ -16,16 +16,15 @@ class DvrSvrCtx;
 
 class SchdStatus1 {
  public:
-    // The first call makes it, with the motion detection and the object watch.
-    static SchdStatus1* GetInstance(DvrSvrCtx* context);
-    static SchdStatus1* GetInstance();  // null while there is none
-    static void DeleteInstance();
+    // Reads the settings, and hands those of the inputs to the context's alarm device.
+    explicit SchdStatus1(DvrSvrCtx& context);
+    ~SchdStatus1();
     // Before it nothing is recorded, and the schedules stand still.
     void Start();
 
     // --- How a camera records now
     // A RecordType. Motion detection and object watch look at `picture`, unless it is null.
-    uint32_t GetCurRecType(int camera, const uint8_t* picture, int& source);
+    uint32_t GetCurRecType(int camera, const uint8_t* picture, uint16_t resolution, int& source);
     uint16_t GetResolution(int camera);
     void GetResolution(int camera, int& width, int& height);
     int GetQuality(int camera, int& quality);  // 1 once after it changed
@@ -56,6 +55,7 @@ class SchdStatus1 {
     int GetStgFullBeep();
 
     // --- After a record was saved. With `apply` the board is planned anew where it must be.
+    // Motion detection and object watch follow their zones by themselves.
     int UpdateHoliday();
     int UpdateCameraSchedule(int apply);
     int UpdateRecordingSchedule();
@@ -73,9 +73,6 @@ class SchdStatus1 {
 
  private:
     struct State;
-
-    explicit SchdStatus1(DvrSvrCtx& context);
-    ~SchdStatus1();
 
     DvrSvrCtx& context_;
     const std::unique_ptr<State> state_;
