@@ -204,6 +204,7 @@ void ShsClient::StreamUnlock(int32_t id) {
         }
     }
     streams_[id].Unlock();
+    if (header && kind_ != kShsLive) SendReq();  // the recorder waits for this place
 }
 
 int64_t ShsClient::StreamTime(int32_t id) {

@@ -45,6 +45,10 @@ class ShsServer {
     int BackupStreamWork(shsreq& code) { return backup_.take_request(code); }
     int AdvQueryStreamWork(shsreq& code) { return advanced_.take_request(code); }
 
+    // Sleeps until a console of that kind asks for something or gives a buffer back, at most `ms`.
+    // Not for the live session, whose consoles wake nobody.
+    void WaitForConsole(shstype type, int64_t ms) { session(type).wait_for_console(ms); }
+
     // What was asked for, once; 0 when there is nothing new.
     int QueryGetQueryReq(uint64_t& cameras, uint64_t& audio, int64_t& from, int64_t& to,
                          strmdir& direction, int32_t&);

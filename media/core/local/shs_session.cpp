@@ -4,6 +4,9 @@
 
 #include <bit>
 
+#include "common/sync/objects.h"
+#include "common/sync/threads.h"
+
 namespace zn {
 namespace {
 
@@ -103,6 +106,16 @@ int ShsSession::take_request(shsreq& code) {
         words->request = kReqNone;
     }
     return 1;
+}
+
+void ShsSession::wait_for_console(int64_t ms) {
+    std::shared_ptr<SessionBlock> block;
+    with([&](const ShsWishes&) { return block = block_, 1; });
+    if (block) {
+        evt_timewait(block->sync.request_event, ms);
+    } else {
+        thr_sleep_ms(static_cast<uint32_t>(ms));
+    }
 }
 
 // Requests that a kind has no use for are taken and dropped.

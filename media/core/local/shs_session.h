@@ -87,6 +87,7 @@ class ShsSession {
 
     // Takes the consoles' request, if there is one.
     int take_request(shsreq& code);
+    void wait_for_console(int64_t ms);
     // What `use` makes of the wishes; 0 without a session.
     template <class Use>
     int with(Use use) {
