@@ -33,10 +33,13 @@ enum ZnPmsEnum : int16_t {
     PMS_SET_STREAM = 155,
     PMS_SET_EMGMON = 156,  // emergency monitor
     PMS_SET_PORT = 157,
+    PMS_SET_USER = 161,  // accounts
     PMS_SET_SYSINFO = 162,
     PMS_SET_DATETIME = 165,
     PMS_SET_SYSSET = 166,
+    PMS_SET_POS = 172,  // point of sale
     PMS_SET_LOGIN = 178,
+    PMS_SET_KEYPAD = 179,
     // Seeing and using each camera.
     PMS_CAM1 = 180,
     PMS_CAM2,

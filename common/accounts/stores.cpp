@@ -50,7 +50,7 @@ constexpr DefaultGroup kDefaultGroups[] = {
      false,
      true,
      {PMS_SVR_STOP, PMS_SVR_DBALLOC, PMS_WATCH_COVERT, PMS_PLB_COVERT, PMS_SET_CAM, PMS_SET_CAMSCHD,
-      PMS_SET_RECSCHD, PMS_SET_NETWORK, 161, PMS_SET_DATETIME},
+      PMS_SET_RECSCHD, PMS_SET_NETWORK, PMS_SET_USER, PMS_SET_DATETIME},
      true},
     {u"Standard Users",
      false,
