@@ -1,0 +1,74 @@
+// The capture board as the recorder runs it: opened at the start, told the rate and size of every
+// camera, started and stopped.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <memory>
+
+#include "common/sync/cs.h"
+#include "server/engine/context/context.h"
+
+namespace platform {
+class CaptureDevice;
+}
+
+namespace zn {
+
+enum VideoFormat : uint16_t { kVideoNtsc = 0x100, kVideoPal = 0x200 };
+
+struct BoardCounts {
+    int cameras = 16, audio_inputs = 16, alarm_inputs = 16, alarm_outputs = 4, chips = 1;
+};
+
+class Capture {
+ public:
+    explicit Capture(DvrSvrCtx& context);
+    ~Capture();
+
+    // Opens the board for a video format. 0 when there is none.
+    int PrepareCapture(uint16_t video_format);
+    // Gives it the picture settings of the camera record.
+    void AdjustPictures();
+    void Close();
+
+    // Null without one. It is there from Init to Destroy, and any thread may call it.
+    platform::CaptureDevice* board() const { return board_; }
+    const BoardCounts& counts() const { return counts_; }
+    uint16_t GetModelType() const { return model_type_; }
+    uint16_t GetVidFmt() const { return video_format_; }
+
+    // Plans the rates first. Results are 1 and 0, and 0 without a board.
+    int StartCap();
+    int StopCap();
+    bool IsCapStarted() const { return started_; }
+
+    // Plans what the scheduler wants of each camera and tells the board. The caller holds none of
+    // the scheduler's locks. Of the first form, only the path that carries `camera` is told, and
+    // the cameras of `emergency` (a bit each) get their emergency rate.
+    int SetCamFrameRate(int camera, uint64_t emergency);
+    int SetCamFrameRate();
+    // Brings the recording presets and network streams to a video format, and the presets down to
+    // what the board can deliver; with `force` also those that have the format already.
+    void ResetCamFrame(uint16_t video_format, bool force);
+
+    // Plays a sound input on this PC; -1: none.
+    int SetLiveAudio(int input);
+
+    // The resolution code of the pictures that each camera delivered last.
+    uint16_t GetCamResolution(int camera) const { return resolutions_.at(camera); }
+    void SetCamResolution(int camera, uint16_t code) { resolutions_.at(camera) = code; }
+
+ private:
+    DvrSvrCtx& context_;
+    platform::CaptureDevice* board_ = nullptr;
+    BoardCounts counts_;
+    uint16_t model_type_ = 0;
+    uint16_t video_format_ = kVideoNtsc;
+    std::atomic<bool> started_ = false;
+    std::array<std::atomic<uint16_t>, kMostCameras> resolutions_;
+
+    Cs planning_lock_;  // one plan at a time, so that the board gets the newest last
+};
+
+}  // namespace zn

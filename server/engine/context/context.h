@@ -1,0 +1,146 @@
+// What all parts of a running recorder share. The context is put together from small objects by
+// subject, each with its own header and lock: include the one that you use.
+//
+// The order of locks. A thread that holds one takes only those below it:
+//
+//   1. RecordingStore's re-allocation lock
+//   2. a StoreLease
+//   3. a connection's media session
+//   4. RecordingStore::lock(), then the engine's own locks
+//   5. Capture's planning lock
+//   6. the scheduler's locks
+//   7. one of: ServerSettings, CameraStates, AudioTable, StreamControl, NetworkState,
+//      ServerAccounts, DiskHealth, the board's own
+//   8. ServerLog
+//   9. a Worker's queue; the client list, then one connection's queue
+//
+// Nobody waits for a socket, a serial port or another thread while holding one from 4 on.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+
+namespace zn {
+
+class AudioTable;
+class CameraStates;
+class Capture;
+class ClientList;
+class DiskHealth;
+class DvrEngine;
+class Encoders;
+class NetworkState;
+class RecordingStore;
+class SchdStatus1;
+class ServerAccounts;
+class ServerLog;
+class ServerSettings;
+class ShsServer;
+class SksServer;
+class StgDevice;
+class StreamControl;
+class ZnSvrHandler;
+struct DB_ALLOC_ITEM;
+
+// Masks, tables and records have room for so many cameras, whatever the board has.
+constexpr int kMostCameras = 32;
+
+// The PC that the recorder runs on, as it was found at the start.
+struct PcDescription {
+    std::u16string processor, system_name, system_version, service_pack, lan_card, graphics_card;
+    uint32_t memory = 0;
+};
+
+class DvrSvrCtx {
+ public:
+    // All the small objects exist from here on; they are empty until Init.
+    DvrSvrCtx();
+    virtual ~DvrSvrCtx();
+    DvrSvrCtx(const DvrSvrCtx&) = delete;
+    DvrSvrCtx& operator=(const DvrSvrCtx&) = delete;
+
+    // Loads the settings, opens board, codecs, store and accounts, and tells the programs of the PC
+    // where the recorder listens. After 0, ServerLog::failure() says why.
+    virtual int Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem);
+    // Closes what Init opened. Engine and handler have stopped before.
+    void Destroy();
+
+    ServerLog& log() const { return *log_; }
+    ServerSettings& settings() const { return *settings_; }
+    ServerAccounts& accounts() const { return *accounts_; }
+    NetworkState& network() const { return *network_; }
+    CameraStates& states() const { return *states_; }
+    AudioTable& audio() const { return *audio_; }
+    StreamControl& streams() const { return *streams_; }
+    Capture& capture() const { return *capture_; }
+    Encoders& encoders() const { return *encoders_; }
+    RecordingStore& store() const { return *store_; }
+    DiskHealth& disks() const { return *disks_; }
+    StgDevice& backup_devices() const { return *backup_devices_; }
+    ClientList& clients() const { return *clients_; }
+    ShsServer& shs() const { return *shs_; }  // streams for consoles on this PC
+    SksServer& sks() const { return *sks_; }  // and for those on others
+
+    // There from Init, once the board is open, to Destroy.
+    SchdStatus1* scheduler() const { return scheduler_.get(); }
+
+    // Null in a context without a server object.
+    ZnSvrHandler* GetSvrHandler() const { return handler_; }
+    void SetSvrHandler(ZnSvrHandler* handler) { handler_ = handler; }
+    DvrEngine* GetDvrEngine() const { return engine_; }
+    void SetDvrEngine(DvrEngine* engine) { engine_ = engine; }
+
+    // What the board has. They do not change after Init.
+    int GetCamCount() const;
+    int GetAudioCount() const;
+    int GetAlarmInCount() const;
+    int GetAlarmOutCount() const;
+
+    uint32_t GetOemType() const { return oem_; }
+    const PcDescription& pc() const { return pc_; }
+
+    // Applies a record that was just saved to the running recorder, as far as the user may.
+    void UpdateSetupData(int type, const char16_t* user);
+    // Takes the microphone record into the audio table, and the cameras' states follow.
+    void UpdateAudioInfo();
+
+    // The answer to "ZN_CONVERT_DBVERSION_MSG", which Init sends for a store of the version before.
+    enum ConvertAnswer { kNoAnswer = -1, kConvert = 6, kDoNotConvert = 7 };
+    void SetConvertResult(int answer) { convert_answer_ = answer; }
+
+    // How the program restarts the PC; set before the server starts. Any thread may call it, and it
+    // returns at once. 0 when there is none.
+    void SetSvrCbFunc(std::function<void()> restart) { restart_ = std::move(restart); }
+    int CallbackFunc();
+
+ private:
+    std::unique_ptr<ServerLog> log_;
+    std::unique_ptr<ClientList> clients_;
+    std::unique_ptr<ServerSettings> settings_;
+    std::unique_ptr<ServerAccounts> accounts_;
+    std::unique_ptr<NetworkState> network_;
+    std::unique_ptr<CameraStates> states_;
+    std::unique_ptr<AudioTable> audio_;
+    std::unique_ptr<StreamControl> streams_;
+    std::unique_ptr<Capture> capture_;
+    std::unique_ptr<Encoders> encoders_;
+    std::unique_ptr<RecordingStore> store_;
+    std::unique_ptr<DiskHealth> disks_;
+    std::unique_ptr<ShsServer> shs_;
+    std::unique_ptr<SksServer> sks_;
+    std::unique_ptr<StgDevice> backup_devices_;
+    std::unique_ptr<SchdStatus1> scheduler_;
+
+    ZnSvrHandler* handler_ = nullptr;
+    DvrEngine* engine_ = nullptr;
+    uint32_t oem_ = 0;
+    PcDescription pc_;
+    std::atomic<int> convert_answer_ = kNoAnswer;
+    std::function<void()> restart_;
+};
+
+}  // namespace zn

@@ -1,0 +1,39 @@
+// How the recorder is reached just now: what the network record said when it was last applied.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+#include "common/sync/cs.h"
+
+namespace zn {
+
+// Addresses have their first number in the top byte.
+struct NetAddressing {
+    bool dhcp = false;
+    uint32_t address = 0, subnet = 0, gateway = 0;
+    uint32_t dns[2] = {}, wins[2] = {};
+};
+
+class NetworkState {
+ public:
+    std::atomic<uint16_t> port = 12000;        // at which consoles connect
+    std::atomic<uint32_t> bandwidth = 0;       // as in cfgSET_NETINFO
+    std::atomic<uint8_t> connect_type = 0;     // 0: closed to other PCs
+    std::atomic<uint32_t> max_acceptable = 0;  // other PCs at a time
+
+    NetAddressing GetNetInfo() const {
+        CsGuard guard(lock_);
+        return addressing_;
+    }
+    void SetNetInfo(const NetAddressing& addressing) {
+        CsGuard guard(lock_);
+        addressing_ = addressing;
+    }
+
+ private:
+    mutable Cs lock_;
+    NetAddressing addressing_;
+};
+
+}  // namespace zn

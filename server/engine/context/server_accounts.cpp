@@ -1,0 +1,40 @@
+#include "server/engine/context/server_accounts.h"
+
+#include "server/engine/context/server_log.h"
+
+namespace zn {
+
+int ServerAccounts::PrepareAccDb(const char16_t* folder, ServerLog& log) {
+    bool complete = true;
+    const auto tell = [&](const char16_t* text) { log.WriteLog(kLogNormal, kLogDb, text); };
+    const auto check = [&](int made, const char16_t* success, const char16_t* failure) {
+        log.WriteLog(made ? kLogNormal : kLogCritical, kLogDb, made ? success : failure);
+        if (!made) complete = false;
+    };
+
+    CsGuard guard(lock_);
+    if (account_.LoadUser(folder) == 1) {
+        tell(u"user account db loaded.");
+    } else {
+        tell(u"user db not loaded. new user db creation.");
+        check(account_.MakeDefaultUser(), u"new user account db is successfully created.",
+              u"default user creation fail.");
+    }
+    check(account_.MakeDefaultLoginUser(),
+          u"default login user account db is successfully created.",
+          u"default login user creation fail.");
+    if (account_.LoadGroup(folder) == 1) {
+        tell(u"group db loaded.");
+    } else {
+        tell(u"group db not loaded. new group db creation.");
+        check(account_.MakeDefaultGroup(), u"new group db is successfully created.",
+              u"default group creation fail.");
+    }
+    if (account_.IsRestored()) {
+        log.WriteLog(kLogCritical, kLogDb,
+                     u"an account db was damaged. its last good copy is used.");
+    }
+    return complete;
+}
+
+}  // namespace zn

@@ -1,0 +1,37 @@
+// The recorder's users and groups, behind the lock that Account itself does not have.
+#pragma once
+
+#include <string>
+
+#include "common/accounts/account.h"
+#include "common/sync/cs.h"
+
+namespace zn {
+
+class ServerLog;
+
+class ServerAccounts {
+ public:
+    // Loads the files of the folder, or makes the defaults. 0 when one of them could not be made.
+    int PrepareAccDb(const char16_t* folder, ServerLog& log);
+
+    // The accounts, locked while it lives. Copy what you take out:
+    //     accounts.Lock()->UserCheckPwd(name, password)
+    class Locked {
+     public:
+        Locked(Cs& lock, Account& account) : guard_(lock), account_(account) {}
+        Account* operator->() const { return &account_; }
+        Account& operator*() const { return account_; }
+
+     private:
+        CsGuard guard_;
+        Account& account_;
+    };
+    Locked Lock() { return {lock_, account_}; }
+
+ private:
+    Cs lock_;
+    Account account_;
+};
+
+}  // namespace zn

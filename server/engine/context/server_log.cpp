@@ -1,0 +1,54 @@
+#include "server/engine/context/server_log.h"
+
+#include "config/records/system.h"
+
+namespace zn {
+
+ServerLog::ServerLog() { diagnostics_.SetDir(u"C:\\AppData\\zndiag"); }
+
+void ServerLog::UpdateLogWriteSet(const cfgSET_LOG& settings) {
+    events_.SetDir(settings.szPath);
+    events_.SetDurDay(settings.uDuration);
+    types_ = settings.cbLogItem;
+}
+
+void ServerLog::WriteAlways(LogLevel level, LogType type, const std::u16string& text) {
+    events_.out(level, type, u"%s", text);
+    Tell(level, type, text);
+}
+
+void ServerLog::WriteDiagnostic(LogLevel level, LogType type, const std::u16string& text) {
+    if (!IsLogWrite(type)) return;
+    diagnostics_.out(level, type, u"%s", text);
+    Tell(level, type, text);
+}
+
+void ServerLog::Tell(LogLevel level, LogType type, const std::u16string& text) {
+    CsGuard guard(lock_);
+    for (const Listener& listener : listeners_) {
+        if (listener) listener(level, type, text);
+    }
+}
+
+int ServerLog::AddListener(Listener listener) {
+    CsGuard guard(lock_);
+    listeners_.push_back(std::move(listener));
+    return listeners_.size() - 1;
+}
+
+void ServerLog::RemoveListener(int number) {
+    CsGuard guard(lock_);
+    listeners_.at(number) = nullptr;
+}
+
+void ServerLog::NoteFailure(const std::u16string& reason) {
+    CsGuard guard(lock_);
+    if (failure_.empty()) failure_ = reason;
+}
+
+std::u16string ServerLog::failure() const {
+    CsGuard guard(lock_);
+    return failure_;
+}
+
+}  // namespace zn

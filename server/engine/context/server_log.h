@@ -1,0 +1,54 @@
+// The recorder's event log, which takes the types of records that the settings choose, and its
+// diagnostic log.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <string>
+
+#include "common/log/event_log.h"
+
+namespace zn {
+
+struct cfgSET_LOG;
+
+class ServerLog {
+ public:
+    // Until the settings are known, every type is written.
+    ServerLog();
+    // Takes folder, kept days and logged types.
+    void UpdateLogWriteSet(const cfgSET_LOG& settings);
+    bool IsLogWrite(LogType type) const { return types_ >> type & 1; }
+
+    // Writes a record if its type is logged. Text from outside is an argument, never the pattern.
+    template <class... Args>
+    void WriteLog(LogLevel level, LogType type, const char16_t* pattern, const Args&... args) {
+        if (IsLogWrite(type)) WriteAlways(level, type, platform::format(pattern, args...));
+    }
+    void WriteAlways(LogLevel level, LogType type, const std::u16string& text);
+    void WriteDiagnostic(LogLevel level, LogType type, const std::u16string& text);
+
+    // Is told of every record that is written from now on, on the writer's thread and under this
+    // log's lock: it only prints or queues. The number takes it away again.
+    using Listener = std::function<void(LogLevel, LogType, const std::u16string& text)>;
+    int AddListener(Listener listener);
+    void RemoveListener(int number);
+
+    // Why the recorder cannot start, in a sentence for its owner. The first reason stays.
+    void NoteFailure(const std::u16string& reason);
+    std::u16string failure() const;
+
+    ZnLog& events() { return events_; }  // for reading it, and for deleting old files
+
+ private:
+    void Tell(LogLevel level, LogType type, const std::u16string& text);
+
+    ZnLog events_, diagnostics_;
+    std::atomic<uint64_t> types_ = ~uint64_t{0};
+
+    mutable Cs lock_;  // guards the two below
+    std::deque<Listener> listeners_;
+    std::u16string failure_;
+};
+
+}  // namespace zn

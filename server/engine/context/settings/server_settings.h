@@ -1,0 +1,84 @@
+// The recorder's configuration in memory. A record that was handed out never changes: saving puts a
+// new one in its place. So nobody takes a lock to read, and nobody waits for a drive.
+//
+//     const auto cameras = context.settings().Get<cfgSET_CAMERA>();
+//     if (cameras->items.get(3).bEnable) ...
+//
+// Results are SetupResult: 0 when done.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "common/ids/version.h"
+#include "config/panels/setup_panel_manager.h"
+#include "config/setup_manager.h"
+#include "server/engine/context/settings/record_types.h"
+
+namespace zn {
+
+class ServerSettings {
+ public:
+    // Loads every record from SetupManager's folder, and brings old ones up to date.
+    void LoadAll();
+
+    // Never null: an empty record stands for one that cannot be loaded.
+    template <class Record>
+    std::shared_ptr<const Record> Get() {
+        const auto record =
+            std::static_pointer_cast<const Record>(GetSetupData(kSetupTypeOf<Record>));
+        return record ? record : std::make_shared<const Record>();
+    }
+    template <class Record>
+    uint16_t Set(const Record& record) {
+        return SetSetupData(kSetupTypeOf<Record>, &record);
+    }
+    // Has `change` work on a copy, and saves that if it differs. No other save comes between.
+    template <class Record, class Change>
+    uint16_t Update(Change change) {
+        CsGuard guard(saving_);
+        const auto old = Get<Record>();
+        Record record = *old;
+        change(record);
+        return record == *old ? uint16_t{kSetupDone} : Set(record);
+    }
+
+    // The same by number. Null for no type, or a record that cannot be loaded.
+    std::shared_ptr<const void> GetSetupData(int type);
+    uint16_t SetSetupData(int type, const void* record);
+
+    // Records as they travel to and from consoles.
+    uint16_t GetSetupFileData(int type, std::vector<uint8_t>& image);
+    uint16_t SetSetupFileData(int type, const void* image, uint32_t length);
+    uint16_t GetSetupPnlData(int panel_type, std::vector<uint8_t>& image);
+
+    // What the log calls a type of record; empty when it has no name. The first name stays.
+    void AddSetupString(int type, const char16_t* name);
+    std::u16string GetSetupString(int type) const;
+
+    // The version that this recorder tells; 0 for an OEM that has none.
+    int SetZnOemVer(uint32_t oem);
+    const ZNVER& GetZnVer() const { return version_; }
+
+    // Notes that the clock was just compared with the time server.
+    void UpdateTimeSyncSchd();
+
+ private:
+    std::shared_ptr<void> NewRecord(int type) const;
+    uint16_t Reload(int type);
+    void Keep(int type, std::shared_ptr<void> record);
+
+    Cs saving_;  // held while files are read or written; before lock_
+    SetupManager manager_;
+    SetupPanelManager panels_;
+
+    mutable Cs lock_;  // guards the two maps
+    std::map<int, std::shared_ptr<const void>> records_;
+    std::map<int, std::u16string> names_;
+
+    ZNVER version_{};
+};
+
+}  // namespace zn

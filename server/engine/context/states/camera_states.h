@@ -1,0 +1,90 @@
+// What each camera and alarm contact is doing. Whoever knows of a change reports it here; the
+// consoles hear of it from a thread of this object, in the order of the changes, so that no
+// reporter ever waits for them.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <functional>
+#include <optional>
+
+#include "common/sync/cs.h"
+#include "server/engine/context/context.h"
+#include "server/engine/workers/worker.h"
+
+namespace zn {
+
+enum CameraType : uint32_t {
+    kCameraPlain = 1,
+    kCameraPtz = 2,
+    kCameraIp = 8,
+    kCameraTypeMark = 0x10000000,  // a bit beside the type, set and cleared by itself
+};
+
+enum CameraState : uint32_t {
+    kCameraVideoLoss = 1,
+    kCameraOff = 2,
+    kCameraCovert = 0x10000000,
+};
+
+// Beside the scheduler's record type: the camera's sound is recorded too.
+constexpr uint32_t kRecordingAudio = 0x200;
+
+enum class StatusKind { kCameraType, kRecordType, kCameraState, kAlarmIn, kAlarmOut };
+
+// Numbers count from 0. Outside 0 to 31, getters give 0 and setters do nothing.
+class CameraStates {
+ public:
+    struct Listener {
+        std::function<void(int number, StatusKind kind, uint32_t value)> status;
+        std::function<void(int input)> alarm_raised;
+    };
+    explicit CameraStates(Listener listener);
+
+    uint32_t GetCamType(int camera) const;
+    uint32_t GetRecType(int camera) const;  // sound alone counts as 0
+    uint32_t GetCamState(int camera) const;
+    bool IsRecordingAudio(int camera) const;
+
+    // A type takes the old one's place; kCameraTypeMark follows `on`.
+    void SetCamType(int camera, uint32_t type, bool on);
+    // With `on`, kRecordingAudio is added, and any other value takes the old one's place beside it.
+    // Without, the value's bits are cleared.
+    void SetRecType(int camera, uint32_t value, bool on);
+    // Sets or clears bits. Setting 0 ends a video loss.
+    void SetCamState(int camera, uint32_t bits, bool on);
+
+    uint32_t GetArmInSts(int input) const;
+    uint32_t GetArmOutSts(int output) const;
+    void SetArmInSts(int input, uint32_t status);
+    void SetArmOutSts(int output, uint32_t status);
+
+    // Bit n: camera n.
+    uint64_t GetEnabledCam() const { return enabled_; }
+    void SetEnabledCam(uint64_t cameras) { enabled_ = cameras; }
+    uint64_t GetIpCambit() const { return ip_cameras_; }
+    void SetIpCambit(uint64_t cameras) { ip_cameras_ = cameras; }
+    bool IsIpCam(int camera) const;
+
+    // Waits for what is being told, and tells nothing from now on.
+    void Stop() { teller_.Stop(); }
+
+ private:
+    struct CAM_STS {
+        uint32_t type = kCameraPlain, recording = 0, state = 0;
+    };
+    CAM_STS Camera(int camera) const;
+    CAM_STS& Known(int camera);
+    void Tell(int number, StatusKind kind, uint32_t value);
+
+    const Listener listener_;
+    std::atomic<uint64_t> enabled_ = 0, ip_cameras_ = 0;
+
+    mutable Cs lock_;  // guards the three below
+    std::array<std::optional<CAM_STS>, kMostCameras> cameras_;
+    std::array<uint32_t, kMostCameras> inputs_{}, outputs_{};
+
+    Worker teller_;  // last: it uses the listener
+};
+
+}  // namespace zn

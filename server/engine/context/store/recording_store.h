@@ -1,0 +1,145 @@
+// The recording database as the recorder runs it: on which drives it lies, how full it is, and who
+// may use it when.
+//
+// Re-allocation closes the database and opens it again, which frees all its readers and writers. So
+// whoever uses it holds one of two things:
+//
+//   - a StoreLease, for one step of reading. Any number of threads hold one at a time.
+//   - lock(), for writing. The engine gives its writers back before, and makes new ones after.
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "common/sync/cs.h"
+#include "store/recdb/recording_database.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+class RecordingStore;
+
+// While it lives, the database stays as it is. It belongs to the thread that took it.
+class StoreLease {
+ public:
+    ~StoreLease();
+    StoreLease(const StoreLease&) = delete;
+    StoreLease& operator=(const StoreLease&) = delete;
+
+    // False, and null, while no database is open.
+    explicit operator bool() const { return engine(); }
+    ZNBEngine* engine() const;
+    ZNBEngine* operator->() const { return engine(); }
+
+    const tagZNBOpen& GetDBInfo() const;  // for ZNBReader::SetStorages and GetBackupSize
+    const DB_ALLOC_ITEM* drives() const;  // for the queries of the timeline; null without any
+    // Changes whenever the database is closed. Readers of an earlier generation went with it: their
+    // holder forgets them and makes new ones. Never 0.
+    uint32_t generation() const;
+
+ private:
+    friend class RecordingStore;
+    explicit StoreLease(RecordingStore& store);
+    RecordingStore& store_;
+};
+
+// Bytes of the whole store. Once it is full, `used` is `total`.
+struct StoreFigures {
+    uint32_t drive;  // the letter of the one that is being recorded
+    uint64_t total, used, events;
+};
+
+// What happens when all drives are full: cfgSET_SYSTEM::uDbWriteType.
+enum StorageRecordingType : uint16_t { kOverwriteWhenFull = 0, kStopWhenFull = 1 };
+
+class RecordingStore {
+ public:
+    enum : uint32_t { kNotCreated = 0xF0000100, kNotOpened = 0xF0000200 };
+
+    explicit RecordingStore(DvrSvrCtx& context);
+    ~RecordingStore();
+
+    // --- Opening and closing
+    // Opens the database on the drives that are `in_use`, and makes one when none of them has any.
+    // 0, kStoreOldVersion, or one of the two above.
+    uint32_t PrepareDb(std::span<const DB_ALLOC_ITEM> drives);
+    uint32_t ReopenNewDB();  // after a conversion
+    // Closes it and renames its folders to "ZNB_Free".
+    void SetFree();
+    // Closes it, and notes its drives in "dbinfo.xml".
+    void Close();
+
+    // --- Using it
+    // Waits while a re-allocation runs. A thread that holds one may take another.
+    StoreLease Lease() { return StoreLease(*this); }
+    Cs& lock() { return lock_; }
+    ZNBEngine* engine() const { return engine_; }  // under lock() or a lease; null while closed
+
+    // --- Drives
+    std::vector<DB_ALLOC_ITEM> GetHddDrives() const;  // all that could hold a part of it
+    uint64_t GetDBAllocatedSize(uint32_t letter) const;
+    // Takes drives into the store and out of it by their `in_use`, matched by letter; the caller
+    // holds no lease and no lock. False when the store is not as wanted afterwards.
+    bool DBReallocation(std::span<const DB_ALLOC_ITEM> wanted);
+
+    // --- How full it is
+    // Under lock() or a lease, or with no lock at all. None while it is closed.
+    std::optional<StoreFigures> GetDBAllocedInfo();
+    // Tells the consoles; above 90 % also the log, the mail and the alarm output.
+    void SendDbStgInfo(const StoreFigures& figures);
+    void RunStorageFullAlarmOut(bool on);
+
+    // Asks the database and sets the two states below. True when no drive has room. Under lock().
+    bool UpdateFullState();
+    bool IsPartitionFull() const { return full_; }
+    void SetPartitionFullFlag(bool full) { full_ = full; }
+    bool IsDbOverwrited() const { return overwriting_; }
+    void SetDbOverwrited(bool overwriting);  // a change is logged and told to the consoles
+
+    // --- What the engine's threads go by
+    std::atomic<uint16_t> recording_type = kOverwriteWhenFull;  // StorageRecordingType
+    std::atomic<bool> watermark = false;
+    std::atomic<bool> mail_when_full = false;  // from the moment that the server has started
+
+    bool GetThrPausebyDBRealloc() const { return paused_by_reallocation_; }
+    bool GetThrPausebyTimeRolbak() const { return paused_by_clock_; }
+    void SetThrPausebyTimeRolbak(bool paused);
+
+    // --- A change of the clock that was asked for, until the program applies it
+    struct ClockChange {
+        utime to = 0;
+        utime asked_at = 0;  // by the old clock
+    };
+    void SetTimeRolBakTime(ClockChange change);
+    ClockChange GetTimeRolBakTime() const;
+
+ private:
+    friend class StoreLease;
+
+    DvrSvrCtx& context_;
+
+    // The leases. All below them changes only while there is none, and under both locks.
+    std::mutex leases_lock_;
+    std::condition_variable leases_changed_;
+    int leases_ = 0;
+    bool exclusive_ = false;
+
+    Cs lock_;
+    ZNBEngine* engine_ = nullptr;
+    std::unique_ptr<tagZNBOpen> open_;
+    uint32_t generation_ = 1;
+
+    mutable Cs small_lock_;  // guards the two below, for those who hold nothing else; a leaf
+    std::vector<DB_ALLOC_ITEM> drives_;
+    ClockChange clock_change_;
+
+    std::atomic<bool> full_ = false, overwriting_ = false;
+    std::atomic<bool> paused_by_reallocation_ = false, paused_by_clock_ = false;
+};
+
+}  // namespace zn

@@ -1,0 +1,53 @@
+// A thread that does what others must not wait for: tasks from a bounded queue, and perhaps one at
+// an interval. It sleeps while there is nothing to do.
+//
+// Whoever has one makes it the last member, so that it stops before what its tasks use.
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <mutex>
+
+#include "common/types.h"
+
+namespace zn {
+
+class Worker {
+ public:
+    using Task = std::function<void()>;
+    enum Priority { kIdle = 0, kBelowNormal = 2, kNormal = 3 };
+
+    // The thread runs at once. `most_waiting` tasks may wait for their turn.
+    explicit Worker(size_t most_waiting, Priority priority = kNormal);
+    ~Worker() { Stop(); }
+    Worker(const Worker&) = delete;
+    Worker& operator=(const Worker&) = delete;
+
+    // Never waits. False when the queue is full or the worker has stopped.
+    bool Post(Task task);
+    // From now on `task` runs whenever `ms` have passed since it last ended.
+    void Every(int64_t ms, Task task);
+
+    // For a task that waits or takes long: false, at once, when the worker is to stop.
+    bool Pause(int64_t ms);
+    bool stopping() const;
+
+    // Waits for the task that runs, and drops the others. Not from a task.
+    void Stop();
+
+ private:
+    void Run();
+    Task Next();
+
+    const size_t most_waiting_;
+    mutable std::mutex lock_;  // guards all below
+    std::condition_variable changed_;
+    std::deque<Task> tasks_;
+    Task repeated_;
+    int64_t interval_ = 0, due_ = 0;
+    bool stopping_ = false;
+    Handle thread_ = 0;
+};
+
+}  // namespace zn
