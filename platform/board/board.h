@@ -1,0 +1,129 @@
+// The capture board: sixteen cameras with sound, alarm inputs and outputs. Only the recorder comes
+// in. The file `cameras` in the root says what each input shows, a script raises alarm inputs in
+// the file `alarm-inputs`, and `outputs` tells what the recorder has switched.
+//
+// Every operation may be called from any thread at any time, and none waits for a camera. Cameras,
+// inputs and outputs count from 0. Unless said otherwise, 0 is success and a negative number not.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+
+namespace platform {
+
+constexpr int kBoardCameras = 16;
+constexpr int kBoardPaths = 4;
+
+// Video standards: fields of 240 lines, or of 288.
+constexpr uint8_t kBoardNtsc = 2;
+constexpr uint8_t kBoardPal = 6;
+
+// A block of sound comes every 32 ms: 16,000 samples a second, 8 bits, silence 128. It has 8 groups
+// of 64 samples for each input; group g of input i lies at (g * 16 + i) * 64.
+constexpr int kBoardSoundRate = 16000;
+constexpr int kBoardSoundGroup = 64;
+constexpr int kBoardSoundGroups = 8;
+constexpr int kBoardSoundBlock = kBoardSoundGroups * kBoardCameras * kBoardSoundGroup;
+
+struct BoardInfo {
+    const char16_t* model_name;
+    uint16_t model_value;
+    uint16_t chips, cameras, alarm_inputs, alarm_outputs, audio_inputs;
+};
+
+// What the board is to deliver of one camera. Of the resolution code only the size step counts:
+// 1 and 2 give 352 x 240, 3 gives 704 x 240 and 4 gives 704 x 480 (288 and 576 with kBoardPal).
+struct PlannedCamera {
+    int camera;
+    uint16_t resolution;
+    int rate;  // pictures a second; 0: none
+};
+
+// A picture, one field of a picture, or a block of sound.
+//
+// Planes are Y, U, V, tight. A picture of full height comes as two descriptors, one after the
+// other, with the same stream and the sequence numbers n (even) and n + 1: first the even rows of
+// all three planes, then the odd ones. A camera without a signal goes on giving descriptors of its
+// planned size and rate, with `lost` set.
+struct FrameDescriptor {
+    enum class Kind : uint8_t { kAudio = 1, kVideo = 2 };
+
+    Kind kind;
+    uint8_t stream;   // the path
+    uint8_t channel;  // the camera
+    uint8_t sequence;
+    bool second_field, full_height, half_width;
+    bool lost;
+    const uint8_t*
+        data;  // null when lost; a picture is good until ReleaseFrame, sound as its batch
+};
+
+// At most one picture of each camera. Good until the next GetFrames.
+using FrameBatch = std::span<const FrameDescriptor>;
+
+// Each goes from 0 to 255; 127 leaves the picture as it is.
+enum class VideoAdjustment { kBrightness = 1, kContrast = 2, kHue = 3, kSaturation = 4 };
+
+// A place on the board's own video output.
+struct VipItem {
+    uint32_t camera, position;
+};
+
+class CaptureDevice {
+ public:
+    // What the owner should know, one sentence a call: a line of `cameras` that cannot be read, why
+    // a camera cannot be opened. Never holds an address. Called by the board's own threads; set it
+    // before Open.
+    virtual void SetNoticeFunc(std::function<void(const std::string&)> notice) = 0;
+
+    virtual int Open(uint8_t standard) = 0;
+    virtual void Close() = 0;
+    virtual const BoardInfo& GetBoardInfo() const = 0;
+    virtual void SetVidStd(uint8_t standard) = 0;
+
+    // The cameras of one path, in place of those that it had. Also while capturing.
+    virtual int SetPathReg(int path, std::span<const PlannedCamera> cameras) = 0;
+    // From now on the camera shows a stream of the network (rtsp, rtp, tcp, udp, http, https),
+    // whatever `cameras` says; "" gives it back. Any other address fails, and has no signal.
+    virtual int SetNetworkInput(int camera, const std::string& address) = 0;
+    virtual int SetVidAdj(int camera, VideoAdjustment item, uint16_t value) = 0;
+    // Automatic gain: a dark picture is made brighter.
+    virtual int SetVidAdjEx(int camera, uint8_t on) = 0;
+
+    virtual int StartCap() = 0;
+    virtual int StopCap() = 0;
+    // Sleeps until GetFrames has something, capture stops or the time is over.
+    virtual void WaitFrames(int milliseconds) = 0;
+    // Does not wait: negative when there is nothing. For one thread.
+    virtual int GetFrames(FrameBatch* batch) = 0;
+    // Once for each video descriptor, used or not.
+    virtual void ReleaseFrame(int channel, const uint8_t* data) = 0;
+    // Forgets what waits of the camera. An input that is being opened again is not disturbed.
+    virtual void RestartChannel(int channel) = 0;
+    // How many pictures of the camera nobody fetched in time, since the last call.
+    virtual int TakeDropped(int channel) = 0;
+
+    // Bit n: input n is closed.
+    virtual uint16_t GetAlarmIn() const = 0;
+    virtual int SetAlarmOut(int output, bool on) = 0;
+    // Switches all alarm outputs off.
+    virtual void ResetState() = 0;
+    // Plays a sound input on this PC; -1: none. Silent without a sound card.
+    virtual void SetLiveAudio(int channel) = 0;
+
+    // There are no analogue outputs: `outputs` tells what they would show.
+    virtual int SetSpotOut(int output_from_1, int value) = 0;
+    virtual int SetCamVip(int division, std::span<const VipItem> items) = 0;
+    virtual int StopVip() = 0;
+
+ protected:
+    friend void di_release(CaptureDevice* device);
+    virtual ~CaptureDevice() = default;
+};
+
+int di_create(CaptureDevice** device);
+void di_release(CaptureDevice* device);
+
+}  // namespace platform

@@ -1,0 +1,221 @@
+#include "platform/board/board.h"
+
+#include <arpa/inet.h>
+#include <gmock/gmock.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <fstream>
+#include <mutex>
+#include <sstream>
+
+#include "platform/board/capture_clock.h"
+#include "platform/board/inputs/sound_ring.h"
+#include "platform/files/replace.h"
+#include "platform/files/root.h"
+
+namespace platform::board {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::HasSubstr;
+using Kind = Source::Kind;
+
+constexpr uint16_t kSmall = 0x1112, kFull = 0x1114;
+
+// Raw pictures whose rows have their own number as their light, above `base`.
+std::string clip(SIZE size, int base, int pictures = 3) {
+    std::string text = "YUV4MPEG2 W" + std::to_string(size.cx) + " H" + std::to_string(size.cy) +
+                       " F30:1 Ip C420mpeg2\n";
+    for (int i = 0; i < pictures; ++i) {
+        text += "FRAME\n";
+        for (int row = 0; row < size.cy; ++row) text.append(size.cx, char(base + row % 2));
+        text.append(size.cx * size.cy / 4, char(90)).append(size.cx * size.cy / 4, char(170));
+    }
+    return text;
+}
+
+class BoardTest : public testing::Test {
+ protected:
+    BoardTest() {
+        di_create(&board_);
+        board_->SetNoticeFunc([this](const std::string& text) {
+            const std::lock_guard lock(mutex_);
+            notices_ += text + '\n';
+        });
+        put("cameras", "");
+        board_->Open(kBoardNtsc);
+        board_->StartCap();
+    }
+    ~BoardTest() override { di_release(board_); }
+
+    static void put(const std::string& name, const std::string& text) {
+        ASSERT_TRUE(replace_file(root_folder() + '/' + name, text));
+    }
+
+    void plan(uint16_t resolution) {
+        const PlannedCamera camera{0, resolution, 30};
+        ASSERT_EQ(board_->SetPathReg(0, {&camera, 1}), 0);
+    }
+
+    // Fetches until `wanted` likes the descriptors of a picture.
+    bool comes(const std::function<bool(FrameBatch)>& wanted) {
+        const auto end = std::chrono::steady_clock::now() + 60s;
+        for (bool found = false; std::chrono::steady_clock::now() < end;) {
+            board_->WaitFrames(100);
+            FrameBatch batch;
+            if (board_->GetFrames(&batch) < 0) continue;
+            if (batch.back().kind == FrameDescriptor::Kind::kAudio) {
+                batch = batch.first(batch.size() - 1);
+            }
+            found = !batch.empty() && wanted(batch);
+            for (const auto& frame : batch) board_->ReleaseFrame(frame.channel, frame.data);
+            if (found) return true;
+        }
+        return false;
+    }
+    bool comes_light(int light) {
+        return comes([=](FrameBatch batch) { return !batch[0].lost && batch[0].data[0] == light; });
+    }
+    bool comes_loss() {
+        return comes([](FrameBatch batch) { return batch[0].lost; });
+    }
+
+    std::string notices() {
+        const std::lock_guard lock(mutex_);
+        return notices_;
+    }
+
+    CaptureDevice* board_ = nullptr;
+    std::mutex mutex_;
+    std::string notices_;
+};
+
+TEST_F(BoardTest, AFullPictureComesAsItsEvenAndItsOddRows) {
+    put("clip.y4m", clip({704, 480}, 100));
+    put("cameras", "1: clip.y4m");
+    plan(kFull);
+    EXPECT_TRUE(comes([](FrameBatch fields) {
+        constexpr int kField = 704 * 240;
+        if (fields[0].lost || fields[0].data[0] != 100) return false;
+        EXPECT_EQ(fields.size(), 2u);
+        EXPECT_EQ(fields[0].sequence % 2, 0);
+        EXPECT_EQ(fields[1].sequence, fields[0].sequence + 1);
+        EXPECT_TRUE(fields[1].second_field && fields[1].full_height && !fields[1].half_width);
+        EXPECT_EQ(std::count(fields[0].data, fields[0].data + kField, 100), kField);
+        EXPECT_EQ(std::count(fields[1].data, fields[1].data + kField, 101), kField);
+        EXPECT_EQ(fields[1].data[kField], 90);
+        EXPECT_EQ(fields[1].data[kField * 3 / 2 - 1], 170);
+        return true;
+    }));
+}
+
+TEST_F(BoardTest, FollowsItsFileAndItsAdjustments) {
+    put("clip.y4m", clip({352, 240}, 60));
+    put("cameras", "1: off");
+    plan(kSmall);
+    EXPECT_TRUE(comes_loss());
+    put("cameras", "1: clip.y4m");
+    EXPECT_TRUE(comes_light(60));
+    board_->SetVidAdj(0, VideoAdjustment::kBrightness, 147);
+    board_->SetVidAdj(0, VideoAdjustment::kSaturation, 0);
+    EXPECT_TRUE(comes([](FrameBatch batch) {
+        return !batch[0].lost && batch[0].data[0] == 80 && batch[0].data[352 * 240] == 128;
+    }));
+}
+
+TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
+    const int listener = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+    socklen_t length = sizeof address;
+    ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), length), 0);
+    listen(listener, 1);
+    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &length);
+    const std::string port = std::to_string(ntohs(address.sin_port));
+    ASSERT_EQ(board_->SetNetworkInput(0, "tcp://me:secret@127.0.0.1:" + port), 0);
+    plan(kSmall);
+
+    for (const int light : {40, 200}) {
+        const int line = accept(listener, nullptr, nullptr);
+        ASSERT_TRUE(write_all(line, clip({352, 240}, light, 40)));
+        EXPECT_TRUE(comes_light(light));
+        EXPECT_TRUE(comes_loss());
+        close(line);
+    }
+    close(listener);
+    EXPECT_THAT(notices(), HasSubstr("camera 1 gives no pictures"));
+    EXPECT_THAT(notices(), Not(HasSubstr("secret")));
+}
+
+TEST_F(BoardTest, AnAddressFromTheNetworkNamesNoFile) {
+    put("clip.y4m", clip({352, 240}, 60));
+    plan(kSmall);
+    EXPECT_LT(board_->SetNetworkInput(0, "file://" + root_folder() + "/clip.y4m"), 0);
+    EXPECT_TRUE(comes_loss());
+}
+
+TEST_F(BoardTest, ScriptsRaiseInputsAndReadOutputs) {
+    plan(kSmall);
+    put("alarm-inputs", "1 16 # 5\n");
+    EXPECT_TRUE(comes([&](FrameBatch) { return board_->GetAlarmIn() == 0x8001; }));
+    board_->SetAlarmOut(3, true);
+    board_->Close();
+    std::ostringstream outputs;
+    outputs << std::ifstream(root_folder() + "/outputs").rdbuf();
+    EXPECT_THAT(outputs.str(), HasSubstr("\nalarm: 4\n"));
+}
+
+TEST(CameraTable, TellsWhatItCannotRead) {
+    const struct {
+        const char* line;
+        Source source;
+        bool told;
+    } cases[] = {
+        {"# 2: off", {}, false},
+        {" 2 : \"/a b.mp4\"\r", {Kind::kClip, "/a b.mp4"}, false},
+        {"2: /dev/video0", {Kind::kDevice, "/dev/video0"}, false},
+        {"2: rtsp://u:p#@host/s", {Kind::kNetwork, "rtsp://u:p#@host/s"}, false},
+        {"2: off\n2: drawn", {Kind::kOff, ""}, true},
+        {"2: /a b.mp4", {Kind::kOff, ""}, true},
+        {"2: rtps://u:secret@host", {Kind::kOff, ""}, true},
+        {"2 drawn", {Kind::kOff, ""}, true},
+        {"2:", {Kind::kOff, ""}, true},
+        {"17: off", {}, true},
+    };
+    for (const auto& [line, source, told] : cases) {
+        std::string notice;
+        EXPECT_EQ(parse_cameras(line, [&](const std::string& text) { notice = text; })[1], source)
+            << line;
+        EXPECT_EQ(!notice.empty(), told) << line;
+        EXPECT_THAT(notice, Not(HasSubstr("secret")));
+    }
+}
+
+TEST(CaptureClock, GivesEachCameraItsRate) {
+    for (const int rate : {1, 7, 30}) {
+        int turns = 0;
+        for (auto time = CaptureClock::next_turn(0s, 5, rate); time <= 10s; ++turns) {
+            time = CaptureClock::next_turn(time, 5, rate);
+        }
+        EXPECT_EQ(turns, 10 * rate);
+    }
+}
+
+TEST(SoundRing, GivesSilenceWhenEmptyAndDropsTheOldestWhenFull) {
+    SoundRing ring;
+    SoundRing::Cursor cursor;
+    std::vector<uint8_t> heard(512, 128);
+    ring.write(std::vector<uint8_t>(600, 1));
+    ring.read(cursor, heard);
+    EXPECT_EQ(heard[0], 128);
+    ring.write(std::vector<uint8_t>(4000, 2));
+    ring.read(cursor, heard);
+    EXPECT_EQ(heard[511], 1);
+    ring.write(std::vector<uint8_t>(kBoardSoundRate, 3));
+    ring.read(cursor, heard);
+    EXPECT_EQ(heard[0], 3);
+}
+
+}  // namespace
+}  // namespace platform::board

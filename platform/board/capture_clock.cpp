@@ -1,0 +1,110 @@
+#include "platform/board/capture_clock.h"
+
+#include <cstring>
+
+#include "platform/board/pause.h"
+
+namespace platform::board {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr int kHalfWidthStep = 2, kFullHeightStep = 4;
+
+FrameDescriptor form_of(int camera, const CameraPlan& plan) {
+    FrameDescriptor form{};
+    form.kind = FrameDescriptor::Kind::kVideo;
+    form.stream = plan.path;
+    form.channel = camera;
+    form.half_width = plan.size_step <= kHalfWidthStep;
+    form.full_height = plan.size_step >= kFullHeightStep;
+    return form;
+}
+
+SIZE size_of(const FrameDescriptor& form, uint8_t standard) {
+    const int field_lines = standard == kBoardPal ? 288 : 240;
+    return {form.half_width ? 352 : 704, form.full_height ? 2 * field_lines : field_lines};
+}
+
+}  // namespace
+
+CaptureClock::CaptureClock(const CapturePlan& plan, const Switchboard& inputs, FrameQueue& queue,
+                           Listener listener)
+    : inputs_(inputs), queue_(queue), listener_(std::move(listener)), plan_(plan) {
+    for (int camera = 0; camera < kBoardCameras; ++camera) {
+        threads_.emplace_back([=, this](std::stop_token stop) { capture_pictures(camera, stop); });
+    }
+    threads_.emplace_back([this](std::stop_token stop) { capture_sound(stop); });
+}
+
+CaptureClock::~CaptureClock() {
+    for (std::jthread& thread : threads_) thread.request_stop();
+}
+
+void CaptureClock::replan(const CapturePlan& plan) {
+    const std::lock_guard lock(mutex_);
+    plan_ = plan;
+    replanned_.notify_all();
+}
+
+CaptureClock::Clock::duration CaptureClock::next_turn(Clock::duration time, int camera, int rate) {
+    const Clock::duration period = Clock::duration(1s) / rate;
+    const Clock::duration offset = period * camera / kBoardCameras;
+    return (time + period - offset) / period * period + offset;
+}
+
+void CaptureClock::capture_pictures(int camera, const std::stop_token& stop) {
+    // A thread that was held up makes up for a turn or two. More would only be the same picture.
+    constexpr auto kMostBehind = 100ms;
+    Adjuster adjuster;
+    Clock::duration last = 0s;
+    std::unique_lock lock(mutex_);
+    const CameraPlan& wanted = plan_.cameras[camera];
+    while (replanned_.wait(lock, stop, [&] { return wanted.rate > 0; }) && !stop.stop_requested()) {
+        const int rate = wanted.rate;
+        const auto turn =
+            next_turn(std::max(last, Clock::now() - start_ - kMostBehind), camera, rate);
+        if (replanned_.wait_until(lock, stop, start_ + turn, [&] { return wanted.rate != rate; })) {
+            last = Clock::now() - start_;
+            continue;
+        }
+        last = turn;
+        Capture capture{form_of(camera, wanted), {}};
+        const SIZE size = size_of(capture.form, plan_.standard);
+        const Adjustments adjustments = wanted.adjustments;
+        lock.unlock();
+
+        const std::shared_ptr<Input> input = inputs_.input(camera);
+        const bool starting = input && input->is_starting();
+        if (const Picture seen = input ? input->look(size) : Picture()) {
+            capture.fields[0] = adjuster.apply(seen, adjustments);
+            if (capture.form.full_height) capture.fields = fields_of(capture.fields[0]);
+        }
+        capture.form.lost = !capture.fields[0];
+        if (!(capture.form.lost && starting)) queue_.push(std::move(capture));
+        lock.lock();
+    }
+}
+
+void CaptureClock::capture_sound(const std::stop_token& stop) {
+    constexpr int kSamples = kBoardSoundGroups * kBoardSoundGroup;
+    constexpr auto kBlockTime = 1000ms * kSamples / kBoardSoundRate;
+    constexpr uint8_t kSilence = 128;
+    for (auto due = start_ + kBlockTime; pause_until(due, stop);
+         due = std::max(due + kBlockTime, Clock::now() - 1s)) {
+        SoundBlock block;
+        for (int number = 0; number < kBoardCameras; ++number) {
+            std::array<uint8_t, kSamples> samples;
+            samples.fill(kSilence);
+            if (const auto input = inputs_.input(number)) input->listen(samples);
+            listener_(number, samples);
+            for (int group = 0; group < kBoardSoundGroups; ++group) {
+                memcpy(&block[(group * kBoardCameras + number) * kBoardSoundGroup],
+                       &samples[group * kBoardSoundGroup], kBoardSoundGroup);
+            }
+        }
+        queue_.push(block);
+    }
+}
+
+}  // namespace platform::board

@@ -1,0 +1,59 @@
+// The board's one clock: it takes each camera's picture at the planned rate, whatever the camera's
+// own, and a block of sound every 32 ms. Each camera has a thread, so that scaling sixteen large
+// pictures is spread over the cores.
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <thread>
+
+#include "platform/board/frame_queue.h"
+#include "platform/board/inputs/switchboard.h"
+
+namespace platform::board {
+
+// What the recorder wants of one camera.
+struct CameraPlan {
+    int path = 0;
+    int size_step = 0;
+    int rate = 0;
+    Adjustments adjustments;
+};
+
+struct CapturePlan {
+    uint8_t standard = kBoardNtsc;
+    std::array<CameraPlan, kBoardCameras> cameras;
+};
+
+// Runs for as long as it lives.
+class CaptureClock {
+ public:
+    using Clock = std::chrono::steady_clock;
+    using Listener = std::function<void(int input, std::span<const uint8_t> samples)>;
+
+    // `listener` hears each input's part of every block, on the thread of the sound.
+    CaptureClock(const CapturePlan& plan, const Switchboard& inputs, FrameQueue& queue,
+                 Listener listener);
+    ~CaptureClock();
+
+    void replan(const CapturePlan& plan);
+
+    // The first moment after `time` at which a camera is due. The cameras take turns within the
+    // time of one picture, so that they are not all encoded at once.
+    static Clock::duration next_turn(Clock::duration time, int camera, int rate);
+
+ private:
+    void capture_pictures(int camera, const std::stop_token& stop);
+    void capture_sound(const std::stop_token& stop);
+
+    const Switchboard& inputs_;
+    FrameQueue& queue_;
+    const Listener listener_;
+    const Clock::time_point start_ = Clock::now();
+    std::mutex mutex_;  // guards plan_
+    std::condition_variable_any replanned_;
+    CapturePlan plan_;
+    std::vector<std::jthread> threads_;
+};
+
+}  // namespace platform::board

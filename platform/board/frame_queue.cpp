@@ -1,0 +1,102 @@
+#include "platform/board/frame_queue.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace platform::board {
+namespace {
+
+constexpr size_t kMostPictures = 8;  // of each camera
+constexpr size_t kMostSound = 32;    // a second
+
+}  // namespace
+
+void FrameQueue::push(Capture capture) {
+    {
+        const std::lock_guard lock(mutex_);
+        Camera& camera = cameras_[capture.form.channel];
+        if (camera.waiting.size() == kMostPictures) {
+            camera.dropped += !camera.waiting.front().form.lost;
+            camera.waiting.pop_front();
+        }
+        camera.waiting.push_back(std::move(capture));
+    }
+    changed_.notify_all();
+}
+
+void FrameQueue::push(const SoundBlock& sound) {
+    {
+        const std::lock_guard lock(mutex_);
+        if (sound_.size() == kMostSound) sound_.pop_front();
+        sound_.push_back(sound);
+    }
+    changed_.notify_all();
+}
+
+void FrameQueue::clear() {
+    const std::lock_guard lock(mutex_);
+    for (Camera& camera : cameras_) camera.waiting.clear();
+    sound_.clear();
+    ++clearings_;
+    changed_.notify_all();
+}
+
+void FrameQueue::clear(int camera) {
+    const std::lock_guard lock(mutex_);
+    cameras_[camera].waiting.clear();
+}
+
+bool FrameQueue::is_empty() const {
+    return sound_.empty() &&
+           std::ranges::all_of(cameras_, [](const Camera& c) { return c.waiting.empty(); });
+}
+
+void FrameQueue::wait(int milliseconds) {
+    std::unique_lock lock(mutex_);
+    changed_.wait_for(lock, std::chrono::milliseconds(milliseconds),
+                      [&, before = clearings_] { return !is_empty() || clearings_ != before; });
+}
+
+void FrameQueue::lend_oldest(Camera& camera) {
+    const Capture& capture = camera.waiting.front();
+    for (int field = 0; field <= capture.form.full_height; ++field) {
+        FrameDescriptor& descriptor = batch_.emplace_back(capture.form);
+        descriptor.second_field = field == 1;
+        descriptor.sequence = camera.sequence + field;
+        if (descriptor.lost) continue;
+        descriptor.data = capture.fields[field].plane(0);
+        camera.lent.push_back(capture.fields[field]);
+    }
+    camera.sequence += 2;  // always even, so that no pair of fields is 255 and 0
+    camera.waiting.pop_front();
+}
+
+FrameBatch FrameQueue::take() {
+    const std::lock_guard lock(mutex_);
+    batch_.clear();
+    for (Camera& camera : cameras_) {
+        if (!camera.waiting.empty()) lend_oldest(camera);
+    }
+    if (!sound_.empty()) {
+        batch_sound_ = sound_.front();
+        sound_.pop_front();
+        FrameDescriptor& descriptor = batch_.emplace_back();
+        descriptor.kind = FrameDescriptor::Kind::kAudio;
+        descriptor.data = batch_sound_.data();
+    }
+    return batch_;
+}
+
+void FrameQueue::release(int camera, const uint8_t* data) {
+    const std::lock_guard lock(mutex_);
+    std::vector<Picture>& lent = cameras_[camera].lent;
+    const auto found = std::ranges::find(lent, data, [](const Picture& p) { return p.plane(0); });
+    if (found != lent.end()) lent.erase(found);
+}
+
+int FrameQueue::take_dropped(int camera) {
+    const std::lock_guard lock(mutex_);
+    return std::exchange(cameras_[camera].dropped, 0);
+}
+
+}  // namespace platform::board

@@ -1,0 +1,57 @@
+// What the board has captured and the recorder has not fetched or given back yet.
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <vector>
+
+#include "platform/board/board.h"
+#include "platform/board/picture.h"
+
+namespace platform::board {
+
+using SoundBlock = std::array<uint8_t, kBoardSoundBlock>;
+
+// One picture: its descriptor without data and sequence, and its one or two fields.
+struct Capture {
+    FrameDescriptor form;
+    std::array<Picture, 2> fields;
+};
+
+// When the recorder falls behind, the oldest are dropped: nobody who pushes waits.
+class FrameQueue {
+ public:
+    void push(Capture capture);
+    void push(const SoundBlock& sound);
+    // Forgets what waits, and wakes the recorder.
+    void clear();
+    void clear(int camera);
+
+    void wait(int milliseconds);
+    // The oldest picture of each camera and the oldest sound; good until the next call.
+    FrameBatch take();
+    void release(int camera, const uint8_t* data);
+    int take_dropped(int camera);
+
+ private:
+    struct Camera {
+        std::deque<Capture> waiting;
+        std::vector<Picture> lent;
+        uint8_t sequence = 0;
+        int dropped = 0;
+    };
+
+    bool is_empty() const;
+    void lend_oldest(Camera& camera);
+
+    std::mutex mutex_;  // guards all
+    std::condition_variable changed_;
+    std::array<Camera, kBoardCameras> cameras_;
+    std::deque<SoundBlock> sound_;
+    unsigned clearings_ = 0;
+    std::vector<FrameDescriptor> batch_;
+    SoundBlock batch_sound_;
+};
+
+}  // namespace platform::board

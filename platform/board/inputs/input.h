@@ -1,0 +1,24 @@
+// One input of the board: what it shows and hears at this moment.
+#pragma once
+
+#include <memory>
+#include <span>
+
+#include "platform/board/picture.h"
+
+namespace platform::board {
+
+// No operation waits for a camera. One thread looks and another one listens.
+class Input {
+ public:
+    virtual ~Input() = default;
+
+    // The newest picture, stretched to the size; none without a signal.
+    virtual Picture look(SIZE size) = 0;
+    // True for a short while after the start, in which no picture does not yet mean no signal.
+    virtual bool is_starting() const { return false; }
+    // Overwrites silence with the next samples, where there are some.
+    virtual void listen(std::span<uint8_t> /*samples*/) {}
+};
+
+}  // namespace platform::board

@@ -1,0 +1,31 @@
+// The last second of a stream's sound, between the stream's clock and the board's.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <mutex>
+#include <span>
+
+#include "platform/board/board.h"
+
+namespace platform::board {
+
+class SoundRing {
+ public:
+    // How far one listener has come.
+    struct Cursor {
+        uint64_t position = 0;
+        bool flowing = false;
+    };
+
+    void write(std::span<const uint8_t> samples);
+    // Leaves `samples` alone when too few have come; the oldest are lost to a late listener.
+    void read(Cursor& cursor, std::span<uint8_t> samples) const;
+
+ private:
+    mutable std::mutex mutex_;  // guards both
+    std::array<uint8_t, kBoardSoundRate> ring_;
+    uint64_t written_ = 0;
+};
+
+}  // namespace platform::board

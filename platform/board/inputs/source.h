@@ -1,0 +1,34 @@
+// What an input of the board shows, and the file `cameras` in which the owner says so.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <string>
+
+#include "platform/board/board.h"
+
+namespace platform::board {
+
+using Notice = std::function<void(const std::string&)>;
+
+struct Source {
+    enum class Kind { kDrawn, kOff, kClip, kDevice, kNetwork };
+
+    Kind kind = Kind::kDrawn;
+    std::string address;  // may hold a password: never told
+    bool operator==(const Source&) const = default;
+};
+
+using Sources = std::array<Source, kBoardCameras>;
+
+// What stands in the file of a new PC.
+extern const char kNewCameraTable[];
+// All that a stream of the network may use, also by way of a redirection or a play list.
+constexpr char kNetworkProtocols[] = "rtsp,rtp,tcp,udp,http,https,tls,crypto";
+
+// Off, unless the address is that of a stream of the network.
+Source network_source(const std::string& address);
+// A line that cannot be read is told, and switches off the input that it names.
+Sources parse_cameras(const std::string& text, const Notice& notice);
+
+}  // namespace platform::board

@@ -1,0 +1,31 @@
+// An input that shows a stream: only the pictures that are looked at are scaled.
+#pragma once
+
+#include <tuple>
+
+#include "platform/board/inputs/input.h"
+#include "platform/board/inputs/libav.h"
+#include "platform/board/inputs/stream.h"
+
+namespace platform::board {
+
+class StreamInput : public Input {
+ public:
+    explicit StreamInput(std::shared_ptr<const Stream> stream) : stream_(std::move(stream)) {}
+
+    Picture look(SIZE size) override;
+    bool is_starting() const override { return stream_->is_starting(); }
+    void listen(std::span<uint8_t> samples) override { stream_->sound().read(cursor_, samples); }
+
+ private:
+    Picture scaled(const AVFrame& frame, SIZE size);
+
+    const std::shared_ptr<const Stream> stream_;
+    SoundRing::Cursor cursor_;
+    std::weak_ptr<const AVFrame> seen_;  // what `last_` was made from
+    Picture last_;
+    AvOwned<SwsContext> scaler_;
+    std::tuple<int, int, int, bool, SIZE> scaler_for_;  // width, height, format, full range; to
+};
+
+}  // namespace platform::board

@@ -1,0 +1,59 @@
+#include "platform/board/inputs/switchboard.h"
+
+#include <algorithm>
+
+#include "platform/board/inputs/drawn_scene.h"
+#include "platform/board/inputs/stream_input.h"
+
+namespace platform::board {
+
+Switchboard::~Switchboard() {
+    Sources none;
+    none.fill({Source::Kind::kOff, ""});
+    connect(none);
+}
+
+void Switchboard::connect(const Sources& sources) {
+    for (int camera = 0; camera < kBoardCameras; ++camera) {
+        if (inputs_[camera] && sources_[camera] == sources[camera]) continue;
+        {
+            const std::lock_guard lock(mutex_);
+            sources_[camera] = sources[camera];  // before its stream can tell of trouble
+        }
+        std::shared_ptr<Input> input = make_input(camera, sources[camera]);
+        const std::lock_guard lock(mutex_);
+        inputs_[camera].swap(input);
+    }
+    const auto unused = std::ranges::partition(streams_, [&](const auto& stream) {
+        return std::ranges::find(sources, stream->source()) != sources.end();
+    });
+    // A camera's thread may still hold one of them. It must not be the one to wait for its end.
+    for (const auto& stream : unused) stream->ask_to_stop();
+    for (const auto& stream : unused) stream->join();
+    streams_.erase(unused.begin(), unused.end());
+}
+
+std::shared_ptr<Input> Switchboard::input(int camera) const {
+    const std::lock_guard lock(mutex_);
+    return inputs_[camera];
+}
+
+std::shared_ptr<Input> Switchboard::make_input(int camera, const Source& source) {
+    if (source.kind == Source::Kind::kOff) return nullptr;
+    if (source.kind == Source::Kind::kDrawn) return std::make_shared<DrawnScene>(camera);
+    const auto shared = std::ranges::find(streams_, source, &Stream::source);
+    if (shared != streams_.end()) return std::make_shared<StreamInput>(*shared);
+    streams_.push_back(std::make_shared<Stream>(
+        source, [this, source](const std::string& reason) { tell_trouble(source, reason); }));
+    return std::make_shared<StreamInput>(streams_.back());
+}
+
+void Switchboard::tell_trouble(const Source& source, const std::string& reason) const {
+    std::unique_lock lock(mutex_);
+    const auto camera = std::ranges::find(sources_, source) - sources_.begin();
+    lock.unlock();
+    if (camera == kBoardCameras) return;
+    notice_("camera " + std::to_string(camera + 1) + " gives no pictures: " + reason);
+}
+
+}  // namespace platform::board

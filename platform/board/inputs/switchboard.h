@@ -1,0 +1,36 @@
+// Which input stands behind each camera, as its sources change.
+#pragma once
+
+#include <mutex>
+#include <vector>
+
+#include "platform/board/inputs/input.h"
+#include "platform/board/inputs/source.h"
+
+namespace platform::board {
+
+class Stream;
+
+class Switchboard {
+ public:
+    explicit Switchboard(Notice notice) : notice_(std::move(notice)) {}
+    ~Switchboard();
+
+    // Cameras whose source stays are not disturbed. Waits for the streams that nobody needs any
+    // more, so only one thread calls it, and none that records.
+    void connect(const Sources& sources);
+    // Null for a camera that is off.
+    std::shared_ptr<Input> input(int camera) const;
+
+ private:
+    std::shared_ptr<Input> make_input(int camera, const Source& source);
+    void tell_trouble(const Source& source, const std::string& reason) const;
+
+    const Notice notice_;
+    std::vector<std::shared_ptr<Stream>> streams_;
+    mutable std::mutex mutex_;  // guards the next two
+    Sources sources_;
+    std::array<std::shared_ptr<Input>, kBoardCameras> inputs_;
+};
+
+}  // namespace platform::board

@@ -1,0 +1,144 @@
+#include "platform/board/terminals.h"
+
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/inotify.h>
+#include <unistd.h>
+
+#include <charconv>
+#include <fstream>
+#include <sstream>
+
+#include "platform/files/replace.h"
+#include "platform/files/root.h"
+
+namespace platform::board {
+namespace {
+
+constexpr char kNewAlarmInputs[] =
+    R"(# The alarm inputs that are closed at this moment, as numbers from 1 to 16. The file is read again
+# whenever it changes, so a script raises inputs 1 and 3 and lets them go again with
+#
+#     echo 1 3 > alarm-inputs; sleep 1; echo > alarm-inputs
+
+)";
+
+constexpr char kOutputsComment[] =
+    "# Written by the recorder: the alarm outputs that are on, and what its monitors show.\n";
+
+std::string path_of(const char* name) { return root_folder() + '/' + name; }
+
+// Nothing while the file is away, as it is for a moment when an editor saves it.
+std::optional<std::string> text_of(const char* name) {
+    std::ifstream file(path_of(name));
+    if (!file) return {};
+    std::ostringstream text;
+    text << file.rdbuf();
+    return text.str();
+}
+
+uint16_t parse_alarm_inputs(const std::string& text, const Notice& notice) {
+    uint16_t closed = 0;
+    std::istringstream lines(text);
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line.substr(0, line.find('#')));
+        for (std::string word; words >> word;) {
+            int input = 0;
+            const char* const end = word.data() + word.size();
+            if (std::from_chars(word.data(), end, input).ptr != end || input < 1 || input > 16) {
+                notice("the file \"alarm-inputs\" holds a word that is no number from 1 to 16");
+            } else {
+                closed |= 1 << (input - 1);
+            }
+        }
+    }
+    return closed;
+}
+
+}  // namespace
+
+Terminals::Terminals(Notice notice)
+    : notice_(notice),
+      inputs_(notice),
+      wake_fd_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)),
+      watch_fd_(inotify_init1(IN_CLOEXEC | IN_NONBLOCK)) {
+    create_file(path_of("cameras"), kNewCameraTable);
+    create_file(path_of("alarm-inputs"), kNewAlarmInputs);
+    inotify_add_watch(watch_fd_, root_folder().c_str(), IN_CLOSE_WRITE | IN_MOVED_TO);
+    if (!text_of("cameras") && access(path_of("cameras").c_str(), F_OK) == 0) {
+        // Drawn rooms must not be recorded in place of the owner's cameras.
+        notice_("the file \"cameras\" cannot be read: no camera has a signal");
+        lines_.fill({Source::Kind::kOff, ""});
+    }
+    read_files();
+    thread_ = std::jthread([this](const std::stop_token& stop) { run(stop); });
+}
+
+Terminals::~Terminals() {
+    thread_.request_stop();
+    wake();
+    thread_.join();
+    write_outputs();
+    close(wake_fd_);
+    close(watch_fd_);
+}
+
+void Terminals::set_source(int camera, std::optional<Source> source) {
+    const std::lock_guard lock(mutex_);
+    set_sources_.erase(camera);
+    if (source) set_sources_[camera] = *source;
+    wake();
+}
+
+void Terminals::set_output(const std::string& name, const std::string& state) {
+    const std::lock_guard lock(mutex_);
+    outputs_[name] = state;
+    wake();
+}
+
+void Terminals::wake() const { eventfd_write(wake_fd_, 1); }
+
+void Terminals::run(const std::stop_token& stop) {
+    // A user may have only so many watches. Without one, the files are looked at now and then.
+    const int patience = watch_fd_ < 0 || wake_fd_ < 0 ? 100 : -1;
+    while (!stop.stop_requested()) {
+        pollfd waits[] = {{wake_fd_, POLLIN, 0}, {watch_fd_, POLLIN, 0}};
+        poll(waits, 2, patience);
+        for (const pollfd& wait : waits) {
+            char events[4096];
+            while (read(wait.fd, events, sizeof events) > 0) continue;
+        }
+        read_files();
+        write_outputs();
+    }
+}
+
+void Terminals::read_files() {
+    if (const auto text = text_of("alarm-inputs"); text && *text != alarm_text_) {
+        alarm_inputs_ = parse_alarm_inputs(alarm_text_ = *text, notice_);
+    }
+    if (const auto text = text_of("cameras"); text && *text != camera_text_) {
+        lines_ = parse_cameras(camera_text_ = *text, notice_);
+    }
+    Sources sources = lines_;
+    {
+        const std::lock_guard lock(mutex_);
+        for (const auto& [camera, source] : set_sources_) sources[camera] = source;
+    }
+    inputs_.connect(sources);
+}
+
+void Terminals::write_outputs() {
+    std::string text = kOutputsComment;
+    {
+        const std::lock_guard lock(mutex_);
+        for (const auto& [name, state] : outputs_) text += name + ':' + state + '\n';
+    }
+    if (text == output_text_) return;
+    // Remembered also when it fails: the attempt itself wakes this thread.
+    if (!replace_file(path_of("outputs"), output_text_ = text)) {
+        notice_("the file \"outputs\" cannot be written");
+    }
+}
+
+}  // namespace platform::board

@@ -1,0 +1,48 @@
+// The board's terminals are files in the root: `cameras` and `alarm-inputs` are read whenever they
+// change, `outputs` is written. One thread does that, so that no caller waits for a disk.
+#pragma once
+
+#include <atomic>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+#include "platform/board/inputs/switchboard.h"
+
+namespace platform::board {
+
+class Terminals {
+ public:
+    // The inputs are connected when it returns.
+    explicit Terminals(Notice notice);
+    ~Terminals();
+
+    const Switchboard& inputs() const { return inputs_; }
+    uint16_t alarm_inputs() const { return alarm_inputs_; }
+    // A source that holds over the camera's line, or none any more.
+    void set_source(int camera, std::optional<Source> source);
+    // The line "name: state" of the file `outputs`.
+    void set_output(const std::string& name, const std::string& state);
+
+ private:
+    void run(const std::stop_token& stop);
+    void wake() const;
+    void read_files();
+    void write_outputs();
+
+    const Notice notice_;
+    Switchboard inputs_;
+    std::atomic<uint16_t> alarm_inputs_ = 0;
+    // The thread's own: the files as they were last read and written.
+    std::string camera_text_, alarm_text_, output_text_;
+    Sources lines_;
+
+    std::mutex mutex_;  // guards the next two
+    std::map<int, Source> set_sources_;
+    std::map<std::string, std::string> outputs_;
+    const int wake_fd_, watch_fd_;
+    std::jthread thread_;
+};
+
+}  // namespace platform::board
