@@ -19,6 +19,9 @@ enum PacketKind : uint32_t {
     kPacketStream = 0xA,
 };
 
+constexpr uint32_t packet_kind(uint32_t code) { return code >> 24 & 0xF; }
+constexpr uint32_t response_to(uint32_t code) { return (code & 0xFFFFFF) | kPacketResponse << 24; }
+
 #pragma pack(push, 1)
 struct PK_HDR {
     uint8_t magic;

@@ -32,8 +32,6 @@ enum MediaCode : uint32_t {
     kMediaStreamData = 0x0A010005,  // u32 stream, STREAMHDR, data, features
 };
 
-constexpr uint32_t response_to(uint32_t code) { return code + 0x01000000; }
-
 #pragma pack(push, 1)
 struct MediaLogin {
     uint32_t kind;  // shstype

@@ -1,0 +1,68 @@
+// What the programs of one PC tell each other, to all top-level windows unless it says otherwise.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+namespace zn {
+
+// Stands for the number that a name has in every program of the PC. It is looked up when first
+// used, not when the library is loaded: by then a program has not yet chosen its root folder.
+class RegisteredMessage {
+ public:
+    constexpr explicit RegisteredMessage(const char16_t* name) : name_(name) {}
+    operator uint32_t() const;  // 0 when it can't be had
+
+ private:
+    const char16_t* name_;
+    mutable std::atomic<uint32_t> number_ = 0;
+};
+
+// A console opens its display. wParam: its application id.
+extern const RegisteredMessage g_uKillDispMsg;
+// A console has connected to a recorder, or left it. wParam: its application id; lParam: the number
+// of the shared item that holds address and port.
+extern const RegisteredMessage g_uConnectMsg;
+extern const RegisteredMessage g_uDisconnectMsg;
+// A recorder's settings have changed. wParam: setup_change(); lParam: its IPv4 address.
+extern const RegisteredMessage g_uUpdateSetupMsg;
+// A job is in the backup list. wParam: the application id of the backup console.
+extern const RegisteredMessage g_uStartBackupMsg;
+// The recorder has put a job there: its program sees to it that the backup console runs.
+extern const RegisteredMessage g_uChkBakupConsoleMsg;
+// From the engine to the recorder's program. wParam: an EngineNews.
+extern const RegisteredMessage g_uSetSvrEngine;
+// A backup has ended: by itself, or by an error or its user. wParam tells which backup.
+extern const RegisteredMessage g_uStoppedBackup;
+extern const RegisteredMessage g_uForceClosedBackup;
+// The backup console shall show its window again.
+extern const RegisteredMessage g_uRestoreWndMsg;
+// The recordings have the format of the version before. wParam: 1.
+extern const RegisteredMessage g_uConvertDbVersionMsg;
+// To the upgrade agent's window. wParam: its new port.
+extern const RegisteredMessage g_uUpdateUpAgentPortMsg;
+extern const RegisteredMessage g_uUpdateLogPlbMsg;
+// To the upgrade agent's window: upgrade this PC.
+extern const RegisteredMessage g_uUpgradeMsg;
+// The operator has changed the recording drives. wParam: a bit for each drive concerned.
+extern const RegisteredMessage g_uDBAllocMsg;
+
+constexpr uint32_t kLocalAddress = 0x7F000001;
+
+// In place of a setup type.
+constexpr uint16_t kAccountsChanged = 100;
+constexpr uint16_t kEmergencySettingsChanged = 103;
+
+constexpr uint32_t setup_change(uint16_t port, uint16_t type) {
+    return uint32_t{port} << 16 | type;
+}
+constexpr uint16_t port_of_setup_change(uint32_t change) { return change >> 16; }
+constexpr uint16_t type_of_setup_change(uint32_t change) { return change & 0xFFFF; }
+
+enum EngineNews : uint32_t {
+    kEngineReallocated = 1,
+    kEngineTimeChanged,  // lParam: a ClockChangeMode
+    kEngineUpdateRecordedTime,
+};
+
+}  // namespace zn

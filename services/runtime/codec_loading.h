@@ -1,0 +1,13 @@
+// Makes a codec from the plug-in that implements a type. Any thread may ask.
+#pragma once
+
+#include "media/base/codec.h"
+
+namespace zn {
+
+// A new object, which the caller deletes; null when the folder ("codec", "deint") has none.
+Decoder* znafLoadDecoder(const char16_t* folder, const ZNGUID* type);
+Encoder* znafLoadEncoder(const char16_t* folder, const ZNGUID* type);
+DeintFilter* znafLoadDeintFilter(const char16_t* folder, const ZNGUID* type);
+
+}  // namespace zn
