@@ -12,7 +12,10 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 #include <map>
+
+#include "platform/drawing/module/module.h"
 
 namespace zntest {
 namespace {
@@ -153,6 +156,18 @@ TempFolder::~TempFolder() {
     std::filesystem::remove_all(path_, ignored);
 }
 
+// Windows of tests, and of the programs that they start, open on two screens in memory.
+static void use_no_screen(const std::string& root) {
+    const std::string screens = root + "/screens.json";
+    std::ofstream(screens) << R"({"screens": [
+        {"name": "first", "x": 0, "y": 0, "width": 1920, "height": 1080,
+         "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1},
+        {"name": "second", "x": -1280, "y": 0, "width": 1280, "height": 720,
+         "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1}]})";
+    setenv("QT_QPA_PLATFORM", ("offscreen:configfile=" + screens).c_str(), 1);
+    setenv("XDG_RUNTIME_DIR", root.c_str(), 1);
+}
+
 int run_program(int argc, char** argv, int (*run)(int argc, char** argv)) {
     const size_t option = strlen(kPartOption);
     if (argc > 1 && strncmp(argv[1], kPartOption, option) == 0) {
@@ -163,11 +178,12 @@ int run_program(int argc, char** argv, int (*run)(int argc, char** argv)) {
         }
         own_arguments.assign(argv + 2, argv + argc);
         Channel parent(kParentFd);
-        return part->second(parent);
+        return platform::run_beside_pictures([&] { return part->second(parent); });
     }
     TempFolder root;
     setenv("ZORVANE_ROOT", root.path().c_str(), 1);
-    return run(argc, argv);
+    use_no_screen(root.path());
+    return platform::run_beside_pictures([&] { return run(argc, argv); });
 }
 
 }  // namespace zntest

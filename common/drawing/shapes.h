@@ -1,0 +1,49 @@
+// Rectangles, lines, fills and gradients in one call each, which leaves the device context as it
+// was. Null arguments draw nothing. An opacity outside 0 to 255 is opaque.
+#pragma once
+
+#include "common/types.h"
+#include "platform/drawing/objects.h"
+
+namespace zn {
+
+using platform::HBRUSH;
+using platform::HDC;
+using platform::HPEN;
+
+// The first with the context's pen and brush; the others draw only the outline.
+void DrawRectLine(HDC dc, const RECT* rect);
+void DrawRectLine(HDC dc, const RECT* rect, HPEN pen);
+void DrawRectLine(HDC dc, const RECT* rect, COLORREF colour, int width);
+
+// The first with the context's brush, and without the last column and row.
+void DrawRect(HDC dc, const RECT* rect);
+void DrawRect(HDC dc, const RECT* rect, HBRUSH brush);
+void DrawRect(HDC dc, const RECT* rect, COLORREF colour);
+
+// Without the end point.
+void DrawLine(HDC dc, const POINT* from, const POINT* to);
+void DrawLine(HDC dc, const POINT* from, const POINT* to, HPEN pen);
+void DrawLine(HDC dc, const POINT* from, const POINT* to, COLORREF colour, int width);
+
+// Filled, with an outline outside, inside or, for any other mode, on the edge.
+constexpr int kBoundOutside = 0;
+constexpr int kBoundInside = 2;
+void DrawBoundRect(HDC dc, const RECT* rect, HBRUSH brush, HPEN pen, int mode);
+void DrawBoundRect(HDC dc, const RECT* rect, COLORREF fill, COLORREF line, int width, int mode);
+
+// Alpha 255 gives the first colour, 0 the second.
+COLORREF CalcAlphaColor(COLORREF first, COLORREF second, int alpha);
+void DrawAlphaBlend(HDC dc, const RECT* rect, COLORREF colour, int opacity);
+
+// Any other mode runs from the top left corner to the bottom right.
+constexpr unsigned kGradationRightward = 1;
+constexpr unsigned kGradationDownward = 2;
+void DrawGradation(HDC dc, const RECT* rect, COLORREF first, COLORREF second, unsigned mode,
+                   int unused, int opacity);
+
+// The screen on which the point lies, or the nearest.
+void GetDesktopRect(POINT point, RECT* rect);
+void GetDesktopRect(int x, int y, RECT* rect);
+
+}  // namespace zn

@@ -1,0 +1,26 @@
+// The way to the module `znpictures`, which alone knows Qt: fonts, image files, printers and the
+// host that shows windows. It is loaded, and Qt started on the process's main thread, when somebody
+// first asks; a program that never does so never loads it.
+#pragma once
+
+#include <functional>
+
+// For the module's extern "C" functions.
+#define ZN_PICTURES_EXPORT __attribute__((visibility("default")))
+
+namespace platform {
+
+// What every main does: runs the program on a second thread and keeps this one for the module,
+// which ends after the program. Signals go to the program's threads.
+int run_beside_pictures(const std::function<int()>& program);
+
+// A function that the module exports, with Qt running. Null when the module cannot be started,
+// which is told once, and after its end.
+void* pictures_symbol(const char* name);
+
+template <class Function>
+Function* pictures_function(const char* name) {
+    return reinterpret_cast<Function*>(pictures_symbol(name));
+}
+
+}  // namespace platform

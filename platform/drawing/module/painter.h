@@ -1,0 +1,74 @@
+// What drawing cannot do by itself, and asks of the module. Any thread may ask.
+#pragma once
+
+#include <string_view>
+
+#include "platform/drawing/picture.h"
+#include "platform/drawing/printing/printer.h"
+#include "platform/drawing/text/text.h"
+
+namespace platform {
+
+// A line of text as the share of each pixel that its letters cover.
+struct Lettering {
+    RECT box{};  // from the line's top left corner; letters may reach beyond their line
+    std::vector<uint8_t> coverage;
+};
+
+// One document on its way to a printer or a file.
+class PrintJob {
+ public:
+    static constexpr int kDotsPerInch = 300;
+
+    virtual ~PrintJob() = default;
+    virtual SIZE page_size() = 0;
+    virtual bool begin(std::u16string_view name) = 0;
+    virtual bool add_page(const Picture& page) = 0;
+    virtual bool end() = 0;
+};
+
+class Painter {
+ public:
+    // Faces are numbers; equal descriptions have the same.
+    virtual int face(const LOGFONTW& description) = 0;
+    virtual TEXTMETRICW metrics(int face) = 0;
+    virtual int width(int face, std::u16string_view line) = 0;
+    virtual std::vector<CaretStop> caret_stops(int face, std::u16string_view line) = 0;
+    virtual Lettering lettering(int face, std::u16string_view line) = 0;
+    virtual int add_fonts(std::string_view file_bytes) = 0;
+
+    virtual DecodedImage decode(std::string_view file_bytes, SIZE wanted) = 0;
+    virtual std::string encode_png(const Picture& picture) = 0;
+
+    virtual std::vector<RECT> screens() = 0;  // the first screen first
+
+    virtual std::vector<std::u16string> printers() = 0;
+    // With a file, `native_file` is where it lies.
+    virtual std::unique_ptr<PrintJob> print_job(const DEVMODEW& mode,
+                                                const std::string& native_file) = 0;
+
+ protected:
+    ~Painter() = default;
+};
+
+// The module's two functions of its own. The first runs Qt on the calling thread, tells its painter
+// once Qt is up, and returns after the second was called.
+using RunPictures = void(void (*started)(Painter*));
+using EndPictures = void();
+
+// The painter, for the length of a few calls: the module does not end meanwhile.
+class PainterUse {
+ public:
+    PainterUse();
+    ~PainterUse();
+    PainterUse(const PainterUse&) = delete;
+    PainterUse& operator=(const PainterUse&) = delete;
+
+    explicit operator bool() const { return painter_ != nullptr; }
+    Painter* operator->() const { return painter_; }
+
+ private:
+    Painter* painter_;
+};
+
+}  // namespace platform

@@ -1,0 +1,38 @@
+// Pictures onto pictures: copied, stretched, tiled, turned. An opacity of 0 to 255 lets what is
+// below shine through; any other value draws the picture as it is.
+#pragma once
+
+#include "platform/drawing/objects.h"
+
+namespace platform {
+
+// The only way of copying; the argument is there for the reader.
+enum RasterOperation : uint32_t { SRCCOPY = 0x00CC0020 };
+
+// Source and target may be the same picture, and overlap.
+bool BitBlt(HDC dc, int x, int y, int width, int height, HDC source, int source_x, int source_y,
+            RasterOperation = SRCCOPY);
+bool StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int source_x, int source_y,
+                int source_width, int source_height, RasterOperation = SRCCOPY);
+// Leaves out the pixels of colour `key`. False when the source has not all of that part.
+bool TransparentBlt(HDC dc, int x, int y, int width, int height, HDC source, int source_x,
+                    int source_y, int source_width, int source_height, COLORREF key);
+// All of the rows that `info` describes, as CreateDIBitmap reads them.
+bool StretchDIBits(HDC dc, const RECT& target, const void* bits, const BITMAPINFO* info);
+
+// These go by the picture's alpha. Nobody may change the picture meanwhile.
+void draw_picture(HDC dc, const RECT& target, const Picture& picture, const RECT& part,
+                  int opacity = -1);
+// Beginning at the target's top left corner.
+void tile_picture(HDC dc, const RECT& target, const Picture& picture, const RECT& part,
+                  int opacity = -1);
+
+struct Parallelogram {
+    struct Corner {
+        float x, y;
+    } top_left, top_right, bottom_left;
+};
+void draw_picture(HDC dc, const Parallelogram& target, const Picture& picture, const RECT& part,
+                  int opacity = -1);
+
+}  // namespace platform

@@ -1,0 +1,91 @@
+#include "platform/pictures/application.h"
+
+#include <errno.h>
+#include <locale.h>
+#include <unistd.h>
+
+#include <QGuiApplication>
+#include <future>
+
+#include "platform/drawing/module/module.h"
+#include "platform/pictures/qt_painter.h"
+
+namespace platform {
+namespace {
+
+struct Application {
+    std::mutex lock;  // guards both
+    QGuiApplication* qt = nullptr;
+    std::vector<std::function<void()>> clean_ups;
+};
+
+Application& application() {
+    static Application& the = *new Application;
+    return the;
+}
+
+// Left to itself Qt refuses to start without a display, and under Wayland it could neither place
+// windows nor move the cursor.
+const char* window_system() {
+    if (const char* chosen = getenv("QT_QPA_PLATFORM"); chosen && *chosen) return chosen;
+    const char* display = getenv("DISPLAY");
+    return display && *display ? "xcb;offscreen" : "offscreen";
+}
+
+void run(void (*started)(Painter*)) {
+    std::string option = "-platform", system = window_system();
+    char* arguments[] = {program_invocation_short_name, option.data(), system.data(), nullptr};
+    int count = 3;
+    QGuiApplication qt(count, arguments);
+    setlocale(LC_NUMERIC, "C");  // Qt took the user's, in which a point may be a comma
+    qt.setQuitOnLastWindowClosed(false);
+    QtPainter painter;
+
+    Application& own = application();
+    std::unique_lock held(own.lock);
+    own.qt = &qt;
+    held.unlock();
+    started(&painter);
+    qt.exec();
+
+    held.lock();
+    own.qt = nullptr;
+    const auto clean_ups = std::move(own.clean_ups);
+    held.unlock();
+    for (auto last = clean_ups.rbegin(); last != clean_ups.rend(); ++last) (*last)();
+}
+
+}  // namespace
+
+void on_main_thread(std::function<void()> work) {
+    Application& own = application();
+    const std::lock_guard guard(own.lock);
+    if (own.qt) QMetaObject::invokeMethod(own.qt, std::move(work), Qt::QueuedConnection);
+}
+
+void wait_for_main_thread(const std::function<void()>& work) {
+    if (gettid() == getpid()) return work();
+    // A promise that is dropped with its work ends the wait too.
+    auto done = std::make_shared<std::promise<void>>();
+    const std::future<void> end = done->get_future();
+    on_main_thread([&work, done = std::move(done)] {
+        work();
+        done->set_value();
+    });
+    end.wait();
+}
+
+void at_host_end(std::function<void()> clean_up) {
+    const std::lock_guard guard(application().lock);
+    application().clean_ups.push_back(std::move(clean_up));
+}
+
+}  // namespace platform
+
+extern "C" ZN_PICTURES_EXPORT void zn_run_pictures(void (*started)(platform::Painter*)) {
+    platform::run(started);
+}
+
+extern "C" ZN_PICTURES_EXPORT void zn_end_pictures() {
+    platform::on_main_thread([] { QGuiApplication::exit(); });
+}
