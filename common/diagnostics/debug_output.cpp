@@ -1,6 +1,7 @@
 #include "common/diagnostics/debug_output.h"
 
 #include <stdio.h>
+#include <stdlib.h>
 
 #include <algorithm>
 #include <atomic>
@@ -8,6 +9,7 @@
 
 #include "common/files/file_io.h"
 #include "common/time/clocks.h"
+#include "platform/programs/assertion.h"
 #include "platform/registry/registry.h"
 #include "platform/text/utf.h"
 
@@ -45,7 +47,13 @@ void debug_text(std::u16string text) {
 
 int ZnAssert(const char* file, int line, const char* expression) {
     ZnTrace(u"%hs(%d), assertion failed (%hs)\r\n", file, line, expression ? expression : "");
-    return 0;
+    static std::atomic<bool> asking = false;
+    if (asking.exchange(true)) return 0;
+    const platform::AssertionAnswer answer =
+        platform::ask_about_assertion(platform::format(u"%hs(%d)", file, line));
+    asking = false;
+    if (answer == platform::AssertionAnswer::kAbort) abort();
+    return answer == platform::AssertionAnswer::kRetry;
 }
 
 bool is_nptrace_on() {

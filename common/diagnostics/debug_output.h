@@ -12,7 +12,8 @@ void ZnTrace(const char16_t* pattern, const Args&... args) {
     debug_text(platform::format(pattern, args...));
 }
 
-// Reports a failed assertion. 0: go on; 1: break into the debugger.
+// Reports a failed assertion, and in a program with windows asks what to do, in one box at a time.
+// 0: go on; 1: break into the debugger.
 int ZnAssert(const char* file, int line, const char* expression);
 
 // Into the file that the registry names as "Trace file" below HKEY_LOCAL_MACHINE\SOFTWARE\Zorvane,

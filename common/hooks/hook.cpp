@@ -56,6 +56,9 @@ int ZnHook::StartHook() {
         {kForegroundIdle, {platform::WH_FOREGROUNDIDLE, ForegroundIdleProc}},
         {kGetMsg, {platform::WH_GETMESSAGE, GetMsgProc}},
         {kKeyboard, {platform::WH_KEYBOARD, KeyboardProc}},
+        {kLowLevelKeyboard, {platform::WH_KEYBOARD_LL, LowLevelKeyboardProc}},
+        {kMouse, {platform::WH_MOUSE, MouseProc}},
+        {kLowLevelMouse, {platform::WH_MOUSE_LL, LowLevelMouseProc}},
     };
     const auto kind = kinds.find(mode_);
     if (kind == kinds.end()) return 0;

@@ -1,4 +1,4 @@
-// Objects that watch keys, messages and windows of this program: derive, override IsHook and
+// Objects that watch keys, mouse, messages and windows of this program: derive, override IsHook and
 // onHook, set the mode and call StartHook.
 #pragma once
 
@@ -16,7 +16,7 @@ using HINSTANCE = void*;
 // thread: for other threads' events, set the thread and use the object there.
 class ZnHook {
  public:
-    // StartHook fails for those that the platform can't watch: 4, 7, 8 and 10 to 15.
+    // StartHook fails for those that the platform can't watch: 4, 7, 8 and 13 to 15.
     enum HookMode {
         kNoHook = 0,
         kCallWnd,
@@ -55,8 +55,8 @@ class ZnHook {
     int IsStarted() const;
 
  protected:
-    // Asked for every event; other than 0 claims it, which keeps a key from its window and the
-    // events of kCbt from happening.
+    // Asked for every event; other than 0 claims it, which keeps keys and mouse from their window
+    // and the events of kCbt from happening.
     virtual int IsHook(int code, Param wParam, Param lParam, int& result);
     // Told of the claim; 0 keeps the event from the objects that would be asked next.
     virtual int onHook(int result);

@@ -36,7 +36,9 @@ std::vector<Param> press(std::initializer_list<Param> keys) {
         if (message == platform::WM_KEYFIRST) arrived.push_back(wParam);
         return 0;
     });
-    for (const Param key : keys) platform::post_input(window.window, platform::WM_KEYFIRST, key, 0);
+    for (const Param key : keys) {
+        platform::post_input({window.window, platform::WM_KEYDOWN, key, 0, nullptr});
+    }
     for (platform::MSG message; platform::take_message(message);) dispatch_message(message);
     return arrived;
 }

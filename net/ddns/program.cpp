@@ -48,7 +48,11 @@ int ddns_start_window() {
     return platform::start_program(program.str());
 }
 
-int ddns_show_window() { return tell(kWindowMessage, kRaise) && tell(kWindowMessage, kShow); }
+int ddns_show_window() {
+    if (!tell(kWindowMessage, kRaise) || !tell(kWindowMessage, kShow)) return 0;
+    platform::bring_to_front(platform::find_window(nullptr, kWindowTitle));
+    return 1;
+}
 
 int ddns_close_window() { return tell(kWindowMessage, kClose); }
 

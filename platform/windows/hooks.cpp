@@ -21,6 +21,7 @@ struct Hooks {
     std::mutex lock;  // guards what follows; not held while a hook runs
     std::vector<Hook> installed;
     uint32_t last_number = 0;
+    void (*follower)(bool) = nullptr;  // only notes what it is told
 };
 
 Hooks& hooks() {
@@ -36,6 +37,7 @@ void note_kinds() {
     uint32_t kinds = 0;
     for (const Hook& hook : hooks().installed) kinds |= 1u << hook.kind;
     watched = kinds;
+    if (hooks().follower) hooks().follower(kinds & 1u << WH_KEYBOARD_LL);
 }
 
 // Those that have not been asked yet, the next one last.
@@ -45,7 +47,8 @@ thread_local std::vector<HookProc>* to_ask = nullptr;
 
 uint32_t install_hook(int kind, HookProc procedure, uint32_t thread) {
     const int kinds[] = {WH_KEYBOARD, WH_GETMESSAGE,     WH_CALLWNDPROC,
-                         WH_CBT,      WH_FOREGROUNDIDLE, WH_CALLWNDPROCRET};
+                         WH_CBT,      WH_FOREGROUNDIDLE, WH_CALLWNDPROCRET,
+                         WH_MOUSE,    WH_KEYBOARD_LL,    WH_MOUSE_LL};
     if (std::find(std::begin(kinds), std::end(kinds), kind) == std::end(kinds)) return 0;
     std::lock_guard hold(hooks().lock);
     hooks().installed.push_back({++hooks().last_number, kind, procedure, thread});
@@ -66,6 +69,12 @@ Param call_next_hook(int code, Param wParam, Param lParam) {
     const HookProc next = to_ask->back();
     to_ask->pop_back();
     return next(code, wParam, lParam);
+}
+
+void windows::follow_key_hooks(void (*follower)(bool)) {
+    std::lock_guard hold(hooks().lock);
+    hooks().follower = follower;
+    note_kinds();
 }
 
 Param windows::ask_hooks(int kind, int code, Param wParam, Param lParam) {

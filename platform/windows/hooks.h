@@ -6,18 +6,38 @@
 namespace platform {
 
 // What a hook watches, by the usual numbers. Others can't be watched here.
-constexpr int WH_KEYBOARD = 2;         // a key is taken from the queue: its wParam and lParam
-constexpr int WH_GETMESSAGE = 3;       // a message is taken, which the hook may change: a MSG
-constexpr int WH_CALLWNDPROC = 4;      // a message that was sent is to be handled: a CWPSTRUCT
-constexpr int WH_CBT = 5;              // the codes below
+constexpr int WH_KEYBOARD = 2;     // a press or release is taken: its wParam and lParam
+constexpr int WH_GETMESSAGE = 3;   // a message is taken, which the hook may change: a MSG
+constexpr int WH_CALLWNDPROC = 4;  // a message that was sent is to be handled: a CWPSTRUCT
+constexpr int WH_CBT = 5;          // the codes below
+constexpr int WH_MOUSE = 7;  // a mouse message, in wParam, has found its window: a MOUSEHOOKSTRUCT
 constexpr int WH_FOREGROUNDIDLE = 11;  // a thread is about to wait for messages
 constexpr int WH_CALLWNDPROCRET = 12;  // a message that was sent has been handled: a CWPRETSTRUCT
 
-// An answer other than 0 keeps a key from its window, and these from happening. The window is in
-// wParam.
+// Keys and mouse before they are given to a window, with the message in wParam. While the keys are
+// watched so, the active window also gets those that the desktop would keep for itself.
+constexpr int WH_KEYBOARD_LL = 13;  // a KBDLLHOOKSTRUCT
+constexpr int WH_MOUSE_LL = 14;     // a MOUSEHOOKSTRUCT without a window
+
+constexpr int HC_ACTION = 0;  // the code for keys and mouse
+
+// An answer other than 0 keeps keys and mouse from their window, and these from happening. The
+// window is in wParam.
 constexpr int HCBT_CREATEWND = 3;   // a CREATESTRUCT
 constexpr int HCBT_DESTROYWND = 4;  // nothing
 constexpr int HCBT_SETFOCUS = 9;    // the window that loses the focus
+
+constexpr uint32_t LLKHF_ALTDOWN = 0x20;
+constexpr uint32_t LLKHF_UP = 0x80;
+struct KBDLLHOOKSTRUCT {
+    uint32_t vkCode, flags;
+};
+
+struct MOUSEHOOKSTRUCT {
+    POINT pt;
+    HWND hwnd;
+    uint32_t wHitTestCode;
+};
 
 struct CWPSTRUCT {
     Param lParam, wParam;
@@ -46,6 +66,9 @@ namespace windows {
 
 // What the hooks answer to something that is happening.
 Param ask_hooks(int kind, int code, Param wParam, Param lParam);
+
+// Told at once, and after each change of the hooks, whether WH_KEYBOARD_LL is watched.
+void follow_key_hooks(void (*follower)(bool watched));
 
 }  // namespace windows
 }  // namespace platform

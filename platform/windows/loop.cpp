@@ -4,6 +4,7 @@
 #include "platform/kernel/futex.h"
 #include "platform/windows/clock.h"
 #include "platform/windows/hooks.h"
+#include "platform/windows/keys.h"
 #include "platform/windows/programs/far_messages.h"
 
 namespace platform {
@@ -47,7 +48,10 @@ void move_on(Timer& timer, int64_t now) {
     if (timer.due < now + kShortestPeriod) timer.due = now + timer.period;
 }
 
-std::optional<MSG> take_next(Queue& queue) {
+std::atomic<InputRouter> input_router{nullptr};
+
+// `raw` tells input and marks from the rest.
+std::optional<MSG> take_next(Queue& queue, bool& raw) {
     std::lock_guard hold(state().lock);
     if (!queue.posted.empty()) return take_front(queue.posted);
     if (queue.quit) {
@@ -55,6 +59,7 @@ std::optional<MSG> take_next(Queue& queue) {
         queue.quit.reset();
         return MSG{nullptr, WM_QUIT, code, 0, nullptr};
     }
+    raw = !queue.input.empty() || !queue.to_paint.empty();
     if (!queue.input.empty()) return take_front(queue.input);
     if (!queue.to_paint.empty()) {
         // To the end, so that a window which never gets painted doesn't keep the others from it.
@@ -82,17 +87,38 @@ int64_t time_to_next(Queue& queue) {
     return real_time(std::max<int64_t>(timer->due - message_clock(), 0));
 }
 
+bool hooks_claim_raw_key(const MSG& key) {
+    const uint32_t flags =
+        (key.keys & MK_ALT ? LLKHF_ALTDOWN : 0) | (is_release(key) ? LLKHF_UP : 0);
+    const KBDLLHOOKSTRUCT event{static_cast<uint32_t>(key.wParam), flags};
+    return ask_hooks(WH_KEYBOARD_LL, HC_ACTION, key.message, reinterpret_cast<Param>(&event));
+}
+
+// False for what a hook or the router has kept.
+bool passes(MSG& message, bool raw) {
+    const bool key = is_press(message) || is_release(message);
+    if (raw) {
+        windows::note_keys(message);
+        if (key && hooks_claim_raw_key(message)) return false;
+        const InputRouter router = input_router;
+        if (router && !router(message)) return false;
+    }
+    return !key || !ask_hooks(WH_KEYBOARD, HC_ACTION, message.wParam, message.lParam);
+}
+
 }  // namespace
+
+void set_input_router(InputRouter router) { input_router = router; }
 
 bool take_message(MSG& message) {
     const std::shared_ptr<Queue> queue = windows::own_queue();
     for (;;) {
         windows::run_requests();
-        const std::optional<MSG> next = take_next(*queue);
+        bool raw = false;
+        const std::optional<MSG> next = take_next(*queue, raw);
         if (!next) return false;
         message = *next;
-        const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
-        if (!key || !ask_hooks(WH_KEYBOARD, 0, message.wParam, message.lParam)) break;
+        if (passes(message, raw)) break;
     }
     ask_hooks(WH_GETMESSAGE, 0, 1, reinterpret_cast<Param>(&message));
     return true;

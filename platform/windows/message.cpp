@@ -49,8 +49,19 @@ bool post_message(HWND window, uint32_t message, Param wParam, Param lParam,
     return post(window, &Queue::posted, {window, message, wParam, lParam, cleanup});
 }
 
-bool post_input(HWND window, uint32_t message, Param wParam, Param lParam) {
-    return post(window, &Queue::input, {window, message, wParam, lParam, nullptr});
+bool post_input(const MSG& input) {
+    const auto replaces_last = [&input](Window& found) {
+        std::deque<MSG>& waiting = found.queue->input;
+        if (waiting.empty() || waiting.back().message != WM_MOUSEMOVE) return false;
+        waiting.back() = input;
+        return true;
+    };
+    if (input.message == WM_MOUSEMOVE && windows::ask(input.hwnd, replaces_last)) return true;
+    return post(input.hwnd, &Queue::input, input);
+}
+
+bool bring_to_front(HWND window) {
+    return post_message(window, register_message(kToFrontMessage), 0, 0);
 }
 
 bool post_thread_message(uint32_t thread, uint32_t message, Param wParam, Param lParam,

@@ -21,6 +21,12 @@ struct MSG {
     Param wParam;
     Param lParam;
     RecordCleanup cleanup;
+
+    // Of input only.
+    int64_t time = 0;        // by message_clock
+    POINT pt{};              // the pointer, on the screen
+    uint32_t keys = 0;       // the MK_ flags of buttons, Shift, Ctrl and Alt that were down
+    char32_t character = 0;  // what a key press types, if anything
 };
 
 // The number of a message that programs know by name, from 0xC000, the same in all programs of the
@@ -66,8 +72,19 @@ bool start_timer(HWND window, uint32_t id, uint32_t period_ms);
 bool stop_timer(HWND window, uint32_t id);
 
 // For whoever reads keys and mouse, and whoever draws: input waits behind posted messages, and
-// WM_PAINT comes, behind input, as long as the window is marked.
-bool post_input(HWND window, uint32_t message, Param wParam, Param lParam);
+// WM_PAINT comes, behind input, as long as the window is marked. A move of the mouse takes the
+// place of one that waits at the end of the queue.
+bool post_input(const MSG& input);
 void mark_for_paint(HWND window, bool marked);
+
+// Sees input and marks on the window's thread as they are taken. It may give the message another
+// window and shape; false when it has dealt with it. One for the program.
+using InputRouter = bool (*)(MSG& message);
+void set_input_router(InputRouter router);
+
+// Asks the program of a top-level window to show it in front of all others, with the keys. The
+// request is the registered message of this name.
+constexpr char16_t kToFrontMessage[] = u"ZN to the front";
+bool bring_to_front(HWND window);
 
 }  // namespace platform

@@ -58,7 +58,7 @@ TEST(Message, ComesInItsOrder) {
     start_timer(w, 1, 10);
     clock.advance(10);
     mark_for_paint(w, true);
-    post_input(w, 0x100, 0, 0);
+    post_input({w, 0x100, 0, 0, nullptr});
     post_quit_message(3);
     post_message(w, WM_USER + 1, 0, 0);
     post_message(w, WM_USER + 2, 0, 0);

@@ -62,6 +62,14 @@ HWND move_capture(Queue& queue, HWND window) {
     return before;
 }
 
+// Ends what the mouse is doing in the window and those in it.
+void cancel_modes(HWND window) {
+    const HWND holder = capture_window();
+    if (holder != window && holds_window(window, holder)) send_message(holder, WM_CANCELMODE, 0, 0);
+    send_message(window, WM_CANCELMODE, 0, 0);
+    if (holds_window(window, capture_window())) set_capture_window(nullptr);
+}
+
 void change_style(HWND window, Param which, uint32_t Window::*word, uint32_t style) {
     on_window_thread(window, [=](const WindowPtr& found) {
         STYLESTRUCT change{(*found).*word, style};
@@ -91,6 +99,16 @@ HWND find_window(const char16_t* class_name, const char16_t* title) {
         }
     }
     return nullptr;
+}
+
+std::vector<HWND> find_far_windows(const std::u16string& class_name) {
+    std::vector<HWND> found;
+    for (const HWND window : windows::named_windows()) {
+        if (!windows::is_far(window)) continue;
+        const auto plate = windows::read_nameplate(window);
+        if (plate && plate->class_name == class_name) found.push_back(window);
+    }
+    return found;
 }
 
 bool is_window(HWND window) { return window_thread(window) != 0; }
@@ -136,6 +154,10 @@ void set_window_ex_style(HWND window, uint32_t style) {
     change_style(window, GWL_EXSTYLE, &Window::ex_style, style);
 }
 
+uint32_t change_style_bits(HWND window, uint32_t clear, uint32_t set) {
+    return ask(window, [=](Window& w) { return std::exchange(w.style, (w.style & ~clear) | set); });
+}
+
 uint32_t window_id(HWND window) {
     return ask(window, [](Window& w) { return w.id; });
 }
@@ -150,6 +172,11 @@ HWND window_parent(HWND window) {
 
 HWND window_owner(HWND window) {
     return ask(window, [](Window& w) { return w.owner; });
+}
+
+bool holds_window(HWND window, HWND inner) {
+    while (inner && inner != window) inner = window_parent(inner);
+    return inner != nullptr;
 }
 
 std::vector<HWND> child_windows(HWND window) {
@@ -201,7 +228,7 @@ HWND focus_window() {
 HWND set_focus_window(HWND window) {
     if (!window) return move_focus(*windows::own_queue(), nullptr);
     return reinterpret_cast<HWND>(on_window_thread(window, [](const WindowPtr& found) {
-        if (window_style(found->number) & WS_DISABLED) return Param{0};
+        if (!takes_input(found->number)) return Param{0};
         return number(move_focus(*found->queue, found->number));
     }));
 }
@@ -220,18 +247,22 @@ HWND set_capture_window(HWND window) {
 }
 
 bool enable_window(HWND window, bool enable) {
-    return on_window_thread(window, [enable](const WindowPtr& found) {
-        const HWND self = found->number;
-        const uint32_t before = ask(self, [enable](Window& w) {
-            return std::exchange(w.style, enable ? w.style & ~WS_DISABLED : w.style | WS_DISABLED);
-        });
-        const bool was_disabled = before & WS_DISABLED;
-        if (enable == was_disabled) {
-            if (!enable && focus_window() == self) set_focus_window(nullptr);
-            send_message(self, WM_ENABLE, enable, 0);
-        }
+    return on_window_thread(window, [=](const WindowPtr&) {
+        const bool was_disabled = window_style(window) & WS_DISABLED;
+        if (enable != was_disabled) return Param{was_disabled};
+        if (!enable) cancel_modes(window);
+        change_style_bits(window, WS_DISABLED, enable ? 0 : WS_DISABLED);
+        if (!enable && holds_window(window, focus_window())) set_focus_window(nullptr);
+        send_message(window, WM_ENABLE, enable, 0);
         return Param{was_disabled};
     });
+}
+
+bool takes_input(HWND window) {
+    for (; window; window = window_parent(window)) {
+        if (window_style(window) & WS_DISABLED) return false;
+    }
+    return true;
 }
 
 }  // namespace platform

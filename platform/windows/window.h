@@ -69,6 +69,8 @@ bool add_last_hook(HWND window, std::function<void()> hook);
 
 // The first top-level window with this class and this title, null for any.
 HWND find_window(const char16_t* class_name, const char16_t* title);
+// Those of other programs that have this class.
+std::vector<HWND> find_far_windows(const std::u16string& class_name);
 
 bool is_window(HWND window);
 uint32_t window_thread(HWND window);  // as gettid tells it, 0 for no window
@@ -88,12 +90,16 @@ struct STYLESTRUCT {
 };
 void set_window_style(HWND window, uint32_t style);
 void set_window_ex_style(HWND window, uint32_t style);
+// Clears and sets bits that tell a state, without a message. Returns the style that was before.
+uint32_t change_style_bits(HWND window, uint32_t clear, uint32_t set);
 
 uint32_t window_id(HWND window);
 void set_window_id(HWND window, uint32_t id);
 
 HWND window_parent(HWND window);  // null for a top-level window
 HWND window_owner(HWND window);
+// True when `inner` is the window itself or lies in it, at any depth.
+bool holds_window(HWND window, HWND inner);
 std::vector<HWND> child_windows(HWND window);  // of null: the program's top-level windows
 HWND child_by_id(HWND window, uint32_t id);
 
@@ -114,7 +120,10 @@ HWND set_focus_window(HWND window);
 HWND capture_window();
 HWND set_capture_window(HWND window);
 
-// True when the window was disabled before. WM_ENABLE tells it; a disabled window loses the focus.
+// True when the window was disabled before. WM_ENABLE tells it. A window that is disabled gets
+// WM_CANCELMODE first, and it and the windows in it lose focus and capture.
 bool enable_window(HWND window, bool enable);
+// False when it is disabled or lies in a window that is.
+bool takes_input(HWND window);
 
 }  // namespace platform
