@@ -1,0 +1,33 @@
+// Device contexts on a window that are given back with their object.
+#pragma once
+
+#include "platform/desktop/classes/wnd.h"
+#include "platform/drawing/classes/cdc.h"
+
+namespace platform {
+
+// On the client area; without a window, on the screen.
+class CClientDC : public CDC {
+ public:
+    explicit CClientDC(const CWnd* window) { Attach(get_dc(CWnd::handle_of(window))); }
+    ~CClientDC() override { release_dc(Detach()); }
+};
+
+class CWindowDC : public CDC {
+ public:
+    explicit CWindowDC(const CWnd* window) { Attach(get_window_dc(CWnd::handle_of(window))); }
+    ~CWindowDC() override { release_dc(Detach()); }
+};
+
+// For WM_PAINT.
+class CPaintDC : public CDC {
+ public:
+    explicit CPaintDC(const CWnd* window) { Attach(begin_paint(window->m_hWnd, &invalid_)); }
+    ~CPaintDC() override { release_dc(Detach()); }
+    const RECT& invalid_rect() const { return invalid_; }
+
+ private:
+    RECT invalid_{};
+};
+
+}  // namespace platform

@@ -1,0 +1,76 @@
+// Dragging data from one window to another, also to one of another program of the PC.
+#pragma once
+
+#include "platform/desktop/classes/wnd.h"
+#include "platform/desktop/exchange/clipboard.h"
+
+namespace platform {
+
+constexpr uint32_t DROPEFFECT_NONE = 0;
+constexpr uint32_t DROPEFFECT_COPY = 1;
+constexpr uint32_t DROPEFFECT_MOVE = 2;
+constexpr uint32_t DROPEFFECT_LINK = 4;
+
+// The side that offers.
+class COleDataSource {
+ public:
+    // A copy of the bytes takes the place of what was offered in that format. False for a format
+    // that is not registered.
+    bool CacheGlobalData(uint16_t format, const void* data, size_t size);
+
+    // Follows the mouse until its button is released. Returns the effect that the target chose, of
+    // those allowed; none after Escape, or without a target that took it.
+    uint32_t DoDragDrop(uint32_t allowed_effects);
+
+    // The clipboard gets a copy.
+    void SetClipboard() const { set_clipboard(offer_); }
+
+ private:
+    Offer offer_;
+};
+
+// The side that takes.
+class COleDataObject {
+ public:
+    explicit COleDataObject(Offer offer = {}) : offer_(std::move(offer)) {}
+    void AttachClipboard() { offer_ = clipboard(); }
+
+    bool IsDataAvailable(uint16_t format) const;
+    // It lasts as long as the object; empty when the format is not offered. It may come from
+    // another program: check its size.
+    std::span<char> GetGlobalData(uint16_t format);
+
+ private:
+    Offer offer_;
+};
+
+// Makes a window, with those in it that have no target of their own, take drops. Points are in its
+// client coordinates, keys are MK_ flags. A drag that has entered ends by OnDrop or OnDragLeave.
+class COleDropTarget {
+ public:
+    COleDropTarget() = default;
+    COleDropTarget(const COleDropTarget&) = delete;
+    COleDropTarget& operator=(const COleDropTarget&) = delete;
+    virtual ~COleDropTarget() { Revoke(); }
+
+    // False when the window has a target.
+    bool Register(CWnd* window);
+    void Revoke();
+
+    // Both answer the effect that a drop here would have.
+    virtual uint32_t OnDragEnter(CWnd*, COleDataObject*, uint32_t /*keys*/, POINT) {
+        return DROPEFFECT_NONE;
+    }
+    virtual uint32_t OnDragOver(CWnd*, COleDataObject*, uint32_t /*keys*/, POINT) {
+        return DROPEFFECT_NONE;
+    }
+    // Before each OnDragOver.
+    virtual void OnDragScroll(CWnd*, uint32_t /*keys*/, POINT) {}
+    virtual void OnDrop(CWnd*, COleDataObject*, uint32_t /*effect*/, POINT) {}
+    virtual void OnDragLeave(CWnd*) {}
+
+ private:
+    HWND window_ = nullptr;
+};
+
+}  // namespace platform

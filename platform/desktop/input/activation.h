@@ -1,0 +1,29 @@
+// Which top-level window has the keys, in this program and on the PC.
+//
+// A change is told by WM_NCACTIVATE and WM_ACTIVATE to both windows. One between programs is told
+// to all their top-level windows by WM_ACTIVATEAPP, with the other program's thread in lParam (0
+// for a program that is not of the suite). A window that is active again gets its focus back.
+#pragma once
+
+#include "platform/windows/window.h"
+
+namespace platform {
+
+// Null while another program is in front.
+HWND active_window();
+
+// The active window of whichever program of the suite is in front, or null.
+HWND foreground_window();
+
+// Puts the top-level window of `window` in front and activates it; while a modal box keeps it
+// disabled, that box. From any thread, and for other programs' windows too.
+bool set_foreground_window(HWND window);
+
+// As set_focus_window, and activates the top-level window if that is shown and the program is in
+// front. A program in the background only notes where the focus is to go.
+HWND set_focus(HWND window);
+
+// Asks all top-level windows by WM_QUERYENDSESSION and, when all agree, tells them WM_ENDSESSION.
+bool end_session(bool log_off);
+
+}  // namespace platform

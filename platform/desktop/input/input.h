@@ -1,0 +1,36 @@
+// The pointer and its cursor, and input that the program makes for itself.
+//
+// Keys go to the window with the focus. The mouse goes to the one that has captured it, else to the
+// one under the pointer, and so does the wheel, which windows pass on to their parents by default.
+#pragma once
+
+#include <string_view>
+
+#include "platform/desktop/numbers.h"
+#include "platform/drawing/icons.h"
+
+namespace platform {
+
+// It lasts until the next WM_SETCURSOR. Returns the one before.
+HCURSOR set_cursor(HCURSOR cursor);
+
+// Both count: the cursor is hidden, or shows waiting, until each call has had its opposite.
+void show_cursor(bool show);
+void show_wait_cursor(bool waiting);
+
+POINT cursor_position();
+void set_cursor_position(POINT on_screen);
+
+// Posts WM_CHAR for a key press that types something. Loops call it for what they dispatch.
+void translate_message(const MSG& message);
+
+// Input as if from the user, for this program's windows only; from any thread.
+void make_key_input(uint32_t key, bool down);
+void make_text_input(std::u16string_view text);      // a press and a release for each character
+void make_button_input(uint32_t button, bool down);  // an MK_ button, at the pointer
+void make_wheel_input(int notches);
+
+// While it is blocked, the user's keys and mouse are dropped.
+void block_input(bool block);
+
+}  // namespace platform
