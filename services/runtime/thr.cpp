@@ -3,10 +3,11 @@
 #include "common/diagnostics/debug_output.h"
 #include "common/sync/objects.h"
 #include "common/sync/threads.h"
+#include "platform/kernel/objects.h"
 
 namespace zn {
 
-Thr::Thr() : stop_event_(evt_create(0)) {}
+Thr::Thr() : stop_event_(platform::create_event({}, false, false)) {}
 
 Thr::~Thr() { evt_destroy(stop_event_); }
 

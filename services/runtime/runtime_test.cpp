@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "common/plugins/plugin_loader.h"
+#include "services/runtime/codec_loading.h"
+#include "services/runtime/desktop.h"
+#include "services/runtime/thr.h"
+
+namespace zn {
+namespace {
+
+struct Worker : Thr {
+    std::atomic<int> runs = 0, ends = 0;
+    uint32_t run() override {
+        ++runs;
+        while (!wait_for_stop(-1)) {
+        }
+        ends += wait_for_stop(-1);
+        return 0;
+    }
+};
+
+TEST(Thr, RunsOnceEndsAloneAndStartsAgain) {
+    Worker first, second;
+    second.create(0, Thr::kNormalPriority);
+    for (int round = 1; round <= 20; ++round) {
+        EXPECT_EQ(first.create(0, Thr::kNormalPriority), 1);
+        EXPECT_EQ(first.create(0, Thr::kNormalPriority), 1);
+        EXPECT_EQ(round % 2 ? first.close_wait() : first.destroy(60'000), 1);
+        EXPECT_TRUE(first.runs == round && first.ends == round);
+    }
+    EXPECT_EQ(first.destroy(0), 1);
+    EXPECT_EQ(second.ends, 0);
+    second.close_wait();
+}
+
+TEST(CodecLoading, MakesAnObjectOfTheRightKindForEachCall) {
+    PluginLoader all;
+    ASSERT_TRUE(all.Scan(u"codec", u"dec", nullptr, 0) && all.LocCount());
+    const ZNGUID type = all.Loc(0)->type_id, unknown{1, 2, 3, {}};
+    EXPECT_EQ(znafLoadDecoder(u"nowhere", &type), nullptr);
+    const std::unique_ptr<Decoder> first(znafLoadDecoder(u"codec", &type));
+    const std::unique_ptr<Decoder> second(znafLoadDecoder(u"nowhere", &type));
+    EXPECT_TRUE(first && second && first != second);
+    EXPECT_EQ(znafLoadEncoder(u"codec", &unknown), nullptr);
+    EXPECT_EQ(znafLoadDeintFilter(u"codec", &type), nullptr);
+    EXPECT_EQ(znafLoadDecoder(nullptr, &type), nullptr);
+}
+
+TEST(HotKeys, AreKeptFromTheWindows) {
+    constexpr Param kAlt = 1 << 29, kUp = Param{1} << 31;
+    const auto held = [](Param key, Param flags) {
+        return platform::windows::ask_hooks(platform::WH_KEYBOARD, 0, key, flags) != 0;
+    };
+    const uint32_t hook = hook_hot_keys(nullptr);
+    const struct {
+        Param key, flags;
+        bool held;
+    } presses[] = {{0x70, 0, true},  {0x71, 0, false},   {0x09, kAlt, true},
+                   {0x09, 0, false}, {'A', kAlt, false}, {0x11, 0, false},
+                   {0x1B, 0, true},  {0x11, kUp, false}, {0x1B, 0, false}};
+    for (const auto& press : presses)
+        EXPECT_EQ(held(press.key, press.flags), press.held) << press.key;
+    EXPECT_EQ(unhook_hot_keys(hook), 1);
+    EXPECT_FALSE(held(0x70, 0));
+    EXPECT_EQ(unhook_hot_keys(0), 0);
+}
+
+}  // namespace
+}  // namespace zn
