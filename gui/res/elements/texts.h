@@ -1,0 +1,53 @@
+// The elements that describe texts and fonts.
+#pragma once
+
+#include "gui/res/elements/res_wrap.h"
+
+namespace zn {
+
+// The four characters \r\n of the file have become a line feed.
+class ResString : public ResElement<kResString> {
+ public:
+    const char16_t* GetValue() const { return text(u"value"); }
+};
+
+class ResStrTbl : public ResElement<kResStrTbl> {
+ public:
+    const char16_t* GetLang() const { return text(u"lang"); }
+    const char16_t* GetSubLang() const { return text(u"sublang"); }
+};
+
+class ResFont : public ResElement<kResFont> {
+ public:
+    const char16_t* GetFaceName() const { return text(u"name"); }
+    int GetHeight() const { return integer(u"height"); }
+    int GetWidth() const { return integer(u"width"); }
+    int GetBold() const { return flag(u"bold"); }
+    int GetItalic() const { return flag(u"italic"); }
+    int GetUnderLine() const { return flag(u"underline"); }
+    int GetStrikeOut() const { return flag(u"strikeout"); }
+};
+
+// The font that a control uses for what the id names.
+class ResFontItem : public ResElement<kResFontItem> {
+ public:
+    const char16_t* GetRefId() const { return text(u"refid"); }
+};
+
+class ResFontSet : public ResElement<kResFontSet> {
+ public:
+    ResList<ResFontItem> GetChildFontItemList() const { return list<ResFontItem>(); }
+};
+
+// A font file; its path begins with the folder of the languages.
+class ResFontRes : public ResElement<kResFontRes> {
+ public:
+    const char16_t* GetFilePath() const { return text(u"path"); }
+};
+
+class ResFontResTbl : public ResElement<kResFontResTbl> {
+ public:
+    ResList<ResFontRes> GetChildFontResList() const { return list<ResFontRes>(); }
+};
+
+}  // namespace zn

@@ -1,0 +1,32 @@
+// An element with base="NAME" takes every attribute and child of the element NAME of a base file
+// that it does not have itself. A child with unused="true" takes the inherited one away.
+#pragma once
+
+#include <map>
+
+#include "gui/res/node.h"
+
+namespace zn::res {
+
+class Bases {
+ public:
+    // Files are searched in the order of their paths.
+    void add(const std::u16string& path, Node root) { files_[path] = std::move(root); }
+    // For a table of a file whose root element has that name.
+    void resolve(const std::u16string& root_name, Node& table);
+    // The values of `base` that named nothing, since the last call.
+    std::vector<std::u16string> take_unknown();
+
+ private:
+    // The names of the elements from the root down. A base is sought at the same place.
+    using Place = std::vector<std::u16string>;
+
+    void resolve(Place place, Node& element);
+    void merge(const Place& place, Node& base, Node& element);
+    Node* find(const Place& place, const char16_t* id);
+
+    std::map<std::u16string, Node> files_;
+    std::vector<std::u16string> unknown_;
+};
+
+}  // namespace zn::res

@@ -1,0 +1,34 @@
+// A skin profile: the files that one program loads, and its languages. Inside the library only.
+//
+//     <znres><profile>
+//       <oem><desc file="..."/></oem>             <znres><oem name= edition=><param a= b=/>
+//       <res_path><img path="..."/><lng path="..."/></res_path>
+//       <language><desc file="..."/></language>   <znres><language primary=><item name= file=/>
+//       <res_base><item file="..."/></res_base>
+//       <res_file><item file="..."/></res_file>
+//     </profile></znres>
+//
+// Files and folders lie below the profile's own folder, a language's file in that of the languages.
+#pragma once
+
+#include <map>
+
+#include "gui/res/node.h"
+
+namespace zn::res {
+
+// All paths are whole ones.
+struct ResProfile {
+    std::u16string oem, edition;
+    Attributes parameters;
+    std::u16string image_folder, language_folder;
+    std::u16string primary_language;
+    std::map<std::u16string, std::u16string> language_files;  // by name
+    std::vector<std::u16string> base_files, resource_files;
+};
+
+// Nothing when the file is no profile. Descriptors that cannot be read are added to `unread`.
+std::optional<ResProfile> read_profile(const std::u16string& path,
+                                       std::vector<std::u16string>& unread);
+
+}  // namespace zn::res

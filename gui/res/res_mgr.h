@@ -1,0 +1,73 @@
+// The skin of a program: loads its profile and all that it names, finds elements by their ids, and
+// changes the language. For the GUI thread.
+#pragma once
+
+#include "gui/res/elements.h"
+#include "gui/res/ids.h"
+
+namespace zn {
+
+class ResMgr {
+ public:
+    ResMgr();
+    ~ResMgr();
+
+    // 0 when the file is no profile. A relative path starts at the program folder. Files that
+    // cannot be read are passed over: ask for them afterwards.
+    int Load(const char16_t* profile_path);
+    // Of the last Load or ChangeResLang: the files that were missing or damaged, the profile too.
+    const std::vector<std::u16string>& unread_files() const;
+    // The values of `base` that named no element of a base file.
+    const std::vector<std::u16string>& unknown_bases() const;
+
+    // Replaces all texts and fonts, whichever file they came from. The choice is kept for this PC.
+    // 0, and nothing changes, for the current language, an unknown one, and one that cannot be
+    // read.
+    int ChangeResLang(const char16_t* language);
+    const char16_t* GetCurLang() const;  // null when there is none
+    int GetLangCount() const;
+    const char16_t* GetLangName(int index) const;  // in the order of their names
+
+    const char16_t* GetOem() const;
+    const char16_t* GetEdition() const;
+    int GetOemEdition(std::u16string& oem, std::u16string& edition) const;
+    const char16_t* GetParam(const char16_t* name) const;
+
+    // The first one with that id, whatever its case, in the order of the tables' ids; else null.
+    // Texts are those of the current language. Panels and controls of frames come after those of
+    // the panel tables, and controls of panels nested in a frame's panels are not found.
+    const ResWrap* find(ResType type, const char16_t* id) const;
+    const ResString* GetString(const char16_t* id) const { return get<ResString>(id); }
+    const ResFrame* GetFrame(const char16_t* id) const { return get<ResFrame>(id); }
+    const ResPanel* GetPanel(const char16_t* id) const { return get<ResPanel>(id); }
+    const ResControl* GetControl(const char16_t* id) const { return get<ResControl>(id); }
+    const ResMenu* GetMenu(const char16_t* id) const { return get<ResMenu>(id); }
+    const ResAccel* GetAccel(const char16_t* id) const { return get<ResAccel>(id); }
+    const ResFont* GetFont(const char16_t* id) const { return get<ResFont>(id); }
+    const ResFontSet* GetFontSet(const char16_t* id) const { return get<ResFontSet>(id); }
+    const ResCapbar* GetCapbar(const char16_t* id) const { return get<ResCapbar>(id); }
+    const ResColor* GetColor(const char16_t* id) const { return get<ResColor>(id); }
+    const ResGradation* GetGradation(const char16_t* id) const { return get<ResGradation>(id); }
+    const ResPattern* GetPattern(const char16_t* id) const { return get<ResPattern>(id); }
+    const ResImage* GetImage(const char16_t* id) const { return get<ResImage>(id); }
+    const ResImgList* GetImgList(const char16_t* id) const { return get<ResImgList>(id); }
+    const ResIcon* GetIcon(const char16_t* id) const { return get<ResIcon>(id); }
+    const ResCursor* GetCursor(const char16_t* id) const { return get<ResCursor>(id); }
+    const ResDrawing* GetDrawing(const char16_t* id) const { return get<ResDrawing>(id); }
+    const ResFontResTbl* GetFontResTbl(const char16_t* id) const { return get<ResFontResTbl>(id); }
+
+    // For whoever checks a whole skin.
+    ResList<ResWrap> tables() const;
+
+ private:
+    class ResMgrImpl;
+
+    template <class Element>
+    const Element* get(const char16_t* id) const {
+        return res_cast<Element>(find(Element::kType, id));
+    }
+
+    std::unique_ptr<ResMgrImpl> impl_;
+};
+
+}  // namespace zn

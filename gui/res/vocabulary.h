@@ -1,0 +1,50 @@
+// The words of skin files and the numbers that they stand for. The skin engine fills these tables
+// before it loads a skin. Words compare exactly; one that is added again takes its new number, and
+// one that is unknown gives 0. For the GUI thread.
+#pragma once
+
+#include <cstdint>
+
+namespace zn {
+
+// Arrays of these end with a null name. The names are copied.
+struct tagRES_ID {
+    const char16_t* name;
+    uint32_t id;
+};
+using tagRES_TYPE = tagRES_ID;
+
+struct tagRES_CTRL_STYLE {
+    const char16_t* name;
+    uint32_t control_type;  // 0: of every control
+    uint32_t bits;
+};
+
+void AddCtrlTypeMapping(const tagRES_ID* rows);
+void AddDrGroupIdMapping(const tagRES_ID* rows);
+void AddDrIdMapping(const tagRES_ID* rows);
+void AddChildDrIdMapping(const tagRES_ID* rows);
+void AddCmdIdMapping(const tagRES_ID* rows);
+void AddFontIdMapping(const tagRES_ID* rows);
+void AddTableIdMapping(const tagRES_ID* rows);
+void AddResTypeMapping(const tagRES_TYPE* rows);
+void AddCtrlStyleMapping(const tagRES_CTRL_STYLE* rows);
+void AddCtrlExStyleMapping(const tagRES_CTRL_STYLE* rows);
+
+uint32_t GetCtrlTypeValue(const char16_t* name);
+uint32_t GetDrGroupId(const char16_t* name);
+uint32_t GetDrId(const char16_t* name);
+uint32_t GetChildDrId(const char16_t* name);
+uint32_t GetCmdId(const char16_t* name);
+uint32_t GetFontId(const char16_t* name);
+uint32_t GetTableId(const char16_t* name);
+uint32_t GetResTypeValue(const char16_t* name);
+
+// The control type's own word holds over a common one.
+uint32_t GetCtrlStyleVaule(const char16_t* name, uint32_t control_type);
+uint32_t GetCtrlExStyleVaule(const char16_t* name, uint32_t control_type);
+// The common words in their order, then the control type's own; null behind the last.
+const char16_t* GetCtrlStyleName(uint32_t index, uint32_t control_type);
+const char16_t* GetCtrlExStyleName(uint32_t index, uint32_t control_type);
+
+}  // namespace zn
