@@ -10,8 +10,7 @@ using Words = std::map<std::u16string, uint32_t, std::less<>>;
 using StyleWords = std::map<uint32_t, Words>;  // by control type
 
 struct Vocabulary {
-    Words control_types, drawing_groups, drawing_ids, child_drawing_ids, commands, font_ids, tables,
-        resource_types;
+    Words control_types, drawing_ids, child_drawing_ids, commands, font_ids, tables;
     StyleWords styles, extended_styles;
 };
 
@@ -48,24 +47,20 @@ const char16_t* name_at(StyleWords& styles, uint32_t index, uint32_t control_typ
 }  // namespace
 
 void AddCtrlTypeMapping(const tagRES_ID* rows) { add(all().control_types, rows); }
-void AddDrGroupIdMapping(const tagRES_ID* rows) { add(all().drawing_groups, rows); }
 void AddDrIdMapping(const tagRES_ID* rows) { add(all().drawing_ids, rows); }
 void AddChildDrIdMapping(const tagRES_ID* rows) { add(all().child_drawing_ids, rows); }
 void AddCmdIdMapping(const tagRES_ID* rows) { add(all().commands, rows); }
 void AddFontIdMapping(const tagRES_ID* rows) { add(all().font_ids, rows); }
 void AddTableIdMapping(const tagRES_ID* rows) { add(all().tables, rows); }
-void AddResTypeMapping(const tagRES_TYPE* rows) { add(all().resource_types, rows); }
 void AddCtrlStyleMapping(const tagRES_CTRL_STYLE* rows) { add(all().styles, rows); }
 void AddCtrlExStyleMapping(const tagRES_CTRL_STYLE* rows) { add(all().extended_styles, rows); }
 
 uint32_t GetCtrlTypeValue(const char16_t* name) { return find(all().control_types, name); }
-uint32_t GetDrGroupId(const char16_t* name) { return find(all().drawing_groups, name); }
 uint32_t GetDrId(const char16_t* name) { return find(all().drawing_ids, name); }
 uint32_t GetChildDrId(const char16_t* name) { return find(all().child_drawing_ids, name); }
 uint32_t GetCmdId(const char16_t* name) { return find(all().commands, name); }
 uint32_t GetFontId(const char16_t* name) { return find(all().font_ids, name); }
 uint32_t GetTableId(const char16_t* name) { return find(all().tables, name); }
-uint32_t GetResTypeValue(const char16_t* name) { return find(all().resource_types, name); }
 
 uint32_t GetCtrlStyleVaule(const char16_t* name, uint32_t control_type) {
     return find(all().styles, name, control_type);

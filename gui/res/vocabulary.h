@@ -12,7 +12,6 @@ struct tagRES_ID {
     const char16_t* name;
     uint32_t id;
 };
-using tagRES_TYPE = tagRES_ID;
 
 struct tagRES_CTRL_STYLE {
     const char16_t* name;
@@ -21,24 +20,20 @@ struct tagRES_CTRL_STYLE {
 };
 
 void AddCtrlTypeMapping(const tagRES_ID* rows);
-void AddDrGroupIdMapping(const tagRES_ID* rows);
 void AddDrIdMapping(const tagRES_ID* rows);
 void AddChildDrIdMapping(const tagRES_ID* rows);
 void AddCmdIdMapping(const tagRES_ID* rows);
 void AddFontIdMapping(const tagRES_ID* rows);
 void AddTableIdMapping(const tagRES_ID* rows);
-void AddResTypeMapping(const tagRES_TYPE* rows);
 void AddCtrlStyleMapping(const tagRES_CTRL_STYLE* rows);
 void AddCtrlExStyleMapping(const tagRES_CTRL_STYLE* rows);
 
 uint32_t GetCtrlTypeValue(const char16_t* name);
-uint32_t GetDrGroupId(const char16_t* name);
 uint32_t GetDrId(const char16_t* name);
 uint32_t GetChildDrId(const char16_t* name);
 uint32_t GetCmdId(const char16_t* name);
 uint32_t GetFontId(const char16_t* name);
 uint32_t GetTableId(const char16_t* name);
-uint32_t GetResTypeValue(const char16_t* name);
 
 // The control type's own word holds over a common one.
 uint32_t GetCtrlStyleVaule(const char16_t* name, uint32_t control_type);
