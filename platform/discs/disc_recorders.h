@@ -1,0 +1,59 @@
+// CD and DVD recorders. Each is a drive of the kind "disc", whose folder says what it is:
+//
+//     E: disc /dev/sr0            a real recorder
+//     F: disc discs limit=700M    one that burns into the file "disc.iso" in that folder
+//
+// The file is a rewritable disc of the limit's size, a DVD without one; while there is no file, the
+// disc is blank.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "platform/disks/drives.h"
+
+namespace platform {
+
+struct RecorderFacts {
+    std::string vendor, product;
+    bool writes_cd = false, writes_dvd = false;
+};
+
+struct DiscFacts {
+    bool present = false;
+    bool blank = false;
+    bool writable = false;  // blank, or more can be added
+    bool erasable = false;
+    int64_t free_bytes = 0;
+};
+
+struct BurnJob {
+    enum Stage { kWriting, kClosing };
+
+    std::string folder;  // native; what it holds is added to what is on the disc
+    std::string label;
+    std::function<void(Stage stage, int percent)> progress;
+    const std::atomic<bool>* cancelled;
+};
+
+// None and false also while somebody else works with the recorder. All calls wait for their end.
+class DiscRecorders {
+ public:
+    virtual std::optional<RecorderFacts> recorder(const Drive& drive) = 0;
+    virtual std::optional<DiscFacts> disc(const Drive& drive) = 0;
+    virtual bool erase(const Drive& drive) = 0;
+    virtual bool eject(const Drive& drive) = 0;
+    // True only when all files are whole on the disc.
+    virtual bool burn(const Drive& drive, const BurnJob& job) = 0;
+
+ protected:
+    ~DiscRecorders() = default;
+};
+
+// Found by name in zndiscs, so that only programs on a PC with a recorder load it. Null when it
+// cannot start.
+extern "C" DiscRecorders* zn_disc_recorders();
+
+}  // namespace platform

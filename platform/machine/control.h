@@ -1,0 +1,24 @@
+// Changes to the machine itself, made with the system's own tools. Each answers false, and starts
+// nothing, unless the owner's options allow it; false also when the tool refuses, which tells why
+// on the error output. The caller logs.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace platform {
+
+// Milliseconds since 1970, UTC. Refused while the system keeps its clock in step by itself.
+bool set_clock(int64_t unix_ms);
+bool set_time_zone(const std::string& name);  // one of time_zones()
+
+// Addresses have their first part in the top byte; 0 is none. Both last beyond a restart.
+bool set_adapter_address(const std::string& adapter, bool dhcp, uint32_t address, uint32_t mask,
+                         uint32_t gateway);
+bool set_name_servers(const std::string& adapter, uint32_t first, uint32_t second);
+
+// True when the system has begun to go down.
+bool restart_machine();
+bool switch_off_machine();
+
+}  // namespace platform

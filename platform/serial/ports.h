@@ -1,0 +1,19 @@
+// Which serial device is which COM port: the file "ports" in the root.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace platform {
+
+struct NamedPort {
+    int number;  // 3 for COM3
+    std::string device;
+    bool usb;
+    bool present;  // the device is there at this moment
+};
+
+// In the order of the file's lines, as it is now. The first call makes it, without a port.
+std::vector<NamedPort> serial_ports();
+
+}  // namespace platform

@@ -1,0 +1,71 @@
+// A serial port: raw bytes, no handshake, and no call that cannot be ended.
+//
+// One thread may read while another writes; any thread may interrupt them. A device that is pulled
+// out is looked for by the reads and writes that follow, and set up as before when it is back.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <span>
+
+namespace platform {
+
+struct SerialSettings {
+    enum Parity { kNone, kOdd, kEven, kMark, kSpace };
+    enum StopBits { kOne, kOneAndAHalf, kTwo };
+
+    uint32_t baud = 9600;
+    int data_bits = 8;  // 5 to 8
+    Parity parity = kNone;
+    StopBits stop_bits = kOne;
+};
+
+class SerialPort {
+ public:
+    enum OpenResult {
+        kOpen,
+        kUnplugged,  // the port has a line in "ports" but no device now; it works once it has one
+        kRefused,    // no such port, somebody else has it, or the user may not use it
+    };
+    static constexpr int kNoLimit = -1;
+    static constexpr int kInterrupted = -1;
+
+    SerialPort();
+    ~SerialPort();
+    SerialPort(const SerialPort&) = delete;
+    SerialPort& operator=(const SerialPort&) = delete;
+
+    // Closes what was open, and takes an interruption back.
+    OpenResult open(int number);
+    void close();  // interrupts, too
+    bool is_plugged() const;
+
+    // False for settings that make no sense or that the device refuses. They also hold for the
+    // ports that are opened later.
+    bool configure(const SerialSettings& settings);
+
+    // What has arrived, as soon as there is something; 0 when the time ran out.
+    int read(std::span<uint8_t> buffer, int timeout_ms);
+    // The bytes that the device took, fewer than all when the time ran out. Without a device it
+    // does not wait: a command that arrives minutes late is worse than none.
+    int write(std::span<const uint8_t> bytes, int timeout_ms);
+    void purge();  // drops what was not read or not sent yet
+
+    // Reads and writes, those that wait and all later ones, answer kInterrupted.
+    void interrupt();
+
+ private:
+    class Device;
+    OpenResult attach();
+    std::shared_ptr<Device> device();
+    void lose(const std::shared_ptr<Device>& device);
+
+    const int interruption_;    // readable while interrupted
+    mutable std::mutex mutex_;  // guards what follows
+    int number_ = 0;            // 0 when closed
+    SerialSettings settings_;
+    std::shared_ptr<Device> device_;  // calls that wait hold it, too
+};
+
+}  // namespace platform

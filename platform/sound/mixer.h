@@ -1,0 +1,32 @@
+// The lines of the sound card's mixer. Without a card they are kept in the program's memory, so
+// that sliders and buttons behave.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+namespace platform {
+
+enum class MixerLineKind { kMaster, kWave, kMicrophone, kLineIn, kCd };
+
+// For any thread.
+class MixerLine {
+ public:
+    virtual ~MixerLine() = default;
+
+    virtual uint32_t max_volume() const = 0;  // the least is 0
+    virtual uint32_t volume() const = 0;      // of the first channel
+    virtual void set_volume(uint32_t volume) = 0;
+    virtual bool muted() const = 0;
+    virtual void set_muted(bool muted) = 0;
+
+    // Once. `changed` is called on some thread when anybody has changed any line of the mixer,
+    // until this one is deleted. It must not use a line.
+    virtual void watch(std::function<void()> changed) = 0;
+};
+
+// The caller owns the line. Null when the card has none of this kind. Found by name in znsound, so
+// that only programs with sound load it.
+extern "C" MixerLine* zn_open_mixer_line(MixerLineKind kind);
+
+}  // namespace platform

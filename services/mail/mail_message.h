@@ -1,0 +1,55 @@
+// The text of a mail: sender, recipients, subject and body, made into header lines and a body that
+// a server takes. Nothing that a caller passes can add a header line.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace zn {
+
+enum RECIPIENTS_TYPE : int { kMailTo, kMailCc, kMailBcc };
+
+class MailMessage {
+ public:
+    struct CRecipient {
+        std::u16string address, name;  // at most 127 units each
+    };
+    // In UTF-8, lines ended by CR LF; the header with the empty line behind it.
+    struct Text {
+        std::string header, body;
+    };
+
+    std::u16string sender, subject, body;
+    std::u16string mailer = u"XR Mail";
+
+    virtual ~MailMessage() = default;
+
+    // An unknown type has no recipients and takes none.
+    int AddRecipient(std::u16string_view address, std::u16string_view name, RECIPIENTS_TYPE type);
+    // Addresses, or "name<address>", with ";" between them. 0 at one whose ">" is missing.
+    int AddMultipleRecipients(std::u16string_view list, RECIPIENTS_TYPE type);
+    void RemRecipient(RECIPIENTS_TYPE type);
+    int GetNumRecipients(RECIPIENTS_TYPE type) const;
+    int GetRecipient(std::u16string& address, std::u16string& name, int index,
+                     RECIPIENTS_TYPE type) const;
+
+    void SetCharsPerLine(uint32_t count) { chars_per_line_ = count; }
+    uint32_t GetCharsPerLine() const { return chars_per_line_; }
+
+    // Leaves the message as it is, so it can be sent again.
+    Text FormatMessageW() const;
+
+ protected:
+    virtual std::string prepare_header() const;
+    virtual std::string prepare_body() const;
+
+ private:
+    static bool is_known(RECIPIENTS_TYPE type) { return type >= kMailTo && type <= kMailBcc; }
+
+    std::vector<CRecipient> recipients_[3];
+    uint32_t chars_per_line_ = 76;
+};
+
+}  // namespace zn

@@ -1,0 +1,39 @@
+// One mail from its making to its sending, behind a handle that belongs to one thread. A null
+// handle, or a null text where one is needed, gives 0 or does nothing.
+#pragma once
+
+#include "services/mail/mail_message.h"
+
+namespace zn {
+
+using HSENDMAIL = struct SendMail*;
+
+HSENDMAIL CreateSendMail();
+void DestroySendMail(HSENDMAIL mail);
+
+// Only mode 1 logs in, and only with it are user and password taken. The port is 25 at first.
+void SetSendMailServer(HSENDMAIL mail, const char16_t* host, uint32_t port, int mode,
+                       const char16_t* user, const char16_t* password);
+void SetSendMailLoginInfo(HSENDMAIL mail, const char16_t* user, const char16_t* password);
+void SetSendMailAuthMode(HSENDMAIL mail, int on);
+void SetSendMailPort(HSENDMAIL mail, uint32_t port);
+
+int SetSendMailSender(HSENDMAIL mail, const char16_t* address);
+int SetSendMailSubject(HSENDMAIL mail, const char16_t* subject);
+int SetSendMailContent(HSENDMAIL mail, const char16_t* text);
+// "Ann<ann@example.org>;bob@example.org"
+int AddSendMailRecipients(HSENDMAIL mail, const char16_t* list, RECIPIENTS_TYPE type);
+int RemSendMailRecipients(HSENDMAIL mail, RECIPIENTS_TYPE type);
+int AddSendMailAttachment(HSENDMAIL mail, const char16_t* path);
+int RemSendMailAttachment(HSENDMAIL mail);
+
+// 1 when the server has taken the mail. It waits up to 100 seconds for each of the server's
+// replies.
+int RunSendMail(HSENDMAIL mail);
+// From any thread: the send that runs, and every later one, fails soon. Only the look-up of the
+// server's name is waited for.
+void CancelSendMail(HSENDMAIL mail);
+// The server's reply or our own words; empty for a server that fell silent.
+const char16_t* GetSendMailLastError(HSENDMAIL mail);
+
+}  // namespace zn

@@ -1,0 +1,112 @@
+// The burning front: the PC's CD/DVD recorders, the discs in them, and the burning of one folder on
+// a thread of its own. Its owner polls status and progress, from any thread.
+//
+// Recorders are numbered from 0 in the order of their drive letters; a negative index means the
+// current one. Narrow paths are the suite's, in UTF-8.
+#pragma once
+
+#include <atomic>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "platform/discs/disc_recorders.h"
+
+namespace zn {
+
+enum BurnStatus : int {
+    kBurnIdle = 0,
+    kBurnStarted = 1,
+    kBurnPreparing = 2,
+    kBurnErasing = 3,
+    kBurnWriting = 4,
+    kBurnClosing = 5,
+    kBurnEjecting = 6,
+    kBurnFinished = 7,  // the owner sets these two back to idle
+    kBurnFailed = 8,
+};
+
+struct MediaTrackInfo {
+    bool valid;   // there is a disc
+    bool closed;  // nothing can be added
+    int64_t free_bytes;
+};
+
+struct MediaDiscInfo {
+    bool valid;
+    bool blank;
+    bool erasable;
+};
+
+struct MediaDeviceInfo {
+    bool writer;
+    std::string product, vendor;
+    char16_t letter;
+};
+
+class StarBurnHandler {
+ public:
+    static constexpr int kNameSize = 292;
+
+    StarBurnHandler() = default;
+    ~StarBurnHandler();  // cancels a burn and waits for its end
+
+    // Loads what burning needs, on a PC that has a disc drive. FindDevices does it, too.
+    static void StartStarBurn();
+    void FindDevices();
+    int GetDeviceNum() const;
+    int GetDeviceName(int recorder, char (&name)[kNameSize]) const;  // always 0
+    int recorder_at(char16_t letter) const;                          // -1 for none
+    bool IsCDRWDevice(int recorder) const;                           // and no DVD writer
+    bool IsDVDRWDevice(int recorder) const;
+    void SetCurrDevice(int recorder) { current_ = recorder; }
+
+    // False when the recorder cannot be opened, as while it burns.
+    bool GetTrackInformation(int recorder, MediaTrackInfo* info) const;
+    bool GetDiscInformation(int recorder, MediaDiscInfo* info) const;
+    bool GetDeviceInformation(int recorder, MediaDeviceInfo* info) const;
+    bool IsErasableMedia(int recorder) const;
+    bool IsInsertedWritableMedia(int recorder) const;
+    int64_t GetFreeLBs(int recorder) const;  // bytes
+
+    // Both wait for the recorder, and say whether it was done. Every kind of erasing is the quick.
+    bool OnErase(int recorder, int kind);
+    bool OnCDVDBurnEject(int recorder);
+
+    // What the root path holds is burnt. The burning folder is deleted afterwards, whatever the
+    // outcome, before the status tells it.
+    void SetRootPath(const char* path);
+    void SetBurningDirectory(const char* path);
+    // 0, or -1 without a current recorder and while a burn runs.
+    int OnStart();
+    // The status becomes idle at once, and "failed" when the burn has come to a stop.
+    void OnCancelBurn();
+
+    int GetStarburnSts() const { return status_; }
+    void SetStarburnSts(int status) { status_ = status; }
+    bool IsBurning() const { return status_ == kBurnWriting && !cancelled_; }
+    int64_t GetLastWriteProgress() const { return percent_; }
+
+    // With all that is in it. Never the root of a drive.
+    static void RemoveDir(const char* path);
+
+ private:
+    struct Recorder {
+        platform::Drive drive;
+        platform::RecorderFacts facts;
+    };
+    std::optional<Recorder> find(int recorder) const;
+    std::optional<platform::DiscFacts> disc_in(int recorder) const;
+    void Burn(const platform::Drive& drive, const std::string& root, const std::string& staging);
+    void report(BurnStatus status);
+
+    std::atomic<int> current_ = 0, status_ = kBurnIdle, percent_ = 0;
+    std::atomic<bool> running_ = false, cancelled_ = false;
+    mutable std::mutex mutex_;  // guards what follows, and the status against a cancel
+    std::vector<Recorder> recorders_;
+    std::string root_path_, burning_folder_;
+    std::thread thread_;
+};
+
+}  // namespace zn

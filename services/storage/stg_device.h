@@ -1,0 +1,75 @@
+// The drives that a backup can be written to. The recorder finds them, consoles get them from it.
+// For any thread.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "common/sync/cs.h"
+#include "services/storage/burn_handler.h"
+
+namespace zn {
+
+enum drivetype : uint32_t {
+    DT_UNKNOWN = 0,
+    DT_NO_ROOT = 0x1,
+    DT_REMOVABLE = 0x2,  // also a fixed drive on USB
+    DT_FIXED = 0x4,
+    DT_REMOTE = 0x8,
+    DT_CDRW = 0x10,
+    DT_DVDRW = 0x20,
+    DT_RAMDISK = 0x40,
+};
+
+struct tagDeviceInfo {
+    uint32_t type = DT_UNKNOWN;  // drivetype
+    int32_t recorder = 0;        // of a CD/DVD drive: its index in the burning front
+    uint32_t letter = 0;
+    std::u16string name;  // "[D:\]-label"
+};
+
+class StgDevice {
+ public:
+    StgDevice();
+    virtual ~StgDevice() = default;
+
+    // Appends all drives from C: on, whatever the kind. Both return the length of the list.
+    int FindDevice(drivetype = DT_UNKNOWN);
+    // Puts the USB drives that are there now in the place of the removable entries.
+    int FindRemovableDevice();
+    int AddItem(const tagDeviceInfo* device);
+
+    int GetDeviceCount() const;
+    // Copies, since another thread may refresh the list at any time.
+    std::optional<tagDeviceInfo> GetDevice(int index) const;
+    std::vector<tagDeviceInfo> devices() const;
+
+    // The drives that a file panel hides: bit 0 is A:, and 0xFFFFFFFF means that none is left.
+    // `first_root`, when not null, has room for "D:\" and gets the first that is left.
+    static uint32_t GetDriveMask(int no_store, int no_c, int no_a_b, int fixed_or_removable_only,
+                                 int no_network, char16_t* first_root);
+
+    // By the recorder's index, not the entry's. These four give 0 when no entry has it.
+    int EjectDevice(int recorder);
+    int64_t GetDeviceFreeLBs(int recorder);  // bytes
+    int IsErasableMedia(int recorder);
+    int IsInsertedWritableMedia(int recorder);
+
+    int EraseMedia(int recorder, int full);
+    int GetMediaTrackInfo(int recorder, MediaTrackInfo* info);
+    int GetMediaDiscInfo(int recorder, MediaDiscInfo* info);
+    int GetMediaDeviceInfo(int recorder, MediaDeviceInfo* info);
+    int GetStarburnStatus() const { return burner_.GetStarburnSts(); }
+    int IsBurning() const { return burner_.IsBurning(); }
+    uint64_t GetLastWritePrgs() const { return IsBurning() ? burner_.GetLastWriteProgress() : 0; }
+
+ private:
+    bool IsExistCDDVDMedia(int recorder) const;
+
+    StarBurnHandler burner_;
+    mutable Cs lock_;  // guards devices_
+    std::vector<tagDeviceInfo> devices_;
+};
+
+}  // namespace zn
