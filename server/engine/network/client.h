@@ -1,0 +1,79 @@
+// One connection of the recorder, as all threads see it: who is at the other end, and the way to
+// send him something.
+//
+// Only the connection's own thread reads and writes its socket. Everybody else pushes into a
+// bounded queue and never waits.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace zn {
+
+class ZnClient {
+ public:
+    // Takes the socket over. An outgoing connection is one that the recorder has made.
+    ZnClient(int socket, bool outgoing);
+    ~ZnClient();
+    ZnClient(const ZnClient&) = delete;
+    ZnClient& operator=(const ZnClient&) = delete;
+
+    uint32_t address() const { return address_; }  // of the peer, the first number on top
+    uint16_t peer_port() const { return peer_port_; }
+    bool is_outgoing() const { return outgoing_; }
+    // A program of the recorder's own user, or of root, at 127.0.0.1. It could read and change the
+    // recorder's files, so its rights are not checked.
+    bool is_local() const { return local_; }
+    std::u16string address_text() const;  // for the log: "Local", or the four numbers
+
+    // In whose name the control requests run; empty before a login.
+    std::u16string user() const;
+    void set_user(const std::u16string& user);
+
+    // Set by the connection's thread, for those who push.
+    std::atomic<bool> control_login = false;
+    std::atomic<bool> media_login = false;
+    std::atomic<uint32_t> ask_flags = 0;  // of those that were asked for, the ones that are allowed
+    std::atomic<uint32_t> watched = 0;    // cameras whose live pictures it gets
+    std::atomic<uint32_t> heard = 0;      // and whose live sound
+
+    // --- For any thread
+    // Queues a whole packet. A peer that lets the queue fill up loses its connection.
+    void Push(std::span<const uint8_t> packet);
+    void AnnounceLivePicture(int camera);
+    // Whatever the connection's thread waits for, it comes back and ends.
+    void End();
+    bool has_ended() const { return ended_; }
+
+    // --- For the connection's thread; false when the connection is over
+    // Sleeps until there is something to read or to send, or a live picture. -1 ms: no limit.
+    void Wait(int ms);
+    // Does not wait: the number of bytes, 0 for none, -1 at the end.
+    int Receive(uint8_t* buffer, int size);
+    // Waits until all is sent.
+    bool SendPacket(std::span<const uint8_t> packet);
+    bool SendPushed();
+    uint32_t TakeNewPictures() { return new_pictures_.exchange(0); }
+
+ private:
+    void wake();
+
+    const int socket_;
+    const int wake_event_;
+    const bool outgoing_;
+    uint32_t address_ = 0;
+    uint16_t peer_port_ = 0;
+    bool local_ = false;
+    std::atomic<bool> ended_ = false;
+    std::atomic<uint32_t> new_pictures_ = 0;
+
+    mutable std::mutex mutex_;  // guards what follows; nothing is called while it is held
+    std::u16string user_;
+    std::vector<uint8_t> pushed_;
+};
+
+}  // namespace zn

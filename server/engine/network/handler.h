@@ -1,0 +1,57 @@
+// The recorder's side of the network: it listens, gives each connection a thread, and calls other
+// PCs that are to be told of an emergency or a backup.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "server/engine/network/listener.h"
+
+namespace zn {
+
+class Connections;
+class Passports;
+class RecentRecordings;
+class RemoteLive;
+class Senders;
+struct tagBACKUP_INFO;
+
+struct EmergencyNotice {
+    uint32_t kind;           // EventKind
+    int32_t index;           // of the camera or alarm input
+    uint64_t event_value;    // what the scheduler keeps for the event
+    uint32_t monitor_value;  // of the monitor's entry in the settings
+};
+
+class ZnSvrHandler : public DvrSvrHandler {
+ public:
+    explicit ZnSvrHandler(DvrSvrCtx& ctx);
+    ~ZnSvrHandler() override;
+
+    int Start() override;
+    // Ends all connections.
+    void Stop() override;
+
+    // These two never wait, and tell nobody when the other PC cannot be reached.
+    // Over a connection of the monitor that asked for it, else over a new one.
+    void OccurEmgMonitor(const std::u16string& host, uint16_t port, const EmergencyNotice& notice);
+    // The backup console there may then fetch `cameras`.
+    void SendBakInfo(uint32_t address, const tagBACKUP_INFO& job, uint32_t cameras);
+
+    // What the connections share.
+    Passports& passports() const { return *passports_; }
+    RemoteLive& live() const { return *live_; }
+    RecentRecordings& recent_recordings() const { return *recent_recordings_; }
+
+ private:
+    void OnAccept(int socket) override;
+    void OnPass() override;
+
+    const std::unique_ptr<Passports> passports_;
+    const std::unique_ptr<RemoteLive> live_;
+    const std::unique_ptr<RecentRecordings> recent_recordings_;
+    const std::unique_ptr<Connections> connections_;
+    const std::unique_ptr<Senders> senders_;
+};
+
+}  // namespace zn

@@ -1,0 +1,25 @@
+// Recordings for the consoles on the recorder's own PC, through shared memory: one thread each for
+// playback, for searches and for backups, with readers of its own.
+//
+// The threads run for as long as the object lives. It is made when the context's shared-memory
+// server listens, and destroyed before that is closed.
+#pragma once
+
+#include <atomic>
+#include <thread>
+
+namespace zn {
+
+class DvrSvrCtx;
+
+class LocalStreams {
+ public:
+    explicit LocalStreams(DvrSvrCtx& ctx);
+    ~LocalStreams();
+
+ private:
+    std::atomic<bool> stop_ = false;
+    std::thread playback_, advanced_query_, backup_;
+};
+
+}  // namespace zn
