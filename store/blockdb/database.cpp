@@ -47,8 +47,12 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         if (storages_.FindByPath(path)) continue;
         // A drive that is gone must not keep the others from recording.
         if (!fs_is_dir(path.c_str())) {
-            if (recording) missing_.push_back(entry);
-            entry = {};
+            std::erase_if(missing_, [&](const StorageEntry& e) { return path_of(e) == path; });
+            if (recording && !path.empty()) {
+                missing_.push_back(entry);
+            } else {
+                entry = {};
+            }
             continue;
         }
         std::optional<StoredSchema> schema = rebuild ? std::nullopt : read_schema(path);
@@ -112,7 +116,6 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     for (const SchemaPartition& partition : image.partitions) {
         const auto list = partitions_.Make(partition.key).ListOf(image.storage.id);
         for (const TableFileDesc& desc : partition.files) list->Add(desc);
-        if (!partition.files.empty()) channels_found_ |= uint64_t{1} << partition.key.channel;
     }
     const CatalogStorage storage{path, image.head, image.storage, image.allocation};
     storages_.Add(storage);
@@ -120,7 +123,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
 
     const auto opened = core_->AddStorage(image.storage.id, path, image.storage.allotted);
     opened->overwrite_limit = image.allocation.overwrite_limit;
-    if (crashed) align_timelines(*opened);
+    align_timelines(*opened, crashed);
     // From here on a missing Close tells of a crash.
     if (Save(storage, true)) back_up_schema(path);
 }

@@ -1,7 +1,6 @@
 // An open database: its catalogue, and when it records the core.
 #pragma once
 
-#include <atomic>
 #include <memory>
 #include <vector>
 
@@ -35,7 +34,6 @@ class BDBDatabase {
     const BDBPartitionSet& partitions() const { return partitions_; }
     BDBCore* core() const { return core_.get(); }  // null unless it records
     const std::vector<StorageEntry>& entries() const { return entries_; }
-    uint64_t channels_found() const { return channels_found_; }
 
  private:
     void EachSecond();
@@ -54,7 +52,6 @@ class BDBDatabase {
     std::vector<StorageEntry> entries_;
     std::vector<StorageEntry> missing_;
     uint32_t kind_ = 0;  // that was asked for at the open
-    std::atomic<uint64_t> channels_found_ = 0;
     utime backed_up_ = 0;
     std::unique_ptr<BDBCore> core_;  // behind the partitions, which it uses
     int seconds_ = 0;

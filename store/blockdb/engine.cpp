@@ -193,7 +193,13 @@ ZNGUID* BDBEngine::GetTypeId(ZNGUID* id) const {
     return id;
 }
 
-uint64_t BDBEngine::GetChannelMask() const { return database_->channels_found(); }
+uint64_t BDBEngine::GetChannelMask() const {
+    uint64_t channels = 0;
+    for (const BDBPartitionFiles* partition : database_->partitions().All()) {
+        if (partition->LastNumber() > 0) channels |= uint64_t{1} << partition->key().channel;
+    }
+    return channels;
+}
 
 // --- Storages -----------------------------------------------------------------------------------
 
@@ -211,6 +217,13 @@ int BDBEngine::GetStorageCount() const { return static_cast<int>(Storages().size
 
 const StorageEntry* BDBEngine::GetStoragePaths() const {
     return database_->core() ? database_->entries().data() : nullptr;
+}
+
+std::vector<std::u16string> BDBEngine::GetStorageFolders() const {
+    std::vector<std::u16string> folders;
+    for (const CatalogStorage& storage : database_->storages().All())
+        folders.push_back(storage.path);
+    return folders;
 }
 
 const char16_t* BDBEngine::GetCurStoragePath() const {
@@ -285,6 +298,10 @@ int BDBEngine::IsStorageReady() { return database_->core() && database_->core()-
 
 int BDBEngine::AreStoragesFull() const {
     return database_->core() && database_->core()->AllFullOfEvents();
+}
+
+int BDBEngine::IsOverwriting() const {
+    return database_->core() && database_->core()->IsOverwriting();
 }
 
 void BDBEngine::SetRetentionWord(uint16_t suspend) {

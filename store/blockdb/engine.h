@@ -45,7 +45,8 @@ struct tagBDBOpen {
     uint32_t flags;
     ZNGUID type_id;
     ZNGUID database_id;
-    // The open writes back each storage's size, and clears those that it left out.
+    // The open writes back each storage's size, and clears those that it left out. For recording,
+    // one whose drive is away stays named: it is used when the drive is back.
     StorageEntry storages[kMostStorages];
     uint32_t count;
 };
@@ -83,13 +84,15 @@ class BDBEngine {
     // --- Identity and contents
     ZNGUID* GetDatabaseId(ZNGUID* id) const;
     ZNGUID* GetTypeId(ZNGUID* id) const;
-    uint64_t GetChannelMask() const;  // bit n: channel n had table files at the open
+    uint64_t GetChannelMask() const;  // bit n: channel n has recordings
 
     // --- Storages. A position counts in the order in which they are written, the current one
     // first.
     int GetStorageCount() const;
     // The entries that were opened; valid until the next open, null without a core.
     const StorageEntry* GetStoragePaths() const;
+    // Of those that are open now, also without a core.
+    std::vector<std::u16string> GetStorageFolders() const;
     const char16_t* GetCurStoragePath() const;  // null without one
     int GetCurStorageId() const;                // position of the current storage
     int GetNextStorageId() const;            // position of the newest storage but the current one
@@ -108,6 +111,9 @@ class BDBEngine {
     // --- When everything is full
     int IsStorageReady();         // 1 when all storages are full (and overwriting is not suspended)
     int AreStoragesFull() const;  // 1 when all have used up what was allotted, with events alone
+    // 1 from when the oldest recordings first go for new ones, until there is room again or
+    // overwriting is suspended.
+    int IsOverwriting() const;
     void SetRetentionWord(uint16_t suspend);  // 1: nothing is overwritten
     // What was last chosen for overwriting. Channel -1: nothing yet.
     void GetCoreState(int* channel, utime* first, utime* last) const;
@@ -116,7 +122,7 @@ class BDBEngine {
     void SetRetention(int enabled, int64_t period, uint16_t unit, uint16_t count);
     int GetRetentionEnabled() const;
     uint32_t ApplyRetention(const utime* now);
-    uint32_t CutTimelinesAfter(const utime* time);
+    virtual uint32_t CutTimelinesAfter(const utime* time);
     void FlushTimelines();
 
  private:

@@ -33,6 +33,7 @@ enum StoreResult : uint32_t {
     kStoreCannotOpen = 0xF0000008,
     kStoreNoFile = 0xF0000010,
     kStoreOverwritten = 0xF0000020,  // done, and the oldest recordings went for it
+    kStoreTooSmall = 0xF0000040,     // no drive could keep anything, even if all on it were deleted
 };
 
 }  // namespace zn

@@ -124,7 +124,13 @@ uint32_t BDBTableWriter::Commit(bool index_always) {
     const bool due = interval_ > 0 && last_time_ && head.time / interval_ != last_time_ / interval_;
     if (first || due) file_->Publish();
     last_time_ = head.time;
+    committed_ = {file_->id(), path_[0]};
     return new_file;
+}
+
+BDBTableWriter::Place BDBTableWriter::GetCommitPlace() const {
+    CsGuard guard(lock_);
+    return committed_;
 }
 
 // --- The current table file ---------------------------------------------------------------------
@@ -234,6 +240,8 @@ int BDBTableWriter::IsNoStorageBusy(int ask) const { return ask && core_->NoStor
 int BDBTableWriter::AreStoragesFull() const { return core_->AllFullOfEvents(); }
 
 int BDBTableWriter::AllFullWithFile() const { return HasFile() && core_->AreAllFull(); }
+
+int BDBTableWriter::AreStoragesTooSmall() const { return core_->AreAllTooSmall(); }
 
 uint32_t BDBTableWriter::RunOverwrite() {
     if (core_->suspended) return core_->NoStorageHasRoom() ? kStoreAllFull : kStoreOk;

@@ -45,6 +45,12 @@ class BDBTableWriter {
     // kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait every record.
     uint32_t CommitRecord();
     uint32_t CommitRecordNoWait();
+    // Where the last record went. The current file may be gone by now: other threads end it.
+    struct Place {
+        uint32_t file_id = 0;
+        char16_t drive = 0;
+    };
+    Place GetCommitPlace() const;
     // The time within which a commit must be through: 60000 ms in mode 1, else 5000. It never waits
     // for anything, so nothing else depends on it.
     int SetCommitMode(int mode);
@@ -74,13 +80,15 @@ class BDBTableWriter {
     int IsNoStorageBusy(int ask) const;  // 1 when no storage has room
     int AreStoragesFull() const;
     int AllFullWithFile() const;
+    int AreStoragesTooSmall() const;  // see kStoreTooSmall
     // Deletes the oldest recordings when everything is full: kStoreOverwritten when it had to,
     // kStoreAllFull when it may not.
     uint32_t RunOverwrite();
 
     // --- Timeline
-    // Each span goes to the storage that holds its frames. kStoreNotFound when one has none left,
-    // or a timeline could not take or save it.
+    // Each span goes to the storage that holds its frames. kStoreRefused when one lies before
+    // the end of its timeline; else kStoreNotFound when one has no frames left, or a timeline could
+    // not be saved.
     uint32_t WriteTimeline(std::span<const tagEXTTLItem> spans);
     // The oldest time that the table still holds on the current storage.
     uint32_t GetLastKeyInfo(utime* time) const;
@@ -117,6 +125,7 @@ class BDBTableWriter {
     int last_field_ = -1;
     int64_t next_number_;
     utime last_time_ = 0;
+    Place committed_;
 };
 
 }  // namespace zn

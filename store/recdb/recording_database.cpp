@@ -34,6 +34,22 @@ uint32_t declare(BDBEngine& engine, const Table& table, uint32_t channels) {
     return result;
 }
 
+// 0 without records. The record and its file must agree: a damaged time would move all that
+// follows.
+utime last_time_in(BDBEngine& engine, uint32_t table, uint32_t channel) {
+    const TableReader reader = open_reader(engine, kTables[table - kFrameTable].name, channel);
+    utime time = 0;
+    if (reader && reader->SeekTime(kLatestTime, kReadBackward) == kStoreOk)
+        reader->GetReadTime(&time);
+    return time && reader->HasRecordAt(time, nullptr) ? time : 0;
+}
+
+RecordClock clock_of(BDBEngine& engine, uint32_t channel) {
+    const auto last = [&](uint32_t table) { return last_time_in(engine, table, channel); };
+    return {std::max({last(kFrameTable), last(kEventTable), last(kPrealarmTable)}),
+            last(kAudioTable)};
+}
+
 }  // namespace
 
 // --- Databases ----------------------------------------------------------------------------------
@@ -103,9 +119,10 @@ uint32_t ZNBEngine::CreateWriter(const ZNBRequest& request, ZNBWrite** writer, i
         tables[i] = {table, {this}};
     }
     CsGuard guard(lock_);
+    const RecordClock clock = clock_of(*this, request.channel);
     writers_.push_back(std::make_unique<ZNBWrite>(request.channel, std::move(tables),
                                                   open_reader(*this, u"_PREALARM", request.channel),
-                                                  mode));
+                                                  mode, clock));
     *writer = writers_.back().get();
     return kStoreOk;
 }
@@ -140,7 +157,7 @@ uint32_t ZNBEngine::AddReader(const ZNBRequest& request, bool full, ZNBReader** 
     }
     if (!tables.frame) return kStoreNotFound;
     CsGuard guard(lock_);
-    readers_.push_back(std::make_unique<ZNBReader>(request.channel, std::move(tables)));
+    readers_.push_back(std::make_unique<ZNBReader>(*this, request.channel, std::move(tables)));
     *reader = readers_.back().get();
     return kStoreOk;
 }
@@ -150,6 +167,14 @@ uint32_t ZNBEngine::CloseReader(ZNBReader* reader) {
     const auto removed =
         std::erase_if(readers_, [&](const auto& each) { return each.get() == reader; });
     return removed ? kStoreOk : kStoreNotFound;
+}
+
+uint32_t ZNBEngine::CutTimelinesAfter(const utime* time) {
+    if (!time || *time <= 0) return kStoreBadArgument;
+    CsGuard guard(lock_);
+    std::vector<std::unique_lock<Cs>> held;
+    for (const auto& writer : writers_) held.push_back(writer->GoBackTo(*time));
+    return BDBEngine::CutTimelinesAfter(time);
 }
 
 // --- For callers that may have no engine --------------------------------------------------------

@@ -54,6 +54,9 @@ class ZNBEngine : public BDBEngine {
     uint32_t CreateFullReader(const ZNBRequest& request, ZNBReader** reader);
     uint32_t CloseReader(ZNBReader* reader);
 
+    // Also ends the spans and pre-alarm buffers of the writers, which wait meanwhile.
+    uint32_t CutTimelinesAfter(const utime* time) override;
+
     // The recorder's list of drives, kept for those who query the timelines.
     DB_ALLOC_ITEM* GetAllocItem() const { return drives_; }
     void SetAllocItem(DB_ALLOC_ITEM* drives) {
@@ -64,7 +67,7 @@ class ZNBEngine : public BDBEngine {
     uint32_t AddReader(const ZNBRequest& request, bool full, ZNBReader** reader);
 
     DB_ALLOC_ITEM* drives_ = nullptr;
-    Cs lock_;  // guards the two below
+    Cs lock_;  // guards the two below; before those of the writers
     std::vector<std::unique_ptr<ZNBWrite>> writers_;
     std::vector<std::unique_ptr<ZNBReader>> readers_;
 };

@@ -27,23 +27,20 @@ bool read_name(const char16_t* name, TableKey* key, uint32_t* file_id) {
            ZnStringW(name).compare_nocase(table_file_name(*key, *file_id) + u".tbl") == 0;
 }
 
-std::map<TableKey, FoundFiles> list_files(const std::u16string& storage) {
-    std::map<TableKey, FoundFiles> files;
-    for (uint32_t channel = 0; channel < kPartitionsPerTable; channel++) {
-        const std::u16string pattern = channel_folder(storage, channel) + u"\\*.tbl";
-        auto found = std::make_unique<ffdata>();
-        const Param search = fs_find_first(pattern.c_str(), found.get());
-        if (!search) continue;
-        do {
-            TableKey key;
-            uint32_t file_id;
-            if (read_name(found->name, &key, &file_id) && key.channel == channel) {
-                files[key][file_id] = found->size;
-            }
-        } while (fs_find_next(search, found.get()));
-        fs_find_close(search);
-    }
-    return files;
+void list_files(const std::u16string& storage, uint32_t channel,
+                std::map<TableKey, FoundFiles>& files) {
+    const std::u16string pattern = channel_folder(storage, channel) + u"\\*.tbl";
+    auto found = std::make_unique<ffdata>();
+    const Param search = fs_find_first(pattern.c_str(), found.get());
+    if (!search) return;
+    do {
+        TableKey key;
+        uint32_t file_id;
+        if (read_name(found->name, &key, &file_id) && key.channel == channel) {
+            files[key][file_id] = found->size;
+        }
+    } while (fs_find_next(search, found.get()));
+    fs_find_close(search);
 }
 
 enum class Content { kRecords, kNone, kUnreadable };
@@ -96,9 +93,27 @@ bool is_complete(const TableFileDesc& desc) {
 
 }  // namespace
 
+std::map<uint32_t, utime> find_table_ends(const std::u16string& storage, uint32_t channel) {
+    std::map<TableKey, FoundFiles> found;
+    list_files(storage, channel, found);
+    std::map<uint32_t, utime> ends;
+    for (const auto& [key, files] : found) {
+        TableFileDesc desc;
+        Content content = Content::kNone;
+        for (auto file = files.rbegin(); file != files.rend() && content == Content::kNone;
+             ++file) {
+            content =
+                inspect(table_path(storage, key, file->first), file->second, false, false, &desc);
+        }
+        if (content == Content::kRecords) ends[key.table] = desc.last_time;
+    }
+    return ends;
+}
+
 void check_table_files(const std::u16string& storage, SchemaImage& image, bool crashed,
                        bool repair) {
-    std::map<TableKey, FoundFiles> found = list_files(storage);
+    std::map<TableKey, FoundFiles> found;
+    for (uint32_t i = 0; i < kPartitionsPerTable; i++) list_files(storage, i, found);
     for (SchemaPartition& partition : image.partitions) {
         FoundFiles& files = found[partition.key];
         std::vector<TableFileDesc> checked;

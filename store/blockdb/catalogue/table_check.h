@@ -1,6 +1,7 @@
 // What a schema lists against the table files that are there.
 #pragma once
 
+#include <map>
 #include <string>
 
 #include "store/blockdb/catalogue/schema_image.h"
@@ -13,5 +14,9 @@ namespace zn {
 // nothing.
 void check_table_files(const std::u16string& storage, SchemaImage& image, bool crashed,
                        bool repair);
+
+// The time of the last record in each of a channel's tables, by the files alone. A table without
+// records, or whose newest file cannot be read, is left out.
+std::map<uint32_t, utime> find_table_ends(const std::u16string& storage, uint32_t channel);
 
 }  // namespace zn

@@ -1,6 +1,7 @@
 #include "store/blockdb/core/align_timelines.h"
 
 #include <algorithm>
+#include <array>
 
 #include "common/time/utime.h"
 #include "store/blockdb/files/paths.h"
@@ -11,10 +12,25 @@ namespace zn {
 
 namespace {
 
+// Records that lie further apart belong to two recordings.
+constexpr int64_t kLongestPause = 3 * kSecond;
+
 struct Recorded {
     utime start, end;
     uint32_t table;
 };
+
+// Whether another table has pictures of the file's time.
+bool takes_turns(const BDBStorage& storage, TableKey key, const TableFileDesc& desc) {
+    return key.table != kAudioTable &&
+           std::ranges::any_of(
+               std::array{kFrameTable, kEventTable, kPrealarmTable}, [&](uint32_t table) {
+                   const auto list =
+                       table == key.table ? nullptr : storage.FindFileList({table, key.channel});
+                   const auto other = list ? list->FindByTime(desc.first_time, true) : std::nullopt;
+                   return other && other->first_time <= desc.last_time;
+               });
+}
 
 void find_recorded(const BDBStorage& storage, TableKey key, utime since,
                    std::vector<Recorded>& found) {
@@ -25,36 +41,40 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
         const TableFileDesc& desc = files[i];
         if (!is_valid(desc) || desc.last_time <= since) continue;
         // Only the newest files need a close look; a timeline that lacks more was lost.
-        if (desc.first_time > since && i + 2 < files.size()) {
+        if (desc.first_time > since && i + 2 < files.size() && !takes_turns(storage, key, desc)) {
             found.push_back({desc.first_time, desc.last_time, key.table});
             continue;
         }
         BDBTableFileReader file;
         if (file.Open(table_path(storage.folder(), key, desc.file_id), desc) != kStoreOk) continue;
-        for (const auto& run : file.Runs(since + 1, 3 * kSecond)) {
+        for (const auto& run : file.Runs(since + 1, kLongestPause)) {
             found.push_back({run.start, run.end, key.table});
         }
     }
 }
 
-// What continues the last span within a minute belongs to it: so long a span may be unsaved.
+// Makes the last span of its list longer, or follows it.
+void add(BDBTimelineSlot& timeline, tagEXTTLItem span) {
+    const auto last = timeline.Last(span.kind & kSpanAudio);
+    if (last && last->kind == span.kind && span.start - last->end <= kLongestPause) {
+        span.start = last->start;
+    } else if (last) {
+        span.start = std::max(span.start, last->end + 1);
+    }
+    timeline.Add(span);
+}
+
+// Another event would have been saved with its first picture. Without any, nobody knows which it
+// was.
 tagEXTTLItem span_for(const Recorded& recorded, const std::optional<tagEXTTLItem>& last,
                       uint32_t channel) {
-    if (last && table_of_kind(last->kind) == recorded.table &&
-        recorded.start - last->end <= kMinute) {
-        tagEXTTLItem longer = *last;
-        longer.end = recorded.end;
-        return longer;
-    }
-    uint32_t kind = kSpanContinuous;
-    if (recorded.table == kEventTable) kind = kSpanMotion;
-    if (recorded.table == kAudioTable) kind |= kSpanAudio;
-    const utime free = last ? last->end + 1 : 0;
-    return {.start = std::max(recorded.start, free),
-            .end = recorded.end,
-            .channel = channel,
-            .in_use = 1,
-            .kind = kind};
+    tagEXTTLItem span{.channel = channel, .in_use = 1, .kind = kSpanContinuous};
+    if (recorded.table == kEventTable) span.kind = kSpanMotion;
+    if (recorded.table == kPrealarmTable) span.kind = kSpanMotion | kSpanPrealarm;
+    if (last && table_of_kind(last->kind) == recorded.table) span = *last;
+    span.start = recorded.start;
+    span.end = recorded.end;
+    return span;
 }
 
 // What the files hold behind the end of the timeline.
@@ -69,27 +89,53 @@ std::vector<Recorded> find_new(BDBStorage& storage, uint32_t channel,
     return found;
 }
 
-void extend(BDBStorage& storage, uint32_t channel) {
+void extend_pictures(BDBStorage& storage, uint32_t channel) {
     BDBTimelineSlot& timeline = *storage.Timeline(channel);
-    const auto pictures = find_new(storage, channel, {kFrameTable, kEventTable}, false);
-    for (const Recorded& recorded : pictures) {
-        timeline.Add(span_for(recorded, timeline.Last(false), channel));
+    const auto found =
+        find_new(storage, channel, {kFrameTable, kEventTable, kPrealarmTable}, false);
+    // Of the pre-alarm buffer only what leads up to an event.
+    std::vector<Recorded> kept;
+    for (auto recorded = found.rbegin(); recorded != found.rend(); ++recorded) {
+        const bool leads_on = !kept.empty() && kept.back().table != kFrameTable &&
+                              kept.back().start - recorded->end <= kLongestPause;
+        if (recorded->table != kPrealarmTable || leads_on) kept.push_back(*recorded);
     }
-    // Sound without pictures was kept for an event that did not come.
+    for (auto recorded = kept.rbegin(); recorded != kept.rend(); ++recorded) {
+        add(timeline, span_for(*recorded, timeline.Last(false), channel));
+    }
+}
+
+// Sound is of the kind of its pictures, and goes when they do. Sound without pictures was kept for
+// an event that did not come.
+void extend_sound(BDBStorage& storage, uint32_t channel) {
+    BDBTimelineSlot& timeline = *storage.Timeline(channel);
+    const std::vector<tagEXTTLItem> pictures = timeline.Pictures();
     for (const Recorded& sound : find_new(storage, channel, {kAudioTable}, true)) {
-        for (const Recorded& with : pictures) {
-            const Recorded part{std::max(sound.start, with.start), std::min(sound.end, with.end),
-                                kAudioTable};
-            if (part.start > part.end) continue;
-            timeline.Add(span_for(part, timeline.Last(true), channel));
+        auto with = std::ranges::lower_bound(pictures, sound.start, {}, &tagEXTTLItem::end);
+        for (; with != pictures.end() && with->start <= sound.end; ++with) {
+            add(timeline, {.start = std::max(sound.start, with->start),
+                           .end = std::min(sound.end, with->end),
+                           .channel = channel,
+                           .in_use = 1,
+                           .kind = sound_kind_of(with->kind)});
         }
     }
 }
 
+bool needs_repair(BDBStorage& storage, uint32_t channel) {
+    const auto last = storage.Timeline(channel)->Last(false);
+    for (uint32_t table : {kFrameTable, kEventTable}) {
+        const auto list = storage.FindFileList({table, channel});
+        if (list && list->LastTime() > (last ? last->end : 0)) return true;
+    }
+    return last && !is_timeline_intact(storage.folder(), channel);
+}
+
 }  // namespace
 
-void align_timelines(BDBStorage& storage) {
+void align_timelines(BDBStorage& storage, bool crashed) {
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
+        if (!crashed && !needs_repair(storage, channel)) continue;
         BDBTimelineSlot& timeline = *storage.Timeline(channel);
         const int before = timeline.Count();
         utime newest = 0;
@@ -101,7 +147,8 @@ void align_timelines(BDBStorage& storage) {
         }
         // A damaged span that ends in the future would keep all new ones off.
         if (newest) timeline.CutAll(newest + kSecond, true);
-        extend(storage, channel);
+        extend_pictures(storage, channel);
+        extend_sound(storage, channel);
         if (before == 0 && timeline.Count() == 0) continue;
         ensure_timeline(storage.folder(), channel);
         storage.SaveTimeline(channel);

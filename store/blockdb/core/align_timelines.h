@@ -7,6 +7,7 @@
 
 namespace zn {
 
-void align_timelines(BDBStorage& storage);
+// Without a crash, only those that are damaged, gone or behind their files.
+void align_timelines(BDBStorage& storage, bool crashed);
 
 }  // namespace zn

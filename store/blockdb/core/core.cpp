@@ -69,6 +69,22 @@ bool BDBCore::AllFullOfEvents() const {
     });
 }
 
+bool BDBCore::IsOverwriting() const {
+    // A drive counts as full some time before anything has to go.
+    const auto has_begun = [](const Storage& s) { return !s->has_failed() && s->overwrite_limit; };
+    return AreAllFull() && std::ranges::any_of(order_.All(), has_begun);
+}
+
+bool BDBCore::AreAllTooSmall() const {
+    bool any = false;
+    for (const Storage& storage : order_.All()) {
+        if (storage->has_failed()) continue;
+        if (!storage->IsTooSmall()) return false;
+        any = true;
+    }
+    return any && hold != 1;
+}
+
 // --- Table files --------------------------------------------------------------------------------
 
 std::unique_ptr<HeldFile> BDBCore::ContinueFile(TableKey key) { return FindFile(key, true); }
@@ -143,39 +159,48 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
 
 // --- Timelines ----------------------------------------------------------------------------------
 
-BDBCore::Storage BDBCore::AddSpan(tagEXTTLItem span) {
+uint32_t BDBCore::AddSpan(tagEXTTLItem span, Storage* taken_by) {
     const TableKey key{table_of_kind(span.kind), span.channel};
     const BDBPartitionFiles* partition = partitions_.Find(key);
     auto file = partition ? partition->FindByTime(span.end, false) : std::nullopt;
     const Storage storage = file ? order_.FindById(file->storage_id) : nullptr;
-    if (!storage || !storage->Timeline(span.channel)) return nullptr;
+    if (!storage || !storage->Timeline(span.channel)) return kStoreNotFound;
     CsGuard guard(storage->cut_lock);
     file = partition->FindByTime(span.end, false);  // it may just have been deleted
-    if (!file || file->storage_id != storage->id()) return nullptr;
+    if (!file || file->storage_id != storage->id()) return kStoreNotFound;
     const utime oldest = partition->StartOnStorage(*file);
 
     // Sound begins with its pictures on the timeline, up to a second before its first record.
     const utime slack = key.table == kAudioTable ? kSecond : 0;
     if (span.start + slack < oldest) span.start = oldest;
-    // Recordings of different kinds may overlap for a moment, spans do not.
     BDBTimelineSlot& timeline = *storage->Timeline(span.channel);
     const auto last = timeline.Last(key.table == kAudioTable);
-    if (last && last->kind != span.kind && span.start <= last->end) span.start = last->end + 1;
-    return timeline.Add(span) ? storage : nullptr;
+    *taken_by = storage;
+    if (last && span.end <= last->end) {
+        // The seconds before an event give way to what was recorded in them.
+        const bool there = table_of_kind(last->kind) == key.table && span.end >= last->start;
+        return there || key.table == kPrealarmTable ? kStoreOk : kStoreRefused;
+    }
+    // Recordings may overlap for a moment, spans do not. One that grows comes again and again.
+    const bool grows =
+        last && last->kind == span.kind && (span.start < last->end || span.start == last->start);
+    if (last && !grows && span.start <= last->end) span.start = last->end + 1;
+    return timeline.Add(span) ? kStoreOk : kStoreRefused;
 }
 
 uint32_t BDBCore::AddTimelineItems(std::span<const tagEXTTLItem> spans) {
     std::set<std::pair<Storage, uint32_t>> changed;
-    bool complete = true;
+    uint32_t result = kStoreOk;
     for (const tagEXTTLItem& span : spans) {
-        if (const Storage storage = AddSpan(span)) {
-            changed.emplace(storage, span.channel);
-        } else {
-            complete = false;
-        }
+        Storage storage;
+        const uint32_t added = AddSpan(span, &storage);
+        if (added == kStoreOk) changed.emplace(storage, span.channel);
+        if (added == kStoreRefused || result == kStoreOk) result = added;
     }
-    for (const auto& [storage, channel] : changed) complete &= storage->SaveTimeline(channel);
-    return complete ? kStoreOk : kStoreNotFound;
+    for (const auto& [storage, channel] : changed) {
+        if (!storage->SaveTimeline(channel) && result == kStoreOk) result = kStoreNotFound;
+    }
+    return result;
 }
 
 void BDBCore::FlushTimelines() {

@@ -46,6 +46,8 @@ class BDBCore {
     bool AreAllFull() const;  // never while overwriting is suspended
     bool NoStorageHasRoom() const;
     bool AllFullOfEvents() const;
+    bool IsOverwriting() const;
+    bool AreAllTooSmall() const;  // those that work; false without one
 
     // --- Table files. When a storage fails at it, the next one takes its place; null when none
     // can.
@@ -83,9 +85,8 @@ class BDBCore {
  private:
     using List = std::shared_ptr<BDBFileList>;
 
-    // The storage whose timeline took the span; null when none of its frames are left, or it was
-    // refused.
-    Storage AddSpan(tagEXTTLItem span);
+    // As AddTimelineItems; `taken_by` is the storage whose timeline has changed.
+    uint32_t AddSpan(tagEXTTLItem span, Storage* taken_by);
     std::unique_ptr<HeldFile> FindFile(TableKey key, bool may_continue);
     std::unique_ptr<HeldFile> OpenNewest(const Storage& storage, const List& list);
     std::unique_ptr<HeldFile> CreateNext(const Storage& storage, const List& list);

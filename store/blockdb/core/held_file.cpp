@@ -1,5 +1,7 @@
 #include "store/blockdb/core/held_file.h"
 
+#include <utility>
+
 #include "store/blockdb/files/table_tail.h"
 #include "store/blockdb/results.h"
 
@@ -14,7 +16,7 @@ HeldFile::HeldFile(std::shared_ptr<BDBStorage> storage, std::shared_ptr<BDBFileL
 
 HeldFile::~HeldFile() {
     if (!file_->Finish()) storage_->NoteFailure();
-    list_->Update(describe(file_->header()));
+    UpdateList();
     CountUnfilled();
     storage_->EndFlushing(file_);
     list_->LetGo(id());
@@ -31,6 +33,10 @@ void HeldFile::CountUnfilled() {
 uint32_t HeldFile::Append(BDBRecordBuffer& record, bool indexed) {
     const uint32_t result = file_->Append(record, indexed);
     if (result == kStoreShortWrite) storage_->NoteFailure();
+    if (result == kStoreOk) {
+        unlisted_ += record.length();
+        storage_->AddUnlisted(record.length());
+    }
     CountUnfilled();
     return result;
 }
@@ -38,7 +44,13 @@ uint32_t HeldFile::Append(BDBRecordBuffer& record, bool indexed) {
 bool HeldFile::Publish() {
     const bool written = file_->WriteHeads();
     if (!written) storage_->NoteFailure();
-    return list_->Update(describe(file_->header())) && written;
+    return UpdateList() && written;
+}
+
+bool HeldFile::UpdateList() {
+    const bool listed = list_->Update(describe(file_->header()));
+    storage_->AddUnlisted(-std::exchange(unlisted_, 0));
+    return listed;
 }
 
 }  // namespace zn

@@ -29,11 +29,12 @@ class HeldFile {
 
  private:
     void CountUnfilled();
+    bool UpdateList();
 
     const std::shared_ptr<BDBStorage> storage_;
     const std::shared_ptr<BDBFileList> list_;
     const std::shared_ptr<BDBTableFileWriter> file_;
-    int64_t unfilled_ = 0;  // as the storage knows it
+    int64_t unfilled_ = 0, unlisted_ = 0;  // as the storage knows it
 };
 
 }  // namespace zn

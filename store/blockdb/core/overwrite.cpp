@@ -50,7 +50,7 @@ std::optional<Candidate> find_oldest(const BDBStorage& storage) {
 // The sound that went with pictures which are gone.
 void align_audio(BDBStorage& storage, uint32_t channel, uint32_t table, utime last_time) {
     utime silent = 0;  // until here there are no pictures any more
-    for (uint32_t pictures : {kFrameTable, kEventTable}) {
+    for (uint32_t pictures : {kFrameTable, kEventTable, kPrealarmTable}) {
         const List list = storage.FindFileList({pictures, channel});
         const utime time = list ? list->FirstTime() : 0;
         if (time && (!silent || time < silent)) silent = time;
@@ -241,7 +241,8 @@ uint32_t BDBCore::CutAllAfter(utime time) {
         }
         for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
             storage->Timeline(channel)->CutAll(time, true);
-            storage->SaveTimeline(channel);
+            // A repair must not bring back spans of times that are recorded anew.
+            if (storage->SaveTimeline(channel)) back_up_timeline(storage->folder(), channel);
         }
         storage->RefreshSpace();
     }

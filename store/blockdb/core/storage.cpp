@@ -119,7 +119,11 @@ BDBTimelineSlot* BDBStorage::Timeline(uint32_t channel) {
 
 bool BDBStorage::SaveTimeline(uint32_t channel) {
     BDBTimelineSlot* timeline = Timeline(channel);
-    return timeline && !failed_ && timeline->Save();
+    if (!timeline || failed_) return false;
+    // Somebody may have deleted the file.
+    return timeline->Save() ||
+           (timeline->Count() > 0 && fs_is_dir(channel_folder(folder_, channel).c_str()) &&
+            ensure_timeline(folder_, channel) && timeline->Save());
 }
 
 // --- Room ---------------------------------------------------------------------------------------
@@ -151,6 +155,14 @@ bool BDBStorage::HasRoom() {
     CsGuard guard(space_lock_);
     if (hqtime_now_us() - refreshed_us_ >= kSpaceHolds_us) RefreshSpace();
     return !failed_ && watch_ && watch_->HasRoom(free_);
+}
+
+bool BDBStorage::IsTooSmall() {
+    if (free_ > kSpaceLowMark) return false;
+    // In this order what is being listed or deleted meanwhile counts twice rather than not at all.
+    int64_t own = unlisted_;
+    own += UsedSize();
+    return RefreshSpace() && free_ + own <= kSpaceLowMark;
 }
 
 int64_t BDBStorage::RoomLeft() const {

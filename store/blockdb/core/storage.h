@@ -52,6 +52,8 @@ class BDBStorage {
     // False when the drive cannot be asked.
     bool RefreshSpace();
     bool HasRoom();
+    // Whether less than must stay free would be left if all recordings here were deleted.
+    bool IsTooSmall();
     uint64_t free_space() const { return free_; }  // as of the last refresh
     int64_t RoomLeft() const;                      // what may be filled of this
 
@@ -62,6 +64,8 @@ class BDBStorage {
     void EndFlushing(const std::shared_ptr<BDBTableFileWriter>& file);
     // Space that such files have taken and not filled is as good as free.
     void AddUnfilled(int64_t bytes) { unfilled_ += bytes; }
+    // What they hold beyond what their lists know.
+    void AddUnlisted(int64_t bytes) { unlisted_ += bytes; }
 
     // --- Failures
     // Brings all that was recorded to the disk. False when something of it did not get there.
@@ -96,7 +100,7 @@ class BDBStorage {
     std::unique_ptr<SpaceWatch> watch_;
     int64_t refreshed_us_ = 0;
     std::atomic<uint64_t> free_ = 0;
-    std::atomic<int64_t> unfilled_ = 0;
+    std::atomic<int64_t> unfilled_ = 0, unlisted_ = 0;
 
     std::atomic<bool> failed_ = false;
     int seconds_failed_ = 0;

@@ -14,6 +14,11 @@ uint32_t table_of_kind(uint32_t kind) {
     return one_event ? kEventTable : 0;
 }
 
+uint32_t sound_kind_of(uint32_t kind) {
+    // A copied pre-alarm recording does not tell for which event it was.
+    return kSpanAudio | (kind == kSpanPrealarm ? uint32_t{kSpanMotion} : kind & ~kSpanPrealarm);
+}
+
 uint32_t BDBTimeRangeList::Append(const tagEXTTLItem& item) {
     if (item.start <= 0 || item.end <= 0 || item.end < item.start) return kStoreBadArgument;
     if (items_.empty() || items_.back().end < item.start) {

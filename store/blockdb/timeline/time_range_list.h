@@ -10,6 +10,8 @@ namespace zn {
 
 // The table that holds the frames of a span of this kind, 0 for none.
 uint32_t table_of_kind(uint32_t kind);
+// The kind of the sound that goes with pictures of this kind.
+uint32_t sound_kind_of(uint32_t kind);
 
 class BDBTimeRangeList {
  public:

@@ -7,9 +7,11 @@
 #include "common/ciphers/hash.h"
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
+#include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/record_walk.h"
 #include "store/blockdb/results.h"
+#include "store/blockdb/timeline/timeline_repair.h"
 
 namespace zn {
 
@@ -19,6 +21,8 @@ constexpr uint32_t kItem = sizeof(tagEXTTLItem);
 constexpr size_t kItemsPerBlock = 10;
 
 using Digest = std::array<uint8_t, kDigestSize>;
+
+int64_t end_of_items(size_t count) { return sizeof(TimelineHead) + int64_t{kItem} * count; }
 
 Digest digest_of(const TimelineHead& head, const void* items, size_t size) {
     ZnHashMD5 hash;
@@ -43,14 +47,11 @@ std::optional<std::vector<uint8_t>> read_bytes(const std::u16string& path) {
 struct TimelineFile {
     bool readable = false;
     bool intact = false;
-    std::vector<tagEXTTLItem> items;
-
-    utime end() const { return items.empty() ? 0 : items.back().end; }
+    std::vector<tagEXTTLItem> items;  // as they stand, unless it is intact
 };
 
-TimelineFile read_file(const std::u16string& path, uint32_t channel) {
+TimelineFile parse(const std::optional<std::vector<uint8_t>>& found, uint32_t channel) {
     TimelineFile result;
-    const auto found = read_bytes(path);
     if (!found) return result;
     result.readable = true;
 
@@ -65,22 +66,26 @@ TimelineFile read_file(const std::u16string& path, uint32_t channel) {
 
     const size_t rest = bytes.size() - sizeof(head) - size_t{count} * kItem;
     const Digest digest = digest_of(head, data, size_t{count} * kItem);
-    // A file without digest is whole, too.
-    result.intact = rest == 0 || (rest == digest.size() &&
-                                  memcmp(data + count * kItem, digest.data(), digest.size()) == 0);
+    // A file without digest is whole, too. The head alone says nothing: it may stand in the place
+    // of a file that was lost.
+    result.intact = rest == 0 ? count > 0 && head.count <= room
+                              : rest == digest.size() &&
+                                    memcmp(data + count * kItem, digest.data(), digest.size()) == 0;
     utime ends[2] = {};  // of the spans of pictures and of sound until here
     for (uint32_t i = 0; i < count; i++) {
         tagEXTTLItem item;
         memcpy(&item, data + size_t{i} * kItem, kItem);
         utime& end = ends[item.kind & kSpanAudio ? 1 : 0];
-        // While the list gets shorter, spans that have moved up still stand in their old place,
-        // too.
         const bool follows = item.start > end && item.end >= item.start && item.end <= kLatestTime;
-        if (!item.in_use || !follows) continue;
+        if (result.intact && (!item.in_use || !follows)) continue;
         end = item.end;
         result.items.push_back(item);
     }
     return result;
+}
+
+TimelineFile read_file(const std::u16string& path, uint32_t channel) {
+    return parse(read_bytes(path), channel);
 }
 
 std::u16string backup_path(const std::u16string& storage, uint32_t channel) {
@@ -97,17 +102,25 @@ TimelineState read_timeline(const std::u16string& storage, uint32_t channel,
                             std::vector<tagEXTTLItem>* items) {
     const std::u16string path = timeline_path(storage, channel);
     TimelineFile file = read_file(path, channel);
-    if (!file.readable) {
-        // Without its storage a timeline is not absent but out of reach.
-        const bool absent = fs_is_dir(storage.c_str()) && !fs_is_exist(path.c_str());
-        return absent ? TimelineState::kAbsent : TimelineState::kUnreadable;
+    if (file.intact) {
+        *items = std::move(file.items);
+        return TimelineState::kRead;
     }
-    if (!file.intact) {
-        TimelineFile backup = read_file(backup_path(storage, channel), channel);
-        if (backup.intact && backup.end() > file.end()) file = std::move(backup);
+    // Without its storage a timeline is not absent but out of reach.
+    if (!file.readable && (!fs_is_dir(storage.c_str()) || fs_is_exist(path.c_str()))) {
+        return TimelineState::kUnreadable;
     }
-    *items = std::move(file.items);
-    return TimelineState::kRead;
+    TimelineFile backup = read_file(backup_path(storage, channel), channel);
+    if (!backup.intact) backup.items.clear();
+    items->clear();
+    if (!file.items.empty() || !backup.items.empty()) {
+        *items = repair_timeline(backup.items, file.items, find_table_ends(storage, channel));
+    }
+    return file.readable || !items->empty() ? TimelineState::kRead : TimelineState::kAbsent;
+}
+
+bool is_timeline_intact(const std::u16string& storage, uint32_t channel) {
+    return read_file(timeline_path(storage, channel), channel).intact;
 }
 
 bool ensure_timeline(const std::u16string& storage, uint32_t channel) {
@@ -128,7 +141,7 @@ void flush_timeline(const std::u16string& storage, uint32_t channel) {
 
 void back_up_timeline(const std::u16string& storage, uint32_t channel) {
     const auto bytes = read_bytes(timeline_path(storage, channel));
-    if (!bytes) return;
+    if (!parse(bytes, channel).intact) return;
     // Written plainly: it is needed when the timeline itself is torn, and that is whole now.
     const std::u16string backup = backup_path(storage, channel);
     FileIO file;
@@ -143,6 +156,8 @@ uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channe
     if (!file.Open(timeline_path(storage, channel).c_str(), kFileRead | kFileWrite | kShareAll)) {
         return kStoreCannotOpen;
     }
+    // Another length than it was left with: it is not that file any more.
+    if (file.GetFileSize64() != end_of_items(written_.size()) + kDigestSize) written_.clear();
     const auto changed = std::ranges::mismatch(items, written_).in1 - items.begin();
     const size_t first = changed / kItemsPerBlock * kItemsPerBlock;
     written_.clear();  // until all of it is in the file
@@ -152,7 +167,7 @@ uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channe
     // new.
     const TimelineHead head{.count = static_cast<uint32_t>(items.size()), .channel = channel};
     const Digest digest = digest_of(head, items.data(), items.size() * kItem);
-    const int64_t end = sizeof(head) + int64_t{kItem} * items.size();
+    const int64_t end = end_of_items(items.size());
     const uint32_t size = static_cast<uint32_t>((items.size() - first) * kItem);
     if ((size != 0 && file.WriteAt(end - size, items.data() + first, size) != size) ||
         !file.SetFileSize64(end + digest.size()) ||

@@ -14,11 +14,12 @@ std::u16string timeline_path(const std::u16string& storage, uint32_t channel);
 
 enum class TimelineState { kRead, kAbsent, kUnreadable };
 
-// The spans of a file. Where its digest does not hold, those of the backup when they reach further.
-// A file without spans, or of another channel, reads as empty. kAbsent only when the storage is
-// there and the file is not.
+// The spans of a file. One whose digest does not hold, that is of another channel or gone, is read
+// with the help of its backup (timeline_repair.h). kAbsent only when the storage is there, and the
+// file is not and has left no spans in a backup.
 TimelineState read_timeline(const std::u16string& storage, uint32_t channel,
                             std::vector<tagEXTTLItem>* items);
+bool is_timeline_intact(const std::u16string& storage, uint32_t channel);
 
 // The channel's folder and an empty timeline, where they are missing.
 bool ensure_timeline(const std::u16string& storage, uint32_t channel);
@@ -27,6 +28,7 @@ bool mend_timeline(const std::u16string& storage, uint32_t channel);
 // Brings the file to the disk. While recording it is not waited for: after a crash the table files
 // tell what is missing.
 void flush_timeline(const std::u16string& storage, uint32_t channel);
+// Only an intact file takes the place of the backup.
 void back_up_timeline(const std::u16string& storage, uint32_t channel);
 
 class BDBTimelineWriter {

@@ -67,6 +67,12 @@ std::optional<tagEXTTLItem> BDBTimelineSlot::Last(bool audio) {
     return items.empty() ? std::nullopt : std::optional(items.back());
 }
 
+std::vector<tagEXTTLItem> BDBTimelineSlot::Pictures() {
+    CsGuard guard(lock_);
+    Load();
+    return video_.items();
+}
+
 int BDBTimelineSlot::Count() {
     CsGuard guard(lock_);
     Load();

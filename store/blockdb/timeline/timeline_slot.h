@@ -32,6 +32,7 @@ class BDBTimelineSlot {
     int CutAudioOf(uint32_t table, utime time);
 
     std::optional<tagEXTTLItem> Last(bool audio);
+    std::vector<tagEXTTLItem> Pictures();
     int Count();
 
  private:

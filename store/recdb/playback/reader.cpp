@@ -4,11 +4,13 @@
 #include <cstring>
 
 #include "media/base/video_formats.h"
+#include "platform/files/names.h"
 
 namespace zn {
 
-ZNBReader::ZNBReader(uint32_t channel, ChannelTables tables)
-    : channel_(channel),
+ZNBReader::ZNBReader(const BDBEngine& engine, uint32_t channel, ChannelTables tables)
+    : engine_(engine),
+      channel_(channel),
       tables_(std::move(tables)),
       pictures_(tables_, timeline_, false),
       sound_(tables_, timeline_, true) {}
@@ -19,6 +21,17 @@ void ZNBReader::SetStorages(const tagZNBOpen& open) {
     for (uint32_t i = 0; i < std::min<uint32_t>(open.count, kMostStorages); i++) {
         storages_.push_back(path_of(open.storages[i]));
     }
+}
+
+void ZNBReader::LoadTimeline(utime day) {
+    std::vector<std::u16string> folders = engine_.GetStorageFolders();
+    for (const std::u16string& named : storages_) {
+        const auto is_same = [&](const std::u16string& folder) {
+            return platform::compare_names(folder, named) == 0;
+        };
+        if (!named.empty() && std::ranges::none_of(folders, is_same)) folders.push_back(named);
+    }
+    timeline_.LoadDay(folders, channel_, day);
 }
 
 // --- Playing ------------------------------------------------------------------------------------
@@ -69,7 +82,7 @@ uint32_t ZNBReader::HasItemAround(const tagZNBFRAME& frame, int forward) {
 
 uint32_t ZNBReader::SeekVideo(utime time, int forward) {
     CsGuard guard(lock_);
-    timeline_.LoadDay(storages_, channel_, time);
+    LoadTimeline(time);
     return pictures_.Seek(time, forward);
 }
 
@@ -83,7 +96,7 @@ uint32_t ZNBReader::StepVideo(int forward) {
     const uint32_t result = pictures_.Step(forward);
     if (result != kStoreAtEnd) return result;
     // More may have been recorded since the timeline was read.
-    timeline_.LoadDay(storages_, channel_, pictures_.span()->start);
+    LoadTimeline(pictures_.span()->start);
     pictures_.Refresh();
     return pictures_.Step(forward);
 }
@@ -223,7 +236,7 @@ uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* siz
     *bytes = 0;
     *size = {};
     *count = 0;
-    timeline_.LoadDay(storages_, channel_, 0);
+    LoadTimeline(0);
     const std::vector<tagEXTTLItem> spans = timeline_.CopyRange(from, to, false);
     if (spans.empty()) return kStoreNotFound;
     for (const tagEXTTLItem& span : spans) {

@@ -12,12 +12,12 @@ namespace zn {
 
 class ZNBReader {
  public:
-    ZNBReader(uint32_t channel, ChannelTables tables);
+    ZNBReader(const BDBEngine& engine, uint32_t channel, ChannelTables tables);
     ZNBReader(const ZNBReader&) = delete;
     ZNBReader& operator=(const ZNBReader&) = delete;
 
     uint32_t GetChannel() const { return channel_; }
-    // Where the timelines lie: first of all.
+    // Where timelines lie, besides on the storages that the engine has at the time.
     void SetStorages(const tagZNBOpen& open);
 
     // --- Playing
@@ -59,10 +59,12 @@ class ZNBReader {
         std::vector<uint8_t> data;
     };
 
+    void LoadTimeline(utime day);
     void LearnFormat(BDBTableReader& table, int64_t key_number);
     void ReadAhead();
     void PairSound(utime time, tagZNBFRAME* audio);
 
+    const BDBEngine& engine_;
     const uint32_t channel_;
     Cs lock_;  // guards the rest
     std::vector<std::u16string> storages_;

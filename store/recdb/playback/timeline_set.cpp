@@ -22,17 +22,12 @@ static utime day_start(utime time) {
 void TimelineSet::LoadDay(const std::vector<std::u16string>& storages, uint32_t channel,
                           utime time) {
     Clear();
-    utime from = 0, to = INT64_MAX;
-    if (time != 0) {
-        from = day_start(time);
-        getcurutime(&to);
-        if (time > to) to = from + kDay - 1;
-    }
+    const utime from = time ? day_start(time) : 0;
     for (const std::u16string& storage : storages) {
         std::vector<tagEXTTLItem> items;
         read_timeline(storage, channel, &items);
         for (const tagEXTTLItem& item : items) {
-            if (item.end < from || item.start > to) continue;
+            if (item.end < from) continue;
             (item.kind & kSpanAudio ? sound_ : pictures_).push_back(item);
         }
     }

@@ -11,8 +11,8 @@ namespace zn {
 
 class TimelineSet {
  public:
-    // Reads the spans that reach into the time from the beginning of the local day of `time` to
-    // now, or to the end of a day to come. The time 0 stands for all spans.
+    // Reads the spans that reach into the local day of `time`, and all later ones: after the clock
+    // has stepped back, some lie ahead of it. The time 0 stands for all spans.
     void LoadDay(const std::vector<std::u16string>& storages, uint32_t channel, utime time);
     void Clear();
 

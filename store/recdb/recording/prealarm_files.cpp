@@ -10,9 +10,9 @@ namespace zn {
 void PrealarmFiles::BeginFile() { table_.OpenNewFile(); }
 
 void PrealarmFiles::Extend(utime time) {
-    const uint32_t id = table_.GetFileId();
+    const auto [id, drive] = table_.GetCommitPlace();
     if (files_.empty() || files_.back().id != id) {
-        files_.push_back({id, {table_.GetFilePath()[0], time, time}});
+        files_.push_back({id, {drive, time, time}});
     }
     files_.back().span.end = time;
 }

@@ -5,6 +5,7 @@
 #include <span>
 #include <utility>
 
+#include "common/diagnostics/debug_output.h"
 #include "common/time/utime.h"
 #include "store/blockdb/timeline/time_range_list.h"
 #include "store/recdb/recording/retention.h"
@@ -22,11 +23,6 @@ constexpr uint16_t kMonths = 4;  // a unit of the keep period
 constexpr int64_t kSoundDelay = 700;
 
 bool is_recorded(uint32_t result) { return result == kStoreOk || result == kStoreNewFile; }
-
-char16_t drive_of(const BDBTableWriter& writer) {
-    const char16_t* path = writer.GetFilePath();
-    return path ? path[0] : 0;
-}
 
 // Begins a record with its two fields, the second one made of two pieces.
 bool fill_record(BDBTableWriter& writer, uint32_t tag, utime time, const FrameHead& head,
@@ -54,10 +50,12 @@ std::span<const uint8_t> bytes_of(const Start& start) {
 
 }  // namespace
 
-ZNBWrite::ZNBWrite(uint32_t channel, Tables tables, TableReader prealarm, int mode)
+ZNBWrite::ZNBWrite(uint32_t channel, Tables tables, TableReader prealarm, int mode,
+                   RecordClock clock)
     : channel_(channel),
       mode_(mode),
       tables_(std::move(tables)),
+      clock_(clock),
       prealarm_reader_(std::move(prealarm)),
       prealarm_pictures_(table(kPrealarmTable)),
       prealarm_sound_(table(kAudioTable)) {}
@@ -85,32 +83,39 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
     BeginEvent(type, frame->sources);
 
     const uint32_t result = copying ? uint32_t{kStoreOk} : MakeWay(writer, *frame);
-    if (result == kStoreAllFull) {
+    if (result == kStoreAllFull || result == kStoreTooSmall) {
         EndSpans();
         return result;
     }
 
-    const char16_t drive = drive_of(writer);
+    const char16_t drive = writer.GetCommitPlace().drive;
     const uint32_t written = WritePicture(table_id, kTags[table_id - kFrameTable], *frame);
     // A failing drive is left in the middle of a recording.
-    if (!is_recorded(written) || (drive && drive_of(writer) != drive)) EndSpans();
+    if (!is_recorded(written) || (drive && writer.GetCommitPlace().drive != drive)) EndSpans();
     if (!is_recorded(written)) return written;
     // Sound is deleted with its pictures, so their files begin together.
     if (written == kStoreNewFile && table(kAudioTable).HasFile()) table(kAudioTable).OpenNewFile();
     if (pictures_.in_use) {
-        pictures_.end = frame->time;
-        return result;
+        pictures_.end = last_time_;
+    } else {
+        pictures_ = {.start = last_time_,
+                     .end = last_time_,
+                     .channel = channel_,
+                     .in_use = 1,
+                     .kind = type,
+                     .sources = frame->sources};
+        // Only the timeline tells which event it is: that must survive a crash.
+        if (type != kSpanContinuous) SaveSpans();
     }
-    pictures_ = {.start = frame->time,
-                 .end = frame->time,
-                 .channel = channel_,
-                 .in_use = 1,
-                 .kind = type,
-                 .sources = frame->sources};
-    // Only the timeline tells which event it is: that must survive a crash.
-    if (type != kSpanContinuous) SaveSpans();
-    return result;
+    return std::exchange(span_refused_, false) ? uint32_t{kStoreRefused} : result;
 }
+
+// A copy keeps its times.
+utime ZNBWrite::TimeOf(const tagZNBFRAME& picture) const {
+    return mode_ == 1 ? picture.time : clock_.time_of_picture(picture.time);
+}
+
+bool ZNBWrite::HasNoPlace() const { return mode_ != 1 && table(kFrameTable).AreStoragesTooSmall(); }
 
 uint32_t ZNBWrite::WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRAME& frame) {
     BDBTableWriter& writer = table(table_id);
@@ -125,19 +130,24 @@ uint32_t ZNBWrite::WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRA
     const FrameHead head{.kind = frame.kind, .key_number = key_number, .value = frame.value};
     const PictureStart start{frame.video, frame.codec};
     const auto start_bytes = is_key(frame.kind) ? bytes_of(start) : std::span<const uint8_t>();
-    if (!fill_record(writer, tag, frame.time, head, start_bytes, {frame.data, frame.length})) {
+    const utime time = TimeOf(frame);
+    if (!fill_record(writer, tag, time, head, start_bytes, {frame.data, frame.length})) {
         return kStoreBadArgument;
     }
-    last_time_ = frame.time;
-    return writer.CommitRecord();
+    const uint32_t written = writer.CommitRecord();
+    if (written == kStoreBadArgument) return written;  // its time may be the reason
+    last_time_ = time;
+    clock_.take_picture(frame.time);
+    return written;
 }
 
 // Before a picture: goes to the storage whose turn it is, and overwrites what must go for it.
 uint32_t ZNBWrite::MakeWay(BDBTableWriter& writer, const tagZNBFRAME& frame) {
     const uint32_t moved = FollowStorage(writer, is_key(frame.kind)) ? kStoreAdvanced : kStoreOk;
-    if (last_time_ && frame.time / kMinute != last_time_ / kMinute) {
+    if (last_time_ && TimeOf(frame) / kMinute != last_time_ / kMinute) {
         BeginMinute(writer, frame.time);
     }
+    if (HasNoPlace()) return kStoreTooSmall;
     const uint32_t room = writer.RunOverwrite();
     if (room == kStoreAllFull) return room;
     return room == kStoreOverwritten ? moved | room : moved;
@@ -168,19 +178,21 @@ uint32_t ZNBWrite::WritePrealarm(const tagZNBFRAME* frame) {
     if (!has_picture(frame)) return kStoreBadArgument;
     if (pre_record_time_ <= 0) return kStoreOk;  // nothing is to be kept
     CsGuard guard(lock_);
+    if (HasNoPlace()) return kStoreTooSmall;
+    const utime time = TimeOf(*frame);
     const bool new_file = IsPrealarmExpired(frame->time);
     if (!std::exchange(buffering_, true)) EndSpans();
     if (new_file) {
         prealarm_pictures_.BeginFile();
         prealarm_sound_.BeginFile();
-        prealarm_file_begun_ = frame->time;
+        prealarm_file_begun_ = time;
     }
-    prealarm_pictures_.DeleteBefore(frame->time - pre_record_time_);
-    prealarm_sound_.DeleteBefore(frame->time - pre_record_time_);
+    prealarm_pictures_.DeleteBefore(time - pre_record_time_);
+    prealarm_sound_.DeleteBefore(time - pre_record_time_);
 
     const uint32_t written = WritePicture(kPrealarmTable, kTagPrealarm, *frame);
     if (!is_recorded(written)) return written;
-    prealarm_pictures_.Extend(frame->time);
+    prealarm_pictures_.Extend(time);
     return new_file ? uint32_t{kStoreNewFile} : written;
 }
 
@@ -189,7 +201,7 @@ int ZNBWrite::IsPrealarmExpired(utime time) const {
     if (pre_record_time_ <= 0) return 0;
     // What was recorded since the last picture here may not lie in a file of the buffer.
     return !buffering_ || prealarm_pictures_.empty() ||
-           time - prealarm_file_begun_ > pre_record_time_;
+           clock_.time_of_picture(time) - prealarm_file_begun_ > pre_record_time_;
 }
 
 void ZNBWrite::SetSourcePreTime(uint32_t kind, int source, int64_t seconds) {
@@ -247,25 +259,28 @@ uint32_t ZNBWrite::WriteAudio(const tagZNBFRAME* frame) {
         return kStoreBadArgument;
     }
     CsGuard guard(lock_);
+    if (HasNoPlace()) return kStoreTooSmall;
+    const utime time = mode_ == 1 ? frame->time : clock_.time_of_sound(frame->time);
     BDBTableWriter& writer = table(kAudioTable);
     writer.BeginRecord(frame->audio_length + 1000);
     writer.SetRecordNumber(nullptr);
     const SoundStart start{frame->duration, frame->audio_codec, frame->audio};
-    if (!fill_record(writer, kTagAudio, frame->time, {.value = 1}, bytes_of(start),
+    if (!fill_record(writer, kTagAudio, time, {.value = 1}, bytes_of(start),
                      {frame->audio_data, frame->audio_length})) {
         return kStoreBadArgument;
     }
     const uint32_t written = writer.CommitRecordNoWait();
     if (!is_recorded(written)) return written;
+    clock_.take_sound(frame->time);
 
     if (buffering_) {
-        prealarm_sound_.Extend(frame->time);
+        prealarm_sound_.Extend(time);
         return kStoreOk;
     }
     if (!sound_.in_use) {
-        sound_ = {.start = frame->time, .channel = channel_, .in_use = 1, .kind = kSpanAudio};
+        sound_ = {.start = time, .channel = channel_, .in_use = 1, .kind = kSpanAudio};
     }
-    sound_.end = frame->time;
+    sound_.end = time;
     return kStoreOk;
 }
 
@@ -276,9 +291,7 @@ void ZNBWrite::SaveSpans() {
         // On the timeline, sound begins and ends with its pictures.
         if (sound_.start <= pictures_.start + kSoundDelay) sound_.start = pictures_.start;
         sound_.end = std::max(sound_.start, pictures_.end);
-        // A copied pre-alarm recording does not tell for which event it was.
-        const bool unknown = pictures_.kind == kSpanPrealarm;
-        sound_.kind = kSpanAudio | (unknown ? uint32_t{kSpanMotion} : pictures_.kind);
+        sound_.kind = sound_kind_of(pictures_.kind);
     }
     WriteSpans(pictures_, sound_);
 }
@@ -291,7 +304,10 @@ void ZNBWrite::WriteSpans(const tagEXTTLItem& pictures, const tagEXTTLItem& soun
         table(table_of_kind(span.kind)).UpdateDescriptor();
         spans.push_back(span);
     }
-    if (!spans.empty()) table(kFrameTable).WriteTimeline(spans);
+    const uint32_t result = table(kFrameTable).WriteTimeline(spans);
+    if (result == kStoreOk) return;
+    span_refused_ |= result == kStoreRefused;
+    ZnTrace(u"Camera %u: a span did not reach its timeline (%u).\n", channel_ + 1, result);
 }
 
 void ZNBWrite::EndSpans() {
@@ -318,6 +334,15 @@ void ZNBWrite::CloseAudioSpan() {
 void ZNBWrite::FinishTables() {
     CsGuard guard(lock_);
     for (TableWriter& each : tables_) each->OpenNewFile();
+}
+
+std::unique_lock<Cs> ZNBWrite::GoBackTo(utime time) {
+    std::unique_lock held(lock_);
+    EndSpans();
+    ResetPrealarm();
+    clock_.go_back_to(time);
+    last_time_ = 0;
+    return held;
 }
 
 void ZNBWrite::SyncTables() {

@@ -2,17 +2,20 @@
 // tables, follows the block database from file to file and from drive to drive, and keeps the
 // timeline.
 //
-// Calls may come from any thread. Results are those of results.h.
+// Calls may come from any thread. Results are those of results.h. What comes with a time that the
+// camera has recorded already is kept under a later one (record_clock.h).
 #pragma once
 
 #include <array>
 #include <atomic>
 #include <map>
+#include <mutex>
 
 #include "common/sync/cs.h"
 #include "store/blockdb/formats.h"
 #include "store/recdb/frame.h"
 #include "store/recdb/recording/prealarm_files.h"
+#include "store/recdb/recording/record_clock.h"
 #include "store/recdb/table_handles.h"
 
 namespace zn {
@@ -23,7 +26,7 @@ class ZNBWrite {
     using Tables = std::array<TableWriter, 4>;
 
     // `prealarm` reads what the pre-alarm table holds. Mode as in ZNBEngine::CreateWriter.
-    ZNBWrite(uint32_t channel, Tables tables, TableReader prealarm, int mode);
+    ZNBWrite(uint32_t channel, Tables tables, TableReader prealarm, int mode, RecordClock clock);
     // Ends everything as the operations below do.
     ~ZNBWrite();
     uint32_t GetChannel() const { return channel_; }
@@ -33,6 +36,7 @@ class ZNBWrite {
     // may be overwritten, else 0 or both of
     //     kStoreAdvanced     recording moves on to the next storage: each camera with a key frame
     //     kStoreOverwritten  the oldest recordings went for it
+    // kStoreRefused, once, tells that a timeline has refused a span since the last picture.
     uint32_t WriteFrame(const tagZNBFRAME* frame);
     // A picture of the pre-alarm buffer, which keeps it for the pre-record time and longer if an
     // event follows. kStoreNewFile when it began a new file.
@@ -66,10 +70,17 @@ class ZNBWrite {
     void SetSourcePreTime(uint32_t kind, int source, int64_t seconds);
 
  private:
+    friend class ZNBEngine;
+
+    // Ends all that reaches beyond the time. Nothing is recorded until the lock is given back.
+    std::unique_lock<Cs> GoBackTo(utime time);
+
     BDBTableWriter& table(uint32_t id) const { return *tables_[id - kFrameTable]; }
 
     uint32_t WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRAME& frame);
     uint32_t MakeWay(BDBTableWriter& writer, const tagZNBFRAME& frame);
+    utime TimeOf(const tagZNBFRAME& picture) const;
+    bool HasNoPlace() const;
     bool FollowStorage(BDBTableWriter& writer, bool key);
     void BeginMinute(BDBTableWriter& writer, utime time);
     void BeginEvent(uint32_t type, uint64_t sources);
@@ -83,7 +94,9 @@ class ZNBWrite {
 
     Tables tables_;
     std::array<int64_t, 4> key_numbers_{};  // the last key frame in each table
+    RecordClock clock_;
     utime last_time_ = 0;
+    bool span_refused_ = false;
 
     // What is being recorded, while `in_use`.
     tagEXTTLItem pictures_, sound_;

@@ -132,13 +132,23 @@ TEST_F(Recording, RefusesEmptyPictures) {
 }
 
 TEST(FullDrive, StopsWhenNothingMayBeOverwritten) {
-    TestDatabase database({1100 * kMiB});
+    TestDatabase database({1300 * kMiB});
     ZNBWrite* writer = database.Writer(0);
     const TestFrame frame(kNoon);
     EXPECT_EQ(writer->WriteFrame(&frame), kStoreOk);
     database.engine->SetRetentionWord(1);
     EXPECT_EQ(writer->WriteFrame(&frame), kStoreAllFull);
     EXPECT_EQ(database.Timeline(0).size(), 1);
+}
+
+TEST(FullDrive, ThatIsTooSmallToKeepAnythingIsAFailure) {
+    TestDatabase database({1024 * kMiB});
+    ZNBWrite* writer = database.Writer(0);
+    writer->SetPreRecordTime(5000);
+    const TestFrame frame(kNoon);
+    EXPECT_EQ(writer->WriteFrame(&frame), kStoreTooSmall);
+    EXPECT_EQ(writer->WriteAudio(&frame), kStoreTooSmall);
+    EXPECT_EQ(writer->WritePrealarm(&frame), kStoreTooSmall);
 }
 
 TEST(LostDrive, IsTold) {

@@ -1,0 +1,65 @@
+#include "store/blockdb/timeline/timeline_repair.h"
+
+#include <algorithm>
+
+#include "store/blockdb/timeline/time_range_list.h"
+
+namespace zn {
+
+namespace {
+
+using Spans = std::vector<tagEXTTLItem>;
+
+// Sound ends with its pictures on the timeline, not with its own last record.
+utime latest_end(uint32_t kind, const std::map<uint32_t, utime>& table_ends) {
+    utime latest = 0;
+    for (const auto& [table, end] : table_ends) {
+        if (kind & kSpanAudio || table == table_of_kind(kind)) latest = std::max(latest, end);
+    }
+    return latest ? latest : kLatestTime;
+}
+
+// Those of pictures or of sound that make sense by themselves.
+Spans select(const Spans& all, bool sound, const std::map<uint32_t, utime>& table_ends) {
+    Spans spans;
+    for (tagEXTTLItem span : all) {
+        if (!span.in_use || !table_of_kind(span.kind) || bool(span.kind & kSpanAudio) != sound)
+            continue;
+        span.end = std::min(span.end, latest_end(span.kind, table_ends));
+        if (span.start > 0 && span.start <= span.end) spans.push_back(span);
+    }
+    return spans;
+}
+
+void append_later(Spans& spans, const Spans& doubted, utime covered) {
+    for (const tagEXTTLItem& span : doubted) {
+        tagEXTTLItem* const last = spans.empty() ? nullptr : &spans.back();
+        if (span.start <= covered) {
+            // The span that was being recorded when the backup was made has grown since.
+            const bool same = last && last->kind == span.kind && last->start <= span.start &&
+                              span.start <= last->end;
+            if (same) last->end = std::max(last->end, span.end);
+        } else if (!last || span.start > last->start) {
+            // Of two that overlap, one end must not cost all the spans behind it.
+            if (last) last->end = std::min(last->end, span.start - 1);
+            spans.push_back(span);
+        }
+    }
+}
+
+}  // namespace
+
+Spans repair_timeline(const Spans& backup, const Spans& doubted,
+                      const std::map<uint32_t, utime>& table_ends) {
+    Spans pictures = select(backup, false, table_ends), sound = select(backup, true, table_ends);
+    const utime covered =
+        std::max(pictures.empty() ? 0 : pictures.back().end, sound.empty() ? 0 : sound.back().end);
+    append_later(pictures, select(doubted, false, table_ends), covered);
+    append_later(sound, select(doubted, true, table_ends), covered);
+    Spans all;
+    std::ranges::merge(pictures, sound, std::back_inserter(all), {}, &tagEXTTLItem::start,
+                       &tagEXTTLItem::start);
+    return all;
+}
+
+}  // namespace zn

@@ -1,0 +1,18 @@
+// Puts a timeline together when its file is damaged, torn or gone.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+// The backup holds for the time that it covers. What `doubted` says counts behind that, as far as
+// it makes sense, and nothing reaches beyond the last record of its table (`table_ends`, where
+// known).
+std::vector<tagEXTTLItem> repair_timeline(const std::vector<tagEXTTLItem>& backup,
+                                          const std::vector<tagEXTTLItem>& doubted,
+                                          const std::map<uint32_t, utime>& table_ends);
+
+}  // namespace zn
