@@ -49,6 +49,12 @@ bool write_file(const std::u16string& path, const Bytes& bytes) {
     return fs_replace_file(path.c_str(), bytes.data(), bytes.size());
 }
 
+// Also when nobody can tell.
+bool has_content(const std::u16string& path) {
+    Bytes bytes;
+    return fs_is_exist(path.c_str()) && !(read_file(path, bytes) && bytes.empty());
+}
+
 // Records on their way: freed unless somebody takes them over.
 template <class Record>
 struct Owned : std::map<std::u16string, Record*> {
@@ -120,6 +126,14 @@ int RecordStore<Record>::Create(const char16_t* path) {
 
 template <class Record>
 int RecordStore<Record>::Load() {
+    const int result = load_file();
+    load_failed_ = result != 1;
+    if (!load_failed_) known_file_ = path();
+    return result;
+}
+
+template <class Record>
+int RecordStore<Record>::load_file() {
     restored_ = false;
     Bytes file, copy;
     if (file_name_.empty() || !read_file(path(), file)) return 4;
@@ -132,8 +146,7 @@ int RecordStore<Record>::Load() {
     if (!whole && has_copy &&
         read_image<Record>(copy.data(), copy.size(), false, last_good, decipher)) {
         // In this order there is always a file: without one, somebody would make defaults.
-        fs_cpy_file(path().c_str(), (path() + kSetAside).c_str());
-        write_file(path(), copy);
+        if (fs_cpy_file(path().c_str(), (path() + kSetAside).c_str())) write_file(path(), copy);
         replace(last_good);
         restored_ = true;
         return 1;
@@ -146,15 +159,25 @@ int RecordStore<Record>::Load() {
 }
 
 template <class Record>
+bool RecordStore<Record>::would_end_accounts() const {
+    if (known_file_ == path()) return false;
+    if (records_.empty()) return has_content(path()) || has_content(path() + kGoodCopy);
+    return load_failed_ && has_content(path());
+}
+
+template <class Record>
 int RecordStore<Record>::Save() {
     if (file_name_.empty() || !fs_mak_dir(folder_.c_str())) return 0;
+    if (would_end_accounts()) return 4;
     Bytes file(records_.size() * kStored<Record>);
     uint8_t* place = file.data();
     for (const auto& [name, record] : records_) {
-        if (!encipher(*record, place)) return 4;
+        // Callers change records in place, too.
+        if (is_name_taken(*record, record) || !encipher(*record, place)) return 4;
         place += kStored<Record>;
     }
     if (!write_file(path(), file)) return 4;
+    known_file_ = path();
     write_file(path() + kGoodCopy, file);
     return 1;
 }
@@ -229,19 +252,27 @@ Record* RecordStore<Record>::EnumGetNext() {
     return cursor_ == records_.end() ? nullptr : cursor_++->second;
 }
 
+// A record whose name was changed stays under its old one until the store is loaded again.
+template <class Record>
+bool RecordStore<Record>::is_name_taken(const Record& record, const Record* replaced) const {
+    return std::ranges::any_of(records_, [&](const auto& other) {
+        return other.second != replaced && std::u16string_view(other.second->name) == record.name;
+    });
+}
+
 template <class Record>
 int RecordStore<Record>::add(Record* record) {
     end_texts(*record);
-    return records_.emplace(record->name, record).second;
+    return !is_name_taken(*record, nullptr) && records_.emplace(record->name, record).second;
 }
 
 template <class Record>
 int RecordStore<Record>::update(const char16_t* name, Record* record) {
     const auto found = records_.find(name);
-    if (found == records_.end()) return 0;
+    end_texts(*record);
+    if (found == records_.end() || is_name_taken(*record, found->second)) return 0;
     if (found->second != record) delete found->second;
     found->second = record;
-    end_texts(*record);
     return 1;
 }
 
@@ -263,9 +294,7 @@ Record* RecordStore<Record>::find(const char16_t* name) const {
 template <class Record>
 int RecordStore<Record>::add_defaults(std::vector<std::unique_ptr<Record>> defaults) {
     // An empty store beside a file with content could not read it. Saving would end those accounts.
-    Bytes file;
-    const bool has_file = fs_is_exist(path().c_str()) && !(read_file(path(), file) && file.empty());
-    if (records_.empty() && has_file) return 0;
+    if (records_.empty() && has_content(path())) return 0;
     for (auto& record : defaults) {
         if (!add(record.get())) return 0;
         record.release();

@@ -34,7 +34,9 @@ class RecordStore {
     // Whether the last Load had to take the copy of the last good file. The bad one is kept beside
     // it.
     int IsRestored() const { return restored_; }
-    int Save();  // 0 without a folder, 4 when the file cannot be written
+    // 0 without a folder. 4 when the file cannot be written, or must not be: it holds accounts that
+    // this store could not load, or two records bear one name.
+    int Save();
 
     // Takes the place of all records, or of none when one is damaged. An image without the user
     // "admin" does not replace users that have it. Bytes behind the last whole record do not
@@ -55,8 +57,9 @@ class RecordStore {
     Record* EnumGetNext();
 
  protected:
-    int add(Record* record);                           // takes it over when it gives 1
-    int update(const char16_t* name, Record* record);  // takes it over when it gives 1
+    // These take the record over when they give 1. Its name must be no other record's.
+    int add(Record* record);
+    int update(const char16_t* name, Record* record);
     int remove(const char16_t* name);
     Record* find(const char16_t* name) const;
     const Map& records() const { return records_; }
@@ -70,11 +73,16 @@ class RecordStore {
  private:
     std::u16string path() const { return folder_ + u'\\' + file_name_; }
     void replace(Map& records);
+    int load_file();
+    bool is_name_taken(const Record& record, const Record* replaced) const;
+    bool would_end_accounts() const;
 
     Map records_;
     typename Map::iterator cursor_ = records_.end();
     std::u16string folder_, file_name_;
     bool restored_ = false;
+    std::u16string known_file_;  // that was last loaded or saved
+    bool load_failed_ = false;
 };
 
 extern template class RecordStore<ZNUSER>;

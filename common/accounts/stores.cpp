@@ -96,7 +96,9 @@ int User::GetValidPwdDay(const char16_t* name, int& days) const {
     if (!user || !user->password_expiry) return 0;
     utime now;
     getcurutime(&now);
-    days = static_cast<int>((user->password_expiry - now) / kDay);
+    constexpr utime kFarthest = INT32_MAX * kDay;  // the time comes from a console
+    days = static_cast<int>(
+        (std::clamp<utime>(user->password_expiry, now - kFarthest, now + kFarthest) - now) / kDay);
     return 1;
 }
 

@@ -19,6 +19,7 @@ constexpr int kBlock = 16;
 class Engine {
  public:
     Engine(int32_t algorithm, const uint8_t* key, int length) : chained_(algorithm != kCipherAES) {
+        if (!key && !shared_keys().fault.empty()) return;
         if (algorithm == kCipherAES) {
             if (!key) set_key(shared_keys().aes.data(), 32);
             if (key && (length == 16 || length == 24 || length == 32)) set_key(key, length);

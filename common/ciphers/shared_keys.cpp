@@ -1,8 +1,12 @@
 #include "common/ciphers/shared_keys.h"
 
-#include <fstream>
-#include <sstream>
+#include <errno.h>
+#include <sys/stat.h>
 
+#include <fstream>
+#include <map>
+
+#include "common/diagnostics/debug_output.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 #include "platform/text/scan.h"
@@ -26,37 +30,45 @@ aes a893c0d78b879e07a50c7071f00fcf759256654bf30a0d56ebce1dab54bdedd0
 guest hhhhh_ooooo_ppppp_aaaaa_kkkkk
 )";
 
-void read_key(const std::string& digits, std::array<uint8_t, 32>& key) {
-    std::array<uint8_t, 32> read;
-    if (digits.size() != 2 * read.size()) return;
-    for (size_t i = 0; i < read.size(); ++i) {
-        if (platform::scan(digits.substr(2 * i, 2).c_str(), "%2x", &read[i]) != 1) return;
+bool read_key(const std::string& digits, std::array<uint8_t, 32>& key) {
+    if (digits.size() != 2 * key.size() ||
+        digits.find_first_not_of("0123456789abcdefABCDEF") != digits.npos) {
+        return false;
     }
-    key = read;
+    for (size_t i = 0; i < key.size(); ++i) {
+        platform::scan(digits.substr(2 * i, 2).c_str(), "%2x", &key[i]);
+    }
+    return true;
 }
 
-// Lines that say nothing leave the values as they are.
-void read_lines(std::istream& lines, SharedKeys& keys) {
+// What is wrong with them. A line that is missing is wrong, too: its name may be mistyped.
+std::string read_lines(std::istream& lines, SharedKeys& keys) {
+    std::map<std::string, std::string> values;
     for (std::string line; std::getline(lines, line);) {
         std::string name, value;
-        if (platform::scan(line.c_str(), "%s %s", &name, &value) != 2) continue;
-        if (name == "twofish") read_key(value, keys.twofish);
-        if (name == "aes") read_key(value, keys.aes);
-        if (name == "guest") keys.guest_login = platform::to_utf16(value);
+        if (platform::scan(line.c_str(), "%s %s", &name, &value) >= 1) values[name] = value;
     }
+    if (!lines.eof()) return "cannot be read";
+    if (!read_key(values["twofish"], keys.twofish)) {
+        return "needs a line \"twofish\" with 64 hexadecimal digits";
+    }
+    if (!read_key(values["aes"], keys.aes))
+        return "needs a line \"aes\" with 64 hexadecimal digits";
+    keys.guest_login = platform::to_utf16(values["guest"]);
+    return keys.guest_login.empty() ? "needs a line \"guest\" with a login id" : "";
 }
 
 SharedKeys read_keys() {
-    SharedKeys keys;
-    std::istringstream delivered(kDelivered);
-    read_lines(delivered, keys);
     const std::string path = platform::root_folder() + "/keys";
+    struct stat info;
+    if (lstat(path.c_str(), &info) != 0 && errno == ENOENT) platform::create_file(path, kDelivered);
+    SharedKeys keys{};
     std::ifstream file(path);
-    if (file) {
-        read_lines(file, keys);
-    } else {
-        platform::create_file(path, kDelivered);
-    }
+    const std::string fault = read_lines(file, keys);
+    if (fault.empty()) return keys;
+    keys = {};
+    keys.fault = "The file " + path + " " + fault + ".";
+    ZnTrace(u"%hs\n", keys.fault);
     return keys;
 }
 
