@@ -8,23 +8,12 @@
 #include "common/files/fs.h"
 #include "common/sync/cs.h"
 #include "common/text/value_text.h"
-#include "common/xml/document.h"
+#include "common/xml/open_document.h"
 
 namespace zn {
 namespace {
 
 constexpr std::u16string_view kEmptyFile = u"\uFEFF<?xml version=\"1.0\" encoding=\"UNICODE\"?>";
-
-struct OpenDocument {
-    void write(const std::u16string& file) const {
-        const std::u16string text = document->to_text();
-        fs_replace_file(file.c_str(), text.data(), text.size() * sizeof(char16_t));
-    }
-
-    std::u16string path;  // empty for a document from memory
-    std::unique_ptr<XmlDocument> document;
-    Cs lock;  // saving holds it while the disk is busy, so each document has its own
-};
 
 struct Registry {
     Cs lock;
@@ -38,44 +27,42 @@ Registry& registry() {
     return all;
 }
 
-XmlHandle add(std::u16string path, std::unique_ptr<XmlDocument> document) {
+XmlHandle add(std::u16string path, std::unique_ptr<XmlDocument> document, bool damaged) {
     if (!document) return 0;
     auto opened = std::make_shared<OpenDocument>();
     opened->path = std::move(path);
     opened->document = std::move(document);
+    opened->needs_copy = damaged;
+    opened->keep_damaged_file();
     Registry& all = registry();
     const CsGuard guard(all.lock);
     all.open[++all.last] = std::move(opened);
     return all.last;
 }
 
-// An open document, locked for as long as this lives. Closing it meanwhile does no harm.
-class Held {
- public:
-    explicit Held(XmlHandle handle) {
-        {
-            Registry& all = registry();
-            const CsGuard guard(all.lock);
-            const auto found = all.open.find(handle);
-            if (found == all.open.end()) return;
-            open_ = found->second;
-        }
-        lock_ = std::unique_lock(open_->lock);
-    }
-    explicit operator bool() const { return open_ != nullptr; }
-    OpenDocument* operator->() const { return open_.get(); }
-
-    // Null when there is no such element, or no document.
-    XmlTreeNode* element(const char16_t* path, bool create = false) const {
-        return open_ && path ? open_->document->root.follow(path, create) : nullptr;
-    }
-
- private:
-    std::shared_ptr<OpenDocument> open_;
-    std::unique_lock<Cs> lock_;
-};
-
 }  // namespace
+
+bool OpenDocument::write(const std::u16string& file) const {
+    const std::u16string text = document->to_text();
+    return fs_replace_file(file.c_str(), text.data(), text.size() * sizeof(char16_t));
+}
+
+bool OpenDocument::keep_damaged_file() {
+    needs_copy = needs_copy && fs_is_exist(path.c_str()) &&
+                 !fs_cpy_file(path.c_str(), (path + u".bad").c_str());
+    return !needs_copy;
+}
+
+HeldDocument::HeldDocument(XmlHandle handle) {
+    {
+        Registry& all = registry();
+        const CsGuard guard(all.lock);
+        const auto found = all.open.find(handle);
+        if (found == all.open.end()) return;
+        open_ = found->second;
+    }
+    lock_ = std::unique_lock(open_->lock);
+}
 
 XmlHandle xml_open(const char16_t* path, int create) {
     if (!path) return 0;
@@ -91,14 +78,12 @@ XmlHandle xml_open(const char16_t* path, int create) {
     // Whoever saves what is left of a damaged file must not end the rest of it. One without any
     // markup was no settings file, unless the byte-order mark is all that it holds.
     const bool has_markup = document && document->root.first_child;
-    if (document && (!document->complete || (!has_markup && text.size() > 1))) {
-        fs_cpy_file(path, (std::u16string(path) + u".bad").c_str());
-    }
-    return add(path, std::move(document));
+    const bool damaged = document && (!document->complete || (!has_markup && text.size() > 1));
+    return add(path, std::move(document), damaged);
 }
 
 XmlHandle xml_open_mem(const char16_t* text, unsigned bytes) {
-    return text ? add({}, XmlDocument::parse({text, bytes / sizeof(char16_t)})) : 0;
+    return text ? add({}, XmlDocument::parse({text, bytes / sizeof(char16_t)}), false) : 0;
 }
 
 int xml_close(XmlHandle document) {
@@ -113,34 +98,35 @@ int xml_close(XmlHandle document) {
 }
 
 int xml_save(XmlHandle document) {
-    const Held held(document);
-    if (held && !held->path.empty()) held->write(held->path);
-    return 0;
+    const HeldDocument held(document);
+    if (!held) return kXmlNoDocument;
+    const bool written =
+        !held->path.empty() && held->keep_damaged_file() && held->write(held->path);
+    return written ? kXmlDone : kXmlNotWritten;
 }
 
 int xml_saveas(XmlHandle document, const char16_t* path) {
-    const Held held(document);
-    if (held && path) held->write(path);
-    return 1;
+    const HeldDocument held(document);
+    return held && path && (path != held->path || held->keep_damaged_file()) && held->write(path);
 }
 
 std::u16string xml_save_mem(XmlHandle document) {
-    const Held held(document);
+    const HeldDocument held(document);
     return held ? held->document->to_text() : std::u16string();
 }
 
 const char16_t* xml_get_path(XmlHandle document) {
-    const Held held(document);
+    const HeldDocument held(document);
     return held ? held->path.c_str() : nullptr;
 }
 
 XmlDocument* xml_get_parser(XmlHandle document) {
-    const Held held(document);
+    const HeldDocument held(document);
     return held ? held->document.get() : nullptr;
 }
 
 int xml_is_exist(XmlHandle document, const char16_t* path, const char16_t* name) {
-    const Held held(document);
+    const HeldDocument held(document);
     if (!held) return kXmlNoDocument;
     XmlTreeNode* element = held.element(path);
     if (!element) return kXmlNoElement;
@@ -148,19 +134,19 @@ int xml_is_exist(XmlHandle document, const char16_t* path, const char16_t* name)
 }
 
 int xml_get_child_cnt(XmlHandle document, const char16_t* path) {
-    const Held held(document);
+    const HeldDocument held(document);
     const XmlTreeNode* element = held.element(path);
     return element ? element->child_count : 0;
 }
 
 int xml_get_child_cnt(XmlHandle document, const char16_t* path, const char16_t* name) {
-    const Held held(document);
+    const HeldDocument held(document);
     const XmlTreeNode* element = held.element(path);
     return element && name ? element->count_children(name) : 0;
 }
 
 void xml_remove_child(XmlHandle document, const char16_t* path, int index) {
-    const Held held(document);
+    const HeldDocument held(document);
     XmlTreeNode* element = held.element(path);
     if (!element) return;
     if (index < 0) {
@@ -171,7 +157,7 @@ void xml_remove_child(XmlHandle document, const char16_t* path, int index) {
 }
 
 void xml_empty(XmlHandle document, int with_root) {
-    const Held held(document);
+    const HeldDocument held(document);
     if (!held) return;
     XmlTreeNode& top = held->document->root;
     if (!with_root) {
@@ -182,7 +168,7 @@ void xml_empty(XmlHandle document, int with_root) {
 }
 
 void xml_remove_atrb(XmlHandle document, const char16_t* path, const char16_t* name) {
-    const Held held(document);
+    const HeldDocument held(document);
     XmlTreeNode* element = held.element(path);
     if (!element || !name) return;
     const XmlTreeAttr* found = element->find_attribute({name});
@@ -191,7 +177,7 @@ void xml_remove_atrb(XmlHandle document, const char16_t* path, const char16_t* n
 }
 
 const char16_t* xml_get_value(XmlHandle document, const char16_t* path, const char16_t* name) {
-    const Held held(document);
+    const HeldDocument held(document);
     XmlTreeNode* element = held.element(path);
     if (!element) return nullptr;
     const XmlTreeAttr* found = name ? element->find_attribute({name}) : nullptr;
@@ -203,7 +189,7 @@ template <class Value, class Default, class Convert>
 static int get_values(XmlHandle document, const char16_t* path, const char16_t* name, Value* values,
                       int count, const Default& otherwise, Convert convert) {
     if (!document) return kXmlNoDocument;
-    const Held held(document);
+    const HeldDocument held(document);
     XmlTreeNode* element = held.element(path);
     const XmlTreeAttr* found = element && name ? element->find_attribute({name}) : nullptr;
     convert(found ? found->value.c_str() : nullptr, values, count, otherwise);
@@ -212,7 +198,7 @@ static int get_values(XmlHandle document, const char16_t* path, const char16_t* 
 
 static int set_values(XmlHandle document, const char16_t* path, const char16_t* name, int type,
                       const void* values, int count) {
-    const Held held(document);
+    const HeldDocument held(document);
     XmlTreeNode* element = name ? held.element(path, true) : nullptr;
     if (!element) return kXmlNoDocument;
     std::u16string text;
@@ -254,5 +240,10 @@ ZN_XML_VALUES(rect, RECT, kValueRect, Str2Rect)
 ZN_XML_VALUES(point, POINT, kValuePoint, Str2Point)
 ZN_XML_VALUES(size, SIZE, kValueSize, Str2Size)
 ZN_XML_VALUES(color, COLORREF, kValueColor, Str2Color)
+
+int xml_get_string(XmlHandle document, const char16_t* path, const char16_t* attribute,
+                   char16_t** values, int count, const char16_t* otherwise) {
+    return get_values(document, path, attribute, values, count, otherwise, Str2Str);
+}
 
 }  // namespace zn

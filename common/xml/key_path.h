@@ -24,15 +24,18 @@ enum XmlResult {
     kXmlNoDocument = 1,
     kXmlNoElement = 4,  // of a setter: the attribute was appended
     kXmlNoAttribute = 5,
+    kXmlNotWritten = 6,
 };
 
 // With `create`, a missing file is made, holding the declaration alone. 0 when it cannot be read or
 // has no bytes. A damaged one opens with what is left of it, and is kept as "<path>.bad".
 XmlHandle xml_open(const char16_t* path, int create);
 XmlHandle xml_open_mem(const char16_t* text, unsigned bytes);
-int xml_close(XmlHandle document);                         // without saving
-int xml_save(XmlHandle document);                          // always 0
-int xml_saveas(XmlHandle document, const char16_t* path);  // always 1
+int xml_close(XmlHandle document);  // without saving
+// kXmlDone, kXmlNoDocument, or kXmlNotWritten and the file is as it was: also for a document from
+// memory, and for a damaged file of which no copy can be kept.
+int xml_save(XmlHandle document);
+int xml_saveas(XmlHandle document, const char16_t* path);  // 1 when it was written, else 0
 // The bytes of the file that saving would make; empty for a document that is not open.
 std::u16string xml_save_mem(XmlHandle document);
 // Valid while the document is open.

@@ -107,8 +107,8 @@ class XmlLoader {
     int Load(const char16_t* text, unsigned bytes);
     int IsLoad() const { return document_ != 0; }
     void Unload();
-    int Save();                        // always 0
-    int SaveAs(const char16_t* path);  // always 1
+    int Save();                        // as xml_save
+    int SaveAs(const char16_t* path);  // as xml_saveas
     // The first top-level element; the document itself when it has none.
     XmlNode GetRootNode() const;
 

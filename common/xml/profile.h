@@ -19,7 +19,7 @@ class ProfileXml {
     int OpenFromMem(const char16_t* text, unsigned bytes);
     const char16_t* GetPath() const;  // "" for a document from memory
     void Close();                     // changes that were not saved are lost
-    int Save();                       // always 0
+    int Save();                       // 0 when it was written: see xml_save
     // 1: removes the root element; 0: only what is in it.
     void Empty(int with_root);
 

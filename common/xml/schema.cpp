@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "common/text/value_text.h"
-#include "common/xml/document.h"
+#include "common/xml/open_document.h"
 
 namespace zn {
 
@@ -11,8 +11,12 @@ static void read_items(XmlTreeNode* element, std::span<const XML_ATTR_ITEM> item
                        void* structure) {
     for (const XML_ATTR_ITEM& item : items) {
         const XmlTreeAttr* found = element ? element->find_attribute({item.name}) : nullptr;
-        Str2Data(item.type, found ? found->value.c_str() : nullptr,
-                 static_cast<char*>(structure) + item.offset, item.count, item.default_text);
+        void* values = static_cast<char*>(structure) + item.offset;
+        if (item.type == kValueText && item.count > 1) {
+            values = *static_cast<char16_t***>(values) = new char16_t*[item.count]();
+        }
+        Str2Data(item.type, found ? found->value.c_str() : nullptr, values, item.count,
+                 item.default_text);
     }
 }
 
@@ -27,16 +31,16 @@ static void write_items(XmlTreeNode& element, std::span<const XML_ATTR_ITEM> ite
 
 int xml_get_struct(XmlHandle document, const char16_t* path, std::span<const XML_ATTR_ITEM> items,
                    void* structure) {
-    XmlDocument* parsed = xml_get_parser(document);
-    if (!parsed) return kXmlNoDocument;
-    read_items(parsed->root.follow(path, false), items, structure);
+    const HeldDocument held(document);
+    if (!held) return kXmlNoDocument;
+    read_items(held.element(path), items, structure);
     return kXmlDone;
 }
 
 int xml_set_struct(XmlHandle document, const char16_t* path, std::span<const XML_ATTR_ITEM> items,
                    const void* structure) {
-    XmlDocument* parsed = xml_get_parser(document);
-    XmlTreeNode* element = parsed ? parsed->root.follow(path, true) : nullptr;
+    const HeldDocument held(document);
+    XmlTreeNode* element = held.element(path, true);
     if (!element) return kXmlNoDocument;
     write_items(*element, items, structure);
     return kXmlDone;
@@ -52,17 +56,14 @@ void XmlSchema::AddChild(std::unique_ptr<XmlSchema> child, size_t offset) {
     children_.push_back({std::move(child), offset});
 }
 
-XmlTreeNode* XmlSchema::parent_element(bool create) const {
-    XmlDocument* document = xml_get_parser(document_);
-    return document ? document->root.follow(parent_path_, create) : nullptr;
-}
-
 int XmlSchema::GetNodeItemCount() const {
-    const XmlTreeNode* parent = parent_element(false);
+    const HeldDocument held(document_);
+    const XmlTreeNode* parent = held.element(parent_path_.c_str(), false);
     return parent ? parent->count_children(name_) : 0;
 }
 
 int XmlSchema::GetStruct(void* structures) const {
+    const HeldDocument held(document_);
     const int count = GetNodeItemCount();
     for (int i = 0; i < count; ++i) GetStruct(i, static_cast<char*>(structures) + i * size_);
     return count;
@@ -70,12 +71,14 @@ int XmlSchema::GetStruct(void* structures) const {
 
 void XmlSchema::GetStruct(int index, void* structure) const {
     if (!document_ || index < 0) return;
-    XmlTreeNode* parent = parent_element(false);
+    const HeldDocument held(document_);
+    XmlTreeNode* parent = held.element(parent_path_.c_str(), false);
     read(parent ? parent->reach(name_, index, false) : nullptr, static_cast<char*>(structure));
 }
 
 void XmlSchema::SetStruct(const void* structures, int count) {
-    XmlTreeNode* parent = count > 0 ? parent_element(true) : nullptr;
+    const HeldDocument held(document_);
+    XmlTreeNode* parent = count > 0 ? held.element(parent_path_.c_str(), true) : nullptr;
     if (!parent) return;
     parent->remove_children();
     for (int i = 0; i < count; ++i) {
@@ -85,7 +88,8 @@ void XmlSchema::SetStruct(const void* structures, int count) {
 }
 
 void XmlSchema::SetStruct(int index, const void* structure) {
-    XmlTreeNode* parent = index >= 0 ? parent_element(true) : nullptr;
+    const HeldDocument held(document_);
+    XmlTreeNode* parent = index >= 0 ? held.element(parent_path_.c_str(), true) : nullptr;
     if (!parent) return;
     write(*parent->reach(name_, index, true), static_cast<const char*>(structure));
     xml_save(document_);

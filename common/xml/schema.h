@@ -1,8 +1,9 @@
 // Maps a plain structure, with lists of further structures in it, onto an element of an XML
 // document and back. The recorder's configuration describes each of its records this way.
 //
-// In memory a text is an owned char16_t*, a list an XmlList, and a structure of zeros a valid empty
-// one. What reading allocates, the structure's owner frees with the array delete.
+// In memory a text is an owned char16_t*, several texts an owned array of them, a list an XmlList,
+// and a structure of zeros a valid empty one. What reading allocates, the structure's owner frees
+// with the array delete.
 #pragma once
 
 #include <memory>
@@ -70,7 +71,6 @@ class XmlSchema {
         size_t offset;
     };
 
-    XmlTreeNode* parent_element(bool create) const;
     void read(XmlTreeNode* element, char* structure) const;
     void write(XmlTreeNode& element, const char* structure) const;
 
