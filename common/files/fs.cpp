@@ -48,8 +48,10 @@ bool is_own_tree(const std::string& folder) {
 int remove_tree(const std::string& folder);
 
 int empty_tree(const std::string& folder) {
+    const auto names = platform::read_folder(folder);
+    if (!names) return 0;
     int all = 1;
-    for (const std::string& name : platform::names_in(folder)) {
+    for (const std::string& name : *names) {
         const std::string inner = folder + '/' + name;
         all &= is_folder(inner) ? remove_tree(inner) : platform::remove_file(inner);
     }
@@ -61,8 +63,10 @@ int remove_tree(const std::string& folder) {
 }
 
 int remove_levels(const std::string& folder, int recurse, int level) {
+    const auto names = platform::read_folder(folder);
+    if (!names) return 0;
     int all = 1;
-    for (const std::string& name : platform::names_in(folder)) {
+    for (const std::string& name : *names) {
         const std::string inner = folder + '/' + name;
         if (!is_folder(inner)) {
             if (level <= 1) all &= platform::remove_file(inner);
@@ -101,8 +105,8 @@ int fs_is_exist(const char16_t* path) { return access(found(path).c_str(), F_OK)
 int fs_is_dir(const char16_t* path) { return is_folder(found(path)); }
 
 int fs_is_dir_empty(const char16_t* path) {
-    const auto names = platform::names_in(found(path));
-    return std::all_of(names.begin(), names.end(), platform::is_beside);
+    const auto names = platform::read_folder(found(path));
+    return names ? std::ranges::all_of(*names, platform::is_beside) : !fs_is_dir(path);
 }
 
 int fs_mak_dir(const char16_t* path) {

@@ -19,12 +19,18 @@ namespace {
 struct Content {
     std::vector<std::string> files;    // and links
     std::vector<std::string> folders;  // each behind what lies in it
+    bool whole = true;                 // every folder could be read
 };
 
 void collect(const std::string& folder, const Drive& drive, Content& content) {
     // Where some file systems put what a repair finds. Only the system can remove it.
     const std::string repairs = drive.folder + "/lost+found";
-    for (const std::string& name : names_in(folder)) {
+    const auto names = read_folder(folder);
+    if (!names) {
+        content.whole = false;
+        return;
+    }
+    for (const std::string& name : *names) {
         const std::string path = folder + '/' + name;
         if (drive_of(path) != drive.letter || path == repairs) continue;
         if (!is_real_folder(path)) {
@@ -71,6 +77,7 @@ bool format_drive(char16_t letter, const std::u16string& label,
     }
 
     const Content content = content_of(*drive);
+    if (!content.whole) return false;
     bool all = true;
     for (size_t i = 0; i < content.files.size(); ++i) {
         all &= remove_open_file(content.files[i]);
@@ -92,9 +99,11 @@ bool eject_drive(char16_t letter) {
         drive && drive->usb ? open((drive->folder + '/').c_str(), O_RDONLY | O_CLOEXEC) : -1;
     if (folder < 0) return false;
     const Content content = content_of(*drive);
-    const bool idle = std::all_of(
-        content.files.begin(), content.files.end(),
-        [](const std::string& path) { return FileClaim(path, FileClaim::kRemoveDrive).granted(); });
+    const bool idle =
+        content.whole &&
+        std::all_of(content.files.begin(), content.files.end(), [](const std::string& path) {
+            return FileClaim(path, FileClaim::kRemoveDrive).granted();
+        });
     const bool written = idle && syncfs(folder) == 0;
     close(folder);
     return written && detach_drive(letter);

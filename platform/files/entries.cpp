@@ -95,17 +95,24 @@ bool set_attributes(const std::string& path, uint32_t attributes) {
     return chmod(path.c_str(), mode & ~(S_IWUSR | S_IWGRP | S_IWOTH)) == 0;
 }
 
-std::vector<std::string> names_in(const std::string& folder) {
-    std::vector<std::string> all;
+std::optional<std::vector<std::string>> read_folder(const std::string& folder) {
     DIR* names = folder.empty() ? nullptr : opendir((folder + '/').c_str());
-    if (!names) return all;
-    while (const dirent* entry = readdir(names)) {
+    if (!names) return {};
+    std::vector<std::string> all;
+    const int error_before = errno;  // callers look for a name after an open has failed
+    while (const dirent* entry = (errno = 0, readdir(names))) {
         const std::string_view name = entry->d_name;
-        if (name == "." || name == "..") continue;
-        all.emplace_back(name);
+        if (name != "." && name != "..") all.emplace_back(name);
     }
+    const bool whole = errno == 0;
     closedir(names);
+    if (!whole) return {};
+    errno = error_before;
     return all;
+}
+
+std::vector<std::string> names_in(const std::string& folder) {
+    return read_folder(folder).value_or(std::vector<std::string>());
 }
 
 // Lengths are asked for as late as possible: others may work on the same files.
@@ -191,7 +198,9 @@ bool move_file(const std::string& from, const std::string& to) {
 }
 
 static bool may_move_tree(const std::string& folder) {
-    for (const std::string& name : names_in(folder)) {
+    const auto names = read_folder(folder);
+    if (!names) return false;
+    for (const std::string& name : *names) {
         const std::string path = folder + '/' + name;
         const bool may = is_real_folder(path) ? may_move_tree(path)
                                               : FileClaim(path, FileClaim::kDelete).granted();

@@ -28,7 +28,9 @@ bool is_real_folder(const std::string& path);
 // Read-only, hidden and system become as given. Where they cannot be kept, that succeeds, too.
 bool set_attributes(const std::string& path, uint32_t attributes);
 
-// All names but "." and "..".
+// All names but "." and ".."; nothing when the folder cannot be read to its end.
+std::optional<std::vector<std::string>> read_folder(const std::string& folder);
+// The same for those who only look for a name: what cannot be read has none.
 std::vector<std::string> names_in(const std::string& folder);
 
 bool remove_file(const std::string& path);

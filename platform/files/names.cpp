@@ -68,8 +68,10 @@ std::string other_case(const std::string& folder, const std::string& name) {
     }
     const std::lock_guard guard(lock);
     if (!is_unchanged(now, last.folder)) {
+        const auto names = read_folder(place);
+        if (!names) return "";
         last.names.clear();
-        for (const std::string& other : names_in(place)) {
+        for (const std::string& other : *names) {
             keep_first(last.names[folded(other)], other);
         }
         last.folder = now;
