@@ -77,7 +77,9 @@ class ZnString {
     ZnString& operator=(const ZnString& s) { return *storage_ = *s.storage_, *this; }
     ZnString& operator=(const Std& s) { return *storage_ = s, *this; }
     ZnString& operator=(Ch ch) { return storage_->assign(1, ch), *this; }
-    ZnString& assign(const Ch* text, int n = 0) { return assign_text(text, n); }
+    ZnString& assign(const Ch* text, int n = -1) {
+        return text && n == 0 ? erase() : assign_text(text, n);
+    }
     ZnString& assign(const ZnString& s, int start = 0, int count = -1) {
         return storage_->assign(part(s, start, count)), *this;
     }

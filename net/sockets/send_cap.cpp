@@ -12,7 +12,7 @@ constexpr int64_t kSecond = 1000 * kMillisecond;
 
 void SendCap::begin_send(int64_t now_ms) {
     if (next_ == kNothingNew) return;
-    cap_ = next_ > 0 ? next_ : kNone;
+    cap_ = next_;
     next_ = kNothingNew;
     paid_until_ns_ = now_ms * kMillisecond;
 }

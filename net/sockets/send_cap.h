@@ -9,7 +9,7 @@ namespace zn {
 // one second, so a quiet hour earns no burst.
 class SendCap {
  public:
-    void set(int units) { next_ = units; }
+    void set(int units) { next_ = units > 0 ? units : kNone; }
     int in_force() const { return cap_; }
 
     // A new cap begins with the first send after it was set.

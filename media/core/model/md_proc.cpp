@@ -36,8 +36,8 @@ int MdProc::Create() {
     if (!stop_event_) stop_event_ = platform::create_event({}, true, true);
     if (!idle_event_) idle_event_ = platform::create_event({}, true, true);
     if (!run_event_ || !stop_event_ || !idle_event_) return 0;
-    quit_ = false;
     if (!thread_) {
+        quit_ = false;
         thread_ = thr_create(
             [](void* self) -> uint32_t {
                 static_cast<MdProc*>(self)->run();
@@ -183,9 +183,10 @@ int MdProc::onStop() {
 }
 
 void MdProc::run() {
+    // A Stop during the pass takes back the signal with which Destroy would wake us.
     do {
         evt_wait(run_event_);
-    } while (run_pass());
+    } while (run_pass() && !quit_);
     state_ = kProcStopped;
 }
 
