@@ -178,7 +178,7 @@ int run_program(int argc, char** argv, int (*run)(int argc, char** argv)) {
         }
         own_arguments.assign(argv + 2, argv + argc);
         Channel parent(kParentFd);
-        return platform::run_beside_pictures([&] { return part->second(parent); });
+        return part->second(parent);
     }
     TempFolder root;
     setenv("ZORVANE_ROOT", root.path().c_str(), 1);
