@@ -1,0 +1,35 @@
+// The two tables from which all pictures are made. Their files explain them.
+#pragma once
+
+#include <QColor>
+#include <QMap>
+#include <QSize>
+#include <vector>
+
+namespace skin {
+
+// Stops the build.
+struct Fault {
+    QString text;
+};
+
+using Colours = QMap<QString, QColor>;
+
+// One state of a picture. A colour that is not valid is not painted.
+struct Frame {
+    QColor fill, line, ink;
+    QString icon;
+};
+
+struct Picture {
+    QString name, shape;
+    QSize cell;     // a single number stands for both
+    int extra = 0;  // behind a slash: the size of the icon, or the margin around a box
+    std::vector<Frame> frames;
+};
+
+Colours read_colours(const QString& path);
+std::vector<Picture> read_pictures(const QString& path, const Colours& colours);
+QString read_text(const QString& path);
+
+}  // namespace skin
