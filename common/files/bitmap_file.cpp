@@ -3,9 +3,11 @@
 #include <stdlib.h>
 
 #include <memory>
+#include <vector>
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
+#include "platform/drawing/classes/cdc.h"
 
 namespace zn {
 namespace {
@@ -19,6 +21,8 @@ struct FileHeader {
 };
 #pragma pack(pop)
 static_assert(sizeof(FileHeader) == 14);
+
+using OwnedInfo = std::unique_ptr<BITMAPINFO, void (*)(void*)>;
 
 }  // namespace
 
@@ -57,6 +61,12 @@ BITMAPINFO* CreateBitmapInfoStruct(int width, int height, int bits_per_pixel, in
     return info;
 }
 
+BITMAPINFO* CreateBitmapInfoStruct(HBITMAP bitmap) {
+    platform::BITMAP sizes;
+    if (!GetObject(bitmap, &sizes)) return nullptr;
+    return CreateBitmapInfoStruct(sizes.bmWidth, sizes.bmHeight, sizes.bmBitsPixel, sizes.bmPlanes);
+}
+
 int WriteBitmapFile(const char16_t* path, const BITMAPINFO* info, const void* pixels) {
     FileIO file;
     if (!info || !pixels || !file.Open(path, kFileRead | kFileWrite | kFileCreateAlways)) return 0;
@@ -76,9 +86,37 @@ int WriteBitmapFile(const char16_t* path, const BITMAPINFO* info, const void* pi
 
 int WriteBitmapFile(const char16_t* path, const void* pixels, int width, int height,
                     int bits_per_pixel, int planes) {
-    const std::unique_ptr<BITMAPINFO, void (*)(void*)> info(
-        CreateBitmapInfoStruct(width, height, bits_per_pixel, planes), free);
+    const OwnedInfo info(CreateBitmapInfoStruct(width, height, bits_per_pixel, planes), free);
     return WriteBitmapFile(path, info.get(), pixels);
+}
+
+int WriteBitmapFile(const char16_t* path, const BITMAPINFO* info, HBITMAP bitmap, HDC) {
+    if (!info) return 0;
+    // Made anew, since the caller's need not tell the size of the pixels.
+    const auto& given = info->bmiHeader;
+    const OwnedInfo whole(
+        CreateBitmapInfoStruct(given.biWidth, given.biHeight, given.biBitCount, given.biPlanes),
+        free);
+    if (!whole) return 0;
+    std::vector<uint8_t> pixels(whole->bmiHeader.biSizeImage);
+    return GetDIBits(bitmap, whole.get(), pixels.data()) > 0 &&
+           WriteBitmapFile(path, whole.get(), pixels.data());
+}
+
+int WriteBitmapFile(const char16_t* path, HBITMAP bitmap, HDC dc) {
+    return WriteBitmapFile(path, OwnedInfo(CreateBitmapInfoStruct(bitmap), free).get(), bitmap, dc);
+}
+
+int WriteBitmapFile(const char16_t* path, HDC dc, const RECT* rect) {
+    platform::CBitmap bitmap;
+    platform::CDC memory;
+    if (!path || !rect ||
+        !bitmap.CreateCompatibleBitmap(nullptr, width_of(*rect), height_of(*rect)))
+        return 0;
+    memory.CreateCompatibleDC(nullptr);
+    memory.SelectObject(&bitmap);
+    return BitBlt(memory, 0, 0, width_of(*rect), height_of(*rect), dc, 0, 0) &&
+           WriteBitmapFile(path, bitmap, dc);
 }
 
 }  // namespace zn

@@ -60,6 +60,7 @@ struct DecodedImage {
 // PNG, JPEG, BMP, GIF or ICO. Of several pictures the one whose size is nearest to `wanted`, or the
 // first.
 DecodedImage decode_image(const void* bytes, size_t size, SIZE wanted = {});
+DecodedImage decode_image_file(const char16_t* path);
 
 // The bytes of a PNG file; none on failure. Takes the lock.
 std::string encode_png(const Picture& picture);

@@ -1,0 +1,28 @@
+// A font at work: single lines measured and drawn. The painter is asked once for each; the same
+// lines come again and again, thirty times a second over the video.
+#pragma once
+
+#include "platform/drawing/inside/context.h"
+
+namespace platform {
+
+class Face {
+ public:
+    explicit Face(HFONT font);  // no font: the default one
+    explicit Face(Font& font) { resolve(font); }
+
+    const TEXTMETRICW& metrics() const { return metrics_; }
+    int width(std::u16string_view line) const;
+    std::vector<CaretStop> caret_stops(std::u16string_view line) const;
+    // From the line's top left corner, and only inside `clip`.
+    void draw(const Context& context, POINT at, std::u16string_view line, COLORREF colour,
+              const RECT& clip) const;
+
+ private:
+    void resolve(Font& font);
+
+    int number_;  // -1 without a painter
+    TEXTMETRICW metrics_;
+};
+
+}  // namespace platform
