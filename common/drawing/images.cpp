@@ -182,7 +182,7 @@ void DrawAngleImage(HDC dc, const POINT* centre, HIMG image, const RECT* part, i
     const platform::Parallelogram target{turned(-half_width, -half_height),
                                          turned(half_width, -half_height),
                                          turned(-half_width, half_height)};
-    draw_picture(dc, target, *image->picture, source, opacity);
+    draw_turned_picture(dc, target, *image->picture, source, opacity);
 }
 
 void DrawPattern(HDC dc, const RECT* target, HIMG image, int opacity) {

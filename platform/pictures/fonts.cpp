@@ -86,73 +86,97 @@ Lettering inked_part(const QImage& sheet, POINT origin) {
 
 }  // namespace
 
-int QtPainter::face(const LOGFONTW& description) {
-    const std::lock_guard guard(fonts_lock_);
-    QFont font;
-    const int weight = description.lfWeight > 0 ? description.lfWeight : FW_NORMAL;
-    font.setWeight(static_cast<QFont::Weight>(std::min(weight, 1000)));
-    font.setItalic(description.lfItalic);
-    font.setUnderline(description.lfUnderline);
-    font.setStrikeOut(description.lfStrikeOut);
-    font.setStyleStrategy(
-        QFont::StyleStrategy(QFont::PreferAntialias | QFont::NoSubpixelAntialias));
-    font.setHintingPreference(QFont::PreferVerticalHinting);
-    choose_family(font, qt_text(description.lfFaceName));
-    choose_size(font, description.lfHeight, description.lfWidth);
+template <class Work>
+auto QtPainter::with_fonts(const Work& work) {
+    decltype(work()) result{};
+    QMetaObject::invokeMethod(
+        &on_font_thread_, [&] { result = work(); }, Qt::BlockingQueuedConnection);
+    return result;
+}
 
-    auto known = std::find(faces_.begin(), faces_.end(), font);
-    if (known == faces_.end()) known = faces_.insert(known, font);
-    return static_cast<int>(known - faces_.begin());
+QtPainter::QtPainter() {
+    font_thread_.setObjectName("fonts");
+    on_font_thread_.moveToThread(&font_thread_);
+    font_thread_.start();
+}
+
+QtPainter::~QtPainter() {
+    with_fonts([&] { return std::exchange(faces_, {}).size(); });
+    font_thread_.quit();
+    font_thread_.wait();
+}
+
+int QtPainter::face(const LOGFONTW& description) {
+    return with_fonts([&] {
+        QFont font;
+        const int weight = description.lfWeight > 0 ? description.lfWeight : FW_NORMAL;
+        font.setWeight(static_cast<QFont::Weight>(std::min(weight, 1000)));
+        font.setItalic(description.lfItalic);
+        font.setUnderline(description.lfUnderline);
+        font.setStrikeOut(description.lfStrikeOut);
+        font.setStyleStrategy(
+            QFont::StyleStrategy(QFont::PreferAntialias | QFont::NoSubpixelAntialias));
+        font.setHintingPreference(QFont::PreferVerticalHinting);
+        choose_family(font, qt_text(description.lfFaceName));
+        choose_size(font, description.lfHeight, description.lfWidth);
+
+        auto known = std::find(faces_.begin(), faces_.end(), font);
+        if (known == faces_.end()) known = faces_.insert(known, font);
+        return static_cast<int>(known - faces_.begin());
+    });
 }
 
 TEXTMETRICW QtPainter::metrics(int face) {
-    const std::lock_guard guard(fonts_lock_);
-    return metrics_of(faces_[face]);
+    return with_fonts([&] { return metrics_of(faces_[face]); });
 }
 
 int QtPainter::width(int face, std::u16string_view line) {
-    const std::lock_guard guard(fonts_lock_);
-    QTextLayout layout(qt_text(line), faces_[face]);
-    return qRound(one_line(layout).naturalTextWidth());
+    return with_fonts([&] {
+        QTextLayout layout(qt_text(line), faces_[face]);
+        return qRound(one_line(layout).naturalTextWidth());
+    });
 }
 
 std::vector<CaretStop> QtPainter::caret_stops(int face, std::u16string_view line) {
-    const std::lock_guard guard(fonts_lock_);
-    QTextLayout layout(qt_text(line), faces_[face]);
-    const QTextLine laid = one_line(layout);
-    std::vector<CaretStop> stops;
-    for (int index = 0; index <= static_cast<int>(line.size()); ++index) {
-        if (index == 0 || layout.isValidCursorPosition(index)) {
-            stops.push_back({index, qRound(laid.cursorToX(index))});
+    return with_fonts([&] {
+        QTextLayout layout(qt_text(line), faces_[face]);
+        const QTextLine laid = one_line(layout);
+        std::vector<CaretStop> stops;
+        for (int index = 0; index <= static_cast<int>(line.size()); ++index) {
+            if (index == 0 || layout.isValidCursorPosition(index)) {
+                stops.push_back({index, qRound(laid.cursorToX(index))});
+            }
         }
-    }
-    return stops;
+        return stops;
+    });
 }
 
 Lettering QtPainter::lettering(int face, std::u16string_view line) {
-    const std::lock_guard guard(fonts_lock_);
-    const TEXTMETRICW sizes = metrics_of(faces_[face]);
-    QTextLayout layout(qt_text(line), faces_[face]);
-    const QTextLine laid = one_line(layout);
-    const int margin = sizes.tmHeight / 2 + 1;
-    QImage sheet(static_cast<int>(std::ceil(laid.naturalTextWidth())) + 2 * margin,
-                 sizes.tmHeight + 2 * margin, QImage::Format_ARGB32_Premultiplied);
-    if (sheet.isNull()) return {};
-    sheet.fill(Qt::transparent);
-    QPainter painter(&sheet);
-    painter.setPen(Qt::white);
-    // Letters of other scripts come from other faces, but stand on this one's base line.
-    laid.draw(&painter, QPointF(margin, margin + sizes.tmAscent - laid.ascent()));
-    painter.end();
-    return inked_part(sheet, {margin, margin});
+    return with_fonts([&] {
+        const TEXTMETRICW sizes = metrics_of(faces_[face]);
+        QTextLayout layout(qt_text(line), faces_[face]);
+        const QTextLine laid = one_line(layout);
+        const int margin = sizes.tmHeight / 2 + 1;
+        QImage sheet(static_cast<int>(std::ceil(laid.naturalTextWidth())) + 2 * margin,
+                     sizes.tmHeight + 2 * margin, QImage::Format_ARGB32_Premultiplied);
+        if (sheet.isNull()) return Lettering();
+        sheet.fill(Qt::transparent);
+        QPainter painter(&sheet);
+        painter.setPen(Qt::white);
+        // Letters of other scripts come from other faces, but stand on this one's base line.
+        laid.draw(&painter, QPointF(margin, margin + sizes.tmAscent - laid.ascent()));
+        painter.end();
+        return inked_part(sheet, {margin, margin});
+    });
 }
 
-// Fonts are never taken away again: Qt would free what other threads still draw with.
+// Fonts are never taken away again: faces that were made of them may still be in use.
 int QtPainter::add_fonts(std::string_view file_bytes) {
-    const std::lock_guard guard(fonts_lock_);
-    const int id =
-        QFontDatabase::addApplicationFontFromData(QByteArray(file_bytes.data(), file_bytes.size()));
-    return id < 0 ? 0 : static_cast<int>(QFontDatabase::applicationFontFamilies(id).size());
+    return with_fonts([&] {
+        const int id = QFontDatabase::addApplicationFontFromData(
+            QByteArray(file_bytes.data(), file_bytes.size()));
+        return id < 0 ? 0 : static_cast<int>(QFontDatabase::applicationFontFamilies(id).size());
+    });
 }
 
 }  // namespace platform

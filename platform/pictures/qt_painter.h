@@ -4,6 +4,7 @@
 #include <QFont>
 #include <QImage>
 #include <QString>
+#include <QThread>
 
 #include "platform/drawing/module/painter.h"
 
@@ -12,6 +13,8 @@ namespace platform {
 class QtPainter final : public Painter {
  public:
     // fonts.cpp
+    QtPainter();
+    ~QtPainter();
     int face(const LOGFONTW& description) override;
     TEXTMETRICW metrics(int face) override;
     int width(int face, std::u16string_view line) override;
@@ -30,8 +33,13 @@ class QtPainter final : public Painter {
                                         const std::string& native_file) override;
 
  private:
-    // Guards the faces and every use of them: Qt changes a font's insides while it draws with it.
-    std::mutex fonts_lock_;
+    // Fonts are used on one thread, for which the others wait: Qt keeps their insides for each
+    // thread, and loses track of a font that several share. It is not the main thread, since
+    // whoever writes text may hold a picture that the main thread waits for.
+    template <class Work>
+    auto with_fonts(const Work& work);
+    QThread font_thread_;
+    QObject on_font_thread_;
     std::vector<QFont> faces_;
 };
 

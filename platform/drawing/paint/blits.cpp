@@ -169,8 +169,8 @@ void tile_picture(HDC dc, const RECT& target, const Picture& picture, const RECT
         tile(*context, target, picture, inside, share_of_opacity(opacity));
 }
 
-void draw_picture(HDC dc, const Parallelogram& target, const Picture& picture, const RECT& part,
-                  int opacity) {
+void draw_turned_picture(HDC dc, const Parallelogram& target, const Picture& picture,
+                         const RECT& part, int opacity) {
     const auto context = find_context(dc);
     const auto [a, b, c] = target;
     const double ux = b.x - a.x, uy = b.y - a.y, vx = c.x - a.x, vy = c.y - a.y;

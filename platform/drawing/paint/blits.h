@@ -32,7 +32,7 @@ struct Parallelogram {
         float x, y;
     } top_left, top_right, bottom_left;
 };
-void draw_picture(HDC dc, const Parallelogram& target, const Picture& picture, const RECT& part,
-                  int opacity = -1);
+void draw_turned_picture(HDC dc, const Parallelogram& target, const Picture& picture,
+                         const RECT& part, int opacity = -1);
 
 }  // namespace platform
