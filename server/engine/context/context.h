@@ -66,6 +66,8 @@ class DvrSvrCtx {
     // Loads the settings, opens board, codecs, store and accounts, and tells the programs of the PC
     // where the recorder listens. After 0, ServerLog::failure() says why.
     virtual int Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem);
+    // Ends its own threads, which call engine and handler, and forgets those two.
+    void StopThreads();
     // Closes what Init opened. Engine and handler have stopped before.
     void Destroy();
 
@@ -107,6 +109,8 @@ class DvrSvrCtx {
     void UpdateSetupData(int type, const char16_t* user);
     // Takes the microphone record into the audio table, and the cameras' states follow.
     void UpdateAudioInfo();
+    // The cameras' types and states follow the camera record and the PTZ record.
+    void UpdateCameraStates();
 
     // The answer to "ZN_CONVERT_DBVERSION_MSG", which Init sends for a store of the version before.
     enum ConvertAnswer { kNoAnswer = -1, kConvert = 6, kDoNotConvert = 7 };
@@ -118,6 +122,13 @@ class DvrSvrCtx {
     int CallbackFunc();
 
  private:
+    void InitNetwork(uint32_t most_remote);
+    bool InitCapture();
+    bool InitStore(std::span<const DB_ALLOC_ITEM> drives);
+    bool ConvertStore();
+    void Publish();
+    void OnAlarmRaised(int input);
+
     std::unique_ptr<ServerLog> log_;
     std::unique_ptr<ClientList> clients_;
     std::unique_ptr<ServerSettings> settings_;
@@ -138,6 +149,7 @@ class DvrSvrCtx {
     ZnSvrHandler* handler_ = nullptr;
     DvrEngine* engine_ = nullptr;
     uint32_t oem_ = 0;
+    bool initialised_ = false;  // Init was called, and Destroy was not
     PcDescription pc_;
     std::atomic<int> convert_answer_ = kNoAnswer;
     std::function<void()> restart_;

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "common/sync/cs.h"
+#include "config/records/network.h"
 
 namespace zn {
 
@@ -14,6 +15,17 @@ struct NetAddressing {
     uint32_t address = 0, subnet = 0, gateway = 0;
     uint32_t dns[2] = {}, wins[2] = {};
 };
+
+inline NetAddressing addressing_of(const cfgSET_NETINFO& record) {
+    return {record.bDHCP != 0,
+            record.uIP,
+            record.uSubnet,
+            record.uGateway,
+            {record.uPDNS, record.uSDNS},
+            {record.uPWINS, record.uSWINS}};
+}
+
+constexpr bool is_port(uint32_t number) { return number > 0 && number <= UINT16_MAX; }
 
 class NetworkState {
  public:

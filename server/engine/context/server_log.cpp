@@ -1,10 +1,11 @@
 #include "server/engine/context/server_log.h"
 
 #include "config/records/system.h"
+#include "platform/machine/folders.h"
 
 namespace zn {
 
-ServerLog::ServerLog() { diagnostics_.SetDir(u"C:\\AppData\\zndiag"); }
+ServerLog::ServerLog() { diagnostics_.SetDir((platform::app_data_folder() + u"\\zndiag").c_str()); }
 
 void ServerLog::UpdateLogWriteSet(const cfgSET_LOG& settings) {
     events_.SetDir(settings.szPath);

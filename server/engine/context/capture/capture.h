@@ -60,6 +60,8 @@ class Capture {
     void SetCamResolution(int camera, uint16_t code) { resolutions_.at(camera) = code; }
 
  private:
+    int Plan(int only_camera, uint64_t emergency);
+
     DvrSvrCtx& context_;
     platform::CaptureDevice* board_ = nullptr;
     BoardCounts counts_;

@@ -29,8 +29,11 @@ std::optional<AudioLink> AudioTable::GetAudioInfoByAudioId(int i) const {
 }
 
 bool AudioTable::IsRecorded(int camera) const {
-    const auto link = GetAudioInfoByCamId(camera);
-    return link && link->is_recorded();
+    if (camera < 0 || camera >= kMostCameras) return false;
+    CsGuard guard(lock_);
+    return std::ranges::any_of(inputs_, [&](const Input& input) {
+        return input.cameras >> camera & 1 && input.enabled && input.record;
+    });
 }
 
 void AudioTable::Set(const cfgSET_MIC& microphones) {

@@ -25,7 +25,7 @@ class AudioTable {
     // The first input that is linked to the camera, and the lowest camera of an input.
     std::optional<AudioLink> GetAudioInfoByCamId(int camera) const;
     std::optional<AudioLink> GetAudioInfoByAudioId(int input) const;
-    bool IsRecorded(int camera) const;  // whether the camera's input is
+    bool IsRecorded(int camera) const;  // whether any of its inputs is
 
     // Inputs that the record lacks are off. See also DvrSvrCtx::UpdateAudioInfo.
     void Set(const cfgSET_MIC& microphones);

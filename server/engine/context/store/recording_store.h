@@ -48,7 +48,8 @@ class StoreLease {
     RecordingStore& store_;
 };
 
-// Bytes of the whole store. Once it is full, `used` is `total`.
+// Bytes of the whole store. `total` is what it can hold on its drives as they are: once it is full,
+// that is `used`.
 struct StoreFigures {
     uint32_t drive;  // the letter of the one that is being recorded
     uint64_t total, used, events;
@@ -56,6 +57,9 @@ struct StoreFigures {
 
 // What happens when all drives are full: cfgSET_SYSTEM::uDbWriteType.
 enum StorageRecordingType : uint16_t { kOverwriteWhenFull = 0, kStopWhenFull = 1 };
+
+// What a drive with so many free bytes gives a new part of the store; 0 when they are too few.
+int64_t allotment_of(uint64_t free);
 
 class RecordingStore {
  public:
@@ -66,12 +70,12 @@ class RecordingStore {
 
     // --- Opening and closing
     // Opens the database on the drives that are `in_use`, and makes one when none of them has any.
-    // 0, kStoreOldVersion, or one of the two above.
+    // 0, kStoreOldVersion, or one of the two above. Every open notes the drives in "dbinfo.xml".
     uint32_t PrepareDb(std::span<const DB_ALLOC_ITEM> drives);
     uint32_t ReopenNewDB();  // after a conversion
     // Closes it and renames its folders to "ZNB_Free".
     void SetFree();
-    // Closes it, and notes its drives in "dbinfo.xml".
+
     void Close();
 
     // --- Using it
@@ -82,13 +86,13 @@ class RecordingStore {
 
     // --- Drives
     std::vector<DB_ALLOC_ITEM> GetHddDrives() const;  // all that could hold a part of it
-    uint64_t GetDBAllocatedSize(uint32_t letter) const;
     // Takes drives into the store and out of it by their `in_use`, matched by letter; the caller
-    // holds no lease and no lock. False when the store is not as wanted afterwards.
+    // holds no lease and no lock. The last drive is never taken out. False when the store is not as
+    // wanted afterwards.
     bool DBReallocation(std::span<const DB_ALLOC_ITEM> wanted);
 
     // --- How full it is
-    // Under lock() or a lease, or with no lock at all. None while it is closed.
+    // Takes lock(). None while it is closed.
     std::optional<StoreFigures> GetDBAllocedInfo();
     // Tells the consoles; above 90 % also the log, the mail and the alarm output.
     void SendDbStgInfo(const StoreFigures& figures);
@@ -121,9 +125,26 @@ class RecordingStore {
  private:
     friend class StoreLease;
 
-    DvrSvrCtx& context_;
+    using Drives = std::vector<DB_ALLOC_ITEM>;
 
-    // The leases. All below them changes only while there is none, and under both locks.
+    uint32_t kind() const;
+    uint32_t CreateStorages(const Drives& drives);
+    uint32_t CreateNew(Drives& drives);
+    uint32_t Open(Drives drives, bool rebuild);
+    void CloseEngine();
+
+    void BeginLease();
+    void EndLease();
+    bool BeginExclusive();
+    void EndExclusive();
+    bool Attach(DB_ALLOC_ITEM& drive);
+    bool Release(DB_ALLOC_ITEM& drive);
+    bool ChangeDrives(Drives drives, const Drives& changes);
+
+    DvrSvrCtx& context_;
+    std::mutex reallocation_lock_;
+
+    // The leases. The database and its drives change only while there is none, and under lock_.
     std::mutex leases_lock_;
     std::condition_variable leases_changed_;
     int leases_ = 0;
@@ -132,12 +153,14 @@ class RecordingStore {
     Cs lock_;
     ZNBEngine* engine_ = nullptr;
     std::unique_ptr<tagZNBOpen> open_;
+    ZNGUID id_{};  // of the database
     uint32_t generation_ = 1;
 
     mutable Cs small_lock_;  // guards the two below, for those who hold nothing else; a leaf
     std::vector<DB_ALLOC_ITEM> drives_;
     ClockChange clock_change_;
 
+    std::atomic<int> percent_used_ = 0;  // as the consoles were last told
     std::atomic<bool> full_ = false, overwriting_ = false;
     std::atomic<bool> paused_by_reallocation_ = false, paused_by_clock_ = false;
 };

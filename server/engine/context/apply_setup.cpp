@@ -1,0 +1,162 @@
+// What a record means for the recorder that is running.
+#include <bit>
+
+#include "common/time/utime.h"
+#include "config/records/cameras.h"
+#include "config/records/devices.h"
+#include "config/records/events.h"
+#include "config/records/ptz.h"
+#include "config/records/system.h"
+#include "platform/windows/message.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/server_accounts.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/states/alarm_time_sync.h"
+#include "server/engine/context/states/audio_table.h"
+#include "server/engine/context/states/camera_states.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/network/client_list.h"
+#include "server/engine/recording/engine.h"
+#include "server/engine/scheduling/scheduler.h"
+#include "services/identity/app_id.h"
+#include "services/identity/messages.h"
+
+namespace zn {
+namespace {
+
+// The parts that take new settings.
+struct Running {
+    DvrSvrCtx& context;
+    SchdStatus1& scheduler;
+    DvrEngine& engine;
+};
+
+constexpr int16_t kNoRight = 0;
+
+// One effect of a record, and the right that its user needs for it; they run in this order. The
+// program applies the records that are not named here.
+constexpr struct {
+    SetupType type;
+    int16_t right;
+    void (*apply)(Running);
+} kEffects[] = {
+    {kSetupCamera, PMS_SET_CAM,
+     [](Running r) {
+         r.context.UpdateCameraStates();
+         r.scheduler.UpdateCameraEnable(1);
+     }},
+    {kSetupAlarmIn, PMS_SET_ARMIN, [](Running r) { r.scheduler.UpdateAlarmInSetup(); }},
+    {kSetupAlarmInEvent, PMS_SET_ARMIN,
+     [](Running r) {
+         r.scheduler.UpdateAlarmInEvtSetup();
+         r.engine.UpdatePreAlarmInRecTime();
+         r.engine.UpdateMaxPreRecTime();
+         r.scheduler.UpdateAlarmInSetup();
+     }},
+    {kSetupAlarmOut, PMS_SET_ARMIN, [](Running r) { r.scheduler.UpdateAlarmOutSetup(); }},
+    {kSetupCameraAbility, kNoRight, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
+    {kSetupCameraSchedule, kNoRight, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
+    {kSetupRecordSchedule, kNoRight, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
+    {kSetupRecordSchedule, PMS_SET_RECSCHD,
+     [](Running r) {
+         r.scheduler.UpdateRecordingSchedule();
+         r.engine.UpdateMaxPreRecTime();
+     }},
+    {kSetupHoliday, PMS_SET_RECSCHD, [](Running r) { r.scheduler.UpdateHoliday(); }},
+    {kSetupMotion, PMS_SET_MOTION,
+     [](Running r) {
+         r.scheduler.UpdateMotionEvtSetup();
+         r.engine.UpdatePreMotionRecTime();
+         r.engine.UpdateMaxPreRecTime();
+     }},
+    {kSetupObjectWatch, PMS_SET_MOTION,
+     [](Running r) {
+         r.scheduler.UpdateObjWchEvtSetup();
+         r.engine.UpdatePreObjWchRecTime();
+         r.engine.UpdateMaxPreRecTime();
+     }},
+    {kSetupVideoLoss, PMS_SET_VLOSS, [](Running r) { r.scheduler.UpdateVideoLossSetup(); }},
+    {kSetupEmergency, PMS_SET_EMGC, [](Running r) { r.scheduler.UpdateEmergencySetup(); }},
+    {kSetupLog, PMS_SET_SYSSET,
+     [](Running r) { r.context.log().UpdateLogWriteSet(*r.context.settings().Get<cfgSET_LOG>()); }},
+    {kSetupTimeSync, PMS_SET_DATETIME,
+     [](Running r) { r.context.settings().UpdateTimeSyncSchd(); }},
+    {kSetupPosList, kNoRight, [](Running r) { r.scheduler.UpdatePosSetup(); }},
+};
+
+}  // namespace
+
+void DvrSvrCtx::UpdateSetupData(int type, const char16_t* user) {
+    Bitmask256 rights;
+    if (!user || !scheduler_ || !engine_) return;
+    if (accounts_->Lock()->GetUsrPermission(user, rights) != 1) return;
+    for (const auto& effect : kEffects) {
+        if (effect.type == type && (effect.right == kNoRight || rights.GetBit(effect.right))) {
+            effect.apply({*this, *scheduler_, *engine_});
+        }
+    }
+}
+
+void DvrSvrCtx::UpdateAudioInfo() {
+    std::array<bool, kMostCameras> recorded;
+    for (int camera = 0; camera < kMostCameras; camera++) {
+        recorded[camera] = audio_->IsRecorded(camera);
+    }
+    audio_->Set(*settings_->Get<cfgSET_MIC>());
+    for (int camera = 0; camera < GetCamCount(); camera++) {
+        const bool now = audio_->IsRecorded(camera);
+        if (now == recorded[camera]) continue;
+        states_->SetRecType(camera, kRecordingAudio, now);
+        if (!now && engine_) engine_->UpdateAudioTableHeader(camera);
+    }
+}
+
+void DvrSvrCtx::UpdateCameraStates() {
+    const auto cameras = settings_->Get<cfgSET_CAMERA>();
+    const auto ptz = settings_->Get<cfgSET_PTZ_CAM>();
+    uint64_t enabled = 0, ip_cameras = 0;
+    for (int i = 0; i < GetCamCount(); i++) {
+        const cfgSET_CAM_INFO& camera = cameras->items.get(i);
+        if (camera.bEnable) enabled |= uint64_t{1} << i;
+        if (camera.bUseIpCam) ip_cameras |= uint64_t{1} << i;
+
+        const auto change_state = [&](uint32_t bit, bool on) {
+            const bool changes = static_cast<bool>(states_->GetCamState(i) & bit) != on;
+            if (changes) states_->SetCamState(i, bit, on);
+            return changes;
+        };
+        change_state(kCameraCovert, camera.bCovert);
+        if (change_state(kCameraOff, !camera.bEnable)) {
+            const bool sound = camera.bEnable && states_->GetRecType(i) && audio_->IsRecorded(i);
+            states_->SetRecType(i, kRecordingAudio, sound);
+        }
+
+        uint32_t type = camera.bUseIpCam ? kCameraIp : kCameraPlain;
+        if (ptz->items.get(i).bPTZUsed) type = kCameraPtz;
+        if ((states_->GetCamType(i) & ~kCameraTypeMark) != type) states_->SetCamType(i, type, true);
+    }
+    states_->SetEnabledCam(enabled);
+    states_->SetIpCambit(ip_cameras);
+}
+
+// On the thread that tells the consoles.
+void DvrSvrCtx::OnAlarmRaised(int input) {
+    const auto events = settings_->Get<cfgSET_EVT_ARMIN>();
+    const cfgSET_EVT_ARMIN_ITEM& event = events->items.get(input);
+    const int camera = std::countr_zero(event.cbLinkCam);
+    if (event.uFullScreen && camera < kMostCameras) {
+        clients_->SendEventOccur(camera, kEventAlarmIn, event.uFullScreen);
+    }
+
+    if (oem_ != kOemPim || !settings_->Get<cfgSET_ARMIN>()->items.get(input).bTimeSync) return;
+    utime now = 0;
+    getcurutime(&now);
+    if (const auto hour = nearest_full_hour(now)) {
+        store_->SetTimeRolBakTime({.to = *hour, .asked_at = now});
+        platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
+                               settings_->Get<cfgSET_TIMESYNCSCHD>()->uOverwriteMode);
+    }
+}
+
+}  // namespace zn

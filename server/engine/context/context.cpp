@@ -1,0 +1,259 @@
+// The context's start and end.
+#include "server/engine/context/context.h"
+
+#include <utility>
+
+#include "common/ciphers/shared_keys.h"
+#include "common/files/fs.h"
+#include "common/sync/threads.h"
+#include "config/records/network.h"
+#include "config/records/system.h"
+#include "media/core/local/shs_server.h"
+#include "media/core/remote/sks_server.h"
+#include "net/ddns/program.h"
+#include "platform/machine/folders.h"
+#include "platform/windows/message.h"
+#include "server/engine/context/capture/capture.h"
+#include "server/engine/context/capture/encoders.h"
+#include "server/engine/context/disk_health.h"
+#include "server/engine/context/network_state.h"
+#include "server/engine/context/server_accounts.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/states/audio_table.h"
+#include "server/engine/context/states/camera_states.h"
+#include "server/engine/context/states/stream_control.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/network/client_list.h"
+#include "server/engine/recording/converter.h"
+#include "server/engine/scheduling/scheduler.h"
+#include "services/identity/messages.h"
+#include "services/identity/server_info.h"
+#include "services/sound/vol_ctrl.h"
+#include "services/storage/stg_device.h"
+#include "services/system/net_settings.h"
+#include "services/system/system_info.h"
+
+namespace zn {
+namespace {
+
+void CleanTempPath() {
+    fs_del_dir(platform::temp_folder().c_str(), 1, 1);
+    fs_del_dir(u"C:\\CD-TEMP");
+}
+
+// The record shows how the PC is really reached.
+void take_addressing_from_system(cfgSET_NETINFO& record) {
+    const auto take = [](uint32_t& field, uint32_t value) {
+        if (value) field = value;
+    };
+    uint32_t address, mask, gateway, wins[2];
+    GetNetAddrFromSys(record.bDHCP, address, mask, gateway);
+    GetNetDnsFromSys(record.uPDNS, record.uSDNS);
+    GetNetWinsFromSys(wins[0], wins[1]);
+    take(record.uIP, address);
+    take(record.uSubnet, mask);
+    take(record.uGateway, gateway);
+    take(record.uPWINS, wins[0]);
+    take(record.uSWINS, wins[1]);
+}
+
+PcDescription describe_pc() {
+    return {SystemInfo::GetCpuName(),     SystemInfo::GetOsName(),
+            SystemInfo::GetOsVersion(),   SystemInfo::GetOsSpVer(),
+            SystemInfo::GetLanCardName(), SystemInfo::GetGraphicCardName(),
+            SystemInfo::GetPhyMem()};
+}
+
+// A recorder PC has the board's sound on the mixer's line for compact discs.
+void set_volumes() {
+    VolCtrl board_line, wave;
+    if (!board_line.SetVolType(VT_CD)) return;
+    board_line.SetCurVol(board_line.GetMaxVol() / 4);
+    board_line.Enable(1);
+    if (wave.SetVolType(VT_WAVE_OUT)) wave.SetCurVol(wave.GetMaxVol());
+}
+
+}  // namespace
+
+DvrSvrCtx::DvrSvrCtx()
+    : log_(std::make_unique<ServerLog>()),
+      clients_(std::make_unique<ClientList>()),
+      settings_(std::make_unique<ServerSettings>()),
+      accounts_(std::make_unique<ServerAccounts>()),
+      network_(std::make_unique<NetworkState>()),
+      states_(std::make_unique<CameraStates>(CameraStates::Listener{
+          .status =
+              [this](int number, StatusKind kind, uint32_t value) {
+                  clients_->SendStatus(number, static_cast<int>(kind), value);
+              },
+          .alarm_raised = [this](int input) { OnAlarmRaised(input); }})),
+      audio_(std::make_unique<AudioTable>()),
+      streams_(std::make_unique<StreamControl>()),
+      capture_(std::make_unique<Capture>(*this)),
+      encoders_(std::make_unique<Encoders>()),
+      store_(std::make_unique<RecordingStore>(*this)),
+      disks_(std::make_unique<DiskHealth>()),
+      shs_(std::make_unique<ShsServer>()),
+      sks_(std::make_unique<SksServer>()),
+      backup_devices_(std::make_unique<StgDevice>()) {}
+
+DvrSvrCtx::~DvrSvrCtx() { Destroy(); }
+
+int DvrSvrCtx::GetCamCount() const { return capture_->counts().cameras; }
+int DvrSvrCtx::GetAudioCount() const { return capture_->counts().audio_inputs; }
+int DvrSvrCtx::GetAlarmInCount() const { return capture_->counts().alarm_inputs; }
+int DvrSvrCtx::GetAlarmOutCount() const { return capture_->counts().alarm_outputs; }
+
+int DvrSvrCtx::CallbackFunc() {
+    if (restart_) restart_();
+    return restart_ != nullptr;
+}
+
+// --- The start ----------------------------------------------------------------------------------
+
+int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem) {
+    initialised_ = true;
+    oem_ = oem;
+    settings_->SetZnOemVer(oem);
+    settings_->LoadAll();
+    log_->UpdateLogWriteSet(*settings_->Get<cfgSET_LOG>());
+    log_->WriteLog(kLogNormal, kLogSystem, u"System On");
+
+    InitNetwork(most_remote);
+    settings_->UpdateTimeSyncSchd();
+    CleanTempPath();
+    if (!InitCapture() || !InitStore(drives)) return 0;
+
+    backup_devices_->FindDevice();
+    pc_ = describe_pc();
+    disks_->Init();
+    accounts_->PrepareAccDb(SetupManager::GetRepositoryName(), *log_);
+    Publish();
+    set_volumes();
+    return 1;
+}
+
+void DvrSvrCtx::InitNetwork(uint32_t most_remote) {
+    settings_->Update<cfgSET_NETINFO>([&](cfgSET_NETINFO& record) {
+        take_addressing_from_system(record);
+        record.uMaxAcceptable = std::min(record.uMaxAcceptable, most_remote);
+    });
+    const auto record = settings_->Get<cfgSET_NETINFO>();
+    network_->SetNetInfo(addressing_of(*record));
+    network_->connect_type = record->btConType;
+    network_->max_acceptable = record->uMaxAcceptable;
+    network_->bandwidth = record->uBandwidth;
+    if (is_port(record->uPort)) network_->port = record->uPort;
+
+    constexpr uint8_t kWithRecorder = 2;
+    if (settings_->Get<cfgSET_DDNS>()->bsyncStart & kWithRecorder) ddns_start_window();
+}
+
+bool DvrSvrCtx::InitCapture() {
+    if (!capture_->PrepareCapture(settings_->Get<cfgSET_SYSTEM>()->uVideFormat)) {
+        log_->NoteFailure(u"The capture board cannot be opened.");
+        return false;
+    }
+    capture_->ResetCamFrame(capture_->GetVidFmt(), true);
+    capture_->AdjustPictures();
+    streams_->SetTrsStreamControl(*settings_->Get<cfgSET_NETSTREAM>());
+    UpdateAudioInfo();
+    UpdateCameraStates();
+    scheduler_ = std::make_unique<SchdStatus1>(*this);
+
+    encoders_->LoadRecordCodec(GetCamCount(), *log_);
+    encoders_->LoadRemoteCodec(GetCamCount(), *log_);
+    encoders_->LoadAudioCodec(std::min(GetAudioCount(), kAudioInputs), *log_);
+    return true;
+}
+
+bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
+    const auto system = settings_->Get<cfgSET_SYSTEM>();
+    store_->recording_type = system->uDbWriteType;
+    store_->watermark = system->uWaterMark;
+
+    repair_unsorted_timelines();
+    uint32_t result = store_->PrepareDb(drives);
+    if (result == kStoreOldVersion) {
+        if (!ConvertStore()) return false;
+    } else if (result != kStoreOk) {
+        log_->WriteLog(kLogNormal, kLogSystem, u"failed prepareDB.");
+        log_->NoteFailure(result == RecordingStore::kNotCreated
+                              ? u"The recording drives cannot be written."
+                              : u"The recordings on the drives cannot be opened.");
+        return false;
+    }
+    CsGuard guard(store_->lock());
+    store_->UpdateFullState();
+    return true;
+}
+
+// Without an answer the recorder goes on with the store as it is.
+bool DvrSvrCtx::ConvertStore() {
+    constexpr int kLooks = 450, kBetweenLooks = 500;
+    platform::send_message(platform::HWND_BROADCAST, g_uConvertDbVersionMsg, 1, 0);
+    for (int i = 0; i < kLooks && convert_answer_ == kNoAnswer; i++) thr_sleep_ms(kBetweenLooks);
+
+    if (convert_answer_ == kDoNotConvert) {
+        store_->SetFree();
+        log_->NoteFailure(u"The recordings of the version before were set aside, not converted.");
+        return false;
+    }
+    if (convert_answer_ != kConvert) return true;
+    if (!ZnbVerConverter(*store_->engine()).StartConverter()) {
+        log_->NoteFailure(u"The recordings of the version before could not be converted.");
+        return false;
+    }
+    if (store_->ReopenNewDB() != RecordingStore::kNotOpened) return true;
+    log_->NoteFailure(u"The converted recordings cannot be opened.");
+    return false;
+}
+
+// Consoles keep the blocks alive from one run of the recorder to the next, or make them first. Whom
+// they have logged in stays.
+void DvrSvrCtx::Publish() {
+    const uint16_t port = network_->port;
+    char16_t user[kLoginTextSize] = {};
+    GetServerLoginUser(user, nullptr);
+    if (user[0]) {
+        SetServerListenPort(port);
+    } else {
+        SetServerLoginInfo(shared_keys().guest_login.c_str(), u"", port);
+    }
+
+    tagServerInfo info{};
+    info.model = capture_->GetModelType();
+    info.version = settings_->GetZnVer();
+    info.cameras = GetCamCount();
+    info.alarm_inputs = GetAlarmInCount();
+    info.alarm_outputs = GetAlarmOutCount();
+    info.audio_channels = GetAudioCount();
+    SetServerInfo(&info);
+    platform::post_message(platform::HWND_BROADCAST, g_uUpdateSetupMsg,
+                           setup_change(port, kSetupBackupSchedule), kLocalAddress);
+}
+
+// --- The end ------------------------------------------------------------------------------------
+
+void DvrSvrCtx::StopThreads() {
+    states_->Stop();
+    // Its threads find it through this pointer until they have ended.
+    delete scheduler_.get();
+    scheduler_.release();
+    engine_ = nullptr;
+    handler_ = nullptr;
+}
+
+void DvrSvrCtx::Destroy() {
+    StopThreads();
+    if (!std::exchange(initialised_, false)) return;
+    capture_->Close();
+    log_->WriteLog(kLogNormal, kLogDb, u"user account db unloaded.");
+    shs_->Close();
+    sks_->Close();
+    store_->Close();
+    log_->WriteLog(kLogNormal, kLogSystem, u"System Off");
+}
+
+}  // namespace zn

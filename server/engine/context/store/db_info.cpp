@@ -1,0 +1,58 @@
+#include "server/engine/context/store/db_info.h"
+
+#include "common/files/fs.h"
+#include "common/xml/profile.h"
+#include "platform/text/format.h"
+#include "store/recdb/recording_database.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kFile[] = u"dbinfo.xml";
+constexpr char16_t kList[] = u"proj\\zndbinfo\\svrlist";
+
+std::u16string entry_path(int number) { return platform::format(u"%s\\svr#%d", kList, number); }
+
+}  // namespace
+
+std::map<uint32_t, int64_t> ReadDbInfo() {
+    std::map<uint32_t, int64_t> drives;
+    ProfileXml file;
+    if (file.Open(kFile, 0) != 0) return drives;
+    for (int i = 0; i < file.GetChildCnt(kList); i++) {
+        uint32_t letter = 0;
+        int64_t allotted = 0;
+        file.GetUint32(entry_path(i).c_str(), u"drive", &letter, 1, 0);
+        file.GetInt64(entry_path(i).c_str(), u"allocsize", &allotted, 1, 0);
+        if (letter >= u'A' && letter < u'Z') drives.emplace(letter, allotted);
+    }
+    return drives;
+}
+
+// The old file stays until the new one is whole.
+void WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind) {
+    ProfileXml file;
+    if (file.Open(kFile, 1) != 0 && (!fs_del_file(kFile) || file.Open(kFile, 1) != 0)) return;
+    file.Empty(1);
+    const auto set_text = [&](const char16_t* path, const char16_t* name, std::u16string text) {
+        file.SetString(path, name, &text, 1);
+    };
+    set_text(u"proj", u"name", u"zn");
+    set_text(u"proj", u"company", u"tessaro");
+    set_text(u"proj\\zndbinfo", u"version", u"1.00");
+
+    uint8_t tag[8] = {};
+    GetBDBGUID(kind, tag);
+    int written = 0;
+    for (const DB_ALLOC_ITEM& drive : drives) {
+        if (!drive.in_use) continue;
+        const std::u16string path = entry_path(written++);
+        file.SetUint32(path.c_str(), u"index", &drive.number, 1);
+        file.SetUint8(path.c_str(), u"oem", tag, std::size(tag));
+        file.SetUint32(path.c_str(), u"drive", &drive.letter, 1);
+        file.SetInt64(path.c_str(), u"allocsize", &drive.allotted, 1);
+    }
+    file.Save();
+}
+
+}  // namespace zn

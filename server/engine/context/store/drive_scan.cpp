@@ -1,0 +1,83 @@
+#include "server/engine/context/store/drive_scan.h"
+
+#include <algorithm>
+
+#include "common/files/fs.h"
+#include "platform/disks/drives.h"
+#include "platform/text/format.h"
+#include "store/recdb/queries/drive_queries.h"
+
+namespace zn {
+namespace {
+
+constexpr uint32_t kFixedDisk = 3;
+constexpr char16_t kStoreFolder[] = u"ZNB";
+
+DB_ALLOC_ITEM describe(const platform::Drive& drive) {
+    DB_ALLOC_ITEM item{};
+    item.letter = drive.letter;
+    item.type = kFixedDisk;
+    drive.label.copy(item.label, std::size(item.label) - 1);
+    if (drive.letter == u'C') {
+        const auto space = platform::drive_space(drive.letter).value_or(platform::DriveSpace{});
+        item.role = kDriveRoleSystem;
+        item.total = item.allotted = space.total;
+        item.free = space.free;
+        return item;
+    }
+    uint64_t total, usable, free;
+    const uint32_t use = GetZNBDriveInfoW(drive.letter, total, usable, free);
+    item.in_use = use == kDriveRecorded;
+    item.released = use == kDriveReleased;
+    if (fs_is_dir(platform::format(u"%c:\\POSDB", drive.letter).c_str())) {
+        item.role = kDriveRolePos;
+        usable = total;
+        free = 0;
+    }
+    item.total = total;
+    item.allotted = usable;
+    item.free = free;
+    return item;
+}
+
+}  // namespace
+
+std::vector<DB_ALLOC_ITEM> scan_drives() {
+    std::vector<DB_ALLOC_ITEM> found;
+    const auto table = platform::drives();
+    for (const platform::Drive& drive : *table) {
+        if (drive.kind == platform::DriveKind::kFixed && !drive.usb && drive.letter != u'Z') {
+            found.push_back(describe(drive));
+        }
+    }
+    number_drives(found);
+    return found;
+}
+
+DB_ALLOC_ITEM absent_drive(uint32_t letter, int64_t allotted) {
+    DB_ALLOC_ITEM item{};
+    item.letter = letter;
+    item.type = kFixedDisk;
+    item.in_use = 1;
+    item.total = item.allotted = allotted;
+    return item;
+}
+
+bool is_present(const DB_ALLOC_ITEM& drive) {
+    return platform::drive_space(drive.letter).has_value();
+}
+
+void number_drives(std::vector<DB_ALLOC_ITEM>& drives) {
+    std::ranges::sort(drives, {}, &DB_ALLOC_ITEM::letter);
+    for (uint32_t i = 0; i < drives.size(); i++) {
+        drives[i].number = i;
+        drives[i].count = drives.size();
+        std::ranges::copy(kStoreFolder, drives[i].folder);
+    }
+}
+
+std::u16string storage_path(const DB_ALLOC_ITEM& drive) {
+    return platform::format(u"%c:\\%s", drive.letter, kStoreFolder);
+}
+
+}  // namespace zn

@@ -1,0 +1,25 @@
+// The drives of the PC on which the recorder could record, and what the store has of each.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "media/records/drive_allocation.h"
+
+namespace zn {
+
+constexpr uint32_t kDriveRoleSystem = 1, kDriveRolePos = 2;
+
+// All fixed drives that are not on USB, by their letters. Those with a store are `in_use`.
+std::vector<DB_ALLOC_ITEM> scan_drives();
+
+// One that a part of the store lay on, and that is not there now.
+DB_ALLOC_ITEM absent_drive(uint32_t letter, int64_t allotted);
+bool is_present(const DB_ALLOC_ITEM& drive);
+
+// Sorts a list by letters, and gives each item its number, the count and the store's folder.
+void number_drives(std::vector<DB_ALLOC_ITEM>& drives);
+
+std::u16string storage_path(const DB_ALLOC_ITEM& drive);  // "D:\ZNB"
+
+}  // namespace zn

@@ -1,0 +1,76 @@
+// How full the store is, and who is told of it.
+#include "common/time/utime.h"
+#include "config/records/system.h"
+#include "platform/disks/drives.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/network/client_list.h"
+#include "server/engine/scheduling/scheduler.h"
+#include "store/blockdb/core/space_watch.h"
+
+namespace zn {
+
+std::optional<StoreFigures> RecordingStore::GetDBAllocedInfo() {
+    CsGuard guard(lock_);
+    const char16_t* current = GetFirstStgPath(engine_);
+    if (!current) return std::nullopt;
+    int64_t used = 0, events = 0;
+    engine_->GetUsedSize(used, events);
+    StoreFigures figures{current[0], uint64_t(used), uint64_t(used), uint64_t(events)};
+    if (engine_->GetBusyStorageIndex() < 0) return figures;
+    // What was allotted limits nothing: the store goes by the free space.
+    for (const DB_ALLOC_ITEM& drive : GetHddDrives()) {
+        const auto space = drive.in_use ? platform::drive_space(drive.letter) : std::nullopt;
+        if (space && space->free > kSpaceLowMark) figures.total += space->free - kSpaceLowMark;
+    }
+    return figures;
+}
+
+bool RecordingStore::UpdateFullState() {
+    full_ = engine_ && engine_->GetBusyStorageIndex() < 0;
+    SetDbOverwrited(full_ && recording_type != kStopWhenFull);
+    return full_;
+}
+
+void RecordingStore::SetDbOverwrited(bool overwriting) {
+    if (overwriting_.exchange(overwriting) == overwriting) return;
+    context_.log().WriteLog(kLogNormal, kLogDb,
+                            overwriting ? u"start DB overwrite." : u"stop DB overwrite.");
+    context_.clients().SendDbOverwrited(overwriting);
+}
+
+void RecordingStore::SendDbStgInfo(const StoreFigures& figures) {
+    constexpr int kAlmostFull = 91;
+    if (figures.total == 0) return;
+    context_.clients().SendDbStatus(figures.drive, figures.total, figures.used, figures.events);
+    const int percent = figures.used * 100 / figures.total;
+    const int before = percent_used_.exchange(percent);
+    if (percent < kAlmostFull) {
+        RunStorageFullAlarmOut(false);
+    } else if (before < kAlmostFull) {
+        RunStorageFullAlarmOut(true);
+        if (mail_when_full && context_.scheduler()) {
+            context_.scheduler()->AddMailNotify(kEventStorage, percent);
+        }
+        if (percent < 100) context_.log().WriteLog(kLogNormal, kLogDb, u"HDD is almost full.");
+    }
+}
+
+void RecordingStore::RunStorageFullAlarmOut(bool on) {
+    SchdStatus1* scheduler = context_.scheduler();
+    if (!scheduler) return;
+    const auto system = context_.settings().Get<cfgSET_SYSTEM>();
+    const bool stops = system->uDbWriteType == kStopWhenFull;
+    const int64_t duration = system->uDwellTime * kSecond;
+    if (on && stops && system->bUseAlarmOut) {
+        scheduler->SetAlarmOutSts(kEventStorage, system->aiAlarmOutId, duration, 1, 1);
+        scheduler->SetStgFullBeep(1);
+    } else if (!on && !stops && scheduler->GetStgFullBeep()) {
+        const int output = scheduler->GetStgFullAlarmOutNum();
+        if (output >= 0) scheduler->SetAlarmOutSts(kEventStorage, output, duration, 1, 0);
+    }
+}
+
+}  // namespace zn

@@ -1,0 +1,147 @@
+// Taking drives into the store and out of it while the recorder runs.
+#include <algorithm>
+
+#include "common/files/fs.h"
+#include "platform/disks/drives.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/store/drive_scan.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/recording/engine.h"
+#include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/files/paths.h"
+
+namespace zn {
+namespace {
+
+std::u16string released_path(const DB_ALLOC_ITEM& drive) {
+    return platform::format(u"%c:\\ZNB_Release", drive.letter);
+}
+
+template <class Drives>
+auto* find_letter(Drives& drives, uint32_t letter) {
+    const auto found = std::ranges::find(drives, letter, &DB_ALLOC_ITEM::letter);
+    return found == drives.end() ? nullptr : &*found;
+}
+
+// With those that were attached to the PC since the list was made.
+std::vector<DB_ALLOC_ITEM> with_new_drives(std::vector<DB_ALLOC_ITEM> drives) {
+    for (DB_ALLOC_ITEM found : scan_drives()) {
+        found.in_use = 0;
+        if (!find_letter(drives, found.letter)) drives.push_back(found);
+    }
+    return drives;
+}
+
+}  // namespace
+
+int64_t allotment_of(uint64_t free) {
+    constexpr uint64_t kReserve = 0x52C00000;
+    return free > kSpaceHighMark ? free - kReserve : 0;  // with less it would be full at once
+}
+
+bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
+    std::lock_guard one_at_a_time(reallocation_lock_);
+    const Drives drives = with_new_drives(GetHddDrives());
+    Drives changes;
+    for (const DB_ALLOC_ITEM& drive : drives) {
+        const DB_ALLOC_ITEM* wish = find_letter(wanted, drive.letter);
+        if (wish && !wish->in_use != !drive.in_use && drive.role != kDriveRoleSystem) {
+            changes.push_back(*wish);
+        }
+    }
+    if (changes.empty()) return static_cast<bool>(Lease());
+
+    if (!BeginExclusive()) {
+        context_.log().WriteLog(kLogCritical, kLogDb,
+                                u"[Reallocation]-db is in use. nothing changed.");
+        return false;
+    }
+    DvrEngine* recorder = context_.GetDvrEngine();
+    paused_by_reallocation_ = true;
+    if (recorder) recorder->DestroyDbWriter();
+    const bool done = ChangeDrives(drives, changes);
+    EndExclusive();
+    if (recorder) {
+        recorder->CreateDbWriter(context_.GetCamCount());
+        recorder->UpdateSetupRecType(recording_type);
+    }
+    paused_by_reallocation_ = false;
+    return done;
+}
+
+// Drives are added first: one is given up only when another is there to record on.
+bool RecordingStore::ChangeDrives(Drives drives, const Drives& changes) {
+    ServerLog& log = context_.log();
+    CsGuard guard(lock_);
+    CloseEngine();
+    bool done = true;
+    for (const DB_ALLOC_ITEM& change : changes) {
+        if (!change.in_use) continue;
+        DB_ALLOC_ITEM& drive = *find_letter(drives, change.letter);
+        drive.allotted = std::clamp<int64_t>(change.allotted, 0, drive.total);
+        done &= Attach(drive);
+    }
+    for (const DB_ALLOC_ITEM& change : changes) {
+        if (change.in_use) continue;
+        const bool another = std::ranges::any_of(drives, [&](const DB_ALLOC_ITEM& drive) {
+            return drive.in_use && drive.letter != change.letter && is_present(drive);
+        });
+        const bool released = another && Release(*find_letter(drives, change.letter));
+        log.WriteLog(released ? kLogNormal : kLogCritical, kLogDb,
+                     released ? u"[Reallocation]-db release succeeded."
+                              : u"[Reallocation]-db release failed.(drive: %c)",
+                     change.letter);
+        done &= released;
+    }
+
+    const uint32_t result = Open(drives, false);
+    if (!engine_) {
+        log.WriteLog(kLogCritical, kLogDb, u"[Reallocation]-db open failed.(Error Code: 0x%08x",
+                     result);
+        return false;
+    }
+    log.WriteLog(kLogNormal, kLogDb, u"[Reallocation]-db open succeeded.");
+    UpdateFullState();
+    return done;
+}
+
+// Recordings that were released on the drive come back.
+bool RecordingStore::Attach(DB_ALLOC_ITEM& drive) {
+    ServerLog& log = context_.log();
+    const std::u16string path = storage_path(drive);
+    const bool kept =
+        fs_is_dir(path.c_str()) || fs_mov_dir(released_path(drive).c_str(), path.c_str());
+    const int64_t room =
+        allotment_of(platform::drive_space(drive.letter).value_or(platform::DriveSpace{}).free);
+    if (drive.allotted == 0) drive.allotted = kept ? drive.total : room;
+    log.WriteLog(kLogNormal, kLogDb, u"db reallocation max size = %I64d bytes.", drive.allotted);
+
+    drive.in_use = 1;
+    const uint32_t result = kept || room > 0 ? CreateStorages({drive}) : uint32_t{kStoreAllFull};
+    if (result != kStoreOk) {
+        log.WriteLog(kLogCritical, kLogDb, u"[Reallocation]-db create failed.(Error Code: 0x%08x",
+                     result);
+        drive.in_use = drive.allotted = 0;
+        return false;
+    }
+    log.WriteLog(kLogNormal, kLogDb, u"[Reallocation]-db create succeeded.");
+    drive.released = 0;
+    drive.free = drive.total - drive.allotted;
+    return true;
+}
+
+// Its recordings stay on it, in "ZNB_Release". One that is gone is only forgotten.
+bool RecordingStore::Release(DB_ALLOC_ITEM& drive) {
+    const std::u16string path = storage_path(drive), released = released_path(drive);
+    if (fs_is_dir(path.c_str())) {
+        if (fs_is_dir(released.c_str())) move_aside(released);
+        if (!fs_mov_dir(path.c_str(), released.c_str())) return false;
+        drive.released = 1;
+    }
+    drive.free = drive.allotted;
+    drive.in_use = drive.allotted = 0;
+    return true;
+}
+
+}  // namespace zn

@@ -1,0 +1,252 @@
+// Opening and closing the store, and the leases on it.
+#include "server/engine/context/store/recording_store.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+#include "server/engine/context/context.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/store/db_info.h"
+#include "server/engine/context/store/drive_scan.h"
+#include "server/engine/scheduling/scheduler.h"
+#include "store/blockdb/files/paths.h"
+#include "store/recdb/queries/drive_queries.h"
+#include "store/recdb/queries/timeline_queries.h"
+
+namespace zn {
+namespace {
+
+// The leases that this thread holds. It never waits for a re-allocation that waits for it.
+thread_local int held_leases = 0;
+
+bool holds_store(const DB_ALLOC_ITEM& drive) {
+    uint64_t total, usable, free;
+    return drive.in_use && GetZNBDriveInfoW(drive.letter, total, usable, free) == kDriveRecorded;
+}
+
+template <class Parameters>
+void list_storages(const std::vector<DB_ALLOC_ITEM>& drives, Parameters& parameters) {
+    parameters.size = sizeof parameters;
+    parameters.count = 0;
+    for (const DB_ALLOC_ITEM& drive : drives) {
+        if (!drive.in_use) continue;
+        StorageEntry& entry = parameters.storages[parameters.count++] = {};
+        storage_path(drive).copy(entry.path, std::size(entry.path) - 1);
+        entry.size = drive.allotted;
+    }
+}
+
+}  // namespace
+
+RecordingStore::RecordingStore(DvrSvrCtx& context)
+    : context_(context), open_(std::make_unique<tagZNBOpen>()) {}
+
+RecordingStore::~RecordingStore() { CloseEngine(); }
+
+// --- Opening and closing ------------------------------------------------------------------------
+
+// Whose store it is: a recorder opens only those of its own OEM.
+uint32_t RecordingStore::kind() const {
+    const uint32_t oem = context_.GetOemType();
+    return oem == 7 ? 1 : oem <= 5 ? oem : 0;
+}
+
+uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given) {
+    Drives drives(given.begin(), given.end());
+    number_drives(drives);
+    CsGuard guard(lock_);
+    if (std::ranges::any_of(drives, holds_store)) {
+        context_.log().WriteLog(kLogNormal, kLogDb, u" db detected.");
+    } else if (const uint32_t result = CreateNew(drives)) {
+        return result;
+    }
+    CheckCrashTimeline(drives.data());
+    const uint32_t result = Open(drives, false);
+    if (result == kStoreOldVersion) {
+        context_.log().WriteLog(kLogNormal, kLogDb,
+                                u" DB used in the previous version is detected.");
+    }
+    return result;
+}
+
+uint32_t RecordingStore::CreateNew(Drives& drives) {
+    constexpr uint32_t kNoStorage = 0x1000;
+    ServerLog& log = context_.log();
+    log.WriteLog(kLogNormal, kLogDb, u" new db creation.");
+    if (std::ranges::none_of(drives, &DB_ALLOC_ITEM::in_use)) {
+        log.WriteAlways(kLogCritical, kLogDb,
+                        platform::format(u" db open failed.(Error Code: 0x%08x)", kNoStorage));
+        return kNotCreated;
+    }
+    for (DB_ALLOC_ITEM& drive : drives) {
+        if (!drive.in_use) continue;
+        if (drive.allotted == 0) drive.allotted = drive.total / 10 * 9;
+        log.WriteLog(kLogNormal, kLogDb, u" db max size = %I64d bytes.", drive.allotted);
+    }
+    // The id ends with the tag of its kind; by that the drives know that they belong together.
+    guid_gen(&id_);
+    uint8_t tag[8];
+    GetBDBGUID(kind(), tag);
+    std::memcpy(reinterpret_cast<uint8_t*>(&id_ + 1) - sizeof tag, tag, sizeof tag);
+
+    const uint32_t result = CreateStorages(drives);
+    if (result == kStoreOk) return kStoreOk;
+    log.WriteLog(kLogCritical, kLogDb, u" new db creation failed.(Error Code: 0x%08x)", result);
+    return kNotCreated;
+}
+
+uint32_t RecordingStore::CreateStorages(const Drives& drives) {
+    const auto create = std::make_unique<tagZNBCreate>();
+    create->channels = kMostCameras;
+    create->block.database_id = id_;
+    list_storages(drives, create->block);
+    return CreateZNB(create.get(), kind());
+}
+
+uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
+    // The first storage tells which database this is, and those of another are set aside. So a disk
+    // that comes from another recorder must not be the first.
+    const auto known = ReadDbInfo();
+    std::ranges::stable_partition(drives,
+                                  [&](auto& drive) { return known.contains(drive.letter); });
+
+    const auto open = [&] {
+        list_storages(drives, *open_);
+        open_->flags = kOpenRecording;
+        return OpenZNB(open_.get(), &engine_, kind(), 0, rebuild);
+    };
+    uint32_t result = open();
+    if (!engine_) {
+        list_storages(drives, *open_);
+        RestoreDBSchemaData(open_.get());
+        result = open();
+    }
+    if (!engine_) {
+        context_.log().WriteLog(kLogCritical, kLogDb, u" db open failed.(Error Code:0x%08x)",
+                                result);
+        return kNotOpened;
+    }
+
+    // A drive that is gone stays named: the store takes it up when it is back.
+    const StorageEntry* entry = open_->storages;
+    for (DB_ALLOC_ITEM& drive : drives) {
+        if (!drive.in_use) continue;
+        if (entry->path[0]) {
+            drive.allotted = entry->size;
+        } else if (is_present(drive)) {
+            drive.in_use = drive.allotted = 0;
+        }
+        entry++;
+    }
+    number_drives(drives);
+    list_storages(drives, *open_);
+    engine_->GetDatabaseId(&id_);
+    engine_->SetRetentionWord(recording_type == kStopWhenFull);
+    WriteDbInfo(drives, kind());
+
+    CsGuard guard(small_lock_);
+    drives_ = std::move(drives);
+    engine_->SetAllocItem(drives_.data());
+    return result;
+}
+
+void RecordingStore::CloseEngine() {
+    CsGuard guard(lock_);
+    if (!engine_) return;
+    CloseZNB(std::exchange(engine_, nullptr));
+    generation_++;
+}
+
+uint32_t RecordingStore::ReopenNewDB() {
+    CsGuard guard(lock_);
+    CloseEngine();
+    return Open(GetHddDrives(), true);
+}
+
+void RecordingStore::SetFree() {
+    CloseEngine();
+    CsGuard guard(small_lock_);
+    for (DB_ALLOC_ITEM& drive : drives_) {
+        if (std::exchange(drive.in_use, 0)) move_aside(storage_path(drive));
+    }
+    WriteDbInfo(drives_, kind());
+}
+
+void RecordingStore::Close() {
+    CsGuard guard(lock_);
+    if (!engine_) return;
+    CloseEngine();
+    context_.log().WriteLog(kLogNormal, kLogDb, u"db is successfully closed.");
+}
+
+// --- Leases -------------------------------------------------------------------------------------
+
+void RecordingStore::BeginLease() {
+    if (held_leases++ > 0) return;
+    std::unique_lock guard(leases_lock_);
+    leases_changed_.wait(guard, [&] { return !exclusive_; });
+    leases_++;
+}
+
+void RecordingStore::EndLease() {
+    if (--held_leases > 0) return;
+    std::lock_guard guard(leases_lock_);
+    if (--leases_ == 0 && exclusive_) leases_changed_.notify_all();
+}
+
+// False when a reader does not let go, as on a drive that hangs.
+bool RecordingStore::BeginExclusive() {
+    constexpr std::chrono::seconds kPatience{10};
+    std::unique_lock guard(leases_lock_);
+    exclusive_ = true;
+    if (leases_changed_.wait_for(guard, kPatience, [&] { return leases_ == 0; })) {
+        held_leases++;
+        return true;
+    }
+    exclusive_ = false;
+    leases_changed_.notify_all();
+    return false;
+}
+
+void RecordingStore::EndExclusive() {
+    held_leases--;
+    std::lock_guard guard(leases_lock_);
+    exclusive_ = false;
+    leases_changed_.notify_all();
+}
+
+StoreLease::StoreLease(RecordingStore& store) : store_(store) { store_.BeginLease(); }
+StoreLease::~StoreLease() { store_.EndLease(); }
+
+ZNBEngine* StoreLease::engine() const { return store_.engine_; }
+const tagZNBOpen& StoreLease::GetDBInfo() const { return *store_.open_; }
+uint32_t StoreLease::generation() const { return store_.generation_; }
+
+const DB_ALLOC_ITEM* StoreLease::drives() const {
+    return store_.drives_.empty() ? nullptr : store_.drives_.data();
+}
+
+// --- Drives and clock ---------------------------------------------------------------------------
+
+std::vector<DB_ALLOC_ITEM> RecordingStore::GetHddDrives() const {
+    CsGuard guard(small_lock_);
+    return drives_;
+}
+
+void RecordingStore::SetThrPausebyTimeRolbak(bool paused) {
+    paused_by_clock_ = paused;
+    if (!paused && context_.scheduler()) context_.scheduler()->SetTimeRollBack();
+}
+
+void RecordingStore::SetTimeRolBakTime(ClockChange change) {
+    CsGuard guard(small_lock_);
+    clock_change_ = change;
+}
+
+RecordingStore::ClockChange RecordingStore::GetTimeRolBakTime() const {
+    CsGuard guard(small_lock_);
+    return clock_change_;
+}
+
+}  // namespace zn
