@@ -31,14 +31,6 @@ std::string chosen_root() {
     return std::string(user ? user->pw_dir : home ? home : "") + "/.local/share/zorvane";
 }
 
-// Where this build put its programs: the folder of this library.
-std::string built_folder() {
-    Dl_info own;
-    if (!dladdr(reinterpret_cast<void*>(&root_folder), &own)) return "";
-    std::error_code error;
-    return std::filesystem::canonical(own.dli_fname, error).parent_path();
-}
-
 bool belongs_to_users(const std::string& folder, const std::string& name) {
     if (name == "codec" || name == "ptz" || name == "res") return true;
     struct stat info;
@@ -77,6 +69,13 @@ std::string* made_root() {
 }
 
 }  // namespace
+
+std::string built_folder() {
+    Dl_info own;
+    if (!dladdr(reinterpret_cast<void*>(&root_folder), &own)) return "";
+    std::error_code error;
+    return std::filesystem::canonical(own.dli_fname, error).parent_path();
+}
 
 bool make_folders(const std::string& path) {
     for (size_t end = path.find('/', 1);; end = path.find('/', end + 1)) {

@@ -9,6 +9,9 @@ namespace platform {
 // belongs in it, readable by its owner alone.
 const std::string& root_folder();
 
+// Where the build put programs and libraries: the native folder of this library.
+std::string built_folder();
+
 // Makes a native folder with all that is missing above it, for its owner alone.
 bool make_folders(const std::string& path);
 

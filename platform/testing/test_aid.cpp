@@ -183,6 +183,7 @@ int run_program(int argc, char** argv, int (*run)(int argc, char** argv)) {
     TempFolder root;
     setenv("ZORVANE_ROOT", root.path().c_str(), 1);
     use_no_screen(root.path());
+    setenv("ZORVANE_SOUND", "none", 1);  // the developer's speakers and mixer are left alone
     return platform::run_beside_pictures([&] { return run(argc, argv); });
 }
 

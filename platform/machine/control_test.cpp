@@ -1,0 +1,91 @@
+#include "platform/machine/control.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "platform/files/replace.h"
+#include "platform/files/root.h"
+#include "platform/testing/test_aid.h"
+
+namespace platform {
+namespace {
+
+// The system's tools are out of reach: scripts that note their arguments stand in their place.
+class MachineControl : public testing::Test {
+ protected:
+    MachineControl() {
+        setenv("PATH", tools_.path().c_str(), 1);
+        for (const char* name : {"timedatectl", "systemctl", "nmcli"}) {
+            put_tool(name, "printf '%s|' \"${0##*/}\" \"$@\" >> " + notes_ + "; echo >> " + notes_ +
+                               "; echo 11-aa:lo; echo 22-bb:eth7");
+        }
+    }
+    ~MachineControl() override {
+        allow("");
+        setenv("PATH", old_path_.c_str(), 1);
+    }
+
+    void put_tool(const std::string& name, const std::string& script) {
+        const std::string path = tools_.path() + '/' + name;
+        std::ofstream(path) << "#!/bin/sh\n" << script << '\n';
+        chmod(path.c_str(), 0700);
+    }
+    void allow(const char* lines) { replace_file(root_folder() + "/options", lines); }
+    std::string commands() {
+        std::ostringstream text;
+        text << std::ifstream(notes_).rdbuf();
+        unlink(notes_.c_str());
+        return text.str();
+    }
+
+    const zntest::TempFolder tools_;
+    const std::string notes_ = tools_.path() + "/notes";
+    const std::string old_path_ = getenv("PATH") ? getenv("PATH") : "";
+};
+
+TEST_F(MachineControl, NothingHappensWithoutTheOwnersWord) {
+    allow("network on\npower on\n");
+    EXPECT_FALSE(set_clock(0) || set_time_zone("Europe/Berlin"));
+    allow("clock on\npower on\n");
+    EXPECT_FALSE(set_adapter_address("eth7", true, 0, 0, 0) || set_name_servers("eth7", 1, 2));
+    allow("clock on\nnetwork on\n");
+    EXPECT_FALSE(restart_machine() || switch_off_machine());
+    EXPECT_EQ(commands(), "");
+}
+
+TEST_F(MachineControl, ClockZoneAndPower) {
+    allow("clock on\npower on\n");
+    EXPECT_TRUE(set_clock(946'684'800'050));
+    EXPECT_TRUE(set_time_zone("Asia/Seoul"));
+    EXPECT_FALSE(set_time_zone("--host=elsewhere"));
+    EXPECT_TRUE(restart_machine());
+    EXPECT_EQ(commands(),
+              "timedatectl|--no-ask-password|set-time|2000-01-01 00:00:00.050 UTC|\n"
+              "timedatectl|--no-ask-password|set-timezone|Asia/Seoul|\n"
+              "systemctl|--no-ask-password|reboot|\n");
+    put_tool("systemctl", "exit 1");
+    EXPECT_FALSE(switch_off_machine());
+}
+
+TEST_F(MachineControl, Network) {
+    allow("network on\n");
+    const auto change = [](const std::string& settings) {
+        return "nmcli|-g|UUID,DEVICE|connection|show|--active|\n"
+               "nmcli|connection|modify|uuid|22-bb|" +
+               settings + "\nnmcli|device|reapply|eth7|\n";
+    };
+    EXPECT_TRUE(set_adapter_address("eth7", false, 0xC0A80014, 0xFFFFFF00, 0xC0A80001));
+    EXPECT_EQ(commands(), change("ipv4.method|manual|ipv4.addresses|192.168.0.20/24|ipv4.gateway|"
+                                 "192.168.0.1|ipv4.route-metric|1|"));
+    EXPECT_TRUE(set_name_servers("eth7", 0, 0));
+    EXPECT_EQ(commands(), change("ipv4.dns||ipv4.ignore-auto-dns|no|"));
+    EXPECT_FALSE(set_adapter_address("eth7", false, 0xC0A80014, 0xFF00FF00, 0));
+    EXPECT_FALSE(set_name_servers("eth8", 1, 2));
+}
+
+}  // namespace
+}  // namespace platform

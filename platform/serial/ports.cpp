@@ -1,0 +1,66 @@
+#include "platform/serial/ports.h"
+
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "platform/files/owner_file.h"
+#include "platform/text/format.h"
+#include "platform/text/scan.h"
+
+namespace platform {
+namespace {
+
+constexpr char kFirstText[] =
+    R"(# The serial ports of this PC, one a line. The file is read again whenever a port is looked for.
+#
+#     COMnumber: device [usb]
+#
+# number  1 to 255: the port's name in the settings of PTZ cameras, keypads, tills and the alarm box
+# device  the user who runs the suite must be allowed to use it (the group "dialout"). A USB adapter
+#         keeps its name below /dev/serial/by-id wherever and whenever it is plugged in
+# usb     it counts as a USB port although the system does not say so. The second USB port is taken
+#         for the capture board's own controller
+#
+# For example:
+#
+#     COM1: /dev/ttyS0
+#     COM3: /dev/serial/by-id/usb-Serial_Adapter_A1B2-if00-port0
+)";
+
+constexpr int kLastPort = 255;
+
+bool is_on_usb(dev_t device) {
+    std::error_code error;
+    const std::string place = std::filesystem::canonical(
+        format("/sys/dev/char/%u:%u", major(device), minor(device)), error);
+    return place.find("/usb") != place.npos;
+}
+
+bool take_line(const std::vector<std::string>& words, std::vector<NamedPort>& ports) {
+    int number = 0;
+    scan(words[0].c_str(), "COM%3d", &number);
+    const bool usb = words.size() == 3 && words[2] == "usb";
+    if (number < 1 || number > kLastPort || words[0] != format("COM%d:", number) ||
+        words.size() != 2u + usb || !words[1].starts_with('/') ||
+        std::ranges::count(ports, number, &NamedPort::number)) {
+        return false;
+    }
+    struct stat info;
+    const bool present = stat(words[1].c_str(), &info) == 0 && S_ISCHR(info.st_mode);
+    ports.push_back({number, words[1], usb || (present && is_on_usb(info.st_rdev)), present});
+    return true;
+}
+
+}  // namespace
+
+std::vector<NamedPort> serial_ports() {
+    std::vector<NamedPort> ports;
+    read_owner_file("ports", kFirstText,
+                    [&](const auto& words) { return take_line(words, ports); });
+    return ports;
+}
+
+}  // namespace platform
