@@ -1,8 +1,9 @@
 // The burning front: the PC's CD/DVD recorders, the discs in them, and the burning of one folder on
 // a thread of its own. Its owner polls status and progress, from any thread.
 //
-// Recorders are numbered from 0 in the order of their drive letters; a negative index means the
-// current one. Narrow paths are the suite's, in UTF-8.
+// Disc drives are numbered from 0 in the order of their letters, also those that cannot write or
+// are busy, so that a number means the same drive to every program. A negative one means the
+// current. Narrow paths are the suite's, in UTF-8.
 #pragma once
 
 #include <atomic>
@@ -57,7 +58,6 @@ class StarBurnHandler {
     void FindDevices();
     int GetDeviceNum() const;
     int GetDeviceName(int recorder, char (&name)[kNameSize]) const;  // always 0
-    int recorder_at(char16_t letter) const;                          // -1 for none
     bool IsCDRWDevice(int recorder) const;                           // and no DVD writer
     bool IsDVDRWDevice(int recorder) const;
     void SetCurrDevice(int recorder) { current_ = recorder; }
@@ -95,6 +95,7 @@ class StarBurnHandler {
     struct Recorder {
         platform::Drive drive;
         platform::RecorderFacts facts;
+        bool writes() const { return facts.writes_cd || facts.writes_dvd; }
     };
     std::optional<Recorder> find(int recorder) const;
     std::optional<platform::DiscFacts> disc_in(int recorder) const;
