@@ -81,7 +81,7 @@ TEST(DdnsProgram, IsSteeredThroughItsWindow) {
     EXPECT_EQ(ddns_show_window(), 1);
     EXPECT_EQ(ddns_re_connect(), 1);
     EXPECT_EQ(ddns_close_window(), 1);
-    for (const char* told : {"2077 1", "2077 2", "2524 0", "2077 3"})
+    for (const char* told : {"2077 1", "2077 2", "49152 0", "2524 0", "2077 3"})
         EXPECT_EQ(program.hear(), told);
     EXPECT_EQ(program.wait(), 0);
 }
