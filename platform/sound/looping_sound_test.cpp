@@ -1,0 +1,64 @@
+#include "platform/sound/looping_sound.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "platform/testing/test_aid.h"
+
+namespace platform {
+namespace {
+
+bool wait_for(ObjectHandle event) {
+    return wait_for_objects({&event, 1}, false, 60'000).outcome == WaitResult::kSignalled;
+}
+
+std::vector<int16_t> samples_in(const std::string& path, size_t count) {
+    std::vector<int16_t> samples(count);
+    std::ifstream file(path, std::ios::binary);
+    EXPECT_TRUE(file.read(reinterpret_cast<char*>(samples.data()), 2 * count));
+    return samples;
+}
+
+// Once through the timekeeper, once through ALSA, whose "file" device stands in for a card.
+TEST(LoopingSound, BothHalvesAreHeardRoundAndRound) {
+    constexpr size_t kHalf = 803;  // no whole number of steps
+    for (const bool alsa : {false, true}) {
+        const zntest::TempFolder folder;
+        const std::string path = folder.path() + "/heard";
+        setenv("ZORVANE_SOUND", (alsa ? "file:'" + path + "',raw" : path).c_str(), 1);
+        const auto sound = LoopingSound::create({8000, 1, 8}, kHalf);
+        sound->fill(0, std::vector<uint8_t>(kHalf, 0x90));
+        sound->fill(1, std::vector<uint8_t>(kHalf - 3, 0x70));
+        sound->set_pan(LoopingSound::kFullLeft);
+        sound->play();
+        for (const int half : {0, 1, 0, 1}) ASSERT_TRUE(wait_for(sound->half_played(half)));
+        sound->stop();
+
+        std::vector<int16_t> expected;
+        for (size_t frame = 0; frame < 3 * kHalf; ++frame) {
+            const size_t at = frame % (2 * kHalf);
+            expected.push_back(at < kHalf ? 0x1000 : at < 2 * kHalf - 3 ? -0x1000 : 0);
+            expected.push_back(0);
+        }
+        EXPECT_EQ(samples_in(path, expected.size()), expected) << alsa;
+    }
+    setenv("ZORVANE_SOUND", "none", 1);
+}
+
+TEST(LoopingSound, WithoutACardItKeepsTime) {
+    setenv("ZORVANE_SOUND", "no_such_card", 1);
+    const auto sound = LoopingSound::create({16000, 2, 16}, 6400);
+    const auto start = std::chrono::steady_clock::now();
+    sound->play();
+    ASSERT_TRUE(wait_for(sound->half_played(1)));
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(200));
+    sound->stop();
+    setenv("ZORVANE_SOUND", "none", 1);
+
+    EXPECT_FALSE(LoopingSound::create({16000, 2, 16}, 6402));
+    EXPECT_FALSE(LoopingSound::create({16000, 0, 16}, 6400));
+}
+
+}  // namespace
+}  // namespace platform
