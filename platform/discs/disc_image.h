@@ -1,0 +1,32 @@
+// For this folder alone: the file system of a new session, with the files of the sessions before.
+// ISO 9660 with long names for this system and for others, readable by everybody.
+#pragma once
+
+#include "platform/discs/held_recorder.h"
+
+namespace platform {
+
+class DiscImage {
+ public:
+    DiscImage(const HeldRecorder& recorder, const std::string& label);
+    ~DiscImage();
+    DiscImage(const DiscImage&) = delete;
+    DiscImage& operator=(const DiscImage&) = delete;
+
+    // Folders are merged with those on the disc. A file whose name is taken gets date and time
+    // added to it. False when anything is left out.
+    bool add(const std::string& folder);
+
+    // The session's blocks, for the caller to free; null on failure. For a disc that can be
+    // overwritten, `head` gets what goes to its first blocks.
+    burn_source* open_source(DiscHead& head);
+
+ private:
+    bool import_last_session();
+
+    const HeldRecorder& recorder_;
+    IsoImage* image_ = nullptr;
+    const std::string label_;
+};
+
+}  // namespace platform
