@@ -1,0 +1,197 @@
+#include <arpa/inet.h>
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <future>
+#include <map>
+
+#include "common/files/fs.h"
+#include "services/mail/mail_text.h"
+#include "services/mail/mime_message.h"
+#include "services/mail/send_mail.h"
+#include "services/mail/smtp_client.h"
+
+namespace zn {
+namespace {
+
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::MatchesRegex;
+using testing::Not;
+
+TEST(MailText, HeaderAndParts) {
+    setenv("TZ", "America/Lima", 1);
+    const std::string bytes(108, 0);
+    fs_replace_file(u"C:\\shot.jpg", bytes.data(), bytes.size());
+    MIMEMessage mail;
+    mail.sender = u"dvr@shop";
+    mail.subject = u"Alarm\r\nBcc: thief@x";
+    mail.body = u" one\ntwo ";
+    EXPECT_TRUE(mail.AddMultipleRecipients(u"Ann<ann@x>;bob@x", kMailTo));
+    EXPECT_FALSE(mail.AddMultipleRecipients(u"cy@x;Dee<dee@x", kMailCc));
+    mail.AddRecipient(u"hidden@x", u"", kMailBcc);
+    mail.AddMIMEPart(u"C:\\shot.jpg", MIMEMessage::kAttachment);
+    mail.FormatMessageW();  // as before a second try
+    const MailMessage::Text text = mail.FormatMessageW();
+    unsetenv("TZ");
+
+    const std::string boundary = "XR_MAIL_PaRt_BoUnDaRy_05151998",
+                      line = std::string(72, 'A') + "\r\n";
+    EXPECT_THAT(
+        text.header,
+        MatchesRegex("From: dvr@shop\r\nTo: Ann<ann@x>,<bob@x>\r\nCc: <cy@x>\r\n"
+                     "Date: ..., .. ... 2... ..:..:.. -0500\r\nSubject: AlarmBcc: thief@x\r\n"
+                     "X-Mailer: XR Mail\r\nMIME-Version: 1.0\r\n"
+                     "Content-Type: multipart/mixed; boundary=" +
+                     boundary + "\r\n\r\n"));
+    EXPECT_EQ(text.body,
+              "This is a multi-part message in MIME format.\r\n\r\n--" + boundary +
+                  "\r\nContent-Type: text/plain\r\nContent-Transfer-Encoding: 7Bit\r\n\r\n"
+                  "one\r\ntwo\r\n--" +
+                  boundary +
+                  "\r\nContent-Type: application/octet-stream; file=shot.jpg\r\n"
+                  "Content-Transfer-Encoding: base64\r\n"
+                  "Content-Disposition: attachment; filename=shot.jpg\r\n\r\n" +
+                  line + line + "\r\n\r\n--" + boundary + "--\r\n");
+}
+
+TEST(MailText, ForeignLettersAndLongLines) {
+    MIMEMessage mail;
+    mail.subject = mail.body = u"Tür";
+    mail.AddMIMEPart(u"C:\\Tür 1.jpg", MIMEMessage::kAttachment);
+    const MailMessage::Text text = mail.FormatMessageW();
+    EXPECT_THAT(text.header, HasSubstr("Subject: =?utf-8?B?VMO8cg==?=\r\n"));
+    EXPECT_THAT(text.body, HasSubstr("utf-8\r\nContent-Transfer-Encoding: base64\r\n\r\nVMO8cg=="));
+    EXPECT_THAT(text.body, HasSubstr("filename*=utf-8''T%C3%BCr%201.jpg\r\n"));
+
+    EXPECT_EQ(wrap_lines("ab cd ef\r\nabcde\r\nabcdefgh ij k", 5),
+              "ab cd\r\nef\r\nabcde\r\nabcdefgh\r\nij k");
+}
+
+using Replies = std::map<std::string, std::string>;
+
+// Takes one mail. `replies` replaces its answers to commands that begin so, "" being the greeting.
+class Server {
+ public:
+    static constexpr char kHangUp[] = "hang up", kSilence[] = "";
+
+    explicit Server(Replies replies = {}) : replies_(std::move(replies)) {
+        sockaddr_in address = {AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+        socklen_t size = sizeof address;
+        EXPECT_EQ(bind(listener_, reinterpret_cast<sockaddr*>(&address), size), 0);
+        getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
+        listen(listener_, 1);
+        port = ntohs(address.sin_port);
+        replies_.insert({{"", "220-hello\r\n220 ready\r\n"},
+                         {"AUTH", "334 \r\n"},
+                         {"dXNl", "334 \r\n"},
+                         {"cHc=", "235 in\r\n"},
+                         {"DATA", "354 go\r\n"},
+                         {"QUIT", "221 bye\r\n"}});
+        heard_ = std::async(std::launch::async, &Server::serve, this);
+    }
+    ~Server() {
+        shutdown(listener_, SHUT_RDWR);
+        if (heard_.valid()) heard_.wait();
+        close(listener_);
+    }
+
+    std::string heard() { return heard_.get(); }
+
+    uint16_t port;
+    std::promise<void> fell_silent;
+
+ private:
+    std::string serve() {
+        const int peer = accept(listener_, nullptr, nullptr);
+        std::string all;
+        for (std::string command;; all += command) {
+            const auto special = replies_.find(command.substr(0, 4));
+            const std::string reply = special == replies_.end() ? "250 ok\r\n" : special->second;
+            if (reply == kHangUp) break;
+            if (reply == kSilence) fell_silent.set_value();
+            for (const char c : reply) send(peer, &c, 1, MSG_NOSIGNAL);
+            const char* const end = reply.starts_with("354") ? "\r\n.\r\n" : "\r\n";
+            command.clear();
+            for (char c; !command.ends_with(end) && read(peer, &c, 1) == 1;) command += c;
+            if (command.empty()) break;
+        }
+        close(peer);
+        return all;
+    }
+
+    Replies replies_;
+    const int listener_ = socket(AF_INET, SOCK_STREAM, 0);
+    std::future<std::string> heard_;
+};
+
+auto mail_for(const Server& server, int mode = 1) {
+    std::unique_ptr<SendMail, decltype(&DestroySendMail)> mail(CreateSendMail(), DestroySendMail);
+    SetSendMailServer(mail.get(), u"127.0.0.1", server.port, mode, u"user", u"pw");
+    SetSendMailSender(mail.get(), u"dvr@shop\r\nRSET");
+    SetSendMailContent(mail.get(), u".\r\n.profile\n.\nend");
+    AddSendMailRecipients(mail.get(), u"cy@x", kMailBcc);
+    AddSendMailRecipients(mail.get(), u"Ann<ann@x>", kMailTo);
+    return mail;
+}
+
+TEST(SendMail, TheDialogue) {
+    Server server(Replies{{"RCPT", "550 who?\r\n"}});
+    EXPECT_TRUE(RunSendMail(mail_for(server).get()));
+    const std::string heard = server.heard();
+    EXPECT_THAT(heard,
+                HasSubstr("\r\nAUTH LOGIN\r\ndXNlcg==\r\ncHc=\r\nMAIL From: <dvr@shopRSET>\r\n"
+                          "RCPT TO: <ann@x>\r\nRCPT TO: <cy@x>\r\nDATA\r\nFrom: "));
+    EXPECT_THAT(heard, HasSubstr("\r\n\r\n..\r\n..profile\r\n..\r\nend\r\n"));
+    EXPECT_THAT(heard, EndsWith("--\r\n\r\n.\r\nQUIT\r\n"));
+
+    Server without_login;
+    EXPECT_TRUE(RunSendMail(mail_for(without_login, 5).get()));
+    EXPECT_THAT(without_login.heard(), Not(HasSubstr("AUTH")));
+
+    Server for_nobody;
+    const auto mail = mail_for(for_nobody);
+    RemSendMailRecipients(mail.get(), kMailTo);
+    EXPECT_FALSE(RunSendMail(mail.get()));
+    EXPECT_EQ(std::u16string(GetSendMailLastError(mail.get())), u"No Recipients");
+    EXPECT_THAT(for_nobody.heard(), EndsWith("QUIT\r\n"));
+}
+
+TEST(SendMail, ServersThatFail) {
+    const struct {
+        std::string command, reply;
+        std::u16string error;
+    } cases[] = {
+        {"", Server::kHangUp, u"Server did not respond."},
+        {"", std::string(3000, 'x'), u"Server did not respond."},
+        {"HELO", "nonsense\r\n", u"nonsense\r\n"},
+        {"AUTH", "502-not\r\n502 here\r\n", u"502 here\r\n"},
+        {"RCPT", Server::kHangUp, u""},
+        {"From", "552 too large\r\n", u"552 too large\r\n"},
+    };
+    for (const auto& [command, reply, error] : cases) {
+        Server server(Replies{{command, reply}});
+        const auto mail = mail_for(server);
+        EXPECT_FALSE(RunSendMail(mail.get())) << command;
+        EXPECT_EQ(GetSendMailLastError(mail.get()), error) << command;
+    }
+}
+
+TEST(SendMail, ASilentServerIsGivenUpOrCancelled) {
+    {
+        Server server(Replies{{"HELO", Server::kSilence}});
+        KSMTP client(u"127.0.0.1", server.port);
+        client.set_patience(200);
+        EXPECT_FALSE(client.Connect());
+    }
+    Server server(Replies{{"From", Server::kSilence}});
+    const auto mail = mail_for(server);
+    auto sent = std::async(std::launch::async, RunSendMail, mail.get());
+    server.fell_silent.get_future().wait();
+    CancelSendMail(mail.get());
+    EXPECT_EQ(sent.wait_for(std::chrono::seconds(60)), std::future_status::ready);
+    EXPECT_FALSE(sent.get());
+}
+
+}  // namespace
+}  // namespace zn

@@ -1,0 +1,95 @@
+#include "services/mail/mime_message.h"
+
+#include "common/files/file_io.h"
+#include "platform/text/format.h"
+#include "services/mail/mail_text.h"
+
+namespace zn {
+namespace {
+
+constexpr char kBoundary[] = "XR_MAIL_PaRt_BoUnDaRy_05151998";
+
+std::u16string_view trimmed(std::u16string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    return text.substr(0, text.find_last_not_of(' ') + 1);
+}
+
+// Whether the text arrives as it is, and cannot be taken for the start of another part.
+bool can_go_plain(const std::string& lines) {
+    constexpr size_t kLongestLine = 998;
+    size_t length = 0;
+    for (const char c : lines) {
+        length = c == '\n' ? 0 : length + 1;
+        if (length > kLongestLine) return false;
+    }
+    return is_ascii(lines) && lines.find(kBoundary) == lines.npos;
+}
+
+std::string text_part(std::u16string_view text, size_t width) {
+    const std::string lines = mail_lines(text), wrapped = wrap_lines(lines, width);
+    if (can_go_plain(wrapped)) {
+        return "Content-Type: text/plain\r\nContent-Transfer-Encoding: 7Bit\r\n\r\n" + wrapped;
+    }
+    return "Content-Type: text/plain; charset=utf-8\r\nContent-Transfer-Encoding: base64\r\n\r\n" +
+           base64_lines(lines);
+}
+
+// What follows a parameter's name: a name with blanks or foreign letters as RFC 2231 has it.
+std::string file_parameter(std::u16string_view path) {
+    const std::string name = one_line(path.substr(path.find_last_of(u"\\/:") + 1));
+    std::string escaped;
+    for (const unsigned char c : name) {
+        const bool plain = (c < 0x80 && isalnum(c)) || c == '.' || c == '-' || c == '_';
+        escaped += plain ? std::string(1, c) : platform::format("%%%02X", c);
+    }
+    return escaped == name ? '=' + name : "*=utf-8''" + escaped;
+}
+
+// The name of a file that cannot be opened still tells the reader what was meant.
+std::string file_part(const std::u16string& path) {
+    const std::string name = file_parameter(path);
+    const std::string header = platform::format(
+        "Content-Type: application/octet-stream; file%s\r\nContent-Transfer-Encoding: base64\r\n"
+        "Content-Disposition: attachment; filename%s\r\n\r\n",
+        name, name);
+    FileIO file;
+    if (!file.Open(path.c_str(), kFileRead | kFileShareRead)) return header;
+    std::string bytes;
+    char block[16384];
+    while (const uint32_t size = file.Read(block, sizeof block)) bytes.append(block, size);
+    return header + base64_lines(bytes) + kLineEnd;
+}
+
+}  // namespace
+
+int MIMEMessage::AddMIMEPart(std::u16string_view content, PartType type) {
+    parts_.insert(type == kText ? parts_.begin() : parts_.end(),
+                  {type, std::u16string(trimmed(content))});
+    return 1;
+}
+
+int MIMEMessage::RemMIMEPart() {
+    parts_.clear();
+    return 1;
+}
+
+std::string MIMEMessage::prepare_header() const {
+    return MailMessage::prepare_header() +
+           platform::format("MIME-Version: 1.0\r\nContent-Type: multipart/mixed; boundary=%s\r\n",
+                            kBoundary);
+}
+
+std::string MIMEMessage::prepare_body() const {
+    std::string text = "This is a multi-part message in MIME format.\r\n\r\n";
+    const auto append = [&](const std::string& part) {
+        text += platform::format("--%s\r\n", kBoundary) + part;
+        end_line(text);
+    };
+    if (!body.empty()) append(text_part(trimmed(body), GetCharsPerLine()));
+    for (const auto& [type, content] : parts_) {
+        append(type == kText ? text_part(content, GetCharsPerLine()) : file_part(content));
+    }
+    return text + platform::format("--%s--\r\n", kBoundary);
+}
+
+}  // namespace zn

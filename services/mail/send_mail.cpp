@@ -1,0 +1,102 @@
+#include "services/mail/send_mail.h"
+
+#include <new>
+
+#include "services/mail/mime_message.h"
+#include "services/mail/smtp_client.h"
+
+namespace zn {
+
+struct SendMail {
+    static constexpr uint32_t kSmtpPort = 25;
+
+    std::u16string host;
+    uint32_t port = kSmtpPort;
+    std::u16string error;
+    MIMEMessage message;
+    KSMTP client{nullptr, 0};
+};
+
+namespace {
+
+int set_text(HSENDMAIL mail, std::u16string MailMessage::*field, const char16_t* text) {
+    if (!mail || !text) return 0;
+    mail->message.*field = text;
+    return 1;
+}
+
+}  // namespace
+
+HSENDMAIL CreateSendMail() { return new (std::nothrow) SendMail; }
+void DestroySendMail(HSENDMAIL mail) { delete mail; }
+
+void SetSendMailServer(HSENDMAIL mail, const char16_t* host, uint32_t port, int mode,
+                       const char16_t* user, const char16_t* password) {
+    if (!mail || !host) return;
+    mail->host = host;
+    mail->port = port;
+    mail->client.SetAuthMode(mode);
+    if (mode == KSMTP::kAuthLogin) mail->client.SetAuthInfo(user, password);
+}
+
+void SetSendMailLoginInfo(HSENDMAIL mail, const char16_t* user, const char16_t* password) {
+    if (mail) mail->client.SetAuthInfo(user, password);
+}
+
+void SetSendMailAuthMode(HSENDMAIL mail, int on) {
+    if (mail) mail->client.SetAuthMode(on ? KSMTP::kAuthLogin : KSMTP::kNoLogin);
+}
+
+void SetSendMailPort(HSENDMAIL mail, uint32_t port) {
+    if (mail) mail->port = port;
+}
+
+int SetSendMailSender(HSENDMAIL mail, const char16_t* address) {
+    return set_text(mail, &MailMessage::sender, address);
+}
+
+int SetSendMailSubject(HSENDMAIL mail, const char16_t* subject) {
+    return set_text(mail, &MailMessage::subject, subject);
+}
+
+int SetSendMailContent(HSENDMAIL mail, const char16_t* text) {
+    return set_text(mail, &MailMessage::body, text);
+}
+
+int AddSendMailRecipients(HSENDMAIL mail, const char16_t* list, RECIPIENTS_TYPE type) {
+    if (!mail || !list) return 0;
+    mail->message.AddMultipleRecipients(list, type);
+    return 1;
+}
+
+int RemSendMailRecipients(HSENDMAIL mail, RECIPIENTS_TYPE type) {
+    if (mail) mail->message.RemRecipient(type);
+    return mail != nullptr;
+}
+
+int AddSendMailAttachment(HSENDMAIL mail, const char16_t* path) {
+    return mail && path && mail->message.AddMIMEPart(path, MIMEMessage::kAttachment);
+}
+
+int RemSendMailAttachment(HSENDMAIL mail) { return mail && mail->message.RemMIMEPart(); }
+
+int RunSendMail(HSENDMAIL mail) {
+    constexpr size_t kLongestError = 259;
+    if (!mail) return 0;
+    KSMTP& client = mail->client;
+    client.SetServerProperties(mail->host.c_str(), mail->port);
+    const bool sent = client.Connect() && client.SendMessageW(mail->message);
+    if (!sent) mail->error = client.GetLastError().substr(0, kLongestError);
+    client.Disconnect();
+    return sent;
+}
+
+void CancelSendMail(HSENDMAIL mail) {
+    if (mail) mail->client.Cancel();
+}
+
+const char16_t* GetSendMailLastError(HSENDMAIL mail) {
+    return mail ? mail->error.c_str() : nullptr;
+}
+
+}  // namespace zn

@@ -1,0 +1,173 @@
+#include "services/mail/smtp_client.h"
+
+#include "common/time/clocks.h"
+#include "net/sockets/address.h"
+#include "platform/text/utf.h"
+#include "services/mail/mail_text.h"
+
+namespace zn {
+namespace {
+
+enum Reply {
+    kReady = 220,
+    kGoodbye = 221,
+    kLoggedIn = 235,
+    kDone = 250,
+    kTellMore = 334,
+    kSendData = 354,
+};
+
+constexpr int kLookMs = 100;  // between two looks whether the send was cancelled
+constexpr size_t kLongestReplyLine = 1024;
+
+std::string latin1_base64(std::u16string_view text) {
+    return base64(std::string(text.begin(), text.end()));
+}
+
+// The server takes a line's first dot away, and a line with nothing else for the end of the mail.
+std::string cook_body(std::string_view body) {
+    std::string cooked;
+    for (const char c : body) {
+        if (c == '.' && (cooked.empty() || cooked.back() == '\n')) cooked += '.';
+        cooked += c;
+    }
+    return cooked;
+}
+
+void wait_until_writable(int sock) {
+    SockSet writable;
+    writable.add(sock);
+    sock_select(nullptr, &writable, nullptr, kLookMs);
+}
+
+}  // namespace
+
+KSMTP::KSMTP(const char16_t* host, uint32_t port) { SetServerProperties(host, port); }
+KSMTP::~KSMTP() { Disconnect(); }
+
+void KSMTP::SetServerProperties(const char16_t* host, uint32_t port) {
+    if (!host) return;
+    host_ = host;
+    port_ = port;
+}
+
+int KSMTP::SetAuthInfo(const char16_t* user, const char16_t* password) {
+    if (!user || !password) return 0;
+    user_ = latin1_base64(user);
+    password_ = latin1_base64(password);
+    return 1;
+}
+
+int KSMTP::Connect() {
+    constexpr uint32_t kNonBlocking = 1;
+    if (socket_ >= 0) return 1;
+    socket_ = sock_open(0, kSockTcp, kNonBlocking);
+    if (socket_ < 0) return fail(u"Unable to create the socket.");
+    if (!reach_server()) return fail(u"Unable to connect to server");
+    if (!get_response(kReady)) return fail(u"Server did not respond.");
+    char16_t own_name[128] = u"localhost";
+    sock_hostname(own_name);
+    return ask("HELO " + one_line(own_name), kDone) ? 1 : fail(error_);
+}
+
+int KSMTP::SendMessageW(const MailMessage& message) {
+    if (socket_ < 0) return fail(u"Must be connected");
+    if (message.GetNumRecipients(kMailTo) > 0) return transmit_message(message);
+    error_ = u"No Recipients";
+    return 0;
+}
+
+int KSMTP::Disconnect() {
+    const bool parted = socket_ < 0 || ask("QUIT", kGoodbye);
+    close();
+    return parted;
+}
+
+bool KSMTP::transmit_message(const MailMessage& message) {
+    const MailMessage::Text text = message.FormatMessageW();
+    if (auth_mode_ == kAuthLogin &&
+        !(ask("AUTH LOGIN", kTellMore) && ask(user_, kTellMore) && ask(password_, kLoggedIn))) {
+        return false;
+    }
+    if (!ask("MAIL From: <" + one_line(message.sender) + '>', kDone)) return false;
+    for (const RECIPIENTS_TYPE type : {kMailTo, kMailCc, kMailBcc}) {
+        std::u16string address, name;
+        for (int i = 0; message.GetRecipient(address, name, i, type); ++i) {
+            ask("RCPT TO: <" + one_line(address) + '>', kDone);
+        }
+    }
+    return ask("DATA", kSendData) && ask(text.header + cook_body(text.body) + "\r\n.", kDone);
+}
+
+// ---- The line
+
+int KSMTP::fail(std::u16string error) {
+    error_ = std::move(error);
+    close();
+    return 0;
+}
+
+void KSMTP::close() {
+    if (socket_ >= 0) sock_close(socket_);
+    socket_ = -1;
+    unread_.clear();
+}
+
+bool KSMTP::reach_server() {
+    constexpr int kConnecting = 0, kConnected = 1;
+    constexpr int64_t kConnectMs = 20'000;
+    if (cancelled_ || port_ > UINT16_MAX ||
+        !sock_connect_async(socket_, host_.c_str(), port_, std::min(kConnectMs, patience_ms_))) {
+        return false;
+    }
+    while (sock_async_stat(socket_) == kConnecting && !cancelled_) wait_until_writable(socket_);
+    return sock_async_stat(socket_) == kConnected;
+}
+
+bool KSMTP::ask(const std::string& command, int expected) {
+    if (socket_ < 0) return false;
+    return send(command + kLineEnd) ? get_response(expected) : fail(u"");
+}
+
+bool KSMTP::send(std::string_view text) {
+    constexpr size_t kPiece = 4096;  // under a cap on the bandwidth, a larger one sleeps too long
+    for (int64_t last_taken = hqtime_now_ms(); !text.empty();) {
+        if (cancelled_ || hqtime_now_ms() - last_taken > patience_ms_) return false;
+        const int sent = sock_send(socket_, text.data(), std::min(text.size(), kPiece));
+        if (sent < 0) return false;
+        if (sent == 0) wait_until_writable(socket_);
+        if (sent > 0) last_taken = hqtime_now_ms();
+        text.remove_prefix(sent);
+    }
+    return true;
+}
+
+bool KSMTP::read_line(std::string& line, int64_t deadline) {
+    size_t end;
+    while ((end = unread_.find('\n')) == unread_.npos) {
+        if (cancelled_ || hqtime_now_ms() > deadline || unread_.size() > kLongestReplyLine) {
+            return false;
+        }
+        char block[1024];
+        const int size = sock_recv(socket_, block, sizeof block);  // waits a little
+        if (size < 0) return false;
+        unread_.append(block, size);
+    }
+    line = unread_.substr(0, end + 1);
+    unread_.erase(0, end + 1);
+    return true;
+}
+
+// A reply is judged by its last line; those before it have a hyphen behind their code.
+bool KSMTP::get_response(int expected) {
+    const int64_t deadline = hqtime_now_ms() + patience_ms_;
+    std::string line;
+    do {
+        if (!read_line(line, deadline)) return fail(u"");
+    } while (line.size() > 3 && line[3] == '-');
+    if (line.starts_with(std::to_string(expected))) return true;
+    error_ = platform::to_utf16(line);
+    return false;
+}
+
+}  // namespace zn

@@ -1,0 +1,56 @@
+// The dialogue with a mail server (RFC 5321), with AUTH LOGIN if wanted. For one thread, but for
+// Cancel. Results are 1 and 0, and GetLastError tells why.
+#pragma once
+
+#include <atomic>
+
+#include "services/mail/mail_message.h"
+
+namespace zn {
+
+class KSMTP {
+ public:
+    static constexpr int kNoLogin = 0, kAuthLogin = 1;
+
+    KSMTP(const char16_t* host, uint32_t port);
+    virtual ~KSMTP();
+
+    void SetServerProperties(const char16_t* host, uint32_t port);
+    void SetAuthMode(int mode) { auth_mode_ = mode; }
+    int SetAuthInfo(const char16_t* user, const char16_t* password);  // sent as Latin-1
+    // For each reply, and for a server that takes nothing.
+    void set_patience(int64_t ms) { patience_ms_ = ms; }
+
+    int Connect();
+    // Recipients whom the server refuses are passed over.
+    int SendMessageW(const MailMessage& message);
+    int Disconnect();
+    // From any thread, and for good: what waits for the server fails, and nothing more is said.
+    void Cancel() { cancelled_ = true; }
+
+    const std::u16string& GetLastError() const { return error_; }
+
+ private:
+    int fail(std::u16string error);
+    void close();
+    bool reach_server();
+    bool send(std::string_view text);
+    bool read_line(std::string& line, int64_t deadline);
+    bool get_response(int expected);
+    bool ask(const std::string& command, int expected);
+    bool transmit_message(const MailMessage& message);
+
+    std::u16string error_ = u"OK";
+    std::u16string host_;
+    uint32_t port_ = 0;
+    int auth_mode_ = kNoLogin;
+    std::string user_, password_;  // in base64
+    int64_t patience_ms_ = 100'000;
+    std::atomic<bool> cancelled_ = false;
+    // -1 also after a server fell silent: its late reply would be taken for that to the next
+    // command.
+    int socket_ = -1;
+    std::string unread_;
+};
+
+}  // namespace zn
