@@ -122,7 +122,9 @@ static std::u16string receivers_of(std::u16string_view entry, const cfgSET_EMAIL
     if (entry.starts_with('[')) {
         const auto* group = find_name(groups.items, entry.substr(1, entry.find(']') - 1));
         if (!group) return found;
-        for (const cfgSET_EMAIL_USER& user : group->members) found += with_address(user) + u';';
+        for (const cfgSET_EMAIL_USER& user : group->members) {
+            found += (found.empty() ? u"" : u";") + with_address(user);
+        }
     } else if (entry.find('@') != entry.npos) {
         found = entry;
     } else if (!entry.empty()) {

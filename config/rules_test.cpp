@@ -105,12 +105,12 @@ TEST(SetupRules, MailReceivers) {
         return mail_receivers(list, groups, users);
     };
     EXPECT_THAT(receivers(u" [Staff], a@b, Ann "),
-                ElementsAre(u"Bo<bo@x>;Cy<cy@x>;", u"a@b", u"Ann<ann@x>"));
+                ElementsAre(u"Bo<bo@x>;Cy<cy@x>", u"a@b", u"Ann<ann@x>"));
     EXPECT_THAT(receivers(u"[staff], ann,,Ann"), ElementsAre(u"Ann<ann@x>"));
     EXPECT_THAT(receivers(u"[Nobody]"), IsEmpty());
     EXPECT_THAT(receivers(u"0"), IsEmpty());
     EXPECT_THAT(receivers(u"  "), IsEmpty());
-    EXPECT_THAT(receivers(u"[Staff"), ElementsAre(u"Bo<bo@x>;Cy<cy@x>;"));
+    EXPECT_THAT(receivers(u"[Staff"), ElementsAre(u"Bo<bo@x>;Cy<cy@x>"));
 }
 
 TEST(SetupRules, TourSteps) {
