@@ -1,8 +1,8 @@
 // The recorder's one scheduler: tells for each picture how its camera is to be recorded, takes the
 // events that change this, and runs what they set off (outputs, notices, mails, frame rates).
 //
-// Any thread may call. It never calls the context or a device while it holds its own lock, and
-// whoever reports an event never waits for what follows from it. Results are 1 and 0.
+// Any thread may call. Whoever reports an event never waits for what follows from it. Results are 1
+// and 0.
 #pragma once
 
 #include <memory>
@@ -21,26 +21,25 @@ class SchdStatus1 {
     ~SchdStatus1();
     // Before it nothing is recorded, and the schedules stand still.
     void Start();
+    // Ends its thread, which calls the rest of the context. Before that is taken apart.
+    void Stop();
 
     // --- How a camera records now
     // A RecordType. Motion detection and object watch look at `picture`, unless it is null.
     uint32_t GetCurRecType(int camera, const uint8_t* picture, uint16_t resolution, int& source);
     uint16_t GetResolution(int camera);
-    void GetResolution(int camera, int& width, int& height);
-    int GetQuality(int camera, int& quality);  // 1 once after it changed
+    int GetQuality(int camera);  // percent
     int GetFrameRate(int camera);
     int GetEmgcFrameRate(int camera);
-    int IsEmgcRec(int camera);  // it runs at its emergency frame rate
-    int IsEnableCam(int camera);
-    uint32_t GetCurRecSchedule(int camera);  // the RecordType bits that are allowed
-    int GetMaxPreRecTime(int camera);        // seconds that its pre-alarm buffer must hold
-    int IsEventModeRec();                    // any camera records an event
+    int IsEmgcRec(int camera);         // it runs at its emergency frame rate
+    int GetMaxPreRecTime(int camera);  // seconds that its pre-alarm buffer must hold
+    int IsEventModeRec();              // any camera records an event
     int IsInstantRecord(int camera);
     int SetInstantRecord(int camera, int on);  // gives `on`
 
     // --- Events
-    int SetAlarmInStatus(int input, int on);    // a new alarm
-    int UpdateAlarmInEvent(int input, int on);  // one that goes on
+    int SetAlarmInStatus(int input);    // a new alarm
+    int UpdateAlarmInEvent(int input);  // one that goes on
     void SetVideoLoss(int camera, int lost);
     enum PosState { kPosBegin = 1, kPosEnd = 5 };
     int SetPosStatus(int pos, int state);
@@ -48,7 +47,6 @@ class SchdStatus1 {
 
     // --- Alarm outputs. `cause` is an EventKind; only the cause that holds one switches it off.
     int SetAlarmOutSts(uint32_t cause, int output, int64_t ms, int retries, int on);
-    int GetAlarmOutStatus(int output);
     void SetAlarmOutSuccess(int output, int success);
     int GetStgFullAlarmOutNum();  // -1 when a full store holds none
     void SetStgFullBeep(int on);
@@ -73,6 +71,14 @@ class SchdStatus1 {
 
  private:
     struct State;
+
+    void Watch(int camera, const uint8_t* picture, uint16_t resolution, int64_t now);
+    void QueueEvent(EventKind kind, int source);
+    void Pass();
+    void FollowEmergencies();
+    bool ReadProfiles();
+    void PlanBoard(bool force);
+    void ReadMotionZones();
 
     DvrSvrCtx& context_;
     const std::unique_ptr<State> state_;

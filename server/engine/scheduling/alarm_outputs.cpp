@@ -1,0 +1,88 @@
+#include "server/engine/scheduling/alarm_outputs.h"
+
+namespace zn {
+
+namespace {
+
+bool exists(int output) { return output >= 0 && output < kAlarmContacts; }
+
+}  // namespace
+
+AlarmOutputs::Result AlarmOutputs::SwitchOn(uint32_t cause, int output, int64_t ms, int retries,
+                                            int64_t now) {
+    if (!exists(output)) return Result::kRefused;
+    CsGuard guard(lock_);
+    Output& own = outputs_[output];
+    if (!own.on) {
+        own = {.on = true, .cause = cause, .since = now, .duration = ms, .retries_left = retries};
+        own.success = switch_(output, true);
+        return Result::kSwitchedOn;
+    }
+    if (now + ms <= own.since + own.duration) return Result::kRefused;
+    own.cause = cause;
+    own.since = now;
+    own.duration = ms;
+    return Result::kProlonged;
+}
+
+void AlarmOutputs::SwitchOff(uint32_t cause, int output) {
+    CsGuard guard(lock_);
+    if (is_on(output) && outputs_[output].cause == cause) End(output);
+}
+
+void AlarmOutputs::SwitchAllOff() {
+    CsGuard guard(lock_);
+    for (int output = 0; output < kAlarmContacts; output++) {
+        if (outputs_[output].on) End(output);
+    }
+}
+
+void AlarmOutputs::Pass(int64_t now) {
+    CsGuard guard(lock_);
+    for (int output = 0; output < kAlarmContacts; output++) {
+        Output& own = outputs_[output];
+        if (!own.on) continue;
+        if (now - own.since >= own.duration && !own.success && own.retries_left > 0) {
+            own.retries_left--;
+            own.since = now;
+            own.success = switch_(output, true);
+        }
+        if (now - own.since >= own.duration || own.retries_left == 0) End(output);
+    }
+}
+
+void AlarmOutputs::End(int output) {
+    if (outputs_[output].cause == kEventStorage) storage_beep_ = false;
+    outputs_[output] = {};
+    switch_(output, false);
+}
+
+void AlarmOutputs::SetSuccess(int output, bool success) {
+    CsGuard guard(lock_);
+    if (is_on(output)) outputs_[output].success = success;
+}
+
+bool AlarmOutputs::is_on(int output) const {
+    CsGuard guard(lock_);
+    return exists(output) && outputs_[output].on;
+}
+
+int AlarmOutputs::held_by(uint32_t cause) const {
+    CsGuard guard(lock_);
+    for (int output = 0; output < kAlarmContacts; output++) {
+        if (outputs_[output].on && outputs_[output].cause == cause) return output;
+    }
+    return -1;
+}
+
+void AlarmOutputs::set_storage_beep(bool on) {
+    CsGuard guard(lock_);
+    storage_beep_ = on;
+}
+
+bool AlarmOutputs::storage_beep() const {
+    CsGuard guard(lock_);
+    return storage_beep_;
+}
+
+}  // namespace zn

@@ -1,0 +1,50 @@
+// The alarm outputs: who holds each one on, for how long, and how often it is tried. Times are ms.
+#pragma once
+
+#include <array>
+#include <functional>
+
+#include "common/sync/cs.h"
+#include "server/engine/scheduling/event_types.h"
+
+namespace zn {
+
+class AlarmOutputs {
+ public:
+    // Tells the device, and gives whether it took it. It runs under this object's lock, so that
+    // the device hears on and off in their order.
+    using Switch = std::function<bool(int output, bool on)>;
+    explicit AlarmOutputs(Switch to_device) : switch_(std::move(to_device)) {}
+
+    enum class Result { kRefused, kProlonged, kSwitchedOn };
+    // An output that is on already is only ever prolonged.
+    Result SwitchOn(uint32_t cause, int output, int64_t ms, int retries, int64_t now);
+    void SwitchOff(uint32_t cause, int output);  // unless another cause holds it
+    void SwitchAllOff();
+    // Tries again what the device did not take, and ends what has run its time.
+    void Pass(int64_t now);
+
+    void SetSuccess(int output, bool success);
+    bool is_on(int output) const;
+    int held_by(uint32_t cause) const;  // the first such output, -1 for none
+
+    // The recorder beeps for a full store until that one's output goes off.
+    void set_storage_beep(bool on);
+    bool storage_beep() const;
+
+ private:
+    struct Output {
+        bool on = false, success = false;
+        uint32_t cause = 0;
+        int64_t since = 0, duration = 0;
+        int retries_left = 0;
+    };
+    void End(int output);
+
+    const Switch switch_;
+    mutable Cs lock_;  // guards the rest
+    std::array<Output, kAlarmContacts> outputs_;
+    bool storage_beep_ = false;
+};
+
+}  // namespace zn

@@ -1,0 +1,238 @@
+#include "server/engine/scheduling/camera_events.h"
+
+#include <algorithm>
+
+#include "common/time/utime.h"
+
+namespace zn {
+
+namespace {
+
+struct Kind {
+    EventKind kind;
+    RecordType type;
+    int priority;
+};
+
+// In the order in which a camera inherits them.
+constexpr Kind kKinds[] = {{kEventAlarmIn, kRecAlarm, 80},
+                           {kEventVideoLoss, kRecVideoLoss, 90},
+                           {kEventMotion, kRecMotion, 60},
+                           {kEventObjectWatch, kRecObjectWatch, 60}};
+constexpr int kPosPriority = 70;
+constexpr int kInstantPriority = 1000;
+constexpr int kEmergencyBonus = 100;
+
+constexpr uint32_t kEndingByTime = kRecAlarm | kRecMotion | kRecObjectWatch;
+constexpr uint32_t kFromCameras = kRecMotion | kRecObjectWatch | kRecVideoLoss;
+constexpr uint32_t kBeyondSchedule = kRecInstant | kRecVideoLoss;
+
+const Kind& kind_of(EventKind kind) { return *std::ranges::find(kKinds, kind, &Kind::kind); }
+
+const Kind* kind_of_type(uint32_t type) {
+    const Kind* found = std::ranges::find(kKinds, type, &Kind::type);
+    return found == std::end(kKinds) ? nullptr : found;
+}
+
+}  // namespace
+
+// --- Settings -----------------------------------------------------------------------------------
+
+EventSources& CameraEvents::sources(EventKind kind) { return sources_[&kind_of(kind) - kKinds]; }
+
+const EventSources& CameraEvents::sources(EventKind kind) const {
+    return sources_[&kind_of(kind) - kKinds];
+}
+
+void CameraEvents::Allow(int camera, uint32_t types) {
+    Camera& own = cameras_[camera];
+    own.allowed = types;
+    if (!(own.event.type & (types | kBeyondSchedule))) own.event = {};
+}
+
+bool CameraEvents::Enable(int camera, bool on, int64_t now) {
+    if (cameras_[camera].enabled == on) return false;
+    cameras_[camera].enabled = on;
+    if (on) Inherit(camera);
+    FollowVideoLoss(now);
+    return true;
+}
+
+void CameraEvents::LinkPos(int pos, int camera) {
+    if (pos_cameras_[pos] != camera) SetPos(pos, false, 0);
+    pos_cameras_[pos] = camera;
+}
+
+// --- Priorities ---------------------------------------------------------------------------------
+
+bool CameraEvents::is_emergency(const Event& event) const {
+    const Kind* kind = kind_of_type(event.type);
+    return kind && has_bit(sources(kind->kind).emergency, event.source);
+}
+
+int CameraEvents::priority(const Event& event) const {
+    if (const Kind* kind = kind_of_type(event.type)) {
+        return kind->priority + (is_emergency(event) ? kEmergencyBonus : 0);
+    }
+    return event.type == kRecInstant ? kInstantPriority : event.type == kRecPos ? kPosPriority : 0;
+}
+
+bool CameraEvents::Offer(int camera, const Event& event) {
+    Camera& own = cameras_[camera];
+    if (!is_live(camera) || !(event.type & (own.allowed | kBeyondSchedule))) return false;
+    const bool same_type = own.event.type == event.type;
+    const bool goes_on = same_type && own.event.source == event.source;
+    if (!goes_on && priority(event) <= priority(own.event)) return false;
+    own.event = event;
+    return !same_type;
+}
+
+// What the others record for a source that is linked to this camera, too.
+void CameraEvents::Inherit(int camera) {
+    for (const Kind& kind : kKinds) {
+        for (const Camera& other : cameras_) {
+            const Event event = other.event;
+            if (event.type != kind.type) continue;
+            if (has_bit(sources(kind.kind).setups[event.source].cameras, camera)) {
+                Offer(camera, event);
+            }
+        }
+    }
+}
+
+// --- What happens -------------------------------------------------------------------------------
+
+bool CameraEvents::Raise(EventKind kind, int source, int64_t now) {
+    Expire(now);
+    const EventSetup& setup = sources(kind).setups[source];
+    const Event event{kind_of(kind).type, source, now + setup.post_seconds * kSecond};
+    bool begins = false;
+    for (int camera = 0; camera < kScheduledCameras; camera++) {
+        if (has_bit(setup.cameras, camera)) begins |= Offer(camera, event);
+    }
+    return begins;
+}
+
+bool CameraEvents::SetVideoLoss(int camera, bool lost, int64_t now) {
+    const bool had_picture = cameras_[camera].signal == Signal::kPresent;
+    cameras_[camera].signal = lost ? Signal::kLost : Signal::kPresent;
+    FollowVideoLoss(now);
+    return had_picture && lost;
+}
+
+void CameraEvents::FollowVideoLoss(int64_t now) {
+    const auto& setups = sources(kEventVideoLoss).setups;
+    for (int camera = 0; camera < kScheduledCameras; camera++) {
+        Event& event = cameras_[camera].event;
+        // The sources of alarms and tills are no cameras, whatever their numbers.
+        const bool orphan = (event.type & kFromCameras) && !cameras_[event.source].enabled;
+        const bool over =
+            event.type == kRecVideoLoss &&
+            !(is_missing(event.source) && has_bit(setups[event.source].cameras, camera));
+        if (!is_live(camera) || orphan || over) event = {};
+    }
+    for (int camera = 0; camera < kScheduledCameras; camera++) {
+        if (is_missing(camera)) Raise(kEventVideoLoss, camera, now);
+    }
+}
+
+void CameraEvents::SetPos(int pos, bool begins, int64_t now) {
+    const int camera = pos_cameras_[pos];
+    if (camera >= kScheduledCameras) return;
+    Event& event = cameras_[camera].event;
+    if (begins) {
+        Expire(now);
+        Offer(camera, {kRecPos, pos});
+    } else if (event.type == kRecPos && event.source == pos) {
+        event = {};
+    }
+}
+
+void CameraEvents::SetInstant(int camera, bool on, int64_t now) {
+    if (on) {
+        cameras_[camera].event = {kRecInstant, camera};
+    } else if (is_instant(camera)) {
+        cameras_[camera].event = {};
+        Inherit(camera);
+        FollowVideoLoss(now);
+    }
+}
+
+void CameraEvents::Expire(int64_t now) {
+    for (Camera& camera : cameras_) {
+        if ((camera.event.type & kEndingByTime) && now >= camera.event.end) camera.event = {};
+    }
+}
+
+void CameraEvents::EndAll() {
+    for (Camera& camera : cameras_) camera.event = {};
+}
+
+// --- What follows -------------------------------------------------------------------------------
+
+uint32_t CameraEvents::Decide(int camera, int64_t now, int& source) {
+    if (!is_live(camera)) return kRecNone;
+    Expire(now);
+    const Camera& own = cameras_[camera];
+    source = own.event.source;
+    if (own.event.type != kRecNone) return own.event.type;
+    return own.allowed & kRecPrealarm ? uint32_t{kRecPrealarm} : own.allowed & kRecContinuous;
+}
+
+bool CameraEvents::is_live(int camera) const {
+    return cameras_[camera].enabled && cameras_[camera].signal == Signal::kPresent;
+}
+
+bool CameraEvents::is_missing(int camera) const {
+    return cameras_[camera].enabled && cameras_[camera].signal == Signal::kLost;
+}
+
+bool CameraEvents::is_watched(EventKind kind, int camera) const {
+    const uint64_t linked = sources(kind).setups[camera].cameras;
+    const uint32_t type = kind_of(kind).type;
+    for (int i = 0; i < kScheduledCameras; i++) {
+        const Camera& other = cameras_[i];
+        const bool counts = other.enabled || other.signal == Signal::kPresent;
+        if (has_bit(linked, i) && counts && (other.allowed & type)) return true;
+    }
+    return false;
+}
+
+bool CameraEvents::is_recorded(EventKind kind, int source) const {
+    return std::ranges::any_of(cameras_, [&](const Camera& camera) {
+        return camera.event.type == kind_of(kind).type && camera.event.source == source;
+    });
+}
+
+bool CameraEvents::has_events() const {
+    return std::ranges::any_of(cameras_, [](const Camera& camera) { return camera.event.type; });
+}
+
+uint64_t CameraEvents::emergency_cameras() const {
+    uint64_t set = 0;
+    for (int i = 0; i < kScheduledCameras; i++) {
+        set |= uint64_t{is_emergency(cameras_[i].event)} << i;
+    }
+    return set;
+}
+
+uint32_t CameraEvents::longest_pre_seconds(int camera) const {
+    const uint32_t allowed = cameras_[camera].allowed;
+    uint32_t longest = 0;
+    for (const Kind& kind : kKinds) {
+        if (!(allowed & kRecPrealarm) || !(allowed & kind.type)) continue;
+        for (const EventSetup& setup : sources(kind.kind).setups) {
+            if (has_bit(setup.cameras, camera)) longest = std::max(longest, setup.pre_seconds);
+        }
+    }
+    return longest;
+}
+
+bool CameraEvents::beeps_for_video_loss() const {
+    for (int camera = 0; camera < kScheduledCameras; camera++) {
+        if (is_missing(camera) && sources(kEventVideoLoss).setups[camera].beep) return true;
+    }
+    return false;
+}
+
+}  // namespace zn

@@ -1,0 +1,91 @@
+// Which event drives the recording of each camera: priorities, how long an event lasts, and what a
+// camera inherits from its neighbours. It knows no clock, lock or device; times are in ms.
+#pragma once
+
+#include <array>
+
+#include "server/engine/scheduling/event_types.h"
+
+namespace zn {
+
+// What follows from an event at one camera or alarm input.
+struct EventSetup {
+    uint32_t pre_seconds = 0, post_seconds = 0;
+    uint64_t cameras = 0;  // that record it
+    uint64_t outputs = 0;
+    int preset_camera = 0, preset = 0;
+    uint16_t full_screen = 0;
+    bool beep = false;
+};
+
+// The setups of one kind of event, by source.
+struct EventSources {
+    std::array<EventSetup, kScheduledCameras> setups;
+    uint64_t emergency = 0;  // sources that outrank the others and raise the frame rate
+};
+
+class CameraEvents {
+ public:
+    // --- Settings
+    // Of motion, alarm inputs, object watch or video loss. After those of video loss were changed,
+    // FollowVideoLoss must be called.
+    EventSources& sources(EventKind kind);
+    const EventSources& sources(EventKind kind) const;
+    // The RecordType bits that the camera's schedule allows now. An event without its bit ends.
+    void Allow(int camera, uint32_t types);
+    uint32_t allowed(int camera) const { return cameras_[camera].allowed; }
+    bool Enable(int camera, bool on, int64_t now);  // true when that is a change
+    bool is_enabled(int camera) const { return cameras_[camera].enabled; }
+    void LinkPos(int pos, int camera);
+
+    // --- What happens
+    // Begins or prolongs the recordings of the source's cameras. True when one of them begins.
+    bool Raise(EventKind kind, int source, int64_t now);
+    // True when a camera that had a picture loses it.
+    bool SetVideoLoss(int camera, bool lost, int64_t now);
+    void FollowVideoLoss(int64_t now);
+    void SetPos(int pos, bool begins, int64_t now);
+    void SetInstant(int camera, bool on, int64_t now);
+    void Expire(int64_t now);
+    void EndAll();
+
+    // --- What follows
+    // A RecordType, and for an event its source.
+    uint32_t Decide(int camera, int64_t now, int& source);
+    bool is_live(int camera) const;  // it is enabled and has a picture
+    bool is_instant(int camera) const { return cameras_[camera].event.type == kRecInstant; }
+    // Whether any camera would record motion or an object that is seen at this one.
+    bool is_watched(EventKind kind, int camera) const;
+    bool is_recorded(EventKind kind, int source) const;  // by any camera, now
+    bool has_events() const;
+    uint64_t emergency_cameras() const;
+    uint32_t longest_pre_seconds(int camera) const;
+    bool beeps_for_video_loss() const;
+
+ private:
+    enum class Signal { kUnknown, kPresent, kLost };
+    struct Event {
+        uint32_t type = kRecNone;
+        int source = 0;
+        int64_t end = 0;  // of those that end by themselves
+    };
+    struct Camera {
+        bool enabled = false;
+        Signal signal = Signal::kUnknown;
+        uint32_t allowed = 0;
+        Event event;
+    };
+
+    bool is_emergency(const Event& event) const;
+    int priority(const Event& event) const;
+    bool is_missing(int camera) const;  // it is enabled and has lost its picture
+    // True when the camera's type changes by it.
+    bool Offer(int camera, const Event& event);
+    void Inherit(int camera);
+
+    std::array<Camera, kScheduledCameras> cameras_;
+    std::array<EventSources, 4> sources_;
+    std::array<int, kScheduledCameras> pos_cameras_{};
+};
+
+}  // namespace zn

@@ -1,0 +1,137 @@
+#include "server/engine/scheduling/camera_events.h"
+
+#include <gtest/gtest.h>
+
+namespace zn {
+namespace {
+
+constexpr uint32_t kAllEvents = kRecMotion | kRecAlarm | kRecPos | kRecObjectWatch;
+
+// Four cameras with a picture. Every source is linked to camera 0, for 5 seconds.
+class CameraEventsTest : public testing::Test {
+ protected:
+    CameraEventsTest() {
+        for (int i = 0; i < 4; i++) {
+            events.Enable(i, true, 0);
+            events.SetVideoLoss(i, false, 0);
+            events.Allow(i, kRecContinuous | kAllEvents);
+            for (EventKind kind :
+                 {kEventMotion, kEventAlarmIn, kEventObjectWatch, kEventVideoLoss}) {
+                events.sources(kind).setups[i] = {.post_seconds = 5, .cameras = 1};
+            }
+        }
+    }
+    uint32_t type(int camera, int64_t now = 0) { return events.Decide(camera, now, source); }
+
+    CameraEvents events;
+    int source = -1;
+};
+
+TEST_F(CameraEventsTest, TheHigherEventRecords) {
+    EXPECT_TRUE(events.Raise(kEventMotion, 1, 0));
+    EXPECT_FALSE(events.Raise(kEventObjectWatch, 1, 0));  // an equal one does not take over
+    EXPECT_EQ(type(0), kRecMotion);
+    events.SetPos(7, true, 0);
+    EXPECT_EQ(type(0), kRecPos);
+    EXPECT_TRUE(events.Raise(kEventAlarmIn, 2, 0));
+    EXPECT_FALSE(events.Raise(kEventMotion, 1, 0));
+    EXPECT_EQ(type(0), kRecAlarm);
+    EXPECT_EQ(source, 2);
+
+    EXPECT_TRUE(events.SetVideoLoss(3, true, 0));
+    EXPECT_FALSE(events.Raise(kEventAlarmIn, 2, 0));
+    EXPECT_EQ(type(0), kRecVideoLoss);
+
+    events.sources(kEventAlarmIn).emergency = 1 << 2;
+    EXPECT_TRUE(events.Raise(kEventAlarmIn, 2, 0));
+    EXPECT_EQ(type(0), kRecAlarm);
+    EXPECT_EQ(events.emergency_cameras(), 1u);
+
+    events.SetInstant(0, true, 0);
+    EXPECT_FALSE(events.Raise(kEventAlarmIn, 2, 0));
+    EXPECT_EQ(type(0), kRecInstant);
+    EXPECT_EQ(events.emergency_cameras(), 0u);
+}
+
+TEST_F(CameraEventsTest, AnEventLastsFromItsLastSign) {
+    events.Allow(0, kRecPrealarm | kRecObjectWatch);
+    events.sources(kEventObjectWatch).emergency = 1;
+    EXPECT_FALSE(events.Raise(kEventMotion, 0, 0));  // not on the schedule
+    EXPECT_TRUE(events.Raise(kEventObjectWatch, 0, 0));
+    EXPECT_FALSE(events.Raise(kEventObjectWatch, 0, 3000));
+    EXPECT_EQ(type(0, 7999), kRecObjectWatch);
+    EXPECT_EQ(type(0, 8000), kRecPrealarm);
+    EXPECT_EQ(events.emergency_cameras(), 0u);
+    EXPECT_FALSE(events.has_events());
+
+    events.Raise(kEventObjectWatch, 0, 9000);
+    events.Allow(0, 0);
+    EXPECT_EQ(type(0, 9000), kRecNone);
+}
+
+TEST_F(CameraEventsTest, NeighboursRecordWhileACameraIsGone) {
+    events.sources(kEventVideoLoss).setups[4] = {.cameras = 1, .beep = true};
+    events.Enable(4, true, 0);
+    EXPECT_EQ(type(4), kRecNone);  // nobody has seen its picture yet
+    EXPECT_EQ(type(0), kRecContinuous);
+    EXPECT_FALSE(events.SetVideoLoss(4, true, 0));
+    EXPECT_EQ(type(0, 99'000), kRecVideoLoss);
+    EXPECT_TRUE(events.beeps_for_video_loss());
+
+    events.SetVideoLoss(3, true, 0);
+    events.SetVideoLoss(4, false, 0);
+    EXPECT_EQ(type(3), kRecNone);
+    EXPECT_EQ(type(0), kRecVideoLoss);
+    EXPECT_EQ(source, 3);
+    events.Enable(3, false, 0);
+    EXPECT_EQ(type(0), kRecContinuous);
+    EXPECT_FALSE(events.beeps_for_video_loss());
+}
+
+TEST_F(CameraEventsTest, ACameraTakesItsOwnEventsAlongButNoAlarmOfItsNumber) {
+    events.Raise(kEventMotion, 2, 0);
+    events.Enable(2, false, 0);
+    EXPECT_EQ(type(0), kRecContinuous);
+    events.Raise(kEventAlarmIn, 3, 0);
+    events.Enable(3, false, 0);
+    EXPECT_EQ(type(0), kRecAlarm);
+}
+
+TEST_F(CameraEventsTest, ACameraJoinsWhatGoesOn) {
+    events.sources(kEventAlarmIn).setups[1].cameras = 0b111;
+    events.SetInstant(1, true, 0);
+    events.Enable(2, false, 0);
+    events.Raise(kEventAlarmIn, 1, 0);
+    events.SetInstant(1, false, 1000);
+    events.Enable(2, true, 1000);
+    events.SetInstant(3, false, 1000);
+    EXPECT_EQ(type(3), kRecContinuous);
+    EXPECT_EQ(type(1, 4999), kRecAlarm);
+    EXPECT_EQ(type(2, 4999), kRecAlarm);
+    EXPECT_EQ(type(2, 5000), kRecContinuous);
+}
+
+TEST_F(CameraEventsTest, ATillRecordsUntilItEndsOrMoves) {
+    events.LinkPos(5, 2);
+    events.SetPos(5, true, 0);
+    events.SetPos(6, false, 0);
+    EXPECT_EQ(type(2, 99'000), kRecPos);
+    events.LinkPos(5, 60'000);
+    events.SetPos(5, true, 0);
+    EXPECT_FALSE(events.has_events());
+}
+
+TEST_F(CameraEventsTest, TheBufferServesTheLongestScheduledEvent) {
+    events.sources(kEventMotion).setups[1].pre_seconds = 9;
+    events.sources(kEventAlarmIn).setups[2].pre_seconds = 4;
+    EXPECT_EQ(events.longest_pre_seconds(0), 0u);
+    events.Allow(0, kRecPrealarm | kRecAlarm);
+    EXPECT_EQ(events.longest_pre_seconds(0), 4u);
+    EXPECT_FALSE(events.is_watched(kEventMotion, 1));
+    events.Allow(0, kRecPrealarm | kAllEvents);
+    EXPECT_EQ(events.longest_pre_seconds(0), 9u);
+    EXPECT_TRUE(events.is_watched(kEventMotion, 1));
+}
+
+}  // namespace
+}  // namespace zn

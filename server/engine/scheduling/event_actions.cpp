@@ -1,0 +1,49 @@
+#include "server/engine/scheduling/event_actions.h"
+
+#include "config/records/network.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+#include "server/engine/network/client_list.h"
+#include "server/engine/network/handler.h"
+#include "server/engine/scheduling/scheduler.h"
+
+namespace zn {
+
+uint64_t emergency_sources(const cfgSET_EMGC& record, uint32_t kind) {
+    switch (kind) {
+        case kEventMotion:
+            return record.bMotion;
+        case kEventAlarmIn:
+            return record.bAlmIn;
+        case kEventObjectWatch:
+            return record.bObjWch;
+        case kEventVideoLoss:
+            return record.bVLoss;
+    }
+    return 0;
+}
+
+void log_event(DvrSvrCtx& context, const Occurrence& event) {
+    const auto write = [&](LogType type, const char16_t* what) {
+        context.log().WriteLog(kLogNormal, type,
+                               event.emergency ? u"emergency(%s) occur : %d" : u"%s occur : %d",
+                               what, event.source + 1);
+    };
+    if (event.kind == kEventAlarmIn) write(kLogAlarmIn, u"alarm in");
+    if (event.kind == kEventVideoLoss) write(kLogVideo, u"video loss");
+    if (event.kind == kEventMotion && event.emergency &&
+        context.GetOemType() == kOemWithMotionSchedule) {
+        write(kLogSystem, u"motion");
+    }
+}
+
+void announce_event(DvrSvrCtx& context, const Occurrence& event) {
+    // That of an alarm is sent with the input's state.
+    if (event.setup.full_screen && event.kind != kEventAlarmIn) {
+        context.clients().SendEventOccur(event.source, event.kind, event.setup.full_screen);
+    }
+    context.scheduler()->AddMailNotify(event.kind, event.source);
+}
+
+}  // namespace zn

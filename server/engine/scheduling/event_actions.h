@@ -1,0 +1,39 @@
+// What an event sets off beside its recording: log, outputs, notices to consoles, mail.
+#pragma once
+
+#include "config/records/events.h"
+#include "server/engine/scheduling/camera_events.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+
+// The OEM whose recorders have a motion schedule, and log emergencies by motion.
+constexpr uint32_t kOemWithMotionSchedule = 2;
+
+struct Occurrence {
+    EventKind kind;
+    int source;
+    EventSetup setup;
+    bool emergency;
+};
+
+// The sources of a kind that are emergencies.
+uint64_t emergency_sources(const cfgSET_EMGC& record, uint32_t kind);
+
+// Whether a mail or an emergency monitor is for an event: by its own choice of sources if it has
+// one, else for every emergency.
+template <class Receiver>
+bool is_notified(const Receiver& receiver, uint32_t kind, int source, bool emergency) {
+    const cfgSET_EMGC own{.bMotion = receiver.cbMotion,
+                          .bVLoss = receiver.cbVloss,
+                          .bAlmIn = receiver.cbAlarmIn,
+                          .bObjWch = receiver.cbObjWch};
+    return receiver.btNotiItemType ? has_bit(emergency_sources(own, kind), source) : emergency;
+}
+
+// On the scheduler's thread, which holds no lock then. Nothing of it waits for a peer.
+void log_event(DvrSvrCtx& context, const Occurrence& event);
+void announce_event(DvrSvrCtx& context, const Occurrence& event);
+
+}  // namespace zn

@@ -1,0 +1,40 @@
+#include "server/engine/scheduling/schedule_slot.h"
+
+#include <gtest/gtest.h>
+
+#include "server/engine/scheduling/event_types.h"
+
+namespace zn {
+namespace {
+
+TEST(ScheduleSlot, AHolidayGoesByTheTablesOfSunday) {
+    const SYSTEMTIME wednesday{2025, 1, 3, 1, 10, 25, 0, 0};
+    cfgSET_RECSCHD modes;
+    cfgSET_CAMSCHD presets_in_force;
+    modes.items.resize(3);
+    modes.items[2].tables.resize(2);
+    modes.items[2].tables[1].uIdx[62] = kRecordPreAlarm | kRecordPos | kRecordObjectWatch;
+    presets_in_force.items.resize(3);
+    presets_in_force.items[2].uIdx[62] = 1;
+    presets_in_force.items[0].uIdx[62] = 9;
+    const cfgSET_CAMABILITY presets{
+        .items = {{.frames = {{.uFrameRate = 10}}}, {.frames = {{.uFrameRate = 3}}}}};
+
+    EXPECT_EQ(allowed_at({wednesday, true}, modes, 1), kRecPrealarm | kRecPos | kRecObjectWatch);
+    EXPECT_EQ(allowed_at({wednesday, false}, modes, 1), 0u);
+    EXPECT_EQ(profile_at({wednesday, true}, presets_in_force, presets, 0).rate, 3);
+    EXPECT_EQ(profile_at({wednesday, false}, presets_in_force, presets, 0).rate, 10);
+}
+
+TEST(ScheduleSlot, TheLimitKeepsTheRateOnAverage) {
+    RateLimit limit;
+    limit.SetRate(5, 0);
+    int taken = 0;
+    for (int now = 1000; now <= 10'000; now += 33) taken += limit.IsRecordingTimeAvailable(now);
+    EXPECT_EQ(taken, 50);
+    limit.SetRate(0, 0);
+    EXPECT_FALSE(limit.IsRecordingTimeAvailable(99'000));
+}
+
+}  // namespace
+}  // namespace zn

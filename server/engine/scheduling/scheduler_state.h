@@ -1,0 +1,57 @@
+// What the scheduler holds, for its two source files.
+#pragma once
+
+#include <atomic>
+#include <mutex>
+
+#include "config/records/devices.h"
+#include "server/engine/scheduling/alarm_outputs.h"
+#include "server/engine/scheduling/beeper.h"
+#include "server/engine/scheduling/camera_events.h"
+#include "server/engine/scheduling/schedule_slot.h"
+#include "server/engine/scheduling/scheduler.h"
+#include "server/engine/workers/worker.h"
+
+namespace zn {
+
+struct SchdStatus1::State {
+    static constexpr size_t kMostWaitingEvents = 1000;
+
+    struct Camera {
+        PictureProfile profile;
+        RateLimit limit;
+        WatchZone motion_zone, object_zone;
+    };
+    struct Watchers {
+        MotionDetectControl motion;
+        ObjWchControl objects;
+    };
+
+    explicit State(AlarmOutputs::Switch to_device) : outputs(std::move(to_device)) {}
+
+    ScheduleSlot slot_now() const;
+
+    bool limits_rates = false;
+    std::atomic<bool> started = false, holiday = false;
+
+    std::mutex watch_lock;  // guards the watchers; before `lock`
+    std::array<Watchers, kScheduledCameras> watchers;
+
+    std::mutex lock;  // guards the four below; whoever holds it calls nobody
+    CameraEvents events;
+    std::array<Camera, kScheduledCameras> cameras;
+    std::shared_ptr<const cfgSET_MOTION> motion;
+    std::shared_ptr<const cfgSET_ARMOUT> output_setups;
+
+    AlarmOutputs outputs;
+    Beeper beeper;
+
+    // Only for the thread.
+    utime minute = 0;  // local, of the schedules that are in force
+    uint64_t planned_emergencies = 0;
+    bool even_pass = false;
+
+    Worker thread{kMostWaitingEvents};
+};
+
+}  // namespace zn

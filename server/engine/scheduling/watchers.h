@@ -1,0 +1,48 @@
+// Motion detection and object watch on the pictures of one camera. Each sets its detector up with
+// the first picture, and again when the zone that it is given changes. Times are ms.
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "media/image/motion/object_watch.h"
+
+namespace zn {
+
+// The watched blocks of a picture.
+struct WatchZone {
+    uint16_t blocks = 0;  // a side
+    uint16_t level = 0;   // sensitivity
+    std::array<uint64_t, 32> rows{};
+    bool operator==(const WatchZone&) const = default;
+};
+
+class MotionDetectControl {
+ public:
+    // 1 for motion, 0 for none, -1 for a picture that came too soon to be looked at.
+    int GetMotionDetect(const uint8_t* picture, uint16_t resolution, const WatchZone& zone,
+                        int64_t now);
+    // After motion was found: whether it is a new event, and not more of the last one.
+    bool BeginsEvent(bool is_recorded, int64_t post_ms, int64_t now);
+
+ private:
+    MotionDetector detector_;
+    std::optional<WatchZone> zone_;
+    std::optional<int64_t> looked_;
+    bool moving_ = false;
+    int64_t event_end_ = 0;
+};
+
+class ObjWchControl {
+ public:
+    // 1 when the zone changed twice within a short time: something came and stayed, or went.
+    int GetObjectWatch(const uint8_t* picture, uint16_t resolution, const WatchZone& zone,
+                       int64_t now);
+
+ private:
+    ObjectWatcher watcher_;
+    std::optional<WatchZone> zone_;
+    std::optional<int64_t> detected_;
+};
+
+}  // namespace zn
