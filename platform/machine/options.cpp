@@ -14,12 +14,14 @@ constexpr char kFirstText[] =
 # power            restart the machine and switch it off (systemctl)
 # empty-passwords  take logins without a password from other PCs. Anybody who reaches this PC can
 #                  then log in as the guest, and as every user who has no password
+# alarm-box        alarm inputs and outputs are those of a box on COM5, from the next start on
 # crash-reports    "off", or the host to whose port 10666 reports of crashes are sent
 
 clock off
 network off
 power off
 empty-passwords off
+alarm-box off
 crash-reports off
 )";
 
@@ -27,10 +29,9 @@ constexpr struct {
     const char* name;
     bool Options::*value;
 } kSwitches[] = {
-    {"clock", &Options::set_clock},
-    {"network", &Options::set_network},
-    {"power", &Options::power},
-    {"empty-passwords", &Options::empty_passwords},
+    {"clock", &Options::set_clock},     {"network", &Options::set_network},
+    {"power", &Options::power},         {"empty-passwords", &Options::empty_passwords},
+    {"alarm-box", &Options::alarm_box},
 };
 
 bool take_line(const std::vector<std::string>& words, Options& options) {

@@ -10,6 +10,7 @@ struct Options {
     bool set_network = false;       // the address and the name servers
     bool power = false;             // restart and switch off
     bool empty_passwords = false;   // logins without a password from other PCs
+    bool alarm_box = false;         // alarm contacts are those of a box on COM5, not the board's
     std::string crash_report_host;  // "" when reports stay on this PC
 };
 

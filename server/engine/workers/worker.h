@@ -16,7 +16,7 @@ namespace zn {
 class Worker {
  public:
     using Task = std::function<void()>;
-    enum Priority { kIdle = 0, kBelowNormal = 2, kNormal = 3 };
+    enum Priority { kIdle = 0, kBelowNormal = 2, kNormal = 3, kHighest = 5, kTimeCritical = 6 };
 
     // The thread runs at once. `most_waiting` tasks may wait for their turn.
     explicit Worker(size_t most_waiting, Priority priority = kNormal);

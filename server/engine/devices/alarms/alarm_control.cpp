@@ -1,0 +1,126 @@
+#include "server/engine/devices/alarms/alarm_control.h"
+
+#include "common/time/clocks.h"
+#include "common/time/utime.h"
+#include "config/records/devices.h"
+#include "config/records/events.h"
+#include "platform/board/board.h"
+#include "server/engine/context/capture/capture.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/states/camera_states.h"
+#include "server/engine/devices/alarms/alarm_input.h"
+#include "server/engine/devices/alarms/alarm_serial.h"
+#include "server/engine/scheduling/scheduler.h"
+
+namespace zn {
+
+class AlarmControl::AlarmBoard {
+ public:
+    explicit AlarmBoard(DvrSvrCtx& context)
+        : context_(context),
+          device_(*context.capture().board()),
+          inputs_(std::min(context.GetAlarmInCount(), kAlarmContacts)) {}
+
+    void Start() {
+        constexpr int kCheckEvery = 10;
+        thread_.Every(kCheckEvery, [this] { Check(); });
+    }
+    void Stop() { thread_.Stop(); }
+    bool SendAlarmOut(int output, bool on) { return device_.SetAlarmOut(output, on) == 0; }
+
+    void UpdateAlarmInSetup() {
+        const auto contacts = context_.settings().Get<cfgSET_ARMIN>();
+        const auto events = context_.settings().Get<cfgSET_EVT_ARMIN>();
+        std::lock_guard guard(lock_);
+        for (int i = 0; i < std::ssize(inputs_); i++) {
+            inputs_[i].action = {.normally_closed = contacts->items.get(i).btSignalType == 1,
+                                 .discard_time = contacts->items.get(i).uDiscardTime,
+                                 .post_time = events->items.get(i).uPostRecTime * kSecond};
+        }
+    }
+
+    void SetTimeRollBack() {
+        std::lock_guard guard(lock_);
+        for (int i = 0; i < std::ssize(inputs_); i++) {
+            if (inputs_[i].is_shown()) context_.states().SetArmInSts(i, 0);
+            inputs_[i].Forget();
+        }
+    }
+
+ private:
+    void Check() {
+        const uint16_t closed = device_.GetAlarmIn();
+        const int64_t now = hqtime_now_ms();
+        std::lock_guard guard(lock_);
+        for (int i = 0; i < std::ssize(inputs_); i++) {
+            using enum AlarmInput::Signal;
+            const bool was_shown = inputs_[i].is_shown();
+            const auto signal = inputs_[i].Check(has_bit(closed, i), now);
+            if (signal == kNewAlarm) context_.scheduler()->SetAlarmInStatus(i);
+            if (signal == kSameAlarm) context_.scheduler()->UpdateAlarmInEvent(i);
+            const bool shown = inputs_[i].is_shown();
+            if (shown != was_shown || (shown && signal != kNone))
+                context_.states().SetArmInSts(i, shown);
+        }
+    }
+
+    DvrSvrCtx& context_;
+    platform::CaptureDevice& device_;
+    std::mutex lock_;  // guards the inputs; before the scheduler's
+    std::vector<AlarmInput> inputs_;
+    Worker thread_{0};
+};
+
+AlarmControl::AlarmControl(DvrSvrCtx& context) : context_(context) {}
+
+AlarmControl::~AlarmControl() = default;
+
+void AlarmControl::Init(ALARM_IN_OP_TYPE kind) {
+    constexpr int kBoxPort = 5;
+    if (kind == kAlarmBox) {
+        box_ = std::make_unique<AlarmSerial>(AlarmSerial::Listener{
+            .input =
+                [this](int input, bool on) {
+                    if (on) context_.scheduler()->SetAlarmInStatus(input);
+                    context_.states().SetArmInSts(input, on);
+                },
+            .output_confirmed =
+                [this](int output) { context_.scheduler()->SetAlarmOutSuccess(output, 1); }});
+        if (box_->OpenPort(kBoxPort)) return;
+        box_.reset();
+        context_.log().WriteLog(kLogCritical, kLogSystem,
+                                u"the alarm box's port COM%d cannot be opened.", kBoxPort);
+    }
+    if (context_.capture().board()) board_ = std::make_unique<AlarmBoard>(context_);
+}
+
+void AlarmControl::SetAlarmCheckStart() {
+    if (started_.exchange(true)) return;
+    if (board_) board_->Start();
+    if (box_) box_->Start();
+}
+
+void AlarmControl::Stop() {
+    if (board_) board_->Stop();
+    if (box_) box_->Stop();
+}
+
+int AlarmControl::output_count() const {
+    return box_ ? kAlarmContacts : std::min(context_.GetAlarmOutCount(), kAlarmContacts);
+}
+
+bool AlarmControl::SendAlarm(int output, bool on) {
+    if (output < 0 || output >= kAlarmContacts) return false;
+    return box_ ? box_->SendAlarmOut(output, on) : board_ && board_->SendAlarmOut(output, on);
+}
+
+void AlarmControl::UpdateAlarmInSetup() {
+    if (board_) board_->UpdateAlarmInSetup();
+}
+
+void AlarmControl::SetTimeRollBack() {
+    if (board_) board_->SetTimeRollBack();
+}
+
+}  // namespace zn

@@ -1,0 +1,33 @@
+// One alarm input of the board: from the states of its contact to alarms. Times are in ms.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+namespace zn {
+
+struct AlarmAction {
+    bool normally_closed = false;  // the alarm is the contact's opening
+    int64_t discard_time = 0;      // after a signal, in which further ones do not count
+    int64_t post_time = 0;         // that an alarm lasts
+};
+
+class AlarmInput {
+ public:
+    enum class Signal { kNone, kNewAlarm, kSameAlarm };
+
+    // The first state that it sees is never a signal.
+    Signal Check(bool closed, int64_t now);
+    bool is_shown() const { return shown_; }  // as on, to the consoles
+    void Forget();
+
+    AlarmAction action;
+
+ private:
+    std::optional<bool> closed_;
+    std::optional<int64_t> last_signal_;
+    bool active_ = false;  // within the discard time
+    bool shown_ = false;
+};
+
+}  // namespace zn

@@ -1,0 +1,55 @@
+// An alarm box on a serial port, with sixteen inputs and as many outputs. Its frames:
+//
+//     F5 07 00 00 00 <outputs> <sum>   to the box; the sum is that of the seven bytes before it
+//     F5 02 00 .. .. <inputs>          these inputs have an alarm
+//     F5 08 00 .. .. <outputs>         these outputs are on
+//
+// Sets and the sum are 16 bits, the high byte first.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <mutex>
+#include <vector>
+
+#include "platform/serial/serial_port.h"
+#include "server/engine/scheduling/event_types.h"
+#include "server/engine/workers/worker.h"
+
+namespace zn {
+
+class AlarmSerial {
+ public:
+    // Called on the box's own thread.
+    struct Listener {
+        std::function<void(int input, bool on)> input;  // on for about three seconds
+        std::function<void(int output)> output_confirmed;
+    };
+
+    explicit AlarmSerial(Listener listener) : listener_(std::move(listener)) {}
+    ~AlarmSerial() { Stop(); }
+
+    bool OpenPort(int port);
+    void Start();
+    void Stop();
+    // False when the port does not take the frame at once.
+    bool SendAlarmOut(int output, bool on);
+
+ private:
+    void Run();
+    void TakeFrames(int64_t now);
+
+    const Listener listener_;
+    platform::SerialPort port_;
+
+    std::mutex lock_;  // guards the outputs, and keeps their frames in order
+    uint16_t outputs_ = 0;
+
+    // Only for the thread.
+    std::vector<uint8_t> received_;
+    std::array<int64_t, kAlarmContacts> on_since_{};  // 0: off
+
+    Worker thread_{1};
+};
+
+}  // namespace zn

@@ -1,0 +1,49 @@
+// What a keypad does to the camera that is selected on the spot monitor: turn it, work its lens,
+// call its presets, send it on a tour. For one thread at a time.
+//
+// Every body begins with the camera's PTZ address, and numbers are little-endian:
+//
+//     0xA011-0xA015  move    u8 address, u8, u8 directions, u8, i32 pan speed, i32 tilt speed
+//     0xA021-0xA026  lens    u8 address
+//     0xA031-0xA03A  others  u8 address, 3 bytes, i32 value
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <span>
+
+#include "server/engine/workers/worker.h"
+
+namespace zn {
+
+class ServerSettings;
+class SpotMonitor;
+class SpotOutputs;
+
+class SpotPtz {
+ public:
+    // Gives a command of the PTZ scripts to a camera. A tour calls it from a thread of its own.
+    using Send = std::function<void(int command, int camera, int value)>;
+
+    SpotPtz(ServerSettings& settings, const SpotMonitor& monitor, SpotOutputs& outputs, Send send)
+        : settings_(settings), monitor_(monitor), outputs_(outputs), send_(std::move(send)) {}
+
+    // 0 for another command, and unless the selected camera has PTZ at the body's address.
+    int ExecExtSpotPtz(uint32_t command, std::span<const uint8_t> body);
+
+ private:
+    struct Body;
+    void Move(int camera, const Body& body);
+    void RunOther(uint32_t command, int camera, int value);
+    void RunTour(int camera, int number);
+
+    ServerSettings& settings_;
+    const SpotMonitor& monitor_;
+    SpotOutputs& outputs_;
+    const Send send_;
+    bool panning_ = false;
+    bool holds_output_[2] = {};
+    std::optional<Worker> tour_;
+};
+
+}  // namespace zn

@@ -1,0 +1,53 @@
+#include "server/engine/workers/reboot_worker.h"
+
+#include "common/time/utime.h"
+#include "config/records/system.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+#include "server/engine/network/client_list.h"
+#include "server/engine/scheduling/scheduler.h"
+
+namespace zn {
+
+namespace {
+
+constexpr utime kLookEvery = 10 * kSecond;
+constexpr utime kPutOffBy = 30 * kMinute;
+
+utime local_now() {
+    utime now;
+    getcurutime(&now);
+    utime_to_localutime(now, now);
+    return now;
+}
+
+}  // namespace
+
+utime next_restart(const cfgSET_SYSTEM& system, utime now) {
+    if (!system.bUseRestart) return 0;
+    const utime today = now / kDay * kDay + system.utRestartTime % kDay;
+    const int days = std::max<int>(system.uRestartCycle, 1);
+    return days == 1 && today / kSecond > now / kSecond ? today : today + days * kDay;
+}
+
+void RebootWorker::SetThrReboot() {
+    due_ = next_restart(*context_.settings().Get<cfgSET_SYSTEM>(), local_now());
+    if (due_) thread_.Every(kLookEvery, [this] { Look(); });
+}
+
+void RebootWorker::Look() {
+    const utime now = local_now();
+    utime due = due_;
+    if (due == 0 || now < due) return;
+    if (context_.scheduler()->IsEventModeRec()) {
+        context_.log().WriteLog(kLogNormal, kLogSystem, u"system retry rebooting after 30 min.");
+        due_.compare_exchange_strong(due, now + kPutOffBy);  // unless the setting has just changed
+        return;
+    }
+    context_.log().WriteLog(kLogNormal, kLogSystem, u"system will restart automatically.");
+    context_.clients().SendSysReboot();
+    if (thread_.Pause(kSecond)) context_.CallbackFunc();  // the consoles get the notice first
+}
+
+}  // namespace zn

@@ -1,0 +1,31 @@
+// Restarts the PC every so many days at a time of day, but not in the middle of an event.
+#pragma once
+
+#include <atomic>
+
+#include "server/engine/workers/worker.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+struct cfgSET_SYSTEM;
+
+// The moment of the next restart; 0 for none. Both times are local.
+utime next_restart(const cfgSET_SYSTEM& system, utime now);
+
+class RebootWorker {
+ public:
+    explicit RebootWorker(DvrSvrCtx& context) : context_(context) {}
+    // Counts from now, by the system record.
+    void SetThrReboot();
+    void Stop() { thread_.Stop(); }
+
+ private:
+    void Look();
+
+    DvrSvrCtx& context_;
+    std::atomic<utime> due_ = 0;
+    Worker thread_{0, Worker::kBelowNormal};
+};
+
+}  // namespace zn
