@@ -19,6 +19,7 @@
 #include "server/engine/network/client_list.h"
 #include "server/engine/recording/engine.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "server/engine/workers/server_workers.h"
 #include "services/identity/app_id.h"
 #include "services/identity/messages.h"
 
@@ -31,6 +32,8 @@ struct Running {
     SchdStatus1& scheduler;
     DvrEngine& engine;
 };
+
+void reload_mail(Running r) { r.context.workers().mail.UpdateThrMailNoti(); }
 
 constexpr int16_t kNoRight = 0;
 
@@ -45,6 +48,7 @@ constexpr struct {
      [](Running r) {
          r.context.UpdateCameraStates();
          r.scheduler.UpdateCameraEnable(1);
+         r.context.workers().UpdateExtOutSetup();
      }},
     {kSetupAlarmIn, PMS_SET_ARMIN, [](Running r) { r.scheduler.UpdateAlarmInSetup(); }},
     {kSetupAlarmInEvent, PMS_SET_ARMIN,
@@ -55,6 +59,7 @@ constexpr struct {
          r.scheduler.UpdateAlarmInSetup();
      }},
     {kSetupAlarmOut, PMS_SET_ARMIN, [](Running r) { r.scheduler.UpdateAlarmOutSetup(); }},
+    {kSetupExternalOut, PMS_SET_EXTOUT, [](Running r) { r.context.workers().UpdateExtOutSetup(); }},
     {kSetupCameraAbility, kNoRight, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
     {kSetupCameraSchedule, kNoRight, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
     {kSetupRecordSchedule, kNoRight, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
@@ -78,8 +83,13 @@ constexpr struct {
      }},
     {kSetupVideoLoss, PMS_SET_VLOSS, [](Running r) { r.scheduler.UpdateVideoLossSetup(); }},
     {kSetupEmergency, PMS_SET_EMGC, [](Running r) { r.scheduler.UpdateEmergencySetup(); }},
+    {kSetupEmail, PMS_SET_EMAIL, reload_mail},
+    {kSetupEmailGroups, PMS_SET_EMAIL, reload_mail},
+    {kSetupEmailUsers, PMS_SET_EMAIL, reload_mail},
     {kSetupLog, PMS_SET_SYSSET,
      [](Running r) { r.context.log().UpdateLogWriteSet(*r.context.settings().Get<cfgSET_LOG>()); }},
+    {kSetupLog, PMS_SET_SYSSET, [](Running r) { r.context.workers().log_cleaner.CleanNow(); }},
+    {kSetupSystem, kNoRight, [](Running r) { r.context.workers().reboot.SetThrReboot(); }},
     {kSetupTimeSync, PMS_SET_DATETIME,
      [](Running r) { r.context.settings().UpdateTimeSyncSchd(); }},
     {kSetupPosList, kNoRight, [](Running r) { r.scheduler.UpdatePosSetup(); }},

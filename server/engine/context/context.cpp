@@ -12,6 +12,7 @@
 #include "media/core/remote/sks_server.h"
 #include "net/ddns/program.h"
 #include "platform/machine/folders.h"
+#include "platform/machine/options.h"
 #include "platform/windows/message.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/capture/encoders.h"
@@ -24,9 +25,12 @@
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/states/stream_control.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/devices/alarms/alarm_control.h"
+#include "server/engine/devices/spot/spot_monitor.h"
 #include "server/engine/network/client_list.h"
 #include "server/engine/recording/converter.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "server/engine/workers/server_workers.h"
 #include "services/identity/messages.h"
 #include "services/identity/server_info.h"
 #include "services/sound/vol_ctrl.h"
@@ -96,7 +100,10 @@ DvrSvrCtx::DvrSvrCtx()
       disks_(std::make_unique<DiskHealth>()),
       shs_(std::make_unique<ShsServer>()),
       sks_(std::make_unique<SksServer>()),
-      backup_devices_(std::make_unique<StgDevice>()) {}
+      backup_devices_(std::make_unique<StgDevice>()),
+      alarms_(std::make_unique<AlarmControl>(*this)),
+      spot_(std::make_unique<SpotMonitor>()),
+      workers_(std::make_unique<ZnSvrThr>(*this)) {}
 
 DvrSvrCtx::~DvrSvrCtx() { Destroy(); }
 
@@ -160,7 +167,10 @@ bool DvrSvrCtx::InitCapture() {
     streams_->SetTrsStreamControl(*settings_->Get<cfgSET_NETSTREAM>());
     UpdateAudioInfo();
     UpdateCameraStates();
+    alarms_->Init(platform::options().alarm_box ? AlarmControl::kAlarmBox
+                                                : AlarmControl::kAlarmBoard);
     scheduler_ = std::make_unique<SchdStatus1>(*this);
+    workers_->Init();
 
     encoders_->LoadRecordCodec(GetCamCount(), *log_);
     encoders_->LoadRemoteCodec(GetCamCount(), *log_);
@@ -238,9 +248,9 @@ void DvrSvrCtx::Publish() {
 
 void DvrSvrCtx::StopThreads() {
     states_->Stop();
-    // Its threads find it through this pointer until they have ended.
-    delete scheduler_.get();
-    scheduler_.release();
+    alarms_->Stop();
+    workers_->Destroy();
+    if (scheduler_) scheduler_->Stop();
     engine_ = nullptr;
     handler_ = nullptr;
 }

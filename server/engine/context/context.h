@@ -26,6 +26,7 @@
 
 namespace zn {
 
+class AlarmControl;
 class AudioTable;
 class CameraStates;
 class Capture;
@@ -41,9 +42,11 @@ class ServerLog;
 class ServerSettings;
 class ShsServer;
 class SksServer;
+class SpotMonitor;
 class StgDevice;
 class StreamControl;
 class ZnSvrHandler;
+class ZnSvrThr;
 struct DB_ALLOC_ITEM;
 
 // Masks, tables and records have room for so many cameras, whatever the board has.
@@ -84,6 +87,9 @@ class DvrSvrCtx {
     DiskHealth& disks() const { return *disks_; }
     StgDevice& backup_devices() const { return *backup_devices_; }
     ClientList& clients() const { return *clients_; }
+    AlarmControl& alarms() const { return *alarms_; }
+    SpotMonitor& spot() const { return *spot_; }
+    ZnSvrThr& workers() const { return *workers_; }
     ShsServer& shs() const { return *shs_; }  // streams for consoles on this PC
     SksServer& sks() const { return *sks_; }  // and for those on others
 
@@ -144,6 +150,9 @@ class DvrSvrCtx {
     std::unique_ptr<ShsServer> shs_;
     std::unique_ptr<SksServer> sks_;
     std::unique_ptr<StgDevice> backup_devices_;
+    std::unique_ptr<AlarmControl> alarms_;
+    std::unique_ptr<SpotMonitor> spot_;
+    std::unique_ptr<ZnSvrThr> workers_;
     std::unique_ptr<SchdStatus1> scheduler_;
 
     ZnSvrHandler* handler_ = nullptr;

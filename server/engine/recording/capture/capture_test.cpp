@@ -1,0 +1,81 @@
+#include <gmock/gmock.h>
+
+#include "server/engine/recording/capture/field_pairs.h"
+#include "server/engine/recording/capture/picture_queue.h"
+#include "server/engine/recording/capture/sound_seconds.h"
+#include "server/engine/recording/capture/stamps.h"
+
+namespace zn {
+namespace {
+
+using platform::FrameDescriptor;
+
+static_assert(next_stamp(1000, 700) == 1001 && next_stamp(1000, 400) == 400);
+
+TEST(FieldPairs, TwoFieldsInARowMakeAPicture) {
+    constexpr SIZE kSize{704, 480};
+    constexpr int kLuma = kSize.cx * kSize.cy;
+    const auto field = [](uint8_t y) {
+        std::vector<uint8_t> pixels(kLuma / 2, y);
+        pixels.resize(kLuma * 5 / 8, y + 1);
+        pixels.resize(kLuma * 3 / 4, y + 2);
+        return pixels;
+    };
+    const auto even = field(10), odd = field(20);
+    const FrameDescriptor first{
+        FrameDescriptor::Kind::kVideo, 1, 5, 8, false, true, false, false, even.data()};
+    const FrameDescriptor second{
+        FrameDescriptor::Kind::kVideo, 1, 5, 9, true, true, false, false, odd.data()};
+    FieldPairs pairs;
+    const auto paired = [&](FrameDescriptor next, int64_t after) {
+        return pairs.Completes(first, kSize, 0) || pairs.Completes(next, kSize, after);
+    };
+    FrameDescriptor stray = second;
+    stray.sequence = 11;
+    EXPECT_FALSE(paired(stray, 0));
+    EXPECT_FALSE(paired(second, 100));
+    ASSERT_TRUE(paired(second, 99));
+
+    std::vector<uint8_t> picture(kLuma * 3 / 2);
+    pairs.Join(second, kSize, picture.data());
+    const auto rows = [&](int plane, int width) {
+        return std::pair<int, int>(picture[plane], picture[plane + width]);
+    };
+    EXPECT_EQ(rows(0, 704), std::pair(10, 20));
+    EXPECT_EQ(rows(kLuma, 352), std::pair(12, 22));  // V comes before U
+    EXPECT_EQ(rows(kLuma * 5 / 4, 352), std::pair(11, 21));
+}
+
+TEST(SoundSeconds, JitterLosesNothingAndAGapItsSecond) {
+    std::vector<uint8_t> block(platform::kBoardSoundBlock);
+    for (size_t i = 0; i < block.size(); i++) block[i] = i / 64 % 16;
+    SoundSeconds seconds;
+    std::vector<utime> starts;
+    const auto play = [&](utime from, int blocks) {
+        for (int i = 0; i < blocks; i++) {
+            const auto second =
+                seconds.Add(block.data(), 3, from + i * 32 + (i % 31 == 30 ? 25 : 0));
+            if (!second) continue;
+            starts.push_back(second->start);
+            EXPECT_EQ(second->samples, std::vector<uint8_t>(16000, 3));
+        }
+    };
+    play(10'000, 80);
+    play(20'000, 32);
+    EXPECT_THAT(starts, testing::ElementsAre(10'000, 11'000, 20'000));
+}
+
+TEST(PictureQueue, AFullQueueRefusesAndAClosedOneRunsEmpty) {
+    PictureQueue queue(250);
+    for (int camera : {4, 2}) queue.Push({.camera = camera, .pixels = queue.Buffer(100)});
+    EXPECT_TRUE(queue.Buffer(100).empty());
+    queue.Close();
+    EXPECT_EQ(queue.Pop(0)->camera, 4);
+    EXPECT_EQ(queue.Buffer(100).size(), 100u);
+    EXPECT_FALSE(queue.is_over());
+    EXPECT_EQ(queue.Pop(0)->camera, 2);
+    EXPECT_TRUE(queue.is_over());
+}
+
+}  // namespace
+}  // namespace zn

@@ -1,0 +1,127 @@
+#include "server/engine/recording/capture/capture_thread.h"
+
+#include <utility>
+
+#include "common/time/clocks.h"
+#include "common/time/utime.h"
+#include "media/base/video_formats.h"
+#include "server/engine/context/capture/capture.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/states/audio_table.h"
+#include "server/engine/context/states/camera_states.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/devices/spot/spot_monitor.h"
+#include "server/engine/recording/capture/stamps.h"
+#include "server/engine/recording/writing/recordings.h"
+#include "server/engine/recording/writing/sound_recorder.h"
+#include "server/engine/scheduling/scheduler.h"
+
+namespace zn {
+
+namespace {
+
+using platform::FrameDescriptor;
+
+constexpr int kLookEvery = 100;  // ms, also when the board gives nothing
+constexpr int64_t kLongestSilence = 2000;
+constexpr utime kCriticalStep = kHour;
+
+}  // namespace
+
+CaptureThread::CaptureThread(DvrSvrCtx& context, Recordings& recordings, PictureQueue& pictures,
+                             SoundRecorder& sound)
+    : context_(context),
+      board_(*context.capture().board()),
+      recordings_(recordings),
+      pictures_(pictures),
+      sound_(sound) {
+    thread_.Post([this] { Run(); });
+}
+
+void CaptureThread::Run() {
+    for (int64_t watched = 0; !thread_.stopping();) {
+        board_.WaitFrames(kLookEvery);
+        const int64_t now = hqtime_now_ms();
+        platform::FrameBatch batch;
+        if (board_.GetFrames(&batch) >= 0) {
+            const utime time = ReadClock();
+            for (const FrameDescriptor& frame : batch) {
+                if (frame.kind == FrameDescriptor::Kind::kAudio) {
+                    sound_.RecordAudio(frame.data, time, clock_changes_);
+                } else {
+                    TakePicture(frame, time, now);
+                    board_.ReleaseFrame(frame.channel, frame.data);
+                }
+            }
+        }
+        if (now - watched >= kLookEvery) WatchCameras(watched = now);
+    }
+}
+
+utime CaptureThread::ReadClock() {
+    // A step that the recorder makes itself is in the log already.
+    const int changes = recordings_.clock_changes();
+    const bool intended = std::exchange(clock_changes_, changes) != changes ||
+                          context_.store().GetThrPausebyTimeRolbak();
+    utime now;
+    getcurutime(&now);
+    const utime step = std::exchange(last_time_, now) - now;
+    if (step > kClockJitter && !intended) {
+        context_.log().WriteLog(step > kCriticalStep ? kLogCritical : kLogNormal, kLogSystem,
+                                u"the clock stepped back by %I64d s. the times of recordings run "
+                                u"ahead of it until it has caught up.",
+                                (step + kSecond / 2) / kSecond);
+    }
+    return now;
+}
+
+void CaptureThread::TakePicture(const FrameDescriptor& frame, utime time, int64_t now) {
+    const SIZE size = picture_size(frame, context_.capture().GetVidFmt() == kVideoPal);
+    if (size.cx == 0) return;
+    Camera& camera = cameras_[frame.channel];
+    camera.arrived = now;
+    if (!fields_.Completes(frame, size, now)) return;
+    // First, so that the first picture after a loss is recorded.
+    if (std::exchange(camera.lost, frame.lost) != frame.lost)
+        ReportSignal(frame.channel, frame.lost);
+
+    camera.stamp = next_stamp(camera.stamp, time);
+    CapturedPicture picture{frame.channel, camera.stamp, clock_changes_, resolution_code(size), {}};
+    if (frame.lost) {
+        pictures_.Push(std::move(picture));
+        return;
+    }
+    picture.pixels = pictures_.Buffer(size.cx * size.cy * 3 / 2);
+    const bool has_room = !picture.pixels.empty();
+    if (has_room) fields_.Join(frame, size, picture.pixels.data());
+    if (!has_room || !pictures_.Push(std::move(picture))) recordings_.CountLost(frame.channel, 1);
+}
+
+void CaptureThread::ReportSignal(int camera, bool lost) {
+    context_.states().SetCamState(camera, kCameraVideoLoss, lost);
+    context_.scheduler()->SetVideoLoss(camera, lost);
+    context_.states().SetRecType(camera, kRecAudio, !lost && context_.audio().IsRecorded(camera));
+    context_.spot().SetExtSpotCamSig(camera, !lost);
+    if (lost) {
+        context_.log().WriteLog(kLogCritical, kLogVideo, u"%d camera video loss", camera + 1);
+    } else {
+        context_.log().WriteLog(kLogCritical, kLogVideo, u"%d camera video on", camera + 1);
+    }
+}
+
+void CaptureThread::WatchCameras(int64_t now) {
+    const uint64_t enabled =
+        context_.capture().IsCapStarted() ? context_.states().GetEnabledCam() : 0;
+    for (int number = 0; number < platform::kBoardCameras; number++) {
+        recordings_.CountLost(number, board_.TakeDropped(number));
+        Camera& camera = cameras_[number];
+        if (!has_bit(enabled, number)) camera.arrived = 0;
+        if (camera.arrived == 0 || now - camera.arrived <= kLongestSilence) continue;
+        camera.arrived = now;
+        if (context_.scheduler()->GetFrameRate(number) == 0) continue;
+        context_.log().WriteLog(kLogNormal, kLogVideo, u"%d channel image is waiting", number + 1);
+        board_.RestartChannel(number);
+    }
+}
+
+}  // namespace zn

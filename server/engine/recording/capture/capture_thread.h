@@ -1,0 +1,51 @@
+// The only reader of the board: stamps pictures and sound, hands them on, and tells when a camera
+// loses its signal. It takes no lock that anybody holds while he waits for a drive.
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "server/engine/recording/capture/field_pairs.h"
+#include "server/engine/recording/capture/picture_queue.h"
+#include "server/engine/workers/worker.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+class Recordings;
+class SoundRecorder;
+
+class CaptureThread {
+ public:
+    // It runs for as long as it lives. The context has a board.
+    CaptureThread(DvrSvrCtx& context, Recordings& recordings, PictureQueue& pictures,
+                  SoundRecorder& sound);
+
+ private:
+    struct Camera {
+        int64_t arrived = 0;  // its last descriptor, on the steady clock; 0: none yet
+        utime stamp = 0;
+        std::optional<bool> lost;
+    };
+
+    void Run();
+    utime ReadClock();
+    void TakePicture(const platform::FrameDescriptor& frame, utime time, int64_t now);
+    void ReportSignal(int camera, bool lost);
+    void WatchCameras(int64_t now);
+
+    DvrSvrCtx& context_;
+    platform::CaptureDevice& board_;
+    Recordings& recordings_;
+    PictureQueue& pictures_;
+    SoundRecorder& sound_;
+
+    utime last_time_ = 0;
+    int clock_changes_ = 0;
+    FieldPairs fields_;
+    std::array<Camera, platform::kBoardCameras> cameras_;
+
+    Worker thread_{1, Worker::kTimeCritical};
+};
+
+}  // namespace zn

@@ -1,0 +1,88 @@
+// The version before could write a timeline's spans in any order; readers search them by time.
+#include <algorithm>
+#include <map>
+#include <utility>
+
+#include "common/files/file_io.h"
+#include "common/files/fs.h"
+#include "platform/disks/drives.h"
+#include "server/engine/recording/converter.h"
+#include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/timeline/timeline_file.h"
+
+namespace zn {
+
+namespace {
+
+// A schema begins with its version and ends with it.
+bool has_known_schema(const std::u16string& storage) {
+    FileIO file;
+    StoreFileHead head;
+    uint32_t end_mark;
+    return file.Open((storage + u"\\dbschema.dat").c_str(), kFileRead | kShareAll) &&
+           file.ReadAt(0, &head, sizeof head) == sizeof head &&
+           file.ReadAt(file.GetFileSize64() - sizeof end_mark, &end_mark, sizeof end_mark) &&
+           head.version == end_mark && (head.version & kOldestFileVersion);
+}
+
+// As they stand in the file, but for those without times.
+std::vector<tagEXTTLItem> read_spans(const std::u16string& path) {
+    FileIO file;
+    TimelineHead head;
+    if (!file.Open(path.c_str(), kFileRead | kShareAll) ||
+        file.Read(&head, sizeof head) != sizeof head) {
+        return {};
+    }
+    const uint32_t room = (file.GetFileSize32() - sizeof head) / sizeof(tagEXTTLItem);
+    std::vector<tagEXTTLItem> spans(head.count ? std::min(head.count, room) : room);
+    const uint32_t bytes = spans.size() * sizeof(tagEXTTLItem);
+    if (bytes == 0 || file.Read(spans.data(), bytes) != bytes) return {};
+    std::erase_if(spans, [](const tagEXTTLItem& span) { return span.start <= 0 || span.end <= 0; });
+    return spans;
+}
+
+bool is_sound(const tagEXTTLItem& span) { return span.kind & kSpanAudio; }
+
+bool is_in_order(const std::vector<tagEXTTLItem>& spans) {
+    utime starts[2] = {};  // of pictures and of sound
+    return std::ranges::all_of(spans, [&](const tagEXTTLItem& span) {
+        return std::exchange(starts[is_sound(span)], span.start) < span.start;
+    });
+}
+
+// Of two that begin together the first stays, with the later end if they are of one kind.
+std::vector<tagEXTTLItem> in_order(const std::vector<tagEXTTLItem>& spans) {
+    std::map<std::pair<utime, bool>, tagEXTTLItem> by_start;
+    for (const tagEXTTLItem& span : spans) {
+        tagEXTTLItem& kept = by_start.try_emplace({span.start, is_sound(span)}, span).first->second;
+        if (is_sound(span) || kept.kind == span.kind) kept.end = std::max(kept.end, span.end);
+    }
+    std::vector<tagEXTTLItem> sorted;
+    for (const auto& [start, span] : by_start) sorted.push_back(span);
+    return sorted;
+}
+
+void repair(const std::u16string& storage, uint32_t channel) {
+    const std::u16string path = timeline_path(storage, channel);
+    const std::vector<tagEXTTLItem> spans = read_spans(path);
+    // One that a crash has torn, the store mends better.
+    if (is_in_order(spans) || !is_timeline_intact(storage, channel)) return;
+    const std::u16string copy = channel_folder(storage, channel) + u"\\backup_TimeInfo.tlx";
+    if (!fs_is_exist(copy.c_str()) && !fs_cpy_file(path.c_str(), copy.c_str())) return;
+    BDBTimelineWriter().Write(storage, channel, in_order(spans));
+}
+
+}  // namespace
+
+void repair_unsorted_timelines() {
+    for (char16_t letter = u'A'; letter < u'Z'; letter++) {
+        const auto drive = platform::find_drive(letter);
+        if (letter == u'C' || !drive || drive->kind != platform::DriveKind::kFixed) continue;
+        const std::u16string storage = letter + std::u16string(u":\\ZNB");
+        if (!has_known_schema(storage)) continue;
+        for (uint32_t channel = 0; channel < kTimelineChannels; channel++) repair(storage, channel);
+    }
+}
+
+}  // namespace zn

@@ -1,0 +1,229 @@
+#include "server/engine/recording/engine.h"
+
+#include <optional>
+
+#include "common/time/utime.h"
+#include "config/rules.h"
+#include "media/base/video_formats.h"
+#include "media/core/local/shs_server.h"
+#include "server/engine/context/capture/capture.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/devices/alarms/alarm_control.h"
+#include "server/engine/recording/capture/capture_thread.h"
+#include "server/engine/recording/upkeep.h"
+#include "server/engine/recording/writing/record_thread.h"
+#include "server/engine/recording/writing/sound_recorder.h"
+#include "server/engine/scheduling/scheduler.h"
+#include "server/engine/streams/local_streams.h"
+#include "store/recdb/recording/writer.h"
+
+namespace zn {
+
+namespace {
+
+// Half a second of all that the board can give, and a second and a half at the usual rates.
+constexpr size_t kQueueBytes = 32 << 20;
+
+// The threads of a running engine. Each ends before those above it, which it feeds.
+struct Threads {
+    Threads(DvrSvrCtx& context, Recordings& recordings, std::atomic<bool>& retention_due)
+        : local_streams(context),
+          upkeep(context, recordings, retention_due),
+          sound(context, recordings),
+          record(context, recordings, pictures),
+          capture(context, recordings, pictures, sound) {}
+
+    LocalStreams local_streams;
+    Upkeep upkeep;
+    PictureQueue pictures{kQueueBytes};
+    SoundRecorder sound;
+    RecordThread record;
+    CaptureThread capture;
+};
+
+bool open_live_streams(DvrSvrCtx& context) {
+    constexpr int kListenKey = 29000;
+    constexpr int kSoundStreams[] = {32, 33};
+    constexpr int kSoundBytes = 512000, kHeaderRoom = 1024;
+    ShsServer& streams = context.shs();
+    streams.SetListenKey(kListenKey);
+    streams.LiveSetVideoStreamCount(context.GetCamCount());
+    streams.LiveSetAudioStreamCount(std::size(kSoundStreams));
+    for (int camera = 0; camera < context.GetCamCount(); camera++) {
+        const int size = vdf_calc_size(context.capture().GetCamResolution(camera), kCapturedYvu);
+        if (streams.LiveCreateStream(camera, size + kHeaderRoom, kStreamVideo)) continue;
+        context.log().WriteLog(kLogCritical, kLogSystem,
+                               u"local live buffer creation failed. out of memory.(camera: %d)",
+                               camera + 1);
+        context.log().NoteFailure(u"There is no shared memory left for the live pictures.");
+        return false;
+    }
+    for (int id : kSoundStreams) streams.LiveCreateStream(id, kSoundBytes, kStreamAudio);
+    if (!streams.Listen()) {
+        context.log().WriteLog(kLogCritical, kLogSystem, u"local live listen failed.");
+        context.log().NoteFailure(u"Another program serves the live pictures of this PC.");
+        return false;
+    }
+    context.log().WriteLog(kLogNormal, kLogSystem, u"local live listen started.");
+    return true;
+}
+
+// What each source's event takes from the pre-alarm buffers of the cameras that it is linked to.
+template <class Item>
+void set_pre_times(Recordings& recordings, RecordType type, const SetupList<Item>& items,
+                   uint64_t Item::*cameras) {
+    recordings.ForEach(-1, [&](int camera, CameraRecorder& recorder) {
+        for (int source = 0; source < kScheduledCameras; source++) {
+            const Item& item = items.get(source);
+            const bool linked = has_bit(item.*cameras, camera);
+            recorder.writer().SetSourcePreTime(type, source,
+                                               linked ? event_seconds(item.uPreRecTime) : 0);
+        }
+    });
+}
+
+}  // namespace
+
+struct DvrEngine::Parts {
+    explicit Parts(DvrSvrCtx& context) : recordings(context) {}
+
+    Recordings recordings;
+    std::atomic<bool> retention_due = false;
+    std::optional<Threads> threads;
+};
+
+DvrEngine::DvrEngine(DvrSvrCtx& context)
+    : context_(context), parts_(std::make_unique<Parts>(context)) {}
+
+DvrEngine::~DvrEngine() { DvrEngine::Stop(); }
+
+int DvrEngine::Start() {
+    if (parts_->threads || !context_.capture().board()) return 1;
+    if (!open_live_streams(context_)) {
+        context_.shs().Close();
+        return 0;
+    }
+    CreateDbWriter(context_.GetCamCount());
+    context_.scheduler()->Start();
+    context_.alarms().SetAlarmCheckStart();
+    parts_->threads.emplace(context_, parts_->recordings, parts_->retention_due);
+    if (!context_.capture().StartCap()) {
+        context_.log().NoteFailure(u"The capture board does not start.");
+        Stop();
+        return 0;
+    }
+    context_.log().WriteLog(kLogNormal, kLogSystem, u"capture started.");
+    return 1;
+}
+
+void DvrEngine::Stop() {
+    if (parts_->threads) {
+        context_.capture().StopCap();
+        parts_->threads.reset();
+        context_.shs().Close();
+    }
+    DestroyDbWriter();
+}
+
+int DvrEngine::CreateDbWriter(int cameras) {
+    CsGuard guard(context_.store().lock());
+    // First: a store that was just opened would overwrite.
+    UpdateSetupRecType(context_.store().recording_type);
+    parts_->recordings.CreateDbWriter(cameras);
+    UpdateRecRetentionTime();
+    UpdatePreAlarmInRecTime();
+    UpdatePreMotionRecTime();
+    UpdatePreObjWchRecTime();
+    UpdateMaxPreRecTime();
+    return 1;
+}
+
+void DvrEngine::DestroyDbWriter() { parts_->recordings.DestroyDbWriter(); }
+
+// --- Settings -----------------------------------------------------------------------------------
+
+void DvrEngine::UpdateSetupRecType(int type) {
+    RecordingStore& store = context_.store();
+    CsGuard guard(store.lock());
+    store.recording_type = type == kStopWhenFull ? kStopWhenFull : kOverwriteWhenFull;
+    if (!store.engine()) return;
+    store.engine()->SetRetentionWord(type == kStopWhenFull);
+    store.UpdateFullState();
+    if (type != kStopWhenFull) store.RunStorageFullAlarmOut(false);
+}
+
+void DvrEngine::UpdateRecRetentionTime() {
+    const auto system = context_.settings().Get<cfgSET_SYSTEM>();
+    utime now;
+    getcurutime(&now);
+    const int64_t period = retention_period(*system, now);
+    CsGuard guard(context_.store().lock());
+    ZNBEngine* const store = context_.store().engine();
+    if (!store) return;
+    store->SetRetention(period > 0, period, system->uRetentionType, system->uRetentionTime);
+    parts_->retention_due = period > 0;
+}
+
+void DvrEngine::UpdatePreAlarmInRecTime() {
+    set_pre_times(parts_->recordings, kRecAlarm, context_.settings().Get<cfgSET_EVT_ARMIN>()->items,
+                  &cfgSET_EVT_ARMIN_ITEM::cbLinkCam);
+}
+
+void DvrEngine::UpdatePreMotionRecTime() {
+    set_pre_times(parts_->recordings, kRecMotion, context_.settings().Get<cfgSET_MOTION>()->items,
+                  &cfgSET_MD_ITEM::uLinkCam);
+}
+
+void DvrEngine::UpdatePreObjWchRecTime() {
+    set_pre_times(parts_->recordings, kRecObjectWatch,
+                  context_.settings().Get<cfgSET_OBJWCH>()->items, &cfgSET_OBJWCH_ITEM::uLinkCam);
+}
+
+void DvrEngine::UpdateMaxPreRecTime() { parts_->recordings.UpdateMaxPreRecTime(); }
+
+// --- Table files --------------------------------------------------------------------------------
+
+void DvrEngine::MakeNewTables() {
+    CsGuard guard(context_.store().lock());
+    parts_->recordings.ForEach(-1, [](int, CameraRecorder& recorder) {
+        recorder.writer().FinishTables();
+        recorder.ForceKeyFrame();
+    });
+    parts_->recordings.NoteClockChange();
+}
+
+void DvrEngine::UpdateTableFiles(int camera) {
+    parts_->recordings.ForEach(camera, [](int, CameraRecorder& recorder) { recorder.Close(); });
+}
+
+void DvrEngine::UpdateTableHeader() {
+    // One at a time: pictures are recorded in between.
+    for (int camera = 0; camera < Recordings::kCameras; camera++) {
+        parts_->recordings.ForEach(
+            camera, [](int, CameraRecorder& recorder) { recorder.writer().SyncTables(); });
+    }
+}
+
+void DvrEngine::UpdateAudioTableHeader(int camera) {
+    parts_->recordings.ForEach(
+        camera, [](int, CameraRecorder& recorder) { recorder.writer().CloseAudioSpan(); });
+}
+
+void DvrEngine::SetSysTimeRolBak(utime from, utime /*to*/) {
+    CsGuard guard(context_.store().lock());
+    if (!context_.store().engine() || from <= 0) return;
+    context_.store().engine()->CutTimelinesAfter(&from);
+    parts_->recordings.NoteClockChange();
+}
+
+int64_t DvrEngine::recorded_pictures() const { return parts_->recordings.recorded(); }
+
+int64_t DvrEngine::lost_pictures() const {
+    int64_t lost = 0;
+    for (int i = 0; i < Recordings::kCameras; i++) lost += parts_->recordings.lost(i);
+    return lost;
+}
+
+}  // namespace zn

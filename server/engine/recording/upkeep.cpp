@@ -1,0 +1,90 @@
+#include "server/engine/recording/upkeep.h"
+
+#include <utility>
+
+#include "common/time/clocks.h"
+#include "common/time/utime.h"
+#include "config/records/system.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/network/client_list.h"
+#include "server/engine/scheduling/scheduler.h"
+#include "store/recdb/recording/retention.h"
+
+namespace zn {
+
+int64_t retention_period(const cfgSET_SYSTEM& system, utime now) {
+    enum Unit { kHours = 1, kDays, kWeeks, kMonths };
+    const int count = system.bUseDBAutoDel ? system.uRetentionTime : 0;
+    switch (system.uRetentionType) {
+        case kHours:
+            return count * kHour;
+        case kDays:
+            return count * kDay;
+        case kWeeks:
+            return count * 7 * kDay;
+        case kMonths:
+            return count ? retention_of_months(now, count) : 0;
+    }
+    return 0;
+}
+
+Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, std::atomic<bool>& retention_due)
+    : context_(context), recordings_(recordings), retention_due_(retention_due) {
+    for (int i = 0; i < Recordings::kCameras; i++) logged_lost_[i] = recordings.lost(i);
+    thread_.Every(kSecond, [this] { Pass(); });
+}
+
+Upkeep::~Upkeep() {
+    thread_.Stop();
+    LogLostPictures();
+}
+
+void Upkeep::Pass() {
+    // The schedule may have brought pre-alarm recording, or ended it.
+    recordings_.UpdateMaxPreRecTime();
+    WatchRoom();
+    if (retention_due_.exchange(false)) DeleteWhatIsTooOld();
+    if (hqtime_now_ms() >= next_lost_log_) LogLostPictures();
+    if (recordings_.has_failed() && !std::exchange(asked_for_restart_, true)) AskForRestart();
+}
+
+void Upkeep::WatchRoom() {
+    RecordingStore& store = context_.store();
+    std::unique_lock guard(store.lock());
+    if (!store.engine()) return;
+    const bool stopped = store.UpdateFullState() && store.recording_type == kStopWhenFull;
+    guard.unlock();
+    if (std::exchange(stopped_by_room_, stopped) || !stopped) return;
+    context_.log().WriteLog(kLogNormal, kLogDb, u"HDD FULL.");
+    store.RunStorageFullAlarmOut(true);
+    if (store.mail_when_full) context_.scheduler()->AddMailNotify(kEventStorage, 100);
+}
+
+void Upkeep::DeleteWhatIsTooOld() {
+    utime now;
+    getcurutime(&now);
+    if (const StoreLease store = context_.store().Lease()) store->ApplyRetention(&now);
+}
+
+// The first loss is told at once; while it goes on, the sum once a minute.
+void Upkeep::LogLostPictures() {
+    for (int camera = 0; camera < Recordings::kCameras; camera++) {
+        const int64_t lost = recordings_.lost(camera);
+        const int64_t more = lost - std::exchange(logged_lost_[camera], lost);
+        if (more == 0) continue;
+        context_.log().WriteLog(kLogCritical, kLogVideo,
+                                u"%I64d captured picture(s) were not recorded.(camera: %d)", more,
+                                camera + 1);
+        next_lost_log_ = hqtime_now_ms() + kMinute;
+    }
+}
+
+void Upkeep::AskForRestart() {
+    recordings_.ForEach(-1, [](int, CameraRecorder& recorder) { recorder.Close(); });
+    context_.clients().SendSysReboot();
+    if (thread_.Pause(kSecond)) context_.CallbackFunc();  // the consoles get the notice first
+}
+
+}  // namespace zn

@@ -1,0 +1,115 @@
+#include "server/engine/recording/writing/camera_recorder.h"
+
+#include <cstdlib>
+
+#include "common/time/utime.h"
+#include "media/base/codec.h"
+#include "media/image/watermark.h"
+#include "store/blockdb/results.h"
+#include "store/recdb/recording/writer.h"
+
+namespace zn {
+
+namespace {
+
+constexpr utime kKeyFrameEvery = 2 * kSecond;
+// After a longer one the timeline must not show the time between as recorded.
+constexpr utime kLongestGap = 3 * kSecond;
+
+bool is_event(uint32_t type) { return type > kRecContinuous && type < kRecPrealarm; }
+
+}  // namespace
+
+RecordResult CameraRecorder::Record(const CapturedPicture& picture, const RecordOrder& order,
+                                    std::vector<uint8_t>& work) {
+    ChangeType(picture.pixels.empty() ? kRecNone : order.type);
+    const bool buffered = type_ == kRecPrealarm;
+    if (type_ == kRecNone || (buffered && writer_.GetPreRecordTime() == 0)) {
+        return {RecordResult::kSkipped};
+    }
+    Encoder* const encoder = buffered ? prealarm_ : record_;
+    if (!encoder) return {RecordResult::kNoEncoder};
+    if (!Prepare(*encoder, picture.resolution, order.quality)) return {RecordResult::kNotCreated};
+
+    if (std::abs(picture.time - last_time_) > kLongestGap) {
+        writer_.EndSpans();
+        key_due_ = true;
+    }
+    const bool key = NeedsKeyFrame(picture);
+    // Unless this picture reaches the store, the next one cannot depend on it.
+    key_due_ = true;
+    work.resize(std::max(work.size(), picture.pixels.size() + GetWmarkLen()));
+    const int length = encoder->Encode(picture.pixels.data(), work.data(), key);
+    if (length <= 0) return {RecordResult::kNotEncoded};
+    return Write(picture, order, *encoder, work, length);
+}
+
+RecordResult CameraRecorder::Write(const CapturedPicture& picture, const RecordOrder& order,
+                                   Encoder& encoder, std::vector<uint8_t>& work, int length) {
+    const bool marked = order.watermark && WmarkImg(work.data(), length, work.data() + length);
+    const bool buffered = type_ == kRecPrealarm;
+    const tagZNBFRAME frame{.time = picture.time,
+                            .kind = static_cast<uint8_t>(1 << encoder.GetFrameType()),
+                            .word = marked,
+                            .video = {picture.resolution, kCapturedYvu},
+                            .codec = encoder.GetTypeId(),
+                            .data = work.data(),
+                            .length = static_cast<uint32_t>(length + (marked ? GetWmarkLen() : 0)),
+                            .type = type_,
+                            .sources = is_event(type_) ? uint64_t{1} << order.source : 0};
+    const uint32_t code = buffered ? writer_.WritePrealarm(&frame) : writer_.WriteFrame(&frame);
+    if (code == kStoreAllFull) return {RecordResult::kStoreFull, code};
+
+    const uint32_t good = buffered ? uint32_t{kStoreNewFile} : kStoreAdvanced | kStoreOverwritten;
+    if (code & ~good) {
+        buffered ? writer_.ResetPrealarm() : writer_.EndType(-1);
+        return {RecordResult::kNotWritten, code};
+    }
+    last_time_ = picture.time;
+    if (is_key(frame.kind)) key_time_ = picture.time;
+    key_due_ = (code & kStoreNewFile) && !is_key(frame.kind);
+    return {RecordResult::kRecorded, code};
+}
+
+void CameraRecorder::ChangeType(uint32_t type) {
+    if (type == type_) return;
+    if (is_event(type) && is_event(type_)) {
+        writer_.EndSpans();
+    } else if (type_ != kRecNone && type_ != kRecPrealarm) {
+        writer_.EndType(type_);
+    }
+    type_ = type;
+    key_due_ = true;
+}
+
+bool CameraRecorder::Prepare(Encoder& encoder, uint16_t resolution, int quality) {
+    if (encoder.GetVidRslFmt() != resolution) {
+        if (!encoder.Create(resolution)) return false;
+        key_due_ = true;
+    }
+    encoder.SetVal(Encoder::kQuality, quality);
+    return true;
+}
+
+bool CameraRecorder::NeedsKeyFrame(const CapturedPicture& picture) const {
+    if (key_due_ || picture.time - key_time_ > kKeyFrameEvery) return true;
+    // Days begin with a minute, in every zone.
+    const bool new_minute = picture.time / kMinute != last_time_ / kMinute;
+    if (new_minute && ZNBWrite::IsDayChanged(last_time_, picture.time)) return true;
+    return type_ == kRecPrealarm ? writer_.IsPrealarmExpired(picture.time)
+                                 : writer_.NeedsKeyFrame(picture.pixels.size(), type_);
+}
+
+void CameraRecorder::Close() {
+    writer_.CloseAudioSpan();
+    writer_.ResetPrealarm();
+    writer_.EndType(-1);
+    key_due_ = true;
+}
+
+void CameraRecorder::SetPreRecordTime(int64_t ms) {
+    if (ms == 0 && writer_.GetPreRecordTime() != 0) writer_.ResetPrealarm();
+    writer_.SetPreRecordTime(ms);
+}
+
+}  // namespace zn

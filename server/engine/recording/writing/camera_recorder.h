@@ -1,0 +1,69 @@
+// Encodes the pictures of one camera and gives them to its writer: decides which are key frames,
+// and where one recording ends and the next begins. One thread at a time uses it.
+#pragma once
+
+#include <vector>
+
+#include "server/engine/recording/capture/picture_queue.h"
+#include "server/engine/scheduling/event_types.h"
+
+namespace zn {
+
+class Encoder;
+class ZNBWrite;
+
+// How a picture is to be recorded.
+struct RecordOrder {
+    uint32_t type = kRecNone;
+    int source = 0;  // of an event
+    int quality = 0;
+    bool watermark = false;
+};
+
+struct RecordResult {
+    enum Outcome {
+        kSkipped,
+        kRecorded,
+        kStoreFull,
+        kNoEncoder,
+        kNotCreated,
+        kNotEncoded,
+        kNotWritten
+    };
+    Outcome outcome;
+    uint32_t code = 0;  // the store's, where it was asked
+};
+
+class CameraRecorder {
+ public:
+    // An encoder may be null.
+    CameraRecorder(ZNBWrite& writer, Encoder* record, Encoder* prealarm)
+        : writer_(writer), record_(record), prealarm_(prealarm) {}
+
+    // `work` is room for the code, which all cameras share.
+    RecordResult Record(const CapturedPicture& picture, const RecordOrder& order,
+                        std::vector<uint8_t>& work);
+    // Ends pictures, sound and the pre-alarm buffer, and leaves their files.
+    void Close();
+    void ForceKeyFrame() { key_due_ = true; }
+    void SetPreRecordTime(int64_t ms);
+
+    uint32_t type() const { return type_; }
+    ZNBWrite& writer() const { return writer_; }
+
+ private:
+    void ChangeType(uint32_t type);
+    bool Prepare(Encoder& encoder, uint16_t resolution, int quality);
+    bool NeedsKeyFrame(const CapturedPicture& picture) const;
+    RecordResult Write(const CapturedPicture& picture, const RecordOrder& order, Encoder& encoder,
+                       std::vector<uint8_t>& work, int length);
+
+    ZNBWrite& writer_;
+    Encoder* const record_;
+    Encoder* const prealarm_;
+    uint32_t type_ = kRecNone;
+    bool key_due_ = true;
+    utime last_time_ = 0, key_time_ = 0;
+};
+
+}  // namespace zn

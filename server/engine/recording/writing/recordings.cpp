@@ -1,0 +1,164 @@
+#include "server/engine/recording/writing/recordings.h"
+
+#include <utility>
+
+#include "common/time/utime.h"
+#include "server/engine/context/capture/encoders.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/states/audio_table.h"
+#include "server/engine/context/states/camera_states.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/scheduling/scheduler.h"
+#include "store/recdb/recording/writer.h"
+
+namespace zn {
+
+// --- Writers ------------------------------------------------------------------------------------
+
+void Recordings::CreateDbWriter(int cameras) {
+    CsGuard guard(context_.store().lock());
+    ZNBEngine* const store = context_.store().engine();
+    if (!store) return;
+    for (int camera = 0; camera < cameras; camera++) {
+        if (camera < kCameras && cameras_[camera].recorder) continue;
+        ZNBWrite* writer = nullptr;
+        // Without a timeline nobody could find the recordings.
+        const uint32_t code =
+            camera < kCameras
+                ? store->CreateWriter({.channel = static_cast<uint32_t>(camera)}, &writer, 0)
+                : kStoreUnsupported;
+        if (writer) {
+            const Encoders& encoders = context_.encoders();
+            cameras_[camera].recorder.emplace(*writer, encoders.record(camera),
+                                              encoders.prealarm(camera));
+        } else {
+            context_.log().WriteLog(
+                kLogCritical, kLogDb,
+                u"db writer interface creation failed.(camera: %d, Error Code: 0x%08x)", camera + 1,
+                code);
+        }
+    }
+}
+
+void Recordings::DestroyDbWriter() {
+    ForEach(-1, [&](int camera, CameraRecorder& recorder) {
+        recorder.Close();
+        context_.store().engine()->CloseWriter(&recorder.writer());
+        cameras_[camera].recorder.reset();
+        SetType(camera, kRecNone);
+    });
+}
+
+void Recordings::ForEach(int camera, const std::function<void(int, CameraRecorder&)>& action) {
+    CsGuard guard(context_.store().lock());
+    for (int i = 0; i < kCameras; i++) {
+        if ((camera < 0 || camera == i) && cameras_[i].recorder) action(i, *cameras_[i].recorder);
+    }
+}
+
+void Recordings::UpdateMaxPreRecTime() {
+    ForEach(-1, [&](int camera, CameraRecorder& recorder) {
+        recorder.SetPreRecordTime(context_.scheduler()->GetMaxPreRecTime(camera) * kSecond);
+    });
+}
+
+// --- Recording ----------------------------------------------------------------------------------
+
+bool Recordings::is_paused(int clock_changes) const {
+    const RecordingStore& store = context_.store();
+    return clock_changes != clock_changes_ || store.GetThrPausebyTimeRolbak() ||
+           store.GetThrPausebyDBRealloc();
+}
+
+void Recordings::Record(const CapturedPicture& picture, RecordOrder order) {
+    RecordingStore& store = context_.store();
+    CsGuard guard(store.lock());
+    Camera& camera = cameras_[picture.camera];
+    const bool full = store.recording_type == kStopWhenFull && store.IsPartitionFull();
+    if (full && camera.recorder && camera.type != kRecNone) camera.recorder->Close();
+    if (full || picture.pixels.empty() || is_paused(picture.clock_changes)) order.type = kRecNone;
+
+    if (!camera.recorder) {
+        SetType(picture.camera, kRecNone);
+        if (order.type == kRecNone) return;
+        camera.lost++;
+        if (std::exchange(camera.complained, true)) return;
+        return context_.log().WriteLog(kLogCritical, kLogDb,
+                                       u"can not create db write object.(camera: %d)",
+                                       picture.camera + 1);
+    }
+    SetType(picture.camera, order.type);
+    const RecordResult result = camera.recorder->Record(picture, order, work_);
+    switch (result.outcome) {
+        case RecordResult::kSkipped:
+            return;
+        case RecordResult::kStoreFull:
+            return store.SetPartitionFullFlag(true);
+        case RecordResult::kRecorded:
+            recorded_++;
+            failed_writes_ = 0;
+            camera.complained = false;
+            if (!(result.code & kStoreAdvanced)) return;
+            return ForEach(-1, [](int, CameraRecorder& recorder) { recorder.ForceKeyFrame(); });
+        default:
+            // No restart makes a drive larger.
+            failed_writes_ +=
+                result.outcome == RecordResult::kNotWritten && result.code != kStoreTooSmall;
+            camera.lost++;
+            if (!std::exchange(camera.complained, true)) Complain(picture.camera, result);
+    }
+}
+
+void Recordings::RecordSound(int camera, const tagZNBFRAME& sound, int clock_changes) {
+    ForEach(camera, [&](int, CameraRecorder& recorder) {
+        if (!is_recording(camera) || is_paused(clock_changes)) return;
+        // Nothing would ever delete the sound of a buffer that keeps no pictures.
+        if (recorder.type() == kRecPrealarm && recorder.writer().GetPreRecordTime() == 0) return;
+        if (recorder.writer().WriteAudio(&sound) == kStoreOk) return;
+        failed_writes_++;
+        recorder.writer().CloseAudioSpan();
+    });
+}
+
+void Recordings::SetType(int camera, uint32_t type) {
+    if (cameras_[camera].type.exchange(type) == type) return;
+    context_.states().SetRecType(camera, type, true);
+    if (type != kRecNone && context_.audio().IsRecorded(camera)) {
+        context_.states().SetRecType(camera, kRecAudio, true);
+    }
+}
+
+// --- What goes wrong ----------------------------------------------------------------------------
+
+void Recordings::Complain(int camera, const RecordResult& result) {
+    ServerLog& log = context_.log();
+    switch (result.outcome) {
+        case RecordResult::kNoEncoder:
+            return log.WriteLog(kLogCritical, kLogSystem,
+                                u"can not create enc record object.(cam%d)", camera);
+        case RecordResult::kNotCreated:
+            return log.WriteLog(
+                kLogCritical, kLogSystem,
+                u"out of memory. local recording encoder creation failed.(camera: %d)", camera + 1);
+        case RecordResult::kNotEncoded:
+            return log.WriteLog(kLogCritical, kLogSystem,
+                                u"encoding a local live frame fail.(camera: %02d)", camera + 1);
+        default:
+            return log.WriteLog(
+                kLogCritical, kLogSystem,
+                u"writing a local live frame failed.(camera: %d, Error Code: 0x%08x)", camera + 1,
+                result.code);
+    }
+}
+
+bool Recordings::has_failed() const {
+    constexpr int kMostFailedWrites = 9;
+    return failed_writes_ > kMostFailedWrites;
+}
+
+void Recordings::CountLost(int camera, int pictures) {
+    if (is_recording(camera)) cameras_[camera].lost += pictures;
+}
+
+}  // namespace zn

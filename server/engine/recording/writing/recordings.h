@@ -1,0 +1,68 @@
+// What all cameras record into the context's store, and what became of their pictures.
+//
+// Every operation takes the store's lock, but for those that say otherwise. Between DestroyDbWriter
+// and CreateDbWriter nothing is recorded.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <functional>
+#include <optional>
+
+#include "server/engine/recording/writing/camera_recorder.h"
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+struct tagZNBFRAME;
+
+class Recordings {
+ public:
+    static constexpr int kCameras = kTimelineChannels;
+
+    explicit Recordings(DvrSvrCtx& context) : context_(context) {}
+
+    void CreateDbWriter(int cameras);
+    void DestroyDbWriter();
+
+    // Logs and counts what goes wrong, and tells the consoles how the camera records.
+    void Record(const CapturedPicture& picture, RecordOrder order);
+    // Only while the camera's pictures are recorded.
+    void RecordSound(int camera, const tagZNBFRAME& sound, int clock_changes);
+    // For one camera, or for all (-1), as far as they have a writer.
+    void ForEach(int camera, const std::function<void(int camera, CameraRecorder&)>& action);
+    // Gives each writer the length of the pre-alarm buffer that the scheduler asks for.
+    void UpdateMaxPreRecTime();
+    // The recorder has set the clock: what was stamped before is not recorded any more.
+    void NoteClockChange() { clock_changes_++; }
+
+    // --- Without the lock
+    bool is_recording(int camera) const { return cameras_[camera].type != kRecNone; }
+    int clock_changes() const { return clock_changes_; }
+    bool has_failed() const;  // so many writes in a row that only a restart may help
+
+    void CountLost(int camera, int pictures);  // unless the camera records nothing anyway
+    int64_t lost(int camera) const { return cameras_[camera].lost; }
+    int64_t recorded() const { return recorded_; }
+
+ private:
+    struct Camera {
+        std::optional<CameraRecorder> recorder;
+        std::atomic<uint32_t> type = kRecNone;
+        std::atomic<int64_t> lost = 0;
+        bool complained = false;  // since its last recorded picture
+    };
+
+    bool is_paused(int clock_changes) const;
+    void SetType(int camera, uint32_t type);
+    void Complain(int camera, const RecordResult& result);
+
+    DvrSvrCtx& context_;
+    std::array<Camera, kCameras> cameras_;
+    std::vector<uint8_t> work_;
+    std::atomic<int> clock_changes_ = 0, failed_writes_ = 0;
+    std::atomic<int64_t> recorded_ = 0;
+};
+
+}  // namespace zn

@@ -1,0 +1,35 @@
+// Sound from the board to the store and to listeners on other PCs. The capture thread gathers it;
+// a thread of this object encodes each second once.
+#pragma once
+
+#include <array>
+
+#include "server/engine/context/states/audio_table.h"
+#include "server/engine/recording/capture/sound_seconds.h"
+#include "server/engine/workers/worker.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+class Recordings;
+
+class SoundRecorder {
+ public:
+    SoundRecorder(DvrSvrCtx& context, Recordings& recordings)
+        : context_(context), recordings_(recordings) {}
+
+    // A block of the board. For one thread, which it never makes wait.
+    void RecordAudio(const uint8_t* block, utime time, int clock_changes);
+
+ private:
+    static constexpr size_t kMostWaiting = 10 * kAudioInputs;
+
+    void Encode(const AudioLink& link, const SoundSecond& second, int clock_changes);
+
+    DvrSvrCtx& context_;
+    Recordings& recordings_;
+    std::array<SoundSeconds, kAudioInputs> inputs_;
+    Worker thread_{kMostWaiting, Worker::kTimeCritical};
+};
+
+}  // namespace zn
