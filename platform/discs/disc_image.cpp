@@ -102,6 +102,7 @@ burn_source* DiscImage::open_source(DiscHead& head) {
     IsoWriteOpts* how;
     if (iso_write_opts_new(&how, kWithRockRidge) < 0) return nullptr;
     iso_write_opts_set_iso_level(how, kLargeFiles);
+    iso_write_opts_set_relaxed_vol_atts(how, 1);  // the label as it is written
     iso_write_opts_set_joliet(how, 1);
     iso_write_opts_set_joliet_long_names(how, 1);
     iso_write_opts_set_joliet_longer_paths(how, 1);

@@ -38,6 +38,12 @@ const char kNewDriveTable[] =
 #
 #     D: fixed "/srv/my recordings" label=Recordings limit=500G format
 #
+# A CD/DVD recorder is named by its device. With a folder in its place, discs are burnt into the
+# file disc.iso there, as large as the limit or as a DVD; take the file away for a blank disc:
+#
+#     E: disc /dev/sr0
+#     F: disc discs limit=700M
+#
 # C: is always the folder c beside this file, and Z: is always / with all files of this system.
 
 C: fixed c label=System

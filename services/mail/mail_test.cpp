@@ -143,7 +143,11 @@ TEST(SendMail, TheDialogue) {
                 HasSubstr("\r\nAUTH LOGIN\r\ndXNlcg==\r\ncHc=\r\nMAIL From: <dvr@shopRSET>\r\n"
                           "RCPT TO: <ann@x>\r\nRCPT TO: <cy@x>\r\nDATA\r\nFrom: "));
     EXPECT_THAT(heard, HasSubstr("\r\n\r\n..\r\n..profile\r\n..\r\nend\r\n"));
+    EXPECT_TRUE(heard.starts_with("EHLO "));
     EXPECT_THAT(heard, EndsWith("--\r\n\r\n.\r\nQUIT\r\n"));
+
+    Server old(Replies{{"EHLO", "500 what?\r\n"}});
+    EXPECT_TRUE(RunSendMail(mail_for(old).get()));
 
     Server without_login;
     EXPECT_TRUE(RunSendMail(mail_for(without_login, 5).get()));
@@ -164,7 +168,7 @@ TEST(SendMail, ServersThatFail) {
     } cases[] = {
         {"", Server::kHangUp, u"Server did not respond."},
         {"", std::string(3000, 'x'), u"Server did not respond."},
-        {"HELO", "nonsense\r\n", u"nonsense\r\n"},
+        {"MAIL", "nonsense\r\n", u"nonsense\r\n"},
         {"AUTH", "502-not\r\n502 here\r\n", u"502 here\r\n"},
         {"RCPT", Server::kHangUp, u""},
         {"From", "552 too large\r\n", u"552 too large\r\n"},

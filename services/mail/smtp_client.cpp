@@ -67,7 +67,10 @@ int KSMTP::Connect() {
     if (!get_response(kReady)) return fail(u"Server did not respond.");
     char16_t own_name[128] = u"localhost";
     sock_hostname(own_name);
-    return ask("HELO " + one_line(own_name), kDone) ? 1 : fail(error_);
+    // Servers offer a login only to those who greet them with EHLO, which old ones do not know.
+    const bool greeted = (auth_mode_ == kAuthLogin && ask("EHLO " + one_line(own_name), kDone)) ||
+                         ask("HELO " + one_line(own_name), kDone);
+    return greeted ? 1 : fail(error_);
 }
 
 int KSMTP::SendMessageW(const MailMessage& message) {
