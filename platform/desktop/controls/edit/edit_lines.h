@@ -1,0 +1,42 @@
+// The lines of an edit field, and the places in them where the caret can stand.
+#pragma once
+
+#include <string>
+
+#include "platform/drawing/text/text.h"
+
+namespace platform {
+
+class EditLines {
+ public:
+    struct Line {
+        std::u16string shown;
+        std::vector<CaretStop> stops;  // with indexes into the whole text
+        int start() const { return stops.front().index; }
+        int end() const { return stops.back().index; }
+        int width() const { return stops.back().x; }
+        int x_of(int index) const;
+        int index_at(int x) const;  // the nearest
+    };
+
+    struct Manner {
+        HFONT font;
+        bool hidden;  // a dot for each character
+        bool several;
+        int wrap_width;  // 0: lines are as long as they are
+    };
+
+    void lay_out(std::u16string_view text, const Manner& manner);
+
+    int count() const { return static_cast<int>(lines_.size()); }
+    const Line& operator[](int line) const { return lines_[line]; }
+    int line_of(int index) const;
+    int widest() const;
+    // The next place before (-1) or behind (1) an index; at the text's ends the index itself.
+    int neighbour(int index, int direction) const;
+
+ private:
+    std::vector<Line> lines_{Line{{}, {{0, 0}}}};  // never none
+};
+
+}  // namespace platform

@@ -1,0 +1,136 @@
+// Items as rows under a header, or as icons with a name. Texts and images can be left to the
+// parent, who is asked when they are shown.
+#pragma once
+
+#include <deque>
+
+#include "platform/desktop/controls/list_view/header.h"
+#include "platform/desktop/controls/list_view/list_records.h"
+#include "platform/desktop/controls/lists/list_keys.h"
+
+namespace platform {
+
+class CListCtrl : public NativeControl {
+ public:
+    CListCtrl();
+
+    uint32_t GetExtendedStyle() const { return extended_style_; }
+    void SetExtendedStyle(uint32_t style);
+    // The lists stay the caller's.
+    void SetImageList(const CImageList* images, int kind);
+    void SetBkColor(COLORREF colour);
+    void SetTextColor(COLORREF colour);
+
+    // Column n shows sub-item n.
+    CHeaderCtrl* GetHeaderCtrl() { return &header_; }
+    int InsertColumn(int column, const std::u16string& title, int format = LVCFMT_LEFT,
+                     int width = -1);
+    int InsertColumn(int column, const LVCOLUMNW* description);
+    bool DeleteColumn(int column);
+    int GetColumnWidth(int column) const;
+    bool SetColumnWidth(int column, int width);  // or LVSCW_AUTOSIZE: to fit the rows in view
+
+    int GetItemCount() const { return static_cast<int>(rows_.size()); }
+    // The index, which beyond the last is the end; -1 on failure.
+    int InsertItem(const LVITEMW* item);
+    int InsertItem(int index, const std::u16string& text, int image = I_IMAGENONE);
+    // LVN_DELETEITEM tells of each while it is still there, also when the window ends.
+    bool DeleteItem(int index);
+    bool DeleteAllItems();
+    bool GetItem(LVITEMW* item);
+    bool SetItem(const LVITEMW* item);
+    std::u16string GetItemText(int index, int column);
+    bool SetItemText(int index, int column, const std::u16string& text);
+    Param GetItemData(int index) const;
+    bool SetItemData(int index, Param data);
+    // `compare` gets the data of two items and answers below 0 when the first belongs in front.
+    void SortItems(int (*compare)(Param first, Param second, Param context), Param context);
+
+    uint32_t GetItemState(int index, uint32_t mask) const;
+    bool SetItemState(int index, uint32_t state, uint32_t mask);  // -1: of all items
+    int GetSelectedCount() const { return selected_count_; }
+    // The next behind `index` that has all the LVNI_ states; -1: none.
+    int GetNextItem(int index, uint32_t states) const;
+    // Where a selection with Shift begins.
+    int GetSelectionMark() const { return mark_; }
+    void SetSelectionMark(int index) { mark_ = has(index) ? index : -1; }
+
+    bool GetItemRect(int index, RECT* rect, int part = LVIR_BOUNDS) {
+        return GetSubItemRect(index, 0, part, rect);
+    }
+    bool GetSubItemRect(int index, int column, int part, RECT* rect);
+    int HitTest(POINT point);  // -1: no item
+    bool EnsureVisible(int index, bool partly_is_enough = false);
+    int GetTopIndex();
+    int GetCountPerPage();
+
+    Param DefWindowProc(uint32_t message, Param wParam, Param lParam) override;
+    // A line for each item with tabs between its texts, "*" before the selected.
+    std::u16string Describe() const override;
+
+ private:
+    struct Row {
+        std::vector<std::u16string> texts;
+        int image = I_IMAGENONE;
+        uint32_t state = 0;
+        Param data = 0;
+    };
+
+    // Items fill cells of one size: line by line, or in the list view column by column.
+    struct Grid {
+        SIZE cell;
+        int run;  // the cells in one line, or in one column
+        bool by_columns;
+    };
+
+    // list_view.cpp: items and their states.
+    bool has(int index) const { return index >= 0 && index < GetItemCount(); }
+    LVITEMW shown_item(int index, int column);
+    bool change_state(int index, uint32_t state, uint32_t mask);
+    bool tell_of_item(int32_t code, NMLISTVIEW record);
+    void items_changed();
+
+    // list_layout.cpp: columns, and where items lie.
+    void layout_event() override;
+    void scroll_event(POINT by) override;
+    RECT view() const override;
+    SIZE content_size() override;
+    SIZE scroll_step() override { return {kRowHeight, grid().cell.cy}; }
+    uint32_t view_kind() const { return GetStyle() & LVS_TYPEMASK; }
+    const CImageList* images() const;
+    Grid grid() const;
+    RECT cell_rect(int index) const;  // in the content
+    std::pair<int, int> items_in_view() const;
+    int column_at(int x) const;
+    void place_header();
+    void take_header_notice(const NMHEADERW& notice);
+
+    // list_paint.cpp
+    void paint_event(HDC dc) override;
+    void paint_item(HDC dc, int index, bool parent_asks);
+    void paint_cell(HDC dc, int index, int column, const NMLVCUSTOMDRAW& colours);
+    void paint_grid_lines(HDC dc);
+    Param ask_to_draw(NMLVCUSTOMDRAW& record, uint32_t stage);
+
+    // list_input.cpp
+    void press_event(POINT at, uint32_t keys, bool twice) override;
+    void release_event(POINT at) override;
+    void key_event(uint32_t key) override;
+    void character_event(char16_t letter) override;
+    void right_click(POINT at, bool pressed);
+    bool tell_of_click(int32_t code, POINT at);
+    bool go_to(int index, bool with_shift, bool with_control);
+    bool select_only(int first, int last);
+
+    CHeaderCtrl header_;
+    std::deque<Row> rows_;
+    int selected_count_ = 0;
+    int focused_ = -1, mark_ = -1;
+    uint32_t extended_style_ = 0;
+    const CImageList *large_images_ = nullptr, *small_images_ = nullptr;
+    COLORREF background_ = look::kPanel, text_colour_ = look::kText;
+    bool click_follows_ = false;
+    TypeAhead typing_;
+};
+
+}  // namespace platform

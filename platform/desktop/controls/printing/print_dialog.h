@@ -1,0 +1,42 @@
+// Asks where to print: on one of the system's printers, or into a PDF file.
+#pragma once
+
+#include "platform/desktop/classes/dialog.h"
+#include "platform/drawing/printing/printer.h"
+
+namespace platform {
+
+// The dialog always offers the same, and always makes a device context.
+constexpr uint32_t PD_ALLPAGES = 0x000;
+constexpr uint32_t PD_NOSELECTION = 0x004;
+constexpr uint32_t PD_NOPAGENUMS = 0x008;
+constexpr uint32_t PD_RETURNDC = 0x100;
+
+class CPrintDialog : public CDialog {
+ public:
+    explicit CPrintDialog(bool setup_only = false, uint32_t flags = PD_RETURNDC,
+                          CWnd* parent = nullptr);
+    ~CPrintDialog() override;
+
+    // Both are null until the user has confirmed, and stay the dialog's.
+    HDC GetPrinterDC() const { return printer_; }
+    const DEVMODEW* GetDevMode() const { return printer_ ? &mode_ : nullptr; }
+
+    bool OnInitDialog() override;
+    // Stays open, and says why, when the choice cannot be printed on.
+    void OnOK() override;
+    Param DefWindowProc(uint32_t message, Param wParam, Param lParam) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    struct Fields;
+
+    void show_fields_of_printer();
+    void paint(HDC dc) const;
+
+    const std::unique_ptr<Fields> fields_;
+    DEVMODEW mode_;
+    HDC printer_ = nullptr;
+};
+
+}  // namespace platform
