@@ -40,7 +40,7 @@ class ArchiveTest : public testing::Test {
 
     // One member and its data.
     static std::string member(const std::string& name, const std::string& data, char type = '0',
-                              int mode = 0644) {
+                              int mode = 0644, const std::string& folder = "") {
         std::string header(512, 0);
         const auto put = [&](size_t at, const std::string& text) {
             text.copy(&header[at], text.size());
@@ -50,6 +50,7 @@ class ArchiveTest : public testing::Test {
         put(124, platform::format("%011o", data.size()));
         put(148, "        ");
         put(156, std::string(1, type));
+        if (!folder.empty()) put(257, "ustar"), put(345, folder);
         const int sum = std::accumulate(header.begin(), header.end(), 0);
         put(148, platform::format("%06o", sum) + std::string(1, 0));
         return header + data + std::string((512 - data.size() % 512) % 512, 0);
@@ -65,6 +66,8 @@ TEST_F(ArchiveTest, ZipGivesBackWhatItPacked) {
     const std::string large(300'000, 'x');
     write(u"C:\\source\\a.txt", "a");
     write(u"C:\\source\\empty", "");
+    const std::u16string longest(250, u'n');
+    write(u"C:\\source\\" + longest, "n");
     write(u"C:\\source\\sub\\deep\\gr\u00F6\u00DFe.bin", large);
     write(u"C:\\source\\.hidden", "h");
     ASSERT_EQ(ZipComprs().Compress(kZip, kSource), kArchiveDone);
@@ -73,6 +76,7 @@ TEST_F(ArchiveTest, ZipGivesBackWhatItPacked) {
     ASSERT_EQ(ZipComprs().Decompress(kZip, kTarget), kArchiveDone);
     EXPECT_EQ(read(u"C:\\target\\a.txt"), "a");
     EXPECT_EQ(read(u"C:\\target\\empty"), "");
+    EXPECT_EQ(read(u"C:\\target\\" + longest), "n");
     EXPECT_EQ(read(u"C:\\target\\sub\\deep\\gr\u00F6\u00DFe.bin"), large);
     EXPECT_EQ(read(u"C:\\target\\.hidden"), "(none)");
 }
@@ -85,12 +89,24 @@ TEST_F(ArchiveTest, ADamagedPackageIsRefusedAndLeavesTheOldFile) {
     stored.SetComprsLevel(0);
     ASSERT_EQ(stored.Compress(kZip, kSource), kArchiveDone);
     write(u"C:\\target\\setup", "old");
-    std::string package = read(kZip);
-    package[20'000] ^= 1;
-    write(kZip, package);
-    EXPECT_EQ(ZipComprs().Decompress(kZip, kTarget), kArchiveFailed);
-    EXPECT_EQ(read(u"C:\\target\\setup"), "old");
-    EXPECT_EQ(read(u"C:\\target\\setup.zn-part"), "(none)");
+    const std::string good = read(kZip);
+    const size_t listed = good.rfind("PK\1\2");  // what the entry's own head says, it repeats
+    const struct {
+        const char* what;
+        size_t at, again;
+        char bits;
+    } damages[] = {{"data", 20'000, 0, 1},
+                   {"ends early", 24, listed + 26, 1},
+                   {"bzip2", 8, listed + 10, 8 ^ 12}};
+    for (const auto& [what, at, again, bits] : damages) {
+        std::string package = good;
+        package[at] ^= bits;
+        if (again) package[again] ^= bits;
+        write(kZip, package);
+        EXPECT_EQ(ZipComprs().Decompress(kZip, kTarget), kArchiveFailed) << what;
+        EXPECT_EQ(read(u"C:\\target\\setup"), "old") << what;
+    }
+    EXPECT_EQ(platform::names_in(platform::find_path(kTarget)).size(), 1u);
 
     EXPECT_EQ(ZipComprs().Decompress(u"C:\\none.zip", kTarget), kArchiveMissing);
     write(kZip, "no archive");
@@ -105,6 +121,7 @@ TEST_F(ArchiveTest, AKilledUnpackingLeavesTheOldFileOrTheNew) {
     for (int round = 0; round < 20; ++round) {
         zntest::Process upgrade("upgrades");
         ASSERT_EQ(upgrade.hear(), "unpacked");
+        ASSERT_EQ(ZipComprs().Decompress(kZip, kTarget), kArchiveDone) << "beside the other";
         usleep(round * 97 % 1000);
         upgrade.kill();
         ASSERT_EQ(read(u"C:\\target\\program"), "program");
@@ -128,7 +145,7 @@ TEST_F(ArchiveTest, NothingLandsOutsideTheFolder) {
     EXPECT_EQ(read(u"C:\\x"), "still mine");
     EXPECT_EQ(read(u"C:\\target\\a"), "a");
 
-    EXPECT_EQ(unpack(member("../x", "evil") + member("a/../../x", "evil") + member("C:x", "evil") +
+    EXPECT_EQ(unpack(member("../x", "evil") + member("a/../../x", "evil") + member("C:/x", "evil") +
                      member("..\\x", "evil") + member("/etc/x", "etc") + end_),
               kArchiveDone);
     EXPECT_EQ(read(u"C:\\x"), "still mine");
@@ -154,6 +171,10 @@ TEST_F(ArchiveTest, TarMembersByType) {
     EXPECT_EQ(info.st_mode & 07777, 0700u);
     EXPECT_TRUE(fs_is_dir(u"C:\\target\\folder"));
     EXPECT_EQ(read(u"C:\\target\\link"), "(none)");
+
+    EXPECT_EQ(unpack(member("far", "f", '0', 0644, "in/a/folder") + end_), kArchiveDone);
+    EXPECT_EQ(read(u"C:\\target\\in\\a\\folder\\far"), "f");
+    EXPECT_EQ(unpack(member("12:00", "") + end_), kArchiveFailed);
 
     write(u"C:\\target\\a", "old");
     EXPECT_EQ(unpack(member("a", "", '1') + end_), kArchiveDone);

@@ -7,6 +7,7 @@
 
 #include "common/archives/archive.h"
 #include "common/archives/unpacking.h"
+#include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "platform/text/format.h"
 #include "platform/text/utf.h"
@@ -22,7 +23,10 @@ struct TarHeader {
     char mode[8], uid[8], gid[8], size[12], mtime[12], checksum[8];  // octal texts
     char type;
     char link_name[100];
-    char others[255];
+    char magic[6];  // "ustar" and a zero: the path begins in `folder`
+    char others[82];
+    char folder[155];
+    char padding[12];
 };
 static_assert(sizeof(TarHeader) == kBlock);
 
@@ -96,6 +100,8 @@ class TarReader {
 
     bool unpack(const TarHeader& header, int64_t size) {
         std::string name = text_of(header.name);
+        if (text_of(header.magic) == "ustar" && header.folder[0])
+            name = text_of(header.folder) + '/' + name;
         if (name.starts_with('/')) {
             static std::atomic_flag told;
             if (!told.test_and_set()) {
@@ -107,7 +113,7 @@ class TarReader {
         const auto place = folder_.place_of(name);
         if (!place) return true;
         if (header.type == '5' || (has_data(header) && name.ends_with('/'))) {
-            if (folder_.is_own(*place) && fs_mak_dir(place->c_str())) return true;
+            if (folder_.is_usable(*place) && fs_mak_dir(place->c_str())) return true;
             print(stderr, "tar: %s: Cannot mkdir: %s\n", name, strerror(errno));
             return false;
         }
@@ -117,7 +123,7 @@ class TarReader {
         }
         if (!has_data(header)) return true;
         const int64_t mode = octal(header.mode);
-        return folder_.is_own(*place) &&
+        return folder_.is_usable(*place) &&
                unpack_file(*place, size, mode < 0 ? 0600 : static_cast<unsigned>(mode));
     }
 

@@ -5,7 +5,8 @@
 #include <algorithm>
 
 #include "common/files/fs.h"
-#include "platform/files/entries.h"
+#include "platform/disks/drives.h"
+#include "platform/disks/space.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
 
@@ -19,13 +20,14 @@ std::optional<std::u16string> UnpackFolder::place_of(const std::string& name) co
     std::u16string path = platform::to_utf16(name);
     std::replace(path.begin(), path.end(), u'/', u'\\');
     while (path.ends_with(u'\\')) path.pop_back();
-    if (path.empty() || path[0] == '\\' || path.find(u':') != path.npos) return {};
+    if (path.empty() || path[0] == '\\' || path.compare(1, 2, u":\\") == 0) return {};
     const std::u16string inner = u'\\' + path + u'\\';
     if (inner.find(u"\\..\\") != inner.npos) return {};
     return folder_ + inner.substr(0, inner.size() - 1);
 }
 
-bool UnpackFolder::is_own(const std::u16string& place) const {
+bool UnpackFolder::is_usable(const std::u16string& place) const {
+    if (place.find(u':', folder_.size()) != place.npos) return false;
     for (size_t end = place.find(u'\\', folder_.size() + 1); end != place.npos;
          end = place.find(u'\\', end + 1)) {
         if (is_link(place.substr(0, end))) return false;
@@ -38,29 +40,25 @@ bool is_link(const std::u16string& path) {
     return lstat(platform::find_path(path).c_str(), &info) == 0 && S_ISLNK(info.st_mode);
 }
 
-UnpackedFile::UnpackedFile(const std::u16string& place)
-    : place_(place), part_(place + u".zn-part") {
+static std::string make_way_to(const std::u16string& place) {
     fs_mak_dir(place.substr(0, place.rfind(u'\\')).c_str());
-    fs_del_file(part_.c_str());  // of an unpacking that was killed
-    file_.Open(part_.c_str(), kFileWrite | kFileCreateNew);
+    return platform::find_path(place);
 }
 
-UnpackedFile::~UnpackedFile() {
-    if (!file_.IsOpen()) return;
-    file_.Close();
-    fs_del_file(part_.c_str());
+UnpackedFile::UnpackedFile(const std::u16string& place) : path_(make_way_to(place)), file_(path_) {}
+
+bool UnpackedFile::write(const char* data, uint32_t size) {
+    length_ += size;
+    return platform::has_room(platform::drive_of(path_), length_) &&
+           platform::write_all(file_.fd(), {data, size});
 }
 
 bool UnpackedFile::finish(unsigned permissions) {
-    const bool written = file_.Flush();
-    file_.Close();
-    const std::string part = platform::find_path(part_);
-    if (written && chmod(part.c_str(), (permissions & 0700) | 0400) == 0 &&
-        platform::move_file_over(part, platform::find_path(place_))) {
-        return true;
-    }
-    fs_del_file(part_.c_str());
-    return false;
+    // It stays writable until it is in its place: who is killed here leaves it to the next one.
+    const mode_t mode = (permissions & 0700) | 0400;
+    if (fchmod(file_.fd(), mode | 0600) != 0 || !file_.put(true)) return false;
+    platform::count_change(platform::drive_of(path_), length_ - file_.replaced());
+    return fchmod(file_.fd(), mode) == 0;
 }
 
 }  // namespace zn

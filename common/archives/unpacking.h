@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "common/files/file_io.h"
+#include "platform/files/replace.h"
 
 namespace zn {
 
@@ -15,8 +15,9 @@ class UnpackFolder {
 
     // Where a member belongs; none for a name that is empty, absolute or leads out of the folder.
     std::optional<std::u16string> place_of(const std::string& name) const;
-    // Whether no folder on the way to the place, below this one, is a link.
-    bool is_own(const std::u16string& place) const;
+    // Whether a path of the suite can name the place, and no folder on the way, below this one, is
+    // a link.
+    bool is_usable(const std::u16string& place) const;
 
  private:
     std::u16string folder_;
@@ -26,18 +27,16 @@ class UnpackFolder {
 class UnpackedFile {
  public:
     explicit UnpackedFile(const std::u16string& place);
-    ~UnpackedFile();
-    UnpackedFile(const UnpackedFile&) = delete;
-    UnpackedFile& operator=(const UnpackedFile&) = delete;
 
-    bool is_open() const { return file_.IsOpen(); }
-    bool write(const void* data, uint32_t size) { return file_.Write(data, size) == size; }
+    bool is_open() const { return file_.fd() >= 0; }
+    bool write(const char* data, uint32_t size);
     // Puts it in its place, for its owner alone, with those of the permissions that an owner has.
     bool finish(unsigned permissions);
 
  private:
-    const std::u16string place_, part_;
-    FileIO file_;
+    const std::string path_;  // native
+    platform::FileBeside file_;
+    int64_t length_ = 0;
 };
 
 // Whether the path itself is a link.

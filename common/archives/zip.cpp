@@ -7,6 +7,7 @@
 
 #include "common/archives/archive.h"
 #include "common/archives/unpacking.h"
+#include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "platform/text/utf.h"
 
@@ -17,6 +18,7 @@ constexpr uint32_t kShareAll = kFileShareRead | kFileShareWrite | kFileShareDele
 constexpr unsigned kUtf8Names = 0x800;
 constexpr unsigned kFolderAttribute = 0x10;
 constexpr unsigned kMadeOnUnix = 3;
+constexpr unsigned kStored = 0;
 constexpr int kBlock = 64 * 1024;
 
 // ---- minizip reads and writes the suite's files.
@@ -89,6 +91,7 @@ class ZipWriter {
         bool all = true;
         ffdata entry;
         const Param search = fs_find_first((folder + u"\\*.*").c_str(), &entry);
+        if (!search) return fs_is_dir_empty(folder.c_str());  // or it cannot be read
         for (int more = search != 0; more; more = fs_find_next(search, &entry)) {
             if (entry.name[0] == '.') continue;
             const std::u16string path = folder + u'\\' + entry.name, name = prefix + entry.name;
@@ -127,15 +130,22 @@ struct ZipCloser {
 };
 using ZipReader = std::unique_ptr<void, ZipCloser>;
 
-// The current entry's data into its file. Closing the entry checks its sum.
-bool unpack_data(unzFile zip, UnpackedFile& file) {
-    if (unzOpenCurrentFile(zip) != UNZ_OK) return false;
+// The current entry's data into its file. The library checks the sum only of data that are long
+// enough, and hands out packed what it cannot unpack.
+bool unpack_data(unzFile zip, const unz_file_info64& info, UnpackedFile& file) {
+    const bool known = info.compression_method == kStored || info.compression_method == Z_DEFLATED;
+    if (!known || unzOpenCurrentFile(zip) != UNZ_OK) return false;
     const auto block = std::make_unique<char[]>(kBlock);
+    uint64_t length = 0;
+    uLong sum = 0;
     int size;
     while ((size = unzReadCurrentFile(zip, block.get(), kBlock)) > 0) {
         if (!file.write(block.get(), size)) break;
+        length += size;
+        sum = crc32(sum, reinterpret_cast<const Bytef*>(block.get()), size);
     }
-    return unzCloseCurrentFile(zip) == UNZ_OK && size == 0;
+    return unzCloseCurrentFile(zip) == UNZ_OK && size == 0 && length == info.uncompressed_size &&
+           sum == info.crc;
 }
 
 bool unpack_entry(unzFile zip, const UnpackFolder& folder) {
@@ -147,13 +157,13 @@ bool unpack_entry(unzFile zip, const UnpackFolder& folder) {
     unzGetCurrentFileInfo64(zip, nullptr, name.data(), name.size(), nullptr, 0, nullptr, 0);
     const auto place = folder.place_of(name.c_str());
     if (!place) return true;
-    if (!folder.is_own(*place)) return false;
+    if (!folder.is_usable(*place)) return false;
     if (name.ends_with('/') || name.ends_with('\\') || info.external_fa & kFolderAttribute) {
         return fs_mak_dir(place->c_str());
     }
     if (fs_is_dir(place->c_str())) return true;
     UnpackedFile file(*place);
-    if (!file.is_open() || !unpack_data(zip, file)) return false;
+    if (!file.is_open() || !unpack_data(zip, info, file)) return false;
     const bool from_unix = info.version >> 8 == kMadeOnUnix;
     return file.finish(from_unix ? info.external_fa >> 16 | 0600 : 0600);
 }
