@@ -1,12 +1,14 @@
 #include "common/files/fs.h"
 
 #include <dlfcn.h>
+#include <link.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <string>
 
+#include "common/files/file_io.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
 
@@ -76,6 +78,29 @@ int remove_levels(const std::string& folder, int recurse, int level) {
         }
     }
     return level > 0 ? all : platform::remove_folder(folder);
+}
+
+// The loader maps what the headers promise, and a page behind the file's end kills the program.
+bool is_whole_library(const char16_t* path) {
+    FileIO file;
+    ElfW(Ehdr) head;
+    if (!file.Open(path, kFileRead | kFileShareRead | kFileShareWrite | kFileShareDelete) ||
+        file.ReadAt(0, &head, sizeof head) != sizeof head) {
+        return false;
+    }
+    const uint64_t size = file.GetFileSize64();
+    const auto is_there = [size](uint64_t start, uint64_t length) {
+        return start <= size && length <= size - start;
+    };
+    ElfW(Phdr) part;
+    if (!is_there(head.e_phoff, head.e_phnum * sizeof part)) return false;
+    for (int i = 0; i < head.e_phnum; ++i) {
+        if (file.ReadAt(head.e_phoff + i * sizeof part, &part, sizeof part) != sizeof part ||
+            !is_there(part.p_offset, part.p_filesz)) {
+            return false;
+        }
+    }
+    return true;
 }
 
 }  // namespace
@@ -173,6 +198,7 @@ int fs_create_file(const char16_t* path, const void* data, size_t size) {
 Param fs_dll_load(const char16_t* path) {
     const std::string native = found(path);
     if (native.empty()) return 0;  // which would stand for the program itself
+    if (!is_whole_library(path)) return 0;
     return reinterpret_cast<Param>(dlopen(native.c_str(), RTLD_NOW | RTLD_LOCAL));
 }
 

@@ -1,6 +1,7 @@
 #include "common/files/fs.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -298,6 +299,20 @@ TEST(Fs, AFullDriveKeepsTheOldFile) {
     EXPECT_TRUE(fs_del_recording(u"F:\\b"));
     EXPECT_EQ(platform::drive_space(u'F')->free, 1000u);
     platform::detach_drive(u'F');
+}
+
+TEST(Fs, AFolderThatCannotBeReadIsNotEmpty) {
+    const char16_t* folder = u"C:\\unreadable";
+    fs_mak_dir(folder);
+    make_file(u"C:\\unreadable\\a");
+    // Permissions would not hold for root.
+    rlimit files;
+    getrlimit(RLIMIT_NOFILE, &files);
+    const rlimit none = {0, files.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    const int done = fs_is_dir_empty(folder) + fs_clr_dir(folder) + fs_del_dir(folder, 1, 1);
+    setrlimit(RLIMIT_NOFILE, &files);
+    EXPECT_EQ(done, 0);
 }
 
 }  // namespace

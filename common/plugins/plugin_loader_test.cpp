@@ -12,6 +12,7 @@
 
 #include "common/files/fs.h"
 #include "common/plugins/proc_map.h"
+#include "platform/files/paths.h"
 
 using namespace zn;
 
@@ -19,7 +20,8 @@ namespace {
 
 constexpr ZNGUID kId = {1, 2, 3, {4}}, kTypeId = {5, 6, 7, {8}}, kOther = {9, 9, 9, {9}};
 
-// A folder with a plug-in, a file that lacks an export and one that is no library.
+// A folder with a plug-in, a file that lacks an export, one that is no library and one that was cut
+// short.
 class PluginLoaderTest : public testing::Test {
  protected:
     void SetUp() override {
@@ -30,6 +32,8 @@ class PluginLoaderTest : public testing::Test {
         ASSERT_TRUE(fs_cpy_file((source + u"whole.dec").c_str(), u"C:\\plugins\\whole.dec"));
         ASSERT_TRUE(fs_cpy_file((source + u"partial.dec").c_str(), u"C:\\plugins\\partial.dec"));
         ASSERT_TRUE(fs_replace_file(u"C:\\plugins\\text.dec", "text", 4));
+        ASSERT_TRUE(fs_cpy_file(u"C:\\plugins\\whole.dec", u"C:\\plugins\\short.dec"));
+        std::filesystem::resize_file(platform::find_path(u"C:\\plugins\\short.dec"), 8192);
     }
 
     std::unique_ptr<Plugin> load(int index) {
