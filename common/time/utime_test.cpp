@@ -6,6 +6,10 @@
 
 #include "common/time/lunar.h"
 
+#include <unistd.h>
+
+#include "platform/testing/test_aid.h"
+
 namespace zn {
 namespace {
 
@@ -189,6 +193,18 @@ TEST(Lunar, ConvertsBothWays) {
         EXPECT_EQ(std::vector({y, m, d}), std::vector(solar, solar + 3));
     }
     EXPECT_EQ(LunarToSolar(2007, 1, 31, 0, y, m, d, weekday), 0);
+}
+
+TEST(TimeZone, StaysWhileItsFileCannotBeRead) {
+    const zntest::TempFolder folder;
+    const std::string file = folder.path() + "/zone";
+    ASSERT_EQ(symlink("/usr/share/zoneinfo/Asia/Tokyo", file.c_str()), 0);
+    const Zone zone(file.c_str());
+    for (int round = 0; round < 2; ++round, unlink(file.c_str())) {
+        TIME_ZONE_INFORMATION found;
+        gettimezoneinformation(&found);
+        EXPECT_EQ(found.Bias, -540) << round;
+    }
 }
 
 }  // namespace

@@ -241,11 +241,16 @@ TIME_ZONE_INFORMATION time_zone() {
     static std::mutex mutex;  // guards what follows
     static Source last;
     static TIME_ZONE_INFORMATION zone;
+    static time_t failed_at = 0;
 
     Source source = current_source();
     std::lock_guard lock(mutex);
-    if (source != last) {
-        zone = find_time_zone(source.name).value_or(TIME_ZONE_INFORMATION{});  // UTC
+    // A reading that failed is tried again in the next second; the last good one holds meanwhile.
+    if (source != last || (failed_at && failed_at != time(nullptr))) {
+        const auto found = find_time_zone(source.name);
+        if (found || source.name != last.name)
+            zone = found.value_or(TIME_ZONE_INFORMATION{});  // UTC
+        failed_at = found ? 0 : time(nullptr);
         last = std::move(source);
     }
     return zone;
