@@ -52,10 +52,21 @@ TEST(DdnsUpdate, TellsTheServerThreeTimesAndSaysGoodbye) {
         EXPECT_EQ(packet.substr(24, 16), std::string("\1\0\0\0\0\0\0\0\1\0\0\0\0\0\0\0", 16));
         EXPECT_EQ(packet.substr(44, 16), std::string("secret\0\0\0\0\0\0\0\0\0\0", 16));
     }
-    ddns_disconnect();
+    Server next;
+    ASSERT_EQ(ddns_setup(u"", u"", u"", sock_port(next.sock), 0, 0), 1);
     EXPECT_EQ(server.hear()[36], 1);
     EXPECT_EQ(ddns_get_current_status(), 201);
-    EXPECT_EQ(server.hear(MSG_DONTWAIT), "");
+    EXPECT_EQ(server.hear(MSG_DONTWAIT) + next.hear(MSG_DONTWAIT), "");
+
+    ddns_req_online();
+    EXPECT_EQ(next.hear()[36], 0);
+    ddns_disconnect();
+    EXPECT_EQ(ddns_get_current_status(), 201);
+
+    ASSERT_EQ(ddns_setup(u"", u"", u"", 0x10000, 0, 0), 1);  // port 0: nothing can be sent there
+    ddns_req_online();
+    EXPECT_EQ(ddns_get_current_status(), 201);
+    ddns_disconnect();
 }
 
 // Stands in for the outside program: it tells what its window is asked to do.

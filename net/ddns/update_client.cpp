@@ -77,6 +77,7 @@ class UpdateClient {
     }
 
     int setup(const DDnsSetting_tag& given) {
+        disconnect();  // the goodbye goes to the server that knows us, under the old id
         {
             const std::lock_guard guard(mutex_);
             if (given.id[0]) put_text(setting_.id, text_of(given.id));
@@ -87,9 +88,7 @@ class UpdateClient {
             take_number(setting_.server_port, given.server_port, all, 1055);
             take_number(setting_.client_port, given.client_port, all, 1054);
             take_number(setting_.refresh_seconds, given.refresh_seconds, all, 120);
-            if (!is_complete()) return 0;
         }
-        disconnect();
         return connect();
     }
 
@@ -159,20 +158,27 @@ class UpdateClient {
 
     void update(int sock) {
         if ((request_ != kOnline && request_ != kOffline) || !is_due()) return;
-        if (request_ == kOnline) ++online_updates_;
-        SockAddr server;
-        if (sock_addr_from_str(server, setting_.server)) {
-            sock_setport(server, static_cast<uint16_t>(setting_.server_port));
-            UpdatePacket packet;
-            put_narrow(packet.id, text_of(setting_.id), sizeof packet.id - 1);
-            put_narrow(packet.password, text_of(setting_.password), sizeof packet.password);
-            packet.offline = request_ == kOffline;
-            packet.address = ntohl(sock_hostaddr());
-            sendto(sock, &packet, sizeof packet, MSG_NOSIGNAL, reinterpret_cast<sockaddr*>(&server),
-                   sizeof server);
+        const bool sent = send_packet(sock);
+        if (sent && request_ == kOnline) {
+            ++online_updates_;
+            last_update_ = now_seconds();
+            status_ = kIsOnline;
+        } else if (status_ == kIsOnline) {
+            status_ = kIsOffline;
         }
-        last_update_ = now_seconds();
-        status_ = request_ == kOnline ? kIsOnline : kIsOffline;
+    }
+
+    bool send_packet(int sock) const {
+        SockAddr server;
+        if (!sock_addr_from_str(server, setting_.server)) return false;
+        sock_setport(server, static_cast<uint16_t>(setting_.server_port));
+        UpdatePacket packet;
+        put_narrow(packet.id, text_of(setting_.id), sizeof packet.id - 1);
+        put_narrow(packet.password, text_of(setting_.password), sizeof packet.password);
+        packet.offline = request_ == kOffline;
+        packet.address = ntohl(sock_hostaddr());
+        return sendto(sock, &packet, sizeof packet, MSG_NOSIGNAL,
+                      reinterpret_cast<sockaddr*>(&server), sizeof server) == sizeof packet;
     }
 
     // Three updates when going online, then one for each interval and each new address.

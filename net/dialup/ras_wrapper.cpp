@@ -69,6 +69,7 @@ int CRasWrapper::Connect(ZnStringW phone, ZnStringW user, ZnStringW password) {
     password_ = password;
     if (!CreateDialUpEntry()) return 0;
     if (IsConnected(kEntry)) {
+        dialled_ = false;
         platform::hang_up(kEntry);
         return 0;
     }
@@ -77,6 +78,7 @@ int CRasWrapper::Connect(ZnStringW phone, ZnStringW user, ZnStringW password) {
 
 void CRasWrapper::DisConnect() {
     stop_ = true;
+    dialled_ = false;
     platform::hang_up(kEntry);
 }
 
@@ -117,10 +119,13 @@ int CRasWrapper::CreateDialUpEntry() {
 int CRasWrapper::DialUpNetwork() {
     const auto entry = platform::find_dial_entry(kEntry);
     if (!entry || !platform::dial(*entry, phone_.str(), user_.str(), password_.str())) return 0;
-    dialled_ = true;
+    dialled_ = false;
     for (;;) {
         CtrlYield();
-        if (stop_) return 0;
+        if (stop_) {
+            platform::hang_up(kEntry);  // the stop may have come before the dialling
+            return 0;
+        }
         const platform::DialState line = platform::dial_state(kEntry);
         for (const Progress& step : kProgress) {
             if (step.state == line.state) status_ = step.text;
@@ -134,7 +139,7 @@ int CRasWrapper::DialUpNetwork() {
             platform::hang_up(kEntry);
             return 0;
         }
-        if (line.state == platform::kDialConnected) return 1;
+        if (line.state == platform::kDialConnected) return dialled_ = true;
         if (line.state == platform::kDialDisconnected) return 0;
     }
 }

@@ -31,7 +31,7 @@ class CRasWrapper {
  private:
     ZnStringW status_, modem_, phone_, user_, password_;
     std::atomic<bool> stop_ = false;
-    bool dialled_ = false;
+    std::atomic<bool> dialled_ = false;  // the line that stands is ours
 };
 
 }  // namespace zn

@@ -44,7 +44,8 @@ const zntest::Part dialler("dialler", [](zntest::Channel& parent) {
 });
 
 TEST(RasWrapper, TellsWhyALineDoesNotStand) {
-    CRasWrapper line;
+    auto failed = std::make_unique<CRasWrapper>();
+    CRasWrapper& line = *failed;
     EXPECT_EQ(line.GetModemName(), 0);
     EXPECT_EQ(line.GetStatusText(), u"There is no modem installed in your computer!");
     EXPECT_EQ(line.Connect(u"1", u"", u""), 0) << "nobody is there to dial";
@@ -52,6 +53,15 @@ TEST(RasWrapper, TellsWhyALineDoesNotStand) {
     install_service(kService);
     EXPECT_EQ(line.Connect(u"555-1234", u"user", u"wrong"), 0);
     EXPECT_EQ(line.GetStatusText(), u"Access denied. Extended Error Code: 2");
+    wait_until_down();
+
+    {
+        CRasWrapper other;
+        ASSERT_EQ(other.Connect(u"555-1234", u"user", u"right"), 1);
+        failed.reset();
+        thr_sleep_ms(100);  // for a hang-up that must not come
+        EXPECT_EQ(other.IsConnected(u"T Network"), 1);
+    }
     wait_until_down();
 }
 

@@ -208,9 +208,13 @@ TEST(SendCap, ChargesWhatWasSentAndForgetsQuietTimeAfterASecond) {
     int64_t now = 200'000, start = now, sent = 0;
     for (; sent < 3'000'000'000; sent += 100'000'000) now += cap.charge(100'000'000, now);
     EXPECT_NEAR(static_cast<double>(sent) / (now - start), 1.024, 0.001);
-    cap.set(0);
-    cap.begin_send(now);
-    EXPECT_EQ(cap.charge(1 << 30, now), 0);
+    for (const int none : {0, -1, -2}) {
+        cap.set(8);
+        cap.begin_send(now);
+        cap.set(none);
+        cap.begin_send(now);
+        EXPECT_EQ(cap.charge(1 << 30, now), 0) << none;
+    }
 }
 
 // The other end of a datagram connection, byte by byte.
