@@ -25,6 +25,8 @@ namespace {
 using Pixels = std::unique_ptr<uint8_t[]>;
 
 constexpr uint64_t kMostPixels = 1 << 25;  // an 8K picture has fewer
+// Each costs work for the whole picture, and may take only a few bytes. Encoders make about ten.
+constexpr int kMostScans = 64;
 
 std::atomic<JpegMessageBox> message_box = nullptr;
 
@@ -64,6 +66,13 @@ int run(Codec& codec, Work work) {
 boolean refuse_more(j_compress_ptr codec) {
     codec->err->msg_code = JERR_FILE_WRITE;
     fail(reinterpret_cast<j_common_ptr>(codec));
+}
+
+void limit_scans(j_common_ptr codec) {
+    if (reinterpret_cast<j_decompress_ptr>(codec)->input_scan_number <= kMostScans) return;
+    codec->err->msg_code = JERR_BAD_PROG_SCRIPT;
+    codec->err->msg_parm.i[0] = kMostScans + 1;
+    fail(codec);
 }
 
 int compress(const uint8_t* top_row, int stride, J_COLOR_SPACE colours, uint8_t* out,
@@ -163,9 +172,12 @@ int JPEG_to_RGB24(const uint8_t* jpeg, int length, uint8_t*& picture, int& width
     width = height = 0;
     if (!jpeg || length < 1) return 0;
     jpeg_decompress_struct codec{};
+    jpeg_progress_mgr progress{};
+    progress.progress_monitor = limit_scans;
     Pixels pixels;
     const int done = run(codec, [&] {
         jpeg_create_decompress(&codec);
+        codec.progress = &progress;
         jpeg_mem_src(&codec, jpeg, length);
         jpeg_read_header(&codec, TRUE);
         const uint64_t count = uint64_t{codec.image_width} * codec.image_height;

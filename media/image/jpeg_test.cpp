@@ -48,7 +48,7 @@ double mean_difference(const Bytes& a, const Bytes& b) {
 }
 
 // Any file that the library itself can write: `components` of equal value in each pixel.
-Bytes foreign(int width, int height, int components) {
+Bytes foreign(int width, int height, int components, bool progressive = false) {
     jpeg_error_mgr errors;
     jpeg_compress_struct codec{};
     codec.err = jpeg_std_error(&errors);
@@ -64,6 +64,7 @@ Bytes foreign(int width, int height, int components) {
                            : components == 4 ? JCS_CMYK
                                              : JCS_UNKNOWN;
     jpeg_set_defaults(&codec);
+    if (progressive) jpeg_simple_progression(&codec);
     jpeg_start_compress(&codec, TRUE);
     Bytes row(width * components, 77);
     unsigned char* const rows[] = {row.data()};
@@ -141,6 +142,13 @@ TEST(Jpeg, TakesTheFilesOfOthers) {
     shown.clear();
     EXPECT_EQ(decode(JPEG_to_YV12, Bytes(100, 'x'), 12).width, 0);
     EXPECT_NE(shown, u"");
+
+    Bytes scans = foreign(64, 64, 1, true);
+    EXPECT_EQ(decode(JPEG_to_RGB24, scans, 24).width, 64);
+    const Bytes empty_scan = {0xFF, 0xDA, 0, 8, 1, 1, 0, 1, 63, 0x10};
+    for (int i = 0; i < 3000; ++i)
+        scans.insert(scans.end() - 2, empty_scan.begin(), empty_scan.end());
+    EXPECT_EQ(decode(JPEG_to_RGB24, scans, 24).width, 0);
 
     // A header that promises 65,500 x 65,500 pixels.
     Bytes huge = whole;
