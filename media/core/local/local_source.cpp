@@ -84,6 +84,8 @@ int MdSrcProxyLocal::StartAudio(uint64_t channels) {
 int MdSrcProxyLocal::Stop(uint64_t cameras) {
     if (!started_) return 0;
     started_ &= ~cameras;
+    const uint64_t own_sound = heard_ & cameras;
+    if (own_sound && session_kind(GetAttr()) == kShsLive) StopAudio(own_sound);
     return queue(kReqStop, MediaBits{cameras});
 }
 

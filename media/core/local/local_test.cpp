@@ -142,6 +142,31 @@ TEST(LocalStreams, SoundIsHandedOverOneBufferAtATime) {
     }
 }
 
+TEST(LocalStreams, ALiveConsoleStopsItsOwnSoundOnly) {
+    PlainServer server;
+    MdSrcProxyLocal listener, other;
+    const auto sound_becomes = [&](uint64_t wanted) {
+        return eventually([&] {
+            uint64_t channels = 0;
+            server.LiveStreamWork();
+            server.LiveGetAudioBit(channels);
+            return channels == wanted;
+        });
+    };
+    for (MdSrcProxyLocal* console : {&listener, &other}) {
+        console->SetAttr(kMediaLive);
+        ASSERT_EQ(console->Connect(kPassport, 0), 1);
+        console->Start(3, 0, 0, kStrmForward, -1);
+    }
+    listener.StartAudio(2);
+    ASSERT_TRUE(sound_becomes(2));
+    other.Stop(3);
+    other.StartAudio(1);  // tells when the stop has been taken
+    ASSERT_TRUE(sound_becomes(3));
+    listener.Stop(3);
+    EXPECT_TRUE(sound_becomes(1));
+}
+
 TEST(LocalStreams, WhatAConsoleWritesIntoTheSharedWordsIsNotTrusted) {
     PlainServer server;
     MdSrcProxyLocal source;

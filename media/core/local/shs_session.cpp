@@ -162,7 +162,8 @@ void ShsSession::stop(SHSSBLK& words, uint64_t cameras) {
     cameras &= (uint64_t{1} << std::popcount(declared())) - 1;
     wishes_.started &= ~cameras;
     wishes_.with_data &= ~cameras;
-    wishes_.audio &= ~cameras;
+    // Several consoles watch at once, and the sound may be another's: each stops its own.
+    if (type_ != kShsLive) wishes_.audio &= ~cameras;
     words.updates &= ~cameras;
     if (!wishes_.started) words.event = kEvtNone;
     wishes_.stepping = wishes_.going = 0;

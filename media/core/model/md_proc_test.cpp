@@ -96,6 +96,25 @@ TEST(MdProc, ASourceIsReplacedWhenTheStreamThreadHasLeftIt) {
     }
 }
 
+// As playback does at the end of its stream.
+TEST(MdProc, EndsWhileItsOwnThreadStopsIt) {
+    struct Stopping : CountingProc {
+        ~Stopping() override { Destroy(); }
+        int onSrcChanged(int) override {
+            ++frames;
+            while (IsStart()) thr_sleep_ms(1);
+            thr_sleep_ms(50);  // until Destroy waits for us
+            Stop();
+            return 0;
+        }
+    } process;
+    auto* const source = new EndlessFrames;
+    process.SetSrc(source, 1);
+    source->Start(1, 0, 0, kStrmForward, -1);
+    process.Start(1);
+    while (process.frames == 0) thr_sleep_ms(1);
+}
+
 TEST(MdFactory, KnowsTheDefaultLocationsAndAsksOthersForTheRest) {
     MdFactory factory;
     EXPECT_EQ(factory.ScanMedia(kMediaLive), 1);
