@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <numeric>
 #include <random>
 
 #include "codecs/plugin/live_block.h"
@@ -84,6 +85,35 @@ TEST_F(LiveVideo, ShowsAMinute) {
     EXPECT_GT(worst, 32);
     EXPECT_GT(changes, 0);
     EXPECT_LT(bytes / 600, kWidth * kHeight * 3 / 2 / 10);
+}
+
+TEST_F(LiveVideo, NoiseIsNoChangeAndAThingLeavesNoTrail) {
+    ASSERT_EQ(encoder_->Create(0x1112), 1);
+    std::minstd_rand random(1);
+    const auto film = [&](int left, bool key) {
+        zntest::Picture picture = flat(kWidth, kHeight, 100);
+        for (int y = 50; y < 150; ++y) std::fill_n(&picture[y * kWidth + left], 30, 130);
+        for (uint8_t& sample : picture) sample += (random() >> 8) % 17 - 8;  // 5 levels RMS
+        std::vector<uint8_t> block(picture.size());
+        block.resize(encoder_->Encode(picture.data(), block.data(), key));
+        return block;
+    };
+    // A whole picture is due each second, which a busy machine may take for two.
+    std::vector<uint8_t> whole, changes;
+    for (int tries = 0; tries < 20 && encoder_->GetFrameType() != 2; ++tries) {
+        whole = film(50, true);
+        changes = film(200, false);
+    }
+    EXPECT_LT(changes.size(), whole.size() / 4);
+    decode(whole);
+    const zntest::Picture shown = decode(changes);
+    for (int y = 50; y < 150; ++y) {
+        const auto mean = [&](int x) {
+            return std::accumulate(&shown[y * kWidth + x], &shown[y * kWidth + x + 30], 0) / 30;
+        };
+        EXPECT_NEAR(mean(50), 100, 5) << y;
+        EXPECT_NEAR(mean(200), 130, 5) << y;
+    }
 }
 
 TEST_F(LiveVideo, FitsTheRoomOfThePictureAndOfTheStream) {

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstring>
 #include <new>
+#include <numeric>
 #include <vector>
 
 #include "codecs/plugin/codec_plugin.h"
@@ -40,18 +41,45 @@ std::array<Plane, 3> planes_of(const uint8_t* picture, SIZE size) {
     return {{{picture, size, 16}, {picture + luma, half, 8}, {picture + luma * 5 / 4, half, 8}}};
 }
 
-// More than the noise of a camera.
-bool differs(const Plane& now, const Plane& before, MacroblockEntry place) {
-    constexpr int kMeanSquare = 16;
-    const int left = place.column * now.edge, right = std::min(left + now.edge, now.size.cx);
-    const int top = place.row * now.edge, bottom = std::min(top + now.edge, now.size.cy);
-    int sum = 0;
-    for (int y = top; y < bottom; ++y)
-        for (int i = y * now.size.cx + left; i < y * now.size.cx + right; ++i) {
-            const int difference = now.samples[i] - before.samples[i];
-            sum += difference * difference;
+constexpr int kCell = 4;  // samples along the edge of a cell
+
+constexpr int cells(int size) { return (size + kCell - 1) / kCell; }
+
+// By how much the sum of each cell has changed. Noise cancels in these sums, a thing does not.
+std::vector<int> cell_changes(const Plane& now, const Plane& before) {
+    const int width = now.size.cx, columns = cells(width);
+    std::vector<int> changes(columns * cells(now.size.cy));
+    std::vector<int16_t> sums(columns * kCell);  // down the rows of a cell
+    for (int row = 0; row < cells(now.size.cy); ++row) {
+        std::ranges::fill(sums, 0);
+        for (int y = row * kCell; y < std::min((row + 1) * kCell, now.size.cy); ++y) {
+            const uint8_t *a = now.samples + y * width, *b = before.samples + y * width;
+            for (int x = 0; x < width; ++x) sums[x] = static_cast<int16_t>(sums[x] + a[x] - b[x]);
         }
-    return sum > kMeanSquare * (right - left) * (bottom - top);
+        for (int i = 0; i < columns; ++i)
+            changes[row * columns + i] =
+                std::abs(std::accumulate(&sums[i * kCell], &sums[i * kCell] + kCell, 0));
+    }
+    return changes;
+}
+
+// Most cells show nothing but noise, so the median measures it. Six times that, noise reaches in
+// one cell of 20,000. The upper bound holds when the whole scene changes.
+int noise_limit(std::vector<int> changes) {
+    constexpr int kLeast = 5 * kCell * kCell, kMost = 14 * kCell * kCell;
+    const auto median = changes.begin() + changes.size() / 2;
+    std::ranges::nth_element(changes, median);
+    return std::clamp(6 * *median, kLeast, kMost);
+}
+
+// Sets the macroblocks, row by row, in which a cell has changed by more than noise.
+void mark_changes(const Plane& now, const Plane& before, int columns, std::vector<bool>& changed) {
+    const std::vector<int> changes = cell_changes(now, before);
+    const int limit = noise_limit(changes), across = cells(now.size.cx),
+              per_block = now.edge / kCell;
+    for (int i = 0; i < static_cast<int>(changes.size()); ++i)
+        if (changes[i] > limit)
+            changed[i / across / per_block * columns + i % across / per_block] = true;
 }
 
 // Macroblocks that end outside the picture repeat its last row and column.
@@ -111,14 +139,13 @@ class LiveEncoder : public EncoderPlugin {
     std::vector<MacroblockEntry> find_changes(const uint8_t* source) const {
         const auto now = planes_of(source, {width(), height()});
         const auto before = planes_of(whole_.data(), {width(), height()});
+        const int columns = macroblocks(width()), rows = macroblocks(height());
+        std::vector<bool> changed(columns * rows);
+        for (size_t i = 0; i < now.size(); ++i) mark_changes(now[i], before[i], columns, changed);
         std::vector<MacroblockEntry> changes;
-        for (uint16_t row = 0; row < macroblocks(height()); ++row)
-            for (uint16_t column = 0; column < macroblocks(width()); ++column) {
-                const MacroblockEntry place = {column, row};
-                if (differs(now[0], before[0], place) || differs(now[1], before[1], place) ||
-                    differs(now[2], before[2], place))
-                    changes.push_back(place);
-            }
+        for (uint16_t row = 0; row < rows; ++row)
+            for (uint16_t column = 0; column < columns; ++column)
+                if (changed[row * columns + column]) changes.push_back({column, row});
         if (changes.empty()) changes.push_back({0, 0});
         return changes;
     }
