@@ -42,6 +42,11 @@ TEST_F(BoardVideo, ComesInTheOrderInWhichItIsShown) {
     EXPECT_EQ(decode(stream[0], 0x1112), black(352, 240));
     for (int i = 0; i < 3; ++i)
         EXPECT_GT(zntest::likeness(decode(stream[i + 1], 0x1112), scene.picture(i)), 35) << i;
+
+    int32_t size = 0;
+    decoder_->SetVal(Decoder::kPixelFormat, kYuyv);
+    decoder_->GetOutput(&size);
+    EXPECT_EQ(size, 352 * 240 * 2);
 }
 
 TEST_F(BoardVideo, BeginsAnewWithEverySize) {

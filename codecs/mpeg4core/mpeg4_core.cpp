@@ -34,8 +34,14 @@ Mpeg4Core::Mpeg4Core(int width, int height)
 Refusal Mpeg4Core::decode(const uint8_t* data, size_t length) {
     BitReader bits(data, length);
     PictureHeader header;
-    if (const Refusal refusal = read_headers(bits, header); refusal != Refusal::kNone)
+    if (const Refusal refusal = read_headers(bits, header); refusal != Refusal::kNone) {
+        // What follows may depend on it. Headers alone are no loss.
+        if (refusal != Refusal::kNoPicture) references_ = 0;
         return refusal;
+    }
+    const bool alone = header.type == PictureHeader::kI && header.coded;
+    if (references_ < (header.type == PictureHeader::kB ? 2 : alone ? 0 : 1))
+        return Refusal::kNoReference;
     if (header.type == PictureHeader::kB)
         decode_between(bits, header);
     else
@@ -45,29 +51,18 @@ Refusal Mpeg4Core::decode(const uint8_t* data, size_t length) {
 
 // A header that was accepted holds for the next blocks, even when no picture follows it in its own.
 Refusal Mpeg4Core::read_headers(BitReader& bits, PictureHeader& picture) {
-    uint32_t code = bits.show(32);
-    while (code != kObjectStart && code != kPictureStart) {
+    for (uint32_t code; (code = bits.show(32)) != kPictureStart; bits.align()) {
         if (bits.at_end()) return Refusal::kNoPicture;
-        if (code == kGroupStart)
+        if (code == kObjectStart) {
+            Layer layer = layer_;
+            if (const Refusal refusal = read_layer(bits, layer); refusal != Refusal::kNone)
+                return refusal;
+            if (!adopt_size(layer.width, layer.height)) return Refusal::kSize;
+            layer_ = layer;
+        } else if (code == kGroupStart) {
             clock_.base = read_group_time(bits);
-        else
-            bits.skip(8);
-        bits.align();
-        code = bits.show(32);
-    }
-    if (code == kObjectStart) {
-        Layer layer = layer_;
-        if (const Refusal refusal = read_layer(bits, layer); refusal != Refusal::kNone)
-            return refusal;
-        if (!adopt_size(layer.width, layer.height)) return Refusal::kSize;
-        layer_ = layer;
-
-        bits.align();
-        code = bits.show(32);
-        // Three bytes of user data may stand in the group's place.
-        if (code == kGroupStart || code == kUserDataStart) {
-            const int seconds = read_group_time(bits);
-            if (code == kGroupStart) clock_.base = seconds;
+        } else {
+            bits.skip(8);  // user data, and headers that say nothing to us
         }
     }
     return read_picture_header(bits, layer_, picture);
@@ -82,7 +77,7 @@ bool Mpeg4Core::adopt_size(int width, int height) {
     pictures_ = black_pictures(width, height);
     grid_ = std::move(grid);
     newest_ = decoded_ = shown_ = 0;
-    started_ = false;
+    references_ = 0;
     return true;
 }
 
@@ -99,13 +94,10 @@ void Mpeg4Core::decode_reference(const BitReader& bits, const PictureHeader& hea
     target.extend_margins();
     shown_ = newest_;
     decoded_ = newest_ = 1 - newest_;
-    started_ = true;
+    references_ = std::min(references_ + 1, 2);
 }
 
-void Mpeg4Core::decode_between(const BitReader& bits, PictureHeader header) {
-    // Without the pictures around it there is nothing to add to.
-    header.coded = header.coded && started_;
-
+void Mpeg4Core::decode_between(const BitReader& bits, const PictureHeader& header) {
     const int64_t now = (clock_.last_base + header.seconds) * layer_.time_resolution + header.ticks;
     const TimePlace ticks = time_place(now - clock_.past, clock_.future - clock_.past);
     if (!clock_.frame) clock_.frame = std::max<int64_t>(now - clock_.past, 1);

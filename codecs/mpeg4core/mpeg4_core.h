@@ -32,7 +32,7 @@ class Mpeg4Core {
     // False when it has no room for pictures of this size.
     bool adopt_size(int width, int height);
     void decode_reference(const BitReader& bits, const PictureHeader& header);
-    void decode_between(const BitReader& bits, PictureHeader header);
+    void decode_between(const BitReader& bits, const PictureHeader& header);
 
     // When pictures are shown, in ticks. Headers count seconds from the last picture that others
     // depend on, or from the group's time.
@@ -49,7 +49,7 @@ class Mpeg4Core {
     std::vector<Picture> pictures_;  // three; the last one is for B-pictures
     int newest_ = 0;                 // of the others
     int decoded_ = 0, shown_ = 0;
-    bool started_ = false;
+    int references_ = 0;  // how many of the two that others depend on are sound
 };
 
 }  // namespace zn::mpeg4

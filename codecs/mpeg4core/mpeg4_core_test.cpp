@@ -52,6 +52,8 @@ INSTANTIATE_TEST_SUITE_P(
     Options, Streams,
     testing::Values(
         Case{"i_and_p", 352, 240, {{"b", "500000"}}},
+        Case{"user_data", 176, 144, {{"b", "300000"}, {"flags", "-bitexact"}}},
+        Case{"own_pixel_shape", 176, 144, {{"b", "300000"}, {"aspect", "7/5"}}},
         Case{"odd_size", 180, 120, {{"b", "100000"}, {"bf", "1"}}},
         Case{
             "b_with_four_vectors", 360, 240, {{"b", "300000"}, {"bf", "2"}, {"flags", "+mv4+aic"}}},
@@ -85,6 +87,19 @@ TEST(Mpeg4Core, SurvivesDamagedBlocks) {
             ASSERT_EQ(tight(core.decoded(), kWidth, kHeight), expected);
         }
     }
+}
+
+TEST(Mpeg4Core, RefusesPicturesWithoutTheirReference) {
+    const Stream small = zntest::encode_scene(80, 64, 2, {}),
+                 large = zntest::encode_scene(176, 144, 1, {});
+    const Stream packets = zntest::encode_scene(80, 64, 1, {{"ps", "100"}});
+    Mpeg4Core core(80, 64);
+    const std::pair<std::vector<uint8_t>, Refusal> blocks[] = {
+        {small[1], Refusal::kNoReference}, {small[0], Refusal::kNone},
+        {small[1], Refusal::kNone},        {large[0], Refusal::kSize},
+        {small[1], Refusal::kNoReference}, {packets[0], Refusal::kTool}};
+    for (const auto& [block, refusal] : blocks)
+        EXPECT_EQ(core.decode(block.data(), block.size()), refusal);
 }
 
 // B-pictures count fields by the time of the first one after a key picture.

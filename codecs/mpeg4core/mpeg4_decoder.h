@@ -36,7 +36,13 @@ class Mpeg4Decoder : public DecoderPlugin {
     }
 
     uint8_t* GetOutput(int32_t* size) override {
-        if (size) *size = static_cast<int32_t>(output_.size());
+        int format = kDecodedYvu;
+        GetVal(kPixelFormat, format);
+        const int length =
+            core_ ? vdf_calc_size(resolution_code(size_), static_cast<uint16_t>(format)) : 0;
+        // The picture is planar whatever the format, but callers may copy as much as they are told.
+        if (output_.size() < static_cast<size_t>(length)) output_.resize(length);
+        if (size) *size = length;
         return output_.empty() ? nullptr : output_.data();
     }
 

@@ -72,6 +72,7 @@ int Layer::time_bits() const {
 
 Refusal read_layer(BitReader& bits, Layer& layer) {
     enum Shape { kRectangular };
+    constexpr uint32_t kOwnPixelShape = 15;  // its width and height follow
     Layer read = layer;
 
     bits.skip(32);  // start code of the object
@@ -83,7 +84,7 @@ Refusal read_layer(BitReader& bits, Layer& layer) {
         version = static_cast<int>(bits.get(4));
         bits.skip(3);  // priority
     }
-    bits.skip(4);          // aspect ratio
+    if (bits.get(4) == kOwnPixelShape) bits.skip(8 + 8);
     if (bits.flag()) {     // control parameters
         bits.skip(2 + 1);  // chroma format, low delay
         skip_buffer_parameters(bits);
@@ -104,11 +105,10 @@ Refusal read_layer(BitReader& bits, Layer& layer) {
     read_quantisation(bits, read);
     if (version != 1) bits.skip(1);  // quarter samples
     read.complexity_data = !bits.flag();
-    bits.skip(1);  // resynchronisation markers
+    read.may_have_packets = !bits.flag();
     if (bits.flag()) return Refusal::kTool;
     const int extensions = version == 1 ? 1 : 3;  // back channel, reduced resolution; scalability
     if (bits.get(extensions)) return Refusal::kScalability;
-    if (bits.show(32) == kUserDataStart) return Refusal::kUserData;
 
     layer = read;
     return Refusal::kNone;
@@ -122,6 +122,15 @@ int read_group_time(BitReader& bits) {
     const int seconds = static_cast<int>(bits.get(6));
     bits.skip(1 + 1);  // closed group, broken link
     return (hours * 60 + minutes) * 60 + seconds;
+}
+
+static bool has_packets(BitReader bits) {
+    for (bits.align(); !bits.at_end(); bits.skip(8)) {
+        // A marker has 16 to 22 zeros, a start code more.
+        const uint32_t next = bits.show(24);
+        if (next <= 0xFF) return next > 1;
+    }
+    return false;
 }
 
 Refusal read_picture_header(BitReader& bits, const Layer& layer, PictureHeader& picture) {
@@ -147,7 +156,7 @@ Refusal read_picture_header(BitReader& bits, const Layer& layer, PictureHeader& 
         picture.forward_code = std::max<int>(static_cast<int>(bits.get(3)), 1);
     if (picture.type == PictureHeader::kB)
         picture.backward_code = std::max<int>(static_cast<int>(bits.get(3)), 1);
-    return Refusal::kNone;
+    return layer.may_have_packets && has_packets(bits) ? Refusal::kTool : Refusal::kNone;
 }
 
 }  // namespace zn::mpeg4

@@ -13,7 +13,6 @@ namespace zn::mpeg4 {
 
 enum StartCode : uint32_t {
     kObjectStart = 0x100,
-    kUserDataStart = 0x1B2,
     kGroupStart = 0x1B3,
     kPictureStart = 0x1B6,
 };
@@ -23,11 +22,11 @@ enum class Refusal {
     kNone = 0,
     kNoPicture = 3,         // no start code of a picture where one belongs
     kNoLayer = 101,         // an object without a layer
-    kTool = 102,            // shapes or data partitioning
+    kTool = 102,            // shapes, data partitioning, or a picture that is cut into packets
     kScalability = 103,     // or another tool that changes the headers of pictures
-    kUserData = 104,        // behind the header of the layer
     kSize = 105,            // the stream's pictures have another size than was announced
     kComplexityData = 108,  // between a picture's header and its macroblocks
+    kNoReference = 109,     // it depends on a picture that was not decoded
 };
 
 using Matrix = std::array<uint8_t, 64>;  // in raster order
@@ -41,6 +40,7 @@ struct Layer {
     Matrix intra_matrix;
     Matrix inter_matrix;
     bool complexity_data = false;
+    bool may_have_packets = false;
 
     Layer();  // what holds for a stream that begins without a header
     int time_bits() const;

@@ -34,7 +34,6 @@ struct LayerFields {
     std::vector<int> intra_matrix = {};
     int data_partitioned = 0;
     int scalability = 0;
-    uint32_t next = 0x000001B6;
 };
 
 BitWriter layer(const LayerFields& fields) {
@@ -55,7 +54,7 @@ BitWriter layer(const LayerFields& fields) {
     if (fields.version != 1) bits.put(1, 0);
     bits.put(2, 3).put(1, fields.data_partitioned);
     if (fields.version != 1) bits.put(2, 0);
-    return bits.put(1, fields.scalability).put(32, fields.next);
+    return bits.put(1, fields.scalability).put(32, 0x000001B6);
 }
 
 Refusal read(const LayerFields& fields, Layer& read) {
@@ -88,7 +87,6 @@ TEST(LayerHeader, RefusesWhatItCannotDecodeAndKeepsWhatHeld) {
         {{.data_partitioned = 1}, Refusal::kTool},
         {{.scalability = 1}, Refusal::kScalability},
         {{.version = 5, .scalability = 1}, Refusal::kScalability},
-        {{.next = 0x000001B2}, Refusal::kUserData},
     };
     for (const auto& [fields, refusal] : cases) {
         Layer found;
