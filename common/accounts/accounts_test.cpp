@@ -109,6 +109,8 @@ TEST_F(AccountsTest, LoginIsCheckedInOrder) {
          Account::kPasswordExpired},
         {[](ZNUSER& u) { getcurutime(&u.password_expiry), u.password_expiry += 25 * kHour; },
          Account::kAccepted},
+        {[](ZNUSER& u) { u.password_expiry = INT64_MAX; }, Account::kAccepted},
+        {[](ZNUSER& u) { u.password_expiry = INT64_MIN; }, Account::kPasswordExpired},
     };
     for (const auto& c : cases) {
         ZNUSER* changed = user(u"eva", u"pass");
@@ -256,7 +258,22 @@ TEST_F(AccountsTest, ADamagedFileGivesWayToTheLastGoodOne) {
     EXPECT_EQ(lost.Load(kFolder), 0);
     EXPECT_EQ(lost.MakeDefaultUser() + lost.MakeDefaultLoginUser(), 0);
     EXPECT_EQ(lost.GetUserCnt(), 0u);
+    EXPECT_EQ(lost.SaveUser(kFolder), 4);
+    lost.AddUser(user(u"max"));
+    EXPECT_EQ(lost.SaveUser(kFolder), 4);
     EXPECT_EQ(read(kUsers).size(), 3 * 3776u) << "with the right key they can be read again";
+}
+
+TEST_F(AccountsTest, NoTwoUsersGetOneName) {
+    Account account;
+    account.AddUser(user(u"eva"));
+    account.AddUser(user(u"max"));
+    const std::unique_ptr<ZNUSER> twin(user(u"eva"));
+    EXPECT_EQ(account.UpdateUser(u"max", twin.get()), 0);
+    EXPECT_EQ(account.SaveUser(kFolder), 1);
+    *account.GetUser(u"max") = *twin;
+    EXPECT_EQ(account.SaveUser(kFolder), 4);
+    EXPECT_EQ(Account().LoadUser(kFolder), 1);
 }
 
 // The writer saves 3 and 5 users in turn until it is killed.

@@ -8,7 +8,9 @@
 #include <vector>
 
 #include "common/ciphers/shared_keys.h"
+#include "platform/files/replace.h"
 #include "platform/files/root.h"
+#include "platform/testing/test_aid.h"
 #include "platform/text/format.h"
 
 namespace zn {
@@ -88,6 +90,26 @@ TEST(SharedKeys, AreASettingOfTheOwnerAlone) {
     struct stat info;
     ASSERT_EQ(stat((platform::root_folder() + "/keys").c_str(), &info), 0);
     EXPECT_EQ(info.st_mode & 0777, 0600u);
+}
+
+const zntest::Part enciphers("enciphers", [](zntest::Channel&) {
+    uint8_t text[32] = {};
+    const bool done = Cipher().Encrypt(kCipherTwofish, text, 1, text, nullptr, 0) > 0;
+    return done == shared_keys().fault.empty() ? int{done} : 2;
+});
+
+TEST(SharedKeys, ThatAreMistypedAreNotReplaced) {
+    const std::string key(64, 'a'), rest = "\naes " + key + "\nguest g";
+    const std::pair<std::string, int> cases[] = {{"twofish " + key + rest, 1},
+                                                 {"twofish " + key.substr(1) + rest, 0},
+                                                 {"twofish " + key.substr(1) + "g" + rest, 0},
+                                                 {"twofsh " + key + rest, 0},
+                                                 {"", 0}};
+    for (const auto& [text, works] : cases) {
+        const zntest::TempFolder root;
+        platform::create_file(root.path() + "/keys", text);
+        EXPECT_EQ(zntest::Process("enciphers", {}, root.path()).wait(), works) << text;
+    }
 }
 
 }  // namespace

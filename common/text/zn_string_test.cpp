@@ -73,5 +73,11 @@ TEST(ZnString, FormatsTextsOfAnyLength) {
     EXPECT_EQ(x * 10 + y, 34);
 }
 
+TEST(ZnString, AssignsAsManyCharactersAsItIsTold) {
+    EXPECT_EQ(ZnStringW(u"old").assign(u"text", 0), u"");
+    EXPECT_EQ(ZnStringW(u"old").assign(u"text", 2), u"te");
+    EXPECT_EQ(ZnStringW(u"old").assign(u"text"), u"text");
+}
+
 }  // namespace
 }  // namespace zn

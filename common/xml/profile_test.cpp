@@ -37,7 +37,10 @@ TEST(ProfileXml, MakesAFileToTheByte) {
     EXPECT_EQ(file_text(path), u"\uFEFF<?xml version=\"1.0\" encoding=\"UNICODE\"?>");
     EXPECT_EQ(profile.SetBool(u"a\\b", u"on", values, 2), 4);
     EXPECT_EQ(profile.SetBool(u"a\\b", u"on", values, 2), 0);
-    profile.Save();
+    fs_attr_mod(path, kAttrReadOnly, 0);
+    EXPECT_EQ(profile.Save(), kXmlNotWritten);
+    fs_attr_mod(path, 0, kAttrReadOnly);
+    EXPECT_EQ(profile.Save(), 0);
     EXPECT_EQ(file_text(path),
               u"\uFEFF<?xml version=\"1.0\" encoding=\"UNICODE\"?>\n"
               u"<a>\n\t<b on=\"true false\"/>\n</a>\n");
@@ -57,9 +60,12 @@ TEST(ProfileXml, KeepsWhatADamagedFileHeld) {
     for (const std::u16string& damaged :
          {std::u16string(u"<a><b n='1'/><c"), std::u16string(9, 0)}) {
         ASSERT_TRUE(fs_replace_file(path, damaged.data(), damaged.size() * 2));
+        fs_mak_dir(u"C:\\damaged.xml.bad");  // in the way of the copy
         ProfileXml profile;
         ASSERT_EQ(profile.Open(path, 1), 0);
-        profile.Save();
+        EXPECT_EQ(profile.Save(), kXmlNotWritten);
+        fs_del_dir(u"C:\\damaged.xml.bad");
+        EXPECT_EQ(profile.Save(), 0);
         EXPECT_EQ(file_text(u"C:\\damaged.xml.bad"), damaged);
         fs_del_file(u"C:\\damaged.xml.bad");
         EXPECT_EQ(profile.Open(path, 1), 0);

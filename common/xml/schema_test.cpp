@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "common/text/value_text.h"
 
 namespace zn {
@@ -119,6 +121,30 @@ TEST(XmlSchema, WritesIntoElementsOnly) {
     int32_t read = 0;
     schema.GetStruct(0, &read);
     EXPECT_EQ(read, 5);
+    xml_close(document);
+}
+
+TEST(XmlStruct, KeepsSeveralTextsInAnArrayAndServesTwoThreads) {
+    const XmlHandle document = xml_open_mem(u"<a/>", 8);
+    const XML_ATTR_ITEM items[] = {{u"names", kValueText, 2, 0, u""}};
+    const char16_t *names[] = {u"one", u"two"}, **written = names;
+    xml_set_struct(document, u"a\\b", items, &written);
+    std::thread other([&] {
+        for (int i = 0; i < 5000; ++i) xml_set_struct(document, u"a\\b", items, &written);
+    });
+    for (int i = 0; i < 5000; ++i) {
+        char16_t** read = nullptr;
+        xml_get_struct(document, u"a\\b", items, &read);
+        EXPECT_EQ(std::u16string(read[0]) + read[1], u"onetwo");
+        delete[] read[0];
+        delete[] read[1];
+        delete[] read;
+    }
+    other.join();
+    char16_t* first = nullptr;
+    EXPECT_EQ(xml_get_string(document, u"a\\b", u"names", &first, 1, u""), kXmlDone);
+    EXPECT_EQ(std::u16string(first), u"one");
+    delete[] first;
     xml_close(document);
 }
 

@@ -1,0 +1,268 @@
+// What was recorded can be found and played, whatever happened to clock, drives, timelines and
+// recorder meanwhile.
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <thread>
+
+#include "common/files/file_io.h"
+#include "store/blockdb/timeline/timeline_file.h"
+#include "store/recdb/test_database.h"
+
+namespace zntest {
+namespace {
+
+using testing::ElementsAre;
+using Span = std::tuple<utime, utime, uint32_t>;  // from noon, and the kind
+
+// Ten pictures a second from `from` to before `to`, and a piece of sound each second.
+void record(ZNBWrite* writer, utime from, utime to, uint32_t type = kSpanContinuous) {
+    for (utime time = from; time < to; time += 100) {
+        TestFrame frame(kNoon + time, type);
+        frame.sources = 1;
+        const uint32_t result =
+            type == kSpanPrealarm ? writer->WritePrealarm(&frame) : writer->WriteFrame(&frame);
+        ASSERT_EQ(result & ~(kStoreNewFile | kStoreAdvanced), kStoreOk) << time;
+        if (time % kSecond == 0) {
+            ASSERT_EQ(writer->WriteAudio(&frame), kStoreOk) << time;
+        }
+    }
+}
+
+// An event of five seconds at `time`, with as many before it.
+void record_event(ZNBWrite* writer, utime time) {
+    writer->SetPreRecordTime(5000);
+    writer->SetSourcePreTime(kSpanAlarmIn, 0, 5);
+    record(writer, time - 5000, time, kSpanPrealarm);
+    record(writer, time, time + 5000, kSpanAlarmIn);
+}
+
+// Pictures and pieces of sound.
+std::pair<int, int> play(ZNBReader* reader) {
+    int pictures = 0, pieces = 0;
+    tagZNBFRAME frame;
+    for (uint32_t result = reader->ReadVideo(&frame, kNoon, 1, 0); result == kStoreOk;
+         result = reader->ReadNextVideo(&frame, nullptr, 1, 0)) {
+        pictures++;
+    }
+    for (uint32_t result = reader->SeekAudio(kNoon); result == kStoreOk;
+         result = reader->StepAudio(1))
+        pieces++;
+    return {pictures, pieces};
+}
+
+std::vector<Span> spans_of(const TestDatabase& database) {
+    std::vector<Span> spans;
+    for (const tagEXTTLItem& item : database.Timeline(0)) {
+        spans.emplace_back(item.start - kNoon, item.end - kNoon, item.kind);
+    }
+    return spans;
+}
+
+TEST(Survival, ASpanMayBeginWhereTheLastOneEnded) {
+    for (const int mode : {0, 1}) {
+        TestDatabase database;
+        ZNBWrite* writer = database.Writer(0, mode);
+        record(writer, 0, 9900);
+        writer->EndSpans();
+        record(writer, 9800, 130'000);
+        writer->EndSpans();
+        EXPECT_THAT(spans_of(database),
+                    ElementsAre(Span{0, 9800, 1}, Span{0, 9800, 0x201}, Span{9801, 129'900, 1},
+                                Span{9801, 129'900, 0x201}));
+    }
+}
+
+TEST(Survival, ASpanThatIsRefusedIsTold) {
+    TestDatabase database;
+    ZNBWrite* copy = database.Writer(0, 1);
+    record(copy, 0, 5000);
+    const TestFrame early(kNoon + 1000, kSpanMotion);
+    EXPECT_EQ(copy->WriteFrame(&early), kStoreRefused);
+}
+
+TEST(Survival, AClockThatStepsBackCostsNothing) {
+    for (const utime step : {2 * kSecond, 3 * kMinute}) {
+        for (const bool restarts : {false, true}) {
+            TestDatabase database;
+            ZNBWrite* writer = database.Writer(0);
+            const utime at = 4 * kMinute, again = at - step;
+            record(writer, at - 10'000, at);
+            if (restarts) {
+                database.Close();
+                database.Open();
+                writer = database.Writer(0);
+            }
+            record(writer, again, again + 10'000);
+            record_event(writer, again + 15'000);
+            writer->EndSpans();
+            record(writer, 10 * kMinute, 10 * kMinute + 1000);
+            writer->EndSpans();
+            EXPECT_EQ(play(database.Reader(0)), std::pair(310, 31)) << step << " " << restarts;
+            EXPECT_EQ(std::get<0>(spans_of(database).back()), 10 * kMinute) << "true times again";
+        }
+    }
+}
+
+TEST(Survival, ADriveThatComesLateIsPlayed) {
+    TestDatabase database({1300 * kMiB, 3000 * kMiB});
+    database.Close();
+    const platform::Drive late = *platform::find_drive(u'E');
+    platform::detach_drive(u'E');
+    database.Open();
+    EXPECT_EQ(database.folder(1), u"E:\\ZNB");
+    ZNBWrite* writer = database.Writer(0);
+    ZNBReader* reader = database.Reader(0);
+    EXPECT_EQ(database.engine->GetChannelMask(), 0u);
+    record(writer, 0, 5000);
+    EXPECT_EQ(database.engine->GetChannelMask(), 1u);
+    platform::set_drive(late);
+    database.engine->SaveSchema();  // looks for it
+    record(writer, 5000, 15'000);
+    writer->EndSpans();
+    EXPECT_EQ(database.engine->GetCurStoragePath(), database.folder(1));
+    EXPECT_EQ(play(reader).first, 150);
+}
+
+class DamagedTimeline : public testing::Test {
+ protected:
+    DamagedTimeline() {
+        ZNBWrite* writer = database_.Writer(0);
+        record(writer, 0, 5000);
+        record_event(writer, 20'000);
+        record(writer, 30'000, 35'000);
+        database_.Close();
+    }
+    void turn_bit(int bit) const {
+        FileIO file;
+        uint8_t byte = 0;
+        file.Open(path_.c_str(), kFileRead | kFileWrite);
+        file.ReadAt(bit / 8, &byte, 1);
+        byte ^= 1 << bit % 8;
+        file.WriteAt(bit / 8, &byte, 1);
+    }
+
+    TestDatabase database_;
+    const std::u16string path_ = timeline_path(database_.folder(), 0);
+};
+
+TEST_F(DamagedTimeline, ComesBackFromItsBackup) {
+    const std::vector<tagEXTTLItem> whole = database_.Timeline(0);
+    const int bits = 8 * static_cast<int>(sizeof(TimelineHead) + whole.size() * sizeof whole[0]);
+    for (int bit = 0; bit < bits; bit++) {
+        turn_bit(bit);
+        CpyTimelineBakFile(database_.drives());
+        ASSERT_EQ(database_.Timeline(0), whole) << bit;
+        turn_bit(bit);
+    }
+    turn_bit(8 * (12 + 8 + 4));  // the first span ends 49 days later
+    CheckCrashTimeline(database_.drives());
+    EXPECT_TRUE(is_timeline_intact(database_.folder(), 0));
+    EXPECT_EQ(database_.Timeline(0), whole);
+    fs_del_file(path_.c_str());
+    database_.Open();
+    EXPECT_EQ(database_.Timeline(0), whole);
+}
+
+TEST_F(DamagedTimeline, KeepsWhatIsNewerThanItsBackup) {
+    database_.Open();
+    ZNBWrite* writer = database_.Writer(0);
+    for (const utime start : {40'000, 50'000}) {
+        record(writer, start, start + 5000, kSpanMotion);
+        writer->EndSpans();
+    }
+    const int spans = static_cast<int>(database_.Timeline(0).size());
+    turn_bit(8 * (12 + 40 * (spans - 4) + 8 + 4));
+    EXPECT_EQ(play(database_.Reader(0)), std::pair(300, 30));
+}
+
+TEST_F(DamagedTimeline, ComesBackFromTheTableFiles) {
+    fs_del_file(path_.c_str());
+    ASSERT_TRUE(fs_del_file((database_.folder() + u"\\01\\TimeInfo.bak").c_str()));
+    database_.Open();
+    EXPECT_EQ(play(database_.Reader(0)), std::pair(200, 20));
+}
+
+const Part killed("killed while recording", [](Channel& parent) {
+    TestDatabase database(TestDatabase::Existing{1});
+    database.Open();
+    ZNBWrite* writer = database.Writer(0);
+    record(writer, 0, 5000);
+    record(writer, 6000, 11'000, kSpanAlarmIn);
+    record(writer, 50'000, 55'000, kSpanAlarmIn);
+    parent.say("recorded");
+    parent.hear();
+    return 0;
+});
+
+TEST(Survival, AfterACrashSoundIsOfItsPicturesKindAndPausesStay) {
+    TestDatabase database;
+    database.Close();
+    Process recorder("killed while recording");
+    ASSERT_EQ(recorder.hear(), "recorded");
+    recorder.kill();
+    database.Open();
+    EXPECT_THAT(spans_of(database),
+                ElementsAre(Span{0, 4900, 1}, Span{0, 4900, 0x201}, Span{6000, 10'900, 4},
+                            Span{6000, 10'000, 0x204}, Span{50'000, 54'900, 4},
+                            Span{50'000, 54'000, 0x204}));
+}
+
+TEST(Survival, ACutReachesWritersThatAreOpen) {
+    TestDatabase database;
+    ZNBWrite* writer = database.Writer(0);
+    record(writer, 0, 100'000);
+    const utime cut = kNoon + 9950;
+    ASSERT_EQ(database.engine->CutTimelinesAfter(&cut), kStoreOk);
+    record(writer, 10'000, 20'000);
+    writer->EndSpans();
+    EXPECT_EQ(play(database.Reader(0)), std::pair(200, 20));
+    EXPECT_EQ(spans_of(database).back(), (Span{10'000, 19'900, 0x201}));
+
+    std::atomic<bool> done = false;
+    std::thread cutter([&] {
+        const utime later = kNoon + 20'000;
+        while (!done) {
+            database.engine->CutTimelinesAfter(&later);
+            std::this_thread::yield();
+        }
+    });
+    for (utime time = 30'000; time < 60'000; time += 10'000) record_event(writer, time);
+    done = true;
+    cutter.join();
+}
+
+TEST(Survival, OverwritingAnEventLeavesTheSoundBeforeTheNext) {
+    TestDatabase database;
+    ZNBWrite* writer = database.Writer(0);
+    record(writer, 0, 5000, kSpanAlarmIn);
+    writer->FinishTables();
+    record_event(writer, 20'000);
+    writer->EndSpans();
+    BDBTableWriter* events = nullptr;
+    database.engine->OpenTableWriter(u"_EVENT", 0, 0, &events);
+    events->CloseAndSelect(1);  // as overwriting deletes it
+    database.engine->CloseTableWriter(events);
+    EXPECT_EQ(play(database.Reader(0)), std::pair(100, 10));
+}
+
+TEST(Survival, OverwritingIsTold) {
+    TestDatabase database({1210 * kMiB});
+    ZNBWrite* writer = database.Writer(0);
+    const std::vector<uint8_t> large(4 * kMiB);
+    uint32_t result = kStoreOk;
+    for (utime time = 0; result == kStoreOk && time < 10'000; time += 100) {
+        TestFrame frame(kNoon + time);
+        frame.data = large.data();
+        frame.length = static_cast<uint32_t>(large.size());
+        result = writer->WriteFrame(&frame);
+        writer->EndType(-1);
+        EXPECT_EQ(database.engine->IsOverwriting(), result == kStoreOverwritten);
+    }
+    EXPECT_EQ(result, kStoreOverwritten);
+    database.engine->SetRetentionWord(1);
+    EXPECT_EQ(database.engine->IsOverwriting(), 0);
+}
+
+}  // namespace
+}  // namespace zntest
