@@ -83,7 +83,8 @@ constexpr Kind kKinds[] = {
 };
 
 std::u16string with_line_feeds(std::u16string text) {
-    for (size_t at = 0; (at = text.find(u"\\r\\n", at)) != text.npos;) text.replace(at, 4, u"\n");
+    for (size_t at = 0; (at = text.find(u"\\r\\n", at)) != text.npos;)
+        text.replace(at, 4, 1, u'\n');
     return text;
 }
 
