@@ -53,7 +53,7 @@ Wire joined(Wire first, const Wire& second) {
 
 std::vector<Sample> samples() {
     const ZNGUID passport{7, 0, 0, {}};
-    const DiskHealth health{{55}, {1}};
+    const SmartValues health{{55}, {1}};
     const Wire names = Wire().u32(3).u32(2).text(u"XY").text(u"9");
     const PKB_RANGE_REQ range{5, 6, 7};
     DB_ALLOC_ITEM drive{};

@@ -15,7 +15,7 @@ struct PKB_CAM_STATE_ASK {
 
 struct PKB_HDD_STATUS_ASK {
     uint32_t disk_count = 0, disk = 0;
-    DiskHealth health;
+    SmartValues health;
     std::vector<char16_t> drives;  // letters of those that record
     int64_t total = 0, used = 0;   // bytes of the recording store
     DiskNames names;

@@ -113,7 +113,7 @@ struct PKB_GET_COMPORT_RSP {
 };
 
 // What a disk says of itself: ten SMART attributes, and 1 for each that gives cause to worry.
-struct DiskHealth {
+struct SmartValues {
     enum Attribute {
         kTemperature,  // degrees Celsius
         kTransferErrors,
@@ -148,7 +148,7 @@ constexpr size_t kMostDriveLetters = 26;
 struct PKB_HDD_STATUS_RSP {
     struct Disk {
         uint32_t number = 0;
-        DiskHealth health;
+        SmartValues health;
         DiskNames names;
         void fields(Fields& f) { f(number, health, names); }
     };
