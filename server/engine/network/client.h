@@ -41,6 +41,9 @@ class ZnClient {
     std::atomic<uint32_t> watched = 0;    // cameras whose live pictures it gets
     std::atomic<uint32_t> heard = 0;      // and whose live sound
 
+    // Whether it gets notifications.
+    bool is_console() const { return control_login && !media_login; }
+
     // --- For any thread
     // Queues a whole packet. A peer that lets the queue fill up loses its connection.
     void Push(std::span<const uint8_t> packet);
@@ -50,8 +53,8 @@ class ZnClient {
     bool has_ended() const { return ended_; }
 
     // --- For the connection's thread; false when the connection is over
-    // Sleeps until there is something to read or to send, or a live picture. -1 ms: no limit.
-    void Wait(int ms);
+    // Sleeps until there is something to read or to send, or a live picture.
+    void Wait();
     // Does not wait: the number of bytes, 0 for none, -1 at the end.
     int Receive(uint8_t* buffer, int size);
     // Waits until all is sent.

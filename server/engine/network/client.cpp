@@ -1,0 +1,126 @@
+#include "server/engine/network/client.h"
+
+#include <errno.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "common/text/address_text.h"
+#include "net/sockets/address.h"
+#include "net/sockets/peer_user.h"
+
+namespace zn {
+namespace {
+
+// Minutes of notifications, or half a minute of the live sound of sixteen cameras.
+constexpr size_t kMostPushed = 1 << 20;
+// What waits in the system for a slow line. With more, live pictures would be shown late, and a
+// player would get seconds of pictures after it has asked for others.
+constexpr int kMostUnsent = 128 << 10;
+// The socket library notices a line that is gone only when it is asked.
+constexpr int kLookAtLineMs = 5000;
+
+bool is_owner(int socket) {
+    const std::optional<uid_t> user = sock_peer_user(socket);
+    return user && (*user == geteuid() || *user == 0);
+}
+
+}  // namespace
+
+ZnClient::ZnClient(int socket, bool outgoing)
+    : socket_(socket), wake_event_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), outgoing_(outgoing) {
+    SockAddr peer{};
+    ended_ = wake_event_ < 0 || !sock_peer(socket, peer) || !sock_set_nonblock(socket, 1);
+    address_ = get_sock_addr_uint(peer);
+    peer_port_ = sock_getport(peer);
+    local_ = address_ == IPV4(127, 0, 0, 1) && is_owner(socket);
+    setsockopt(socket, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &kMostUnsent, sizeof kMostUnsent);
+}
+
+ZnClient::~ZnClient() {
+    sock_close(socket_);
+    if (wake_event_ >= 0) close(wake_event_);
+}
+
+std::u16string ZnClient::address_text() const {
+    char16_t text[16];
+    ipv4toaddr(text, std::size(text), address_);
+    return local_ ? u"Local" : text;
+}
+
+std::u16string ZnClient::user() const {
+    const std::lock_guard guard(mutex_);
+    return user_;
+}
+
+void ZnClient::set_user(const std::u16string& user) {
+    const std::lock_guard guard(mutex_);
+    user_ = user;
+}
+
+void ZnClient::wake() { eventfd_write(wake_event_, 1); }
+
+void ZnClient::Push(std::span<const uint8_t> packet) {
+    size_t waiting;
+    {
+        const std::lock_guard guard(mutex_);
+        waiting = pushed_.size();
+        if (waiting < kMostPushed) pushed_.insert(pushed_.end(), packet.begin(), packet.end());
+    }
+    if (waiting == 0) wake();
+    if (waiting >= kMostPushed) End();
+}
+
+void ZnClient::AnnounceLivePicture(int camera) {
+    const uint32_t bit = 1u << camera;
+    if (watched & bit && new_pictures_.fetch_or(bit) == 0) wake();
+}
+
+void ZnClient::End() {
+    if (!ended_.exchange(true)) shutdown(socket_, SHUT_RDWR);
+}
+
+void ZnClient::Wait() {
+    pollfd awaited[] = {{socket_, POLLIN, 0}, {wake_event_, POLLIN, 0}};
+    eventfd_t count;
+    if (poll(awaited, 2, -1) > 0 && awaited[1].revents) eventfd_read(wake_event_, &count);
+}
+
+// Not sock_recv, which waits.
+int ZnClient::Receive(uint8_t* buffer, int size) {
+    const ssize_t got = recv(socket_, buffer, size, MSG_DONTWAIT);
+    if (got < 0 && (errno == EAGAIN || errno == EINTR)) return 0;
+    return got > 0 ? static_cast<int>(got) : -1;
+}
+
+bool ZnClient::SendPacket(std::span<const uint8_t> packet) {
+    // The sender sleeps off what the cap on the line charges: in pieces, it can be stopped soon.
+    constexpr size_t kPiece = 64 << 10, kCappedPiece = 2 << 10;
+    while (!packet.empty() && !ended_) {
+        const bool capped = !local_ && sock_get_max_bandwidth() > 0;
+        const size_t piece = std::min(packet.size(), capped ? kCappedPiece : kPiece);
+        const int sent = sock_send(socket_, packet.data(), static_cast<int>(piece));
+        if (sent > 0) {
+            packet = packet.subspan(sent);
+        } else if (sent < 0) {
+            End();
+        } else {
+            pollfd room{socket_, POLLOUT, 0};
+            poll(&room, 1, kLookAtLineMs);
+        }
+    }
+    return !ended_;
+}
+
+bool ZnClient::SendPushed() {
+    std::vector<uint8_t> packets;
+    {
+        const std::lock_guard guard(mutex_);
+        packets.swap(pushed_);
+    }
+    return SendPacket(packets);
+}
+
+}  // namespace zn

@@ -1,0 +1,81 @@
+#include "server/engine/network/connection.h"
+
+#include "server/engine/context/context.h"
+#include "server/engine/context/network_state.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/network/client_list.h"
+#include "server/engine/network/handler.h"
+#include "server/engine/network/passports.h"
+#include "server/engine/requests/request_table.h"
+#include "server/engine/streams/remote/media_session.h"
+#include "services/identity/app_id.h"
+
+namespace zn {
+namespace {
+
+// Room for a login, and for what later consoles may add to it.
+constexpr uint32_t kLargestBodyBeforeLogin = 4096;
+
+}  // namespace
+
+Connection::Connection(ZnSvrHandler& handler, std::shared_ptr<ZnClient> client)
+    : handler_(handler), ctx_(handler.ctx()), client_(std::move(client)) {
+    control_.identity = {.version = kUntoldProtocolVersion, .oem = GetZnOem()};
+    ctx_.clients().Add(client_);
+}
+
+Connection::~Connection() {
+    ctx_.clients().Remove(*client_);
+    handler_.passports().Withdraw(control_.passport);
+    if (has_place_ && ctx_.clients().LeavePlace(client_->address())) {
+        ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"Client Disconnected: IP: = %s",
+                            client_->address_text());
+    }
+    client_->End();
+}
+
+void Connection::Serve() {
+    while (client_->SendPushed()) {
+        const bool trusted = client_->control_login || client_->is_local();
+        const PacketReader::Progress progress = reader_.Read(
+            *client_, trusted ? kLargestBody - uint32_t{sizeof(PK_HDR)} : kLargestBodyBeforeLogin);
+        if (progress == PacketReader::kBroken) return;
+        if (progress == PacketReader::kComplete) Dispatch(reader_.header(), reader_.body());
+        const bool streaming = media_ && media_->Work();
+        if (!streaming) client_->Wait();
+    }
+}
+
+void Connection::Dispatch(const PK_HDR& header, PacketView body) {
+    const bool is_media = header.magic == kMediaMagic;
+    if (is_media && !media_) media_ = std::make_unique<MediaSession>(*this);
+    const bool served = is_media ? media_->Handle(header.code, body)
+                                 : handle_control_request(*this, header.code, body);
+    // With the control magic on both kinds of connection, as consoles have always got it.
+    if (!served && packet_kind(header.code) == kPacketRequest) {
+        client_->SendPacket(make_packet(response_to(header.code), {}, kResultRefused));
+    }
+}
+
+PacketResult Connection::Admission() const {
+    if (client_->is_local()) return kResultOk;
+    if (ctx_.network().connect_type == 0) return kResultNoRemoteConnections;
+    return ctx_.clients().HasPlaceFor(client_->address(), ctx_.network().max_acceptable)
+               ? kResultOk
+               : kResultTooManyConnections;
+}
+
+PacketResult Connection::Admit() {
+    const PacketResult result = Admission();
+    if (result != kResultOk || has_place_ || client_->is_local()) return result;
+    const ClientList::Place place =
+        ctx_.clients().TakePlace(client_->address(), ctx_.network().max_acceptable);
+    if (place == ClientList::Place::kNew) {
+        ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"Client Connected: IP: = %s",
+                            client_->address_text());
+    }
+    has_place_ = place != ClientList::Place::kNone;
+    return has_place_ ? kResultOk : kResultTooManyConnections;
+}
+
+}  // namespace zn

@@ -1,0 +1,57 @@
+// What a connection's own thread does and keeps: it takes packets, has them answered, sends what
+// was pushed, and streams. It sleeps while there is none of these to do.
+//
+// Each packet says by its first byte whether it is a control request or a media request. The two
+// have a login each, and neither opens the other's requests.
+#pragma once
+
+#include <memory>
+
+#include "server/engine/network/client.h"
+#include "server/engine/network/packet_reader.h"
+#include "services/packets/account_bodies.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+class MediaSession;
+class ZnSvrHandler;
+
+// What control logins have left.
+struct ControlState {
+    std::u16string proven_user;  // whose password was shown last
+    ZNGUID passport{};
+    ClientIdentity identity;
+    uint32_t asked = 0;  // AskFlag
+};
+
+class Connection {
+ public:
+    Connection(ZnSvrHandler& handler, std::shared_ptr<ZnClient> client);
+    ~Connection();
+
+    // Until the connection ends.
+    void Serve();
+
+    ZnSvrHandler& handler() const { return handler_; }
+    const std::shared_ptr<ZnClient>& client() const { return client_; }
+    ControlState& control() { return control_; }
+
+    // Other PCs may be shut out, and have a limited number of places. The first tells the result
+    // that a login would get for that; the second also takes the place.
+    PacketResult Admission() const;
+    PacketResult Admit();
+
+ private:
+    void Dispatch(const PK_HDR& header, PacketView body);
+
+    ZnSvrHandler& handler_;
+    DvrSvrCtx& ctx_;
+    const std::shared_ptr<ZnClient> client_;
+    PacketReader reader_;
+    ControlState control_;
+    std::unique_ptr<MediaSession> media_;  // from the first media packet on
+    bool has_place_ = false;
+};
+
+}  // namespace zn

@@ -1,0 +1,89 @@
+#include "server/engine/network/connections.h"
+
+#include <algorithm>
+#include <map>
+#include <system_error>
+
+#include "common/time/clocks.h"
+#include "server/engine/network/connection.h"
+
+namespace zn {
+namespace {
+
+constexpr int64_t kLoginMs = 10'000;
+constexpr int kMostStrangers = 128;
+
+bool is_stranger(const ZnClient& client) {
+    return !client.is_local() && !client.is_outgoing() && !client.control_login &&
+           !client.media_login && !client.has_ended();
+}
+
+}  // namespace
+
+void Connections::Open() {
+    const std::lock_guard guard(lock_);
+    open_ = true;
+}
+
+void Connections::Close() {
+    std::list<Served> ending;
+    {
+        const std::lock_guard guard(lock_);
+        open_ = false;
+        ending.swap(served_);
+    }
+    for (Served& served : ending) served.client->End();
+    for (Served& served : ending) served.thread.join();
+}
+
+std::shared_ptr<ZnClient> Connections::Add(int socket, bool outgoing) {
+    const auto client = std::make_shared<ZnClient>(socket, outgoing);
+    const std::lock_guard guard(lock_);
+    if (!open_ || client->has_ended()) return nullptr;
+    if (is_stranger(*client)) MakeRoomForStranger();
+    Served& served = served_.emplace_back();
+    served.client = client;
+    served.since = hqtime_now_ms();
+    try {
+        served.thread = std::thread([this, &served] {
+            Connection(handler_, served.client).Serve();
+            served.done = true;
+        });
+    } catch (const std::system_error&) {
+        served_.pop_back();
+        return nullptr;
+    }
+    return client;
+}
+
+// Whoever has opened the most loses his oldest: a flood from one PC keeps no other from its login.
+void Connections::MakeRoomForStranger() {
+    std::map<uint32_t, int> by_address;
+    int strangers = 0;
+    for (const Served& served : served_) {
+        if (!is_stranger(*served.client)) continue;
+        ++by_address[served.client->address()];
+        ++strangers;
+    }
+    if (strangers < kMostStrangers) return;
+    const auto weight = [&](const Served& served) {
+        return is_stranger(*served.client) ? by_address[served.client->address()] : 0;
+    };
+    std::ranges::max_element(served_, {}, weight)->client->End();
+}
+
+void Connections::Tidy() {
+    const int64_t now = hqtime_now_ms();
+    const std::lock_guard guard(lock_);
+    for (auto served = served_.begin(); served != served_.end();) {
+        if (is_stranger(*served->client) && now - served->since > kLoginMs) served->client->End();
+        if (served->done) {
+            served->thread.join();
+            served = served_.erase(served);
+        } else {
+            ++served;
+        }
+    }
+}
+
+}  // namespace zn

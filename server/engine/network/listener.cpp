@@ -1,0 +1,86 @@
+#include "server/engine/network/listener.h"
+
+#include <utility>
+
+#include "common/sync/threads.h"
+#include "net/sockets/socket.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/network_state.h"
+#include "server/engine/context/server_log.h"
+
+namespace zn {
+namespace {
+
+constexpr int kPassMs = 100;
+constexpr uint32_t kNonBlocking = 1;
+
+}  // namespace
+
+int DvrSvrHandler::Start() {
+    if (thread_.joinable()) return 1;
+    wanted_port_ = ctx_.network().port;
+    socket_ = Listen(wanted_port_);
+    if (socket_ < 0) {
+        ctx_.log().NoteFailure(platform::format(
+            u"Port %d cannot be opened: another program may be using it.", wanted_port_));
+        return 0;
+    }
+    ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"socket port listen started.");
+    bandwidth_ = ctx_.network().bandwidth;
+    sock_set_max_bandwidth(static_cast<int>(bandwidth_));
+    stop_ = false;
+    thread_ = std::thread(&DvrSvrHandler::ListenProc, this);
+    return 1;
+}
+
+void DvrSvrHandler::Stop() {
+    stop_ = true;
+    if (thread_.joinable()) thread_.join();
+}
+
+// The socket, or -1.
+int DvrSvrHandler::Listen(uint16_t port) {
+    const int socket = sock_open(port, kSockTcp, kNonBlocking);
+    if (socket >= 0 && sock_listen(socket, 0)) {
+        port_ = sock_port(socket);
+        return socket;
+    }
+    sock_close(socket);
+    ctx_.log().WriteLog(kLogCritical, kLogNetwork, u"socket port listen failed.");
+    return -1;
+}
+
+void DvrSvrHandler::ListenProc() {
+    while (!stop_) {
+        SockSet readable;
+        readable.add(socket_);
+        if (sock_select(&readable, nullptr, nullptr, kPassMs) > 0) {
+            if (const int accepted = sock_accept(socket_, kNonBlocking); accepted >= 0) {
+                OnAccept(accepted);
+            } else {  // out of descriptors, the port would be ready again at once
+                thr_sleep_ms(kPassMs);
+            }
+        }
+        FollowSettings();
+        OnPass();
+    }
+    sock_close(socket_);
+    ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"socket port listen stopped.");
+}
+
+void DvrSvrHandler::FollowSettings() {
+    if (const uint32_t bandwidth = ctx_.network().bandwidth; bandwidth != bandwidth_) {
+        bandwidth_ = bandwidth;
+        sock_set_max_bandwidth(static_cast<int>(bandwidth));
+    }
+    const uint16_t port = ctx_.network().port;
+    if (std::exchange(wanted_port_, port) == port || port == port_) return;
+    // The old port stays when the new one is taken: else nobody could put the setting right.
+    const int socket = Listen(port);
+    if (socket < 0) return;
+    sock_close(std::exchange(socket_, socket));
+    ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"socket port is changed(%d). listen restarted.",
+                        port);
+}
+
+}  // namespace zn

@@ -1,0 +1,98 @@
+// Users and groups. A console fetches a whole file of them, changes it and sends it back.
+#include "config/setup_manager.h"
+#include "server/engine/context/server_accounts.h"
+#include "server/engine/network/client_list.h"
+#include "server/engine/requests/handlers.h"
+#include "services/identity/messages.h"
+#include "services/identity/server_info.h"
+#include "services/packets/notification_bodies.h"
+
+namespace zn::requests {
+namespace {
+
+// The bytes of the file; none for another kind.
+PacketBytes image_of(Account& accounts, uint32_t file) {
+    uint8_t* image = nullptr;
+    int length = 0;
+    if (file == kAccountUsers) accounts.SaveUser(image, length);
+    if (file == kAccountGroups) accounts.SaveGroup(image, length);
+    const std::unique_ptr<uint8_t[]> owned(image);
+    return image ? PacketBytes(image, image + length) : PacketBytes();
+}
+
+bool load(Account& accounts, uint32_t file, const PacketBytes& image) {
+    const int length = static_cast<int>(image.size());
+    return (file == kAccountUsers ? accounts.LoadUser(image.data(), length)
+                                  : accounts.LoadGroup(image.data(), length)) == 1;
+}
+
+// What cannot be read, or not saved, leaves the accounts as they were.
+bool replace(Account& accounts, uint32_t file, const PacketBytes& image) {
+    const PacketBytes before = image_of(accounts, file);
+    if (!load(accounts, file, image)) return false;
+    const char16_t* const folder = SetupManager::GetRepositoryName();
+    if ((file == kAccountUsers ? accounts.SaveUser(folder) : accounts.SaveGroup(folder)) != 1) {
+        load(accounts, file, before);
+        return false;
+    }
+    return file != kAccountUsers || accounts.MakeDefaultLoginUser();
+}
+
+std::optional<std::u16string> password_of(const Account& accounts, const std::u16string& user) {
+    const ZNUSER* const record = accounts.GetUser(user.c_str());
+    return record ? std::optional<std::u16string>(record->password) : std::nullopt;
+}
+
+// Whoever is logged in as that user, and nobody else, logs in with the new one from now on.
+void announce_password(DvrSvrCtx& ctx, const std::u16string& user, const std::u16string& before,
+                       const std::u16string& now) {
+    char16_t local_user[kLoginTextSize];
+    if (GetServerLoginUser(local_user, nullptr) && user == local_user) {
+        SetServerLoginUser(user.c_str(), now.c_str());
+    }
+    const auto old_password = encipher_password(before), new_password = encipher_password(now);
+    if (!old_password || !new_password) return;
+    const PKB_NET_INFO_CHG_ASK change{kNetPasswordChanged, 0, 0, *old_password, *new_password};
+    ctx.clients().PushToAll([&](const ZnClient& c) { return c.is_console() && c.user() == user; },
+                            make_packet(kNotifyNetChange, write_body(change)));
+}
+
+}  // namespace
+
+bool get_user_rights(Request& request, const PKB_USER_PMS_REQ& body) {
+    PKB_USER_PMS_RSP answer{body.user};
+    if (request.ctx.accounts().Lock()->GetUsrPermission(body.user.c_str(), answer.rights) != 1) {
+        return request.Answer(PKB_USER_PMS_RSP{}, kResultAccountError);
+    }
+    return request.Answer(answer);
+}
+
+bool get_account(Request& request, const uint32_t& file) {
+    const PacketBytes image = image_of(*request.ctx.accounts().Lock(), file);
+    return request.Answer(PKB_GET_ACCOUNT_RSP{image.empty() ? 0 : file, image});
+}
+
+bool set_account(Request& request, const PKB_SET_ACCOUNT_REQ& body) {
+    const uint32_t file = body.flags & (kAccountGroups | kAccountUsers);
+    if (file == 0) return request.Answer();
+    if (file != kAccountGroups && file != kAccountUsers) return request.Answer(kResultFailed);
+
+    const std::u16string user = request.client.user();
+    std::optional<std::u16string> before, now;
+    bool replaced;
+    {
+        const auto accounts = request.ctx.accounts().Lock();
+        before = password_of(*accounts, user);
+        replaced = replace(*accounts, file, body.image);
+        now = password_of(*accounts, user);
+    }
+    if (replaced && body.flags & kAccountAnnounce) {
+        if (before && now && before != now) announce_password(request.ctx, user, *before, *now);
+        request.AnnounceSaved(kAccountsChanged);
+    }
+    // A console has the new password before it hears that it is saved.
+    request.client.SendPushed();
+    return request.Done(replaced);
+}
+
+}  // namespace zn::requests

@@ -1,0 +1,39 @@
+// Requests that go on to a device.
+#include "platform/board/board.h"
+#include "server/engine/context/capture/capture.h"
+#include "server/engine/requests/handlers.h"
+
+namespace zn::requests {
+
+bool show_on_board(Request& request, const PKB_CAM_VIP_REQ& body) {
+    platform::CaptureDevice* const board = request.ctx.capture().board();
+    if (!board || body.places.size() > kMostCameraPlaces) return request.Answer(kResultFailed);
+    std::vector<platform::VipItem> items;
+    for (const CAM_INFO& place : body.places) items.push_back({place.camera, place.position});
+    board->SetCamVip(body.division, items);
+    return request.Answer();
+}
+
+bool stop_showing_on_board(Request& request) {
+    platform::CaptureDevice* const board = request.ctx.capture().board();
+    return request.Done(board && board->StopVip() == 0);
+}
+
+bool adjust_picture(Request& request, const PKB_VID_ADJ_REQ& body) {
+    using enum platform::VideoAdjustment;
+    constexpr uint32_t kAutomaticGain = 512;
+    constexpr std::pair<uint32_t, platform::VideoAdjustment> kItems[] = {
+        {1, kBrightness}, {2, kContrast}, {4, kSaturation}, {8, kHue}};
+    platform::CaptureDevice* const board = request.ctx.capture().board();
+    if (!board) return request.Answer(kResultFailed);
+    if (body.item == kAutomaticGain) {
+        return request.Done(board->SetVidAdjEx(body.camera, body.value) == 0);
+    }
+    for (const auto& [item, adjustment] : kItems) {
+        if (item != body.item) continue;
+        return request.Done(board->SetVidAdj(body.camera, adjustment, body.value) == 0);
+    }
+    return request.Answer(kResultFailed);
+}
+
+}  // namespace zn::requests

@@ -1,0 +1,149 @@
+// Who is at the other end of a control connection, and what he wants to be told.
+#include "common/ciphers/shared_keys.h"
+#include "config/records/network.h"
+#include "platform/machine/options.h"
+#include "server/engine/context/server_accounts.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+#include "server/engine/network/handler.h"
+#include "server/engine/network/passports.h"
+#include "server/engine/requests/handlers.h"
+#include "services/identity/app_id.h"
+
+namespace zn::requests {
+namespace {
+
+struct Verdict {
+    PacketResult result = kResultOk;
+    const char16_t* reason = nullptr;  // for the log
+};
+
+Verdict verdict_of(Account::CheckPwd check) {
+    switch (check) {
+        case Account::kAccepted:
+            return {};
+        case Account::kNoSuchUser:
+            return {kResultUnknownUser, u"User not found"};
+        case Account::kWrongPassword:
+            return {kResultWrongPassword, u"invalid password"};
+        case Account::kDisabled:
+            return {kResultUserDisabled, u"disable user"};
+        case Account::kOutsidePeriod:
+            return {kResultOutsideTerm, u"not usable term"};
+        case Account::kOutsideHours:
+            return {kResultOutsideHours, u"not usable time"};
+        case Account::kPasswordExpired:
+            return {kResultPasswordExpired, u"password expired"};
+        default:
+            return {kResultAccountError, u"8"};
+    }
+}
+
+Verdict verdict_of(PacketResult admission) {
+    if (admission == kResultOk) return {};
+    return {admission,
+            admission == kResultNoRemoteConnections ? u"no connection" : u"excess of connection"};
+}
+
+Verdict check_account(Request& request, const std::optional<std::u16string>& user,
+                      const std::optional<std::u16string>& password) {
+    if (!user || !password) return {kResultUnknownUser};
+    const Verdict verdict =
+        verdict_of(request.ctx.accounts().Lock()->UserCheckPwd(user->c_str(), password->c_str()));
+    if (verdict.result == kResultUnknownUser || verdict.result == kResultWrongPassword) {
+        return verdict;
+    }
+    // The guest has none, and neither has "admin" as it is delivered.
+    if (password->empty() && !request.client.is_local() && !platform::options().empty_passwords) {
+        return {kResultWrongPassword, u"no password, from another PC"};
+    }
+    return verdict;
+}
+
+// A program that is not wanted is refused as such, whatever else is wrong.
+Verdict check_program(Request& request, Verdict so_far) {
+    const ClientIdentity& program = request.connection.control().identity;
+    if (program.oem != GetZnOem()) return {kResultOtherOem, so_far.reason};
+    const auto network = request.ctx.settings().Get<cfgSET_NETINFO>();
+    if (program.application == kAppWebWatch) {
+        if (!network->bAllowWebDVR) return {kResultWebRefused, u"rejected web dvr"};
+    } else if (program.project == kProjectCms && !network->bAllowCMS) {
+        return {kResultCmsRefused,
+                request.ctx.GetOemType() == kOemKro ? u"rejected vms" : u"rejected cms"};
+    }
+    return so_far;
+}
+
+bool refuse(Request& request, const Verdict& verdict) {
+    if (verdict.reason) {
+        request.ctx.log().WriteLog(kLogNormal, kLogNetwork, u"Client is denied(%s). IP: = %s",
+                                   verdict.reason, request.client.address_text());
+    }
+    request.Answer(PKB_LOGIN_RSP{}, verdict.result);
+    request.client.End();
+    return true;
+}
+
+uint32_t allowed_ask_flags(const Access& access) {
+    return access.Has(PMS_WATCH_LOGIN) ? ~0u : ~uint32_t{kAskLog};
+}
+
+// Fills in the rights of the answer, if they were wanted.
+template <class Body>
+void become(Request& request, const std::u16string& user, uint8_t rights_wanted, Body& answer) {
+    request.client.set_user(user);
+    request.client.ask_flags = request.connection.control().asked &
+                               allowed_ask_flags(Access::Of(request.ctx, request.client));
+    if (request.ctx.accounts().Lock()->GetUsrPermission(user.c_str(), answer.rights) == 1) {
+        answer.has_rights = rights_wanted;
+    }
+}
+
+}  // namespace
+
+bool log_in(Request& request, PacketView bytes) {
+    ControlState& state = request.connection.control();
+    const std::optional<PKB_LOGIN_REQ> body = read_body<PKB_LOGIN_REQ>(bytes);
+    if (body && body->identity) state.identity = *body->identity;
+    const auto user = body ? decipher_login_text(body->user) : std::nullopt;
+    const auto password = body ? decipher_login_text(body->password) : std::nullopt;
+
+    Verdict verdict = verdict_of(request.connection.Admission());
+    if (verdict.result == kResultOk) verdict = check_account(request, user, password);
+    verdict = check_program(request, verdict);
+    if (verdict.result == kResultOk) verdict = verdict_of(request.connection.Admit());
+    if (verdict.result != kResultOk) return refuse(request, verdict);
+
+    PKB_LOGIN_RSP answer;
+    become(request, *user, body->rights_wanted, answer);
+    state.proven_user = *user;
+    answer.passport = state.passport =
+        request.handler.passports().ForLogin(request.connection.client());
+    request.client.control_login = true;
+    return request.Answer(answer);
+}
+
+// No password comes with it: another PC can only go down to the guest, and back.
+bool switch_login_id(Request& request, const PKB_SWITCH_LOGIN_ID_REQ& body) {
+    PKB_SWITCH_LOGIN_ID_RSP answer;
+    if (!request.client.is_local() && body.user != shared_keys().guest_login &&
+        body.user != request.connection.control().proven_user) {
+        return request.Answer(answer, kResultUnknownUser);
+    }
+    become(request, body.user, body.rights_wanted, answer);
+    return request.Answer(answer);
+}
+
+bool set_ask_flags(Request& request, const PKB_ASK_FLAGS_REQ& body) {
+    const uint32_t flags = static_cast<uint32_t>(body.flags);  // the upper word selects nothing
+    const uint32_t allowed = allowed_ask_flags(request.access);
+    if (body.operation != kAskRemove && flags & ~allowed) return false;
+    uint32_t& asked = request.connection.control().asked;
+    if (body.operation == kAskReplace) asked = flags;
+    if (body.operation == kAskAdd) asked |= flags;
+    if (body.operation == kAskRemove) asked &= ~flags;
+    request.client.ask_flags = asked & allowed;
+    return request.Answer();
+}
+
+}  // namespace zn::requests

@@ -1,0 +1,104 @@
+#include "server/engine/requests/request_table.h"
+
+#include <algorithm>
+
+#include "server/engine/network/handler.h"
+#include "server/engine/requests/handlers.h"
+
+namespace zn {
+namespace {
+
+using namespace requests;
+
+// What a handler takes says how long its body must be at least.
+bool call_with(bool (*handler)(Request&), Request& request, PacketView) { return handler(request); }
+
+template <class Body>
+bool call_with(bool (*handler)(Request&, const Body&), Request& request, PacketView bytes) {
+    const std::optional<Body> body = read_body<Body>(bytes);
+    return body && handler(request, *body);
+}
+
+template <auto handler>
+bool call(Request& request, PacketView body) {
+    return call_with(handler, request, body);
+}
+
+struct Row {
+    PK_CODE code;
+    AnyRight rights;  // of a remote peer
+    bool (*handle)(Request&, PacketView body);
+};
+
+constexpr AnyRight kMaySearch = {PMS_WATCH_PLB,  PMS_WATCH_BACKUP, PMS_PLB_LOGIN,
+                                 PMS_PLB_BACKUP, PMS_SET_BACKUP,   PMS_SET_LOGIN};
+constexpr AnyRight kMayStartBackup = {PMS_WATCH_BACKUP, PMS_PLB_BACKUP};
+constexpr AnyRight kMayShowPictures = {PMS_WATCH_LOGIN, PMS_PLB_LOGIN, PMS_SET_LOGIN};
+
+// The logout and the pings are not here: nothing follows from them, and they get no answer.
+constexpr Row kControlProcTable[] = {
+    {kPkLogin, kLoggedIn, log_in},
+    {kPkSwitchLoginId, kLoggedIn, call<switch_login_id>},
+    {kPkSetAskFlags, kLoggedIn, call<set_ask_flags>},
+
+    {kPkGetUserPms, kLoggedIn, call<get_user_rights>},
+    {kPkGetAccount, {PMS_SET_USER}, call<get_account>},
+    {kPkSetAccount, {PMS_SET_USER}, call<set_account>},
+
+    {kPkLoadSetup, kLoggedIn, call<load_setup>},
+    {kPkSaveSetup, kLoggedIn, call<save_setup>},
+    {kPkGetSetupPanelDispInfo, kLoggedIn, call<load_setup_panel>},
+
+    {kPkGetSvrInfo, kLoggedIn, call<get_server_info>},
+    {kPkGetSvrVer, kLoggedIn, call<get_server_version>},
+    {kPkGetSvrSysInfo, kLoggedIn, call<get_system_info>},
+    {kPkGetCamSts, kLoggedIn, call<get_camera_states>},
+    {kPkGetArmInSts, kLoggedIn, call<get_alarm_inputs>},
+    {kPkGetArmOutSts, kLoggedIn, call<get_alarm_outputs>},
+    {kPkGetComPortInfo, kLoggedIn, call<get_serial_ports>},
+    {kPkGetHddStatus, kLoggedIn, call<get_disk_health>},
+    {kPkIsPortUsed, kLoggedIn, call<is_port_used>},
+    {kPkGetRemoteCount, kLoggedIn, call<get_remote_count>},
+    {kPkGetSvrList, kLoggedIn, call<get_server_list>},
+
+    {kPkGetLogItem, {PMS_SET_SYSSET}, call<get_log>},
+    {kPkGetDateTimeZone, kLoggedIn, call<get_date_time_zone>},
+    {kPkSetDateTime, {PMS_SET_DATETIME}, call<set_date_time>},
+    {kPkSetTimezone, {PMS_SET_DATETIME}, call<set_time_zone>},
+    {kPkSystemRebooting, {PMS_SVR_STOP, PMS_SET_SYSSET}, call<reboot>},
+
+    {kPkGetTmln, kMaySearch, call<get_timeline>},
+    {kPkGetRecDay, kMaySearch, call<get_recorded_days>},
+    {kPkGetRecPeriod, kMaySearch, call<get_recorded_period>},
+    {kPkIsDbDataExist, kMaySearch, call<is_anything_recorded>},
+    {kPkUpdateLastRecordedTime, kMaySearch, call<update_recorded_time>},
+    {kPkGetDbStgInfo, kLoggedIn, call<get_store_figures>},
+    {kPkGetDbOverwrited, kLoggedIn, call<get_overwriting>},
+    {kPkGetStgInfo, {PMS_SVR_DBALLOC, PMS_SET_SYSINFO, PMS_SET_POS}, call<get_drives>},
+    {kPkSetStgInfo, {PMS_SVR_DBALLOC}, call<set_drives>},
+    {kPkSetInstRec, {PMS_WATCH_IREC}, call<toggle_instant_recording>},
+
+    {kPkGetDevInfo, kMayBackUp, call<get_backup_devices>},
+    {kPkGetBackupSize, kMayBackUp, call<get_backup_size>},
+    {kPkStartBackup, kMayStartBackup, call<start_backup_elsewhere>},
+    {kPkStartRemoteBackup, kMayStartBackup, call<start_backup_here>},
+
+    {kPkSetCamVip, kMayShowPictures, call<show_on_board>},
+    {kPkStopVip, kMayShowPictures, call<stop_showing_on_board>},
+    {kPkChgVidAdj, {PMS_SET_CAM}, call<adjust_picture>},
+};
+
+}  // namespace
+
+bool handle_control_request(Connection& connection, uint32_t code, PacketView body) {
+    const Row* const row = std::ranges::find(kControlProcTable, code, &Row::code);
+    if (row == std::end(kControlProcTable)) return true;
+    ZnSvrHandler& handler = connection.handler();
+    ZnClient& client = *connection.client();
+    if (code != kPkLogin && !client.control_login) return false;
+    Request request{handler.ctx(), handler, connection, client, Access::Of(handler.ctx(), client),
+                    code};
+    return request.access.HasAny(row->rights) && row->handle(request, body);
+}
+
+}  // namespace zn

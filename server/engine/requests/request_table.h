@@ -1,0 +1,14 @@
+// Which handler answers each control request, and who may make it.
+#pragma once
+
+#include "services/packets/fields.h"
+
+namespace zn {
+
+class Connection;
+
+// False when the request is refused: no login, no right, or a body that ends too early. A code that
+// there is not is passed over.
+bool handle_control_request(Connection& connection, uint32_t code, PacketView body);
+
+}  // namespace zn

@@ -1,0 +1,129 @@
+// What is recorded, and on which drives.
+#include "platform/windows/message.h"
+#include "server/engine/context/store/drive_scan.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/network/handler.h"
+#include "server/engine/requests/handlers.h"
+#include "server/engine/requests/recent_recordings.h"
+#include "server/engine/scheduling/scheduler.h"
+#include "server/engine/streams/recorded_time.h"
+#include "services/identity/messages.h"
+#include "store/recdb/queries/drive_queries.h"
+#include "store/recdb/queries/timeline_queries.h"
+
+namespace zn::requests {
+namespace {
+
+// The lease is given back before the answer is sent: a console that does not read must not keep the
+// store from being re-allocated.
+template <class Ask>
+bool answer_from_store(Request& request, Ask ask) {
+    request.handler.recent_recordings().SyncRoughly();
+    std::optional<std::invoke_result_t<Ask, const StoreLease&>> answer;
+    if (const StoreLease store = request.ctx.store().Lease()) answer = ask(store);
+    return answer && request.Answer(*answer);
+}
+
+PKB_RANGE_REQ range_of(const PKB_RANGE_REQ& asked, uint32_t allowed_cameras) {
+    return {asked.cameras & allowed_cameras, within_calendar(asked.from),
+            within_calendar(asked.to)};
+}
+
+PKB_TIMELINE_RSP timeline_of(const StoreLease& store, const PKB_RANGE_REQ& range) {
+    PKB_TIMELINE_RSP timeline;
+    for (uint32_t camera = 0; camera < kMostCameras; ++camera) {
+        if (!(range.cameras >> camera & 1)) continue;
+        PKB_TIMELINE_RSP::Camera block{camera, {}};
+        for (const tagEXTTLItem& item : recorded_spans(store, camera, range.from, range.to)) {
+            block.spans.push_back({item.start, item.end, {{item.kind, item.sources}}});
+        }
+        if (!block.spans.empty()) timeline.cameras.push_back(std::move(block));
+    }
+    return timeline;
+}
+
+}  // namespace
+
+bool get_timeline(Request& request, const PKB_RANGE_REQ& body) {
+    const PKB_RANGE_REQ range = range_of(body, request.access.Cameras());
+    return answer_from_store(request,
+                             [&](const StoreLease& store) { return timeline_of(store, range); });
+}
+
+bool get_recorded_days(Request& request, const PKB_REC_DAY_REQ& body) {
+    constexpr tagZNPKVER kFirstWithZone = {1, 3};
+    constexpr int kMostDays = 31;
+    const bool has_zone = body.zone && ComparePkVer(request.connection.control().identity.version,
+                                                    kFirstWithZone) >= 0;
+    const PKB_RANGE_REQ range = range_of(body.range, 0);
+    return answer_from_store(request, [&](const StoreLease& store) {
+        const uint32_t days =
+            GetRecDay(store.drives(), range.from, range.to, has_zone ? &*body.zone : nullptr);
+        PKB_REC_DAY_RSP answer{body.range};
+        for (int day = 0; day < kMostDays; ++day) answer.days[day] = days >> day & 1;
+        return answer;
+    });
+}
+
+bool get_recorded_period(Request& request) {
+    return answer_from_store(request, [](const StoreLease& store) {
+        PKB_REC_PERIOD_RSP period{};
+        GetRecordedPeriod(store.drives(), period.first, period.last);
+        return period;
+    });
+}
+
+bool is_anything_recorded(Request& request, const PKB_RANGE_REQ& body) {
+    const PKB_RANGE_REQ range = range_of(body, request.access.Cameras());
+    return answer_from_store(request, [&](const StoreLease& store) -> uint32_t {
+        return IsDbDataExist(store.drives(), range.cameras, range.from, range.to);
+    });
+}
+
+// The answer tells whether any of the cameras has recordings at all.
+bool update_recorded_time(Request& request, const PKB_UPDATE_RECORDED_REQ& body) {
+    request.handler.recent_recordings().SyncAll();
+    const uint64_t cameras = body.cameras & request.access.Cameras();
+    return answer_from_store(request, [&](const StoreLease& store) -> uint8_t {
+        return IsDbDataExist(store.drives(), cameras, kUnixEpoch, kEndOfCalendar) != 0;
+    });
+}
+
+bool get_backup_size(Request& request, const PKB_BACKUP_SIZE_REQ& body) {
+    const PKB_RANGE_REQ range = range_of(body.range, request.access.Cameras(kShsBackup));
+    return answer_from_store(request, [&](const StoreLease& store) {
+        PKB_BACKUP_SIZE_RSP size;
+        size.bytes = GetBackupSize(store.engine(), &store.GetDBInfo(), range.cameras, range.from,
+                                   range.to, size.width, size.height, size.pictures);
+        return size;
+    });
+}
+
+bool get_store_figures(Request& request) {
+    const StoreFigures figures = request.ctx.store().GetDBAllocedInfo().value_or(StoreFigures{});
+    return request.Answer(PKB_DB_STG_INFO_RSP{figures.drive, static_cast<int64_t>(figures.total),
+                                              static_cast<int64_t>(figures.used),
+                                              static_cast<int64_t>(figures.events)});
+}
+
+bool get_overwriting(Request& request) {
+    return request.Answer(uint8_t{request.ctx.store().IsDbOverwrited()});
+}
+
+bool get_drives(Request& request) { return request.Answer(PKB_GET_STG_RSP{scan_drives()}); }
+
+bool set_drives(Request& request, const PKB_SET_STG_REQ& body) {
+    const bool as_wanted = request.ctx.store().DBReallocation(body.drives);
+    platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineReallocated, 0);
+    return request.Done(as_wanted);
+}
+
+bool toggle_instant_recording(Request& request, const PKB_INST_REC_REQ& body) {
+    if (!request.access.HasCamera(body.camera)) return false;
+    if (SchdStatus1* const scheduler = request.ctx.scheduler()) {
+        scheduler->SetInstantRecord(body.camera, !scheduler->IsInstantRecord(body.camera));
+    }
+    return request.Answer();
+}
+
+}  // namespace zn::requests

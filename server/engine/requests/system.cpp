@@ -1,0 +1,80 @@
+// The recorder's log, its clock, and restarting it.
+#include <algorithm>
+
+#include "common/sync/threads.h"
+#include "platform/machine/control.h"
+#include "platform/time/zone_list.h"
+#include "platform/windows/message.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/network/client_list.h"
+#include "server/engine/requests/handlers.h"
+#include "server/engine/streams/recorded_time.h"
+#include "services/identity/messages.h"
+
+namespace zn::requests {
+
+bool get_log(Request& request, const PKB_LOG_REQ& body) {
+    // With the longest texts, more would not fit the largest answer that a console takes.
+    constexpr int kMostRecords = 25'000;
+    tagLogItem* items = nullptr;
+    int returned = 0;
+    PKB_LOG_RSP answer;
+    request.ctx.log().events().in(within_calendar(body.from), within_calendar(body.to), body.level,
+                                  body.type, body.first, std::min(body.count, kMostRecords), items,
+                                  returned, answer.found);
+    for (const tagLogItem& item : std::span(items, returned)) {
+        answer.records.push_back({item.time, item.level, item.type, item.text});
+        delete[] item.text;
+    }
+    delete[] items;
+    return request.Answer(answer);
+}
+
+bool get_date_time_zone(Request& request) {
+    PKB_GET_DTZ_RSP answer;
+    getcurutime(&answer.now);
+    answer.zone = platform::listed_time_zone();
+    for (const platform::ListedZone& listed : platform::time_zones()) {
+        answer.zones.push_back({listed.display, listed.index, listed.zone.StandardName});
+    }
+    return request.Answer(answer, answer.zones.empty() ? kResultFailed : kResultOk);
+}
+
+// The recorder's program sets the clock, between stopping and starting the cameras.
+bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
+    if (body.mode != kClockOverwrite && body.mode != kClockSkip) return request.Answer();
+    utime now;
+    getcurutime(&now);
+    request.ctx.store().SetTimeRolBakTime({.to = within_calendar(body.time), .asked_at = now});
+    request.ctx.log().WriteLog(kLogNormal, kLogSystem,
+                               u"system time is changed with %s mode by %s(ip:%s).",
+                               body.mode == kClockSkip ? u"skip" : u"overwrite",
+                               request.client.user(), request.client.address_text());
+    platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
+                           body.mode);
+    return request.Answer();
+}
+
+bool set_time_zone(Request& request, const uint32_t& index) {
+    const auto& zones = platform::time_zones();
+    const auto zone = std::ranges::find(zones, index, &platform::ListedZone::index);
+    if (zone == zones.end()) return request.Done(!zones.empty());
+    if (platform::set_time_zone(zone->name)) return request.Answer();
+    request.ctx.log().WriteLog(
+        kLogCritical, kLogSystem,
+        u"The time zone was not set: \"options\" does not allow it, or the system refused.");
+    return request.Answer(kResultFailed);
+}
+
+bool reboot(Request& request) {
+    constexpr uint32_t kForConsolesToHearMs = 1000;
+    request.Answer();
+    request.ctx.clients().SendSysReboot();
+    request.client.SendPushed();
+    thr_sleep_ms(kForConsolesToHearMs);
+    request.ctx.CallbackFunc();
+    return true;
+}
+
+}  // namespace zn::requests

@@ -1,0 +1,55 @@
+// Plays recordings for the consoles on this PC. A camera's next picture is written when the console
+// has taken the one before, so speed and pause are the console's.
+#pragma once
+
+#include "server/engine/streams/local/shared_outlet.h"
+#include "server/engine/streams/playheads.h"
+
+namespace zn {
+
+class LocalPlayback {
+ public:
+    LocalPlayback(DvrSvrCtx& ctx, const std::atomic<bool>& stop);
+    // Until the stop flag is set.
+    void Run();
+
+ private:
+    // Backwards, a range ends only when the pictures in it have got their key frames. Of each
+    // camera: the time of the first picture behind its last key frame, or before it has had one,
+    // of its current picture.
+    struct Group {
+        utime time = 0;
+        bool after_key_frame = false;
+    };
+
+    void Serve(shsreq request);
+    void Step();
+    void Goto();
+    void TakeQuery();
+    bool SendNext();
+    bool IsBeyondRange(int camera);
+    void Advance(int camera);
+    void EndRange(int camera, utime data_goes_on);
+    bool SendMarker(uint32_t started);
+
+    DvrSvrCtx& ctx_;
+    const std::atomic<bool>& stop_;
+    SharedOutlet outlet_;
+    Playheads heads_;
+
+    // The query.
+    bool running_ = false;  // until its marker is written
+    uint32_t asked_ = 0;
+    uint32_t cameras_ = 0;  // that have more
+    utime end_ = 0;         // 0: open
+    strmdir direction_ = kStrmForward;
+    std::array<Group, kMostCameras> groups_;
+    std::array<uint8_t, kMostCameras> last_kinds_{};  // of what was written; 0 for nothing
+    struct NextData {
+        int camera;
+        utime time;
+    };
+    std::optional<NextData> next_data_;  // when it ends with that marker
+};
+
+}  // namespace zn

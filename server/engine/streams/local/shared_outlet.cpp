@@ -1,0 +1,183 @@
+#include "server/engine/streams/local/shared_outlet.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "common/time/clocks.h"
+
+namespace zn {
+
+struct SharedOutlet::Operations {
+    int (ShsServer::*work)(shsreq&);
+    int (ShsServer::*get_started)(uint64_t&);
+    int (ShsServer::*set_started)(uint64_t);
+    void (ShsServer::*get_audio)(uint64_t&);
+    int (ShsServer::*check)(int32_t);
+    int (ShsServer::*lock)(int32_t, STREAMHDR*&);
+    void (ShsServer::*unlock)(int32_t);
+    int (ShsServer::*update)(int32_t);
+    int (ShsServer::*lock_audio)(STREAMHDR*&, int);
+    void (ShsServer::*update_audio)(int);
+    void (ShsServer::*unlock_audio)();
+
+    static const Operations& Of(shstype kind);
+};
+
+namespace {
+
+constexpr int64_t kWaitMs = 100;
+constexpr int64_t kPatienceMs = 3000;
+constexpr int kMarkerCamera = 15;  // when no other is started
+
+}  // namespace
+
+const SharedOutlet::Operations& SharedOutlet::Operations::Of(shstype kind) {
+    using S = ShsServer;
+#define ZN_OPERATIONS(Kind)                                                                        \
+    {                                                                                              \
+        &S::Kind##StreamWork, &S::Kind##GetStartBit, &S::Kind##SetStartBit, &S::Kind##GetAudioBit, \
+            &S::Kind##StreamCheck, &S::Kind##StreamLock, &S::Kind##StreamUnlock,                   \
+            &S::Kind##StreamUpdate, &S::Kind##AudioStreamLock, &S::Kind##AudioStreamUpdate,        \
+            &S::Kind##AudioStreamUnlock                                                            \
+    }
+    static constexpr Operations kQuery = ZN_OPERATIONS(Query), kBackup = ZN_OPERATIONS(Backup),
+                                kAdvQuery = ZN_OPERATIONS(AdvQuery);
+#undef ZN_OPERATIONS
+    return kind == kShsQuery ? kQuery : kind == kShsBackup ? kBackup : kAdvQuery;
+}
+
+SharedOutlet::SharedOutlet(DvrSvrCtx& ctx, shstype kind, const std::atomic<bool>& stop)
+    : server_(ctx.shs()),
+      kind_(kind),
+      do_(Operations::Of(kind)),
+      cameras_(cameras_of((uint64_t{1} << ctx.GetCamCount()) - 1)),
+      stop_(stop) {}
+
+void SharedOutlet::Wait() {
+    Announce();
+    server_.WaitForConsole(kind_, kWaitMs);
+}
+
+shsreq SharedOutlet::TakeRequest() {
+    shsreq request;
+    (server_.*do_.work)(request);
+    return request;
+}
+
+uint32_t SharedOutlet::started() const {
+    uint64_t cameras = 0;
+    (server_.*do_.get_started)(cameras);
+    return cameras_of(cameras) & cameras_;
+}
+
+void SharedOutlet::SetStarted(uint32_t cameras) { (server_.*do_.set_started)(cameras); }
+
+uint32_t SharedOutlet::heard() const {
+    uint64_t cameras = 0;
+    (server_.*do_.get_audio)(cameras);
+    return cameras_of(cameras);
+}
+
+// The check also reminds the console of a block that it has passed over.
+bool SharedOutlet::IsEmpty(int camera) {
+    if ((server_.*do_.check)(camera)) return true;
+    STREAMHDR* header;
+    if (!(server_.*do_.lock)(camera, header)) return false;
+    const bool empty = header->data_length == 0;
+    (server_.*do_.unlock)(camera);
+    return empty;
+}
+
+// True when there is nothing left to announce. Searches take one announcement at a time.
+bool SharedOutlet::Announce() {
+    if (unannounced_ >= 0 && ((server_.*do_.update)(unannounced_) || IsEmpty(unannounced_))) {
+        unannounced_ = -1;
+    }
+    return unannounced_ < 0;
+}
+
+bool SharedOutlet::CanTake(int camera) { return Announce() && IsEmpty(camera); }
+
+void SharedOutlet::Put(int camera, const Block& block) {
+    const size_t size = block_size(block.header());
+    STREAMHDR* header;
+    if (size > sizeof *header + kVideoCapacity) return;
+    // A console may be looking whether the buffer is still empty.
+    if (!WaitFor([&] { return (server_.*do_.lock)(camera, header); })) return;
+    const int32_t capacity = header->capacity;
+    std::memcpy(header, &block.header(), size);
+    header->capacity = capacity;
+    (server_.*do_.unlock)(camera);
+    unannounced_ = camera;
+    Announce();
+}
+
+void SharedOutlet::PutSound(int camera, const Block& sound) {
+    const size_t size = block_size(sound.header());
+    const int record_size = static_cast<int>(offsetof(AudioRecord, header) + size);
+    STREAMHDR* place;
+    if (!(server_.*do_.lock_audio)(place, record_size)) return;
+    AudioRecord* const record = reinterpret_cast<AudioRecord*>(place);
+    record->channel = camera;
+    std::memcpy(&record->header, &sound.header(), size);
+    // Before it is unlocked: else the console could take the buffer without this record.
+    (server_.*do_.update_audio)(record_size);
+    (server_.*do_.unlock_audio)();
+}
+
+bool SharedOutlet::TryMarker(uint32_t cameras, const Block& marker, int camera) {
+    cameras &= cameras_;
+    for (int other = 0; other < kMostCameras; ++other) {
+        if (cameras & camera_bit(other) && !CanTake(other)) return false;
+    }
+    if (camera < 0) camera = highest_camera(cameras);
+    if (camera < 0) {
+        // Consoles read started cameras only.
+        camera = std::min(kMarkerCamera, highest_camera(cameras_));
+        SetStarted(camera_bit(camera));
+    }
+    Put(camera, marker);
+    Flush();
+    return true;
+}
+
+void SharedOutlet::Empty(uint32_t cameras) {
+    for (int camera = 0; camera < kMostCameras; ++camera) {
+        STREAMHDR* header;
+        if (!(cameras & camera_bit(camera)) || !(server_.*do_.lock)(camera, header)) continue;
+        header->data_length = header->features_length = 0;
+        header->time = 0;
+        (server_.*do_.unlock)(camera);
+    }
+}
+
+template <class Condition>
+bool SharedOutlet::WaitFor(Condition done) {
+    const int64_t end = hqtime_now_ms() + kPatienceMs;
+    while (!done()) {
+        if (stop_ || hqtime_now_ms() > end) return false;
+        server_.WaitForConsole(kind_, kWaitMs);
+    }
+    return true;
+}
+
+SendBlock SharedOutlet::sender() {
+    return [this](int camera, const Block& block) {
+        if (stop_ || !(cameras_ & camera_bit(camera))) return false;
+        if (!WaitFor([&] { return CanTake(camera); })) return false;
+        Put(camera, block);
+        return true;
+    };
+}
+
+void SharedOutlet::SendMarker(uint32_t cameras, const Block& marker) {
+    if (WaitFor([&] { return TryMarker(cameras, marker); })) return;
+    Empty(cameras);
+    TryMarker(cameras, marker);
+}
+
+void SharedOutlet::Flush() {
+    WaitFor([&] { return Announce(); });
+}
+
+}  // namespace zn

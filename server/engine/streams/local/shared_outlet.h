@@ -1,0 +1,54 @@
+// One kind of session in shared memory, as the thread that feeds it sees it: a buffer for each
+// camera, which takes the next block when the console has taken the last.
+#pragma once
+
+#include <atomic>
+
+#include "media/core/local/shs_server.h"
+#include "server/engine/streams/stills.h"
+
+namespace zn {
+
+class SharedOutlet {
+ public:
+    SharedOutlet(DvrSvrCtx& ctx, shstype kind, const std::atomic<bool>& stop);
+
+    // Until a console asks for something or gives a buffer back, or a short while is over.
+    void Wait();
+
+    shsreq TakeRequest();
+    uint32_t started() const;
+    void SetStarted(uint32_t cameras);
+    uint32_t heard() const;  // cameras whose sound is wanted
+
+    // --- For a stream, whose thread takes requests in between
+    bool CanTake(int camera);
+    void Put(int camera, const Block& block);  // after CanTake
+    void PutSound(int camera, const Block& sound);
+    // False, and nothing is put, while a picture of these cameras is still waiting: the console
+    // stops at a marker. It goes to the highest of them, unless a camera is named.
+    bool TryMarker(uint32_t cameras, const Block& marker, int camera = -1);
+    void Empty(uint32_t cameras);
+
+    // --- For the answer to one request. They wait, and give up a console that takes nothing.
+    SendBlock sender();
+    void SendMarker(uint32_t cameras, const Block& marker);
+    void Flush();  // until the last block is announced
+
+ private:
+    struct Operations;
+
+    bool IsEmpty(int camera);
+    bool Announce();
+    template <class Condition>
+    bool WaitFor(Condition done);
+
+    ShsServer& server_;
+    const shstype kind_;
+    const Operations& do_;
+    const uint32_t cameras_;  // that have a buffer
+    const std::atomic<bool>& stop_;
+    int unannounced_ = -1;  // the camera of a block that the console has not been told of
+};
+
+}  // namespace zn

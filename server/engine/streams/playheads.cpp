@@ -1,0 +1,176 @@
+#include "server/engine/streams/playheads.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "common/time/utime.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/streams/recorded_time.h"
+#include "store/recdb/playback/reader.h"
+
+namespace zn {
+namespace {
+
+Playheads::Day local_day(utime time) {
+    SYSTEMTIME date;
+    TIME_ZONE_INFORMATION zone;
+    utime_to_localstm(time, date);
+    gettimezoneinformation(&zone);
+    Playheads::Day day{};
+    getdayzone(date, &zone, &day.first, &day.last);
+    return day;
+}
+
+}  // namespace
+
+Playheads::~Playheads() {
+    ForReaders(kAllCameras, [&](Head& head) { ctx_.store().engine()->CloseReader(head.reader); });
+}
+
+void Playheads::ForgetFreedReaders(const StoreLease& store) {
+    if (std::exchange(generation_, store.generation()) == store.generation()) return;
+    for (Head& head : heads_) head.reader = nullptr;
+}
+
+void Playheads::ForReaders(uint32_t cameras, const std::function<void(Head&)>& use) {
+    if (generation_ == 0) return;
+    const StoreLease store = ctx_.store().Lease();
+    ForgetFreedReaders(store);
+    for (int camera = 0; camera < kMostCameras; ++camera) {
+        if (cameras & camera_bit(camera) && heads_[camera].reader) use(heads_[camera]);
+    }
+}
+
+void Playheads::MakeReader(const StoreLease& store, int camera) {
+    ZNBReader* reader = nullptr;
+    if (const uint32_t result =
+            store->CreateReader({.channel = static_cast<uint32_t>(camera)}, &reader)) {
+        ctx_.log().WriteLog(kLogCritical, kLogDb,
+                            u"db reader interface creation failed.(camera: %d, Error Code: 0x%08x)",
+                            camera + 1, result);
+        return;
+    }
+    reader->SetStorages(store.GetDBInfo());
+    heads_[camera].reader = reader;
+}
+
+uint32_t Playheads::Keep(int camera, uint32_t result, const tagZNBFRAME& frame) {
+    if (result != kStoreOk) return result;
+    Head& head = heads_[camera];
+    head.picture.SetPicture(frame);
+    head.sound.Clear();
+    head.frame = frame;
+    head.frame.data = nullptr;
+    return kStoreOk;
+}
+
+uint32_t Playheads::Seek(int camera, utime time, bool forward) {
+    const StoreLease store = ctx_.store().Lease();
+    ForgetFreedReaders(store);
+    if (store && !heads_[camera].reader) MakeReader(store, camera);
+    ZNBReader* const reader = heads_[camera].reader;
+    if (!reader) return kStoreMissing;
+    tagZNBFRAME frame;
+    return Keep(camera, reader->ReadVideo(&frame, within_calendar(time), forward, 0), frame);
+}
+
+uint32_t Playheads::BackToKeyFrame(int camera) {
+    tagZNBFRAME frame = heads_[camera].frame;
+    if (is_key(frame.kind)) return kStoreOk;
+    const StoreLease store = ctx_.store().Lease();
+    ForgetFreedReaders(store);
+    ZNBReader* const reader = heads_[camera].reader;
+    return reader ? Keep(camera, reader->ReadKeyFrameOf(&frame), frame) : kStoreMissing;
+}
+
+uint32_t Playheads::Advance(int camera, bool forward, bool with_sound) {
+    const StoreLease store = ctx_.store().Lease();
+    ForgetFreedReaders(store);
+    ZNBReader* const reader = heads_[camera].reader;
+    if (!reader) return kStoreMissing;
+    tagZNBFRAME frame, sound;
+    const uint32_t result =
+        Keep(camera, reader->ReadNextVideo(&frame, &sound, forward, with_sound), frame);
+    if (result == kStoreOk && sound.audio_length > 0) {
+        heads_[camera].sound.SetSound(sound.time, sound.audio_codec, sound.audio,
+                                      {sound.audio_data, sound.audio_length});
+    }
+    return result;
+}
+
+uint32_t Playheads::SeekAll(uint32_t cameras, utime time, bool forward) {
+    for (int camera = 0; camera < kMostCameras; ++camera) {
+        if (cameras & camera_bit(camera) && Seek(camera, time, forward) != kStoreOk) {
+            cameras &= ~camera_bit(camera);
+        }
+    }
+    return cameras;
+}
+
+uint32_t Playheads::Cue(uint32_t cameras, utime time, bool forward, const Failure& failed) {
+    for (int camera = 0; camera < kMostCameras; ++camera) {
+        if (!(cameras & camera_bit(camera))) continue;
+        uint32_t result = Seek(camera, time, forward);
+        const bool found = result == kStoreOk;
+        if (found && forward) result = BackToKeyFrame(camera);
+        if (result != kStoreOk) cameras &= ~camera_bit(camera);
+        if (failed && is_read_error(result)) failed(camera, found, result);
+    }
+    return cameras;
+}
+
+uint32_t Playheads::CueNearest(uint32_t cameras, utime time, bool forward, const Failure& failed) {
+    while (true) {
+        if (const uint32_t cued = Cue(cameras, time, forward, failed)) return cued;
+        const std::optional<Day> day = NearestRecordedDay(cameras, time, forward);
+        if (!day) return 0;
+        const utime nearest = forward ? day->first : day->last;
+        if (forward ? nearest <= time : nearest >= time) return 0;
+        time = nearest;
+    }
+}
+
+int Playheads::Next(uint32_t cameras, bool forward) const {
+    int next = -1;
+    for (int camera = 0; camera < kMostCameras; ++camera) {
+        if (!(cameras & camera_bit(camera))) continue;
+        const utime time = frame(camera).time;
+        if (next < 0 || (forward ? time < frame(next).time : time > frame(next).time)) {
+            next = camera;
+        }
+    }
+    return next;
+}
+
+void Playheads::Stop(uint32_t cameras) {
+    ForReaders(cameras, [](Head& head) { head.reader->CloseVideo(); });
+    StopSound(cameras);
+}
+
+void Playheads::StopSound(uint32_t cameras) {
+    ForReaders(cameras, [](Head& head) {
+        head.reader->CloseAudio();
+        head.sound.Clear();
+    });
+}
+
+std::optional<Playheads::Day> Playheads::NearestRecordedDay(uint32_t cameras, utime time,
+                                                            bool forward) const {
+    const Day today = local_day(std::max(within_calendar(time), kUnixEpoch));
+    const utime from = forward ? today.last + 1 : kUnixEpoch;
+    const utime to = forward ? kEndOfCalendar : today.first - 1;
+    const StoreLease store = ctx_.store().Lease();
+    std::optional<utime> nearest;
+    for (int camera = 0; camera < kMostCameras; ++camera) {
+        if (!(cameras & camera_bit(camera))) continue;
+        for (const tagEXTTLItem& span : recorded_spans(store, camera, from, to)) {
+            if (span.kind & kSpanAudio) continue;
+            const utime edge = std::clamp<utime>(forward ? span.start : span.end, from, to);
+            if (!nearest || (forward ? edge < *nearest : edge > *nearest)) nearest = edge;
+        }
+    }
+    return nearest ? std::optional(local_day(*nearest)) : std::nullopt;
+}
+
+}  // namespace zn

@@ -1,0 +1,21 @@
+#include "server/engine/streams/recorded_time.h"
+
+#include "server/engine/context/store/recording_store.h"
+#include "store/recdb/queries/timeline_queries.h"
+
+namespace zn {
+
+std::vector<tagEXTTLItem> recorded_spans(const StoreLease& store, int camera, utime from,
+                                         utime to) {
+    uint32_t count = 0;
+    tagEXTTLItem* items = nullptr;
+    if (from > to || GetTimelineInfo(camera, store.drives(), from, to, count, &items)) return {};
+    std::vector<tagEXTTLItem> spans;
+    std::copy_if(items, items + count, std::back_inserter(spans), [&](const tagEXTTLItem& item) {
+        return item.in_use == 1 && item.end >= from && item.start <= to;
+    });
+    ZNBDELETEA(items);
+    return spans;
+}
+
+}  // namespace zn

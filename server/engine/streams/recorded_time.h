@@ -1,0 +1,22 @@
+// Times as consoles name them, and what the store's timelines have there.
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "common/time/utime.h"
+#include "store/blockdb/formats.h"
+
+namespace zn {
+
+class StoreLease;
+
+constexpr utime kEndOfCalendar = 9999 * 365 * kDay;
+
+// A peer may send any number. With this one, dates and differences can be computed.
+constexpr utime within_calendar(utime time) { return std::clamp<utime>(time, 0, kEndOfCalendar); }
+
+// Of pictures and of sound, those that overlap the range.
+std::vector<tagEXTTLItem> recorded_spans(const StoreLease& store, int camera, utime from, utime to);
+
+}  // namespace zn

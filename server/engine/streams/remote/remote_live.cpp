@@ -1,0 +1,165 @@
+#include "server/engine/streams/remote/remote_live.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "common/time/utime.h"
+#include "media/base/pixels/scale.h"
+#include "media/base/stream_header.h"
+#include "media/base/video_formats.h"
+#include "media/core/local/shs_server.h"
+#include "media/core/remote/sks_server.h"
+#include "server/engine/context/capture/encoders.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/states/stream_control.h"
+#include "server/engine/streams/block.h"
+
+namespace zn {
+namespace {
+
+constexpr int kStreamBytes = 409'600;  // the encoder keeps below it
+constexpr int16_t kWholePicture = 1;
+
+int planar_bytes(SIZE size) { return size.cx * size.cy * 3 / 2; }
+
+}  // namespace
+
+bool RemoteLive::InitSocketStream() {
+    SksServer& streams = ctx_.sks();
+    if (streams.LiveGetStreamCount() > 0) return true;
+    streams.LiveSetStreamCount(ctx_.GetCamCount());
+    for (int camera = 0; camera < ctx_.GetCamCount(); ++camera) {
+        if (streams.LiveCreateStream(camera, kStreamBytes)) continue;
+        ctx_.log().WriteLog(kLogFatal, kLogSystem,
+                            u"Remote live buffer creation failed. out of memory.(camera: %d)",
+                            camera + 1);
+        Close();
+        return false;
+    }
+    return true;
+}
+
+void RemoteLive::Close() {
+    ctx_.sks().Close();
+    cameras_ = {};
+}
+
+void RemoteLive::Fetch(int camera, utime& sent, std::vector<uint8_t>& packets) {
+    if (!ctx_.encoders().remote(camera) || !ctx_.sks().LiveStreamLock(camera)) return;
+    // Before the next picture takes its place. What a newcomer would find may be hours old.
+    if (sent != 0) AppendReady(camera, sent, packets);
+    if (Taken taken; TakeRaw(camera, taken)) Encode(camera, taken);
+    AppendReady(camera, sent, packets);
+    ctx_.sks().LiveStreamUnlock(camera);
+}
+
+// The last whole picture if the console has missed it, then what has changed since.
+void RemoteLive::AppendReady(int camera, utime& sent, std::vector<uint8_t>& packets) {
+    if (sent > cameras_[camera].encoded) sent = 0;  // the clock was set back
+    while (const STREAMHDR* const ready = ctx_.sks().LiveStreamAccessNewer(camera, sent)) {
+        append_stream_packet(packets, camera, *ready);
+        sent = ready->time;
+    }
+}
+
+// Consoles on this PC can write where the raw picture lies: its header is read once.
+bool RemoteLive::TakeRaw(int camera, Taken& taken) {
+    STREAMHDR* raw;
+    if (!ctx_.shs().LiveStreamLock(camera, raw, 0, 1)) return false;
+    taken.header = *raw;
+    const utime time = taken.header.time;
+    const bool is_new = time > 0 && time != std::exchange(cameras_[camera].seen, time);
+    const bool got = is_new && taken.header.kind == kStrmVideo && IsLiveDue(camera, time) &&
+                     CopyScaled(camera, *raw, taken);
+    const uint8_t* payload;
+    int32_t at, length;
+    sfit type;
+    for (int more = got && FirstStrmFtrItem(raw, &at);
+         more && GetStrmFtrItem(raw, at, &payload, &length, &type);
+         more = NextStrmFtrItem(raw, &at)) {
+        if (type == kFtrOpaque) taken.opaque.assign(payload, payload + length);
+        if (type == kFtrVideoLoss && length == sizeof taken.video_loss) {
+            std::copy_n(payload, length, reinterpret_cast<uint8_t*>(&taken.video_loss));
+        }
+    }
+    ctx_.shs().LiveStreamUnlock(camera);
+    return got;
+}
+
+// The rate is kept on average, so that a picture that comes a little early is not passed over.
+bool RemoteLive::IsLiveDue(int camera, utime time) {
+    const StreamControl& control = ctx_.streams();
+    const int rate = control.IsUseNetStreamControl(camera) ? control.GetTrsFramerate(camera) : 0;
+    const utime interval = rate > 0 ? kSecond / rate : 0;
+    Camera& state = cameras_[camera];
+    if (time < state.encoded) state.due = 0;
+    if (time < state.due) return false;
+    state.due = std::max(state.due + interval, time + interval * 3 / 4);
+    return true;
+}
+
+// A size that cannot be had by a whole ratio goes out as it was captured.
+bool RemoteLive::CopyScaled(int camera, const STREAMHDR& raw, Taken& taken) {
+    const uint8_t* const source = reinterpret_cast<const uint8_t*>(&raw + 1);
+    const SIZE size = frame_size(taken.header.video.resolution);
+    if (size.cx == 0 || planar_bytes(size) > kVideoCapacity) return false;
+    const SIZE wanted = ctx_.streams().IsUseNetStreamControl(camera)
+                            ? ctx_.streams().GetTrsResolution(camera)
+                            : size;
+    std::vector<uint8_t>& picture = cameras_[camera].picture;
+    picture.resize(std::max(planar_bytes(size), planar_bytes(wanted)));
+    if ((wanted.cx != size.cx || wanted.cy != size.cy) &&
+        scaleb_yv12(picture.data(), wanted.cx, wanted.cy, wanted.cx, source, size.cx, size.cy,
+                    size.cx)) {
+        taken.header.video.resolution = resolution_code(wanted);
+    } else {
+        std::copy_n(source, planar_bytes(size), picture.data());
+    }
+    return true;
+}
+
+bool RemoteLive::Prepare(int camera, Encoder& encoder, uint16_t resolution) {
+    int quality = 0;
+    encoder.GetVal(Encoder::kQuality, quality);  // Create forgets it
+    if (encoder.GetVidRslFmt() != resolution && !encoder.Create(resolution)) {
+        ctx_.log().WriteLog(kLogCritical, kLogSystem,
+                            u"out of memory. remote live encoder creation fail.(camera: %d)",
+                            camera + 1);
+        return false;
+    }
+    const int wanted =
+        ctx_.streams().IsUseNetStreamControl(camera) ? ctx_.streams().GetTrsQuality(camera) : 0;
+    encoder.SetVal(Encoder::kQuality, wanted > 0 ? wanted : quality);
+    return true;
+}
+
+void RemoteLive::Encode(int camera, const Taken& taken) {
+    Encoder& encoder = *ctx_.encoders().remote(camera);
+    Camera& state = cameras_[camera];
+    const STREAMHDR& raw = taken.header;
+    if (!Prepare(camera, encoder, raw.video.resolution)) return;
+    STREAMHDR* const block = ctx_.sks().LiveStreamGetFree(camera);
+    const bool whole = raw.time < state.encoded || raw.time - state.encoded > kSecond;
+    const int length = encoder.Encode(state.picture.data(), reinterpret_cast<uint8_t*>(block + 1),
+                                      whole ? kWholePicture : 0);
+    if (length < 0) {
+        ctx_.log().WriteLog(kLogCritical, kLogSystem, u"encoding a remote live frame fail.(cam%d)",
+                            camera);
+        return;
+    }
+    SetVidStrmHdr(block, encoder.GetTypeId(), raw.video.resolution, raw.video.pixel_format,
+                  encoder.GetFrameType(), kStrmBlock, kStrmForward, raw.time, block->capacity,
+                  length, 0);
+    if (taken.video_loss) {
+        AddStrmFtr(block, kFtrVideoLoss, &taken.video_loss, sizeof taken.video_loss);
+    }
+    const size_t room = sizeof *block + kStreamBytes - block_size(*block);
+    if (!taken.opaque.empty() &&
+        sizeof(STREAMFTR) + sizeof(STREAMFTRITEM) + taken.opaque.size() <= room) {
+        AddStrmFtr(block, kFtrOpaque, taken.opaque.data(), static_cast<int>(taken.opaque.size()));
+    }
+    ctx_.sks().LiveStreamReleaseFree(camera, block->frame_kind);
+    state.encoded = raw.time;
+}
+
+}  // namespace zn

@@ -1,0 +1,53 @@
+// Live pictures for consoles on the network. A picture is encoded once, by the first connection
+// that comes for it, and only when somebody watches; the others find it ready.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "media/records/stream_header.h"
+#include "server/engine/context/context.h"
+
+namespace zn {
+
+class Encoder;
+
+class RemoteLive {
+ public:
+    explicit RemoteLive(DvrSvrCtx& ctx) : ctx_(ctx) {}
+
+    // Makes and frees the stream of each camera, while there is no connection.
+    bool InitSocketStream();
+    void Close();
+
+    // Adds the packets that bring a console up to date whose last picture of the camera had the
+    // time `sent`: 0 for none.
+    void Fetch(int camera, utime& sent, std::vector<uint8_t>& packets);
+
+ private:
+    // Guarded by the lock of the camera's stream.
+    struct Camera {
+        utime seen = 0;     // the time of the raw picture that was looked at last
+        utime encoded = 0;  // and of the one that was encoded last
+        utime due = 0;      // before it the camera's rate lets none through
+        std::vector<uint8_t> picture;
+    };
+    // Of the picture that waits in Camera.
+    struct Taken {
+        STREAMHDR header;
+        int32_t video_loss = 0;
+        std::vector<uint8_t> opaque;
+    };
+
+    void AppendReady(int camera, utime& sent, std::vector<uint8_t>& packets);
+    bool TakeRaw(int camera, Taken& taken);
+    bool IsLiveDue(int camera, utime time);
+    bool CopyScaled(int camera, const STREAMHDR& raw, Taken& taken);
+    bool Prepare(int camera, Encoder& encoder, uint16_t resolution);
+    void Encode(int camera, const Taken& taken);
+
+    DvrSvrCtx& ctx_;
+    std::array<Camera, kMostCameras> cameras_;
+};
+
+}  // namespace zn

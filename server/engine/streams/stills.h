@@ -1,0 +1,31 @@
+// The requests for single recorded pictures: a step, a go-to, thumbnails. A picture comes with
+// those that it depends on. They are served alike over the network and in shared memory.
+#pragma once
+
+#include "media/core/model/requests.h"
+#include "server/engine/streams/playheads.h"
+
+namespace zn {
+
+// Takes a block to the console; false when it cannot.
+using SendBlock = std::function<bool(int camera, const Block& block)>;
+
+struct StillsSent {
+    bool any = false;
+    // The console would wait for a picture that does not come: it must get the end marker.
+    bool needs_marker = true;
+    int camera = -1;  // the one that was chosen last
+};
+
+// Forwards the picture at the time; backwards that one and those before it, down to their key
+// frame.
+StillsSent send_step(Playheads& heads, const MediaStep& request, const SendBlock& send);
+// The picture may lie `tolerance` ms behind the request's limit.
+StillsSent send_goto(Playheads& heads, const MediaGoto& request, utime tolerance,
+                     const SendBlock& send);
+// The first picture of each interval that has one. The interval is not 0.
+StillsSent send_thumbnails(Playheads& heads, const ThumbSearch& request, const SendBlock& send);
+// The pictures that have exactly these times.
+StillsSent send_thumbnails(Playheads& heads, const ThumbRetrieval& request, const SendBlock& send);
+
+}  // namespace zn
