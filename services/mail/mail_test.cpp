@@ -1,15 +1,11 @@
-#include <arpa/inet.h>
 #include <gmock/gmock.h>
-#include <unistd.h>
-
-#include <future>
-#include <map>
 
 #include "common/files/fs.h"
 #include "services/mail/mail_text.h"
 #include "services/mail/mime_message.h"
 #include "services/mail/send_mail.h"
 #include "services/mail/smtp_client.h"
+#include "services/mail/test_server.h"
 
 namespace zn {
 namespace {
@@ -68,62 +64,8 @@ TEST(MailText, ForeignLettersAndLongLines) {
               "ab cd\r\nef\r\nabcde\r\nabcdefgh\r\nij k");
 }
 
-using Replies = std::map<std::string, std::string>;
-
-// Takes one mail. `replies` replaces its answers to commands that begin so, "" being the greeting.
-class Server {
- public:
-    static constexpr char kHangUp[] = "hang up", kSilence[] = "";
-
-    explicit Server(Replies replies = {}) : replies_(std::move(replies)) {
-        sockaddr_in address = {AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
-        socklen_t size = sizeof address;
-        EXPECT_EQ(bind(listener_, reinterpret_cast<sockaddr*>(&address), size), 0);
-        getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
-        listen(listener_, 1);
-        port = ntohs(address.sin_port);
-        replies_.insert({{"", "220-hello\r\n220 ready\r\n"},
-                         {"AUTH", "334 \r\n"},
-                         {"dXNl", "334 \r\n"},
-                         {"cHc=", "235 in\r\n"},
-                         {"DATA", "354 go\r\n"},
-                         {"QUIT", "221 bye\r\n"}});
-        heard_ = std::async(std::launch::async, &Server::serve, this);
-    }
-    ~Server() {
-        shutdown(listener_, SHUT_RDWR);
-        if (heard_.valid()) heard_.wait();
-        close(listener_);
-    }
-
-    std::string heard() { return heard_.get(); }
-
-    uint16_t port;
-    std::promise<void> fell_silent;
-
- private:
-    std::string serve() {
-        const int peer = accept(listener_, nullptr, nullptr);
-        std::string all;
-        for (std::string command;; all += command) {
-            const auto special = replies_.find(command.substr(0, 4));
-            const std::string reply = special == replies_.end() ? "250 ok\r\n" : special->second;
-            if (reply == kHangUp) break;
-            if (reply == kSilence) fell_silent.set_value();
-            for (const char c : reply) send(peer, &c, 1, MSG_NOSIGNAL);
-            const char* const end = reply.starts_with("354") ? "\r\n.\r\n" : "\r\n";
-            command.clear();
-            for (char c; !command.ends_with(end) && read(peer, &c, 1) == 1;) command += c;
-            if (command.empty()) break;
-        }
-        close(peer);
-        return all;
-    }
-
-    Replies replies_;
-    const int listener_ = socket(AF_INET, SOCK_STREAM, 0);
-    std::future<std::string> heard_;
-};
+using Server = zntest::MailServer;
+using zntest::Replies;
 
 auto mail_for(const Server& server, int mode = 1) {
     std::unique_ptr<SendMail, decltype(&DestroySendMail)> mail(CreateSendMail(), DestroySendMail);

@@ -112,14 +112,14 @@ void MailNotifier::SendItem(const MailEvent& event, const cfgSET_EMAIL_ITEM& ite
     SetSendMailSender(mail.get(), item.szSenderEmail);
     SetSendMailSubject(mail.get(), subject);
     SetSendMailContent(mail.get(), mail_text(event, *settings_.Get<cfgSET_NETINFO>()).c_str());
-    const auto add = [&](const SetupText& list, RECIPIENTS_TYPE type) {
-        for (const auto& receiver :
-             mail_receivers(list.c_str(), *addresses.groups, *addresses.users)) {
+    // A mail needs somebody whom it is to: without any, those of the copy list.
+    RECIPIENTS_TYPE type = kMailTo;
+    for (const SetupText* list : {&item.szRecvIds, &item.szCCIds}) {
+        const auto receivers = mail_receivers(list->c_str(), *addresses.groups, *addresses.users);
+        for (const auto& receiver : receivers)
             AddSendMailRecipients(mail.get(), receiver.c_str(), type);
-        }
-    };
-    add(item.szRecvIds, kMailTo);
-    add(item.szCCIds, kMailCc);
+        if (!receivers.empty()) type = kMailCc;
+    }
 
     bool sent = Run(mail.get());
     for (int tries = 1; !sent && tries < kMostTries; tries++) {

@@ -1,0 +1,25 @@
+#include "server/engine/recording/upkeep.h"
+
+#include <gtest/gtest.h>
+
+#include "common/time/utime.h"
+#include "config/records/system.h"
+
+namespace zn {
+namespace {
+
+TEST(Retention, WithoutASwitchOrAPeriodAllIsKept) {
+    const auto period = [](uint8_t on, uint8_t unit, uint16_t count) {
+        return retention_period(
+            {.bUseDBAutoDel = on, .uRetentionType = unit, .uRetentionTime = count},
+            kUnixEpoch + 20'000 * kDay + kHour);
+    };
+    EXPECT_EQ(period(1, 1, 6), 6 * kHour);
+    EXPECT_EQ(period(1, 3, 60'000), 420'000 * kDay);
+    EXPECT_GT(period(1, 4, 2), 58 * kDay);
+    EXPECT_EQ(period(0, 2, 6), 0);
+    for (uint8_t unit = 0; unit < 6; unit++) EXPECT_EQ(period(1, unit, 0), 0);
+}
+
+}  // namespace
+}  // namespace zn

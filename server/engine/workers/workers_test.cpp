@@ -1,0 +1,134 @@
+#include <gmock/gmock.h>
+
+#include "common/files/fs.h"
+#include "common/time/utime.h"
+#include "config/records/events.h"
+#include "config/records/system.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+#include "server/engine/scheduling/event_types.h"
+#include "server/engine/workers/log_workers.h"
+#include "server/engine/workers/mail_notifier.h"
+#include "server/engine/workers/reboot_worker.h"
+#include "services/mail/test_server.h"
+
+namespace zn {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+using zntest::MailServer;
+
+utime at(uint16_t year, uint16_t month, uint16_t day, uint16_t hour) {
+    const SYSTEMTIME date{year, month, 0, day, hour, 0, 0, 0};
+    utime time = 0;
+    stmtoutime(&date, nullptr, &time, 0);
+    return time;
+}
+
+// One mail, for motion at camera 3 by its own choice.
+class MailNotifierTest : public testing::Test {
+ protected:
+    void Start(const MailServer& server, bool own_choice = true) {
+        settings.LoadAll();
+        settings.Set(cfgSET_EMAIL_GROUPLIST{
+            .items = {{.szName = u"Staff", .members = {{u"Bo", u"bo@x"}, {u"Cy", u"cy@x"}}}}});
+        settings.Set(cfgSET_EMGC{.bAlmIn = 1 << 1});
+        settings.Set(cfgSET_EMAIL{.items = {{.szRecvIds = u"0",
+                                             .szCCIds = u"[Staff]",
+                                             .szSubject = u"Shop %d",
+                                             .szSenderEmail = u"dvr@shop",
+                                             .szSenderServer = u"127.0.0.1",
+                                             .btNotiItemType = own_choice,
+                                             .cbMotion = 1 << 2}}});
+        log.AddListener([this](LogLevel, LogType, const std::u16string& text) {
+            if (!std::exchange(has_logged, true)) logged.set_value(text);
+        });
+        notifier.emplace(settings, log, server.port).UpdateThrMailNoti();
+    }
+
+    ServerSettings settings;
+    bool has_logged = false;
+    std::promise<std::u16string> logged;
+    ServerLog log;
+    std::optional<MailNotifier> notifier;
+};
+
+TEST_F(MailNotifierTest, OnlyTheChosenEventIsMailedAndOnce) {
+    MailServer server;
+    Start(server);
+    utime time;
+    localutime_to_utime(at(2024, 3, 9, 7), time);
+    EXPECT_EQ(notifier->AddMailEvent({kEventAlarmIn, 1, time}), 1);
+    EXPECT_EQ(notifier->AddMailEvent({kEventMotion, 2, time}), 1);
+    EXPECT_EQ(notifier->AddMailEvent({kEventMotion, 2, time + 1}), 0);
+    const std::string heard = server.heard();
+    EXPECT_THAT(heard, HasSubstr(">\r\nRCPT TO: <bo@x>\r\nRCPT TO: <cy@x>\r\nDATA"));
+    EXPECT_THAT(heard,
+                HasSubstr("Camera : 3\r\nEvent Type : Motion\r\nDate/Time : 3/9/2024 7:0:0"));
+    EXPECT_EQ(logged.get_future().get(), u"e-mail notify success - Shop %d(3)");
+}
+
+TEST_F(MailNotifierTest, WithoutAChoiceEmergenciesAreMailed) {
+    MailServer server;
+    Start(server, false);
+    notifier->AddMailEvent({kEventMotion, 2, 1});
+    notifier->AddMailEvent({kEventAlarmIn, 1, 1});
+    EXPECT_THAT(server.heard(), HasSubstr("Alarm in : 2\r\nEvent Type : Alarm in"));
+}
+
+TEST_F(MailNotifierTest, AFullStoreIsMailedToEverybody) {
+    MailServer server;
+    Start(server);
+    notifier->AddMailEvent({kEventStorage, 100, 1});
+    EXPECT_THAT(server.heard(), HasSubstr("Subject: HDD is full.\r\n"));
+    EXPECT_EQ(logged.get_future().get(), u"e-mail notify success - HDD is full.(100%)");
+}
+
+TEST_F(MailNotifierTest, AServerThatHangsHoldsUpNobody) {
+    MailServer server(zntest::Replies{{"DATA", MailServer::kSilence}});
+    Start(server);
+    notifier->AddMailEvent({kEventStorage, 95, 1});
+    server.fell_silent.get_future().wait();
+    int taken = 0;
+    for (int i = 0; i < 100; i++) taken += notifier->AddMailEvent({kEventStorage, i, 1});
+    EXPECT_EQ(taken, 51);
+    notifier.reset();
+    EXPECT_THAT(server.heard(), Not(HasSubstr("Subject")));
+}
+
+TEST(LogCleaner, KeepsTodayAndSoManyDaysBefore) {
+    const std::u16string folder = u"C:\\old logs";
+    const auto path = [&](const char16_t* name) { return folder + u"\\" + name; };
+    const char16_t *old = u"znsvr_2024_03_06.log", *kept = u"znsvr_2024_03_07.log",
+                   *other = u"notes.log";
+    fs_mak_dir(folder.c_str());
+    for (const char16_t* name : {old, kept, other}) fs_replace_file(path(name).c_str(), "x", 1);
+    utime now;
+    localutime_to_utime(at(2024, 3, 10, 23), now);
+    delete_old_logs(folder, 1, now);
+    EXPECT_TRUE(fs_is_exist(path(old).c_str()));
+    delete_old_logs(folder, 3, now);
+    for (const char16_t* name : {old, kept, other})
+        EXPECT_EQ(fs_is_exist(path(name).c_str()), name != old);
+}
+
+TEST(RebootWorker, TheNextRestart) {
+    const struct {
+        uint16_t days;
+        utime now, due;
+    } cases[] = {{1, at(2024, 4, 30, 2), at(2024, 4, 30, 3)},
+                 {1, at(2024, 12, 31, 3), at(2025, 1, 1, 3)},
+                 {0, at(2024, 4, 30, 4), at(2024, 5, 1, 3)},
+                 {3, at(2024, 4, 30, 2), at(2024, 5, 3, 3)},
+                 {60, at(2024, 1, 15, 9), at(2024, 3, 15, 3)}};
+    for (const auto& [days, now, due] : cases) {
+        EXPECT_EQ(next_restart(
+                      {.bUseRestart = 1, .uRestartCycle = days, .utRestartTime = 3 * kHour}, now),
+                  due);
+    }
+    EXPECT_EQ(next_restart({.uRestartCycle = 1}, at(2024, 1, 1, 0)), 0);
+}
+
+}  // namespace
+}  // namespace zn
