@@ -96,7 +96,7 @@ class Board : public CaptureDevice {
     int StartCap() override {
         const std::lock_guard lock(mutex_);
         if (!terminals_) return kFailed;
-        if (!clock_) clock_.emplace(plan_, terminals_->inputs(), queue_, [](int, auto) {});
+        if (!clock_) clock_.emplace(plan_, terminals_->inputs(), queue_, loudspeaker_);
         return 0;
     }
 
@@ -144,7 +144,7 @@ class Board : public CaptureDevice {
         tell_alarm_outputs();
     }
 
-    void SetLiveAudio(int) override {}
+    void SetLiveAudio(int channel) override { loudspeaker_.choose(channel); }
 
     int SetSpotOut(int output_from_1, int value) override {
         const std::lock_guard lock(mutex_);
@@ -190,6 +190,7 @@ class Board : public CaptureDevice {
     }
 
     FrameQueue queue_;
+    Loudspeaker loudspeaker_;
     // Guards the rest. The clock's threads never take it, and wait for no camera.
     mutable std::mutex mutex_;
     Notice notice_ = [](const std::string&) {};

@@ -29,8 +29,8 @@ SIZE size_of(const FrameDescriptor& form, uint8_t standard) {
 }  // namespace
 
 CaptureClock::CaptureClock(const CapturePlan& plan, const Switchboard& inputs, FrameQueue& queue,
-                           Listener listener)
-    : inputs_(inputs), queue_(queue), listener_(std::move(listener)), plan_(plan) {
+                           Loudspeaker& loudspeaker)
+    : inputs_(inputs), queue_(queue), loudspeaker_(loudspeaker), plan_(plan) {
     for (int camera = 0; camera < kBoardCameras; ++camera) {
         threads_.emplace_back([=, this](std::stop_token stop) { capture_pictures(camera, stop); });
     }
@@ -97,7 +97,7 @@ void CaptureClock::capture_sound(const std::stop_token& stop) {
             std::array<uint8_t, kSamples> samples;
             samples.fill(kSilence);
             if (const auto input = inputs_.input(number)) input->listen(samples);
-            listener_(number, samples);
+            loudspeaker_.hear(number, samples);
             for (int group = 0; group < kBoardSoundGroups; ++group) {
                 memcpy(&block[(group * kBoardCameras + number) * kBoardSoundGroup],
                        &samples[group * kBoardSoundGroup], kBoardSoundGroup);

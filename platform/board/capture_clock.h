@@ -9,6 +9,7 @@
 
 #include "platform/board/frame_queue.h"
 #include "platform/board/inputs/switchboard.h"
+#include "platform/board/loudspeaker.h"
 
 namespace platform::board {
 
@@ -29,11 +30,9 @@ struct CapturePlan {
 class CaptureClock {
  public:
     using Clock = std::chrono::steady_clock;
-    using Listener = std::function<void(int input, std::span<const uint8_t> samples)>;
 
-    // `listener` hears each input's part of every block, on the thread of the sound.
     CaptureClock(const CapturePlan& plan, const Switchboard& inputs, FrameQueue& queue,
-                 Listener listener);
+                 Loudspeaker& loudspeaker);
     ~CaptureClock();
 
     void replan(const CapturePlan& plan);
@@ -48,7 +47,7 @@ class CaptureClock {
 
     const Switchboard& inputs_;
     FrameQueue& queue_;
-    const Listener listener_;
+    Loudspeaker& loudspeaker_;
     const Clock::time_point start_ = Clock::now();
     std::mutex mutex_;  // guards plan_
     std::condition_variable_any replanned_;

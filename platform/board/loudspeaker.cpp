@@ -1,0 +1,34 @@
+#include "platform/board/loudspeaker.h"
+
+#include <utility>
+
+namespace platform::board {
+namespace {
+
+constexpr SoundFormat kFormat{kBoardSoundRate, 1, 8};
+// Several blocks long, so that one of them comes in time to fill the half that is not playing.
+constexpr size_t kHalf = kBoardSoundRate / 8;
+
+}  // namespace
+
+void Loudspeaker::choose(int input) {
+    auto output = input < 0 ? nullptr : LoopingSound::create(kFormat, kHalf);
+    if (output) output->play();
+    const std::lock_guard lock(mutex_);
+    input_ = input;
+    output_.swap(output);  // the old one stops behind the lock
+    playing_half_ = 0;
+}
+
+void Loudspeaker::hear(int input, std::span<const uint8_t> samples) {
+    const std::lock_guard lock(mutex_);
+    if (input != input_ || !output_) return;
+    ring_.write(samples);
+    const int half = output_->play_cursor() / kHalf;
+    if (std::exchange(playing_half_, half) == half) return;
+    std::vector<uint8_t> next(kHalf, kFormat.silence());
+    ring_.read(cursor_, next);
+    output_->fill(1 - half, next);
+}
+
+}  // namespace platform::board
