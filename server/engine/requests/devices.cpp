@@ -1,9 +1,42 @@
 // Requests that go on to a device.
 #include "platform/board/board.h"
 #include "server/engine/context/capture/capture.h"
+#include "server/engine/devices/spot/spot_monitor.h"
 #include "server/engine/requests/handlers.h"
+#include "server/engine/workers/server_workers.h"
 
 namespace zn::requests {
+
+bool show_on_spot_output(Request& request, const PKB_SPOT_FULL_EVENT_REQ& body) {
+    return request.Done(request.ctx.workers().spot_outputs.SetThrSpotFullEvent(
+        body.output, body.camera, body.state, body.dwell_seconds, body.on));
+}
+
+bool show_on_spot_monitor(Request& request, const PKB_SPOT_DISP_CAM_REQ& body) {
+    std::vector<SpotMonitor::Place> places;
+    for (const CAM_INFO& place : body.places) places.push_back({place.camera, place.position});
+    return request.Done(request.ctx.spot().SetExtSpotDisp(places));
+}
+
+bool note_top_application(Request& request, const uint16_t& application) {
+    request.ctx.spot().console.top_app = application;
+    return request.Answer();
+}
+
+bool note_selected_camera(Request& request, const int32_t& camera) {
+    request.ctx.spot().console.selected_camera = camera;
+    return request.Answer();
+}
+
+bool note_division(Request& request, const uint16_t& division) {
+    request.ctx.spot().console.division = division;
+    return request.Answer();
+}
+
+bool note_application_status(Request& request, const uint16_t& status) {
+    request.ctx.spot().console.status = status;
+    return request.Answer();
+}
 
 bool show_on_board(Request& request, const PKB_CAM_VIP_REQ& body) {
     platform::CaptureDevice* const board = request.ctx.capture().board();

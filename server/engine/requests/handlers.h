@@ -65,6 +65,12 @@ bool start_backup_elsewhere(Request& request, const PKB_START_BACKUP_REQ& body);
 bool start_backup_here(Request& request, const PKB_REMOTE_BACKUP_REQ& body);
 
 // devices.cpp
+bool show_on_spot_output(Request& request, const PKB_SPOT_FULL_EVENT_REQ& body);
+bool show_on_spot_monitor(Request& request, const PKB_SPOT_DISP_CAM_REQ& body);
+bool note_top_application(Request& request, const uint16_t& application);
+bool note_selected_camera(Request& request, const int32_t& camera);
+bool note_division(Request& request, const uint16_t& division);
+bool note_application_status(Request& request, const uint16_t& status);
 bool show_on_board(Request& request, const PKB_CAM_VIP_REQ& body);
 bool stop_showing_on_board(Request& request);
 bool adjust_picture(Request& request, const PKB_VID_ADJ_REQ& body);

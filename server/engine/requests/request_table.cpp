@@ -83,6 +83,12 @@ constexpr Row kControlProcTable[] = {
     {kPkStartBackup, kMayStartBackup, call<start_backup_elsewhere>},
     {kPkStartRemoteBackup, kMayStartBackup, call<start_backup_here>},
 
+    {kPkSetSpotFullEvent, {PMS_WATCH_PTZ}, call<show_on_spot_output>},
+    {kPkSetSpotDispCam, kMayShowPictures, call<show_on_spot_monitor>},
+    {kPkSetKpdTopApp, kMayShowPictures, call<note_top_application>},
+    {kPkSetKpdSelCam, kMayShowPictures, call<note_selected_camera>},
+    {kPkSetKpdAppDiv, kMayShowPictures, call<note_division>},
+    {kPkSetKpdAppSts, kMayShowPictures, call<note_application_status>},
     {kPkSetCamVip, kMayShowPictures, call<show_on_board>},
     {kPkStopVip, kMayShowPictures, call<stop_showing_on_board>},
     {kPkChgVidAdj, {PMS_SET_CAM}, call<adjust_picture>},

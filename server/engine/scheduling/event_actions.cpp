@@ -10,6 +10,21 @@
 
 namespace zn {
 
+namespace {
+
+void alert_monitors(DvrSvrCtx& context, const Occurrence& event) {
+    if (event.setup.cameras == 0 || !context.GetSvrHandler()) return;
+    const auto monitors = context.settings().Get<cfgSET_EMG_MONITOR>();
+    for (const cfgSET_EMG_MONITOR_ITEM& monitor : monitors->items) {
+        if (!is_notified(monitor, event.kind, event.source, event.emergency)) continue;
+        context.GetSvrHandler()->OccurEmgMonitor(
+            monitor.szEmgcAddr.c_str(), monitor.uEmgcPort,
+            {event.kind, event.source, event.setup.cameras, monitor.uDwellTime});
+    }
+}
+
+}  // namespace
+
 uint64_t emergency_sources(const cfgSET_EMGC& record, uint32_t kind) {
     switch (kind) {
         case kEventMotion:
@@ -44,6 +59,7 @@ void announce_event(DvrSvrCtx& context, const Occurrence& event) {
         context.clients().SendEventOccur(event.source, event.kind, event.setup.full_screen);
     }
     context.scheduler()->AddMailNotify(event.kind, event.source);
+    alert_monitors(context, event);
 }
 
 }  // namespace zn
