@@ -14,13 +14,18 @@ int put(char16_t* text, int size, const std::u16string& made) {
 }
 
 // The digits that a text begins with; `largest` + 1 when the number is larger.
-uint32_t leading_number(std::u16string_view text, uint32_t largest) {
-    uint32_t value = 0;
+uint64_t leading_number(std::u16string_view text, uint64_t largest) {
+    uint64_t value = 0;
     for (const char16_t c : text) {
         if (c < '0' || c > '9') break;
         value = std::min(value * 10 + (c - '0'), largest + 1);
     }
     return value;
+}
+
+uint64_t port_of(std::u16string_view text, uint64_t largest) {
+    const size_t colon = text.rfind(':');
+    return colon == text.npos ? 0 : leading_number(text.substr(colon + 1), largest);
 }
 
 }  // namespace
@@ -54,9 +59,13 @@ int addrtoipv4(const char16_t* text, uint32_t& address) {
 
 int addrtoipv4port(const char16_t* text, uint32_t& address, uint16_t& port) {
     if (!addrtoipv4(text, address)) return 0;
-    const std::u16string_view whole = text;
-    const size_t colon = whole.rfind(':');
-    port = colon == whole.npos ? 0 : leading_number(whole.substr(colon + 1), 0xFFFF);
+    port = port_of(text, 0xFFFF);
+    return 1;
+}
+
+int addrtoipv4port(const char16_t* text, uint32_t& address, uint32_t& port) {
+    if (!addrtoipv4(text, address)) return 0;
+    port = port_of(text, 0xFFFFFFFF);
     return 1;
 }
 

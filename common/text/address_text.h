@@ -16,5 +16,7 @@ int ipv4toaddrport(char16_t* text, int size, uint32_t address, uint16_t port);
 // "10.1" is 10.1.0.0. 0, and nothing written, when a part is no number up to 255.
 int addrtoipv4(const char16_t* text, uint32_t& address);
 int addrtoipv4port(const char16_t* text, uint32_t& address, uint16_t& port);  // port 0 without one
+// For keys of recorders, whose port need not be one of the network.
+int addrtoipv4port(const char16_t* text, uint32_t& address, uint32_t& port);
 
 }  // namespace zn
