@@ -184,6 +184,7 @@ struct PKB_REMOTE_BACKUP_REQ {
     utime starttime = 0, endtime = 0;
     std::u16string driver;
 
+    bool operator==(const PKB_REMOTE_BACKUP_REQ&) const = default;
     void fields(Fields& f) {
         f.text(svrname, 200);
         f.text(ipv4, 256);

@@ -1,0 +1,46 @@
+// Stand-ins for a recorder inside the console's own process. A session that reaches no recorder of
+// ours registers one under the recorder's key; the media sources for that key find it there.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+
+#include "media/base/models.h"
+#include "media/core/model/media.h"
+
+namespace zn {
+
+class SvrAdapter {
+ public:
+    virtual ~SvrAdapter() = default;
+
+    // One of each kind: live, playback, query, backup. 0 when its kind is taken.
+    int AddMdSrc(MdSrc* source);
+    // Before the source goes. Waits while it is in use.
+    void RemMdSrc(const MdSrc* source);
+    // Lends the source of a kind, which stays until `use` returns. False when there is none.
+    bool UseMdSrc(shstype kind, const std::function<void(MdSrc&)>& use);
+
+ private:
+    std::mutex mutex_;  // guards the map, and is held while a source is lent
+    std::map<shstype, MdSrc*> sources_;
+};
+
+// An adapter lives until it is removed and the last who found it has let go.
+class SvrAdapterRegistry {
+ public:
+    static SvrAdapterRegistry& GetInstance();
+
+    int AddSvr(const ipkey& key, std::shared_ptr<SvrAdapter> adapter);  // 0 when the key is taken
+    std::shared_ptr<SvrAdapter> FindSvr(const ipkey& key);
+    // Whatever key it has: a session's port may have changed since.
+    void RemoveSvr(const SvrAdapter* adapter);
+
+ private:
+    std::mutex mutex_;  // guards the map
+    std::map<ipkey, std::shared_ptr<SvrAdapter>> adapters_;
+};
+
+}  // namespace zn

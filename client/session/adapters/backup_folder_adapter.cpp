@@ -1,0 +1,93 @@
+#include "client/session/adapters/backup_folder_adapter.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "common/time/utime.h"
+#include "services/packets/account_bodies.h"
+#include "services/packets/status_bodies.h"
+
+namespace zn {
+namespace {
+
+constexpr uint16_t kVideoFormat = 0x100;
+
+// Whoever may open the folder may see all that is in it.
+std::optional<PacketBytes> login(PacketView body) {
+    const auto request = read_body<PKB_LOGIN_REQ>(body);
+    if (!request) return std::nullopt;
+    PKB_LOGIN_RSP answer{{}, request->rights_wanted, Bitmask256(1)};
+    guid_gen(&answer.passport);
+    return write_body(answer);
+}
+
+// The same time by the clock, so many days later.
+utime days_later(utime time, int days) {
+    utime local = 0;
+    utime_to_localutime(time, local);
+    if (days) localutime_to_utime(local + days * kDay, time);
+    return time;
+}
+
+}  // namespace
+
+std::optional<PacketBytes> ZnbSvrAdapter::Answer(uint32_t code, PacketView request) {
+    if (code == kPkLogin) return login(request);
+    if (code == kPkGetSvrInfo) return server_info();
+    if (code == kPkGetRecPeriod) return recorded_period();
+    const auto range = read_body<PKB_RANGE_REQ>(request);
+    if (range && code == kPkGetTmln) return timeline(*range);
+    if (range && code == kPkGetRecDay) return recorded_days(*range);
+    return std::nullopt;
+}
+
+std::optional<PacketBytes> ZnbSvrAdapter::server_info() {
+    const uint64_t recorded = GetCambit();
+    if (!recorded) return std::nullopt;
+    PKB_SVR_INFO_RSP info;
+    ver_get_zncms(&info.version);
+    info.protocol = kProtocolVersion;
+    info.name = u"Zorvane";
+    info.video_format = kVideoFormat;
+    // As many as a board has: 4, 8, 16 or 32, and never fewer than hold the last recorded one.
+    const uint32_t count = std::max<uint32_t>(std::bit_floor(GetLayoutCountByBakZnbr()),
+                                              std::bit_ceil<uint32_t>(std::bit_width(recorded)));
+    for (uint32_t camera = 0; camera < count; ++camera) {
+        const bool named = recorded >> camera & 1;
+        info.cameras.push_back({named ? platform::format(u"Cam%02d", camera + 1) : u"", 1, 0, 1});
+    }
+    return write_body(info);
+}
+
+PacketBytes ZnbSvrAdapter::timeline(const PKB_RANGE_REQ& range) {
+    PKB_TIMELINE_RSP answer;
+    for (uint32_t camera = 0; camera < kCameras; ++camera) {
+        if (!(range.cameras >> camera & 1)) continue;
+        PKB_TIMELINE_RSP::Camera line{camera, {}};
+        for (const tagEXTTLItem& item : GetTmlnInfo(camera, range.from, range.to)) {
+            line.spans.push_back({item.start, item.end, {{item.kind, item.sources}}});
+        }
+        if (!line.spans.empty()) answer.cameras.push_back(std::move(line));
+    }
+    return answer.cameras.empty() ? write_body(uint32_t{0}) : write_body(answer);
+}
+
+// Of all cameras, whichever were asked for.
+PacketBytes ZnbSvrAdapter::recorded_days(const PKB_RANGE_REQ& range) {
+    PKB_REC_DAY_RSP answer{range};
+    for (int day = 0; day < std::ssize(answer.days); ++day) {
+        const utime from = days_later(range.from, day), to = days_later(range.from, day + 1);
+        for (int camera = 0; camera < kCameras && !answer.days[day]; ++camera) {
+            answer.days[day] = (GetCambit() >> camera & 1) && GetRecDay(camera, from, to);
+        }
+    }
+    return write_body(answer);
+}
+
+PacketBytes ZnbSvrAdapter::recorded_period() {
+    PKB_REC_PERIOD_RSP period{};
+    GetRecPeriod(period.first, period.last);
+    return write_body(period);
+}
+
+}  // namespace zn

@@ -1,0 +1,242 @@
+// A console's line to one recorder, of whatever kind: it connects, logs in, asks and is told.
+//
+//     ZnSession session;
+//     session.SetType(kSessionRecorder);
+//     session.SetCbFunc(kSessionResponse, post_to_my_window);
+//     ConnectDvrSvr(&session, u"10.0.0.7:12000");  // then until State() is no more kConnecting
+//     LoginDvrSvr(&session, id, password);         // then until IsLogining() is 0
+//     session.GetSvrInfo();                        // the answer comes to the callback
+//
+// Results are 1 and 0. One thread connects and closes; any may ask. Callbacks run on a thread of
+// the session: they hand the news to another thread, and never wait for it or for the session.
+#pragma once
+
+#include <memory>
+
+#include "client/session/response_record.h"
+#include "common/text/zn_string.h"
+#include "media/base/models.h"
+#include "services/packets/account_bodies.h"
+#include "services/packets/device_bodies.h"
+#include "services/packets/status_bodies.h"
+#include "services/packets/store_bodies.h"
+
+namespace zn {
+
+class IModuleBase;
+class ZnSessionImpl;
+
+enum SessionType : uint32_t {
+    kSessionNone = 0,
+    kSessionRecorder,      // one of ours, over TCP
+    kSessionBackupFolder,  // a native backup, which answers as if it were one
+    kSessionStandAlone,    // a recorder of the MQ family
+    kSessionModule,        // whatever an outside module reaches
+};
+
+// The login id that stands for a backup folder, and the first of the ports that key such folders.
+constexpr char16_t kBackupFolderId[] = u"znb";
+constexpr uint32_t kFirstBackupFolderPort = 1'000'000;
+
+enum ServerType : uint32_t {
+    kServerOurs = 0,
+    kServerStandAlone,
+    kServerModule,
+    kServerNone = 0xFFFFFFFF,
+};
+
+enum NetType : uint32_t { kNetLan, kNetDialUp };
+
+enum ConnectionState : uint32_t { kNotConnected, kConnecting, kConnected };
+
+enum SessionCallback : uint32_t {
+    // `data` is a tagRspSpk*. Other than 0 takes it; after 0 the session frees it.
+    kSessionResponse = 1,
+    // Once for each connection. Of a recorder of ours also after Close and a failed ConnectAsync.
+    kSessionEnded = 2,
+};
+using SessionCbFunc = int (*)(const ipkey& recorder, Param data, Param session);
+
+class ZnSession {
+ public:
+    ZnSession();           // until SetType it connects to nothing
+    virtual ~ZnSession();  // a class that overrides a handler calls Close in its own destructor
+    ZnSession(const ZnSession&) = delete;
+    ZnSession& operator=(const ZnSession&) = delete;
+
+    // Closes, and starts over: properties and callbacks are as at first.
+    void SetType(uint32_t type);
+    uint32_t GetType() const { return type_; }
+    int IsType(uint32_t type) const { return type == type_; }
+
+    // --- The connection. An address is "host:port".
+    int ConnectAsync(const char16_t* address, int64_t timeout_ms);
+    uint32_t State();  // ConnectionState, of a connection that ConnectAsync has begun
+    int IsConnectedAsync();
+    // These two wait, and leave State at kNotConnected for a recorder of ours.
+    int Connect(const char16_t* address, int64_t timeout_ms);
+    int SetSocket(int socket);
+    int IsConnected();  // from the connect to Close, also when the other end has gone
+    // Settings and accounts that wait to be saved are sent first, other requests are dropped.
+    void Close();
+    int GetLayoutCount();  // the division of the screen that suits the recorder
+
+    // --- Properties
+    ZnStringW GetHost() const;
+    uint32_t GetIpv4() const;
+    uint32_t GetPort() const;
+    void SetPort(uint32_t port);  // also in the records that the console has not taken yet
+    uint32_t GetSvrType() const;
+    void SetSvrType(uint32_t type);
+    uint32_t GetNetType() const;
+    void SetNetType(uint32_t type);
+    ZnStringW GetSiteCode() const;
+    void SetSiteCode(const char16_t* code);
+    ZnStringW GetTelephone() const;
+    void SetTelephone(const char16_t* number);
+    ZnStringW GetZnbPath() const;
+    void SetZnbPath(const char16_t* folder);
+    ZNGUID GetPassport() const;
+    int SetPassport(const ZNGUID& passport);
+    int GetPms(Bitmask256& rights) const;
+    int SetPms(const Bitmask256& rights);
+    Param GetUserData() const;
+    void SetUserData(Param data);
+    // What the login says of this program; a 0 stands for its own value.
+    void SetAppDesc(uint32_t oem, uint16_t project, uint16_t edition, uint16_t application);
+    // Only for kSessionModule with kServerModule.
+    void SetModuleBase(IModuleBase* module);
+    void SetUserID(const char16_t* id);
+    void SetUserPass(const char16_t* password);
+
+    // --- Callbacks
+    void SetCbFunc(uint32_t id, SessionCbFunc callback);  // null removes it
+    int IsSetCbFunc(uint32_t id) const;
+    int CbFunc(uint32_t id, Param data, Param owner);
+    virtual int onAsyncRsp(const PK_HDR* header, const uint8_t* body, int32_t length);
+    virtual void onDisconnected();
+
+    // --- Logging in
+    int Login(const char16_t* id, const char16_t* password, int rights_wanted);
+    int LoginSync(const char16_t* id, const char16_t* password, int rights_wanted,
+                  ZNGUID& passport);
+    int IsLogining();
+    int IsLogined();           // the last login on this connection was accepted
+    uint32_t GetLoginRcode();  // the PacketResult of the last Login
+    int SwitchLoginId(const char16_t* id, int rights_wanted);  // 0 above 99 characters
+    int Logout();
+    int LogoutSync();  // also forgets the rights
+
+    // --- Requests. 1 when it is on its way; packets/codes.h tells what the callback then gets.
+    int SendPing();
+    int SendPingAns();
+    int GetSvrInfo();
+    int GetSvrVer();
+    int GetSvrSysInfo();
+    int GetSvrList();
+    int GetCamSts();
+    int GetArmInSts();
+    int GetArmOutSts();
+    int GetComPortInfo();
+    int GetHddStatus();
+    int GetRemoteCount();
+    int IsPortUsed(uint32_t port);
+    int SetAskFlags(uint64_t flags, uint32_t operation);
+    int SystemRebooting();
+    int GetLogItem(utime from, utime to, uint16_t level, uint16_t type, int32_t first,
+                   int32_t count);
+    int GetDateTimeZone();
+    int SetDateTime(utime time, uint16_t mode);
+    int SetTimezone(uint32_t zone);
+
+    int LoadSetup(uint32_t type);
+    int SaveSetup(uint32_t type, uint32_t unused, const void* record);
+    int GetSetupPanelDispInfo(int32_t panel);
+    int GetUserPms(const char16_t* id);
+    int GetAccount(uint32_t file);
+    int SetAccount(uint32_t flags, uint32_t length, const uint8_t* image);
+
+    int GetTmln(uint64_t cameras, utime from, utime to);
+    int GetRecDay(uint64_t cameras, utime from, utime to);
+    int GetRecPeriod();
+    int IsDbDataExist(uint64_t cameras, utime from, utime to);
+    int UpdateLastRecordedTime(uint64_t cameras, utime from, utime to);
+    int GetDbStgInfo();
+    int GetDbOverwrited();
+    int GetStgInfo();
+    int SetStgInfo(const DB_ALLOC_ITEM* drives, uint32_t bytes);
+    int SetInstRec(uint32_t unused, int32_t camera);
+    int GetDevInfo();
+    int GetBackupSize(uint64_t cameras, utime from, utime to, uint32_t flags);
+    int StartBackup(uint32_t address, uint32_t value, const tagBACKUP_INFO* job);
+    int StartRemoteBackup(const PKB_REMOTE_BACKUP_REQ& job);  // 0 when a text does not fit
+
+    int CmdPtz(int32_t camera, uint32_t command, uint32_t value);
+    int ChgVidAdj(int32_t camera, uint32_t item, uint8_t value);
+    int StopVip();
+    int RequestPos(int32_t terminal, int32_t camera, utime from, utime to, int32_t first_row,
+                   int32_t last_row, const char16_t* text, const char16_t* field,
+                   uint32_t rows_per_page);
+    int RequestPosItem(uint64_t key, int32_t terminal, utime from, utime to);
+    // The callback gets no answer to these.
+    int SetCamVip(uint16_t division, uint16_t count, const CAM_INFO* places);
+    int SetSpotDispCam(uint16_t count, const CAM_INFO* places);  // the first 16
+    int SetSpotFullEvent(int32_t output, int32_t camera, uint16_t state, int32_t dwell_seconds,
+                         int32_t on);
+    int SetKpdTopApp(uint16_t application);
+    int SetKpdSelCam(int32_t camera);
+    int SetKpdAppDiv(uint16_t division);
+    int SetKpdAppSts(uint16_t state);
+    int SetAlarmOutStsCtrl(int32_t output, uint32_t state);
+
+    // --- Requests that wait for their answer: 8 seconds at most, 30 for the log and for new
+    // drives. 1 when the recorder has done it and the answer fits.
+    uint32_t GetLastRspCode() const;  // the PacketResult of the last answer to one of them
+    int GetSyncSvrInfo(PKB_SVR_INFO_RSP* info);
+    int GetSyncSvrVer(ZNVER* version);
+    int GetSyncCamSts(PKB_CAM_STS_RSP* states);
+    int GetSyncComPortInfo(PKB_GET_COMPORT_RSP* ports);
+    int SetSyncAskFlags(uint64_t flags, uint32_t operation);
+    int GetSyncLogItem(utime from, utime to, uint16_t level, uint16_t type, int32_t first,
+                       int32_t count, PKB_LOG_RSP* log);
+    int GetSyncDateTimeZone(PKB_GET_DTZ_RSP* clock);
+    int SetSyncDateTime(utime time, uint16_t mode);
+    int SetSyncTimezone(uint32_t zone);
+    // `size` is what LoadFromMemory answers.
+    int LoadSyncSetup(uint32_t type, uint32_t& size, void* record);
+    int LoadSyncSetupPanelDispInfo(int32_t panel, uint32_t& size, void* record);
+    int SaveSyncSetup(uint32_t type, uint32_t unused, const void* record);
+    int GetSyncUserPms(const char16_t* id, Bitmask256& rights);
+    int GetSyncAccount(uint32_t file, PKB_GET_ACCOUNT_RSP* account);
+    int SetSyncAccount(uint32_t flags, uint32_t length, const uint8_t* image);
+    int GetSyncTmln(uint64_t cameras, utime from, utime to, PKB_TIMELINE_RSP* timeline);
+    int GetSyncRecDay(uint64_t cameras, utime from, utime to, PKB_REC_DAY_RSP* days);
+    int GetSyncStgInfo(PKB_GET_STG_RSP* drives);
+    int SetSyncStgInfo(const DB_ALLOC_ITEM* drives, uint32_t bytes);
+    int SetSyncInstRec(uint32_t unused, int32_t camera);
+    int GetSyncDevInfo(PKB_DEV_INFO_RSP* devices);
+    int CmdSyncPtz(int32_t camera, uint32_t command, uint32_t value);
+    int StopSyncVip();
+
+ private:
+    // A request without a body could not be built, and is not sent.
+    using Body = std::optional<PacketBytes>;
+    int send(uint32_t code, const Body& body = PacketBytes());
+    // The body of an answer with kResultOk.
+    Body call(uint32_t code, const Body& body = PacketBytes());
+    void end_transport();
+
+    uint32_t type_ = kSessionNone;
+    std::unique_ptr<ZnSessionImpl> impl_;
+};
+
+// For callers that may have no session. A null address is this PC, at the session's port.
+int ConnectDvrSvr(ZnSession* session, const char16_t* address);
+// 0 when the login is on its way, else a PacketResult.
+uint32_t LoginDvrSvr(ZnSession* session, const char16_t* id, const char16_t* password);
+int IsLoginingDvrSvr(ZnSession* session);
+int IsLoginedDvrSvr(ZnSession* session);
+uint32_t GetLoginRcodeDvrSvr(ZnSession* session);
+int GetLayoutCount(ZnSession* session);
+
+}  // namespace zn

@@ -1,0 +1,22 @@
+// A stand-alone recorder's answers in the form that consoles know from a recorder of ours. None for
+// what does not fit.
+#pragma once
+
+#include "client/session/standalone/mq_protocol.h"
+#include "media/records/stream_header.h"
+#include "services/packets/account_bodies.h"
+#include "services/packets/status_bodies.h"
+#include "services/packets/store_bodies.h"
+
+namespace zn::mq {
+
+// With all rights but those to what such a recorder cannot do.
+PKB_LOGIN_RSP accepted_login();
+// None too for a model that is not known.
+std::optional<PKB_SVR_INFO_RSP> server_info(PacketView model_block, const std::u16string& name);
+bool is_whole_block(uint32_t block, size_t length);  // of the two below
+std::optional<PKB_GET_CFG_RSP> camera_setup(PacketView camera_block, PacketView picture_block);
+std::optional<PKB_TIMELINE_RSP> timeline(PacketView answer);
+STREAMHDR picture_header(const PictureHead& picture, size_t length, strmdir direction);
+
+}  // namespace zn::mq

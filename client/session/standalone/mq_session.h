@@ -1,0 +1,29 @@
+// The transport to a stand-alone recorder. It knows the login and four requests, none that waits.
+#pragma once
+
+#include "client/session/transport.h"
+
+namespace zn {
+
+class MqSvrConn;
+
+class MqSession final : public ZnSessionImpl {
+ public:
+    using ZnSessionImpl::ZnSessionImpl;
+
+    uint32_t State() override;
+    // 1 also when the connect fails at once: State tells.
+    int ConnectAsync(const char16_t* address, int64_t timeout_ms) override;
+    void Close() override;
+    bool SendLogin(std::u16string_view id, std::u16string_view password, bool) override;
+    bool SendRequest(uint32_t code, PacketView body) override;
+
+ private:
+    std::shared_ptr<MqSvrConn> connection();
+    void set_connection(std::shared_ptr<MqSvrConn> connection);
+
+    std::mutex mutex_;  // guards the pointer
+    std::shared_ptr<MqSvrConn> connection_;
+};
+
+}  // namespace zn
