@@ -74,6 +74,12 @@ std::string size_text(uint64_t size) {
     return std::to_string(size) + (unit ? std::string(1, kUnits[unit - 1]) : "");
 }
 
+// As the owner would write it.
+std::string as_word(const std::string& text) {
+    const bool plain = !text.empty() && text.find_first_of(" \t\r#") == text.npos;
+    return plain ? text : '"' + text + '"';
+}
+
 bool parse_option(const std::string& word, Drive& drive) {
     if (word == "usb") return drive.usb = true;
     if (word == "format") return drive.formattable = true;
@@ -165,10 +171,11 @@ std::string drive_line(const Drive& drive) {
     // Folders below the root stay there when it is moved.
     std::string folder = drive.folder + '/';
     if (folder.starts_with(root_folder() + '/')) folder.erase(0, root_folder().size() + 1);
+    if (folder.size() > 1) folder.pop_back();
     std::string line{static_cast<char>(drive.letter), ':', ' '};
     line += kKinds[static_cast<int>(drive.kind)];
-    line += " \"" + folder + '"';
-    if (!label.empty()) line += " label=\"" + label + '"';
+    line += ' ' + as_word(folder);
+    if (!label.empty()) line += " label=" + as_word(label);
     if (drive.limit) line += " limit=" + size_text(drive.limit);
     if (drive.usb) line += " usb";
     if (drive.formattable) line += " format";

@@ -112,7 +112,7 @@ TEST(Drives, TableIsReadAgainAndBadLinesDoNoHarm) {
     EXPECT_TRUE(set_drive(*drive));
     std::stringstream text;
     text << std::ifstream(table).rdbuf();
-    EXPECT_THAT(text.str(), HasSubstr("F: fixed \"my f/\" label=\"F f\" limit=2K format\n"));
+    EXPECT_THAT(text.str(), HasSubstr("F: fixed \"my f\" label=\"F f\" limit=2K format\n"));
     EXPECT_TRUE(detach_drive(u'F'));
 }
 
