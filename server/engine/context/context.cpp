@@ -184,7 +184,7 @@ bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
     store_->watermark = system->uWaterMark;
 
     repair_unsorted_timelines();
-    uint32_t result = store_->PrepareDb(drives);
+    uint32_t result = store_->PrepareDb(drives, oem_);
     if (result == kStoreOldVersion) {
         if (!ConvertStore()) return false;
     } else if (result != kStoreOk) {

@@ -15,9 +15,15 @@ namespace {
 constexpr int kAllPaths = -1;
 constexpr uint16_t kFormatBits = 0x0F00;
 constexpr uint16_t kBoardSizes = 0x1010;  // the table of 352 and 704
-constexpr uint16_t kSmallPicture = kBoardSizes | 2;
 
 uint16_t with_format(uint16_t code, uint16_t format) { return (code & ~kFormatBits) | format; }
+
+// A camera that is to record in a size that the board does not have would record nothing.
+uint16_t board_code(uint16_t code, uint16_t format) {
+    constexpr int kSmallest = 2, kLargest = 4;
+    const int size = size_class(code);
+    return kBoardSizes | format | (size >= kSmallest && size <= kLargest ? size : kSmallest);
+}
 
 std::vector<int> enabled_cameras(ServerSettings& settings, const BoardCounts& counts) {
     const auto record = settings.Get<cfgSET_CAMERA>();
@@ -39,9 +45,8 @@ void fit_preset(SetupList<cfgSET_FRAME_INFO>& frames, std::vector<int> cameras,
     FrmRateControl planner;
     make_paths(planner, cameras.size(), counts);
     for (int camera : cameras) {
-        uint16_t code = with_format(frames[camera].vrfResFmt, format);
-        if (frame_size(code).cx == 0) code = kSmallPicture | format;
-        planner.AddCam(camera, frames[camera].uFrameRate, code);
+        const cfgSET_FRAME_INFO& frame = frames[camera];
+        planner.AddCam(camera, frame.uFrameRate, board_code(frame.vrfResFmt, format));
     }
     for (int camera : cameras) {
         if (force || (frames[camera].vrfResFmt & kFormatBits) != format) {

@@ -2,7 +2,6 @@
 #include "server/engine/context/store/recording_store.h"
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
 #include "server/engine/context/context.h"
@@ -19,6 +18,8 @@ namespace {
 
 // The leases that this thread holds. It never waits for a re-allocation that waits for it.
 thread_local int held_leases = 0;
+
+uint32_t GetBDBOemType(uint32_t oem) { return oem == 7 ? 1 : oem <= 5 ? oem : 0; }
 
 bool holds_store(const DB_ALLOC_ITEM& drive) {
     uint64_t total, usable, free;
@@ -46,13 +47,8 @@ RecordingStore::~RecordingStore() { CloseEngine(); }
 
 // --- Opening and closing ------------------------------------------------------------------------
 
-// Whose store it is: a recorder opens only those of its own OEM.
-uint32_t RecordingStore::kind() const {
-    const uint32_t oem = context_.GetOemType();
-    return oem == 7 ? 1 : oem <= 5 ? oem : 0;
-}
-
-uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given) {
+uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_t oem) {
+    kind_ = GetBDBOemType(oem);
     Drives drives(given.begin(), given.end());
     number_drives(drives);
     CsGuard guard(lock_);
@@ -86,9 +82,7 @@ uint32_t RecordingStore::CreateNew(Drives& drives) {
     }
     // The id ends with the tag of its kind; by that the drives know that they belong together.
     guid_gen(&id_);
-    uint8_t tag[8];
-    GetBDBGUID(kind(), tag);
-    std::memcpy(reinterpret_cast<uint8_t*>(&id_ + 1) - sizeof tag, tag, sizeof tag);
+    GetBDBGUID(kind_, id_.Data4);
 
     const uint32_t result = CreateStorages(drives);
     if (result == kStoreOk) return kStoreOk;
@@ -101,7 +95,7 @@ uint32_t RecordingStore::CreateStorages(const Drives& drives) {
     create->channels = kMostCameras;
     create->block.database_id = id_;
     list_storages(drives, create->block);
-    return CreateZNB(create.get(), kind());
+    return CreateZNB(create.get(), kind_);
 }
 
 uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
@@ -114,7 +108,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     const auto open = [&] {
         list_storages(drives, *open_);
         open_->flags = kOpenRecording;
-        return OpenZNB(open_.get(), &engine_, kind(), 0, rebuild);
+        return OpenZNB(open_.get(), &engine_, kind_, 0, rebuild);
     };
     uint32_t result = open();
     if (!engine_) {
@@ -143,7 +137,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     list_storages(drives, *open_);
     engine_->GetDatabaseId(&id_);
     engine_->SetRetentionWord(recording_type == kStopWhenFull);
-    WriteDbInfo(drives, kind());
+    WriteDbInfo(drives, kind_);
 
     CsGuard guard(small_lock_);
     drives_ = std::move(drives);
@@ -170,7 +164,7 @@ void RecordingStore::SetFree() {
     for (DB_ALLOC_ITEM& drive : drives_) {
         if (std::exchange(drive.in_use, 0)) move_aside(storage_path(drive));
     }
-    WriteDbInfo(drives_, kind());
+    WriteDbInfo(drives_, kind_);
 }
 
 void RecordingStore::Close() {

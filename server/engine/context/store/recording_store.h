@@ -71,7 +71,7 @@ class RecordingStore {
     // --- Opening and closing
     // Opens the database on the drives that are `in_use`, and makes one when none of them has any.
     // 0, kStoreOldVersion, or one of the two above. Every open notes the drives in "dbinfo.xml".
-    uint32_t PrepareDb(std::span<const DB_ALLOC_ITEM> drives);
+    uint32_t PrepareDb(std::span<const DB_ALLOC_ITEM> drives, uint32_t oem);
     uint32_t ReopenNewDB();  // after a conversion
     // Closes it and renames its folders to "ZNB_Free".
     void SetFree();
@@ -127,7 +127,6 @@ class RecordingStore {
 
     using Drives = std::vector<DB_ALLOC_ITEM>;
 
-    uint32_t kind() const;
     uint32_t CreateStorages(const Drives& drives);
     uint32_t CreateNew(Drives& drives);
     uint32_t Open(Drives drives, bool rebuild);
@@ -153,7 +152,8 @@ class RecordingStore {
     Cs lock_;
     ZNBEngine* engine_ = nullptr;
     std::unique_ptr<tagZNBOpen> open_;
-    ZNGUID id_{};  // of the database
+    uint32_t kind_ = 0;  // whose it is: a recorder opens only the stores of its own OEM
+    ZNGUID id_{};        // of the database
     uint32_t generation_ = 1;
 
     mutable Cs small_lock_;  // guards the two below, for those who hold nothing else; a leaf

@@ -105,7 +105,7 @@ void CaptureThread::ReportSignal(int camera, bool lost) {
     if (lost) {
         context_.log().WriteLog(kLogCritical, kLogVideo, u"%d camera video loss", camera + 1);
     } else {
-        context_.log().WriteLog(kLogCritical, kLogVideo, u"%d camera video on", camera + 1);
+        context_.log().WriteLog(kLogNormal, kLogVideo, u"%d camera video on", camera + 1);
     }
 }
 

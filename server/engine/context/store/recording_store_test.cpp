@@ -1,0 +1,195 @@
+#include "server/engine/context/store/recording_store.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <future>
+
+#include "common/files/fs.h"
+#include "common/time/utime.h"
+#include "platform/disks/drives.h"
+#include "platform/testing/test_aid.h"
+#include "platform/text/utf.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/store/db_info.h"
+#include "server/engine/context/store/drive_scan.h"
+#include "store/blockdb/core/space_watch.h"
+#include "store/recdb/playback/reader.h"
+#include "store/recdb/recording/writer.h"
+
+namespace zn {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Key;
+
+constexpr utime kNoon = kUnixEpoch + 20'000 * kDay + 12 * kHour;
+
+class RecordingStoreTest : public testing::Test {
+ protected:
+    RecordingStoreTest() {
+        fs_del_file(u"dbinfo.xml");
+        for (char16_t letter : {u'D', u'E', u'F'}) Plug(letter);
+        Restart();
+    }
+    ~RecordingStoreTest() override {
+        context_.reset();
+        for (char16_t letter : {u'D', u'E', u'F'}) platform::detach_drive(letter);
+    }
+
+    void Plug(char16_t letter, uint64_t limit = uint64_t{2} << 30) {
+        const std::string folder = folder_.path() + '/' + char(letter);
+        std::filesystem::create_directory(folder);
+        platform::set_drive(
+            {letter, platform::DriveKind::kFixed, false, false, u"", folder, limit});
+    }
+    void Restart() {
+        context_ = nullptr;
+        context_ = std::make_unique<DvrSvrCtx>();
+        context_->log().events().SetDir(u"C:\\Log");
+        context_->log().AddListener([this](LogLevel, LogType, const std::u16string& text) {
+            logged_.push_back(platform::to_utf8(text));
+        });
+    }
+    RecordingStore& store() { return context_->store(); }
+
+    uint32_t Prepare(const std::vector<DB_ALLOC_ITEM>& drives) {
+        return store().PrepareDb(drives, 2);
+    }
+
+    // All drives in reverse order, those of these letters in use.
+    static std::vector<DB_ALLOC_ITEM> Using(std::string_view letters) {
+        std::vector<DB_ALLOC_ITEM> drives = scan_drives();
+        std::ranges::reverse(drives);
+        for (auto& drive : drives) drive.in_use = letters.find(drive.letter) != letters.npos;
+        return drives;
+    }
+
+    void Record(utime time) {
+        const StoreLease lease = store().Lease();
+        ZNBWrite* writer;
+        ASSERT_EQ(lease->CreateWriter({}, &writer, 0), 0u);
+        const uint8_t data[100] = {};
+        for (utime at : {time, time + kSecond}) {
+            const tagZNBFRAME frame{
+                .time = at, .kind = kFrameKey, .data = data, .length = sizeof data, .type = 1};
+            ASSERT_EQ(writer->WriteFrame(&frame), 0u);
+        }
+        lease->CloseWriter(writer);
+    }
+    bool Plays(utime time) {
+        const StoreLease lease = store().Lease();
+        ZNBReader* reader;
+        if (lease->CreateReader({}, &reader)) return false;
+        reader->SetStorages(lease.GetDBInfo());
+        tagZNBFRAME frame;
+        return reader->ReadVideo(&frame, time, 1, 0) == kStoreOk && frame.time == time;
+    }
+
+    zntest::TempFolder folder_;
+    std::vector<std::string> logged_;
+    std::unique_ptr<DvrSvrCtx> context_;
+};
+
+TEST_F(RecordingStoreTest, NeedsADrive) {
+    EXPECT_EQ(Prepare(Using("")), RecordingStore::kNotCreated);
+    EXPECT_THAT(logged_, Contains(" db open failed.(Error Code: 0x00001000)"));
+    EXPECT_FALSE(store().Lease());
+    EXPECT_EQ(allotment_of(uint64_t{10} << 30), 9'349'103'616);
+}
+
+TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Record(kNoon);
+    ASSERT_TRUE(store().DBReallocation(Using("DE")));
+    Restart();
+    platform::detach_drive(u'D');
+    auto drives = scan_drives();
+    drives.push_back(absent_drive('D', 1));
+    ASSERT_EQ(Prepare(drives), 0u);
+    EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D'), Key('E')));
+    EXPECT_FALSE(Plays(kNoon));
+
+    Plug(u'D');
+    store().Lease()->SaveSchema();  // as the store looks by itself every ten seconds
+    EXPECT_TRUE(Plays(kNoon));
+}
+
+TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Restart();
+    platform::detach_drive(u'D');
+    ASSERT_EQ(Prepare(Using("E")), 0u);
+    Record(kNoon);
+    Restart();
+    Plug(u'D');
+    ASSERT_EQ(Prepare(scan_drives()), 0u);
+    EXPECT_TRUE(Plays(kNoon));
+    EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('E')));
+}
+
+TEST_F(RecordingStoreTest, DrivesAreReleasedByTheirLettersAndBringTheirRecordingsBack) {
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Record(kNoon);
+    const uint32_t generation = store().Lease().generation();
+
+    ASSERT_TRUE(store().DBReallocation(Using("F")));
+    EXPECT_NE(store().Lease().generation(), generation);
+    EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('F')));
+    EXPECT_TRUE(fs_is_dir(u"D:\\ZNB_Release"));
+    EXPECT_FALSE(Plays(kNoon));
+    Record(kNoon + kHour);
+
+    ASSERT_TRUE(store().DBReallocation(Using("DF")));
+    Restart();
+    ASSERT_EQ(Prepare(scan_drives()), 0u);
+    EXPECT_TRUE(Plays(kNoon));
+    EXPECT_TRUE(Plays(kNoon + kHour));
+}
+
+TEST_F(RecordingStoreTest, ItKeepsItsLastDriveWhenThereIsNoOtherWithRoom) {
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Record(kNoon);
+    Plug(u'E', kSpaceLowMark);
+    for (const char* wanted : {"", "E", "C"}) {
+        EXPECT_FALSE(store().DBReallocation(Using(wanted))) << wanted;
+        EXPECT_TRUE(Plays(kNoon)) << wanted;
+    }
+    EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D')));
+}
+
+TEST_F(RecordingStoreTest, AReallocationWaitsForThoseWhoRead) {
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Record(kNoon);
+    std::future<bool> done;
+    {
+        const StoreLease lease = store().Lease();
+        done = std::async([&] { return store().DBReallocation(Using("DE")); });
+        EXPECT_EQ(done.wait_for(std::chrono::milliseconds(200)), std::future_status::timeout);
+        EXPECT_TRUE(Plays(kNoon));  // with a second lease
+    }
+    EXPECT_TRUE(done.get());
+}
+
+TEST_F(RecordingStoreTest, ItsFiguresAreFullExactlyWhenItOverwrites) {
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Record(kNoon);
+    EXPECT_FALSE(store().UpdateFullState());
+    EXPECT_NEAR(store().GetDBAllocedInfo()->total, (2048 - 1130) << 20, 8 << 20);
+
+    Restart();
+    Plug(u'D', kSpaceLowMark);
+    ASSERT_EQ(Prepare(scan_drives()), 0u);
+    EXPECT_TRUE(store().UpdateFullState());
+    store().UpdateFullState();
+    EXPECT_THAT(logged_, Contains("start DB overwrite.").Times(1));
+    EXPECT_EQ(store().GetDBAllocedInfo()->used, store().GetDBAllocedInfo()->total);
+
+    for (uint64_t used : {95, 96, 80, 95}) store().SendDbStgInfo({'D', 100, used, 0});
+    EXPECT_THAT(logged_, Contains("HDD is almost full.").Times(2));
+}
+
+}  // namespace
+}  // namespace zn

@@ -1,0 +1,47 @@
+// The recorder as its program sees it: one object that makes the parts, starts and stops them in
+// their order, and frees them.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+namespace zn {
+
+class DvrEngine;
+class DvrSvrCtx;
+class ZnSvrHandler;
+struct DB_ALLOC_ITEM;
+
+// One thread at a time calls it. After a 0, the context's ServerLog::failure() says why.
+class DvrSvr {
+ public:
+    DvrSvr();
+    virtual ~DvrSvr();
+
+    // Once. `drives` are those that could hold the store, and `in_use` those that shall.
+    virtual int Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem);
+    // When a part does not start, none runs.
+    virtual int Start();
+    virtual void Stop();
+
+    // Null before Init.
+    DvrSvrCtx* GetSvrCtx() const { return context_.get(); }
+    DvrEngine* GetSvrEngine() const { return engine_.get(); }
+    ZnSvrHandler* GetSvrHandler() const { return handler_.get(); }
+
+ protected:
+    virtual std::unique_ptr<DvrSvrCtx> CreateCtx();
+    virtual std::unique_ptr<DvrEngine> CreateEngine(DvrSvrCtx& context);
+    virtual std::unique_ptr<ZnSvrHandler> CreateHandler(DvrSvrCtx& context);
+
+ private:
+    std::unique_ptr<DvrSvrCtx> context_;
+    std::unique_ptr<DvrEngine> engine_;
+    std::unique_ptr<ZnSvrHandler> handler_;
+};
+
+// What the program of this product makes.
+using ZnSvr = DvrSvr;
+
+}  // namespace zn
