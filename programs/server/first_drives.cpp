@@ -1,0 +1,84 @@
+#include "programs/server/first_drives.h"
+
+#include <algorithm>
+
+#include "common/files/fs.h"
+#include "platform/disks/drives.h"
+#include "platform/files/owner_file.h"
+#include "platform/files/root.h"
+#include "platform/text/format.h"
+#include "server/engine/context/store/drive_scan.h"
+#include "server/engine/context/store/recording_store.h"
+#include "store/blockdb/core/space_watch.h"
+
+namespace zn {
+namespace {
+
+constexpr uint64_t kMegabyte = 1 << 20;
+
+// Not when the owner has written a fixed drive into the table, even if it is gone just now.
+void add_default_drive() {
+    constexpr uint64_t kLimit = 20 * 1024 * kMegabyte;
+    std::u16string taken = u"C";
+    bool has_own = false;
+    platform::read_owner_file("drives", "", [&](const std::vector<std::string>& words) {
+        const char16_t letter = platform::drive_letter(words[0][0]);
+        taken += letter;
+        has_own |= letter != u'C' && std::ranges::count(words, "fixed") &&
+                   !std::ranges::count(words, "usb");
+        return true;
+    });
+    char16_t letter = u'D';
+    while (taken.find(letter) != taken.npos) letter++;
+    const uint64_t free = platform::drive_space(u'C').value_or(platform::DriveSpace{}).free;
+    if (has_own || letter >= u'Z' || allotment_of(free) == 0) return;
+    platform::set_drive({.letter = letter,
+                         .kind = platform::DriveKind::kFixed,
+                         .usb = false,
+                         .formattable = true,
+                         .label = u"Recordings",
+                         .folder = platform::root_folder() + '/' + char(letter - u'A' + 'a'),
+                         .limit = std::min(kLimit, free / kMegabyte * kMegabyte)});
+}
+
+// Recordings that were released on it come back.
+bool take(DB_ALLOC_ITEM& drive) {
+    const std::u16string path = storage_path(drive);
+    if (drive.released ? !fs_mov_dir((path + u"_Release").c_str(), path.c_str())
+                       : allotment_of(drive.free) == 0) {
+        return false;
+    }
+    drive.in_use = 1;
+    drive.released = 0;
+    drive.allotted = drive.total;
+    return true;
+}
+
+}  // namespace
+
+bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
+                         std::u16string& why_not) {
+    if (letters.empty()) {
+        add_default_drive();
+        drives = scan_drives();
+    }
+    const auto is_wanted = [&](const DB_ALLOC_ITEM& drive) {
+        const auto names_it = [&](char c) { return platform::drive_letter(c) == drive.letter; };
+        return drive.role == 0 && (letters.empty() || std::ranges::any_of(letters, names_it));
+    };
+    bool found = false, taken = false;
+    for (DB_ALLOC_ITEM& drive : drives) {
+        if (!is_wanted(drive)) continue;
+        found = true;
+        taken |= take(drive);
+    }
+    if (taken) return true;
+    const bool root_is_full = drives.size() == 1 && allotment_of(drives[0].free) == 0;
+    why_not = platform::format(found || root_is_full
+                                   ? u"No drive in %hs/drives has room: it takes more than %d MB."
+                                   : u"There is no drive to record on: see %hs/drives.",
+                               platform::root_folder(), kSpaceHighMark / kMegabyte);
+    return false;
+}
+
+}  // namespace zn

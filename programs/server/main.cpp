@@ -1,0 +1,138 @@
+// znkrostdsvr, the recorder.
+#include <semaphore.h>
+#include <signal.h>
+#include <stdio.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <optional>
+#include <thread>
+
+#include "common/ciphers/shared_keys.h"
+#include "common/sync/objects.h"
+#include "config/panels/setup_panel_manager.h"
+#include "config/setup_manager.h"
+#include "net/ddns/program.h"
+#include "platform/files/root.h"
+#include "platform/machine/options.h"
+#include "platform/windows/message.h"
+#include "programs/server/terminal_operator.h"
+#include "services/identity/app_id.h"
+
+namespace zn {
+namespace {
+
+enum ExitCode { kStopped = 0, kCannotStart = 1, kBadArguments = 2 };
+
+constexpr char kUsage[] = R"(Usage: znkrostdsvr [--allocate[=LETTERS]]
+
+Records the cameras of the PC in $ZORVANE_ROOT until it gets SIGINT or SIGTERM.
+
+  --allocate      when no drive holds recordings yet, record on all fixed drives but C:,
+                  or on a new one of 20 GB in the root when there is none
+  --allocate=DE   the same, on these drives
+)";
+
+// A signal handler may do next to nothing, so a thread posts the message for it.
+class StopSignals {
+ public:
+    // Signals that come before there is a window are kept.
+    static void Catch() {
+        sem_init(&caught_, 0, 0);
+        struct sigaction action = {};
+        action.sa_handler = [](int) {
+            was_caught_ = true;
+            sem_post(&caught_);
+        };
+        action.sa_flags = SA_RESTART;
+        for (int number : {SIGINT, SIGTERM, SIGHUP}) sigaction(number, &action, nullptr);
+        signal(SIGPIPE, SIG_IGN);  // nobody reads the output any more: recording goes on
+    }
+
+    static bool was_caught() { return was_caught_; }
+
+    explicit StopSignals(platform::HWND window)
+        : thread_([window] {
+              while (sem_wait(&caught_) != 0) continue;
+              if (was_caught_) platform::post_message(window, platform::WM_CLOSE, 0, 0);
+          }) {}
+    ~StopSignals() {
+        sem_post(&caught_);
+        thread_.join();
+    }
+
+ private:
+    static inline sem_t caught_;
+    static inline std::atomic<bool> was_caught_ = false;
+    std::thread thread_;
+};
+
+// Consoles, table files and cameras add up to more than the usual 1024.
+void raise_file_limit() {
+    rlimit limit;
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
+    limit.rlim_cur = limit.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &limit);
+}
+
+// The mark that others look for is a mutex; of two that start at once, one gets to hold it.
+bool become_only_recorder() {
+    const Handle mark = mtx_create(GetZnAppId(GetZnAppId()));
+    return mark && evt_timewait(mark, 0);
+}
+
+// The owner finds the files that explain themselves from the first start on.
+void prepare_pc() {
+    platform::options();
+    shared_keys();
+    const std::u16string settings = std::u16string(platform::kProgramFolder) + u"\\setup";
+    SetupManager::SetRepositoryName(settings.c_str());
+    SetupPanelManager::SetRepositoryName(settings.c_str());
+}
+
+void record(TerminalOperator& terminal) {
+    SvrWorkspace workspace(terminal);
+    const StopSignals signals(workspace.window());
+    platform::MSG message;
+    while (platform::get_message(message)) platform::dispatch_message(message);
+    terminal.StopWatching();
+}
+
+int cannot_start(const std::string& reason) {
+    fprintf(stderr, "The recorder cannot start. %s\n", reason.c_str());
+    return kCannotStart;
+}
+
+int run(int argc, char** argv) {
+    std::optional<std::string> allocate;
+    for (const std::string_view argument : std::span(argv + 1, argc - 1)) {
+        if (argument == "--allocate" || argument.starts_with("--allocate=")) {
+            const size_t equals = argument.find('=');
+            allocate = equals == argument.npos ? "" : argument.substr(equals + 1);
+        } else {
+            fputs(kUsage, argument == "--help" ? stdout : stderr);
+            return argument == "--help" ? kStopped : kBadArguments;
+        }
+    }
+    StopSignals::Catch();
+    raise_file_limit();
+    SetZnAppId(kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppServer);
+    const std::string& root = platform::root_folder();
+    if (access(root.c_str(), W_OK) != 0) return cannot_start(root + " cannot be written.");
+    if (!become_only_recorder()) return cannot_start("One is already running in " + root + ".");
+    prepare_pc();
+
+    for (;;) {
+        TerminalOperator terminal(allocate);
+        record(terminal);
+        if (terminal.ending() == Operator::Ending::kRestart && !StopSignals::was_caught()) continue;
+        ddns_close_window();
+        return terminal.ending() == Operator::Ending::kFailed ? cannot_start(terminal.reason())
+                                                              : kStopped;
+    }
+}
+
+}  // namespace
+}  // namespace zn
+
+int main(int argc, char** argv) { return zn::run(argc, argv); }

@@ -1,0 +1,155 @@
+#include "programs/server/terminal_operator.h"
+
+#include <stdio.h>
+
+#include <future>
+#include <utility>
+
+#include "common/time/clocks.h"
+#include "common/time/utime.h"
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+#include "platform/text/utf.h"
+#include "platform/windows/message.h"
+#include "programs/server/first_drives.h"
+#include "server/engine/context/network_state.h"
+#include "server/engine/context/server_accounts.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/states/camera_states.h"
+#include "server/engine/context/store/drive_scan.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/recording/engine.h"
+
+namespace zn {
+
+using platform::format;
+
+constexpr size_t kMostUnprinted = 1000;
+
+TerminalOperator::TerminalOperator(std::optional<std::string> allocate)
+    : allocate_(std::move(allocate)), printer_(kMostUnprinted), watcher_(1) {}
+
+// The last lines are printed too.
+TerminalOperator::~TerminalOperator() {
+    std::promise<void> printed;
+    if (printer_.Post([&] { printed.set_value(); })) printed.get_future().wait();
+    printer_.Stop();
+}
+
+void TerminalOperator::Print(std::string line) {
+    printer_.Post([line = std::move(line)] {
+        puts(line.c_str());
+        fflush(stdout);
+    });
+}
+
+// --- Questions ----------------------------------------------------------------------------------
+
+void TerminalOperator::OnWaitingForDrive(char16_t letter) {
+    if (std::exchange(awaited_, letter) == letter) return;
+    Print(format("Waiting for drive %c:, which holds recordings", char(letter)));
+}
+
+bool TerminalOperator::AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
+    if (allocate_) return choose_first_drives(*allocate_, drives, why_not);
+    why_not = u"No drive holds recordings yet: start it with --allocate.";
+    return false;
+}
+
+bool TerminalOperator::AskConversion() {
+    Print("Converting the recordings of the version before");
+    return true;
+}
+
+// --- News ---------------------------------------------------------------------------------------
+
+void TerminalOperator::OnInitialised(DvrSvrCtx& context) {
+    context_ = &context;
+    context.log().AddListener(
+        [this](LogLevel level, LogType, const std::u16string& text) { TellRecord(level, text); });
+}
+
+void TerminalOperator::OnStarted() {
+    watcher_.Post([this] { WaitForPictures(); });
+}
+
+void TerminalOperator::OnEnding(Ending ending, const std::u16string& reason) {
+    if (ending_) return;
+    ending_ = ending;
+    reason_ = platform::to_utf8(reason);
+    platform::post_quit_message(0);
+}
+
+// With every camera off or waiting for an event there may be none for days.
+void TerminalOperator::WaitForPictures() {
+    constexpr int64_t kPatience = 5 * kSecond, kForTheOthers = kSecond, kLook = 50;
+    DvrEngine& engine = *context_->GetDvrEngine();
+    const int64_t started = hqtime_now_ms();
+    while (engine.recorded_pictures() == 0) {
+        if (!watcher_.Pause(telling_log_ ? kSecond : kLook)) return;
+        if (telling_log_ || hqtime_now_ms() - started < kPatience) continue;
+        Print(format("Listening on port %d; %s", context_->network().port.load(),
+                     context_->store().IsPartitionFull() ? "the drives are full"
+                                                         : "nothing is being recorded yet"));
+        TellWhereThingsAre();
+    }
+    bool all_known = false;
+    int cameras = CountRecording(all_known);
+    for (int64_t waited = 0; !all_known && waited < kForTheOthers; waited += kLook) {
+        if (!watcher_.Pause(kLook)) return;
+        cameras = CountRecording(all_known);
+    }
+    engine.UpdateTableHeader();
+    TellRecording(std::max(cameras, 1));
+    if (!telling_log_) TellWhereThingsAre();
+}
+
+int TerminalOperator::CountRecording(bool& all_known) const {
+    const CameraStates& states = context_->states();
+    int recording = 0;
+    all_known = true;
+    for (int camera = 0; camera < context_->GetCamCount(); camera++) {
+        if (states.GetRecType(camera)) {
+            recording++;
+        } else if (!(states.GetCamState(camera) & kCameraOff)) {
+            all_known = false;
+        }
+    }
+    return recording;
+}
+
+void TerminalOperator::TellRecording(int cameras) {
+    std::string folders;
+    for (const DB_ALLOC_ITEM& drive : context_->store().GetHddDrives()) {
+        if (!drive.in_use || !is_present(drive)) continue;
+        folders += (folders.empty() ? "" : " and ") + platform::native_path(storage_path(drive));
+    }
+    Print(format("Recording %d camera%s to %s; consoles connect to port %d", cameras,
+                 cameras == 1 ? "" : "s", folders, context_->network().port.load()));
+}
+
+void TerminalOperator::TellWhereThingsAre() {
+    const std::string& root = platform::root_folder();
+    Print(format("  %s/cameras says what each camera shows", root));
+    Print(format("  %s/drives says where recordings go, and how many", root));
+    const auto login = context_->accounts().Lock()->UserCheckPwd(u"admin", u"");
+    if (login == Account::kAccepted || login == Account::kChangePassword) {
+        Print("  The user \"admin\" has no password yet");
+    }
+    Print("  Ctrl-C stops the recorder. The event log follows.");
+    telling_log_ = true;
+}
+
+// What is wrong is told from the beginning. Text from outside does not get to steer the terminal.
+void TerminalOperator::TellRecord(LogLevel level, const std::u16string& text) {
+    if (!telling_log_ && level > kLogCritical) return;
+    std::u16string plain = text;
+    std::ranges::replace_if(
+        plain, [](char16_t c) { return c < u' ' || (c >= 0x7F && c < 0xA0); }, u' ');
+    SYSTEMTIME now;
+    GetCurDateTime(now);
+    Print(format("%02d:%02d:%02d %s %ls", now.wHour, now.wMinute, now.wSecond,
+                 level > kLogCritical ? " " : "!", plain));
+}
+
+}  // namespace zn

@@ -1,0 +1,52 @@
+// The recorder without a screen: it never waits for an answer, tells on the standard output when it
+// records, and from then on what the event log gets.
+#pragma once
+
+#include <atomic>
+#include <optional>
+
+#include "common/log/event_log.h"
+#include "programs/server/workspace/workspace.h"
+
+namespace zn {
+
+// It outlives the workspace.
+class TerminalOperator : public Operator {
+ public:
+    // `allocate`: the letters for choose_first_drives; without it no new store is made.
+    explicit TerminalOperator(std::optional<std::string> allocate);
+    ~TerminalOperator() override;
+    // Before the workspace is destroyed.
+    void StopWatching() { watcher_.Stop(); }
+
+    // Why the message loop was ended.
+    Ending ending() const { return ending_.value_or(Ending::kClosed); }
+    const std::string& reason() const { return reason_; }
+
+    void OnWaitingForDrive(char16_t letter) override;
+    bool AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) override;
+    bool AskConversion() override;
+    void OnInitialised(DvrSvrCtx& context) override;
+    void OnStarted() override;
+    void OnEnding(Ending ending, const std::u16string& reason) override;
+
+ private:
+    void WaitForPictures();
+    int CountRecording(bool& all_known) const;
+    void TellRecording(int cameras);
+    void TellWhereThingsAre();
+    void TellRecord(LogLevel level, const std::u16string& text);
+    void Print(std::string line);
+
+    const std::optional<std::string> allocate_;
+    DvrSvrCtx* context_ = nullptr;
+    std::optional<Ending> ending_;
+    std::string reason_;
+    char16_t awaited_ = 0;
+    std::atomic<bool> telling_log_ = false;
+
+    Worker printer_;  // a terminal that is stopped must not stop whoever logs
+    Worker watcher_;
+};
+
+}  // namespace zn

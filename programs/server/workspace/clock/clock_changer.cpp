@@ -1,0 +1,97 @@
+#include "programs/server/workspace/clock/clock_changer.h"
+
+#include "common/time/utime.h"
+#include "platform/machine/control.h"
+#include "server/engine/context/capture/capture.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/recording/engine.h"
+#include "services/packets/status_bodies.h"
+#include "store/recdb/queries/timeline_queries.h"
+
+namespace zn {
+
+ClockChanger::Clock ClockChanger::system_clock() {
+    return {.now =
+                [] {
+                    utime now = 0;
+                    getcurutime(&now);
+                    return now;
+                },
+            .set = [](utime time) { return platform::set_clock(time - kUnixEpoch); }};
+}
+
+ClockChanger::ClockChanger(DvrSvrCtx& context, Clock clock)
+    : context_(context), clock_(std::move(clock)) {}
+
+void ClockChanger::Change(uint32_t mode) {
+    RecordingStore& store = context_.store();
+    Capture& capture = context_.capture();
+    ServerLog& log = context_.log();
+    const auto [to, asked_at] = store.GetTimeRolBakTime();
+    if (to <= 0 || asked_at <= 0 || mode > kClockSkip || !store.Lease()) return;
+    store.SetTimeRolBakTime({});
+
+    const bool capturing = capture.IsCapStarted();
+    if (capturing) capture.StopCap();
+    log.WriteLog(kLogNormal, kLogSystem, u"capture stopped by system time rollback.");
+    store.SetThrPausebyTimeRolbak(true);
+    context_.GetDvrEngine()->UpdateTableFiles(-1);
+
+    if (mode == kClockSkip) {
+        Skip(to, asked_at);
+    } else if (to != asked_at) {
+        Overwrite(to, asked_at);
+    }
+
+    if (!is_skipping()) store.SetThrPausebyTimeRolbak(false);
+    if (capturing) capture.StartCap();
+    if (is_skipping()) {
+        log.WriteAlways(kLogNormal, kLogSystem,
+                        u"capture restart. but recording skip by Time Rollback Skip Mode");
+    } else {
+        log.WriteLog(kLogNormal, kLogSystem, u"capture restart.");
+    }
+}
+
+// The time that has passed since the change was asked for is added.
+bool ClockChanger::SetClock(utime to, utime asked_at) {
+    if (clock_.set(to + std::max<utime>(clock_.now() - asked_at, 0))) return true;
+    context_.log().WriteLog(kLogCritical, kLogSystem,
+                            u"the system time could not be set. the options must allow it, and no "
+                            u"other service may keep the clock.");
+    return false;
+}
+
+void ClockChanger::Overwrite(utime to, utime asked_at) {
+    if (!SetClock(to, asked_at)) return;
+    DvrEngine& engine = *context_.GetDvrEngine();
+    const utime now = clock_.now();
+    if (to < asked_at) {
+        engine.SetSysTimeRolBak(now, 0);
+        CsGuard guard(context_.store().lock());
+        context_.store().UpdateFullState();
+        resume_at_ = 0;
+    }
+    engine.MakeNewTables();
+    context_.log().WriteLog(kLogNormal, kLogSystem, u"system time rollback finished.");
+}
+
+void ClockChanger::Skip(utime to, utime asked_at) {
+    utime first = 0, last = 0;
+    GetRecordedPeriod(context_.store().Lease().drives(), first, last);
+    if (last == 0) last = clock_.now();
+    if (!SetClock(to, asked_at)) return;
+    // A time server puts the clock forward as often as back: then there is nothing to wait for.
+    resume_at_ = clock_.now() < last ? last : 0;
+    if (!is_skipping()) context_.GetDvrEngine()->MakeNewTables();
+}
+
+void ClockChanger::ResumeWhenDue() {
+    if (!is_skipping() || clock_.now() < resume_at_) return;
+    resume_at_ = 0;
+    context_.GetDvrEngine()->MakeNewTables();
+    context_.store().SetThrPausebyTimeRolbak(false);
+}
+
+}  // namespace zn

@@ -1,0 +1,42 @@
+// Sets the PC's clock so that the recordings stay in the order of their times. When it goes back,
+// either what was recorded after the new time is deleted, or nothing is recorded until the clock
+// has passed it (ClockChangeMode).
+#pragma once
+
+#include <functional>
+
+#include "common/types.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+
+class ClockChanger {
+ public:
+    struct Clock {
+        std::function<utime()> now;
+        std::function<bool(utime)> set;
+    };
+    static Clock system_clock();
+
+    explicit ClockChanger(DvrSvrCtx& context, Clock clock = system_clock());
+
+    // Applies the change that RecordingStore::SetTimeRolBakTime has noted, once. When the clock
+    // cannot be set, nothing is deleted or skipped.
+    void Change(uint32_t mode);
+
+    // While it is, somebody calls ResumeWhenDue now and then.
+    bool is_skipping() const { return resume_at_ != 0; }
+    void ResumeWhenDue();
+
+ private:
+    bool SetClock(utime to, utime asked_at);
+    void Overwrite(utime to, utime asked_at);
+    void Skip(utime to, utime asked_at);
+
+    DvrSvrCtx& context_;
+    const Clock clock_;
+    utime resume_at_ = 0;
+};
+
+}  // namespace zn

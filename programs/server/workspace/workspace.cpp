@@ -1,0 +1,210 @@
+#include "programs/server/workspace/workspace.h"
+
+#include "common/time/utime.h"
+#include "platform/machine/control.h"
+#include "platform/machine/options.h"
+#include "platform/windows/message.h"
+#include "programs/server/workspace/clock/clock_changer.h"
+#include "programs/server/workspace/clock/time_sync.h"
+#include "programs/server/workspace/disk_check.h"
+#include "programs/server/workspace/settings/setup_changes.h"
+#include "programs/server/workspace/store_drives.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/disk_health.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/recording/engine.h"
+#include "server/engine/server.h"
+#include "services/identity/app_id.h"
+#include "services/identity/messages.h"
+
+namespace zn {
+namespace {
+
+using namespace platform;
+
+constexpr char16_t kWindowClass[] = u"znsvr_workspace";
+
+constexpr size_t kMostTasks = 4;
+
+enum Message : uint32_t { kInitialised = 13024, kNotInitialised, kStart, kRestartPc };
+
+enum Timer : uint32_t {
+    kTimeSyncTimer = 16386,
+    kResumeTimer,
+    kFiguresTimer,
+    kDiskCheckTimer,
+    kStorageLogTimer,
+};
+
+// Those that run while the server does.
+constexpr struct {
+    Timer timer;
+    uint32_t period;
+} kServerTimers[] = {
+    {kFiguresTimer, kMinute}, {kDiskCheckTimer, 10 * kMinute}, {kStorageLogTimer, kDay}};
+
+}  // namespace
+
+SvrWorkspace::SvrWorkspace(Operator& owner) : owner_(owner), worker_(kMostTasks) {
+    const WindowProc procedure{
+        [](void* self, HWND window, uint32_t message, Param wParam, Param lParam) {
+            return static_cast<SvrWorkspace*>(self)->OnMessage(window, message, wParam, lParam);
+        },
+        this};
+    register_class(kWindowClass, 0, kDefaultProc);
+    CREATESTRUCT how{};
+    how.class_name = kWindowClass;
+    window_ = create_window(how, &procedure);
+    worker_.Post([this] { StartUp(); });
+}
+
+// The window goes first, so that the start-up thread does not wait for its answer.
+SvrWorkspace::~SvrWorkspace() {
+    destroy_window(window_);
+    worker_.Stop();
+}
+
+// --- Starting and stopping ----------------------------------------------------------------------
+
+void SvrWorkspace::StartUp() {
+    std::vector<DB_ALLOC_ITEM> drives = find_store_drives([this](char16_t letter, int64_t ms) {
+        owner_.OnWaitingForDrive(letter);
+        return worker_.Pause(ms);
+    });
+    if (worker_.stopping()) return;
+    bool done = has_store(drives, failure_) ||
+                (failure_.empty() && owner_.AllocateDrives(drives, failure_));
+    if (done) {
+        server_ = std::make_unique<ZnSvr>();
+        initialising_ = true;
+        done = server_->Init(drives, kMostRemoteUsers, GetZnOem());
+    }
+    if (done) add_setup_names(*server_->GetSvrCtx());
+    post_message(window_, done ? kInitialised : kNotInitialised, 0, 0);
+}
+
+void SvrWorkspace::OnInitialised(bool done) {
+    initialising_ = false;
+    if (!done) return Fail(failure_);
+    context_ = server_->GetSvrCtx();
+    context_->SetSvrCbFunc([window = window_] { post_message(window, kRestartPc, 0, 0); });
+    clock_ = std::make_unique<ClockChanger>(*context_);
+    disk_check_ = std::make_unique<DiskCheck>(context_->log());
+    owner_.OnInitialised(*context_);
+    start_timer(window_, kTimeSyncTimer, kMinute);
+    // The clock is put right before the first picture gets its time.
+    worker_.Post([this] {
+        sync_time_at_start(*context_);
+        post_message(window_, kStart, 0, 0);
+    });
+}
+
+void SvrWorkspace::Start() {
+    if (!context_) return;
+    if (!server_->Start()) return Fail({});
+    context_->store().mail_when_full = true;
+    for (const auto& [timer, period] : kServerTimers) start_timer(window_, timer, period);
+    owner_.OnStarted();
+}
+
+void SvrWorkspace::Stop() {
+    if (!context_) return;
+    server_->Stop();
+    for (const auto& each : kServerTimers) stop_timer(window_, each.timer);
+}
+
+// The server knows best why, once there is one.
+void SvrWorkspace::Fail(const std::u16string& reason) {
+    DvrSvrCtx* context = server_ ? server_->GetSvrCtx() : nullptr;
+    if (context) {
+        context->log().WriteLog(kLogFatal, kLogSystem, u"Server initialization is failed.");
+        context->log().NoteFailure(u"The event log tells why.");
+    }
+    owner_.OnEnding(Operator::Ending::kFailed, context ? context->log().failure() : reason);
+}
+
+// The consoles were told and dropped. Where the machine stays up, the program starts anew.
+void SvrWorkspace::RestartPc() {
+    if (options().power) {
+        Stop();
+        if (restart_machine()) return owner_.OnEnding(Operator::Ending::kClosed, {});
+    }
+    context_->log().WriteLog(kLogNormal, kLogSystem,
+                             u"the PC may not be restarted. the recorder restarts.");
+    owner_.OnEnding(Operator::Ending::kRestart, {});
+}
+
+// --- Messages -----------------------------------------------------------------------------------
+
+Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param lParam) {
+    if (message == WM_CLOSE) {
+        owner_.OnEnding(Operator::Ending::kClosed, {});
+    } else if (message == kInitialised || message == kNotInitialised) {
+        OnInitialised(message == kInitialised);
+    } else if (message == g_uConvertDbVersionMsg && wParam == 1 && initialising_) {
+        // The start-up thread waits for this, inside the server's Init.
+        server_->GetSvrCtx()->SetConvertResult(owner_.AskConversion() ? DvrSvrCtx::kConvert
+                                                                      : DvrSvrCtx::kDoNotConvert);
+    } else if (!context_) {
+        return kDefaultProc(window, message, wParam, lParam);
+    } else if (message == WM_TIMER) {
+        OnTimer(wParam);
+    } else if (message == kStart) {
+        Start();
+    } else if (message == kRestartPc) {
+        RestartPc();
+    } else if (message == g_uUpdateSetupMsg) {
+        apply_setup_change(*context_, type_of_setup_change(wParam));
+    } else if (message == g_uSetSvrEngine) {
+        OnEngineNews(wParam, lParam);
+        return 1;
+    }
+    return 0;
+}
+
+void SvrWorkspace::OnEngineNews(uint32_t news, uint32_t mode) {
+    switch (news) {
+        case kEngineReallocated:
+            ReportStorage(false);
+            break;
+        case kEngineTimeChanged:
+            clock_->Change(mode);
+            if (clock_->is_skipping()) start_timer(window_, kResumeTimer, kSecond);
+            break;
+        case kEngineUpdateRecordedTime:
+            server_->GetSvrEngine()->UpdateTableHeader();
+            break;
+    }
+}
+
+void SvrWorkspace::OnTimer(uint32_t timer) {
+    switch (timer) {
+        case kTimeSyncTimer:
+            worker_.Post([this] { sync_time_when_due(*context_); });
+            break;
+        case kResumeTimer:
+            clock_->ResumeWhenDue();
+            if (!clock_->is_skipping()) stop_timer(window_, kResumeTimer);
+            break;
+        case kFiguresTimer:
+        case kStorageLogTimer:
+            ReportStorage(timer == kStorageLogTimer);
+            break;
+        case kDiskCheckTimer:
+            worker_.Post([this] { disk_check_->Run(context_->disks()); });
+            break;
+    }
+}
+
+void SvrWorkspace::ReportStorage(bool to_log) {
+    const auto figures = context_->store().GetDBAllocedInfo();
+    if (!figures) return;
+    if (!to_log) return context_->store().SendDbStgInfo(*figures);
+    context_->log().WriteLog(kLogNormal, kLogDb,
+                             u"storage information : alloc size : %I64d bytes, used size : %I64d "
+                             u"bytes, event size : %I64d bytes",
+                             figures->total, figures->used, figures->events);
+}
+
+}  // namespace zn

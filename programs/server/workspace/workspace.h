@@ -1,0 +1,84 @@
+// The work of the recorder's program: it finds the drives, starts the server, applies saved
+// settings and changes of the clock, and looks after disks and time. It needs no screen. Whatever
+// faces the owner, a terminal or a window, is an Operator.
+//
+// It belongs to the thread that made it, which runs a message loop.
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "media/records/drive_allocation.h"
+#include "platform/windows/window.h"
+#include "server/engine/workers/worker.h"
+
+namespace zn {
+
+class ClockChanger;
+class DiskCheck;
+class DvrSvr;
+class DvrSvrCtx;
+
+class Operator {
+ public:
+    virtual ~Operator() = default;
+
+    // --- On the start-up thread
+    virtual void OnWaitingForDrive(char16_t letter) = 0;
+    // There is no store yet: marks the drives that shall hold one as `in_use`, or tells why none.
+    virtual bool AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) = 0;
+
+    // --- On the workspace's thread
+    // Whether to convert the recordings of the version before; else they are set aside.
+    virtual bool AskConversion() = 0;
+    // The context lives as long as the workspace.
+    virtual void OnInitialised(DvrSvrCtx& context) = 0;
+    virtual void OnStarted() = 0;
+
+    // The program shall end: the operator destroys the workspace, outside this call.
+    enum class Ending { kClosed, kFailed, kRestart };
+    virtual void OnEnding(Ending ending, const std::u16string& reason) = 0;
+};
+
+class SvrWorkspace {
+ public:
+    // Returns at once; the server starts beside the message loop.
+    explicit SvrWorkspace(Operator& owner);
+    ~SvrWorkspace();
+
+    // Hidden. WM_CLOSE, from any thread or program, ends the recorder.
+    platform::HWND window() const { return window_; }
+
+    // For an operator's buttons, from OnInitialised on. A failed start ends the program.
+    void Start();
+    void Stop();
+
+ private:
+    void StartUp();
+    void OnInitialised(bool done);
+    void Fail(const std::u16string& reason);
+    void RestartPc();
+
+    Param OnMessage(platform::HWND window, uint32_t message, Param wParam, Param lParam);
+    void OnTimer(uint32_t timer);
+    void OnEngineNews(uint32_t news, uint32_t mode);
+    void ReportStorage(bool to_log);
+
+    Operator& owner_;
+    platform::HWND window_ = nullptr;
+
+    // The start-up thread's, until it has posted that it is through.
+    std::unique_ptr<DvrSvr> server_;
+    std::u16string failure_;
+    std::atomic<bool> initialising_ = false;
+
+    DvrSvrCtx* context_ = nullptr;  // from then on
+    std::unique_ptr<ClockChanger> clock_;
+    std::unique_ptr<DiskCheck> disk_check_;
+
+    Worker worker_;  // for what waits: the start-up, time servers and disks
+};
+
+}  // namespace zn

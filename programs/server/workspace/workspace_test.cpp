@@ -1,0 +1,302 @@
+// What the program does with a server that runs in this process.
+#include <gmock/gmock.h>
+
+#include "common/files/fs.h"
+#include "common/registry/registry.h"
+#include "common/sync/threads.h"
+#include "common/time/utime.h"
+#include "config/records/cameras.h"
+#include "config/records/devices.h"
+#include "config/records/ptz.h"
+#include "platform/disks/drives.h"
+#include "platform/testing/test_aid.h"
+#include "platform/text/utf.h"
+#include "programs/server/workspace/clock/clock_changer.h"
+#include "programs/server/workspace/disk_check.h"
+#include "programs/server/workspace/settings/regional_settings.h"
+#include "programs/server/workspace/settings/setup_changes.h"
+#include "programs/server/workspace/store_drives.h"
+#include "server/engine/context/capture/capture.h"
+#include "server/engine/context/disk_health.h"
+#include "server/engine/context/network_state.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/states/camera_states.h"
+#include "server/engine/context/store/db_info.h"
+#include "server/engine/context/store/drive_scan.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/recording/engine.h"
+#include "server/engine/server.h"
+#include "services/identity/server_info.h"
+#include "services/packets/status_bodies.h"
+#include "store/recdb/queries/timeline_queries.h"
+
+namespace zn {
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+
+// What a log gets from now on.
+class Logged {
+ public:
+    explicit Logged(ServerLog& log) : log_(log) {
+        listener_ = log.AddListener([this](LogLevel, LogType, const std::u16string& text) {
+            CsGuard guard(lock_);
+            lines_.push_back(platform::to_utf8(text));
+        });
+    }
+    ~Logged() { log_.RemoveListener(listener_); }
+    std::vector<std::string> Take() {
+        CsGuard guard(lock_);
+        return std::exchange(lines_, {});
+    }
+
+ private:
+    ServerLog& log_;
+    int listener_;
+    Cs lock_;
+    std::vector<std::string> lines_;
+};
+
+// With drive D: and two cameras. It does not listen.
+class RunningServer : public testing::Test {
+ protected:
+    void SetUp() override {
+        fs_del_file(u"dbinfo.xml");
+        fs_del_dir(u"C:\\settings");
+        SetupManager::SetRepositoryName(u"C:\\settings");
+        ServerSettings().Update<cfgSET_CAMERA>([](cfgSET_CAMERA& cameras) {
+            for (int i = 2; i < cameras.items.size(); i++) cameras.items[i].bEnable = 0;
+        });
+        platform::set_drive(
+            {u'D', platform::DriveKind::kFixed, false, false, u"", drive_.path(), 0});
+        std::vector<DB_ALLOC_ITEM> drives = scan_drives();
+        drives.at(1).in_use = 1;
+        ASSERT_TRUE(server_.Init(drives, kMostRemoteUsers, 2));
+    }
+    DvrSvrCtx& context() { return *server_.GetSvrCtx(); }
+    DvrEngine& engine() { return *server_.GetSvrEngine(); }
+
+    template <class Record, class Edit>
+    void Save(Edit edit) {
+        context().settings().Update<Record>(edit);
+        apply_setup_change(context(), kSetupTypeOf<Record>);
+    }
+
+    // The time of the last picture, after some more were recorded.
+    utime RecordSome() {
+        const int64_t enough = engine().recorded_pictures() + 20;
+        for (int i = 0; i < 3000 && engine().recorded_pictures() < enough; i++) thr_sleep_ms(20);
+        EXPECT_GE(engine().recorded_pictures(), enough);
+        return LastRecorded();
+    }
+    utime LastRecorded() {
+        engine().UpdateTableHeader();
+        utime first, last;
+        GetRecordedPeriod(u"D:\\ZNB", first, last);
+        return last;
+    }
+
+    zntest::TempFolder drive_;
+    DvrSvr server_;
+};
+
+// The machine's own clock stays as it is: only the changer sees this one.
+class ClockChange : public RunningServer {
+ protected:
+    void SetUp() override {
+        RunningServer::SetUp();
+        ASSERT_TRUE(engine().Start());
+        recorded_ = RecordSome();
+        now_ = recorded_ + 2 * kSecond;
+        changer_.emplace(context(), ClockChanger::Clock{[this] { return now_; },
+                                                        [this](utime time) {
+                                                            if (allowed_) now_ = time;
+                                                            return allowed_;
+                                                        }});
+    }
+    // It was asked for two seconds ago.
+    void Change(utime by, ClockChangeMode mode) {
+        context().store().SetTimeRolBakTime({.to = recorded_ + by, .asked_at = recorded_});
+        changer_->Change(mode);
+    }
+    bool HasFirstRecording() {
+        engine().UpdateTableHeader();
+        return IsDbDataExist(context().store().Lease().drives(), 3, recorded_ - kMinute, recorded_);
+    }
+
+    utime recorded_ = 0, now_ = 0;
+    bool allowed_ = true;
+    std::optional<ClockChanger> changer_;
+};
+
+TEST_F(ClockChange, NothingIsDeletedOrSkippedWhenTheClockCannotBeSet) {
+    allowed_ = false;
+    Logged logged(context().log());
+    for (ClockChangeMode mode : {kClockOverwrite, kClockSkip}) {
+        Change(-kHour, mode);
+        EXPECT_THAT(logged.Take(), Contains(HasSubstr("could not be set")));
+        EXPECT_GT(RecordSome(), recorded_);
+        EXPECT_TRUE(HasFirstRecording());
+    }
+}
+
+TEST_F(ClockChange, OverwritingDeletesWhatIsNowInTheFuture) {
+    Change(0, kClockOverwrite);
+    EXPECT_EQ(now_, recorded_ + 2 * kSecond);
+    EXPECT_TRUE(HasFirstRecording());
+
+    Change(-kHour, kClockOverwrite);
+    EXPECT_EQ(now_, recorded_ - kHour + 2 * kSecond);
+    EXPECT_FALSE(HasFirstRecording());
+    RecordSome();
+}
+
+TEST_F(ClockChange, SkippingRecordsNothingUntilTheClockHasPassedTheRecordings) {
+    Change(-kHour, kClockSkip);
+    now_ = recorded_ - 1;
+    changer_->ResumeWhenDue();
+    EXPECT_TRUE(context().store().GetThrPausebyTimeRolbak());
+    EXPECT_TRUE(context().capture().IsCapStarted());
+
+    now_ = recorded_ + kHour;
+    changer_->ResumeWhenDue();
+    EXPECT_GT(RecordSome(), recorded_);
+    EXPECT_TRUE(HasFirstRecording());
+}
+
+TEST_F(RunningServer, RecordsOnAcrossAReallocation) {
+    ASSERT_TRUE(engine().Start());
+    RecordSome();
+    const zntest::TempFolder other;
+    platform::set_drive({u'E', platform::DriveKind::kFixed, false, false, u"", other.path(), 0});
+    std::vector<DB_ALLOC_ITEM> wanted = scan_drives();
+    for (DB_ALLOC_ITEM& drive : wanted) drive.in_use = drive.letter == 'E';
+    EXPECT_TRUE(context().store().DBReallocation(wanted));
+    RecordSome();
+    utime first, last;
+    GetRecordedPeriod(u"E:\\ZNB", first, last);
+    EXPECT_GT(last, first);
+    server_.Stop();
+    context().Destroy();
+    platform::detach_drive(u'E');
+}
+
+TEST_F(RunningServer, TakesANewPortWithoutARestartAndAtMostTenUsers) {
+    bool restarts = false;
+    context().SetSvrCbFunc([&] { restarts = true; });
+    Save<cfgSET_NETINFO>([](cfgSET_NETINFO& network) {
+        network.uPort = 23456;
+        network.uMaxAcceptable = 25;
+        network.uIP += 1;  // which the options do not allow
+    });
+    uint16_t published;
+    GetServerListenPort(published);
+    EXPECT_EQ(published, 23456);
+    EXPECT_EQ(context().network().port, 23456);
+    EXPECT_EQ(context().network().max_acceptable, 10u);
+    EXPECT_FALSE(restarts);
+}
+
+TEST_F(RunningServer, CameraStatesFollowTheirRecords) {
+    CameraStates& states = context().states();
+    Save<cfgSET_MIC>([](cfgSET_MIC& microphones) { microphones.items[0].bRec = 1; });
+    EXPECT_TRUE(states.IsRecordingAudio(0));
+    Save<cfgSET_PTZ_CAM>([](cfgSET_PTZ_CAM& ptz) { ptz.items[1].bPTZUsed = 1; });
+    Save<cfgSET_CAMERA>([](cfgSET_CAMERA& cameras) {
+        cameras.items[0].bEnable = 0;
+        cameras.items[1].bCovert = cameras.items[1].bUseIpCam = 1;
+    });
+    EXPECT_EQ(states.GetCamState(0), kCameraOff);
+    EXPECT_FALSE(states.IsRecordingAudio(0));
+    EXPECT_EQ(states.GetEnabledCam(), 2u);
+    EXPECT_EQ(states.GetCamState(1), kCameraCovert);
+    EXPECT_EQ(states.GetCamType(1), kCameraPtz);
+    Save<cfgSET_PTZ_CAM>([](cfgSET_PTZ_CAM& ptz) { ptz.items[1].bPTZUsed = 0; });
+    EXPECT_EQ(states.GetCamType(1), kCameraIp);
+}
+
+TEST_F(RunningServer, PresetsComeDownToWhatTheBoardDelivers) {
+    ServerSettings& settings = context().settings();
+    settings.Update<cfgSET_CAMERA>([](cfgSET_CAMERA& cameras) {
+        for (auto& camera : cameras.items) camera.bEnable = 1;
+    });
+    settings.Update<cfgSET_CAMABILITY>([](cfgSET_CAMABILITY& presets) {
+        for (auto& frame : presets.items[0].frames) frame = {0, 0x1114, 0, 0, 30, 30};
+        presets.items[1].frames.resize(1);
+        presets.items[1].frames[0].vrfResFmt = 0;
+    });
+    context().capture().ResetCamFrame(kVideoPal, false);
+    const auto presets = settings.Get<cfgSET_CAMABILITY>();
+    EXPECT_EQ(presets->items[0].frames[15], (cfgSET_FRAME_INFO{0, 0x1214, 704, 576, 6, 6}));
+    EXPECT_EQ(presets->items[1].frames[0].vrfResFmt, 0x1212);
+    EXPECT_EQ(settings.Get<cfgSET_NETSTREAM>()->items[3].vrfResolution, 0x1212);
+}
+
+TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
+    const DB_ALLOC_ITEM named[] = {absent_drive('M', 5)};
+    WriteDbInfo(named, 2);
+    int64_t waited = 0;
+    const auto drives = find_store_drives([&](char16_t, int64_t ms) { return waited += ms; });
+    EXPECT_EQ(waited, 100 * kSecond);
+    EXPECT_EQ(drives.back().letter, 'M');
+    EXPECT_TRUE(drives.back().in_use);
+    std::u16string why_not;
+    EXPECT_FALSE(has_store({drives.back()}, why_not));
+    EXPECT_THAT(platform::to_utf8(why_not), HasSubstr("Drive M:"));
+
+    // It comes, and has been emptied.
+    const zntest::TempFolder folder;
+    const auto again = find_store_drives([&](char16_t letter, int64_t) {
+        return platform::set_drive(
+            {letter, platform::DriveKind::kFixed, false, false, u"", folder.path(), 0});
+    });
+    EXPECT_FALSE(again.back().in_use);
+    platform::detach_drive(u'M');
+}
+
+TEST(DiskCheck, TellsGoodValuesOnceADayAndTheFirstFaultOnce) {
+    ServerLog log;
+    log.events().SetDir(u"C:\\Log");
+    Logged logged(log);
+    DiskHealth health;
+    DiskCheck check(log);
+    DiskCheck::Disk disks[2] = {};
+    const auto judge = [&](int64_t now) {
+        check.Judge(disks, now, health);
+        return logged.Take();
+    };
+
+    disks[0].values.temperature = 54;
+    EXPECT_THAT(judge(1), Contains(HasSubstr("Present Temperature :: 54C / 129.2")).Times(1));
+    EXPECT_THAT(judge(kDay), testing::IsEmpty());
+
+    disks[0].values.temperature = 55;
+    disks[1].thresholds.transfer_errors = 10;
+    EXPECT_THAT(judge(kDay),
+                testing::ElementsAre(HasSubstr("[Temperature Error] Threshold : 55C")));
+    disks[0].values.temperature = 40;
+    EXPECT_THAT(judge(kDay), testing::IsEmpty());
+    EXPECT_TRUE(health.IsHddError());
+
+    disks[1].values.transfer_errors = 10;
+    EXPECT_THAT(judge(2 * kDay),
+                Contains("[Regular Reporting] Threshold : 0, Present CRC Error Count: 0"));
+    EXPECT_FALSE(health.IsHddError());
+}
+
+TEST(RegionalSettings, OnlyRussianHasASecondKeyboard) {
+    const auto layout = [](const char16_t* place) {
+        const auto value = read_registry(HKEY_CURRENT_USER, u"Keyboard Layout\\Preload", place);
+        return value ? value->text() : u"";
+    };
+    set_regional_settings(u"Russian");
+    EXPECT_EQ(layout(u"1") + u' ' + layout(u"2"), u"00000409 00000419");
+    set_regional_settings(u"German");
+    set_regional_settings(u"Klingon");
+    EXPECT_EQ(layout(u"1") + layout(u"2"), u"00000407");
+}
+
+}  // namespace
+}  // namespace zn

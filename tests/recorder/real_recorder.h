@@ -1,0 +1,82 @@
+// The real program znkrostdsvr for a test: on a PC of its own, with a small drive D:, a port that
+// nobody else can take, and a few drawn cameras.
+//
+//     zntest::RealRecorder recorder;
+//     recorder.Change<cfgSET_SYSTEM>([](auto& system) { system.uWaterMark = 1; });
+//     ASSERT_TRUE(recorder.Start()) << recorder.output();
+//     ... connect to 127.0.0.1 at recorder.port() ...
+//     EXPECT_EQ(recorder.Stop(), 0);  // not 0 also after a report of the sanitizers
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "config/setup_manager.h"
+#include "platform/testing/test_aid.h"
+#include "server/engine/context/settings/record_types.h"
+
+namespace zntest {
+
+// Looks again and again, for a minute at most.
+bool eventually(const std::function<bool()>& condition);
+
+class RealRecorder {
+ public:
+    struct Options {
+        int cameras = 2;     // the others are switched off
+        int room_mb = 1000;  // on drive D:, before it overwrites; more than 400. 0: no such drive
+        // On the test's own PC, where shared memory and window messages reach it. Its settings and
+        // recordings are made anew.
+        bool on_this_pc = false;
+    };
+    RealRecorder() : RealRecorder(Options{}) {}
+    explicit RealRecorder(Options options);
+    // Kills what still runs.
+    ~RealRecorder();
+
+    // --- Its PC
+    const std::string& root() const { return root_; }
+    uint16_t port() const { return port_; }
+    std::u16string storage() const;  // its "D:\ZNB", as a path of the test's PC
+    // Replaces a file in its root: "cameras", "alarm-inputs", "options".
+    void WriteFile(const std::string& name, const std::string& text) const;
+    std::string ReadFile(const std::string& name) const;
+
+    // Changes a record in its settings folder, which it reads when it starts.
+    template <class Record, class Edit>
+    void Change(Edit edit) {
+        Record record;
+        settings_.Load(&record, zn::kSetupTypeOf<Record>, 1);
+        edit(record);
+        settings_.Save(&record, zn::kSetupTypeOf<Record>);
+    }
+
+    // --- Its life; it may be started again after each end.
+    // Returns when it says that it records, or after some seconds that it only listens. False when
+    // it ends first.
+    bool Start();
+    void Launch(const std::vector<std::string>& arguments = {"--allocate"});  // returns at once
+    int Stop();  // SIGTERM; its exit code, or -signal
+    void Kill();
+    int Wait();  // for its own end
+    pid_t pid() const { return process_ ? process_->pid() : -1; }
+
+    // What it has printed since its last start: after the first lines, its event log.
+    std::string output() const { return ReadFile("output"); }
+    bool WaitForOutput(const std::string& text) const;
+
+ private:
+    void ReservePort();
+    bool has_ended() const;
+
+    TempFolder folder_;
+    std::string root_;
+    zn::SetupManager settings_;
+    int reservation_ = -1;
+    uint16_t port_ = 0;
+    std::unique_ptr<Process> process_;
+};
+
+}  // namespace zntest

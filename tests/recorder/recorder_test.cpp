@@ -1,0 +1,202 @@
+// The recorder as its owner meets it: started, killed, refused, and played back.
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include "common/sync/objects.h"
+#include "common/time/utime.h"
+#include "config/records/devices.h"
+#include "config/records/events.h"
+#include "config/records/network.h"
+#include "config/records/schedules.h"
+#include "config/records/system.h"
+#include "store/blockdb/formats.h"
+#include "tests/recorder/playback.h"
+#include "tests/recorder/real_recorder.h"
+
+namespace zntest {
+namespace {
+
+using namespace zn;
+using testing::ContainsRegex;
+using testing::Each;
+using testing::Field;
+using testing::HasSubstr;
+
+utime now() {
+    utime time = 0;
+    getcurutime(&time);
+    return time;
+}
+
+// What is recorded is measured in seconds, so they must pass.
+void let_pass(utime ms) { usleep(ms * 1000); }
+
+// A second of raw pictures in which a white bar moves by `step` pixels each time.
+std::string clip(int step) {
+    constexpr int kWidth = 64, kHeight = 48;
+    std::string file = "YUV4MPEG2 W64 H48 F10:1 Ip A1:1 C420jpeg\n";
+    for (int i = 0; i < 10; i++) {
+        file += "FRAME\n";
+        for (int pixel = 0; pixel < kWidth * kHeight; pixel++) {
+            file += (pixel + i * step) % kWidth < 24 ? '\xE0' : '\x20';
+        }
+        file.append(kWidth * kHeight / 2, '\x80');
+    }
+    return file;
+}
+
+bool output_is_on(const RealRecorder& recorder, const char* number) {
+    return testing::Value(recorder.ReadFile("outputs"),
+                          ContainsRegex(std::string("alarm:[ 0-9]* ") + number));
+}
+
+// Camera 1 records always, 2 on motion, 3 on alarm input 1 and before it; 1 and 3 with sound. The
+// events switch outputs 2 and 3, which tells the test that they were noticed.
+void set_three_kinds_of_recording(RealRecorder& recorder) {
+    recorder.Change<cfgSET_RECSCHD>([](cfgSET_RECSCHD& schedule) {
+        for (cfgSET_RECSCHD_ITEM& day : schedule.items) {
+            std::ranges::fill(day.tables[1].uIdx, kRecordMotion);
+            std::ranges::fill(day.tables[2].uIdx, kRecordAlarm | kRecordPreAlarm);
+        }
+    });
+    recorder.Change<cfgSET_MOTION>(
+        [](cfgSET_MOTION& motion) { motion.items[1].uLinkArmOut = 1 << 1; });
+    recorder.Change<cfgSET_EVT_ARMIN>([](cfgSET_EVT_ARMIN& events) {
+        events.items[0] = {.bUse = 1,
+                           .uPreRecTime = 2,
+                           .uPostRecTime = 60,
+                           .cbLinkCam = 1 << 2,
+                           .cbLinkRly = 1 << 2};
+    });
+    recorder.Change<cfgSET_MIC>(
+        [](cfgSET_MIC& microphones) { microphones.items[0].bRec = microphones.items[2].bRec = 1; });
+}
+
+TEST(Recorder, RecordsAlwaysOnMotionAndOnAlarmAndPlaysItAllAfterAKill) {
+    RealRecorder recorder({.cameras = 3});
+    set_three_kinds_of_recording(recorder);
+    recorder.WriteFile("still.y4m", clip(0));
+    recorder.WriteFile("moving.y4m", clip(13));
+    recorder.WriteFile("cameras", "2: " + recorder.root() + "/still.y4m\n");
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    const utime started = now();
+    let_pass(3 * kSecond);
+
+    const utime quiet_until = now();
+    recorder.WriteFile("cameras", "2: " + recorder.root() + "/moving.y4m\n");
+    recorder.WriteFile("alarm-inputs", "1\n");
+    ASSERT_TRUE(eventually([&] {
+        return output_is_on(recorder, "2") && output_is_on(recorder, "3");
+    })) << recorder.output();
+    const utime events_noticed = now();
+    let_pass(4 * kSecond);
+    recorder.Kill();
+    const utime killed = now();
+
+    recorder.WriteFile("alarm-inputs", "\n");
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+
+    const Played always = play_all(recorder.storage(), 0), motion = play_all(recorder.storage(), 1),
+                 alarm = play_all(recorder.storage(), 2);
+    for (const Played* played : {&always, &motion, &alarm}) {
+        ASSERT_GT(played->count(events_noticed + kSecond, killed), 0);
+        EXPECT_EQ(played->undecodable, 0);
+    }
+    EXPECT_GT(always.count(0, started), 0);
+    EXPECT_GT(always.count(killed, now()), 0);
+    EXPECT_THAT(always.pictures, Each(Field(&Played::Picture::type, kSpanContinuous)));
+    EXPECT_GE(always.seconds_of_sound, 3);
+
+    EXPECT_EQ(motion.count(0, quiet_until), 0);
+    EXPECT_THAT(motion.pictures, Each(Field(&Played::Picture::type, kSpanMotion)));
+    EXPECT_EQ(motion.seconds_of_sound, 0);
+
+    const auto raised = std::ranges::find(alarm.pictures, kSpanAlarmIn, &Played::Picture::type);
+    ASSERT_NE(raised, alarm.pictures.end());
+    EXPECT_GE(raised->time, quiet_until - kSecond);
+    EXPECT_GT(alarm.count(0, raised->time - kSecond), 0);
+    EXPECT_GE(alarm.seconds_of_sound, 1);
+}
+
+TEST(Recorder, TheFirstStartMakesADriveAndSaysWhereThingsAre) {
+    RealRecorder recorder({.cameras = 1, .room_mb = 0});
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_TRUE(recorder.WaitForOutput("Recording 1 camera to " + recorder.root() + "/d/ZNB"));
+    EXPECT_THAT(recorder.ReadFile("drives"),
+                ContainsRegex("\nD: fixed d label=Recordings limit=[0-9]+[GM] format\n"));
+    EXPECT_THAT(recorder.output(), HasSubstr("port " + std::to_string(recorder.port())));
+    EXPECT_THAT(recorder.output(), HasSubstr("\"admin\" has no password yet"));
+    for (const char* file : {"cameras", "options", "keys"}) EXPECT_NE(recorder.ReadFile(file), "");
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_THAT(recorder.output(), HasSubstr("System Off"));
+}
+
+TEST(Recorder, SaysWhyItCannotStart) {
+    const auto expect_refusal = [](RealRecorder& recorder, const std::string& reason) {
+        EXPECT_EQ(recorder.Wait(), 1);
+        EXPECT_THAT(recorder.output(), ContainsRegex("The recorder cannot start.*" + reason));
+    };
+    RealRecorder first({.cameras = 1, .on_this_pc = true}), second({.cameras = 1});
+    second.Launch({});
+    expect_refusal(second, "--allocate");
+    second.Launch({"--allocate=E"});
+    expect_refusal(second, "no drive");
+
+    RealRecorder cramped({.room_mb = 100});
+    cramped.Launch();
+    expect_refusal(cramped, "room");
+
+    ASSERT_TRUE(first.Start()) << first.output();
+    second.Change<cfgSET_NETINFO>([&](cfgSET_NETINFO& network) { network.uPort = first.port(); });
+    second.Launch();
+    expect_refusal(second, "Port " + std::to_string(first.port()));
+
+    EXPECT_EQ(first.Stop(), 0);
+
+    // As another recorder of that PC would.
+    const Handle mark = mtx_create(u"zn kro standard server single-instance");
+    mtx_lock(mark);
+    first.Launch();
+    expect_refusal(first, "already running");
+    mtx_unlock(mark);
+    mtx_destroy(mark);
+}
+
+TEST(Recorder, AStoreThatIsToStopWhenFullKeepsItsRecordingsFromTheStart) {
+    RealRecorder recorder({.cameras = 1});
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    const size_t recorded = play_all(recorder.storage(), 0).pictures.size();
+    ASSERT_GT(recorded, 0u);
+
+    recorder.Change<cfgSET_SYSTEM>([](cfgSET_SYSTEM& system) { system.uDbWriteType = 1; });
+    recorder.WriteFile("drives", "D: fixed d limit=1G\n");
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_THAT(recorder.output(), HasSubstr("the drives are full"));
+    EXPECT_EQ(play_all(recorder.storage(), 0).pictures.size(), recorded);
+}
+
+TEST(Recorder, ACameraThatWentAwayRecordsAgainByItself) {
+    RealRecorder recorder({.cameras = 2});
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    recorder.WriteFile("cameras", "2: " + recorder.root() + "/late.y4m\n");
+    ASSERT_TRUE(recorder.WaitForOutput("2 camera video loss")) << recorder.output();
+    const utime lost = now();
+    recorder.WriteFile("late.y4m", clip(1));
+    ASSERT_TRUE(eventually([&] {
+        return testing::Value(recorder.output(),
+                              ContainsRegex("2 camera video loss.*2 camera video on"));
+    })) << recorder.output();
+    let_pass(kSecond);
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+
+    const Played played = play_all(recorder.storage(), 1);
+    EXPECT_GT(played.count(0, lost), 0);
+    EXPECT_GT(played.count(lost, now()), 0);
+    EXPECT_EQ(played.undecodable, 0);
+}
+
+}  // namespace
+}  // namespace zntest
