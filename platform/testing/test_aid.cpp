@@ -165,6 +165,7 @@ static void use_no_screen(const std::string& root) {
         {"name": "second", "x": -1280, "y": 0, "width": 1280, "height": 720,
          "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1}]})";
     setenv("QT_QPA_PLATFORM", ("offscreen:configfile=" + screens).c_str(), 1);
+    setenv("ZORVANE_SCREENS", "1920x1080 1280x720-1280+0", 1);
     setenv("XDG_RUNTIME_DIR", root.c_str(), 1);
 }
 

@@ -18,14 +18,14 @@ struct MONITORINFOEXW {
     char16_t szDevice[32];
 };
 
-// At least one; the order stays as long as the monitors do.
+// At least one, the primary one first; the order stays as long as the monitors do.
 std::vector<MONITORINFOEXW> monitors();
 
 // The one that shows most of it, else the nearest.
 MONITORINFOEXW monitor_of(const RECT& on_screen);
 MONITORINFOEXW monitor_of(HWND window);
 
-// Of the primary monitor.
-RECT work_area();
+MONITORINFOEXW primary_monitor();
+inline RECT work_area() { return primary_monitor().rcWork; }
 
 }  // namespace platform

@@ -21,6 +21,7 @@ bool is_class_registered(const std::u16string& name);
 
 // What such a window does when it is told nothing else.
 Param default_window_proc(HWND window, uint32_t message, Param wParam, Param lParam);
+extern const WindowProc kDesktopDefault;  // the same
 
 // As create_window. The procedure gets WM_NCCALCSIZE, WM_CREATE, WM_NCCALCSIZE again for the border
 // that it has chosen meanwhile, WM_SIZE and WM_MOVE. A window with WS_VISIBLE is shown after that.

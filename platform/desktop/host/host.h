@@ -1,0 +1,101 @@
+// What the desktop asks of the window system, and what it hears from it. The real host is in the
+// module znpictures; without a screen, one that shows nothing stands in for it.
+//
+// Any thread may call a host, and only monitors() and clipboard() wait for it. A host never waits
+// for the program: what it has to tell, it posts as input to a top-level window.
+#pragma once
+
+#include "platform/desktop/exchange/clipboard.h"
+#include "platform/desktop/numbers.h"
+#include "platform/desktop/tree/monitors.h"
+#include "platform/geometry.h"
+#include "platform/drawing/icons.h"
+#include "platform/windows/clock.h"
+
+namespace platform::desktop {
+
+struct HostWindow {
+    HWND window, owner;
+    RECT rect;
+    std::u16string title;
+    std::shared_ptr<const Picture> picture;
+    bool passive;  // a menu, list or tip: it takes no keys, and the window system leaves it alone
+    bool topmost, minimised;
+};
+
+class Host {
+ public:
+    virtual bool has_screen() const = 0;
+
+    // Also for a window that is shown and has changed.
+    virtual void show(const HostWindow& window) = 0;
+    virtual void hide(HWND window) = 0;
+    virtual void present(HWND window, const RECT& changed) = 0;
+    virtual void activate(HWND window) = 0;
+
+    // Neither a picture nor a system cursor: none.
+    virtual void set_cursor(const IconInfo& cursor) = 0;
+    virtual void move_pointer(POINT to) = 0;
+    virtual void block_input(bool block) = 0;
+    virtual void grab_keyboard(bool grab) = 0;
+
+    virtual std::vector<MONITORINFOEXW> monitors() = 0;
+    virtual void set_clipboard(const Offer& offer) = 0;
+    virtual Offer clipboard() = 0;
+
+ protected:
+    ~Host() = default;
+};
+
+// The first call loads the module.
+Host& host();
+
+// The module's function; null where Qt has no screen.
+using WindowHost = Host*();
+
+constexpr char kTextFormat[] = "text/plain";  // UTF-8
+constexpr char kOwnFormats[] = "application/x-zorvane;name=";  // how their names begin
+
+// What a host posts beside keys and mouse: things that the user did through the window system.
+enum HostEvent : uint32_t {
+    kHostActivated = 0x03E0,
+    kHostLeft,  // the keys have gone to another program
+    kHostPlaced,  // wParam is the position and lParam the size, as make_param packs them
+    kHostMinimised,
+    kHostRestored,
+    kHostClose,
+    kHostEndSession,
+};
+
+// Input as it waits for the router. Of the mouse: a move, press or release in its client form, or
+// the wheel with its turn.
+inline MSG mouse_input(HWND window, uint32_t message, POINT at, uint32_t keys, int turn = 0) {
+    return {window, message, turn, 0, nullptr, message_clock(), at, keys};
+}
+
+inline MSG key_input(HWND window, uint32_t key, bool down, uint32_t keys, char32_t character = 0) {
+    constexpr Param kOnce = 1, kWithAlt = 1 << 29, kReleased = Param{3} << 30;
+    const bool system = key == VK_MENU || (keys & (MK_ALT | MK_CONTROL)) == MK_ALT;
+    const uint32_t message = (system ? WM_SYSKEYDOWN : WM_KEYDOWN) + !down;
+    const Param flags = kOnce | (keys & MK_ALT ? kWithAlt : 0) | (down ? 0 : kReleased);
+    const bool types = down && !(keys & (MK_ALT | MK_CONTROL));
+    return {window, message, key, flags, nullptr, message_clock(), {}, keys, types ? character : 0};
+}
+
+// The key that a character is on.
+constexpr uint32_t key_of_character(char32_t c) {
+    if (c >= 'a' && c <= 'z') return c - 'a' + 'A';
+    if ((c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == ' ') return c;
+    if (c == '+') return VK_OEM_PLUS;
+    if (c == ',') return VK_OEM_COMMA;
+    if (c == '-') return VK_OEM_MINUS;
+    return c == '.' ? VK_OEM_PERIOD : VK_PACKET;
+}
+
+// What a key types on every keyboard; 0 for the others.
+constexpr char32_t character_of_key(uint32_t key) {
+    const bool types = key == VK_BACK || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || key == VK_SPACE;
+    return types ? key : 0;
+}
+
+}  // namespace platform::desktop

@@ -1,0 +1,37 @@
+// Inside of the desktop: how input finds its window, and what the tree needs of that.
+#pragma once
+
+#include "platform/desktop/numbers.h"
+
+namespace platform::desktop {
+
+// The core's InputRouter.
+bool route_input(MSG& message);
+
+// In MSG::keys of input that the program has made.
+constexpr uint32_t kMadeInput = 0x80000000;
+void note_pointer(POINT on_screen);
+// The next press is no double click, however soon it comes.
+void forget_last_click();
+
+// The window that input for `window` is for while modal boxes keep that disabled.
+HWND window_in_charge(HWND window);
+
+// Makes a top-level window of this thread the active one; null when another program has the keys.
+void activate(HWND window, int how = WA_ACTIVE);
+// For a window that is shown or raised. A program that stands behind another does not push forward.
+void offer_activation(HWND window);
+// For a window that goes from the screen: capture, focus and activation go to others.
+void pass_on_input(HWND window);
+// True for the messages by which programs tell each other who is in front.
+bool take_activation_message(HWND window, uint32_t message, Param wParam);
+
+// Holds the mouse for a window, and gives `see` the keys and the mouse in place of any window,
+// until it answers false, the capture is lost or the program is to quit. All else goes on as ever.
+void track_input(HWND window, const std::function<bool(const MSG& input)>& see);
+
+// Follows a press on the caption or an edge of a top-level window to its release.
+void move_or_size(HWND window, int hit_code, POINT from);
+int cursor_of_edge(int hit_code);  // the arrow for any other code
+
+}  // namespace platform::desktop

@@ -1,0 +1,230 @@
+// The host where there is a screen. Its operations come from any thread and are carried out on the
+// main one.
+#include <QClipboard>
+#include <QCursor>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QPixmap>
+#include <QScreen>
+#include <QSessionManager>
+#include <utility>
+
+#include "platform/drawing/module/module.h"
+#include "platform/drawing/picture.h"
+#include "platform/pictures/application.h"
+#include "platform/pictures/host/screen_window.h"
+
+namespace platform {
+namespace {
+
+constexpr struct {
+    int id;
+    Qt::CursorShape shape;
+} kCursors[] = {
+    {IDC_ARROW, Qt::ArrowCursor},        {IDC_IBEAM, Qt::IBeamCursor},
+    {IDC_WAIT, Qt::WaitCursor},          {IDC_CROSS, Qt::CrossCursor},
+    {IDC_SIZENWSE, Qt::SizeFDiagCursor}, {IDC_SIZENESW, Qt::SizeBDiagCursor},
+    {IDC_SIZEWE, Qt::SizeHorCursor},     {IDC_SIZENS, Qt::SizeVerCursor},
+    {IDC_SIZEALL, Qt::SizeAllCursor},    {IDC_NO, Qt::ForbiddenCursor},
+    {IDC_HAND, Qt::PointingHandCursor},
+};
+
+QCursor cursor_of(const IconInfo& info) {
+    if (const Picture* picture = info.picture.get()) {
+        const QImage image(reinterpret_cast<const uchar*>(picture->row(0)), picture->width(),
+                           picture->height(), QImage::Format_ARGB32_Premultiplied);
+        return QCursor(QPixmap::fromImage(image.copy()), info.hot_spot.x, info.hot_spot.y);
+    }
+    for (const auto& row : kCursors) {
+        if (row.id == info.system_cursor) return row.shape;
+    }
+    return Qt::BlankCursor;
+}
+
+// The program's windows on the screen, and which of them has the keys. On the main thread only.
+class Screen {
+ public:
+    Screen() {
+        settling_.setSingleShot(true);
+        settling_.setInterval(kSettlingTime);
+        settling_.callOnTimeout([this] { tell_focus(); });
+        QObject::connect(qGuiApp, &QGuiApplication::focusWindowChanged, &settling_,
+                         [this] { settling_.start(); });
+        QObject::connect(qGuiApp, &QGuiApplication::commitDataRequest, &settling_,
+                         [this] { tell_any(desktop::kHostEndSession); });
+    }
+
+    ScreenWindow* find(HWND number) {
+        const auto found = windows_.find(number);
+        return found == windows_.end() ? nullptr : found->second.get();
+    }
+
+    void show(const desktop::HostWindow& wanted, const std::atomic<bool>& blocked) {
+        if (ScreenWindow* window = find(wanted.window)) return window->follow(wanted);
+        auto window = std::make_unique<ScreenWindow>(wanted, find(wanted.owner), blocked);
+        window->setCursor(cursor_);
+        windows_[wanted.window] = std::move(window);
+    }
+
+    void hide(HWND number) {
+        if (number == grabber_) grabber_ = nullptr;
+        windows_.erase(number);
+    }
+
+    void activate(HWND number) {
+        ScreenWindow* window = find(number);
+        if (!window) return;
+        window->raise();
+        window->requestActivate();
+        if (settling_.isActive()) settling_.start();
+    }
+
+    void set_cursor(const QCursor& cursor) {
+        cursor_ = cursor;
+        for (const auto& [number, window] : windows_) window->setCursor(cursor);
+    }
+
+    void want_keyboard(bool wanted) {
+        grab_wanted_ = wanted;
+        renew_grab();
+    }
+
+ private:
+    static ScreenWindow* focused() {
+        return dynamic_cast<ScreenWindow*>(QGuiApplication::focusWindow());
+    }
+
+    void tell_any(desktop::HostEvent event) {
+        if (!windows_.empty()) windows_.begin()->second->tell(event);
+    }
+
+    void tell_focus() {
+        focused() ? focused()->tell(desktop::kHostActivated) : tell_any(desktop::kHostLeft);
+        renew_grab();
+    }
+
+    // Only while the program has the keys anyway.
+    void renew_grab() {
+        ScreenWindow* const window = grab_wanted_ ? focused() : nullptr;
+        if (window == find(grabber_)) return;
+        if (ScreenWindow* before = find(grabber_)) before->setKeyboardGrabEnabled(false);
+        grabber_ = window && window->setKeyboardGrabEnabled(true) ? window->number() : nullptr;
+    }
+
+    QTimer settling_;
+    std::map<HWND, std::unique_ptr<ScreenWindow>> windows_;
+    QCursor cursor_;
+    bool grab_wanted_ = false;
+    HWND grabber_ = nullptr;
+};
+
+class ScreenHost final : public desktop::Host {
+ public:
+    ScreenHost() {
+        on_main_thread([this] {
+            screen_ = std::make_unique<Screen>();
+            at_host_end([this] { screen_.reset(); });
+        });
+    }
+
+    bool has_screen() const override { return true; }
+
+    void show(const desktop::HostWindow& window) override {
+        later([=, this](Screen& screen) { screen.show(window, blocked_); });
+    }
+    void hide(HWND window) override {
+        later([=](Screen& screen) { screen.hide(window); });
+    }
+    void activate(HWND window) override {
+        later([=](Screen& screen) { screen.activate(window); });
+    }
+
+    // However much is drawn, one request waits at most.
+    void present(HWND window, const RECT& changed) override {
+        const std::lock_guard hold(lock_);
+        if (changed_.empty()) later([this](Screen& screen) { present_all(screen); });
+        changed_[window] += to_qt(changed);
+    }
+
+    void set_cursor(const IconInfo& cursor) override {
+        later([=](Screen& screen) { screen.set_cursor(cursor_of(cursor)); });
+    }
+    void move_pointer(POINT to) override {
+        on_main_thread([=] { QCursor::setPos(to.x, to.y); });
+    }
+    void block_input(bool block) override { blocked_ = block; }
+    void grab_keyboard(bool grab) override {
+        later([=](Screen& screen) { screen.want_keyboard(grab); });
+    }
+
+    std::vector<MONITORINFOEXW> monitors() override {
+        std::vector<MONITORINFOEXW> all;
+        wait_for_main_thread([&] {
+            for (const QScreen* screen : QGuiApplication::screens()) {
+                MONITORINFOEXW info{sizeof info,
+                                    from_qt(screen->geometry()),
+                                    from_qt(screen->availableGeometry()),
+                                    all.empty() ? MONITORINFOF_PRIMARY : 0,
+                                    {}};
+                screen->name().toStdU16String().copy(info.szDevice, std::size(info.szDevice) - 1);
+                all.push_back(info);
+            }
+        });
+        return all;
+    }
+
+    void set_clipboard(const Offer& offer) override {
+        on_main_thread([=] {
+            auto* data = new QMimeData;
+            for (const auto& [format, bytes] : offer) {
+                data->setData(QString::fromStdString(format), QByteArray::fromStdString(bytes));
+            }
+            QGuiApplication::clipboard()->setMimeData(data);
+        });
+    }
+
+    // Of what other programs offer, only what the suite can read is fetched.
+    Offer clipboard() override {
+        Offer offer;
+        wait_for_main_thread([&] {
+            const QMimeData* data = QGuiApplication::clipboard()->mimeData();
+            if (!data) return;
+            if (data->hasText()) offer[desktop::kTextFormat] = data->text().toStdString();
+            for (const QString& format : data->formats()) {
+                if (format.startsWith(desktop::kOwnFormats))
+                    offer[format.toStdString()] = data->data(format).toStdString();
+            }
+        });
+        return offer;
+    }
+
+ private:
+    void later(std::function<void(Screen&)> work) {
+        on_main_thread([this, work = std::move(work)] {
+            if (screen_) work(*screen_);
+        });
+    }
+
+    void present_all(Screen& screen) {
+        std::unique_lock held(lock_);
+        const std::map<HWND, QRegion> changed = std::exchange(changed_, {});
+        held.unlock();
+        for (const auto& [number, region] : changed) {
+            if (ScreenWindow* window = screen.find(number)) window->present(region);
+        }
+    }
+
+    std::unique_ptr<Screen> screen_;
+    std::atomic<bool> blocked_{false};
+    std::mutex lock_;  // guards what has changed
+    std::map<HWND, QRegion> changed_;
+};
+
+}  // namespace
+}  // namespace platform
+
+extern "C" ZN_PICTURES_EXPORT platform::desktop::Host* zn_window_host() {
+    if (QGuiApplication::platformName() == "offscreen") return nullptr;
+    static platform::ScreenHost& the = *new platform::ScreenHost;
+    return &the;
+}

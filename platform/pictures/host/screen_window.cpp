@@ -1,0 +1,200 @@
+#include "platform/pictures/host/screen_window.h"
+
+#include <QCursor>
+#include <QGuiApplication>
+#include <QPainter>
+#include <QScreen>
+#include <utility>
+
+#include "platform/drawing/picture.h"
+#include "platform/pictures/host/keys.h"
+
+namespace platform {
+namespace {
+
+// The window system has no empty windows.
+QRect geometry_of(const RECT& rect) {
+    return {rect.left, rect.top, std::max(width_of(rect), 1), std::max(height_of(rect), 1)};
+}
+
+uint32_t press_of(Qt::MouseButton button) {
+    return button == Qt::LeftButton     ? WM_LBUTTONDOWN
+           : button == Qt::RightButton  ? WM_RBUTTONDOWN
+           : button == Qt::MiddleButton ? WM_MBUTTONDOWN
+                                        : 0;
+}
+
+}  // namespace
+
+ScreenWindow::ScreenWindow(const desktop::HostWindow& wanted, QWindow* owner,
+                           const std::atomic<bool>& blocked)
+    : wanted_(wanted), blocked_(blocked) {
+    settling_.setSingleShot(true);
+    settling_.setInterval(kSettlingTime);
+    settling_.callOnTimeout([this] { tell_changes(); });
+    setProperty("_q_showWithoutActivating", true);  // the program says when it wants the keys
+    setFlags(wanted_flags());
+    setTransientParent(owner);
+    setGeometry(geometry_of(wanted.rect));
+    setTitle(QString::fromStdU16String(wanted.title));
+    setWindowStates(wanted_states());
+    setVisible(true);
+}
+
+Qt::WindowFlags ScreenWindow::wanted_flags() const {
+    if (wanted_.passive)
+        return Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus;
+    const Qt::WindowFlags flags =
+        (wanted_.owner ? Qt::Dialog : Qt::Window) | Qt::FramelessWindowHint;
+    return wanted_.topmost ? flags | Qt::WindowStaysOnTopHint : flags;
+}
+
+// Only a window that is called full screen may cover the desktop's bars.
+Qt::WindowStates ScreenWindow::wanted_states() const {
+    const QRect rect = to_qt(wanted_.rect);
+    const QScreen* screen = QGuiApplication::screenAt(rect.center());
+    Qt::WindowStates states;
+    states.setFlag(Qt::WindowFullScreen, wanted_.topmost && screen && screen->geometry() == rect);
+    states.setFlag(Qt::WindowMinimized, wanted_.minimised);
+    return states;
+}
+
+void ScreenWindow::follow(const desktop::HostWindow& wanted) {
+    const Qt::WindowStates states_before = wanted_states();
+    const desktop::HostWindow before = std::exchange(wanted_, wanted);
+    if (wanted.title != before.title) setTitle(QString::fromStdU16String(wanted.title));
+    if (wanted.topmost != before.topmost) setFlags(wanted_flags());
+    const bool new_state = wanted_states() != states_before;
+    if (new_state) setWindowStates(wanted_states());
+    if (wanted.rect != before.rect && !(wanted_states() & Qt::WindowFullScreen))
+        setGeometry(geometry_of(wanted.rect));
+    if (settling_.isActive()) settling_.start();
+}
+
+void ScreenWindow::present(const QRegion& region) {
+    if (!isExposed()) return;
+    QRegion changed = region & QRect({}, size());
+    if (store_.size() != size()) {
+        store_.resize(size());
+        changed = QRect({}, size());
+    }
+    if (changed.isEmpty()) return;
+    store_.beginPaint(changed);
+    {
+        const Picture& picture = *wanted_.picture;
+        QPainter painter(store_.paintDevice());
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        const std::lock_guard hold(picture.lock());
+        const QImage image(reinterpret_cast<const uchar*>(picture.row(0)), picture.width(),
+                           picture.height(), QImage::Format_RGB32);
+        for (const QRect& part : changed - image.rect()) painter.fillRect(part, Qt::black);
+        for (const QRect& part : changed& image.rect()) painter.drawImage(part, image, part);
+    }
+    store_.endPaint();
+    store_.flush(changed);
+}
+
+void ScreenWindow::tell(desktop::HostEvent event, Param wParam, Param lParam) const {
+    post_input({number(), event, wParam, lParam, nullptr});
+}
+
+void ScreenWindow::tell_changes() {
+    const bool minimised = windowStates() & Qt::WindowMinimized;
+    if (std::exchange(wanted_.minimised, minimised) != minimised) {
+        tell(minimised ? desktop::kHostMinimised : desktop::kHostRestored);
+    }
+    if (minimised || geometry() == geometry_of(wanted_.rect)) return;
+    wanted_.rect = from_qt(geometry());
+    tell(desktop::kHostPlaced, make_param(x(), y()), make_param(width(), height()));
+}
+
+bool ScreenWindow::event(QEvent* event) {
+    switch (event->type()) {
+        case QEvent::Expose:
+            present(QRect({}, size()));
+            return true;
+        case QEvent::Move:
+        case QEvent::Resize:
+        case QEvent::WindowStateChange:
+            settling_.start();
+            break;
+        case QEvent::Close:
+            if (!blocked_) tell(desktop::kHostClose);
+            event->ignore();
+            return true;
+        case QEvent::InputMethodQuery:  // or dead keys would type nothing
+            static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, true);
+            return true;
+        default:
+            if (!blocked_ && pass_input(event)) return true;
+    }
+    return QWindow::event(event);
+}
+
+// Qt's double clicks come beside their presses, and are left out: the desktop makes its own.
+bool ScreenWindow::pass_input(QEvent* event) {
+    switch (event->type()) {
+        case QEvent::MouseMove:
+        case QEvent::Enter:
+            pass_mouse(WM_MOUSEMOVE, *static_cast<QSinglePointEvent*>(event));
+            return true;
+        case QEvent::Leave: {
+            const QPoint at = QCursor::pos();
+            const uint32_t keys =
+                flags_of(QGuiApplication::keyboardModifiers(), QGuiApplication::mouseButtons());
+            post_input(desktop::mouse_input(number(), WM_MOUSEMOVE, {at.x(), at.y()}, keys));
+            return true;
+        }
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonRelease: {
+            const auto& mouse = *static_cast<QMouseEvent*>(event);
+            if (const uint32_t press = press_of(mouse.button()))
+                pass_mouse(press + mouse.isEndEvent(), mouse);
+            return true;
+        }
+        case QEvent::Wheel: {
+            // A touch pad turns by less than a notch, of which controls would make nothing.
+            const auto& wheel = *static_cast<QWheelEvent*>(event);
+            wheel_rest_ += wheel.angleDelta().y();
+            const int turn = wheel_rest_ / WHEEL_DELTA * WHEEL_DELTA;
+            wheel_rest_ -= turn;
+            if (turn) pass_mouse(WM_MOUSEWHEEL, wheel, turn);
+            return true;
+        }
+        case QEvent::KeyPress:
+        case QEvent::KeyRelease:
+            pass_key(*static_cast<QKeyEvent*>(event));
+            return true;
+        case QEvent::InputMethod:
+            pass_text(static_cast<QInputMethodEvent*>(event)->commitString());
+            return true;
+        default:
+            return false;
+    }
+}
+
+void ScreenWindow::pass_mouse(uint32_t message, const QSinglePointEvent& event, int turn) {
+    const QPoint at = event.globalPosition().toPoint();
+    post_input(desktop::mouse_input(number(), message, {at.x(), at.y()},
+                                    flags_of(event.modifiers(), event.buttons()), turn));
+}
+
+void ScreenWindow::pass_key(const QKeyEvent& event) {
+    const bool down = event.type() == QEvent::KeyPress;
+    if (!down && event.isAutoRepeat()) return;
+    const uint32_t key = key_of(event);
+    const QList<uint> typed = event.text().toUcs4();
+    const bool printable = !typed.empty() && typed[0] >= ' ' && key != VK_DELETE;
+    const uint32_t keys = flags_of(event.modifiers(), QGuiApplication::mouseButtons());
+    post_input(desktop::key_input(number(), key, down, keys,
+                                  printable ? typed[0] : desktop::character_of_key(key)));
+}
+
+void ScreenWindow::pass_text(const QString& text) {
+    for (const uint character : text.toUcs4()) {
+        for (const bool down : {true, false})
+            post_input(desktop::key_input(number(), VK_PACKET, down, 0, character));
+    }
+}
+
+}  // namespace platform

@@ -1,0 +1,51 @@
+// A window of the window system: it shows the picture of a top-level window, and posts to that
+// window what the user does. It lives on the main thread.
+#pragma once
+
+#include <QBackingStore>
+#include <QSinglePointEvent>
+#include <QTimer>
+#include <QWindow>
+#include <atomic>
+
+#include "platform/desktop/host/host.h"
+
+namespace platform {
+
+inline QRect to_qt(const RECT& r) { return {r.left, r.top, width_of(r), height_of(r)}; }
+inline RECT from_qt(const QRect& r) { return moved({0, 0, r.width(), r.height()}, {r.x(), r.y()}); }
+
+// The window system answers a wish in steps, which are no news to the program that made it. What
+// still holds after this long is.
+constexpr int kSettlingTime = 80;  // ms
+
+class ScreenWindow : public QWindow {
+ public:
+    ScreenWindow(const desktop::HostWindow& wanted, QWindow* owner,
+                 const std::atomic<bool>& blocked);
+
+    HWND number() const { return wanted_.window; }
+    void follow(const desktop::HostWindow& wanted);
+    void present(const QRegion& region);
+    void tell(desktop::HostEvent event, Param wParam = 0, Param lParam = 0) const;
+
+ protected:
+    bool event(QEvent* event) override;
+
+ private:
+    Qt::WindowFlags wanted_flags() const;
+    Qt::WindowStates wanted_states() const;
+    void tell_changes();
+    bool pass_input(QEvent* event);
+    void pass_mouse(uint32_t message, const QSinglePointEvent& event, int turn = 0);
+    void pass_key(const QKeyEvent& event);
+    void pass_text(const QString& text);
+
+    desktop::HostWindow wanted_;  // as the program knows it
+    const std::atomic<bool>& blocked_;
+    QBackingStore store_{this};
+    QTimer settling_;
+    int wheel_rest_ = 0;
+};
+
+}  // namespace platform
