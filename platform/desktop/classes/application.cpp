@@ -106,7 +106,8 @@ void desktop::track_input(HWND window, const std::function<bool(const MSG&)>& se
     run_loop([&] { return !goes_on || capture_window() != window; },
              [&](MSG& message) {
                  const uint32_t m = message.message;
-                 const bool input = (m >= WM_KEYFIRST && m <= WM_KEYLAST) || (m >= WM_MOUSEMOVE && m <= WM_MOUSEWHEEL);
+                 const bool input = (m >= WM_KEYFIRST && m <= WM_KEYLAST) ||
+                                    (m >= WM_MOUSEMOVE && m <= WM_MOUSEWHEEL);
                  input ? void(goes_on = see(message)) : deliver_message(message);
              });
     if (capture_window() == window) set_capture_window(nullptr);

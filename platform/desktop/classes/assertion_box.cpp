@@ -26,8 +26,8 @@ constexpr int kCount = std::size(kButtons);
 
 constexpr RECT button_rect(int index) {
     const int first = (kBox.right - kCount * kButtonWidth - (kCount - 1) * kButtonGap) / 2;
-    return moved({0, 0, kButtonWidth, kButtonHeight},
-                 {first + index * (kButtonWidth + kButtonGap), kBox.bottom - kMargin - kButtonHeight});
+    return moved({0, 0, kButtonWidth, kButtonHeight}, {first + index * (kButtonWidth + kButtonGap),
+                                                       kBox.bottom - kMargin - kButtonHeight});
 }
 
 class AssertionBoxWindow : public CWnd {
@@ -49,7 +49,8 @@ class AssertionBoxWindow : public CWnd {
             case WM_PAINT:
                 return paint(CPaintDC(this)), 0;
             case WM_NCHITTEST:
-                return screen_to_client(m_hWnd, point_of(lParam)).y < kCaption ? HTCAPTION : HTCLIENT;
+                return screen_to_client(m_hWnd, point_of(lParam)).y < kCaption ? HTCAPTION
+                                                                               : HTCLIENT;
             case WM_LBUTTONUP:
                 for (int i = 0; i < kCount; ++i) {
                     if (contains(button_rect(i), point_of(lParam))) answer = kButtons[i].answer;
@@ -76,7 +77,9 @@ class AssertionBoxWindow : public CWnd {
         SetTextColor(dc, look::kText);
         const RECT symbol = moved({0, 0, kSymbol, kSymbol}, {kMargin, kCaption + kMargin / 2});
         draw_symbol(dc, symbol, u"error", kSymbol, look::kDanger);
-        DrawText(dc, place_, {symbol.right + kMargin, symbol.top, kBox.right - kMargin, symbol.bottom}, kLine | DT_PATH_ELLIPSIS);
+        DrawText(dc, place_,
+                 {symbol.right + kMargin, symbol.top, kBox.right - kMargin, symbol.bottom},
+                 kLine | DT_PATH_ELLIPSIS);
 
         CFont strong, heading;
         strong.Attach(create_font(u"Inter", 13, FW_MEDIUM));
@@ -85,7 +88,8 @@ class AssertionBoxWindow : public CWnd {
         DrawText(dc, GetWindowText(), {kMargin, 0, kBox.right, kCaption}, kLine);
         SelectObject(dc, strong);
         for (int i = 0; i < kCount; ++i) {
-            fill_round_rect(dc, button_rect(i), kRadius, i == chosen_ ? look::kAccent : look::kRaised);
+            fill_round_rect(dc, button_rect(i), kRadius,
+                            i == chosen_ ? look::kAccent : look::kRaised);
             SetTextColor(dc, i == chosen_ ? look::kWindow : look::kText);
             DrawText(dc, kButtons[i].text, button_rect(i), kLine | DT_CENTER);
         }
@@ -111,15 +115,19 @@ void wait_for_answer(const AssertionBoxWindow& box) {
 AssertionAnswer show_assertion_box(const std::u16string& place) {
     if (!host().has_screen() && !is_driven()) return AssertionAnswer::kIgnore;
     // Only this thread's windows: the others may be waiting for it.
-    const auto is_own = [](HWND window) { return window_thread(window) == static_cast<uint32_t>(gettid()); };
+    const auto is_own = [](HWND window) {
+        return window_thread(window) == static_cast<uint32_t>(gettid());
+    };
     const HWND active = active_window();
     std::vector<HWND> disabled;
     for (const HWND window : child_windows(nullptr)) {
-        if (is_own(window) && is_visible(window) && !enable_window(window, false)) disabled.push_back(window);
+        if (is_own(window) && is_visible(window) && !enable_window(window, false))
+            disabled.push_back(window);
     }
 
     AssertionBoxWindow box(place);
-    box.CreateEx(WS_EX_TOPMOST, nullptr, u"Assertion Failed!", WS_POPUP, kBox, is_own(active) ? CWnd::FromHandle(active) : nullptr, 0);
+    box.CreateEx(WS_EX_TOPMOST, nullptr, u"Assertion Failed!", WS_POPUP, kBox,
+                 is_own(active) ? CWnd::FromHandle(active) : nullptr, 0);
     box.CenterWindow();
     box.ShowWindow(SW_SHOW);
     box.SetForegroundWindow();

@@ -42,11 +42,14 @@ bool CDialog::CreateIndirect(const DLGTEMPLATE& how, CWnd* parent) {
     register_window_class(kDialogClass, CS_DBLCLKS, GetSysColorBrush(COLOR_BTNFACE));
     if (!parent && main_window() != this) parent = main_window();
     ended_ = false;
-    if (!CreateEx(how.dwExtendedStyle, kDialogClass, nullptr, how.style & ~WS_VISIBLE, {}, parent, 0)) return false;
+    if (!CreateEx(how.dwExtendedStyle, kDialogClass, nullptr, how.style & ~WS_VISIBLE, {}, parent,
+                  0))
+        return false;
     const HWND window = m_hWnd;
     const bool visible = how.style & WS_VISIBLE, is_child = how.style & WS_CHILD;
     const bool first_focus = SendMessage(WM_INITDIALOG);
-    if (first_focus && !is_child && !holds_window(window, focus_window())) focus_next(window, false);
+    if (first_focus && !is_child && !holds_window(window, focus_window()))
+        focus_next(window, false);
     if (visible) show_window(window, SW_SHOW);
     return is_window(window);
 }
@@ -111,8 +114,9 @@ Param CDialog::DefWindowProc(uint32_t message, Param wParam, Param lParam) {
 }
 
 const MessageMap* CDialog::GetMessageMap() const {
-    static const MessageMap map{CWnd::GetMessageMap(),
-                                {on_command(IDOK, &CDialog::OnOK), on_command(IDCANCEL, &CDialog::OnCancel)}};
+    static const MessageMap map{
+        CWnd::GetMessageMap(),
+        {on_command(IDOK, &CDialog::OnOK), on_command(IDCANCEL, &CDialog::OnCancel)}};
     return &map;
 }
 

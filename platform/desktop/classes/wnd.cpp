@@ -92,22 +92,31 @@ CWnd::~CWnd() {
     destroy_window(m_hWnd);
 }
 
-CWnd* CWnd::FromHandlePermanent(HWND window) { return reinterpret_cast<CWnd*>(window_data(window)); }
+CWnd* CWnd::FromHandlePermanent(HWND window) {
+    return reinterpret_cast<CWnd*>(window_data(window));
+}
 
 CWnd* CWnd::FromHandle(HWND window) {
     if (CWnd* const own = FromHandlePermanent(window)) return own;
     return is_window(window) ? stand_in_for(window) : nullptr;
 }
 
-bool CWnd::Create(const char16_t* class_name, const char16_t* title, uint32_t style, const RECT& rect,
-                  CWnd* parent, uint32_t id) {
+bool CWnd::Create(const char16_t* class_name, const char16_t* title, uint32_t style,
+                  const RECT& rect, CWnd* parent, uint32_t id) {
     return CreateEx(0, class_name, title, style | WS_CHILD, rect, parent, id);
 }
 
 bool CWnd::CreateEx(uint32_t ex_style, const char16_t* class_name, const char16_t* title,
                     uint32_t style, const RECT& rect, CWnd* parent, uint32_t id) {
     const std::shared_ptr<Binding> binding = Binding::make(this);
-    CREATESTRUCT how{class_name ? class_name : u"", title ? title : u"", style, ex_style, rect, handle_of(parent), id, this};
+    CREATESTRUCT how{class_name ? class_name : u"",
+                     title ? title : u"",
+                     style,
+                     ex_style,
+                     rect,
+                     handle_of(parent),
+                     id,
+                     this};
     if (!binding || !PreCreateWindow(how)) return false;
     if (how.class_name.empty()) {
         how.class_name = kPlainClass;
@@ -142,7 +151,8 @@ bool CWnd::PreTranslateMessage(MSG*) { return false; }
 Param CWnd::WindowProc(uint32_t message, Param wParam, Param lParam) {
     if (message == WM_COMMAND) {
         // Without a control it is a menu's, whatever its code is.
-        MapCall call{MapCall::kCommand, lParam ? high_word(wParam) : 0, low_word(wParam), wParam, lParam};
+        MapCall call{MapCall::kCommand, lParam ? high_word(wParam) : 0, low_word(wParam), wParam,
+                     lParam};
         if (route(*this, window_of(lParam), MapCall::kReflectedCommand, call)) return 1;
     } else if (message == WM_NOTIFY && lParam) {
         const NMHDR& header = record_of<NMHDR>(lParam);
@@ -168,15 +178,21 @@ bool CWnd::PostMessage(uint32_t message, Param wParam, Param lParam) const {
     return post_message(m_hWnd, message, wParam, lParam);
 }
 
-uint32_t CWnd::SetTimer(uint32_t id, uint32_t period_ms) { return start_timer(m_hWnd, id, period_ms) ? id : 0; }
+uint32_t CWnd::SetTimer(uint32_t id, uint32_t period_ms) {
+    return start_timer(m_hWnd, id, period_ms) ? id : 0;
+}
 
 bool CWnd::KillTimer(uint32_t id) { return stop_timer(m_hWnd, id); }
 
 CWnd* CWnd::GetParent() const { return FromHandle(parent_or_owner(m_hWnd)); }
 
-CWnd* CWnd::GetDlgItem(uint32_t id) const { return m_hWnd ? FromHandle(child_by_id(m_hWnd, id)) : nullptr; }
+CWnd* CWnd::GetDlgItem(uint32_t id) const {
+    return m_hWnd ? FromHandle(child_by_id(m_hWnd, id)) : nullptr;
+}
 
-bool CWnd::IsChild(const CWnd* other) const { return holds_window(m_hWnd, window_parent(handle_of(other))); }
+bool CWnd::IsChild(const CWnd* other) const {
+    return holds_window(m_hWnd, window_parent(handle_of(other)));
+}
 
 HFONT CWnd::GetFont() const { return reinterpret_cast<HFONT>(SendMessage(WM_GETFONT)); }
 
@@ -190,13 +206,15 @@ bool CWnd::ModifyStyleEx(uint32_t remove, uint32_t add, uint32_t flags) {
     return modify_style(GetExStyle(), set_window_ex_style, remove, add, flags);
 }
 
-bool CWnd::modify_style(uint32_t before, void (*set)(HWND, uint32_t), uint32_t remove, uint32_t add, uint32_t flags) {
+bool CWnd::modify_style(uint32_t before, void (*set)(HWND, uint32_t), uint32_t remove, uint32_t add,
+                        uint32_t flags) {
     const HWND window = m_hWnd;
     const uint32_t after = (before & ~remove) | add;
     if (!window || after == before) return false;
     set(window, after);
     if (flags) {
-        set_window_pos(window, nullptr, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | flags);
+        set_window_pos(window, nullptr, 0, 0, 0, 0,
+                       SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | flags);
     }
     return true;
 }

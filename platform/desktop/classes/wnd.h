@@ -122,7 +122,8 @@ class CWnd : public CCmdTarget {
  private:
     struct Binding;
 
-    bool modify_style(uint32_t before, void (*set)(HWND, uint32_t), uint32_t remove, uint32_t add, uint32_t flags);
+    bool modify_style(uint32_t before, void (*set)(HWND, uint32_t), uint32_t remove, uint32_t add,
+                      uint32_t flags);
 
     const std::shared_ptr<bool> alive_;
     platform::WindowProc inherited_;

@@ -37,7 +37,9 @@ void set_clipboard(const Offer& offer) { desktop::host().set_clipboard(offer); }
 
 Offer clipboard() { return desktop::host().clipboard(); }
 
-void set_clipboard_text(const std::u16string& text) { set_clipboard({{desktop::kTextFormat, to_utf8(text)}}); }
+void set_clipboard_text(const std::u16string& text) {
+    set_clipboard({{desktop::kTextFormat, to_utf8(text)}});
+}
 
 std::u16string clipboard_text() { return to_utf16(clipboard()[desktop::kTextFormat]); }
 

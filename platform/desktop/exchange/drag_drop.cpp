@@ -31,7 +31,8 @@ class Drag {
     // Where the last move was.
     uint32_t end(DragStep::Kind kind) {
         step_.kind = kind;
-        const DragAnswer answer = site_ ? desktop::drag_at_site(site_, step_) : desktop::drag_in_program(step_, offer_);
+        const DragAnswer answer =
+            site_ ? desktop::drag_at_site(site_, step_) : desktop::drag_in_program(step_, offer_);
         return answer.value_or(DROPEFFECT_NONE);
     }
 
@@ -56,7 +57,8 @@ bool COleDataSource::CacheGlobalData(uint16_t format, const void* data, size_t s
 uint32_t COleDataSource::DoDragDrop(uint32_t allowed_effects) {
     // A window of its own holds the mouse: those that take drops are free to do as they like.
     CWnd holder;
-    if (!holder.CreateEx(WS_EX_NOACTIVATE, nullptr, nullptr, WS_POPUP, {}, nullptr, 0)) return DROPEFFECT_NONE;
+    if (!holder.CreateEx(WS_EX_NOACTIVATE, nullptr, nullptr, WS_POPUP, {}, nullptr, 0))
+        return DROPEFFECT_NONE;
     Drag drag(offer_, allowed_effects);
     bool moved = false, dropped = false;
     desktop::track_input(holder.m_hWnd, [&](const MSG& input) {
@@ -72,7 +74,9 @@ uint32_t COleDataSource::DoDragDrop(uint32_t allowed_effects) {
     return drag.end(dropped ? DragStep::kDrop : DragStep::kLeave);
 }
 
-bool COleDataObject::IsDataAvailable(uint16_t format) const { return offer_.contains(format_name(format)); }
+bool COleDataObject::IsDataAvailable(uint16_t format) const {
+    return offer_.contains(format_name(format));
+}
 
 std::span<char> COleDataObject::GetGlobalData(uint16_t format) {
     const auto found = offer_.find(format_name(format));

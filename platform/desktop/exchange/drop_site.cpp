@@ -36,7 +36,8 @@ COleDropTarget* target_of(HWND window) {
 
 void leave() {
     const Visit left = std::exchange(visit, {});
-    if (COleDropTarget* target = target_of(left.window)) target->OnDragLeave(CWnd::FromHandle(left.window));
+    if (COleDropTarget* target = target_of(left.window))
+        target->OnDragLeave(CWnd::FromHandle(left.window));
 }
 
 // Each call may destroy the window or its target, so that is looked up anew.
@@ -47,11 +48,13 @@ void move_over(HWND window, const DragStep& step, const std::function<Offer()>& 
     const POINT at = screen_to_client(window, step.at);
     if (enters) {
         visit = {window, std::make_shared<COleDataObject>(read_offer())};
-        visit.effect = target_of(window)->OnDragEnter(CWnd::FromHandle(window), visit.data.get(), step.keys, at);
+        visit.effect = target_of(window)->OnDragEnter(CWnd::FromHandle(window), visit.data.get(),
+                                                      step.keys, at);
     } else {
         target_of(window)->OnDragScroll(CWnd::FromHandle(window), step.keys, at);
         if (!target_of(window)) return;
-        visit.effect = target_of(window)->OnDragOver(CWnd::FromHandle(window), visit.data.get(), step.keys, at);
+        visit.effect = target_of(window)->OnDragOver(CWnd::FromHandle(window), visit.data.get(),
+                                                     step.keys, at);
     }
     visit.effect &= step.allowed;
 }
@@ -59,7 +62,9 @@ void move_over(HWND window, const DragStep& step, const std::function<Offer()>& 
 uint32_t drop(POINT at) {
     if (!visit.effect || !target_of(visit.window)) return leave(), DROPEFFECT_NONE;
     const Visit last = std::exchange(visit, {});
-    target_of(last.window)->OnDrop(CWnd::FromHandle(last.window), last.data.get(), last.effect, screen_to_client(last.window, at));
+    target_of(last.window)
+        ->OnDrop(CWnd::FromHandle(last.window), last.data.get(), last.effect,
+                 screen_to_client(last.window, at));
     return last.effect;
 }
 
@@ -106,7 +111,8 @@ Offer read_shared_offer(uint32_t thread) {
 Param site_proc(void*, HWND, uint32_t message, Param wParam, Param lParam) {
     if (message < kFirstStep || message > kFirstStep + DragStep::kLeave) return 0;
     const uint32_t bits = wParam;
-    const DragStep step{static_cast<DragStep::Kind>(message - kFirstStep), point_of(lParam), bits & kKeyBits, bits >> kEffectsAt & kEffectBits};
+    const DragStep step{static_cast<DragStep::Kind>(message - kFirstStep), point_of(lParam),
+                        bits & kKeyBits, bits >> kEffectsAt & kEffectBits};
     const DragAnswer answer = follow(step, [=] { return read_shared_offer(bits >> kThreadAt); });
     return answer ? *answer + 1 : 0;
 }
@@ -128,7 +134,9 @@ bool COleDropTarget::Register(CWnd* window) {
     return true;
 }
 
-void COleDropTarget::Revoke() { set_window_property(std::exchange(window_, nullptr), kTargetProperty, 0); }
+void COleDropTarget::Revoke() {
+    set_window_property(std::exchange(window_, nullptr), kTargetProperty, 0);
+}
 
 namespace desktop {
 
@@ -155,8 +163,10 @@ SharedOffer::SharedOffer(const Offer& offer) {
 std::vector<HWND> far_drop_sites() { return find_far_windows(kSiteClass); }
 
 DragAnswer drag_at_site(HWND site, const DragStep& step) {
-    const uint32_t bits = (step.keys & kKeyBits) | (step.allowed & kEffectBits) << kEffectsAt | static_cast<uint32_t>(gettid()) << kThreadAt;
-    const Param answer = send_message(site, kFirstStep + step.kind, bits, make_param(step.at.x, step.at.y));
+    const uint32_t bits = (step.keys & kKeyBits) | (step.allowed & kEffectBits) << kEffectsAt |
+                          static_cast<uint32_t>(gettid()) << kThreadAt;
+    const Param answer =
+        send_message(site, kFirstStep + step.kind, bits, make_param(step.at.x, step.at.y));
     return answer ? DragAnswer((answer - 1) & step.allowed) : std::nullopt;
 }
 

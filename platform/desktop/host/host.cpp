@@ -45,7 +45,8 @@ class UnseenHost final : public Host {
     std::vector<MONITORINFOEXW> monitors() override {
         std::vector<MONITORINFOEXW> all;
         for (const RECT& screen : screens_of_setting()) {
-            MONITORINFOEXW info{sizeof info, screen, screen, all.empty() ? MONITORINFOF_PRIMARY : 0, {}};
+            MONITORINFOEXW info{
+                sizeof info, screen, screen, all.empty() ? MONITORINFOF_PRIMARY : 0, {}};
             format(u"Screen %d", all.size() + 1).copy(info.szDevice, std::size(info.szDevice) - 1);
             all.push_back(info);
         }

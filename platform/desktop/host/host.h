@@ -8,8 +8,8 @@
 #include "platform/desktop/exchange/clipboard.h"
 #include "platform/desktop/numbers.h"
 #include "platform/desktop/tree/monitors.h"
-#include "platform/geometry.h"
 #include "platform/drawing/icons.h"
+#include "platform/geometry.h"
 #include "platform/windows/clock.h"
 
 namespace platform::desktop {
@@ -53,13 +53,13 @@ Host& host();
 // The module's function; null where Qt has no screen.
 using WindowHost = Host*();
 
-constexpr char kTextFormat[] = "text/plain";  // UTF-8
+constexpr char kTextFormat[] = "text/plain";                   // UTF-8
 constexpr char kOwnFormats[] = "application/x-zorvane;name=";  // how their names begin
 
 // What a host posts beside keys and mouse: things that the user did through the window system.
 enum HostEvent : uint32_t {
     kHostActivated = 0x03E0,
-    kHostLeft,  // the keys have gone to another program
+    kHostLeft,    // the keys have gone to another program
     kHostPlaced,  // wParam is the position and lParam the size, as make_param packs them
     kHostMinimised,
     kHostRestored,
@@ -94,7 +94,8 @@ constexpr uint32_t key_of_character(char32_t c) {
 
 // What a key types on every keyboard; 0 for the others.
 constexpr char32_t character_of_key(uint32_t key) {
-    const bool types = key == VK_BACK || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || key == VK_SPACE;
+    const bool types =
+        key == VK_BACK || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || key == VK_SPACE;
     return types ? key : 0;
 }
 

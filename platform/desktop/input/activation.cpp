@@ -62,16 +62,6 @@ uint32_t come_to_front(HWND window) {
     return thread;
 }
 
-void restore_focus(HWND window) {
-    if (holds_window(window, focus_window())) return;
-    const HWND last = with_node(window, [](Node& node) { return node.last_focus; });
-    if (is_visible(last) && takes_input(last)) {
-        set_focus_window(last);
-    } else {
-        set_focus_window(takes_input(window) ? window : nullptr);
-    }
-}
-
 void change_active(HWND window, int how, uint32_t other_thread) {
     const HWND before = active.exchange(window);
     if (before == window) return;
@@ -90,7 +80,7 @@ void change_active(HWND window, int how, uint32_t other_thread) {
     other_thread = come_to_front(window);
     if (!before) tell_program(true, other_thread);
     if (active == window) tell_window(window, how, before);
-    if (active == window) restore_focus(window);
+    if (active == window) desktop::restore_focus(window);
 }
 
 void take_keys(HWND window) {
@@ -100,7 +90,8 @@ void take_keys(HWND window) {
 
 // Its owner, or else the highest window that can take over.
 HWND successor_of(HWND window) {
-    if (const HWND owner = window_owner(window); can_be_active(owner)) return desktop::window_in_charge(owner);
+    if (const HWND owner = window_owner(window); can_be_active(owner))
+        return desktop::window_in_charge(owner);
     for (const HWND other : desktop::stacked_windows()) {
         if (can_be_active(other) && is_own_thread(other)) return desktop::window_in_charge(other);
     }
@@ -119,6 +110,16 @@ HWND window_in_charge(HWND window) {
     return window;
 }
 
+void restore_focus(HWND window) {
+    if (holds_window(window, focus_window())) return;
+    const HWND last = with_node(window, [](Node& node) { return node.last_focus; });
+    if (is_visible(last) && takes_input(last)) {
+        set_focus_window(last);
+    } else {
+        set_focus_window(takes_input(window) ? window : nullptr);
+    }
+}
+
 void activate(HWND window, int how) { change_active(window, how, 0); }
 
 void offer_activation(HWND window) {
@@ -135,7 +136,7 @@ void pass_on_input(HWND window) {
     if (holds_window(window, capture_window())) set_capture_window(nullptr);
     if (window == active) {
         const HWND next = successor_of(window);
-        next && is_own_thread(next) ? take_keys(next) : activate(nullptr);
+        next&& is_own_thread(next) ? take_keys(next) : activate(nullptr);
     } else if (holds_window(window, focus_window())) {
         const HWND parent = window_parent(window);
         set_focus_window(takes_input(parent) ? parent : nullptr);

@@ -34,7 +34,7 @@ void change_cursor(F change) {
     Pointer& p = pointer();
     std::lock_guard hold(p.lock);
     change(p);
-    const HCURSOR wanted = p.hidden > 0 ? nullptr
+    const HCURSOR wanted = p.hidden > 0    ? nullptr
                            : p.waiting > 0 ? LoadCursor(IDC_WAIT)
                            : p.cursor      ? p.cursor
                                            : LoadCursor(IDC_ARROW);
@@ -103,15 +103,21 @@ void set_cursor_position(POINT on_screen) {
 
 void translate_message(const MSG& message) {
     if (message.message != WM_KEYDOWN || !message.character) return;
-    const auto type = [&](char32_t unit) { post_message(message.hwnd, WM_CHAR, unit, message.lParam); };
+    const auto type = [&](char32_t unit) {
+        post_message(message.hwnd, WM_CHAR, unit, message.lParam);
+    };
     if (message.character < kFirstPair) return type(message.character);
     type(kHighUnit + ((message.character - kFirstPair) >> 10));
     type(kLowUnit + (message.character & 0x3FF));
 }
 
 void make_key_input(uint32_t key, bool down) {
-    const uint32_t flag = key == VK_SHIFT ? MK_SHIFT : key == VK_CONTROL ? MK_CONTROL : key == VK_MENU ? MK_ALT : 0;
-    post_input(desktop::key_input(input_window(), key, down, hold_down(flag, down), desktop::character_of_key(key)));
+    const uint32_t flag = key == VK_SHIFT     ? MK_SHIFT
+                          : key == VK_CONTROL ? MK_CONTROL
+                          : key == VK_MENU    ? MK_ALT
+                                              : 0;
+    post_input(desktop::key_input(input_window(), key, down, hold_down(flag, down),
+                                  desktop::character_of_key(key)));
 }
 
 void make_text_input(std::u16string_view text) {
@@ -125,7 +131,9 @@ void make_text_input(std::u16string_view text) {
 }
 
 void make_button_input(uint32_t button, bool down) {
-    const uint32_t press = button == MK_LBUTTON ? WM_LBUTTONDOWN : button == MK_RBUTTON ? WM_RBUTTONDOWN : WM_MBUTTONDOWN;
+    const uint32_t press = button == MK_LBUTTON   ? WM_LBUTTONDOWN
+                           : button == MK_RBUTTON ? WM_RBUTTONDOWN
+                                                  : WM_MBUTTONDOWN;
     make_mouse_input(press + !down, hold_down(button, down));
 }
 

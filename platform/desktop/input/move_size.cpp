@@ -63,8 +63,10 @@ void move_or_size(HWND window, int hit_code, POINT from) {
         if (input.message < WM_MOUSEMOVE) return true;
         if (input.pt != last) {
             last = input.pt;
-            RECT rect = edge ? pulled(before, *edge, last - from, limits) : moved(before, last - from);
-            send_message(window, edge ? WM_SIZING : WM_MOVING, edge ? edge->sizing_code : 0, as_param(&rect));
+            RECT rect =
+                edge ? pulled(before, *edge, last - from, limits) : moved(before, last - from);
+            send_message(window, edge ? WM_SIZING : WM_MOVING, edge ? edge->sizing_code : 0,
+                         as_param(&rect));
             move_window(window, rect);
             update_window(window);  // painting would wait until the mouse rests
         }

@@ -21,6 +21,8 @@ HWND window_in_charge(HWND window);
 void activate(HWND window, int how = WA_ACTIVE);
 // For a window that is shown or raised. A program that stands behind another does not push forward.
 void offer_activation(HWND window);
+// Unless the focus is in this top-level window, puts it where it was last.
+void restore_focus(HWND window);
 // For a window that goes from the screen: capture, focus and activation go to others.
 void pass_on_input(HWND window);
 // True for the messages by which programs tell each other who is in front.

@@ -33,7 +33,8 @@ bool CMenu::InsertMenu(int position, uint32_t flags, Param item, const std::u16s
         added.sub_menu = std::make_unique<CMenu>(reinterpret_cast<HMENU>(item));
     }
     std::vector<MenuItem>& items = m_hMenu->items;
-    items.insert(item_at(m_hMenu, position) ? items.begin() + position : items.end(), std::move(added));
+    items.insert(item_at(m_hMenu, position) ? items.begin() + position : items.end(),
+                 std::move(added));
     return true;
 }
 
@@ -49,9 +50,13 @@ CMenu* CMenu::GetSubMenu(int position) const {
     return item ? item->sub_menu.get() : nullptr;
 }
 
-void CMenu::CheckMenuItem(int position, bool checked) { set_flag(item_at(m_hMenu, position), MF_CHECKED, checked); }
+void CMenu::CheckMenuItem(int position, bool checked) {
+    set_flag(item_at(m_hMenu, position), MF_CHECKED, checked);
+}
 
-void CMenu::EnableMenuItem(int position, bool enabled) { set_flag(item_at(m_hMenu, position), MF_GRAYED, !enabled); }
+void CMenu::EnableMenuItem(int position, bool enabled) {
+    set_flag(item_at(m_hMenu, position), MF_GRAYED, !enabled);
+}
 
 bool CCmdUI::DoUpdate(CCmdTarget* target, bool disable_if_no_handler) {
     MapCall update{MapCall::kUpdate, 0, m_nID, 0, as_param(this)};

@@ -23,14 +23,16 @@ class MenuWindow : public CWnd {
     // Beside a rectangle of the screen: at its right, or where there is no room, at its left.
     void open(const RECT& beside, CWnd* owner) {
         int width = kNarrowest;
-        for (const MenuItem& item : items_) width = std::max(width, text_width(nullptr, item.text) + 2 * kGutter);
+        for (const MenuItem& item : items_)
+            width = std::max(width, text_width(nullptr, item.text) + 2 * kGutter);
         const int height = top_of(count()) + kPadding;
         const RECT room = monitor_of(beside).rcWork;
         const int x = beside.right + width <= room.right ? beside.right : beside.left - width;
         const int y = std::min(beside.top, room.bottom - height);
         register_window_class(kMenuClass, 0);
         CreateEx(WS_EX_NOACTIVATE, kMenuClass, nullptr, WS_POPUP | WS_VISIBLE,
-                 moved({0, 0, width, height}, {std::max(x, room.left), std::max(y, room.top)}), owner, 0);
+                 moved({0, 0, width, height}, {std::max(x, room.left), std::max(y, room.top)}),
+                 owner, 0);
     }
 
     const MenuItem* hot_item() const { return hot_ == kNone ? nullptr : &items_[hot_]; }
@@ -50,7 +52,9 @@ class MenuWindow : public CWnd {
         }
     }
 
-    RECT row(int index) const { return {0, top_of(index), client_rect(m_hWnd).right, top_of(index + 1)}; }
+    RECT row(int index) const {
+        return {0, top_of(index), client_rect(m_hWnd).right, top_of(index + 1)};
+    }
 
     int index_at(POINT on_screen) const {
         for (int i = 0; i < count(); ++i) {
@@ -93,16 +97,19 @@ class MenuWindow : public CWnd {
     void paint_row(HDC dc, int index) const {
         const MenuItem& item = items_[index];
         const RECT r = row(index);
-        if (item.flags & MF_SEPARATOR) return fill_rect(dc, inflated(r, 0, -kSeparator / 2), look::kLine);
+        if (item.flags & MF_SEPARATOR)
+            return fill_rect(dc, inflated(r, 0, -kSeparator / 2), look::kLine);
         if (index == hot_) fill_rect(dc, r, look::kAccentDim);
         const bool enabled = item.can_be_chosen();
         if (item.flags & MF_CHECKED) {
-            draw_symbol(dc, {r.left, r.top, r.left + kGutter, r.bottom}, u"check", kSymbol, enabled ? look::kAccent : look::kFaint);
+            draw_symbol(dc, {r.left, r.top, r.left + kGutter, r.bottom}, u"check", kSymbol,
+                        enabled ? look::kAccent : look::kFaint);
         }
         SetTextColor(dc, enabled ? look::kText : look::kFaint);
         DrawText(dc, item.text, inflated(r, -kGutter, 0), DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
         if (item.sub_menu) {
-            draw_symbol(dc, {r.right - kGutter, r.top, r.right, r.bottom}, u"chevron_right", kSymbol, enabled ? look::kMuted : look::kFaint);
+            draw_symbol(dc, {r.right - kGutter, r.top, r.right, r.bottom}, u"chevron_right",
+                        kSymbol, enabled ? look::kMuted : look::kFaint);
         }
     }
 
@@ -139,7 +146,8 @@ class Tracking {
         const MenuItem* item = last.hot_item();
         if (!item || !item->sub_menu) return false;
         const RECT row = client_to_screen(last.m_hWnd, last.row(last.hot()));
-        return open(item->sub_menu->m_hMenu, last.hot(), moved(inflated(row, -1, 0), {0, -kPadding}));
+        return open(item->sub_menu->m_hMenu, last.hot(),
+                    moved(inflated(row, -1, 0), {0, -kPadding}));
     }
 
     // False when that ends it, as do the next two.
@@ -150,9 +158,11 @@ class Tracking {
 
     bool follow_key(Param key) {
         if (key == VK_UP || key == VK_DOWN) levels_.back()->step(key == VK_UP ? -1 : 1);
-        if ((key == VK_RIGHT || key == VK_RETURN) && open_sub_menu()) return levels_.back()->step(1), true;
+        if ((key == VK_RIGHT || key == VK_RETURN) && open_sub_menu())
+            return levels_.back()->step(1), true;
         if (key == VK_RETURN) return choose(levels_.back()->hot_item());
-        if ((key == VK_LEFT || key == VK_ESCAPE) && levels_.size() > 1) return levels_.pop_back(), true;
+        if ((key == VK_LEFT || key == VK_ESCAPE) && levels_.size() > 1)
+            return levels_.pop_back(), true;
         return key != VK_ESCAPE && key != VK_MENU;
     }
 

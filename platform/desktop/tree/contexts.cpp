@@ -39,7 +39,8 @@ class Work {
         if (surface_->layout != layout_ && surface_->thread != static_cast<uint32_t>(gettid())) {
             // Windows have moved under another thread's hands: it may have drawn over any of them.
             with_node(window, [this](Node& node) {
-                desktop::invalidate(node, moved(drawn_, -corner(node.client)), desktop::kEverything);
+                desktop::invalidate(node, moved(drawn_, -corner(node.client)),
+                                    desktop::kEverything);
             });
         }
         if (held) {
@@ -79,7 +80,8 @@ enum class Reach { kClient, kWindow, kScreen };
 DcPlace place_in(Node& node, Reach reach, const Area* part) {
     Node& root = desktop::root_of(node);
     if (!root.surface) return {};
-    Area clip = visible_part(node, reach == Reach::kClient ? node.client : desktop::at_origin(node.rect));
+    Area clip =
+        visible_part(node, reach == Reach::kClient ? node.client : desktop::at_origin(node.rect));
     if (reach != Reach::kScreen && window_style(node.window) & WS_CLIPCHILDREN) {
         for (const Node* child : node.children) {
             if (!desktop::is_shown(*child)) continue;
@@ -111,7 +113,9 @@ HDC make_window_dc(HWND window, Reach reach, const Area* part = nullptr) {
 
 namespace desktop {
 
-HDC make_paint_dc(HWND window, const Area& part) { return make_window_dc(window, Reach::kClient, &part); }
+HDC make_paint_dc(HWND window, const Area& part) {
+    return make_window_dc(window, Reach::kClient, &part);
+}
 
 HeldScreen::HeldScreen() {
     if (!held) held = new Held;
@@ -135,7 +139,8 @@ std::shared_ptr<Picture> screen_picture(const RECT& rect) {
         std::lock_guard hold(picture->lock());
         const RECT part = intersection(moved(picture->bounds(), at), screen->bounds());
         for (int y = part.top; y < part.bottom; ++y) {
-            std::copy_n(picture->row(y - at.y) + part.left - at.x, width_of(part), screen->row(y) + part.left);
+            std::copy_n(picture->row(y - at.y) + part.left - at.x, width_of(part),
+                        screen->row(y) + part.left);
         }
     }
     return screen;

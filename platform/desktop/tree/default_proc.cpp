@@ -33,17 +33,20 @@ int hit_test(HWND window, POINT at) {
                                   {HTLEFT, HTBORDER, HTRIGHT},
                                   {HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT}};
     const RECT inner = inflated(whole, -kFrame, -kFrame);
-    return kCodes[(at.y >= inner.top) + (at.y >= inner.bottom)][(at.x >= inner.left) + (at.x >= inner.right)];
+    return kCodes[(at.y >= inner.top) + (at.y >= inner.bottom)]
+                 [(at.x >= inner.left) + (at.x >= inner.right)];
 }
 
 void paint_border(HWND window) {
     if (!border_of(window)) return;
     const RECT whole = window_rect(window);
-    const RECT client = moved(client_to_screen(window, client_rect(window)), -desktop::corner(whole));
+    const RECT client =
+        moved(client_to_screen(window, client_rect(window)), -desktop::corner(whole));
     const HDC dc = get_window_dc(window);
     ExcludeClipRect(dc, client.left, client.top, client.right, client.bottom);
     // A sizing frame is what is left around a window that fills the screen: it must not show.
-    fill_rect(dc, desktop::at_origin(whole), window_style(window) & WS_THICKFRAME ? look::kWindow : look::kFaint);
+    fill_rect(dc, desktop::at_origin(whole),
+              window_style(window) & WS_THICKFRAME ? look::kWindow : look::kFaint);
     release_dc(dc);
 }
 
@@ -65,7 +68,9 @@ bool choose_cursor(HWND window, Param wParam, Param lParam) {
 }
 
 void keep_within_limits(HWND window, WINDOWPOS& pos) {
-    if (pos.flags & SWP_NOSIZE || (window_style(window) & (WS_THICKFRAME | WS_CHILD)) != WS_THICKFRAME) return;
+    if (pos.flags & SWP_NOSIZE ||
+        (window_style(window) & (WS_THICKFRAME | WS_CHILD)) != WS_THICKFRAME)
+        return;
     const MINMAXINFO limits = desktop::size_limits(window);
     pos.cx = std::max(std::min(pos.cx, limits.ptMaxTrackSize.x), limits.ptMinTrackSize.x);
     pos.cy = std::max(std::min(pos.cy, limits.ptMaxTrackSize.y), limits.ptMinTrackSize.y);
@@ -120,7 +125,8 @@ int system_metric(int which) {
 Param default_window_proc(HWND window, uint32_t message, Param wParam, Param lParam) {
     switch (message) {
         case WM_NCCALCSIZE:
-            if (lParam) InflateRect(&record_of<RECT>(lParam), -border_of(window), -border_of(window));
+            if (lParam)
+                InflateRect(&record_of<RECT>(lParam), -border_of(window), -border_of(window));
             return 0;
         case WM_WINDOWPOSCHANGING:
             return keep_within_limits(window, record_of<WINDOWPOS>(lParam)), 0;

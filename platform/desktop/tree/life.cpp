@@ -7,6 +7,7 @@
 
 #include "platform/desktop/driver/requests.h"
 #include "platform/desktop/host/host.h"
+#include "platform/desktop/input/activation.h"
 #include "platform/desktop/input/routing.h"
 #include "platform/desktop/tree/node.h"
 
@@ -49,7 +50,8 @@ struct ThreadEnd {
             std::lock_guard hold(tree().lock);
             for (const auto& [window, node] : tree().nodes) {
                 const uint32_t thread = window_thread(window);
-                if (thread == 0 || thread == static_cast<uint32_t>(gettid())) gone.push_back(window);
+                if (thread == 0 || thread == static_cast<uint32_t>(gettid()))
+                    gone.push_back(window);
             }
         }
         for (const HWND window : gone) remove_node(window);
@@ -58,6 +60,7 @@ struct ThreadEnd {
 
 void before_procedure(HWND window, uint32_t message, Param wParam, Param lParam) {
     if (message == WM_DESTROY && is_visible(window)) show_window(window, SW_HIDE);
+    if (message == WM_ENABLE && wParam && window == active_window()) desktop::restore_focus(window);
     if (message == WM_SETFOCUS) {
         with_node(window, [window](Node& node) { desktop::root_of(node).last_focus = window; });
     }
@@ -129,7 +132,8 @@ Param first_proc(void* object, HWND window, uint32_t message, Param, Param) {
 
 }  // namespace
 
-bool register_window_class(const std::u16string& name, uint32_t style, HBRUSH brush, HCURSOR cursor) {
+bool register_window_class(const std::u16string& name, uint32_t style, HBRUSH brush,
+                           HCURSOR cursor) {
     std::lock_guard hold(tree().lock);
     if (!register_class(name, style, kDesktopDefault)) return false;
     classes()[name] = {brush, cursor};

@@ -89,7 +89,9 @@ inline bool is_shown(const Node& node) { return window_style(node.window) & WS_V
 // `rect` is in client coordinates. Marks the top-level window.
 void invalidate(Node& node, const RECT& rect, uint32_t flags);
 constexpr uint32_t kEverything = RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN;
-inline RECT whole_window(const Node& node) { return moved(at_origin(node.rect), -corner(node.client)); }
+inline RECT whole_window(const Node& node) {
+    return moved(at_origin(node.rect), -corner(node.client));
+}
 
 // The top-level windows that are on the screen, the highest first.
 std::vector<HWND> stacked_windows();

@@ -20,7 +20,8 @@ constexpr size_t kMostPieces = 16;
 void add_invalid(Node& node, const RECT& rect, uint32_t flags) {
     const RECT inside = intersection(rect, desktop::at_origin(node.client));
     Invalid& invalid = node.invalid;
-    if (flags & RDW_FRAME && intersection(rect, desktop::whole_window(node)) != inside) invalid.frame = true;
+    if (flags & RDW_FRAME && intersection(rect, desktop::whole_window(node)) != inside)
+        invalid.frame = true;
     if (is_empty(inside)) return;
     invalid.client.add(inside);
     if (invalid.client.rects().size() > kMostPieces) invalid.client = invalid.client.bounds();
@@ -31,7 +32,8 @@ void add_invalid(Node& node, const RECT& rect, uint32_t flags) {
 bool wants_paint(const Node& node) {
     const auto child_wants = [](const Node* child) { return wants_paint(*child); };
     return node.redraw &&
-           (node.invalid.any() || std::any_of(node.children.begin(), node.children.end(), child_wants)) &&
+           (node.invalid.any() ||
+            std::any_of(node.children.begin(), node.children.end(), child_wants)) &&
            desktop::is_shown(node);
 }
 
@@ -41,12 +43,14 @@ void pass_to_children(Node& node, const Invalid& painted) {
     for (Node* child : node.children) {
         if (!painted.client.touches(child->rect) || !desktop::is_shown(*child)) continue;
         const POINT origin = desktop::corner(child->rect) + desktop::corner(child->client);
-        for (const RECT& part : painted.client.rects()) add_invalid(*child, moved(part, -origin), flags);
+        for (const RECT& part : painted.client.rects())
+            add_invalid(*child, moved(part, -origin), flags);
     }
 }
 
 void paint_itself(HWND window) {
-    const Invalid invalid = with_node(window, [](Node& node) { return std::exchange(node.invalid, {}); });
+    const Invalid invalid =
+        with_node(window, [](Node& node) { return std::exchange(node.invalid, {}); });
     if (invalid.frame) send_message(window, WM_NCPAINT, 1, 0);
     if (invalid.client.empty()) return;
     if (invalid.erase) {
@@ -123,7 +127,8 @@ void scroll_window(HWND window, int dx, int dy, const RECT* rect, bool children)
             child->rect = moved(child->rect, {dx, dy});
             moved_children.push_back(child->window);
         }
-        desktop::invalidate(node, rect && !children ? *rect : desktop::at_origin(node.client), RDW_ERASE | RDW_ALLCHILDREN);
+        desktop::invalidate(node, rect && !children ? *rect : desktop::at_origin(node.client),
+                            RDW_ERASE | RDW_ALLCHILDREN);
         return moved_children;
     });
     for (const HWND child : movers) desktop::send_move(child);

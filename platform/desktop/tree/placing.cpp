@@ -37,8 +37,11 @@ void raise_top_level(Node& node) {
     std::stable_partition(stack.begin(), stack.end(), [&](Node* other) {
         return other == &node || !is_owned_by(other->window, node.window);
     });
-    const auto layer = [](const Node* n) { return desktop::is_passive(n->window) ? 2 : is_topmost(*n); };
-    std::stable_sort(stack.begin(), stack.end(), [&](Node* a, Node* b) { return layer(a) < layer(b); });
+    const auto layer = [](const Node* n) {
+        return desktop::is_passive(n->window) ? 2 : is_topmost(*n);
+    };
+    std::stable_sort(stack.begin(), stack.end(),
+                     [&](Node* a, Node* b) { return layer(a) < layer(b); });
 }
 
 // False when the order stays.
@@ -52,7 +55,8 @@ bool restack(Node& node, HWND after) {
     std::vector<Node*>& stack = node.parent->children;
     const std::vector<Node*> before = stack;
     std::erase(stack, &node);
-    const auto above = std::find_if(stack.begin(), stack.end(), [&](Node* n) { return n->window == after; });
+    const auto above =
+        std::find_if(stack.begin(), stack.end(), [&](Node* n) { return n->window == after; });
     stack.insert(after == HWND_BOTTOM ? stack.begin() : above, &node);
     return stack != before;
 }
@@ -133,8 +137,10 @@ void tell_host(HWND window) {
         was_hosted = std::exchange(node.hosted, is_shown(node));
         if (!node.hosted) return {};
         picture = node.surface->picture;
-        return {window, window_owner(window), node.rect, window_title(window), picture,
-                is_passive(window), is_topmost(node), (window_style(window) & WS_MINIMIZE) != 0};
+        return {window,           window_owner(window),
+                node.rect,        window_title(window),
+                picture,          is_passive(window),
+                is_topmost(node), (window_style(window) & WS_MINIMIZE) != 0};
     });
     if (picture) {
         if (picture->bounds() != at_origin(shown.rect)) {
@@ -168,7 +174,8 @@ RECT measure_client(HWND window, const RECT& rect, bool resizing) {
 }
 
 void send_move(HWND window) {
-    const POINT at = with_node(window, [](Node& node) { return corner(node.rect) + corner(node.client); });
+    const POINT at =
+        with_node(window, [](Node& node) { return corner(node.rect) + corner(node.client); });
     send_message(window, WM_MOVE, 0, make_param(at.x, at.y));
 }
 
@@ -196,14 +203,16 @@ bool set_window_pos(HWND window, HWND after, int x, int y, int cx, int cy, uint3
     const bool measure = pos.flags & SWP_FRAMECHANGED || at_origin(rect) != at_origin(before);
     const RECT client = measure ? desktop::measure_client(window, rect, true)
                                 : with_node(window, [](Node& node) { return node.client; });
-    const Change change = with_node(window, [&](Node& node) { return take_place(node, pos, rect, client); });
+    const Change change =
+        with_node(window, [&](Node& node) { return take_place(node, pos, rect, client); });
     show_or_hide(window, pos.flags);
     desktop::tell_host(window);
 
     send_message(window, WM_WINDOWPOSCHANGED, 0, as_param(&pos));
     if (change.moved) desktop::send_move(window);
     if (change.sized) desktop::send_size(window);
-    const bool comes_forward = pos.flags & SWP_SHOWWINDOW || (!(pos.flags & SWP_NOZORDER) && after != HWND_BOTTOM);
+    const bool comes_forward =
+        pos.flags & SWP_SHOWWINDOW || (!(pos.flags & SWP_NOZORDER) && after != HWND_BOTTOM);
     if (comes_forward && !(pos.flags & SWP_NOACTIVATE)) desktop::offer_activation(window);
     return true;
 }
@@ -228,7 +237,8 @@ bool show_window(HWND window, int command) {
     }
     if (show != was_visible) {
         send_message(window, WM_SHOWWINDOW, show, 0);
-        set_window_pos(window, nullptr, 0, 0, 0, 0, kStay | SWP_NOACTIVATE | (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
+        set_window_pos(window, nullptr, 0, 0, 0, 0,
+                       kStay | SWP_NOACTIVATE | (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
     }
     if (command == SW_SHOW || command == SW_SHOWNORMAL || command == SW_RESTORE) {
         desktop::offer_activation(window);
@@ -241,14 +251,18 @@ void center_window(HWND window, HWND other) {
     const HWND owner = window_owner(window);
     if (!other && (window_style(owner) & (WS_VISIBLE | WS_MINIMIZE)) == WS_VISIBLE) other = owner;
     const RECT room = parent ? client_to_screen(parent, client_rect(parent))
-                             : monitor_of(other ? other : owner ? owner : window).rcWork;
+                             : monitor_of(other   ? other
+                                          : owner ? owner
+                                                  : window)
+                                   .rcWork;
     const RECT around = other ? window_rect(other) : room;
     const RECT own = window_rect(window);
     const auto middle = [](int from, int to, int size, int least, int most) {
         return std::max(least, std::min((from + to - size) / 2, most - size));
     };
-    const POINT at = screen_to_client(parent, POINT{middle(around.left, around.right, width_of(own), room.left, room.right),
-                   middle(around.top, around.bottom, height_of(own), room.top, room.bottom)});
+    const POINT at = screen_to_client(
+        parent, POINT{middle(around.left, around.right, width_of(own), room.left, room.right),
+                      middle(around.top, around.bottom, height_of(own), room.top, room.bottom)});
     set_window_pos(window, nullptr, at.x, at.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
