@@ -32,6 +32,7 @@ struct HDITEMW {
     Param lParam = 0;
     int iImage = -1;
     int iOrder = 0;  // its place from the left
+    bool operator==(const HDITEMW&) const = default;
 };
 
 // By WM_NOTIFY. The column follows the mouse, so at HDN_ENDTRACKW it has its new width.
@@ -56,6 +57,7 @@ class CHeaderCtrl : public NativeControl {
     bool SetItem(int index, const HDITEMW* item);
     bool GetItemRect(int index, RECT* rect) const;
     int GetTotalWidth() const;
+    int column_at(int x) const;  // -1: none
     void SetImageList(const CImageList* images) { images_ = images; }
 
     Param DefWindowProc(uint32_t message, Param wParam, Param lParam) override;
@@ -68,7 +70,6 @@ class CHeaderCtrl : public NativeControl {
     void release_event(POINT at) override;
     std::vector<HDITEMW>& columns() const;
     bool has(int index) const { return index >= 0 && index < GetItemCount(); }
-    int column_at(int x) const;
     int edge_at(int x) const;  // the column whose right edge is there
     void move_column(int index, int order);
     void tell(int32_t code, int index);

@@ -101,14 +101,13 @@ class CListCtrl : public NativeControl {
     Grid grid() const;
     RECT cell_rect(int index) const;  // in the content
     std::pair<int, int> items_in_view() const;
-    int column_at(int x) const;
     void place_header();
-    void take_header_notice(const NMHEADERW& notice);
+    void take_header_notice(const NMHDR& notice);
 
     // list_paint.cpp
     void paint_event(HDC dc) override;
     void paint_item(HDC dc, int index, bool parent_asks);
-    void paint_cell(HDC dc, int index, int column, const NMLVCUSTOMDRAW& colours);
+    void paint_cell(HDC dc, int index, int column, const NMLVCUSTOMDRAW& cell);
     void paint_grid_lines(HDC dc);
     Param ask_to_draw(NMLVCUSTOMDRAW& record, uint32_t stage);
 
@@ -130,6 +129,7 @@ class CListCtrl : public NativeControl {
     const CImageList *large_images_ = nullptr, *small_images_ = nullptr;
     COLORREF background_ = look::kPanel, text_colour_ = look::kText;
     bool click_follows_ = false;
+    POINT clicked_at_{};
     TypeAhead typing_;
 };
 

@@ -77,6 +77,8 @@ class CComboBox : public NativeControl {
     bool wants_key(uint32_t key) const override;
     bool is_list_key(uint32_t key) const;
     bool holds_focus() const;
+    int note_insertion(int index);
+    int button_width() const;
     void show_text(const std::u16string& text);
     void take_typed_text();
     RECT list_rect();

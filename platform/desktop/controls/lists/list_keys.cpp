@@ -1,0 +1,63 @@
+#include "platform/desktop/controls/lists/list_keys.h"
+
+#include <locale.h>
+#include <wctype.h>
+
+#include <algorithm>
+
+#include "platform/windows/clock.h"
+#include "platform/windows/keys.h"
+
+namespace platform {
+namespace {
+
+constexpr int64_t kTypingPauseMs = 1000;
+
+std::u16string recased(std::u16string text, wint_t (*change)(wint_t, locale_t)) {
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    if (!unicode) return text;
+    for (char16_t& unit : text) unit = static_cast<char16_t>(change(unit, unicode));
+    return text;
+}
+
+}  // namespace
+
+std::u16string in_lower_case(std::u16string text) { return recased(std::move(text), towlower_l); }
+std::u16string in_upper_case(std::u16string text) { return recased(std::move(text), towupper_l); }
+
+int index_after_key(uint32_t key, int from, int count, KeySteps steps) {
+    const struct {
+        uint32_t key;
+        int by;
+    } moves[] = {{VK_UP, -steps.down},    {VK_DOWN, steps.down},   {VK_LEFT, -steps.right},
+                 {VK_RIGHT, steps.right}, {VK_PRIOR, -steps.page}, {VK_NEXT, steps.page},
+                 {VK_HOME, -count},       {VK_END, count}};
+    for (const auto& move : moves) {
+        if (move.key != key || move.by == 0 || count == 0) continue;
+        const bool arrow = key >= VK_LEFT && key <= VK_DOWN;
+        if (arrow && from < 0) return 0;
+        if (arrow && from + move.by < 0) return from;
+        return std::clamp(from + move.by, 0, count - 1);
+    }
+    return -1;
+}
+
+int TypeAhead::find(char16_t letter, int from, int count,
+                    const std::function<std::u16string(int)>& text_of) {
+    const int64_t now = message_clock();
+    if (now - last_time_ > kTypingPauseMs) typed_.clear();
+    if (letter < u' ' || (letter == u' ' && typed_.empty())) return -1;
+    last_time_ = now;
+    typed_ += in_lower_case({letter});
+
+    const bool goes_round = typed_.find_first_not_of(typed_[0]) == typed_.npos;
+    const std::u16string wanted = goes_round ? typed_.substr(0, 1) : typed_;
+    const int first = std::max(0, goes_round ? from + 1 : from);
+    for (int i = 0; i < count; ++i) {
+        const int index = (first + i) % count;
+        if (in_lower_case(text_of(index).substr(0, wanted.size())) == wanted) return index;
+    }
+    return -1;
+}
+
+}  // namespace platform
