@@ -1,7 +1,5 @@
 #include "platform/desktop/classes/application.h"
 
-#include <unistd.h>
-
 #include <atomic>
 
 #include "platform/desktop/classes/assertion_box.h"
@@ -14,17 +12,17 @@ namespace {
 
 std::atomic<CWinApp*> the_application{nullptr};
 
-bool is_own(HWND window) { return window_thread(window) == static_cast<uint32_t>(gettid()); }
-
 bool is_kept_from_window(MSG& message) {
     const HWND main = CWnd::handle_of(main_window());
     bool main_has_seen = false;
-    for (HWND window = message.hwnd; is_own(window); window = parent_or_owner(window)) {
+    for (HWND window = message.hwnd; desktop::is_own_thread(window);
+         window = parent_or_owner(window)) {
         CWnd* const object = CWnd::FromHandlePermanent(window);
         if (object && object->PreTranslateMessage(&message)) return true;
         main_has_seen |= window == main;
     }
-    CWnd* const last = main_has_seen || !is_own(main) ? nullptr : CWnd::FromHandlePermanent(main);
+    CWnd* const last =
+        main_has_seen || !desktop::is_own_thread(main) ? nullptr : CWnd::FromHandlePermanent(main);
     return last && last->PreTranslateMessage(&message);
 }
 
@@ -62,15 +60,23 @@ CWinApp::~CWinApp() {
 int CWinApp::Main(int argc, char** argv) {
     for (int i = 1; i < argc; ++i) arguments.push_back(to_utf16(argv[i]));
     set_assertion_box(desktop::show_assertion_box);
+    running_ = true;
     if (InitInstance()) {
         run_loop_until([] { return false; });
         MSG message;
         while (get_message(message)) deliver_message(message);
         exit_code_ = message.wParam;
     }
+    running_ = false;
     if (m_pMainWnd) m_pMainWnd->DestroyWindow();
     set_assertion_box(nullptr);
     return ExitInstance();
+}
+
+void CWinApp::forget_window(const CWnd* window) {
+    if (m_pMainWnd != window) return;
+    m_pMainWnd = nullptr;
+    if (running_) post_quit_message(0);
 }
 
 CWinApp* application() { return the_application; }
@@ -96,7 +102,7 @@ void run_pending_messages() {
 
 void update_idle_windows() {
     for (const HWND window : desktop::stacked_windows()) {
-        if (is_own(window)) update_idle(window);
+        if (desktop::is_own_thread(window)) update_idle(window);
     }
 }
 

@@ -18,12 +18,15 @@ class CWinApp : public CCmdTarget {
     // Answers the code of WM_QUIT.
     virtual int ExitInstance() { return exit_code_; }
 
-    // Its end ends the loop.
+    // For a window that is gone. The end of the main window is the end of Main.
+    void forget_window(const CWnd* window);
+
     CWnd* m_pMainWnd = nullptr;
     // Without the program's own name.
     std::vector<std::u16string> arguments;
 
  private:
+    bool running_ = false;
     int exit_code_ = 0;
 };
 

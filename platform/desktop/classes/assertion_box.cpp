@@ -1,13 +1,12 @@
 #include "platform/desktop/classes/assertion_box.h"
 
-#include <unistd.h>
-
 #include <optional>
 
 #include "platform/desktop/classes/application.h"
 #include "platform/desktop/classes/window_dc.h"
 #include "platform/desktop/driver/requests.h"
 #include "platform/desktop/host/host.h"
+#include "platform/desktop/tree/node.h"
 
 namespace platform::desktop {
 namespace {
@@ -115,19 +114,16 @@ void wait_for_answer(const AssertionBoxWindow& box) {
 AssertionAnswer show_assertion_box(const std::u16string& place) {
     if (!host().has_screen() && !is_driven()) return AssertionAnswer::kIgnore;
     // Only this thread's windows: the others may be waiting for it.
-    const auto is_own = [](HWND window) {
-        return window_thread(window) == static_cast<uint32_t>(gettid());
-    };
     const HWND active = active_window();
     std::vector<HWND> disabled;
     for (const HWND window : child_windows(nullptr)) {
-        if (is_own(window) && is_visible(window) && !enable_window(window, false))
+        if (is_own_thread(window) && is_visible(window) && !enable_window(window, false))
             disabled.push_back(window);
     }
 
     AssertionBoxWindow box(place);
     box.CreateEx(WS_EX_TOPMOST, nullptr, u"Assertion Failed!", WS_POPUP, kBox,
-                 is_own(active) ? CWnd::FromHandle(active) : nullptr, 0);
+                 is_own_thread(active) ? CWnd::FromHandle(active) : nullptr, 0);
     box.CenterWindow();
     box.ShowWindow(SW_SHOW);
     box.SetForegroundWindow();

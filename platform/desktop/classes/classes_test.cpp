@@ -147,7 +147,6 @@ TEST(Dialog, HoweverItEndsItsOwnerWorksAgain) {
         EXPECT_TRUE(frame.IsWindowEnabled());
         EXPECT_EQ(focus_window(), field.m_hWnd) << &row - cases;
     }
-    app.m_pMainWnd = nullptr;
     MSG quit;
     EXPECT_FALSE(get_message(quit));
     EXPECT_EQ(quit.wParam, 3);

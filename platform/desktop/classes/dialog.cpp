@@ -61,8 +61,8 @@ void CDialog::InitModalIndirect(const DLGTEMPLATE& how, CWnd* parent) {
 
 int CDialog::DoModal() {
     if (m_hWnd) return -1;
-    HWND owner = top_level_of(modal_parent_ ? modal_parent_ : handle_of(main_window()));
-    if (owner) owner = desktop::window_in_charge(owner);
+    const HWND owner = modal_parent_ ? top_level_of(modal_parent_)
+                                     : desktop::window_in_charge(handle_of(main_window()));
     const std::shared_ptr<const bool> alive = life();
     const bool disables = owner && !enable_window(owner, false);
     disabled_owner_ = disables ? owner : nullptr;

@@ -36,9 +36,7 @@ bool route(CWnd& parent, HWND control, MapCall::Kind reflected, MapCall& call) {
 }
 
 void forget_as_main_window(const CWnd* window) {
-    if (main_window() != window) return;
-    application()->m_pMainWnd = nullptr;
-    post_quit_message(0);
+    if (CWinApp* const app = application()) app->forget_window(window);
 }
 
 }  // namespace

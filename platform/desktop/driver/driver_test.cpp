@@ -1,6 +1,7 @@
 // A small program, worked from outside: a frame with a caption, and tiles that open a box and a
 // menu, offer a drag and take a drop. Its title tells what happened last.
 #include <gmock/gmock.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -8,6 +9,7 @@
 #include "platform/desktop/classes/application.h"
 #include "platform/desktop/classes/dialog.h"
 #include "platform/desktop/classes/window_dc.h"
+#include "platform/desktop/driver/requests.h"
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/desktop/exchange/drag_drop.h"
 #include "platform/desktop/menus/menu.h"
@@ -295,6 +297,31 @@ TEST_F(SampleProgram, TwoOfThemDragToEachOtherAndKnowWhoIsInFront) {
     other.key("O");
     other.wait_text("main", ": 0 " + thread_of(program));
     EXPECT_TRUE(program.focused("main"));
+}
+
+// Its driver's socket is its own make, not its parent's.
+const zntest::Part unseen("unseen", [](zntest::Channel& parent) {
+    int ends[2];
+    socketpair(AF_UNIX, SOCK_STREAM, 0, ends);
+    setenv(desktop::kDriverSetting, std::to_string(ends[0]).c_str(), 1);
+    return run_beside_pictures([&] {
+        CWnd hidden;
+        hidden.CreateEx(0, nullptr, u"Recorder", 0, {}, nullptr, 0);
+        hidden.SetWindowText(u"Recording");
+        run_pending_messages();
+        hidden.DestroyWindow();
+        std::ifstream maps("/proc/self/maps");
+        const std::string loaded(std::istreambuf_iterator<char>(maps), {});
+        parent.say(loaded.find("libQt") == loaded.npos ? "no Qt" : "Qt");
+        parent.say(desktop::is_driven() ? "driven" : "not driven");
+        return 0;
+    });
+});
+
+TEST(UnseenProgram, LoadsNoQtAndObeysNoStranger) {
+    zntest::Process program("unseen");
+    EXPECT_EQ(program.hear(), "no Qt");
+    EXPECT_EQ(program.hear(), "not driven");
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 namespace platform {
 namespace {
 
+using desktop::is_own_thread;
 using desktop::Node;
 using desktop::with_node;
 
@@ -25,8 +26,6 @@ std::atomic<uint32_t>& last_in_front() {
     static void* const shared = map_memory(create_memory(u"ZN foreground", sizeof alone));
     return shared ? *static_cast<std::atomic<uint32_t>*>(shared) : alone;
 }
-
-bool is_own_thread(HWND window) { return window_thread(window) == static_cast<uint32_t>(gettid()); }
 
 bool can_be_active(HWND window) {
     return (window_style(window) & (WS_VISIBLE | WS_MINIMIZE | WS_CHILD)) == WS_VISIBLE &&

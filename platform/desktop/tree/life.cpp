@@ -49,9 +49,7 @@ struct ThreadEnd {
         {
             std::lock_guard hold(tree().lock);
             for (const auto& [window, node] : tree().nodes) {
-                const uint32_t thread = window_thread(window);
-                if (thread == 0 || thread == static_cast<uint32_t>(gettid()))
-                    gone.push_back(window);
+                if (!is_window(window) || desktop::is_own_thread(window)) gone.push_back(window);
             }
         }
         for (const HWND window : gone) remove_node(window);

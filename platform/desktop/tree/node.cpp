@@ -1,6 +1,8 @@
 // Where windows are: the answers that the tree gives without a message.
 #include "platform/desktop/tree/node.h"
 
+#include <unistd.h>
+
 namespace platform {
 
 using desktop::corner;
@@ -13,6 +15,8 @@ Tree& tree() {
     static Tree& the = *new Tree;
     return the;
 }
+
+bool is_own_thread(HWND window) { return window_thread(window) == static_cast<uint32_t>(gettid()); }
 
 Node& root_of(Node& node) { return node.parent ? root_of(*node.parent) : node; }
 

@@ -79,6 +79,8 @@ inline bool has_node(HWND window) {
     return with_node(window, [](Node&) { return true; });
 }
 
+bool is_own_thread(HWND window);
+
 constexpr POINT corner(const RECT& rect) { return {rect.left, rect.top}; }
 constexpr RECT at_origin(const RECT& rect) { return moved(rect, -corner(rect)); }
 
