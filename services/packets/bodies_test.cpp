@@ -144,6 +144,8 @@ std::vector<Sample> samples() {
         sample("drives", PKB_GET_STG_RSP{{drive}}, Wire().u32(320).zeros(12).u32('D').zeros(304)),
         sample("allocation", PKB_SET_STG_REQ{{drive}},
                Wire().u32(320).zeros(16).u32('D').zeros(304)),
+        sample("size?", PKB_BACKUP_SIZE_REQ{range, 8}, Wire().u64(5).u64(6).u64(7).u32(8), 24),
+        sample("update", PKB_UPDATE_RECORDED_REQ{5, 6, 7}, Wire().u64(5).u64(6).u64(7), 8),
         sample("devices", PKB_DEV_INFO_RSP{{{2, 0, 'E', u"n"}}},
                Wire().u32(1).u32(2).u32(0).u32('E').text(u"n")),
         sample("backup", PKB_START_BACKUP_REQ{8, 9, handed_on},

@@ -1,0 +1,19 @@
+// A session that has logged in at a running recorder as its delivered administrator.
+#pragma once
+
+#include "client/session/test_peer.h"
+#include "services/identity/app_id.h"
+#include "tests/recorder/real_recorder.h"
+
+namespace zntest {
+
+inline bool log_in(ZnSession& session, const RealRecorder& recorder) {
+    session.SetAppDesc(kOemKro, kProjectStandard, kEditionNone, kAppSetup);
+    session.SetPort(recorder.port());
+    return ConnectDvrSvr(&session, nullptr) &&
+           soon([&] { return session.State() != kConnecting; }) &&
+           LoginDvrSvr(&session, u"admin", u"") == kResultOk &&
+           soon([&] { return !session.IsLogining(); }) && session.IsLogined();
+}
+
+}  // namespace zntest
