@@ -7,6 +7,11 @@
 
 namespace zn::requests {
 
+// Answered whether or not the camera can turn: the console would else wait out its limit.
+bool turn_camera(Request& request, const PKB_PTZ_REQ& body) {
+    return request.access.HasCamera(body.camera) && request.Answer(body);
+}
+
 bool show_on_spot_output(Request& request, const PKB_SPOT_FULL_EVENT_REQ& body) {
     return request.Done(request.ctx.workers().spot_outputs.SetThrSpotFullEvent(
         body.output, body.camera, body.state, body.dwell_seconds, body.on));

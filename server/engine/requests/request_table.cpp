@@ -83,6 +83,7 @@ constexpr Row kControlProcTable[] = {
     {kPkStartBackup, kMayStartBackup, call<start_backup_elsewhere>},
     {kPkStartRemoteBackup, kMayStartBackup, call<start_backup_here>},
 
+    {kPkCmdPtz, {PMS_WATCH_PTZ}, call<turn_camera>},
     {kPkSetSpotFullEvent, {PMS_WATCH_PTZ}, call<show_on_spot_output>},
     {kPkSetSpotDispCam, kMayShowPictures, call<show_on_spot_monitor>},
     {kPkSetKpdTopApp, kMayShowPictures, call<note_top_application>},
