@@ -51,14 +51,19 @@ class WithRecorder : public testing::Test {
 
     // Until the first camera has recorded for a second.
     PKB_TIMELINE_RSP::Span recording() {
-        PKB_TIMELINE_RSP timeline;
+        PKB_TIMELINE_RSP::Span found;
         const auto has_recorded = [&] {
+            PKB_TIMELINE_RSP timeline;
             console.GetSyncTmln(1, now() - kHour, now() + kHour, &timeline);
-            if (timeline.cameras.empty() || timeline.cameras[0].spans.empty()) return false;
-            return timeline.cameras[0].spans[0].end >= timeline.cameras[0].spans[0].start + kSecond;
+            if (timeline.cameras.empty()) return false;
+            for (const auto& span : timeline.cameras[0].spans) {
+                found = span;
+                if (span.end >= span.start + kSecond) return true;
+            }
+            return false;
         };
         EXPECT_TRUE(eventually(has_recorded));
-        return timeline.cameras.at(0).spans.at(0);
+        return found;
     }
 
     RealRecorder recorder;
