@@ -32,7 +32,6 @@ void LocalPlayback::Serve(shsreq request) {
             for (int camera = 0; camera < kMostCameras; ++camera) {
                 if (stopped & camera_bit(camera)) groups_[camera] = {};
             }
-            if (stopped == kAllCameras) running_ = false;
             return;
         }
         case kReqAudioStop:
@@ -99,7 +98,8 @@ void LocalPlayback::TakeQuery() {
 
 // False when there is nothing to do but wait.
 bool LocalPlayback::SendNext() {
-    const uint32_t started = running_ ? outlet_.started() : 0;
+    // A console that died may have left others started.
+    const uint32_t started = running_ ? outlet_.started() & asked_ : 0;
     if (!started) return false;
     const int camera = heads_.Next(cameras_ & started, direction_ == kStrmForward);
     if (camera < 0) return SendMarker(started);

@@ -12,6 +12,7 @@
 #include "server/engine/context/capture/encoders.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/states/stream_control.h"
+#include "server/engine/scheduling/scheduler.h"
 #include "server/engine/streams/block.h"
 
 namespace zn {
@@ -119,17 +120,17 @@ bool RemoteLive::CopyScaled(int camera, const STREAMHDR& raw, Taken& taken) {
 }
 
 bool RemoteLive::Prepare(int camera, Encoder& encoder, uint16_t resolution) {
-    int quality = 0;
-    encoder.GetVal(Encoder::kQuality, quality);  // Create forgets it
     if (encoder.GetVidRslFmt() != resolution && !encoder.Create(resolution)) {
         ctx_.log().WriteLog(kLogCritical, kLogSystem,
                             u"out of memory. remote live encoder creation fail.(camera: %d)",
                             camera + 1);
         return false;
     }
-    const int wanted =
-        ctx_.streams().IsUseNetStreamControl(camera) ? ctx_.streams().GetTrsQuality(camera) : 0;
-    encoder.SetVal(Encoder::kQuality, wanted > 0 ? wanted : quality);
+    // Without a stream setting, the camera goes out as well as it is recorded.
+    const int quality = ctx_.streams().IsUseNetStreamControl(camera)
+                            ? ctx_.streams().GetTrsQuality(camera)
+                            : ctx_.scheduler()->GetQuality(camera);
+    if (quality > 0) encoder.SetVal(Encoder::kQuality, quality);
     return true;
 }
 
