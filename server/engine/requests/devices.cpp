@@ -49,6 +49,7 @@ bool show_on_board(Request& request, const PKB_CAM_VIP_REQ& body) {
     std::vector<platform::VipItem> items;
     for (const CAM_INFO& place : body.places) items.push_back({place.camera, place.position});
     board->SetCamVip(body.division, items);
+    request.ctx.spot().console.division = body.division;
     return request.Answer();
 }
 

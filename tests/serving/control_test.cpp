@@ -1,0 +1,386 @@
+// Control connections: packets, logins, and the bytes of the answers.
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "common/ciphers/cipher.h"
+#include "common/ciphers/shared_keys.h"
+#include "common/xml/profile.h"
+#include "config/records/events.h"
+#include "config/records/network.h"
+#include "platform/files/paths.h"
+#include "platform/machine/secrets.h"
+#include "services/identity/server_info.h"
+#include "tests/serving/served_recorder.h"
+
+namespace zntest {
+namespace {
+
+using namespace zn;
+
+class Control : public testing::Test {
+ protected:
+    void Start() { ASSERT_TRUE(recorder.Start()) << recorder.output(); }
+    void TearDown() override { EXPECT_EQ(recorder.Stop(), 0) << recorder.output(); }
+
+    ServedRecorder recorder;
+};
+
+Bytes save_body(uint32_t type, const Bytes& image) {
+    return Bytes().u32(type).u32(image.size()).add(image);
+}
+
+TEST_F(Control, PacketsComeInPiecesAndBrokenOnesEndTheConnection) {
+    Start();
+    Peer console = recorder.LogIn();
+    for (const uint8_t byte : packet(kControl, 200, Bytes().u32(80))) {
+        console.Send({byte});
+        usleep(1000);
+    }
+    EXPECT_EQ(console.Receive()->body, Bytes().u32(80).u32(1));
+    // No answer comes to any of these, so the next one is that of the last request.
+    for (const uint32_t code : {120u, 7777u, 0x0800044Cu, 0x0900044Cu, 0x02000001u}) {
+        console.Send(packet(kControl, code, Bytes(8)));
+    }
+    EXPECT_EQ(console.Ask(101, Bytes(0xA00000 - 20)).code, kAnswer + 101);
+    EXPECT_EQ(console.Ask(200, Bytes(3)).result, 2u);
+
+    const auto header = [](uint16_t length, uint32_t body) {
+        return Bytes().u16(kControl).u16(length).u32(body).u32(101).u64(0);
+    };
+    for (const Bytes& broken :
+         {Bytes{0}, header(19, 0), header(21, 0), header(20, 0xA00000 - 19)}) {
+        Peer peer = recorder.LogIn();
+        peer.Send(broken);
+        EXPECT_TRUE(peer.IsDropped());
+    }
+    Peer stranger(recorder.port(), kRemote);
+    EXPECT_EQ(stranger.Ask(400, Bytes().u32(1)).result, 2u);
+    stranger.Send(header(20, 100'000));
+    EXPECT_TRUE(stranger.IsDropped());
+}
+
+TEST_F(Control, LoginsAreRefusedWithTheirReason) {
+    recorder.AddUser(u"off", {}, 0, [](ZNUSER& user) { user.enabled = 0; });
+    recorder.AddUser(u"gone", {}, 0,
+                     [](ZNUSER& user) { user.usable_from = user.usable_until = 1; });
+    recorder.AddUser(u"never", {}, 0, [](ZNUSER& user) { std::ranges::fill(user.hours, 0); });
+    recorder.Change<cfgSET_NETINFO>([](auto& network) { network.bAllowCMS = 0; });
+    Start();
+    const Bytes good = login_body(kOwner, kPassword);
+    const struct {
+        Bytes body;
+        int from;
+        uint32_t result, length;
+        const char* logged = "";
+    } kCases[] = {
+        {good, kRemote, 0, 49, "Client Connected: IP: = 127.0.0.2"},
+        {good.part(0, 1056), kRemote, 0, 17},
+        {good.part(0, 1000), kRemote, 3, 17},
+        {Bytes(1056), kRemote, 3, 17},
+        {login_body(u"%s%n", kPassword), kLocal, 3, 17, "(User not found). IP: = Local"},
+        {login_body(kOwner, u"guess"), 3, 4, 17, "(invalid password). IP: = 127.0.0.3"},
+        {login_body(kOwner, u"guess", {.oem = 1}), 4, 14, 17,
+         "(invalid password). IP: = 127.0.0.4"},
+        {login_body(kOwner, kPassword, {.oem = 1}).u8(0), kRemote, 14, 17},
+        {login_body(u"off", kPassword), kRemote, 5, 17, "(disable user)"},
+        {login_body(u"gone", kPassword), kRemote, 6, 17, "(not usable term)"},
+        {login_body(u"never", kPassword), kRemote, 7, 17, "(not usable time)"},
+        {login_body(kOwner, kPassword, {.project = 4}), kRemote, 15, 17, "(rejected vms)"},
+        {login_body(kOwner, kPassword, {.project = 4, .application = 16}), kRemote, 0, 49},
+        {login_body(u"admin", u""), kLocal, 0, 49},
+        {login_body(u"admin", u""), kRemote, 4, 17, "(no password, from another PC)"},
+        {login_body(shared_keys().guest_login, u""), kRemote, 4, 17},
+    };
+    for (const auto& row : kCases) {
+        SCOPED_TRACE(&row - kCases);
+        Peer peer(recorder.port(), row.from);
+        const Packet answer = peer.Ask(0, row.body);
+        EXPECT_EQ(answer.result, row.result);
+        EXPECT_EQ(answer.body.size(), row.length);
+        EXPECT_EQ(answer.body.part(0, 16) == Bytes(16), row.result != 0);
+        EXPECT_TRUE(row.result == 0 || peer.IsDropped());
+        EXPECT_TRUE(recorder.WaitForOutput(row.logged));
+    }
+    recorder.WriteFile("options", "empty-passwords on\n");
+    EXPECT_EQ(Peer(recorder.port(), kRemote).LogIn(u"admin", u""), 0u);
+}
+
+TEST_F(Control, AnotherUserOfThisMachineIsRemote) {
+    Start();
+    if (geteuid() != 0) GTEST_SKIP() << "only root can be somebody else";
+    constexpr uid_t kNobody = 65534;
+    ASSERT_EQ(seteuid(kNobody), 0);
+    Peer other(recorder.port(), kLocal);
+    ASSERT_EQ(seteuid(0), 0);
+    EXPECT_EQ(other.LogIn(u"admin", u""), 4u);
+}
+
+TEST_F(Control, OtherPcsHaveALimitedNumberOfPlaces) {
+    recorder.Change<cfgSET_NETINFO>([](auto& network) { network.uMaxAcceptable = 1; });
+    Start();
+    Peer here = recorder.LogIn(kOwner, kLocal);
+    here.Ask(103, Bytes().u64(0x08).u32(0));
+    const Peer without_login(recorder.port(), 9);
+    {
+        const Peer first = recorder.LogIn(), second = recorder.LogIn();
+        EXPECT_EQ(here.WaitFor(kNotice + 1204)->body, Bytes().u32(1));
+        EXPECT_EQ(here.Ask(201).body, Bytes().u32(1));
+        EXPECT_EQ(Peer(recorder.port(), 3).LogIn(kOwner, kPassword), 12u);
+    }
+    EXPECT_EQ(here.WaitFor(kNotice + 1204)->body, Bytes().u32(0));
+    recorder.LogIn(kOwner, 3);
+
+    ASSERT_EQ(recorder.Stop(), 0);
+    recorder.Change<cfgSET_NETINFO>([](auto& network) { network.btConType = 0; });
+    Start();
+    EXPECT_EQ(Peer(recorder.port(), kRemote).LogIn(kOwner, u"wrong"), 11u);
+    recorder.LogIn(kOwner, kLocal);
+}
+
+TEST_F(Control, AnswersHaveTheirBytes) {
+    recorder.RecordEarlierDays();
+    Start();
+    Peer console = recorder.LogIn();
+    const Bytes day = Bytes().u64(kFrontBit | kBackBit).u64(noon() - kHour).u64(noon() + kMinute);
+    const Bytes nothing = Bytes().u64(kEveryCamera).u64(noon() - 2 * kHour).u64(noon() - kHour);
+    const Bytes front = Bytes().u64(kFrontBit).u64(earlier()).u64(earlier() + kMinute);
+    const struct {
+        uint32_t code;
+        Bytes request;
+        uint32_t result;
+        size_t length;
+        Bytes begins = {};
+    } kCases[] = {
+        {101, {}, 0, 20},
+        {105, {}, 0, 4 + 16 * 12, Bytes().u32(16).u32(1)},
+        {106, {}, 0, 4 + 16 * 4, Bytes().u32(16)},
+        {107, {}, 0, 20, Bytes().u32(4)},
+        {104, Bytes().u64(noon()).u64(noon()).u32(0).u32(0).u32(100), 0, 12, Bytes(12)},
+        {110, Bytes().u64(noon()).u16(2), 0, 0},
+        {111, Bytes().u32(99'999), 0, 0},
+        {111, Bytes().u32(1), 1, 0},  // not allowed by the options
+        {202, {}, 0, 4, Bytes(4)},
+        {250, front, 0, 44,
+         Bytes().u32(1).u32(kFront).u32(1).u64(earlier()).u64(earlier() + 1900).u32(1).u32(1)},
+        {250, nothing, 0, 8, Bytes(8)},
+        {251, front, 0, 59, Bytes(front).u8(1).u8(0).u8(0)},
+        {252, {}, 0, 16, Bytes().u64(earlier())},
+        {253, {}, 0, 28, Bytes().u32('D')},
+        {254, {}, 0, 1, {0}},
+        {256, Bytes(8), 0, 0},
+        {257, Bytes().u32(0).u32(1), 0, 0},
+        {258, day, 0, 4, Bytes().u32(1)},
+        {258, nothing, 0, 4, Bytes().u32(0)},
+        {301, Bytes(day).u32(0), 0, 20, Bytes().u32(352).u32(240).u32(200)},
+        {304, day, 0, 1, {1}},
+        {350, Bytes().text(kOwner, 6), 0, 544, Bytes().text(kOwner, 256).u32(~0u)},
+        {350, Bytes().text(std::u16string(300, u'x'), 300), 8, 544, Bytes(544)},
+        {351, Bytes().u32(3), 0, 12, Bytes(12)},
+        {352, Bytes().u32(3).u32(4).u32(0).u32(0), 1, 0},
+        {400, Bytes().u32(41), 9, 12, Bytes().u32(41).u64(0)},
+        {401, save_body(1, {}), 10, 4, Bytes(4)},
+        {401, save_body(1, Bytes().text(u"<other/>", 8)), 10, 4, Bytes(4)},
+        {402, Bytes().u32(9999), 9, 12, Bytes().u32(9999).u64(0)},
+        {450, Bytes().u16(16).u16(16).add(Bytes(16 * 6)), 0, 0},
+        {450, Bytes().u16(16).u16(17).add(Bytes(17 * 6)), 1, 0},
+        {451, {}, 0, 0},
+        {452, Bytes().u32(0).u32(8).u8(100), 0, 0},
+        {452, Bytes().u32(0).u32(16).u8(100), 1, 0},
+    };
+    for (const auto& row : kCases) {
+        SCOPED_TRACE(testing::Message() << "request " << row.code << ", case " << &row - kCases);
+        const Packet answer = console.Ask(row.code, row.request);
+        EXPECT_EQ(answer.code, kAnswer + row.code);
+        EXPECT_EQ(answer.result, row.result);
+        EXPECT_EQ(answer.body.size(), row.length);
+        EXPECT_EQ(answer.body.part(0, row.begins.size()), row.begins);
+    }
+    EXPECT_EQ(console.Ask(100).body.part(20, 8), Bytes().u16(1).u16(3).u32(0x10));
+    const Bytes zones = console.Ask(109).body, drives = console.Ask(255).body;
+    EXPECT_EQ(zones.size(), 184 + 516 * zones.get<uint32_t>(180));
+    EXPECT_EQ(drives.get<uint32_t>(4 + 320 + 12), uint32_t{'D'});
+    EXPECT_EQ(drives.get<uint32_t>(4 + 320 + 24), 1u);
+    const Bytes log = console.Ask(104, Bytes().u64(0).u64(~0ull >> 1).u32(0).u32(0).u32(3)).body;
+    EXPECT_EQ(log.get<uint32_t>(0), 3u);
+    EXPECT_GT(log.get<uint32_t>(4), 3u);
+}
+
+TEST_F(Control, EveryRecordIsLoadedAndSavedAndOthersHearOfIt) {
+    Start();
+    Peer console = recorder.LogIn(), watcher = recorder.LogIn(kOwner, 3);
+    Peer opening(recorder.port(), 3);
+    for (uint32_t type = 1; type <= 40; ++type) {
+        SCOPED_TRACE(type);
+        const Packet loaded = console.Ask(400, Bytes().u32(type));
+        ASSERT_EQ(loaded.result, 0u);
+        EXPECT_EQ(console.Ask(401, loaded.body).body, Bytes().u32(type));
+        EXPECT_EQ(watcher.WaitFor(kNotice + 1400)->body, Bytes().u32(type));
+        EXPECT_EQ(console.Ask(400, Bytes().u32(type)).body.size(), loaded.body.size());
+    }
+    EXPECT_TRUE(recorder.WaitForOutput("Camera setup is changed by owner(ip:127.0.0.2)"));
+    // A notice in front of this answer would have shifted all its stream.
+    EXPECT_EQ(opening.OpenMedia(1, watcher.passport), 0u);
+    EXPECT_TRUE(opening.unasked.empty());
+}
+
+TEST_F(Control, ConsolesHearWhatTheyAskedFor) {
+    Start();
+    Peer inputs = recorder.LogIn(), outputs = recorder.LogIn();
+    EXPECT_EQ(inputs.Ask(103, Bytes().u64(0x01).u32(0)).result, 0u);
+    outputs.Ask(103, Bytes().u64(0x05).u32(1));
+    outputs.Ask(103, Bytes().u64(0x01).u32(2));
+    outputs.unasked.clear();
+    recorder.WriteFile("cameras", "1: off\n");
+    std::optional<Packet> state;
+    while ((state = inputs.WaitFor(kNotice + 1104)) && state->body != Bytes().u32(0).u32(1)) {
+    }
+    EXPECT_TRUE(state);
+    outputs.Ask(101);
+    EXPECT_TRUE(outputs.unasked.empty());
+
+    EXPECT_EQ(inputs.Ask(108).result, 0u);
+    EXPECT_TRUE(outputs.WaitFor(kNotice + 1101));
+    EXPECT_TRUE(outputs.IsDropped());
+    EXPECT_TRUE(eventually([&] { return !Peer(recorder.port(), 2).LogIn(kOwner, kPassword); }));
+}
+
+TEST_F(Control, ANewPasswordGoesToItsUserAlone) {
+    recorder.AddUser(u"other", {});
+    Start();
+    Peer console = recorder.LogIn(), same = recorder.LogIn(kOwner, 3),
+         other = recorder.LogIn(u"other");
+    const Bytes file = console.Ask(351, Bytes().u32(2)).body.part(8);
+    const auto store = [&](const Bytes& image) {
+        return console.Ask(352, Bytes().u32(6).u32(image.size()).u32(0).add(image)).result;
+    };
+    EXPECT_EQ(store(Bytes(file.size(), 7)), 1u);
+    EXPECT_EQ(console.Ask(351, Bytes().u32(2)).body.part(8), file);
+
+    Account accounts;
+    ASSERT_EQ(accounts.LoadUser(file.data(), file.size()), 1);
+    accounts.GetUser(kOwner.c_str())->password[3] = 0;
+    uint8_t* image;
+    int length;
+    accounts.SaveUser(image, length);
+    EXPECT_EQ(store(Bytes(image, image + length)), 0u);
+    delete[] image;
+
+    const Bytes change = same.WaitFor(kNotice + 1205)->body;
+    EXPECT_EQ(change.part(0, 12), Bytes().u32(4).u32(32).u32(16));
+    Bytes plain(16);
+    plain.resize(Cipher().Decrypt(0x2000, &change[12 + 32], 16, plain.data(), nullptr, 0));
+    EXPECT_EQ(plain, Bytes().text(u"let", 3));
+    other.Ask(101);
+    EXPECT_TRUE(other.unasked.empty());
+    char16_t local_user[kLoginTextSize];
+    GetServerLoginUser(local_user, nullptr);
+    EXPECT_EQ(local_user, shared_keys().guest_login);
+
+    ASSERT_EQ(recorder.Stop(), 0);
+    Start();
+    EXPECT_EQ(Peer(recorder.port(), kRemote).LogIn(kOwner, u"let"), 0u);
+}
+
+TEST_F(Control, BackupJobsGoIntoTheList) {
+    const std::string path = recorder.root() + "/c/zorvane/baklist.xml";
+    std::filesystem::remove(path);
+    recorder.AddUser(u"clerk", {52}, kFrontBit);
+    Start();
+    Peer console = recorder.LogIn(u"clerk");
+    const auto job = [](const std::u16string& target, utime end) {
+        Bytes body = Bytes().text(u"shop", 200).text(u"127.0.0.1", 256).u32(12000);
+        body.text(u"clerk", 100).text(kPassword, 100).text(target, 1024).u64(kEveryCamera);
+        return Bytes(body.add(Bytes(48)).u64(noon()).u64(end).text(u"stick", 6));
+    };
+    EXPECT_EQ(console.Ask(303, job(u"E:\\", 0)).result, 1u);
+    EXPECT_FALSE(std::filesystem::exists(path));
+    EXPECT_EQ(console.Ask(303, job(u"E:\\", noon() + 1)).result, 0u);
+    EXPECT_EQ(console.Ask(303, job(u"E:\\\"<b>", noon() + 2)).result, 0u);
+
+    ProfileXml list;
+    ASSERT_EQ(list.Open(platform::suite_path(path).c_str(), 0), 0);
+    const auto value = [&](const char16_t* name) {
+        std::u16string text;
+        list.GetString(u"proj\\znbak\\svrlist\\svr#1", name, &text, 1, u"");
+        return text;
+    };
+    EXPECT_EQ(value(u"path"), u"E:\\\"<b>");
+    EXPECT_EQ(value(u"driver"), u"stick");
+    EXPECT_EQ(value(u"cambit"), u"8");
+    EXPECT_NE(value(u"pwd"), kPassword);
+    EXPECT_EQ(platform::reveal_secret(value(u"pwd")), kPassword);
+}
+
+TEST_F(Control, ABackupConsoleIsCalledAndGetsABackupOfTheUsersCamerasOnly) {
+    recorder.RecordEarlierDays();
+    recorder.AddUser(u"clerk", {52}, kBackBit);
+    Start();
+    // Its port is fixed, so the address is this test's own.
+    const uint32_t address = 0x7F400000 + getpid();
+    Callee backup_console(address, 12001);
+    const Bytes job = Bytes().u32(address).u32(0).add(Bytes(80, 9));
+    Peer console = recorder.LogIn(u"clerk");
+    EXPECT_EQ(console.Ask(302, job).result, 0u);
+    Peer called = backup_console.Accept();
+    const Bytes notice = called.WaitFor(kNotice + 1300)->body;
+    EXPECT_EQ(notice.part(16),
+              Bytes().u32(recorder.port()).u16(0).add(Bytes(32, 9)).u16(0).add(Bytes(40, 9)));
+    console.Ask(302, job);
+    EXPECT_TRUE(called.WaitFor(kNotice + 1300));
+    EXPECT_EQ(called.Ask(101).result, 2u);
+
+    Peer media(recorder.port(), 7);
+    EXPECT_EQ(media.OpenMedia(1, notice.part(0, 16)), 2u);
+    ASSERT_EQ(media.OpenMedia(3, notice.part(0, 16)), 0u);
+    media.AskMedia(0x10003, range(kEveryCamera, noon()));
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(media.NextStreamed()->camera, kBack);
+    EXPECT_TRUE(media.NextStreamed()->is_marker());
+}
+
+TEST_F(Control, AnEmergencyMonitorIsCalledAndMayWatch) {
+    Callee monitor(0x7F000007, 0);
+    recorder.Change<cfgSET_VLOSS>([](cfgSET_VLOSS& losses) { losses.items[0].bLinkRec = 0b10; });
+    recorder.Change<cfgSET_EMG_MONITOR>([&](cfgSET_EMG_MONITOR& monitors) {
+        monitors.items = {{.szEmgcAddr = u"127.0.0.7",
+                           .uEmgcPort = monitor.port(),
+                           .uDwellTime = 5,
+                           .btNotiItemType = 0xFF,
+                           .cbVloss = 1}};
+    });
+    Start();
+    recorder.WriteFile("cameras", "1: off\n");
+    const std::optional<Packet> notice = monitor.Accept().WaitFor(kNotice + 1551);
+    ASSERT_TRUE(notice);
+    EXPECT_EQ(notice->body.part(0, 8), Bytes().u32(32).u32(0));
+    EXPECT_EQ(notice->body.part(36), Bytes().u16(recorder.port()));
+
+    Peer media(recorder.port(), 7);
+    EXPECT_EQ(media.OpenMedia(2, notice->body.part(20, 16)), 2u);
+    ASSERT_EQ(media.OpenMedia(1, notice->body.part(20, 16)), 0u);
+    media.AskMedia(0x10003, range(1));
+    EXPECT_EQ(media.NextStreamed()->feature, 5);
+}
+
+TEST_F(Control, TheListenerFollowsThePortUnlessItIsTaken) {
+    Start();
+    Peer console = recorder.LogIn();
+    const auto move_to = [&](uint16_t port) {
+        cfgSET_NETINFO network = record_of<cfgSET_NETINFO>(console);
+        network.uPort = port;
+        EXPECT_EQ(save_record(console, network), 0u);
+    };
+    const Callee taken(0, 0);
+    move_to(taken.port());
+    EXPECT_TRUE(recorder.WaitForOutput("socket port listen failed."));
+    recorder.LogIn();
+
+    const RealRecorder reserves_a_port;
+    move_to(reserves_a_port.port());
+    EXPECT_TRUE(recorder.WaitForOutput("listen restarted."));
+    EXPECT_EQ(Peer(reserves_a_port.port(), kRemote).LogIn(kOwner, kPassword), 0u);
+}
+
+}  // namespace
+}  // namespace zntest

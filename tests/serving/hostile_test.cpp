@@ -1,0 +1,161 @@
+// The port is open to everybody, on a machine whose first duty is to go on recording.
+// ZN_FUZZ_SECONDS makes the run longer, and ZN_FUZZ_SEED another one.
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <random>
+
+#include "common/time/clocks.h"
+#include "tests/serving/served_recorder.h"
+
+namespace zntest {
+namespace {
+
+using namespace zn;
+
+int setting(const char* name, int otherwise) {
+    const char* const value = getenv(name);
+    return value ? atoi(value) : otherwise;
+}
+
+// Requests of all codes, from numbers that mean something and from noise.
+class Fuzzer {
+ public:
+    Fuzzer(const ServedRecorder& recorder, unsigned seed) : recorder_(recorder), random_(seed) {}
+
+    // One connection's worth. False when the recorder neither answers nor hangs up.
+    bool Round() {
+        Peer console = recorder_.LogIn(u"fuzzer"), peer(recorder_.port(), kRemote);
+        const int kind = Below(7);
+        const bool media = kind >= 1 && kind <= 4;
+        if (media) peer.OpenMedia(kind, console.passport);
+        if (kind > 4) peer.LogIn(u"fuzzer", kPassword);
+        for (int i = 0; i < 50; ++i, ++packets) {
+            const bool broken = Below(200) == 0;
+            Bytes bytes = Below(20) == 0 ? Below(2) ? MediaRequest() : Request()
+                          : media ? MediaRequest()
+                                         : Request();
+            if (broken) bytes[Below(8)] = Below(256);
+            if (Below(10) == 0) bytes = SavingOf(console);
+            peer.Send(bytes);
+            if (broken) return true;
+            if (!Settles(peer)) return false;
+        }
+        return true;
+    }
+
+    int64_t packets = 0;
+
+ private:
+    int Below(size_t end) { return static_cast<int>(random_() % end); }
+
+    // Reads up to the answer of a request that is always answered, if only by a refusal.
+    static bool Settles(Peer& peer) {
+        peer.Send(packet(kControl, 254));
+        const int64_t end = hqtime_now_ms() + 50'000;
+        while (const std::optional<Packet> got = peer.Receive()) {
+            if (got->code == kAnswer + 254) return true;
+        }
+        return hqtime_now_ms() < end;
+    }
+
+    uint64_t Number() {
+        const int64_t kTelling[] = {0,      1,         2,         Below(45), Below(45), -1,
+                                    0xFFFF, INT32_MAX, INT32_MIN, INT64_MAX, INT64_MIN};
+        return Below(8) ? kTelling[Below(std::size(kTelling))] : random_();
+    }
+    uint64_t Time() {
+        const utime near[] = {noon(), earlier(), noon() + 30 * kMinute, now()};
+        return Below(3) ? near[Below(4)] + (Below(240) - 40) * kTick / 2 : Number();
+    }
+    Bytes Body(size_t length) {
+        Bytes body;
+        if (Below(2)) body.u64(Below(2) ? random_() : Number()).u64(Time()).u64(Time());
+        while (body.size() < length) Below(8) ? body.u32(Number()) : body.u64(Time());
+        body.resize(length);
+        return body;
+    }
+
+    Bytes Request() {
+        // Whatever takes the recorder to other addresses stays on this machine.
+        if (Below(50) == 0) return packet(kControl, 302, Bytes().u32(0x7F00FFFE).add(Body(84)));
+        const int kFirst[] = {0, 50, 100, 110, 116, 200, 250, 253, 300, 350, 400, 450, 500};
+        uint32_t code = kFirst[Below(std::size(kFirst))] + Below(Below(2) ? 3 : 10);
+        if (code == 302 || Below(30) == 0) code = random_() | 0x400;
+        const int kLongest[] = {16, 40, 40, 250, 1100, 3600};
+        return packet(kControl, code, Body(Below(kLongest[Below(std::size(kLongest))])));
+    }
+
+    Bytes MediaRequest() {
+        const size_t kLengths[] = {0, 4, 32, 32, 8, 0, 36, 32, 28, 88, 8, 8};
+        const int number = Below(std::size(kLengths));
+        Bytes body = Bytes().u64(Below(4) ? random_() : Number()).u64(Time()).u64(Time());
+        body.add(Body(70)).resize(Below(20) ? kLengths[number] : Below(90));
+        return packet(kMedia, 0x10000 + number, body);
+    }
+
+    // Of a record that it may save, with a few bytes changed.
+    Bytes SavingOf(Peer& console) {
+        const int kTypes[] = {5, 6, 7, 14, 15, 16, 22, 25, 32, 36, 39};
+        Bytes body = console.Ask(400, Bytes().u32(kTypes[Below(std::size(kTypes))])).body;
+        for (int i = Below(4); i > 0; --i) {
+            body[8 + Below(body.size() / 2 - 4) * 2] = "019-<>\"/ &"[Below(10)];
+        }
+        return packet(kControl, 401, body);
+    }
+
+    const ServedRecorder& recorder_;
+    std::mt19937_64 random_;
+};
+
+TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
+    rlimit files;
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+
+    ServedRecorder recorder(2);
+    recorder.RecordEarlierDays();
+    // All rights but those that stop a recorder, or its recording, when they are used as meant.
+    recorder.AddUser(u"fuzzer",
+                     {31, 32, 33, 34, 36, 51, 52, 105, 112, 131, 141, 155, 161, 162, 178});
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    const utime begun = now();
+
+    Peer idle = recorder.LogIn();
+    Peer stopped = recorder.OpenMedia(idle, 1), paused = recorder.OpenMedia(idle, 2);
+    stopped.Send(packet(kMedia, 0x1000A, Bytes().u64(kEveryCamera)));
+    stopped.Send(packet(kMedia, 0x10003, range(kEveryCamera)));
+    for (int i = 0; i < 1000; ++i)
+        paused.Send(packet(kMedia, 0x10003, range(kEveryCamera, noon())));
+    Peer deaf = recorder.LogIn();
+    deaf.Ask(103, Bytes().u64(0xFFFF).u32(0));
+    for (int i = 0; i < 100; ++i) deaf.Send(packet(kControl, 109));
+
+    Peer owner(recorder.port(), 3), hesitant(recorder.port(), 3);
+    std::deque<Peer> silent;
+    for (int i = 0; i < 1000; ++i) silent.emplace_back(recorder.port(), 4);
+    EXPECT_EQ(owner.LogIn(kOwner, kPassword), 0u);
+
+    Fuzzer fuzzer(recorder, setting("ZN_FUZZ_SEED", 1));
+    const int64_t end = hqtime_now_ms() + setting("ZN_FUZZ_SECONDS", 5) * kSecond;
+    while (hqtime_now_ms() < end && !HasFailure()) {
+        ASSERT_TRUE(fuzzer.Round()) << recorder.output();
+        silent.pop_front();
+        silent.emplace_back(recorder.port(), 4);
+    }
+    EXPECT_TRUE(hesitant.IsDropped());
+    EXPECT_EQ(idle.Ask(101).result, 0u);
+    recorder.LogIn(kOwner, 5);
+
+    const utime ended = now();
+    const std::vector<utime> times = recorder.RecordedTimes(1, begun, ended);
+    // A machine that is busy with other tests loses some pictures by itself.
+    ASSERT_GT(std::ssize(times), (ended - begun) / kTick / 2);
+    std::cout << fuzzer.packets << " packets; " << times.size() << " pictures recorded of "
+              << (times.back() - times.front() + kTick / 2) / kTick + 1 << "\n";
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+}
+
+}  // namespace
+}  // namespace zntest

@@ -1,0 +1,237 @@
+// A remote user with one right has that right and no other.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "common/ciphers/shared_keys.h"
+#include "config/records/cameras.h"
+#include "config/records/network.h"
+#include "platform/text/format.h"
+#include "tests/serving/served_recorder.h"
+
+namespace zntest {
+namespace {
+
+using namespace zn;
+using Numbers = std::vector<int>;
+
+class Rights : public testing::Test {
+ protected:
+    void Start() { ASSERT_TRUE(recorder.Start()) << recorder.output(); }
+    void TearDown() override { EXPECT_EQ(recorder.Stop(), 0) << recorder.output(); }
+
+    ServedRecorder recorder;
+};
+
+struct Rule {
+    Numbers what;
+    Numbers rights;  // any of them; none: being logged in
+};
+
+bool has(const Numbers& numbers, int number) { return std::ranges::count(numbers, number); }
+
+const Rule* rule_for(const std::vector<Rule>& rules, int what) {
+    const auto rule = std::ranges::find_if(rules, [&](const Rule& r) { return has(r.what, what); });
+    return rule == rules.end() ? nullptr : &*rule;
+}
+
+bool allows(const Rule& rule, int right) { return rule.rights.empty() || has(rule.rights, right); }
+
+const Numbers kAllRights = {1,   11,  12,  31,  32,  33,  34,  35,  36,  51,  52,  53,
+                            102, 104, 105, 112, 121, 122, 131, 135, 136, 137, 141, 151,
+                            154, 155, 156, 157, 161, 162, 165, 166, 172, 178, 179};
+
+const std::vector<Rule> kRequests = {
+    {{2, 100, 101, 102, 103, 105, 106, 107, 109, 112, 114, 200, 201, 202, 253, 254, 350, 401, 402},
+     {}},
+    {{250, 251, 252, 258, 304}, {31, 36, 51, 52, 141, 178}},
+    {{257}, {33}},
+    {{115}, {32}},
+    {{116, 117, 118, 119, 121, 450, 451}, {34, 51, 178}},
+    {{452}, {102}},
+    {{104}, {166}},
+    {{108}, {11, 166}},
+    {{110, 111}, {165}},
+    {{255}, {12, 162, 172}},
+    {{256}, {12}},
+    {{300, 301}, {36, 52, 141}},
+    {{302, 303}, {36, 52}},
+    {{351, 352}, {161}},
+    {{400}, {178}},  // of type 0
+};
+
+const std::vector<Rule> kLoading = {
+    {{1, 2, 3, 4, 5, 6, 22, 25, 30, 34, 37, 38, 39, 40}, {}}, {{19, 20, 21}, {137}}, {{31}, {154}}};
+
+const std::vector<Rule> kSaving = {{{1, 2, 3}, {102}},
+                                   {{4}, {104}},
+                                   {{5, 6}, {105}},
+                                   {{16}, {102, 105}},
+                                   {{7}, {112}},
+                                   {{8, 9}, {121}},
+                                   {{10, 11}, {122}},
+                                   {{14, 15}, {131}},
+                                   {{17}, {136}},
+                                   {{18}, {135}},
+                                   {{19, 20, 21}, {137}},
+                                   {{22}, {151, 162}},
+                                   {{23}, {156}},
+                                   {{24}, {157}},
+                                   {{25}, {141}},
+                                   {{39}, {32, 102}},
+                                   {{26, 29, 30, 12, 13, 33}, {166}},
+                                   {{27, 28, 38}, {165}},
+                                   {{31}, {154}},
+                                   {{32}, {155}},
+                                   {{34, 35}, {172}},
+                                   {{36}, {162}},
+                                   {{37}, {161}},
+                                   {{40}, {179}}};
+
+const std::vector<Rule> kSessions = {
+    {{1}, {34, 178}}, {{2}, {31, 51}}, {{3}, {36, 52, 141}}, {{4}, {51}}};
+
+// Zeros make every request a harmless one, but for the clock's mode and the address of a backup.
+Bytes harmless_body(int code) {
+    if (code == 110) return Bytes().u64(0).u16(2);
+    return Bytes().u32(code == 302 ? 0x7F00FFFE : 0).add(Bytes(4000));
+}
+
+void try_requests(Peer& user, int right) {
+    for (int code = 1; code < 1000; ++code) {
+        const Rule* const rule = rule_for(kRequests, code);
+        if (code == 108 && allows(*rule, right)) continue;  // it would restart
+        if (!rule) {
+            user.Send(packet(kControl, code, Bytes(100)));  // an answer would come out below
+            continue;
+        }
+        const Packet answer = user.Ask(code, harmless_body(code));
+        ASSERT_EQ(answer.code, kAnswer + code);
+        EXPECT_EQ(answer.result != 2, allows(*rule, right)) << "request " << code;
+    }
+    EXPECT_EQ(user.Ask(103, Bytes().u64(0x1000).u32(1)).result, right == 34 ? 0u : 2u);
+}
+
+TEST_F(Rights, EachOpensItsRequestsAndNoOthers) {
+    for (const int right : kAllRights) recorder.AddUser(platform::format(u"%d", right), {right});
+    Start();
+    Peer owner = recorder.LogIn();
+    for (const int right : kAllRights) {
+        SCOPED_TRACE(testing::Message() << "right " << right);
+        Peer user = recorder.LogIn(platform::format(u"%d", right));
+        try_requests(user, right);
+        for (int type = 1; type <= 40; ++type) {
+            const Rule* const loading = rule_for(kLoading, type);
+            EXPECT_EQ(user.Ask(400, Bytes().u32(type)).result,
+                      (loading ? allows(*loading, right) : right == 178) ? 0u : 2u)
+                << "loading " << type;
+            EXPECT_EQ(user.Ask(401, owner.Ask(400, Bytes().u32(type)).body).result,
+                      allows(*rule_for(kSaving, type), right) ? 0u : 10u)
+                << "saving " << type;
+        }
+        for (int kind = 0; kind <= 5; ++kind) {
+            const Rule* const session = rule_for(kSessions, kind);
+            EXPECT_EQ(Peer(recorder.port(), kRemote).OpenMedia(kind, user.passport),
+                      session && allows(*session, right) ? 0u : 2u)
+                << "session " << kind;
+        }
+    }
+}
+
+TEST_F(Rights, PasswordsInRecordsAreForThoseWhoMaySaveThem) {
+    recorder.Change<cfgSET_CAMERA>(
+        [](cfgSET_CAMERA& cameras) { cameras.items[9].ipcameras = {{.szIpCamPw = u"sesame"}}; });
+    recorder.Change<cfgSET_NETINFO>([](auto& network) { network.szConnPwd = u"sesame"; });
+    recorder.AddUser(u"namer", {162});
+    Start();
+    Peer owner = recorder.LogIn(), namer = recorder.LogIn(u"namer");
+    for (const int type : {1, 22}) {
+        EXPECT_TRUE(owner.Ask(400, Bytes().u32(type)).body.holds(u"sesame"));
+        EXPECT_FALSE(namer.Ask(400, Bytes().u32(type)).body.holds(u"sesame"));
+    }
+    cfgSET_NETINFO expected = record_of<cfgSET_NETINFO>(owner),
+                   sent = record_of<cfgSET_NETINFO>(namer);
+    expected.szSysName = sent.szSysName = u"Bakery";
+    sent.btConType = 0;
+    EXPECT_EQ(save_record(namer, sent), 0u);
+    EXPECT_EQ(record_of<cfgSET_NETINFO>(owner), expected);
+    EXPECT_EQ(namer.Ask(401, Bytes().u32(22).u32(8).text(u"<a/>", 4)).result, 10u);
+    EXPECT_TRUE(namer.Ask(100).body.holds(u"Bakery"));
+}
+
+TEST_F(Rights, APassportOpensItsSessionAndFollowsItsConnection) {
+    recorder.RecordEarlierDays();
+    Start();
+    std::optional<Peer> console = recorder.LogIn();
+    Peer player = recorder.OpenMedia(*console, 2), live = recorder.OpenMedia(*console, 1);
+    EXPECT_EQ(player.Ask(101).result, 2u);
+    EXPECT_EQ(console->AskMedia(0x10000).result, 2u);
+
+    const auto become = [&](const std::u16string& user) {
+        return console->Ask(2, Bytes().text(user, 100).u8(1)).result;
+    };
+    const auto finds = [](Peer& media) {
+        media.unasked.clear();
+        media.AskMedia(0x10006, range(kFrontBit, noon()).u32(0));
+        return !media.NextStreamed()->is_marker();
+    };
+    EXPECT_TRUE(finds(player));
+    EXPECT_FALSE(finds(live));
+    EXPECT_EQ(become(u"admin"), 3u);
+    EXPECT_EQ(become(shared_keys().guest_login), 0u);
+    EXPECT_EQ(console->Ask(351, Bytes().u32(2)).result, 2u);
+    EXPECT_FALSE(finds(player));
+    EXPECT_EQ(become(kOwner), 0u);
+    EXPECT_TRUE(finds(player));
+    EXPECT_EQ(recorder.LogIn(kOwner, kLocal).Ask(2, Bytes().text(u"admin", 100).u8(1)).body.size(),
+              33u);
+
+    const Bytes passport = console->passport;
+    live.AskMedia(0x10003, range(1));
+    console.reset();
+    EXPECT_TRUE(live.IsDropped());
+    Peer late(recorder.port(), kRemote);
+    EXPECT_EQ(late.OpenMedia(1, passport), 2u);
+    EXPECT_EQ(late.AskMedia(0x10000).result, 2u);
+}
+
+TEST(CameraRights, OtherCamerasAndCovertOnesAreLeftOut) {
+    ServedRecorder recorder(3);
+    recorder.RecordEarlierDays();
+    recorder.Change<cfgSET_CAMERA>([](cfgSET_CAMERA& cameras) {
+        cameras.items[1].bCovert = cameras.items[kFront].bCovert = 1;
+    });
+    recorder.AddUser(u"guard", {33, 34, 51}, 0b11 | kFrontBit);
+    recorder.AddUser(u"detective", {51, 53}, kFrontBit);
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    Peer guard = recorder.LogIn(u"guard"), detective = recorder.LogIn(u"detective");
+
+    Peer live = recorder.OpenMedia(guard, 1);
+    live.Send(packet(kMedia, 0x1000A, Bytes().u64(kEveryCamera)));
+    live.AskMedia(0x10003, range(kEveryCamera));
+    for (int sounds = 0; sounds < 2;) {
+        const std::optional<Streamed> block = live.NextStreamed();
+        ASSERT_TRUE(block);
+        ASSERT_EQ(block->camera, 0);
+        sounds += block->sound;
+    }
+    EXPECT_EQ(guard.Ask(257, Bytes().u32(0).u32(2)).result, 2u);
+    EXPECT_EQ(guard.Ask(258, range(kBackBit, earlier(), now())).body, Bytes().u32(0));
+    EXPECT_EQ(guard.Ask(250, range(kBackBit, earlier(), now())).body, Bytes(8));
+
+    for (Peer* const console : {&guard, &detective}) {
+        Peer player = recorder.OpenMedia(*console, 2);
+        EXPECT_EQ(player.AskMedia(0x10003, range(kFrontBit | kBackBit, noon())).result, 0u);
+        int pictures = 0;
+        for (auto block = player.NextStreamed(); !block->is_marker();
+             block = player.NextStreamed()) {
+            EXPECT_EQ(block->camera, kFront);
+            ++pictures;
+        }
+        EXPECT_EQ(pictures, console == &guard ? 0 : 120);
+    }
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+}
+
+}  // namespace
+}  // namespace zntest

@@ -1,0 +1,171 @@
+#include "tests/serving/served_recorder.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "platform/files/paths.h"
+#include "store/recdb/recording/writer.h"
+#include "store/recdb/recording_database.h"
+
+namespace zntest {
+
+using namespace zn;
+
+namespace {
+
+constexpr uint32_t kStoreKind = 2;  // of the program under test
+
+utime noon_before(int days) {
+    SYSTEMTIME date;
+    utime_to_localstm(now() - days * kDay, date);
+    date.wHour = 12;
+    date.wMinute = date.wSecond = date.wMilliseconds = 0;
+    utime time = 0;
+    localstm_to_utime(date, time, 1);
+    return time;
+}
+
+// A new database on D:, for as long as it is written.
+class Recording {
+ public:
+    Recording() {
+        const auto create = std::make_unique<tagZNBCreate>();
+        const auto open = std::make_unique<tagZNBOpen>();
+        create->channels = 32;
+        guid_gen(&create->block.database_id);
+        GetBDBGUID(kStoreKind, create->block.database_id.Data4);
+        create->block.count = open->count = 1;
+        open->storages[0] = create->block.storages[0] = {u"D:\\ZNB", 1 << 30};
+        open->flags = 259;
+        EXPECT_EQ(CreateZNB(create.get(), kStoreKind), kStoreOk);
+        EXPECT_EQ(OpenZNB(open.get(), &engine_, kStoreKind, 0, 0), kStoreOk);
+    }
+    ~Recording() { CloseZNB(engine_); }
+
+    void Run(uint32_t camera, utime from, int pictures, bool sound = false, utime tick = kTick,
+             size_t length = 100) {
+        ZNBWrite* writer = nullptr;
+        ASSERT_EQ(engine_->CreateWriter({.channel = camera}, &writer, 0), kStoreOk);
+        for (int i = 0; i < pictures; ++i) {
+            const Bytes data = picture_of(camera, from + i * tick, length);
+            tagZNBFRAME frame{.time = from + i * tick,
+                              .kind = i % 10 ? kFrameDependent : kFrameKey,
+                              .video = {0x1112, kCapturedYvu},
+                              .codec = {1, 2, 3, {4}},
+                              .type = kSpanContinuous};
+            frame.data = frame.audio_data = data.data();
+            frame.length = frame.audio_length = data.size();
+            if (writer->NeedsKeyFrame(frame.length, frame.type)) frame.kind = kFrameKey;
+            ASSERT_EQ(writer->WriteFrame(&frame), kStoreOk);
+            if (!sound || i % 10) continue;
+            frame.type = kSpanAudio;
+            frame.duration = kSecond;
+            frame.audio = {16'000, 1, 8};
+            ASSERT_EQ(writer->WriteAudio(&frame), kStoreOk);
+        }
+        engine_->CloseWriter(writer);
+    }
+
+ private:
+    ZNBEngine* engine_ = nullptr;
+};
+
+}  // namespace
+
+uint32_t save_record(Peer& console, int type, const void* record) {
+    uint8_t* image = nullptr;
+    uint32_t length = 0;
+    SetupManager().SaveToMemory(record, type, image, length);
+    const std::unique_ptr<uint8_t[]> owned(image);
+    return console.Ask(401, Bytes().u32(type).u32(length).add(image, length)).result;
+}
+
+utime now() {
+    utime time;
+    getcurutime(&time);
+    return time;
+}
+
+utime noon() {
+    static const utime time = noon_before(2);
+    return time;
+}
+
+utime earlier() {
+    static const utime time = noon_before(5);
+    return time;
+}
+
+Bytes picture_of(int camera, utime time, size_t length) {
+    Bytes picture = Bytes().u32(camera).u64(time);
+    picture.resize(length, static_cast<uint8_t>(time / kTick));
+    return picture;
+}
+
+Bytes range(uint64_t cameras, utime from, utime to, bool forward) {
+    return Bytes().u64(cameras).u64(from).u64(to).u32(forward).u32(0);
+}
+
+ServedRecorder::ServedRecorder(int cameras)
+    : RealRecorder({.cameras = cameras, .room_mb = 2000, .on_this_pc = true}) {
+    std::filesystem::remove(root() + "/options");
+    accounts_.SetPath(platform::suite_path(root() + "/c/zorvane/setup").c_str());
+    accounts_.MakeDefault();
+    AddUser(kOwner, {}, 0, [](ZNUSER& user) { user.rights = Bitmask256(1); });
+}
+
+void ServedRecorder::AddUser(const std::u16string& name, const std::vector<int>& rights,
+                             uint64_t cameras, const std::function<void(ZNUSER&)>& edit) {
+    auto user = std::make_unique<ZNUSER>();
+    user->size = sizeof *user;
+    user->enabled = 1;
+    name.copy(user->name, name.size());
+    kPassword.copy(user->password, kPassword.size());
+    std::ranges::fill(user->hours, 1);
+    Bitmask256& bits = Bitmask256::FromStruct(user->rights);
+    for (const int right : rights) bits.SetBit(right, 1);
+    for (int camera = 0; camera < 32; ++camera) bits.SetBit(180 + camera, cameras >> camera & 1);
+    if (edit) edit(*user);
+    ASSERT_EQ(accounts_.AddUser(user.release()), 1);
+    ASSERT_EQ(accounts_.SaveUser(platform::suite_path(root() + "/c/zorvane/setup").c_str()), 1);
+}
+
+void ServedRecorder::RecordEarlierDays() {
+    Recording recording;
+    recording.Run(kFront, earlier(), 20);
+    recording.Run(kFront, noon(), 100, true);
+    recording.Run(kBack, noon() + kTick / 2, 100);
+    recording.Run(kFront, noon() + 30 * kMinute, 20);
+}
+
+void ServedRecorder::RecordLong(int camera, int pictures, utime tick, size_t length) {
+    Recording().Run(camera, noon(), pictures, false, tick, length);
+}
+
+Peer ServedRecorder::LogIn(const std::u16string& user, int from) const {
+    Peer console(port(), from);
+    EXPECT_EQ(console.LogIn(user, kPassword), 0u);
+    return console;
+}
+
+Peer ServedRecorder::OpenMedia(const Peer& console, uint32_t kind, int from) const {
+    Peer media(port(), from);
+    EXPECT_EQ(media.OpenMedia(kind, console.passport), 0u);
+    return media;
+}
+
+std::vector<utime> ServedRecorder::RecordedTimes(int camera, utime from, utime to) const {
+    Peer console = LogIn(kOwner, kLocal);
+    console.Ask(304, range(kEveryCamera));
+    Peer backup = OpenMedia(console, 3, kLocal);
+    backup.AskMedia(0x10003, range(1 << camera, from, to));
+    std::vector<utime> times;
+    for (auto block = backup.NextStreamed(); block && !block->is_marker();
+         block = backup.NextStreamed()) {
+        times.push_back(block->time);
+    }
+    return times;
+}
+
+}  // namespace zntest

@@ -1,0 +1,71 @@
+// The real recorder with accounts, and with recordings of earlier days that a test knows by heart.
+#pragma once
+
+#include <functional>
+
+#include "common/accounts/account.h"
+#include "common/time/utime.h"
+#include "tests/recorder/real_recorder.h"
+#include "tests/serving/peer.h"
+
+namespace zntest {
+
+using zn::utime;
+
+inline const std::u16string kPassword = u"let me in";
+inline const std::u16string kOwner = u"owner";  // has every right
+
+// Pictures follow each other by kTick, and every tenth is a key frame.
+//
+//   kFront   20 pictures from earlier()   100 from noon(), with sound   20 from noon() + 30 minutes
+//   kBack                                 100 from noon() + kTick / 2
+constexpr int kFront = 3, kBack = 5;
+constexpr uint64_t kFrontBit = 1 << kFront, kBackBit = 1 << kBack, kEveryCamera = 0xFFFF;
+constexpr utime kTick = 100;
+utime noon();     // two days ago
+utime earlier();  // noon five days ago
+Bytes picture_of(int camera, utime time, size_t length = 100);
+
+class ServedRecorder : public RealRecorder {
+ public:
+    // The first `cameras` are live.
+    explicit ServedRecorder(int cameras = 1);
+
+    // Before the start.
+    void AddUser(const std::u16string& name, const std::vector<int>& rights,
+                 uint64_t cameras = kEveryCamera,
+                 const std::function<void(zn::ZNUSER&)>& edit = {});
+    void RecordEarlierDays();
+    // One run of pictures from noon() on, in place of the above.
+    void RecordLong(int camera, int pictures, utime tick, size_t length);
+
+    Peer LogIn(const std::u16string& user = kOwner, int from = kRemote) const;
+    Peer OpenMedia(const Peer& console, uint32_t kind, int from = kRemote) const;
+
+    // What a camera has recorded between two times, by a backup of it.
+    std::vector<utime> RecordedTimes(int camera, utime from, utime to) const;
+
+ private:
+    zn::Account accounts_;
+};
+
+// Requests 400 and 401, for a record that the test wants to look into.
+template <class Record>
+Record record_of(Peer& console) {
+    const Bytes image = console.Ask(400, Bytes().u32(zn::kSetupTypeOf<Record>)).body.part(8);
+    Record record;
+    zn::SetupManager().LoadFromMemory(&record, zn::kSetupTypeOf<Record>, image.data(),
+                                      image.size());
+    return record;
+}
+uint32_t save_record(Peer& console, int type, const void* record);
+template <class Record>
+uint32_t save_record(Peer& console, const Record& record) {
+    return save_record(console, zn::kSetupTypeOf<Record>, &record);
+}
+
+utime now();
+// The body of a media query or start.
+Bytes range(uint64_t cameras, utime from = 0, utime to = 0, bool forward = true);
+
+}  // namespace zntest
