@@ -1,0 +1,32 @@
+// The child windows that an engine owns, by their ids.
+#pragma once
+
+#include <map>
+
+#include "gui/engine/desktop.h"
+
+namespace zn {
+
+// It keeps handles, so a window that has ended by itself is simply no longer found.
+class Children {
+ public:
+    ~Children() { remove_all(); }
+
+    bool add(const CWnd* window);
+    bool remove(uint32_t id, bool destroy);
+    void remove_all();
+    CWnd* find(uint32_t id) const;
+    std::vector<HWND> windows() const;  // by ascending ids
+
+ private:
+    std::map<uint32_t, HWND> windows_;
+};
+
+// The panels among the children of all engines. Of several with one id, the first.
+CWnd* registered_panel(uint32_t id);
+std::vector<HWND> registered_panels();  // by ascending ids
+
+// Destroys the window now, and deletes its object once none of its messages is running.
+void destroy_and_delete(HWND window);
+
+}  // namespace zn

@@ -1,0 +1,242 @@
+// What makes a window skinned. The engine turns the window's messages into events, and keeps its
+// children, drawings, fonts, layout rules and border. Skinned<> joins it to a window class.
+//
+// Everything is for the GUI thread. What needs a window answers 0 or does nothing without one.
+// A ControlId is a number or a skin name.
+#pragma once
+
+#include "gui/engine/commands/command.h"
+#include "gui/engine/core/events.h"
+#include "gui/engine/core/messages.h"
+#include "gui/engine/helpers/window_text.h"
+
+namespace zn {
+
+class CtrlGroup;
+class Panel;
+class ResWrap;
+class RszRule;
+class ToolTipCtrl;
+struct RcRule;
+
+// The strips around the client area, from the outside in.
+enum NcArea : uint32_t {
+    kNcAll = 2,  // in questions: their sum
+    kNcBorder = 3,
+    kNcCapBar = 4,
+};
+
+// Where a drop-down panel opens, seen from its anchor.
+enum class DropPlace { kLeft = 1, kAbove, kRight, kBelow };
+
+class SkinEngine : public Command, public EventHandler {
+ public:
+    explicit SkinEngine(uint32_t type = kWndCtrl);
+    ~SkinEngine() override;
+
+    // Loads the program's skin and names the element from which frames are built. 0 on failure.
+    static int LoadSkin(const char16_t* profile, const char16_t* frame);
+    static const char16_t* main_frame_name();
+    // The engine of the frame that was constructed last, while it lives.
+    static SkinEngine* main_frame();
+
+    // ---- Who it is
+    CWnd* GetWnd() const { return window_; }
+    HWND hwnd() const { return CWnd::handle_of(window_); }
+    virtual uint32_t GetWndId() const;
+    virtual void SetWndId(uint32_t id);
+    uint32_t GetWndType() const { return type_; }
+    void SetWndType(uint32_t type) { type_ = type; }
+    uint32_t IsWndType(uint32_t mask) const { return type_ & mask; }
+    const ResWrap* GetSkinDesc() const { return element_; }
+    void SetSkinDesc(const ResWrap* element) { element_ = element; }
+    virtual void LoadSkin() {}
+
+    // ---- Events on which it acts by itself; the others stand in EventHandler
+    virtual void OnInit(InitEvent*);        // after WM_CREATE: makes the rule set
+    virtual void OnRelease(ReleaseEvent*);  // at WM_DESTROY: gives back all, and deletes children
+    virtual void OnSize(SizeEvent*);        // lays the children out
+    virtual void OnClipping(ClippingEvent*);
+    virtual void OnNcDraw(NcDrawEvent*);
+    virtual void OnNcDrawBorder(NcDrawEvent*);
+    // Both hand the key to the panel or frame around it. A popup keeps its keys.
+    virtual int OnKeyPress(KeyEvent*);
+    virtual int OnSysKeyPress(KeyEvent*);
+    virtual void OnStyleChanged(StyleEvent*) { Redraw(); }
+    virtual void OnEnable(EnableEvent*) { Redraw(); }
+    virtual void OnInitMenuPopup(InitMenuPopupEvent*);
+    // Its own notification, before its parent sees it.
+    virtual int OnReflectNotify(NotifyEvent*);
+    virtual int OnPreTransMsg(MSG* message);
+    // Before and after the message map. With an answer other than 0, `result` is the message's.
+    virtual int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result);
+    virtual int OnPostWndMsg(uint32_t message, Param wParam, Param lParam, Param* result);
+    int OnCmdRouting(uint32_t id, const CmdParam& param) override;
+    // Asked while a panel makes its controls.
+    virtual CWnd* OnCreateUnknownWnd(uint32_t /*id*/, uint32_t /*type*/) { return nullptr; }
+    virtual int OnWndInit(CWnd* /*control*/, uint32_t /*type*/) { return 1; }
+    void UpdUI() { onIdleUpdUI(); }
+
+    // ---- Its children, by their ids. It owns them, so they must have been made with new. The
+    // object of one that is destroyed lasts until its running messages have returned.
+    int AddWnd(CWnd* window);  // 0 when the id is taken
+    int RemWnd(ControlId id, int destroy);
+    void RemAllWnd();
+    // With `lookup` also a child window that was never added.
+    CWnd* GetWndItem(ControlId id, int lookup = 0) const;
+    template <class T>
+    T* GetCtrl(ControlId id) const {
+        return dynamic_cast<T*>(GetWndItem(id));
+    }
+    std::vector<CWnd*> GetWndItems() const;  // by ascending ids
+    int IsExistWnd(ControlId id) const { return GetWndItem(id) != nullptr; }
+    virtual CtrlGroup* GetCtrlGroup() const { return nullptr; }
+
+    // ---- Texts, as in window_text.h
+    int GetWndTextLen() const { return zn::GetWndTextLen(hwnd()); }
+    int GetWndText(WndTextTarget target) const { return zn::GetWndText(hwnd(), target); }
+    int GetWndText(char16_t* text, int size) const { return zn::GetWndText(hwnd(), text, size); }
+    int SetWndText(const WndText& text) { return zn::SetWndText(hwnd(), text); }
+    int GetChildWndText(ControlId id, WndTextTarget target) const;
+    int SetChildWndText(ControlId id, const WndText& text);
+
+    // ---- The window, as in windows.h
+    int IsFocus() const;
+    int IsStyle(uint32_t bits, int all = 0) const;
+    int IsExStyle(uint32_t bits, int all = 0) const;
+    int IsEnableWnd() const { return !IsStyle(WS_DISABLED); }
+    int IsShowWnd() const { return IsStyle(WS_VISIBLE); }
+    // Both answer 1 at once when the window is so already.
+    int EnableWnd(int enable);
+    int ShowWnd(int show);
+    uint32_t StartTimer(uint32_t id, uint32_t period_ms);
+    int StopTimer(uint32_t id);
+    Param SendMsg(uint32_t message, Param wParam = 0, Param lParam = 0) const;
+    int PostMsg(uint32_t message, Param wParam = 0, Param lParam = 0) const;
+    void Redraw(int erase = 1, int now = 1);
+    void RedrawRect(const RECT* rect, int erase = 1, int now = 1);
+    void RedrawNc(int now = 1);
+    HWND StartCapture();  // answers who had it
+    void StopCapture();
+    // The least size to which it can be dragged, and its size when maximised. Either may be null.
+    int GetMinMaxSize(SIZE* least, SIZE* most) const;
+    // Answers the id of the button.
+    int MsgBox(const char16_t* text, const char16_t* caption = nullptr, uint32_t flags = 0);
+
+    // ---- Handing on to the parent what a child has told
+    int PostParentCmd(const CmdEvent* event);
+    int SendParentCmd(const CmdEvent* event);  // 1 when the parent answered 0
+    int SendParentNotify(NotifyEvent* event);
+
+    // ---- Fonts and colours. The setters take the font over.
+    int SetWndFont(HFONT font);
+    HFONT GetWndFont() const;
+    int SetFontSet(std::unique_ptr<FontSet> fonts);  // 0 for an empty one
+    FontSet* GetFontSet() const;
+    // The set's, else the window's, else the default one.
+    HFONT GetFontFromId(uint32_t font_id = 0) const;
+    // From that drawing or its own; without the item, the default text colour.
+    COLORREF GetColorFromId(uint32_t colour_id, const Drawing* drawing = nullptr) const;
+    static int SetDefFont(HFONT font);
+    static HFONT GetDefFont();
+    static COLORREF GetDefTextColor();
+    static void SetDefTextColor(COLORREF colour);
+    static COLORREF GetDefBkgndColor();
+    static void SetDefBkgndColor(COLORREF colour);
+
+    // ---- Drawings, by their DrawingType. The slot is 0, or the child drawing id of a part.
+    Drawing* GetDrawing(uint32_t type, uint32_t slot = 0) const;
+    // 0 when the place is taken; the drawing is then deleted, unless somebody else uses it.
+    int SetDrawing(Drawing* drawing, uint32_t slot = 0);
+    int LoadDrawing(const char16_t* name, uint32_t type, uint32_t slot = 0);
+    void RemDrawing(uint32_t type, uint32_t slot = 0);
+    void RemAllDrawing();
+    // With it a control paints straight onto the screen, and nothing is erased.
+    void SetNativeDraw(int on) { native_draw_ = on; }
+    int IsNativeDraw() const { return native_draw_; }
+    // Paints at (0, 0) what the parent, or it itself, shows in a rectangle of the screen.
+    int DrawParentWnd(CDC* dc, const RECT* on_screen);
+    void DrawUnderChild(HDC dc, const RECT& on_screen);
+    // The item over the client area, on the parent's picture where it is missing or has alpha.
+    void DrawBkgnd(const DrawEvent* event);
+    void DrawBkgnd(const DrawEvent* event, uint32_t item);
+
+    // ---- Layout
+    RszRule* GetRszRule() const;  // from OnInit to OnRelease
+    virtual void RecalcLayout(uint32_t flags, int argument);
+    // A rule without extent stands for the one that the skin gives that child.
+    int AddRszRule(ControlId id, const RcRule& rule, int flicker_free = 1);
+    int AddRszRule(const uint32_t* ids, int count, const RcRule& rule, int horizontal,
+                   uint32_t interval, uint32_t item_size, const RcRule& margin,
+                   int flicker_free = 1);
+    int GetRszRule(ControlId id, RcRule& rule) const;
+    int SetRszRule(ControlId id, const RcRule& rule);
+    int RemRszRule(ControlId id);
+    void RemAllRszRule();
+    // The skin's rule for a child. 1 also for a panel without one, and `rule` stays.
+    int GetResRszRule(ControlId id, RcRule& rule) const;
+
+    // ---- The non-client area, as widths on the four sides. Only a frame heeds `recalc`.
+    void SetNcArea(uint32_t kind, const RECT& widths, int recalc = 1);
+    int GetNcArea(uint32_t kind, RECT* widths) const;
+    void RemNcArea(uint32_t kind);
+    // The sum up to and with that kind; empty when it is not set.
+    void GetNcAreaAllSize(RECT* widths, uint32_t kind) const;
+    int IsExistNonClient() const;
+    void SetBorder(const RECT& widths, int recalc = 1) { SetNcArea(kNcBorder, widths, recalc); }
+    void GetBorder(RECT* widths) const { GetNcArea(kNcBorder, widths); }
+    // Both from the window's corner, and either may be null. With a kind, `whole` is what the
+    // areas up to it leave.
+    int GetNonClientRect(RECT* whole, RECT* client, uint32_t kind = 0) const;
+    void RecalcNc();
+
+    // ---- Drop-downs. They are taken over, and close at a click outside all of them. Rectangles
+    // and points are on the screen; one that would leave it goes to the anchor's other side.
+    void ShowDropWnd(CWnd* drop, const RECT* rect, const RECT* anchor);
+    void ShowDropPanel(Panel* panel, HWND notify, CWnd* anchor, POINT at);
+    void ShowDropPanel(Panel* panel, HWND notify, CWnd* anchor, DropPlace place);
+    void ShowDropPanel(const char16_t* name, HWND notify, CWnd* anchor, POINT at);
+    void ShowDropPanel(const char16_t* name, HWND notify, CWnd* anchor, DropPlace place);
+    void PostDestroyDropWnd();  // closes all, after the running message
+
+    // ---- Tool tips. That of a control is kept by its parent, for all its children.
+    int EnableToolTip(int on);
+    ToolTipCtrl* GetToolTipCtrl() const;
+
+    // ---- Drops and scroll bars
+    void EnableDropTarget(int enable);
+    int IsDropTarget() const;
+    // The bars come and go with their range, and are painted from the drawing kDrawScrlBar.
+    void EnableScrlBar();
+    void SetScrlBarSize(int arrow_length, int width);  // -1: the usual
+    void SetCustomScrlBar(int from_skin) { custom_scroll_bars_ = from_skin; }
+
+ protected:
+    // Frames make one that docks.
+    virtual std::unique_ptr<RszRule> MakeRszRule();
+    // For Skinned<>.
+    void attach(CWnd* window) { window_ = window; }
+    bool translate(MSG* message);
+
+ private:
+    struct Parts;
+
+    int reflect(uint32_t message, Param wParam, Param lParam, Param* result);
+    void render_background();
+    void erase_background(HDC dc);
+    void paint_non_client();
+
+    const std::unique_ptr<Parts> parts_;
+    CWnd* window_ = nullptr;
+    const ResWrap* element_ = nullptr;
+    uint32_t type_;
+    bool native_draw_ = false;
+    bool custom_scroll_bars_ = true;
+};
+
+// Any panel that is the child of an engine, at whatever depth; null when there is none.
+Panel* GetPanel(ControlId id);
+// From the main frame's factory, without a window yet.
+Panel* NewPanel(ControlId id);
+
+}  // namespace zn

@@ -1,0 +1,38 @@
+// What the windows of a program share: drawings, and the images that they are cut from. Each lives
+// exactly as long as somebody uses it. For the GUI thread.
+#pragma once
+
+#include <string>
+
+#include "gui/engine/drawings/drawing.h"
+
+namespace zn {
+
+class DrawingLib {
+ public:
+    // Counts a user. 1 when it is the first drawing of its id, which GetDrawing then finds.
+    int AddDrawing(Drawing* drawing);
+    // One user less; the drawing is deleted when it has none.
+    int RemDrawing(Drawing* drawing);
+    Drawing* GetDrawing(uint32_t id) const;
+
+ private:
+    std::map<uint32_t, Drawing*> drawings_;
+};
+DrawingLib& drawing_lib();
+
+// One use of a drawing. One that was just made and finds no other user ends with it.
+using DrawingUse = std::shared_ptr<Drawing>;
+DrawingUse use_drawing(Drawing* drawing);
+
+class ImgLib {
+ public:
+    // The same image for a path in whatever case; null when the file cannot be read.
+    SharedImg GetImg(const char16_t* path);
+
+ private:
+    std::map<std::u16string, std::weak_ptr<Image>> images_;
+};
+ImgLib& img_lib();
+
+}  // namespace zn

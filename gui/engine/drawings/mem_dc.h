@@ -1,0 +1,24 @@
+// Drawing off the screen: what is drawn here reaches the target at the object's end, all at once
+// and through the clipping that the target has then. A printer is drawn on directly.
+#pragma once
+
+#include "gui/engine/desktop.h"
+
+namespace zn {
+
+class MemDC : public CDC {
+ public:
+    // With the target's coordinates. A null or empty rectangle is the target's clip box.
+    explicit MemDC(CDC* target, const RECT* rect = nullptr);
+    // Into a bitmap that lies at (0, 0) and keeps the picture.
+    MemDC(CDC* target, const CBitmap& bitmap);
+    ~MemDC() override;
+
+ private:
+    void open(std::shared_ptr<Picture> picture);
+
+    CDC* target_;
+    RECT rect_{};
+};
+
+}  // namespace zn

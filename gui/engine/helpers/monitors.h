@@ -1,0 +1,32 @@
+// The monitors, for a console that is placed on one and remembers it by its device name. Names
+// compare whatever their case.
+#pragma once
+
+#include "gui/engine/desktop.h"
+#include "platform/desktop/tree/monitors.h"
+
+namespace zn {
+
+// The monitors as they were at Init or the last Refresh.
+class MultiMon {
+ public:
+    int Init();     // 0 when it has a list already
+    int Refresh();  // 0 without one
+    void Release() { monitors_.clear(); }
+
+    int GetCount() const { return static_cast<int>(monitors_.size()); }
+    int GetInfo(int index, MONITORINFOEXW* info) const;
+    // Both: null and the index -1 when it is not in the list.
+    const MONITORINFOEXW* GetPrimary(int* index = nullptr) const;
+    const MONITORINFOEXW* GetFromWnd(HWND window, int* index = nullptr) const;
+
+ private:
+    std::vector<MONITORINFOEXW> monitors_;
+};
+
+// Of the monitor that shows most of the window.
+int GetMonDevName(HWND window, std::u16string& name);
+int IsEqualMonDevName(HWND window, const char16_t* name);
+int GetMonInfoFromDevName(const char16_t* name, MONITORINFOEXW* info);
+
+}  // namespace zn

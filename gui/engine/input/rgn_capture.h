@@ -1,0 +1,88 @@
+// Parts of a self-drawn window that behave like buttons. The set follows the mouse over them, holds
+// the capture meanwhile, has those repainted whose look changed, and tells a completed click.
+//
+// The owner hands its events on, acts itself when the answer is 0, and asks for states when it
+// paints. Where regions overlap the lowest id wins. The id 0 stands for the current region.
+#pragma once
+
+#include <map>
+
+#include "gui/engine/core/events.h"
+
+namespace zn {
+
+enum RgnState : uint32_t { kRgnNormal, kRgnLatched, kRgnPressed, kRgnHover };
+
+class RgnCapture {
+ public:
+    RgnCapture();
+    ~RgnCapture();
+
+    // Before the first region.
+    void SetOwner(const CWnd* owner) { owner_ = CWnd::handle_of(owner); }
+
+    // In client coordinates, or with `non_client` from the window's corner. With `over_capture` it
+    // looks pressed wherever the mouse goes. `buttons` are the MK_ flags that may press it.
+    // 0 when the id is in use.
+    int AddRgn(uint32_t id, const RECT& rect, int over_capture = 0, int non_client = 0,
+               uint32_t buttons = MK_LBUTTON);
+    int AddRgn(uint32_t id, const POINT* points, int count, int over_capture = 0,
+               int non_client = 0, uint32_t buttons = MK_LBUTTON);
+    // 0 when there is no region of that id and shape.
+    int SetRgn(uint32_t id, const RECT& rect);
+    int SetRgn(uint32_t id, const POINT* points, int count);
+    void RemRgn(uint32_t id);
+    void RemAll();
+
+    // The box around it, in the coordinates in which it was given.
+    int GetRgn(uint32_t id, RECT& box) const;
+    int IsExist(uint32_t id) const;
+    int GetRgnCount() const;
+
+    void SetPressed(uint32_t id, int latched);    // a look of its own, whatever the mouse does
+    void SetDisabled(uint32_t id, int disabled);  // it is still hovered
+
+    uint32_t GetRgnId() const { return current_; }  // pressed or under the mouse; 0: none
+    int IsCaptured() const { return captured_; }
+    int IsHover(uint32_t id) const { return is_current(id) && hover_; }
+    int IsPressedHover(uint32_t id) const { return is_current(id) && pressed_hover_; }
+    // Whether it is latched; without `latched`, whether a button is held since a press on it.
+    int IsPressed(uint32_t id, int latched) const;
+    int IsDisabled(uint32_t id) const;
+    RgnState GetState(uint32_t id) const;
+
+    void StartCapture();
+    void StopCapture();  // and forgets the mouse
+    void RedrawRgn(uint32_t id) const;
+
+    // Without `redraw` only the states change: no capture is taken or released, nothing repainted.
+    int OnRgnMousePress(const MouseEvent* event, int redraw = 1);
+    int OnRgnMouseMove(const MouseEvent* event, int redraw = 1);
+    int OnRgnMouseDblClk(const MouseEvent* event, int redraw = 1);
+    // Ask GetRgnId before. 1 when there was a current region.
+    int OnRgnMouseRelease(const MouseEvent* event, int* clicked, int redraw = 1);
+    int OnRgnNcMousePress(const NcMouseEvent* event, int redraw = 1);
+    int OnRgnNcMouseMove(const NcMouseEvent* event, int redraw = 1);
+    int OnRgnNcMouseDblClk(const NcMouseEvent* event, int redraw = 1);
+    int OnRgnNcMouseRelease(const NcMouseEvent* event, int* clicked, int redraw = 1);
+    int OnRgnCaptureChanged(const CaptureChangedEvent* event, int redraw = 1);
+    void OnRgnCancelMode(const CancelModeEvent* event, int redraw = 1);
+
+ private:
+    struct RgnItem;
+
+    bool is_current(uint32_t id) const { return id == 0 || id == current_; }
+    RgnItem* find(uint32_t id) const;
+    NcMouseEvent from_corner(const MouseEvent& event) const;
+    bool hits(const RgnItem& region, const NcMouseEvent& event) const;
+    uint32_t first_hit(const NcMouseEvent& event, bool also_disabled) const;
+    bool is_uncovered(POINT point) const;
+    void forget_mouse();
+
+    std::map<uint32_t, std::unique_ptr<RgnItem>> regions_;
+    HWND owner_ = nullptr;
+    uint32_t current_ = 0;
+    bool captured_ = false, hover_ = false, pressed_ = false, pressed_hover_ = false;
+};
+
+}  // namespace zn

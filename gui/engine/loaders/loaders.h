@@ -1,0 +1,67 @@
+// From the names of a skin to things that a program can use. What is returned is the caller's,
+// texts excepted. A null or empty name, and one that the skin lacks, gives null or 0.
+#pragma once
+
+#include <string>
+
+#include "common/drawing/images.h"
+#include "gui/engine/desktop.h"
+
+namespace platform {
+class CImageList;
+struct ACCEL;
+using HMENU = struct Menu*;
+}  // namespace platform
+
+namespace zn {
+
+class Drawing;
+class FontSet;
+class ImgList;
+class ResMgr;
+
+// The program's skin.
+ResMgr& res_mgr();
+
+// In the current language, and valid until that changes. Only what stands before a comma is looked
+// up. For a text that the skin lacks, that part of the id.
+const char16_t* LoadStringW(const char16_t* id);
+// The same, followed by what stands behind the comma.
+int LoadStringW(const char16_t* id, std::u16string* text);
+
+HFONT LoadFont(const char16_t* name);
+std::unique_ptr<FontSet> LoadFontSet(const char16_t* name);
+// Makes the skin's own font files known.
+void LoadFontRes();
+
+HCURSOR LoadCursorW(const char16_t* name);
+HIMG LoadResImg(const char16_t* name);
+int LoadImgList(const char16_t* name, ImgList* list);
+int LoadImgList(const char16_t* name, CImageList* list);
+HMENU LoadMenuW(const char16_t* name);
+std::vector<ACCEL> LoadAccel(const char16_t* name);
+
+// For SetDrawing or use_drawing. A drawing element (IDDR_) is shared by all who use it as the same
+// DrawingType. A colour, gradation, pattern or image becomes the usual item of a window of that
+// type word, if it is to be the window's own drawing.
+Drawing* MakeDrawing(const char16_t* name, uint32_t type, uint32_t window_type = 0);
+// Adds the first frame of a colour, gradation, pattern or image.
+void AddDrawingItem(Drawing* drawing, const char16_t* drawing_id, const char16_t* name);
+
+const char16_t* GetOem();
+const char16_t* GetEdt();
+
+// The parameters of the profile. One that is absent, or no number, gives `otherwise`.
+const char16_t* GetFuncParam(const char16_t* name);
+int GetFuncParamBool(const char16_t* name, int otherwise);
+int GetFuncParamInt(const char16_t* name, int otherwise);
+uint32_t GetFuncParamUint(const char16_t* name, uint32_t otherwise);
+int64_t GetFuncParamInt64(const char16_t* name, int64_t otherwise);
+uint64_t GetFuncParamUint64(const char16_t* name, uint64_t otherwise);
+double GetFuncParamDouble(const char16_t* name, double otherwise);
+
+// Says which files of the skin could not be read, in a box that needs no skin, and waits for the
+// user. False, at once, when all were read.
+bool tell_unread_skin_files();
+
+}  // namespace zn

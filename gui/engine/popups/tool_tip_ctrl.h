@@ -1,0 +1,52 @@
+// The tips of the controls of one window. A tip shows below the pointer once that has rested, and
+// goes at a press, a key, after a while, or when the pointer leaves. It never takes the focus.
+#pragma once
+
+#include <map>
+
+#include "gui/engine/core/ctrl_skin_engine.h"
+
+namespace zn {
+
+// For a tool without a text of its own: by WM_NOTIFY to the tool's window, at each move. The text
+// must last until the message has returned; none means no tip.
+constexpr int32_t TTN_GETDISPINFOW = -530;
+struct NMTTDISPINFOW {
+    NMHDR hdr{};
+    const char16_t* text = nullptr;
+};
+
+class ToolTipCtrl : public Skinned<CWnd, CtrlSkinEngine> {
+ public:
+    ToolTipCtrl() : Skinned(kCtrlToolTip) {}
+    bool Create(CWnd* parent);
+
+    // Both replace what the window had, and answer 0 for no window. The second asks it each time.
+    int AddTool(const CWnd* window, const char16_t* text);
+    int AddCallbackTool(const CWnd* window);
+    // Sees the input for the tools' windows.
+    void RelayEvent(const MSG* message);
+
+    void OnDraw(DrawEvent* event) override;
+    int OnTimer(TimerEvent* event) override;
+
+ private:
+    struct Tool {
+        std::u16string text;
+        bool asks = false;
+    };
+
+    int add(const CWnd* window, Tool tool);
+    HWND tool_at(POINT on_screen) const;
+    std::u16string text_of(HWND tool);
+    void follow(POINT on_screen);
+    void show();
+    void hide();
+
+    std::map<HWND, Tool> tools_;
+    HWND tool_ = nullptr;  // under the pointer
+    std::u16string text_;  // its tip
+    bool spent_ = false;   // that tip has gone, and stays away until the pointer has left
+};
+
+}  // namespace zn
