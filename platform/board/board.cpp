@@ -33,7 +33,7 @@ class Board : public CaptureDevice {
 
     int Open(uint8_t standard) override {
         SetVidStd(standard);
-        auto terminals = std::make_unique<Terminals>(notice_);
+        auto terminals = std::make_shared<Terminals>(notice_);
         const std::lock_guard lock(mutex_);
         if (terminals_) return kFailed;
         terminals_ = std::move(terminals);
@@ -42,7 +42,7 @@ class Board : public CaptureDevice {
     }
 
     void Close() override {
-        std::unique_ptr<Terminals> terminals;  // its threads are joined outside the lock
+        std::shared_ptr<Terminals> terminals;  // its threads are joined outside the lock
         const std::lock_guard lock(mutex_);
         clock_.reset();
         queue_.clear();
@@ -131,6 +131,13 @@ class Board : public CaptureDevice {
         return terminals_ ? terminals_->alarm_inputs() : 0;
     }
 
+    void WaitAlarmIn(uint16_t known, int milliseconds) override {
+        std::unique_lock lock(mutex_);
+        const std::shared_ptr<Terminals> terminals = terminals_;
+        lock.unlock();
+        if (terminals) terminals->wait_for_alarm_inputs(known, milliseconds);
+    }
+
     int SetAlarmOut(int output, bool on) override {
         const std::lock_guard lock(mutex_);
         if (output < 0 || output >= kAlarmOutputs) return kFailed;
@@ -196,7 +203,7 @@ class Board : public CaptureDevice {
     Notice notice_ = [](const std::string&) {};
     CapturePlan plan_;
     std::bitset<kAlarmOutputs> alarm_outputs_;
-    std::unique_ptr<Terminals> terminals_;
+    std::shared_ptr<Terminals> terminals_;
     std::optional<CaptureClock> clock_;
 };
 

@@ -57,7 +57,8 @@ struct FrameDescriptor {
     bool second_field, full_height, half_width;
     bool lost;
     const uint8_t*
-        data;  // null when lost; a picture is good until ReleaseFrame, sound as its batch
+        data;     // null when lost; a picture is good until ReleaseFrame, sound as its batch
+    int age = 0;  // ms from its capture to GetFrames
 };
 
 // At most one picture of each camera. Good until the next GetFrames.
@@ -107,6 +108,8 @@ class CaptureDevice {
 
     // Bit n: input n is closed.
     virtual uint16_t GetAlarmIn() const = 0;
+    // Sleeps until GetAlarmIn gives something else than `known`, or the time is over.
+    virtual void WaitAlarmIn(uint16_t known, int milliseconds) = 0;
     virtual int SetAlarmOut(int output, bool on) = 0;
     // Switches all alarm outputs off.
     virtual void ResetState() = 0;

@@ -9,6 +9,10 @@ namespace {
 constexpr size_t kMostPictures = 8;  // of each camera
 constexpr size_t kMostSound = 32;    // a second
 
+int age_of(std::chrono::steady_clock::time_point time) {
+    return (std::chrono::steady_clock::now() - time) / std::chrono::milliseconds(1);
+}
+
 }  // namespace
 
 void FrameQueue::push(Capture capture) {
@@ -28,7 +32,7 @@ void FrameQueue::push(const SoundBlock& sound) {
     {
         const std::lock_guard lock(mutex_);
         if (sound_.size() == kMostSound) sound_.pop_front();
-        sound_.push_back(sound);
+        sound_.emplace_back(sound, std::chrono::steady_clock::now());
     }
     changed_.notify_all();
 }
@@ -61,6 +65,7 @@ void FrameQueue::lend_oldest(Camera& camera) {
     const Capture& capture = camera.waiting.front();
     for (int field = 0; field <= capture.form.full_height; ++field) {
         FrameDescriptor& descriptor = batch_.emplace_back(capture.form);
+        descriptor.age = age_of(capture.time);
         descriptor.second_field = field == 1;
         descriptor.sequence = camera.sequence + field;
         if (descriptor.lost) continue;
@@ -78,11 +83,12 @@ FrameBatch FrameQueue::take() {
         if (!camera.waiting.empty()) lend_oldest(camera);
     }
     if (!sound_.empty()) {
-        batch_sound_ = sound_.front();
-        sound_.pop_front();
+        batch_sound_ = sound_.front().first;
         FrameDescriptor& descriptor = batch_.emplace_back();
         descriptor.kind = FrameDescriptor::Kind::kAudio;
         descriptor.data = batch_sound_.data();
+        descriptor.age = age_of(sound_.front().second);
+        sound_.pop_front();
     }
     return batch_;
 }

@@ -17,6 +17,7 @@ using SoundBlock = std::array<uint8_t, kBoardSoundBlock>;
 struct Capture {
     FrameDescriptor form;
     std::array<Picture, 2> fields;
+    std::chrono::steady_clock::time_point time = std::chrono::steady_clock::now();
 };
 
 // When the recorder falls behind, the oldest are dropped: nobody who pushes waits.
@@ -48,7 +49,7 @@ class FrameQueue {
     std::mutex mutex_;  // guards all
     std::condition_variable changed_;
     std::array<Camera, kBoardCameras> cameras_;
-    std::deque<SoundBlock> sound_;
+    std::deque<std::pair<SoundBlock, std::chrono::steady_clock::time_point>> sound_;
     unsigned clearings_ = 0;
     std::vector<FrameDescriptor> batch_;
     SoundBlock batch_sound_;

@@ -96,6 +96,12 @@ void Terminals::set_output(const std::string& name, const std::string& state) {
     wake();
 }
 
+void Terminals::wait_for_alarm_inputs(uint16_t known, int milliseconds) {
+    std::unique_lock lock(mutex_);
+    alarm_inputs_changed_.wait_for(lock, std::chrono::milliseconds(milliseconds),
+                                   [&] { return alarm_inputs_ != known; });
+}
+
 void Terminals::wake() const { eventfd_write(wake_fd_, 1); }
 
 void Terminals::run(const std::stop_token& stop) {
@@ -115,7 +121,10 @@ void Terminals::run(const std::stop_token& stop) {
 
 void Terminals::read_files() {
     if (const auto text = text_of("alarm-inputs"); text && *text != alarm_text_) {
-        alarm_inputs_ = parse_alarm_inputs(alarm_text_ = *text, notice_);
+        const uint16_t closed = parse_alarm_inputs(alarm_text_ = *text, notice_);
+        const std::lock_guard lock(mutex_);
+        alarm_inputs_ = closed;
+        alarm_inputs_changed_.notify_all();
     }
     if (const auto text = text_of("cameras"); text && *text != camera_text_) {
         lines_ = parse_cameras(camera_text_ = *text, notice_);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <condition_variable>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -20,6 +21,7 @@ class Terminals {
 
     const Switchboard& inputs() const { return inputs_; }
     uint16_t alarm_inputs() const { return alarm_inputs_; }
+    void wait_for_alarm_inputs(uint16_t known, int milliseconds);
     // A source that holds over the camera's line, or none any more.
     void set_source(int camera, std::optional<Source> source);
     // The line "name: state" of the file `outputs`.
@@ -38,7 +40,8 @@ class Terminals {
     std::string camera_text_, alarm_text_, output_text_;
     Sources lines_;
 
-    std::mutex mutex_;  // guards the next two
+    std::condition_variable alarm_inputs_changed_;  // under the mutex
+    std::mutex mutex_;                              // guards the next two
     std::map<int, Source> set_sources_;
     std::map<std::string, std::string> outputs_;
     const int wake_fd_, watch_fd_;

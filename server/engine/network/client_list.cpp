@@ -1,5 +1,7 @@
 #include "server/engine/network/client_list.h"
 
+#include <algorithm>
+
 #include "server/engine/context/context.h"
 #include "server/engine/network/client.h"
 #include "server/engine/streams/block.h"
@@ -107,6 +109,16 @@ bool ClientList::PushToFirst(const Choice& chosen, Packet packet) {
         return true;
     }
     return false;
+}
+
+bool ClientList::IsWatched(int camera) {
+    const std::lock_guard guard(lock_);
+    return std::ranges::any_of(clients_, [&](const auto& c) { return c->watched >> camera & 1; });
+}
+
+bool ClientList::IsHeard(int camera) {
+    const std::lock_guard guard(lock_);
+    return std::ranges::any_of(clients_, [&](const auto& c) { return c->heard >> camera & 1; });
 }
 
 void ClientList::AnnounceLivePicture(int camera) {

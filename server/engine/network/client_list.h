@@ -53,6 +53,9 @@ class ClientList {
     bool PushToFirst(const Choice& chosen, Packet packet);
 
     // --- To live sessions
+    // Whether any gets the camera's pictures, and its sound.
+    bool IsWatched(int camera);
+    bool IsHeard(int camera);
     // The camera's shared live stream has a new picture.
     void AnnounceLivePicture(int camera);
     // Encoded sound of 16,000 samples a second, that began at `time` on the pictures' clock.

@@ -23,8 +23,15 @@ class AlarmControl::AlarmBoard {
           inputs_(std::min(context.GetAlarmInCount(), kAlarmContacts)) {}
 
     void Start() {
-        constexpr int kCheckEvery = 10;
-        thread_.Every(kCheckEvery, [this] { Check(); });
+        thread_.Post([this] {
+            constexpr int kLookEvery = 200;  // for alarms that have run their time
+            while (!thread_.stopping()) {
+                const uint16_t closed = device_.GetAlarmIn();
+                Check(closed);
+                device_.WaitAlarmIn(closed, kLookEvery);
+                Check(closed);  // as they were until now
+            }
+        });
     }
     void Stop() { thread_.Stop(); }
     bool SendAlarmOut(int output, bool on) { return device_.SetAlarmOut(output, on) == 0; }
@@ -49,8 +56,7 @@ class AlarmControl::AlarmBoard {
     }
 
  private:
-    void Check() {
-        const uint16_t closed = device_.GetAlarmIn();
+    void Check(uint16_t closed) {
         const int64_t now = hqtime_now_ms();
         std::lock_guard guard(lock_);
         for (int i = 0; i < std::ssize(inputs_); i++) {
@@ -69,7 +75,7 @@ class AlarmControl::AlarmBoard {
     platform::CaptureDevice& device_;
     std::mutex lock_;  // guards the inputs; before the scheduler's
     std::vector<AlarmInput> inputs_;
-    Worker thread_{0};
+    Worker thread_{1};
 };
 
 AlarmControl::AlarmControl(DvrSvrCtx& context) : context_(context) {}

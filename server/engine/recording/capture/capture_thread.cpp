@@ -22,6 +22,8 @@ namespace {
 
 using platform::FrameDescriptor;
 
+// Waking two threads for each picture by itself costs a sixth of all that recording costs.
+constexpr int kGatherFor = 20;
 constexpr int kLookEvery = 100;  // ms, also when the board gives nothing
 constexpr int64_t kLongestSilence = 2000;
 constexpr utime kCriticalStep = kHour;
@@ -39,22 +41,23 @@ CaptureThread::CaptureThread(DvrSvrCtx& context, Recordings& recordings, Picture
 }
 
 void CaptureThread::Run() {
-    for (int64_t watched = 0; !thread_.stopping();) {
+    for (int64_t watched = 0; thread_.Pause(kGatherFor);) {
         board_.WaitFrames(kLookEvery);
         const int64_t now = hqtime_now_ms();
-        platform::FrameBatch batch;
-        if (board_.GetFrames(&batch) >= 0) {
-            const utime time = ReadClock();
-            for (const FrameDescriptor& frame : batch) {
-                if (frame.kind == FrameDescriptor::Kind::kAudio) {
-                    sound_.RecordAudio(frame.data, time, clock_changes_);
-                } else {
-                    TakePicture(frame, time, now);
-                    board_.ReleaseFrame(frame.channel, frame.data);
-                }
-            }
-        }
+        for (platform::FrameBatch batch; board_.GetFrames(&batch) >= 0;) Take(batch, now);
         if (now - watched >= kLookEvery) WatchCameras(watched = now);
+    }
+}
+
+void CaptureThread::Take(platform::FrameBatch batch, int64_t now) {
+    const utime time = ReadClock();
+    for (const FrameDescriptor& frame : batch) {
+        if (frame.kind == FrameDescriptor::Kind::kAudio) {
+            sound_.RecordAudio(frame.data, time - frame.age, clock_changes_);
+        } else {
+            TakePicture(frame, time - frame.age, now);
+            board_.ReleaseFrame(frame.channel, frame.data);
+        }
     }
 }
 

@@ -29,6 +29,7 @@ class CaptureThread {
     };
 
     void Run();
+    void Take(platform::FrameBatch batch, int64_t now);
     utime ReadClock();
     void TakePicture(const platform::FrameDescriptor& frame, utime time, int64_t now);
     void ReportSignal(int camera, bool lost);

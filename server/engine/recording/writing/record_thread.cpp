@@ -1,8 +1,9 @@
 #include "server/engine/recording/writing/record_thread.h"
 
-#include <algorithm>
+#include <cstring>
 #include <utility>
 
+#include "common/time/utime.h"
 #include "media/base/stream_header.h"
 #include "media/base/video_formats.h"
 #include "media/core/local/shs_server.h"
@@ -26,7 +27,7 @@ void RecordThread::Run() {
         std::optional<CapturedPicture> picture = pictures_.Pop(kLookForConsoles);
         ServeLocalConsoles();
         if (!picture) continue;
-        FillVideoStream(*picture);
+        if (IsShownLive(*picture)) FillVideoStream(*picture);
         Record(*picture);
         pictures_.GiveBack(std::move(picture->pixels));
     }
@@ -42,6 +43,13 @@ void RecordThread::ServeLocalConsoles() {
     if (std::exchange(heard_input_, input) != input) context_.capture().SetLiveAudio(input);
 }
 
+// While nobody looks, one a second is enough for whoever comes.
+bool RecordThread::IsShownLive(const CapturedPicture& picture) {
+    const utime second = picture.time / kSecond;
+    return std::exchange(shown_second_[picture.camera], second) != second ||
+           context_.shs().LiveIsConnected() || context_.clients().IsWatched(picture.camera);
+}
+
 void RecordThread::FillVideoStream(const CapturedPicture& picture) {
     constexpr int32_t kLost = 1;
     constexpr int kFrame =
@@ -53,8 +61,11 @@ void RecordThread::FillVideoStream(const CapturedPicture& picture) {
     if (!streams.LiveStreamLock(picture.camera, header, kFrame + size, 1)) return;
     SetVidStrmHdr(header, {}, picture.resolution, kCapturedYvu, 0, kStrmBlock, kStrmForward,
                   picture.time, size, size, 0);
-    std::ranges::copy(picture.pixels, reinterpret_cast<uint8_t*>(header + 1));
-    if (picture.pixels.empty()) AddStrmFtr(header, kFtrVideoLoss, &kLost, sizeof kLost);
+    if (picture.pixels.empty()) {
+        AddStrmFtr(header, kFtrVideoLoss, &kLost, sizeof kLost);
+    } else {
+        std::memcpy(header + 1, picture.pixels.data(), size);
+    }
     streams.LiveStreamUnlock(picture.camera);
     streams.LiveStreamUpdate(picture.camera);
     context_.clients().AnnounceLivePicture(picture.camera);

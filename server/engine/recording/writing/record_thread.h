@@ -2,12 +2,12 @@
 #pragma once
 
 #include "server/engine/recording/capture/picture_queue.h"
+#include "server/engine/recording/writing/recordings.h"
 #include "server/engine/workers/worker.h"
 
 namespace zn {
 
 class DvrSvrCtx;
-class Recordings;
 
 class RecordThread {
  public:
@@ -18,6 +18,7 @@ class RecordThread {
  private:
     void Run();
     void ServeLocalConsoles();
+    bool IsShownLive(const CapturedPicture& picture);
     void FillVideoStream(const CapturedPicture& picture);
     void Record(const CapturedPicture& picture);
 
@@ -25,6 +26,7 @@ class RecordThread {
     Recordings& recordings_;
     PictureQueue& pictures_;
     int heard_input_ = -1;
+    std::array<utime, Recordings::kCameras> shown_second_{};
     Worker thread_{1, Worker::kHighest};
 };
 

@@ -10,13 +10,17 @@
 
 namespace zn {
 
+bool SoundRecorder::is_wanted(const AudioLink& link) const {
+    if (link.camera >= Recordings::kCameras) return false;
+    if (context_.states().GetCamState(link.camera) & kCameraVideoLoss) return false;
+    return (link.is_recorded() && recordings_.is_recording(link.camera)) ||
+           (link.is_heard() && context_.clients().IsHeard(link.camera));
+}
+
 void SoundRecorder::RecordAudio(const uint8_t* block, utime time, int clock_changes) {
     for (int input = 0; input < kAudioInputs; input++) {
         const auto link = context_.audio().GetAudioInfoByAudioId(input);
-        const bool wanted =
-            link && link->camera < Recordings::kCameras &&
-            (link->is_heard() || (link->is_recorded() && recordings_.is_recording(link->camera))) &&
-            !(context_.states().GetCamState(link->camera) & kCameraVideoLoss);
+        const bool wanted = link && is_wanted(*link);
         if (!wanted) {
             inputs_[input].Clear();
         } else if (auto second = inputs_[input].Add(block, input, time)) {

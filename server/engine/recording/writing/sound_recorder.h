@@ -24,6 +24,7 @@ class SoundRecorder {
  private:
     static constexpr size_t kMostWaiting = 10 * kAudioInputs;
 
+    bool is_wanted(const AudioLink& link) const;
     void Encode(const AudioLink& link, const SoundSecond& second, int clock_changes);
 
     DvrSvrCtx& context_;
