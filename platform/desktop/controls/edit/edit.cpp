@@ -50,6 +50,8 @@ Param CEdit::DefWindowProc(uint32_t message, Param wParam, Param lParam) {
         case WM_CREATE:
             has_bar_[SB_HORZ] = has_style(WS_HSCROLL);
             has_bar_[SB_VERT] = has_style(WS_VSCROLL);
+            if (has_style(WS_HSCROLL | WS_VSCROLL))
+                set_scroll_bar_look(m_hWnd, {.background = look::kWindow});
             content_ = {GetWindowText()};
             break;
         case WM_SETTEXT:

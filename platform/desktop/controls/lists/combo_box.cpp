@@ -20,7 +20,9 @@ constexpr int kMostRows = 20;
 }  // namespace
 
 CComboBox::CComboBox() : NativeControl(u"ComboBox"), list_(std::make_unique<DropList>(*this)) {}
-CComboBox::~CComboBox() = default;
+
+// Else the end of field and list would be told to a box that is half gone.
+CComboBox::~CComboBox() { CWnd::DestroyWindow(); }
 
 int CComboBox::GetCount() const { return list_->GetCount(); }
 std::u16string CComboBox::GetLBText(int index) const { return list_->GetText(index); }
