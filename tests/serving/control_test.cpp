@@ -164,6 +164,8 @@ TEST_F(Control, AnswersHaveTheirBytes) {
         {202, {}, 0, 4, Bytes(4)},
         {250, front, 0, 44,
          Bytes().u32(1).u32(kFront).u32(1).u64(earlier()).u64(earlier() + 1900).u32(1).u32(1)},
+        {250, Bytes().u64(kFrontBit | kBackBit).u64(noon() + kMinute).u64(noon() + kHour), 0, 52,
+         Bytes().u32(2).u32(kFront).u32(1)},
         {250, nothing, 0, 8, Bytes(8)},
         {251, front, 0, 59, Bytes(front).u8(1).u8(0).u8(0)},
         {252, {}, 0, 16, Bytes().u64(earlier())},
@@ -205,6 +207,9 @@ TEST_F(Control, AnswersHaveTheirBytes) {
     const Bytes log = console.Ask(104, Bytes().u64(0).u64(~0ull >> 1).u32(0).u32(0).u32(3)).body;
     EXPECT_EQ(log.get<uint32_t>(0), 3u);
     EXPECT_GT(log.get<uint32_t>(4), 3u);
+    EXPECT_FALSE(console.Ask(300).body.holds(u"[D:"));
+    EXPECT_EQ(console.Ask(110, Bytes().u64(noon()).u16(1)).result, 0u);
+    EXPECT_TRUE(recorder.WaitForOutput("changed with skip mode by owner(ip:127.0.0.2)."));
 }
 
 TEST_F(Control, EveryRecordIsLoadedAndSavedAndOthersHearOfIt) {

@@ -4,12 +4,21 @@
 #include <map>
 
 #include "config/records/network.h"
+#include "services/runtime/codec_loading.h"
 #include "tests/serving/served_recorder.h"
 
 namespace zntest {
 namespace {
 
 using namespace zn;
+
+bool decodes(const Streamed& block) {
+    const std::unique_ptr<Decoder> decoder(znafLoadDecoder(u"codec", &block.codec));
+    uint16_t resolution = block.resolution;
+    return decoder && decoder->Create() &&
+           decoder->Decode(block.data.data(), block.data.size(),
+                           block.sound ? nullptr : &resolution, nullptr);
+}
 
 TEST(Live, ConsolesShareEachPictureAndBeginWithAWholeOne) {
     ServedRecorder recorder(2);
@@ -25,7 +34,9 @@ TEST(Live, ConsolesShareEachPictureAndBeginWithAWholeOne) {
         EXPECT_EQ(block.data, pictures.emplace(block.time, block.data).first->second);
         return block;
     };
-    EXPECT_EQ(take(first).kind, 1);
+    const Streamed whole = take(first);
+    EXPECT_EQ(whole.kind, 1);
+    EXPECT_TRUE(decodes(whole));
     while (take(first).kind == 1) {
     }
     second.AskMedia(0x10003, range(0b10));
@@ -60,6 +71,7 @@ TEST(Live, StreamSettingsLimitRateAndSizeAndSoundComesBySeconds) {
         const Streamed block = live.NextStreamed().value();
         if (block.sound) {
             EXPECT_NEAR(block.data.size(), 1625, 65);
+            EXPECT_TRUE(decodes(block));
             ++sounds;
         } else {
             EXPECT_EQ(block.resolution, 0x1114);

@@ -77,6 +77,7 @@ Streamed Streamed::Of(int32_t camera, const Bytes& block) {
     const size_t length = block.get<uint32_t>(68);
     Streamed streamed{.camera = camera,
                       .sound = block.get<int32_t>(4) == 1,
+                      .codec = block.get<zn::ZNGUID>(12),
                       .kind = block.get<int16_t>(32),
                       .state = block.get<int32_t>(44),
                       .direction = block.get<int32_t>(48),

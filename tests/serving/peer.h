@@ -9,6 +9,8 @@
 #include <string>
 #include <vector>
 
+#include "common/ids/guid.h"
+
 namespace zntest {
 
 struct Bytes : std::vector<uint8_t> {
@@ -58,6 +60,7 @@ struct Streamed {
 
     int32_t camera;
     bool sound;
+    zn::ZNGUID codec;
     int kind, state, direction;
     uint16_t resolution;
     int64_t time;

@@ -4,6 +4,7 @@
 
 #include "common/time/clocks.h"
 #include "media/core/local/local_source.h"
+#include "platform/disks/drives.h"
 #include "tests/serving/served_recorder.h"
 
 namespace zntest {
@@ -269,6 +270,32 @@ TEST_F(Playing, BackupsAndSearchesInSharedMemoryRunBesideEachOther) {
     EXPECT_EQ(Take(*search, false).text(), "F0-2!3 end");
     ask(thumbnails(at(0), at(9), 0));
     EXPECT_EQ(Take(*search, false).text(), "end");
+}
+
+TEST(Reallocation, WaitsForNoConsoleAndEndsWhatWasPlaying) {
+    constexpr int kPictures = 1000;  // more than the sockets hold
+    ServedRecorder recorder;
+    recorder.RecordLong(kFront, kPictures, kTick, 30'000);
+    platform::set_drive({u'E', platform::DriveKind::kFixed, false, true, u"More",
+                         recorder.root() + "/e", uint64_t{3} << 30});
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    Peer console = recorder.LogIn(), paused = recorder.OpenMedia(console, 2);
+    paused.AskMedia(0x10003, range(kFrontBit, noon()));
+
+    Bytes drives = console.Ask(255).body.part(4);
+    ASSERT_EQ(drives.get<uint32_t>(2 * 320 + 12), uint32_t{'E'});
+    drives[2 * 320 + 24] ^= 1;
+    EXPECT_EQ(console.Ask(256, Bytes().u32(drives.size()).u32(0).add(drives)).result, 0u);
+    const auto pictures = [&] {
+        int count = 0;
+        while (!paused.NextStreamed().value().is_marker()) ++count;
+        return count;
+    };
+    EXPECT_LT(pictures(), kPictures);
+    paused.AskMedia(0x10003, range(kFrontBit, noon()));
+    EXPECT_EQ(pictures(), kPictures);
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+    platform::detach_drive(u'E');
 }
 
 TEST_F(Playing, ThePicturesOfTheLastSecondAreThereOnRequest) {

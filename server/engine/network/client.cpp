@@ -7,6 +7,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
+
 #include "common/text/address_text.h"
 #include "net/sockets/address.h"
 #include "net/sockets/peer_user.h"
@@ -25,6 +27,13 @@ constexpr int kLookAtLineMs = 5000;
 bool is_owner(int socket) {
     const std::optional<uid_t> user = sock_peer_user(socket);
     return user && (*user == geteuid() || *user == 0);
+}
+
+// A sender sleeps off what the cap on the line charges, and is to be able to stop soon.
+size_t largest_piece() {
+    constexpr size_t kLeast = 512, kMost = 256 << 10, kBytesAnEighthOfASecond = 1024 / 8 / 8;
+    const int cap = sock_get_max_bandwidth();
+    return cap > 0 ? std::clamp(cap * kBytesAnEighthOfASecond, kLeast, kMost) : kMost;
 }
 
 }  // namespace
@@ -96,11 +105,8 @@ int ZnClient::Receive(uint8_t* buffer, int size) {
 }
 
 bool ZnClient::SendPacket(std::span<const uint8_t> packet) {
-    // The sender sleeps off what the cap on the line charges: in pieces, it can be stopped soon.
-    constexpr size_t kPiece = 64 << 10, kCappedPiece = 2 << 10;
     while (!packet.empty() && !ended_) {
-        const bool capped = !local_ && sock_get_max_bandwidth() > 0;
-        const size_t piece = std::min(packet.size(), capped ? kCappedPiece : kPiece);
+        const size_t piece = std::min(packet.size(), largest_piece());
         const int sent = sock_send(socket_, packet.data(), static_cast<int>(piece));
         if (sent > 0) {
             packet = packet.subspan(sent);

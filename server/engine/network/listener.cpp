@@ -14,6 +14,11 @@ namespace {
 constexpr int kPassMs = 100;
 constexpr uint32_t kNonBlocking = 1;
 
+void limit_bandwidth(uint32_t setting) {
+    constexpr uint32_t kNoLimit = 1'000'000;
+    sock_set_max_bandwidth(setting < kNoLimit ? static_cast<int>(setting) : 0);
+}
+
 }  // namespace
 
 int DvrSvrHandler::Start() {
@@ -27,7 +32,7 @@ int DvrSvrHandler::Start() {
     }
     ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"socket port listen started.");
     bandwidth_ = ctx_.network().bandwidth;
-    sock_set_max_bandwidth(static_cast<int>(bandwidth_));
+    limit_bandwidth(bandwidth_);
     stop_ = false;
     thread_ = std::thread(&DvrSvrHandler::ListenProc, this);
     return 1;
@@ -71,7 +76,7 @@ void DvrSvrHandler::ListenProc() {
 void DvrSvrHandler::FollowSettings() {
     if (const uint32_t bandwidth = ctx_.network().bandwidth; bandwidth != bandwidth_) {
         bandwidth_ = bandwidth;
-        sock_set_max_bandwidth(static_cast<int>(bandwidth));
+        limit_bandwidth(bandwidth);
     }
     const uint16_t port = ctx_.network().port;
     if (std::exchange(wanted_port_, port) == port || port == port_) return;

@@ -31,15 +31,19 @@ PKB_RANGE_REQ range_of(const PKB_RANGE_REQ& asked, uint32_t allowed_cameras) {
 
 PKB_TIMELINE_RSP timeline_of(const StoreLease& store, const PKB_RANGE_REQ& range) {
     PKB_TIMELINE_RSP timeline;
+    bool any = false;
     for (uint32_t camera = 0; camera < kMostCameras; ++camera) {
         if (!(range.cameras >> camera & 1)) continue;
-        PKB_TIMELINE_RSP::Camera block{camera, {}};
-        for (const tagEXTTLItem& item : recorded_spans(store, camera, range.from, range.to)) {
-            block.spans.push_back({item.start, item.end, {{item.kind, item.sources}}});
+        const std::optional<Spans> spans = recorded_spans(store, camera, range.from, range.to);
+        if (!spans) continue;
+        timeline.cameras.push_back({camera, {}});
+        for (const tagEXTTLItem& item : *spans) {
+            timeline.cameras.back().spans.push_back(
+                {item.start, item.end, {{item.kind, item.sources}}});
+            any = true;
         }
-        if (!block.spans.empty()) timeline.cameras.push_back(std::move(block));
     }
-    return timeline;
+    return any ? timeline : PKB_TIMELINE_RSP{};
 }
 
 }  // namespace

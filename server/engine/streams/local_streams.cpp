@@ -5,14 +5,10 @@
 
 namespace zn {
 
-LocalStreams::LocalStreams(DvrSvrCtx& ctx)
-    : playback_([this, &ctx] { LocalPlayback(ctx, stop_).Run(); }),
-      advanced_query_([this, &ctx] { LocalExtract(ctx, kShsAdvQuery, stop_).Run(); }),
-      backup_([this, &ctx] { LocalExtract(ctx, kShsBackup, stop_).Run(); }) {}
-
-LocalStreams::~LocalStreams() {
-    stop_ = true;
-    for (std::thread* const thread : {&playback_, &advanced_query_, &backup_}) thread->join();
+LocalStreams::LocalStreams(DvrSvrCtx& ctx) {
+    playback_.Post([this, &ctx] { LocalPlayback(ctx, stop_).Run(); });
+    advanced_query_.Post([this, &ctx] { LocalExtract(ctx, kShsAdvQuery, stop_).Run(); });
+    backup_.Post([this, &ctx] { LocalExtract(ctx, kShsBackup, stop_).Run(); });
 }
 
 }  // namespace zn

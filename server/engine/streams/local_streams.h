@@ -6,7 +6,8 @@
 #pragma once
 
 #include <atomic>
-#include <thread>
+
+#include "server/engine/workers/worker.h"
 
 namespace zn {
 
@@ -15,11 +16,11 @@ class DvrSvrCtx;
 class LocalStreams {
  public:
     explicit LocalStreams(DvrSvrCtx& ctx);
-    ~LocalStreams();
+    ~LocalStreams() { stop_ = true; }
 
  private:
     std::atomic<bool> stop_ = false;
-    std::thread playback_, advanced_query_, backup_;
+    Worker playback_{1}, advanced_query_{1}, backup_{1, Worker::kBelowNormal};
 };
 
 }  // namespace zn

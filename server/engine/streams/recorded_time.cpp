@@ -5,12 +5,12 @@
 
 namespace zn {
 
-std::vector<tagEXTTLItem> recorded_spans(const StoreLease& store, int camera, utime from,
-                                         utime to) {
+std::optional<Spans> recorded_spans(const StoreLease& store, int camera, utime from, utime to) {
     uint32_t count = 0;
     tagEXTTLItem* items = nullptr;
     if (from > to || GetTimelineInfo(camera, store.drives(), from, to, count, &items)) return {};
-    std::vector<tagEXTTLItem> spans;
+    if (!items) return {};
+    Spans spans;
     std::copy_if(items, items + count, std::back_inserter(spans), [&](const tagEXTTLItem& item) {
         return item.in_use == 1 && item.end >= from && item.start <= to;
     });

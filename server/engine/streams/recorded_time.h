@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "common/time/utime.h"
@@ -16,7 +17,8 @@ constexpr utime kEndOfCalendar = 9999 * 365 * kDay;
 // A peer may send any number. With this one, dates and differences can be computed.
 constexpr utime within_calendar(utime time) { return std::clamp<utime>(time, 0, kEndOfCalendar); }
 
-// Of pictures and of sound, those that overlap the range.
-std::vector<tagEXTTLItem> recorded_spans(const StoreLease& store, int camera, utime from, utime to);
+// Of pictures and of sound, those that overlap the range. Nothing when the camera has no timeline.
+using Spans = std::vector<tagEXTTLItem>;
+std::optional<Spans> recorded_spans(const StoreLease& store, int camera, utime from, utime to);
 
 }  // namespace zn
