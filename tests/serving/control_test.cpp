@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "common/ciphers/cipher.h"
@@ -29,6 +30,12 @@ class Control : public testing::Test {
 
 Bytes save_body(uint32_t type, const Bytes& image) {
     return Bytes().u32(type).u32(image.size()).add(image);
+}
+
+bool has_heard(Peer& console, uint32_t notice) {
+    console.Ask(101);
+    console.Ask(101);  // what was queued has come before this answer
+    return std::ranges::count(console.unasked, kNotice + notice, &Packet::code);
 }
 
 TEST_F(Control, PacketsComeInPiecesAndBrokenOnesEndTheConnection) {
@@ -153,6 +160,7 @@ TEST_F(Control, AnswersHaveTheirBytes) {
         size_t length;
         Bytes begins = {};
     } kCases[] = {
+        {50, Bytes().u32(1).u32(2).u32(3), 0, 12, Bytes().u32(1).u32(2).u32(3)},
         {101, {}, 0, 20},
         {105, {}, 0, 4 + 16 * 12, Bytes().u32(16).u32(1)},
         {106, {}, 0, 4 + 16 * 4, Bytes().u32(16)},
@@ -242,8 +250,7 @@ TEST_F(Control, ConsolesHearWhatTheyAskedFor) {
     while ((state = inputs.WaitFor(kNotice + 1104)) && state->body != Bytes().u32(0).u32(1)) {
     }
     EXPECT_TRUE(state);
-    outputs.Ask(101);
-    EXPECT_TRUE(outputs.unasked.empty());
+    EXPECT_FALSE(has_heard(outputs, 1104));
 
     EXPECT_EQ(inputs.Ask(108).result, 0u);
     EXPECT_TRUE(outputs.WaitFor(kNotice + 1101));
@@ -277,8 +284,7 @@ TEST_F(Control, ANewPasswordGoesToItsUserAlone) {
     Bytes plain(16);
     plain.resize(Cipher().Decrypt(0x2000, &change[12 + 32], 16, plain.data(), nullptr, 0));
     EXPECT_EQ(plain, Bytes().text(u"let", 3));
-    other.Ask(101);
-    EXPECT_TRUE(other.unasked.empty());
+    EXPECT_FALSE(has_heard(other, 1205));
     char16_t local_user[kLoginTextSize];
     GetServerLoginUser(local_user, nullptr);
     EXPECT_EQ(local_user, shared_keys().guest_login);

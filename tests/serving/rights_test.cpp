@@ -46,7 +46,7 @@ const std::vector<Rule> kRequests = {
      {}},
     {{250, 251, 252, 258, 304}, {31, 36, 51, 52, 141, 178}},
     {{257}, {33}},
-    {{115}, {32}},
+    {{50, 115}, {32}},
     {{116, 117, 118, 119, 121, 450, 451}, {34, 51, 178}},
     {{452}, {102}},
     {{104}, {166}},
@@ -119,7 +119,7 @@ TEST_F(Rights, EachOpensItsRequestsAndNoOthers) {
     for (const int right : kAllRights) {
         SCOPED_TRACE(testing::Message() << "right " << right);
         Peer user = recorder.LogIn(platform::format(u"%d", right));
-        try_requests(user, right);
+        ASSERT_NO_FATAL_FAILURE(try_requests(user, right));
         for (int type = 1; type <= 40; ++type) {
             const Rule* const loading = rule_for(kLoading, type);
             EXPECT_EQ(user.Ask(400, Bytes().u32(type)).result,
