@@ -9,6 +9,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
+constexpr int kThreads = 4;
 constexpr int kHalfWidthStep = 2, kFullHeightStep = 4;
 
 FrameDescriptor form_of(int camera, const CameraPlan& plan) {
@@ -31,7 +32,7 @@ SIZE size_of(const FrameDescriptor& form, uint8_t standard) {
 CaptureClock::CaptureClock(const CapturePlan& plan, const Switchboard& inputs, FrameQueue& queue,
                            Loudspeaker& loudspeaker)
     : inputs_(inputs), queue_(queue), loudspeaker_(loudspeaker), plan_(plan) {
-    for (int camera = 0; camera < kBoardCameras; ++camera) {
+    for (int camera = 0; camera < kThreads; ++camera) {
         threads_.emplace_back([=, this](std::stop_token stop) { capture_pictures(camera, stop); });
     }
     threads_.emplace_back([this](std::stop_token stop) { capture_sound(stop); });
@@ -44,46 +45,62 @@ CaptureClock::~CaptureClock() {
 void CaptureClock::replan(const CapturePlan& plan) {
     const std::lock_guard lock(mutex_);
     plan_ = plan;
+    ++plans_;
     replanned_.notify_all();
 }
 
 CaptureClock::Clock::duration CaptureClock::next_turn(Clock::duration time, int camera, int rate) {
     const Clock::duration period = Clock::duration(1s) / rate;
-    const Clock::duration offset = period * camera / kBoardCameras;
+    const Clock::duration offset = period * (camera % kThreads) / kThreads;
     return (time + period - offset) / period * period + offset;
 }
 
-void CaptureClock::capture_pictures(int camera, const std::stop_token& stop) {
+void CaptureClock::capture_pictures(int first_camera, const std::stop_token& stop) {
     // A thread that was held up makes up for a turn or two. More would only be the same picture.
     constexpr auto kMostBehind = 100ms;
-    Adjuster adjuster;
-    Clock::duration last = 0s;
-    std::unique_lock lock(mutex_);
-    const CameraPlan& wanted = plan_.cameras[camera];
-    while (replanned_.wait(lock, stop, [&] { return wanted.rate > 0; }) && !stop.stop_requested()) {
-        const int rate = wanted.rate;
-        const auto turn =
-            next_turn(std::max(last, Clock::now() - start_ - kMostBehind), camera, rate);
-        if (replanned_.wait_until(lock, stop, start_ + turn, [&] { return wanted.rate != rate; })) {
-            last = Clock::now() - start_;
-            continue;
-        }
-        last = turn;
-        Capture capture{form_of(camera, wanted), {}};
-        const SIZE size = size_of(capture.form, plan_.standard);
-        const Adjustments adjustments = wanted.adjustments;
+    struct Own {
+        Adjuster adjuster;
+        int rate = 0;
+        Clock::duration turn{};
+    };
+    std::array<Own, kBoardCameras / kThreads> cameras;
+    while (!stop.stop_requested()) {
+        std::unique_lock lock(mutex_);
+        const CapturePlan plan = plan_;
+        const unsigned known = plans_;
         lock.unlock();
 
-        const std::shared_ptr<Input> input = inputs_.input(camera);
-        const bool starting = input && input->is_starting();
-        if (const Picture seen = input ? input->look(size) : Picture()) {
-            capture.fields[0] = adjuster.apply(seen, adjustments);
-            if (capture.form.full_height) capture.fields = fields_of(capture.fields[0]);
+        const Clock::duration now = Clock::now() - start_;
+        Clock::duration next = now + 1h;
+        for (int camera = first_camera; camera < kBoardCameras; camera += kThreads) {
+            auto& [adjuster, rate, turn] = cameras[camera / kThreads];
+            const bool is_new = rate != plan.cameras[camera].rate;
+            rate = plan.cameras[camera].rate;
+            if (rate <= 0) continue;
+            if (is_new) {
+                turn = next_turn(now, camera, rate);
+            } else if (turn <= now) {
+                capture_picture(camera, plan.cameras[camera], plan.standard, adjuster);
+                turn = next_turn(std::max(turn, now - kMostBehind), camera, rate);
+            }
+            next = std::min(next, turn);
         }
-        capture.form.lost = !capture.fields[0];
-        if (!(capture.form.lost && starting)) queue_.push(std::move(capture));
         lock.lock();
+        replanned_.wait_until(lock, stop, start_ + next, [&] { return plans_ != known; });
     }
+}
+
+void CaptureClock::capture_picture(int camera, const CameraPlan& wanted, uint8_t standard,
+                                   Adjuster& adjuster) {
+    Capture capture{form_of(camera, wanted), {}};
+    const std::shared_ptr<Input> input = inputs_.input(camera);
+    const bool starting = input && input->is_starting();
+    if (const Picture seen = input ? input->look(size_of(capture.form, standard)) : Picture()) {
+        capture.fields[0] = adjuster.apply(seen, wanted.adjustments);
+        if (capture.form.full_height) capture.fields = fields_of(capture.fields[0]);
+    }
+    capture.form.lost = !capture.fields[0];
+    if (!(capture.form.lost && starting)) queue_.push(std::move(capture));
 }
 
 void CaptureClock::capture_sound(const std::stop_token& stop) {

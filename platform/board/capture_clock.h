@@ -1,6 +1,6 @@
 // The board's one clock: it takes each camera's picture at the planned rate, whatever the camera's
-// own, and a block of sound every 32 ms. Each camera has a thread, so that scaling sixteen large
-// pictures is spread over the cores.
+// own, and a block of sound every 32 ms. Four threads share the cameras: enough to spread the
+// scaling of large pictures over the cores, and few enough that waking them costs little.
 #pragma once
 
 #include <atomic>
@@ -37,21 +37,24 @@ class CaptureClock {
 
     void replan(const CapturePlan& plan);
 
-    // The first moment after `time` at which a camera is due. The cameras take turns within the
-    // time of one picture, so that they are not all encoded at once.
+    // The first moment after `time` at which a camera is due. The threads take turns within the
+    // time of one picture, so that the cameras are not all encoded at once.
     static Clock::duration next_turn(Clock::duration time, int camera, int rate);
 
  private:
-    void capture_pictures(int camera, const std::stop_token& stop);
+    void capture_pictures(int first_camera, const std::stop_token& stop);
+    void capture_picture(int camera, const CameraPlan& wanted, uint8_t standard,
+                         Adjuster& adjuster);
     void capture_sound(const std::stop_token& stop);
 
     const Switchboard& inputs_;
     FrameQueue& queue_;
     Loudspeaker& loudspeaker_;
     const Clock::time_point start_ = Clock::now();
-    std::mutex mutex_;  // guards plan_
+    std::mutex mutex_;  // guards the plan
     std::condition_variable_any replanned_;
     CapturePlan plan_;
+    unsigned plans_ = 0;  // so far
     std::vector<std::jthread> threads_;
 };
 
