@@ -27,11 +27,6 @@ class Session : public testing::Test {
         line_limits = {};
     }
 
-    // Everything before it has been handled.
-    void catch_up() {
-        peer.write(make_packet(kNotifyReboot));
-        EXPECT_EQ(console.next().code, kNotifyReboot);
-    }
     // The call's result when it is answered so.
     int answered(const std::function<int()>& call, const PacketBytes& body, uint32_t result = 0) {
         auto outcome = std::async(std::launch::async, call);
@@ -286,6 +281,7 @@ TEST_F(Session, MayBeClosedFromItsCallbackAndAdoptsASocket) {
 
 TEST(ResponseRecords, FollowTheirOwnSession) {
     static std::vector<tagRspSpk*> posted;
+    posted.clear();
     const PK_HDR header = packet_header(kNotifyReboot, 0);
     ZnSession staying;
     auto going = std::make_unique<ZnSession>();
@@ -310,6 +306,7 @@ TEST(ResponseRecords, FollowTheirOwnSession) {
 TEST_F(Session, DialsOnceAndHangsUpWhenItGoes) {
     const std::string folder = platform::root_folder() + "/dialup";
     platform::make_folders(folder);
+    std::remove((folder + "/service.calls").c_str());
     std::ofstream(folder + "/service") << R"(#!/bin/sh
 if [ "$1" = devices ]; then printf 'modem\tTest\n'; exit; fi
 read -r device; read -r number; read -r user; read -r password
@@ -370,7 +367,7 @@ TEST_F(Session, SurvivesAHostileRecorder) {
         console.next(kNotifyReboot);
         answered(call, body);
     }
-    catch_up();
+    EXPECT_EQ(console.ends, 0);
 }
 
 }  // namespace
