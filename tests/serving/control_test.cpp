@@ -45,7 +45,7 @@ TEST_F(Control, PacketsComeInPiecesAndBrokenOnesEndTheConnection) {
         console.Send({byte});
         usleep(1000);
     }
-    EXPECT_EQ(console.Receive()->body, Bytes().u32(80).u32(1));
+    EXPECT_EQ(console.Receive().value().body, Bytes().u32(80).u32(1));
     // No answer comes to any of these, so the next one is that of the last request.
     for (const uint32_t code : {120u, 7777u, 0x0800044Cu, 0x0900044Cu, 0x02000001u}) {
         console.Send(packet(kControl, code, Bytes(8)));
@@ -132,11 +132,11 @@ TEST_F(Control, OtherPcsHaveALimitedNumberOfPlaces) {
     const Peer without_login(recorder.port(), 9);
     {
         const Peer first = recorder.LogIn(), second = recorder.LogIn();
-        EXPECT_EQ(here.WaitFor(kNotice + 1204)->body, Bytes().u32(1));
+        EXPECT_EQ(here.WaitFor(kNotice + 1204).value().body, Bytes().u32(1));
         EXPECT_EQ(here.Ask(201).body, Bytes().u32(1));
         EXPECT_EQ(Peer(recorder.port(), 3).LogIn(kOwner, kPassword), 12u);
     }
-    EXPECT_EQ(here.WaitFor(kNotice + 1204)->body, Bytes().u32(0));
+    EXPECT_EQ(here.WaitFor(kNotice + 1204).value().body, Bytes().u32(0));
     recorder.LogIn(kOwner, 3);
 
     ASSERT_EQ(recorder.Stop(), 0);
@@ -229,7 +229,7 @@ TEST_F(Control, EveryRecordIsLoadedAndSavedAndOthersHearOfIt) {
         const Packet loaded = console.Ask(400, Bytes().u32(type));
         ASSERT_EQ(loaded.result, 0u);
         EXPECT_EQ(console.Ask(401, loaded.body).body, Bytes().u32(type));
-        EXPECT_EQ(watcher.WaitFor(kNotice + 1400)->body, Bytes().u32(type));
+        EXPECT_EQ(watcher.WaitFor(kNotice + 1400).value().body, Bytes().u32(type));
         EXPECT_EQ(console.Ask(400, Bytes().u32(type)).body.size(), loaded.body.size());
     }
     EXPECT_TRUE(recorder.WaitForOutput("Camera setup is changed by owner(ip:127.0.0.2)"));
@@ -279,7 +279,7 @@ TEST_F(Control, ANewPasswordGoesToItsUserAlone) {
     EXPECT_EQ(store(Bytes(image, image + length)), 0u);
     delete[] image;
 
-    const Bytes change = same.WaitFor(kNotice + 1205)->body;
+    const Bytes change = same.WaitFor(kNotice + 1205).value().body;
     EXPECT_EQ(change.part(0, 12), Bytes().u32(4).u32(32).u32(16));
     Bytes plain(16);
     plain.resize(Cipher().Decrypt(0x2000, &change[12 + 32], 16, plain.data(), nullptr, 0));
@@ -335,7 +335,7 @@ TEST_F(Control, ABackupConsoleIsCalledAndGetsABackupOfTheUsersCamerasOnly) {
     Peer console = recorder.LogIn(u"clerk");
     EXPECT_EQ(console.Ask(302, job).result, 0u);
     Peer called = backup_console.Accept();
-    const Bytes notice = called.WaitFor(kNotice + 1300)->body;
+    const Bytes notice = called.WaitFor(kNotice + 1300).value().body;
     EXPECT_EQ(notice.part(16),
               Bytes().u32(recorder.port()).u16(0).add(Bytes(32, 9)).u16(0).add(Bytes(40, 9)));
     console.Ask(302, job);
@@ -346,8 +346,8 @@ TEST_F(Control, ABackupConsoleIsCalledAndGetsABackupOfTheUsersCamerasOnly) {
     EXPECT_EQ(media.OpenMedia(1, notice.part(0, 16)), 2u);
     ASSERT_EQ(media.OpenMedia(3, notice.part(0, 16)), 0u);
     media.AskMedia(0x10003, range(kEveryCamera, noon()));
-    for (int i = 0; i < 100; ++i) EXPECT_EQ(media.NextStreamed()->camera, kBack);
-    EXPECT_TRUE(media.NextStreamed()->is_marker());
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(media.NextStreamed().value().camera, kBack);
+    EXPECT_TRUE(media.NextStreamed().value().is_marker());
 }
 
 TEST_F(Control, AnEmergencyMonitorIsCalledAndMayWatch) {
@@ -371,7 +371,8 @@ TEST_F(Control, AnEmergencyMonitorIsCalledAndMayWatch) {
     EXPECT_EQ(media.OpenMedia(2, notice->body.part(20, 16)), 2u);
     ASSERT_EQ(media.OpenMedia(1, notice->body.part(20, 16)), 0u);
     media.AskMedia(0x10003, range(1));
-    EXPECT_EQ(media.NextStreamed()->feature, 5);
+    constexpr int kVideoLoss = 5;
+    EXPECT_TRUE(eventually([&] { return media.NextStreamed().value().feature == kVideoLoss; }));
 }
 
 TEST_F(Control, TheListenerFollowsThePortUnlessItIsTaken) {

@@ -79,7 +79,7 @@ TEST(Live, StreamSettingsLimitRateAndSizeAndSoundComesBySeconds) {
         }
     }
     EXPECT_GE(times[5] - times[0], 5 * 500 - 125);
-    for (int i = 0; i < 5; ++i) EXPECT_FALSE(other.NextStreamed()->sound);
+    for (int i = 0; i < 5; ++i) EXPECT_FALSE(other.NextStreamed().value().sound);
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 

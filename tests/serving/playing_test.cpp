@@ -301,8 +301,8 @@ TEST(Reallocation, WaitsForNoConsoleAndEndsWhatWasPlaying) {
 TEST_F(Playing, ThePicturesOfTheLastSecondAreThereOnRequest) {
     Peer live = recorder.OpenMedia(*console, 1);
     live.AskMedia(0x10003, range(1));
-    const utime seen = live.NextStreamed()->time;
-    while (live.NextStreamed()->time < seen + kSecond) {
+    const utime seen = live.NextStreamed().value().time;
+    while (live.NextStreamed().value().time < seen + kSecond) {
     }
     EXPECT_GE(recorder.RecordedTimes(0, seen, 0).back(), seen);
 }

@@ -173,7 +173,7 @@ TEST_F(Rights, APassportOpensItsSessionAndFollowsItsConnection) {
     const auto finds = [](Peer& media) {
         media.unasked.clear();
         media.AskMedia(0x10006, range(kFrontBit, noon()).u32(0));
-        return !media.NextStreamed()->is_marker();
+        return !media.NextStreamed().value().is_marker();
     };
     EXPECT_TRUE(finds(player));
     EXPECT_FALSE(finds(live));
