@@ -1,0 +1,35 @@
+// Where the parts of a caption bar lie, and which part of a window's edge a point is on.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "gui/engine/layout/rule.h"
+
+namespace zn {
+
+struct CapBarInfo {
+    // One with an empty rule is absent.
+    struct Part {
+        RcRule rule;
+        RECT rect{};  // from the window's corner
+        bool exists() const { return !rule.IsEmpty(); }
+    };
+
+    void OnSize(const RECT& bar);
+
+    int height = 0;
+    // The bar has two backgrounds. That with the larger of these begins there, the other before it.
+    Rule title_img_split, subtitle_img_split;
+    RECT title_img{}, subtitle_img{};
+    Part icon, title, subtitle, min_btn, max_btn, cls_btn;
+    std::u16string subtitle_text;
+};
+
+// Null when the skin has none of that name.
+std::unique_ptr<CapBarInfo> LoadCapBarInfo(const char16_t* name);
+
+// HTLEFT to HTBOTTOMRIGHT for a point from the window's corner, else HTNOWHERE.
+int sizing_edge_at(POINT point, SIZE window, const RECT& border);
+
+}  // namespace zn

@@ -1,0 +1,62 @@
+// The main window of a skinned program, which derives from it and overrides OnNewPanel:
+//
+//     auto* frame = new WatchFrame(u"res\\watch.xml", u"IDF_WATCH");
+//     if (!frame->Create()) return delete frame, false;
+//     m_pMainWnd = frame;
+//     frame->CenterWindow();
+//     frame->ShowWnd(kShowMaximized);
+#pragma once
+
+#include "gui/engine/core/skinned.h"
+#include "gui/engine/frames/frame_skin_engine.h"
+
+namespace zn {
+
+class Frame : public Skinned<CWnd, FrameSkinEngine> {
+ public:
+    // With both it loads the skin. Made with new: it deletes itself when its window has ended.
+    explicit Frame(const char16_t* profile = nullptr, const char16_t* frame = nullptr);
+
+    void SetClassName(const char16_t* name);  // before Create
+    // Makes the window, hidden. Tells the user of skin files that could not be read; 0 when that
+    // leaves nothing to build it from.
+    virtual int Create();
+    virtual Panel* GetWorkspace() const;
+    // A docked panel's close button was clicked: hides it.
+    virtual void OnPanelClose(uint32_t id);
+
+    // The docks, in a settings file. That of another frame element is refused.
+    int SaveLayoutPreset(const char16_t* path) const;
+    int LoadLayoutPreset(const char16_t* path);
+
+    // Whether the program may end now; and whether the WM_CLOSE at hand came from AppExit.
+    virtual int IsAppExit() { return 1; }
+    int IsSetAppExit() const { return app_exit_; }
+
+    static std::vector<std::u16string> GetLangList();
+    static const char16_t* GetCurLang();
+    // Titles and captions that are still the skin's follow by themselves. For all other texts each
+    // panel gets onChangeLang, and then the frame onChangedLang. 0 when nothing changes.
+    int ChangeLang(const char16_t* language);
+    virtual void onChangedLang() {}
+
+    void OnDraw(DrawEvent* event) override;
+    void PostNcDestroy() override { delete this; }
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    friend void AppExit(int ask);
+
+    Param OnMsgPanelClose(Param id, Param);
+
+    std::u16string class_name_;
+    bool app_exit_ = false;
+};
+
+// The one that was constructed last; null when there is none.
+Frame* GetFrame();
+
+// Has the main frame close. With `ask` only when the application and then the frame agree.
+void AppExit(int ask);
+
+}  // namespace zn

@@ -1,0 +1,73 @@
+// The engine of a frame: builds the window from a frame element of the skin, owns its docks, and is
+// the factory of all panels and controls of the program.
+#pragma once
+
+#include "gui/engine/frames/popup_skin_engine.h"
+
+namespace zn {
+
+class DockSplit;
+class ResDock;
+class ResDockSplit;
+class ResFrame;
+class ResPanel;
+class ResStatusbar;
+
+struct ExitWinEvent {
+    bool log_off;
+};
+
+class FrameSkinEngine : public PopupSkinEngine {
+ public:
+    ~FrameSkinEngine() override;
+
+    // The program's classes by their skin names, made with new and without a window. A panel that
+    // is not made is left out; a control that is not made is of the toolkit's class for its type.
+    virtual Panel* OnNewPanel(const char16_t* /*name*/) { return nullptr; }
+    virtual CWnd* OnNewCtrl(const char16_t* /*name*/, uint32_t /*type*/) { return nullptr; }
+    // The desktop's session is to end, and 0 refuses that; and it ends.
+    virtual int OnQueryExitWin(ExitWinEvent*) { return 1; }
+    virtual void OnExitWin(ExitWinEvent*) {}
+
+    uint32_t GetWndId() const override { return frame_id_; }  // of the frame element
+    DockSplit* GetDockSplit() const { return docks_.get(); }  // from OnInit to OnRelease
+    // Of the window; 0 is no limit.
+    void SetMinSize(SIZE size) { min_size_ = size; }
+    void SetMaxSize(SIZE size) { max_size_ = size; }
+
+    // Changes to another frame element, after the running message. The panels so far are destroyed,
+    // or hidden until a frame element names them again.
+    int LoadFrame(ControlId frame, int remove_windows);
+
+    using PopupSkinEngine::LoadSkin;
+    void LoadSkin() override;
+    void RecalcLayout(uint32_t flags, int verify) override;
+    void OnInit(InitEvent* event) override;
+    void OnRelease(ReleaseEvent* event) override;
+    void OnMinMax(MinMaxEvent* event) override;
+    int OnMousePress(MouseEvent* event) override;
+    int OnMouseMove(MouseEvent* event) override;
+    int OnMouseRelease(MouseEvent* event) override;
+    int OnCursor(CursorEvent* event) override;
+    int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
+
+ protected:
+    FrameSkinEngine();
+    int _LoadFrame(const char16_t* name);
+    void UnloadFrame(int remove_windows);
+
+ private:
+    std::unique_ptr<RszRule> MakeRszRule() override;
+    void switch_frame(const char16_t* name, bool remove_windows);
+    bool show_panel(const char16_t* name, const ResPanel* element);
+    void load_docks(const ResDockSplit& element);
+    void load_splits(const ResDock& element, int dock);
+    void load_free_panels(const ResFrame& element);
+    void load_status_bar(const ResStatusbar& element);
+
+    uint32_t frame_id_ = 0;
+    std::unique_ptr<DockSplit> docks_;
+    SIZE min_size_{}, max_size_{};
+};
+
+}  // namespace zn

@@ -1,0 +1,71 @@
+// What a rule set is made of: one window in a rectangle, or a row or column of them.
+#pragma once
+
+#include <vector>
+
+#include "gui/engine/layout/rule.h"
+
+namespace zn {
+
+struct RszState {
+    uint32_t wnd_id = 0;  // 0: a place that stays empty
+    RECT rect{};          // from the last layout, in the parent's client area
+};
+
+class RszItem {
+ public:
+    // The parent does not paint under windows that are free of flicker.
+    RszItem(uint32_t wnd_id, const RcRule& rule, int flicker_free = 1)
+        : states_{{wnd_id}}, rule_(rule), flicker_free_(flicker_free) {}
+    virtual ~RszItem() = default;
+
+    uint32_t GetRuleId() const { return rule_id_; }  // from 1, once it is in a set
+    RcRule GetRule() const { return rule_; }
+    void SetRule(const RcRule& rule) { rule_ = rule; }
+    int IsFlickerFree() const { return flicker_free_; }
+
+    int GetCount() const { return static_cast<int>(states_.size()); }
+    const std::vector<RszState>& states() const { return states_; }
+    int FindState(uint32_t wnd_id) const;  // its index, or -1
+    int RemState(int index);
+
+    // With its margins: what other items snap to.
+    const RECT& GetResizedRect() const { return rect_; }
+    virtual void OnResize(const RECT& rect);
+
+ protected:
+    std::vector<RszState> states_;
+    RECT rect_{};
+
+ private:
+    friend class RszRule;
+
+    RcRule rule_;
+    uint32_t rule_id_ = 0;
+    bool flicker_free_;
+};
+
+class RszGroup : public RszItem {
+ public:
+    // The interval is a Rule's word. Without one the windows have the item size, if that is given,
+    // and the gaps take the rest.
+    RszGroup(const uint32_t* wnd_ids, int count, const RcRule& rule, int horizontal,
+             uint32_t interval, uint32_t item_size, const RcRule& margin = {},
+             int flicker_free = 1);
+
+    int IsHorz() const { return horizontal_; }
+    uint32_t GetInterval() const { return interval_; }
+    uint32_t GetItemSize() const { return item_size_; }
+    // Both hold from the next layout, and answer 0 for a window that is not in the group.
+    int Swap(uint32_t wnd_id, uint32_t other_wnd_id);
+    int SetWndId(uint32_t old_wnd_id, uint32_t new_wnd_id);
+
+    void OnResize(const RECT& rect) override;
+
+ private:
+    bool horizontal_;
+    uint32_t interval_, item_size_;
+    RcRule margin_;
+};
+
+}  // namespace zn

@@ -1,0 +1,59 @@
+// The rule set of a skinned window: it places the window's children whenever its size changes.
+#pragma once
+
+#include <memory>
+
+#include "gui/engine/desktop.h"
+#include "gui/engine/layout/rsz_item.h"
+
+namespace zn {
+
+class RszRule {
+ public:
+    virtual ~RszRule() = default;
+
+    void SetMainWnd(CWnd* window) { main_ = window; }
+    CWnd* GetMainWnd() const { return main_; }
+    // What the layout keeps free at the four edges of the client area.
+    void SetOffset(const RECT& offset) { offset_ = offset; }
+    const RECT& GetOffset() const { return offset_; }
+
+    // All answer the item's index, or -1 for a rule that is not defined. A side that snaps names
+    // the index of an item that is there already. An index that no item has is the end.
+    int InsertRule(int index, std::unique_ptr<RszItem> item);
+    int AddRule(uint32_t wnd_id, const RcRule& rule, int flicker_free = 1);
+    int AddRule(const uint32_t* wnd_ids, int count, const RcRule& rule, int horizontal,
+                uint32_t interval, uint32_t item_size, const RcRule& margin = {},
+                int flicker_free = 1);
+
+    int RemRule(uint32_t rule_id);
+    int RemWnd(uint32_t wnd_id);  // and its item, when that was its last window
+    virtual void RemAllRule();
+
+    int GetCount() const { return static_cast<int>(items_.size()); }
+    RszItem* GetRszItem(uint32_t rule_id) const;
+    RszItem* GetRszItemFromWndId(uint32_t wnd_id) const;
+
+    // Where each window belongs in a client area of that size. Needs no window.
+    virtual std::vector<RszState> Arrange(SIZE client);
+    // Moves them there, all at once.
+    void OnSize();
+    // The same; with `verify`, after docks have been changed.
+    virtual void RecalcLayout(int /*verify*/) { OnSize(); }
+    void OnClipping(CDC* dc) const;
+
+ protected:
+    RECT less_offset(SIZE client) const;
+    std::vector<RszState> arrange_items(const RECT& area);
+    virtual std::vector<uint32_t> flicker_free_windows() const;
+
+ private:
+    bool snap(RcRule& rule, const RECT& area) const;
+
+    std::vector<std::unique_ptr<RszItem>> items_;  // in the order of layout
+    uint32_t last_rule_id_ = 0;
+    CWnd* main_ = nullptr;
+    RECT offset_{};
+};
+
+}  // namespace zn

@@ -1,0 +1,82 @@
+#include "gui/engine/panels/control_table.h"
+
+#include "gui/engine/engine.h"
+#include "gui/res/elements/controls.h"
+
+namespace zn {
+namespace {
+
+struct Request {
+    const ResControl& element;
+    CWnd* parent;
+    uint32_t style;
+    RECT rect;
+};
+
+// Labels and buttons take their caption first.
+template <class Control>
+void create_window_of(Control& control, const Request& how) {
+    const uint32_t id = Id(how.element.GetId());
+    const char16_t* const caption = LoadStringW(how.element.GetCaptionId());
+    control.SetSkinDesc(&how.element);
+    if constexpr (requires { control.Create(caption, how.style, how.rect, how.parent, id); }) {
+        control.Create(caption ? caption : u"", how.style, how.rect, how.parent, id);
+    } else {
+        control.Create(how.style, how.rect, how.parent, id);
+    }
+
+    const uint32_t extended = how.element.GetExtendStyle();
+    if (!control.m_hWnd || !extended) return;
+    if constexpr (requires { control.SetExtendedStyle(control.GetExtendedStyle()); }) {
+        control.SetExtendedStyle(control.GetExtendedStyle() | extended);
+    } else {
+        control.ModifyStyleEx(0, extended);
+    }
+}
+
+// A control of the program's that is not of the class for its type is made as one that draws
+// itself.
+CWnd* build_supplied(CWnd* supplied, const Request& how) {
+    if (auto* drawn = dynamic_cast<DrawnCtrl*>(supplied)) create_window_of(*drawn, how);
+    return supplied;
+}
+
+template <class Control>
+CWnd* build(CWnd* supplied, const Request& how) {
+    Control* const control = supplied ? dynamic_cast<Control*>(supplied) : new Control;
+    if (!control) return build_supplied(supplied, how);
+    create_window_of(*control, how);
+    return control;
+}
+
+struct Row {
+    uint32_t type;
+    CWnd* (*build)(CWnd* supplied, const Request& how);
+    uint32_t style = 0;  // beside that of the element
+    RECT rect{};         // until the first layout
+};
+
+// clang-format off
+const Row kRows[] = {
+    {kCtrlGroupBox, build_supplied},
+};
+// clang-format on
+
+Row row_of(uint32_t type) {
+    for (const Row& row : kRows) {
+        if (row.type == type) return row;
+    }
+    return {type, build_supplied};
+}
+
+}  // namespace
+
+CWnd* create_control(const ResControl& element, CWnd* parent, CWnd* supplied) {
+    if (supplied && supplied->m_hWnd) return supplied;
+    const Row row = row_of(element.GetCtrlType());
+    std::unique_ptr<CWnd> control(
+        row.build(supplied, {element, parent, element.GetStyle() | row.style, row.rect}));
+    return control && control->m_hWnd ? control.release() : nullptr;
+}
+
+}  // namespace zn

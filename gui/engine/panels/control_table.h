@@ -1,0 +1,14 @@
+// Which class stands for which type of control in a skin, and how its window is made.
+#pragma once
+
+#include "gui/engine/desktop.h"
+
+namespace zn {
+
+class ResControl;
+
+// Makes the window of a control element in `parent`. Its object is `supplied`, which is taken over,
+// or one of the class for its type. Null when there is no such class, or no window came of it.
+CWnd* create_control(const ResControl& element, CWnd* parent, CWnd* supplied);
+
+}  // namespace zn

@@ -1,0 +1,87 @@
+// The skinned dialog from which all panels derive: a popup, modal or not, or a child of a frame or
+// of another panel. It is built from the panel element of its id.
+#pragma once
+
+#include <map>
+
+#include "gui/engine/core/skinned.h"
+#include "gui/engine/panels/group_box.h"
+#include "gui/engine/panels/panel_skin_engine.h"
+#include "platform/desktop/classes/dialog.h"
+
+namespace zn {
+
+class Panel : public Skinned<CDialog, PanelSkinEngine> {
+ public:
+    explicit Panel(int popup = 0, ControlId id = 0) : id_(id.number()), popup_(popup) {}
+
+    // Hidden. A popup without a parent belongs to the main window.
+    virtual int Create(CWnd* parent, ControlId id);
+    // Answers what EndDialog was given: IDOK from OnOK, IDCANCEL from OnCancel.
+    int DoModal() override { return DoModalOver(nullptr); }
+    int DoModalOver(CWnd* owner);
+    virtual void DoModeless() { ShowWindow(SW_SHOW); }
+
+    uint32_t GetWndId() const override { return id_; }
+    void SetWndId(uint32_t id) override;
+    void SetPopup(int popup) { popup_ = popup; }  // for windows that are made later
+    int IsPopup() const { return popup_; }
+    // A popup with a caption bar can be sized until it says otherwise.
+    void SetResizing(int on);
+    int IsResizing() const { return IsStyle(WS_THICKFRAME); }
+    // It gets kMsgPanelClose from the close button; without one that button cancels the dialog.
+    void SetNotifyWnd(HWND window) { notify_ = window; }
+    HWND GetNotifyWnd() const { return notify_; }
+    // For a child panel that no engine owns: it deletes itself when its window has ended.
+    void SetAutoDelete(int on) { auto_delete_ = on; }
+    // Its controls' commands go to its parent.
+    void SetCmdTranslate(int on) { forwards_commands_ = on; }
+
+    // The order in which Tab visits controls. Both answer the index, or -1; -1 is the end.
+    int AddTabOrder(ControlId id) { return InsertTabOrder(-1, id); }
+    int InsertTabOrder(int index, ControlId id);
+    int RemTabOrder(int index);
+    void RemAllTabOrder() { tab_order_.clear(); }
+
+    // The font, which may be null, is taken over. 0 without a drawing, or when the id is in use.
+    int AddGroupBox(ControlId id, const char16_t* caption, const RcRule& rule, Drawing* drawing,
+                    HFONT font, GroupBoxAlign align = GroupBoxAlign::kLeft);
+    int SetGroupBoxText(ControlId id, const char16_t* caption);
+    int SetGroupBoxRect(ControlId id, const RcRule& rule);
+    int RemGroupBox(ControlId id);
+
+    // The language has changed: for the texts that the panel has set itself.
+    virtual void onChangeLang() {}
+
+    using PanelSkinEngine::LoadSkin;
+    void LoadSkin() override;
+    void OnInit(InitEvent* event) override;
+    void OnRelease(ReleaseEvent* event) override;
+    void OnSize(SizeEvent* event) override;
+    void OnDraw(DrawEvent* event) override;
+    int OnCommand(CmdEvent* event) override;
+    int OnMousePress(MouseEvent* event) override;
+    int OnKeyPress(KeyEvent* event) override;  // a child panel keeps Enter and Escape to itself
+    int OnTimer(TimerEvent* event) override;
+    void OnCapClose() override;
+    bool OnInitDialog() override;  // centres a popup
+    void PostNcDestroy() override;
+
+ private:
+    DLGTEMPLATE dialog_template() const;
+    std::vector<HWND> tab_stops() const;
+    void focus_first_stop();
+    void focus_next_stop(bool backwards);
+    GroupBox* find_group_box(ControlId id);
+
+    uint32_t id_;
+    bool popup_, auto_delete_ = false, forwards_commands_ = false;
+    HWND notify_ = nullptr;
+    std::vector<uint32_t> tab_order_;
+    std::map<uint32_t, GroupBox> group_boxes_;
+};
+
+// For skin panels that only hold others.
+class EmptyPanel : public Panel {};
+
+}  // namespace zn
