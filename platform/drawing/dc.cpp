@@ -126,10 +126,6 @@ void IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
     }
 }
 
-void reset_clip(HDC dc) {
-    if (const auto context = find_context(dc)) context->state.clip = context->place.clip;
-}
-
 bool GetClipBox(HDC dc, RECT* box) {
     const auto context = find_context(dc);
     *box = context ? context->clip_box() : RECT{};

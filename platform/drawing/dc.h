@@ -59,7 +59,6 @@ POINT GetViewportOrg(HDC dc);
 // Clipping, in logical coordinates. What is cut away stays where it is when an origin changes.
 void ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
 void IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
-void reset_clip(HDC dc);
 bool GetClipBox(HDC dc, RECT* box);  // false, and all zero, when nothing can be drawn
 bool RectVisible(HDC dc, const RECT* rect);
 

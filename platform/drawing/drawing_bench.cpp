@@ -15,6 +15,7 @@ constexpr CRect kScreen{0, 0, 1920, 1080};
 template <class Draw>
 void on_screen(benchmark::State& state, Draw draw) {
     zntest::Sheet target(kScreen.right, kScreen.bottom), source(kScreen.right, kScreen.bottom);
+    fill_gradient(source, kScreen, {}, 0, {0, 480}, zntest::kWhite);
     for (auto _ : state) {
         draw(target, source);
         benchmark::ClobberMemory();

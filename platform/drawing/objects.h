@@ -23,7 +23,6 @@ using HRGN = struct RegionNumber*;
 bool DeleteObject(void* object);
 
 constexpr int PS_SOLID = 0;
-constexpr int PS_DOT = 2;  // every other pixel
 constexpr int PS_NULL = 5;
 struct LOGPEN {
     int style, width;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/drawing/inside/blend.h"
 #include "platform/drawing/inside/context.h"
@@ -57,10 +58,30 @@ void stretch(const Context& context, const RECT& target, const Picture& picture,
     for (int x = seen.left; x < seen.right; ++x) {
         columns.emplace_back(part.left + (x - target.left + 0.5) * step_x, part.left, part.right);
     }
+    // Each row of the picture is widened once, and serves all rows of the target that lie near it.
+    struct Widened {
+        int y = -1;
+        std::vector<Pixel> pixels;
+    } rows[2];
+    const auto widened = [&](int y) {
+        Widened& kept = rows[y % 2];
+        if (std::exchange(kept.y, y) != y) {
+            kept.pixels.resize(columns.size());
+            std::ranges::transform(columns, kept.pixels.begin(),
+                                   [from = picture.row(y)](const Tap& x) {
+                                       return between(from[x.near], from[x.far], x.weight);
+                                   });
+        }
+        return kept.pixels.data();
+    };
     context.paint_rows(seen, [&](Pixel* row, int x, int y, int count) {
         const Tap line(part.top + (y - target.top + 0.5) * step_y, part.top, part.bottom);
+        const Pixel *upper = widened(line.near) + (x - seen.left),
+                    *lower = widened(line.far) + (x - seen.left);
         for (int i = 0; i < count; ++i) {
-            blend(row[i], sample(picture, columns[x - seen.left + i], line), share);
+            blend(row[i],
+                  upper[i] == lower[i] ? upper[i] : between(upper[i], lower[i], line.weight),
+                  share);
         }
     });
 }

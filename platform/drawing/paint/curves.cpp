@@ -57,6 +57,10 @@ struct Ray {
 void fill_round_rect(HDC dc, const RECT& rect, int radius, COLORREF colour, int line) {
     const double half_width = width_of(rect) / 2.0, half_height = height_of(rect) / 2.0;
     const double corner = std::min({static_cast<double>(radius), half_width, half_height});
+    const SavedDc saved(dc);
+    const RECT plain = inflated(rect, -std::max(radius, line), -std::max(radius, line));
+    if (line <= 0) fill_rect(dc, plain, colour);
+    ExcludeClipRect(dc, plain.left, plain.top, plain.right, plain.bottom);
     fill_shape(dc, rect, colour, [&](double x, double y) {
         const double dx = std::abs(x) - half_width + corner,
                      dy = std::abs(y) - half_height + corner;

@@ -41,7 +41,7 @@ std::array<RECT, 4> sides_of(const RECT& r, SIZE thickness) {
 void stroke(const Context& context, const RECT& rect) {
     const LOGPEN& pen = context.state.pen->description;
     if (pen.style == PS_NULL) return;
-    mix_rect(context, rect, pen.colour, context.state.mix, pen.style == PS_DOT);
+    mix_rect(context, rect, pen.colour, context.state.mix);
 }
 
 // Takes one step at a time along the line's longer axis, and draws a stroke across at each.
@@ -105,11 +105,6 @@ void SetPixel(HDC dc, int x, int y, COLORREF colour) {
     fill_rect(dc, {x, y, x + 1, y + 1}, colour);
 }
 
-COLORREF GetPixel(HDC dc, int x, int y) {
-    const RECT spot{x, y, x + 1, y + 1};
-    return RectVisible(dc, &spot) ? colour_of(*read_pixels(dc, spot)->row(0)) : CLR_INVALID;
-}
-
 void MoveToEx(HDC dc, int x, int y, POINT* before) {
     const auto context = find_context(dc);
     if (!context) return;
@@ -140,10 +135,6 @@ void Rectangle(HDC dc, int left, int top, int right, int bottom) {
     }
     const COLORREF fill = context->state.brush->colour;
     if (fill != CLR_INVALID) mix_rect(*context, inside, fill, context->state.mix);
-}
-
-void FrameRect(HDC dc, const RECT* rect, HBRUSH brush) {
-    for (const RECT& side : sides_of(*rect, {1, 1})) FillRect(dc, &side, brush);
 }
 
 void Draw3dRect(HDC dc, const RECT& r, COLORREF top_left, COLORREF bottom_right) {

@@ -13,7 +13,6 @@ void fill_gradient(HDC dc, const RECT& rect, POINT from, COLORREF first, POINT t
                    int opacity = -1);
 
 void SetPixel(HDC dc, int x, int y, COLORREF colour);
-COLORREF GetPixel(HDC dc, int x, int y);  // CLR_INVALID where the context has none
 
 // With the selected pen, without the end point.
 void MoveToEx(HDC dc, int x, int y, POINT* before = nullptr);
@@ -24,7 +23,6 @@ void LineTo(HDC dc, int x, int y);
 void Rectangle(HDC dc, int left, int top, int right, int bottom);
 
 // One pixel thick, inside the rectangle.
-void FrameRect(HDC dc, const RECT* rect, HBRUSH brush);
 void Draw3dRect(HDC dc, const RECT& rect, COLORREF top_left, COLORREF bottom_right);
 
 // These invert: drawn a second time they are gone.
