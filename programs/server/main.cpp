@@ -1,4 +1,5 @@
 // znkrostdsvr, the recorder.
+#include <errno.h>
 #include <semaphore.h>
 #include <signal.h>
 #include <stdio.h>
@@ -50,6 +51,12 @@ class StopSignals {
     }
 
     static bool was_caught() { return was_caught_; }
+
+    // For one of them, while there is no window.
+    static void Wait(int seconds) {
+        const timespec end{time(nullptr) + seconds, 0};
+        while (!was_caught_ && sem_timedwait(&caught_, &end) != 0 && errno == EINTR) continue;
+    }
 
     explicit StopSignals(platform::HWND window)
         : thread_([window] {
@@ -103,6 +110,22 @@ int cannot_start(const std::string& reason) {
     return kCannotStart;
 }
 
+// A recorder that has run does not give up: what made it restart, such as a drive that went away,
+// may pass while nobody is there to start it again.
+int record_until_stopped(const std::optional<std::string>& allocate) {
+    constexpr int kSecondsBetweenTries = 10;
+    for (bool has_run = false; !StopSignals::was_caught(); has_run = true) {
+        TerminalOperator terminal(allocate);
+        record(terminal);
+        if (terminal.ending() == Operator::Ending::kClosed) break;
+        if (terminal.ending() == Operator::Ending::kRestart) continue;
+        const int code = cannot_start(terminal.reason());
+        if (!has_run) return code;
+        StopSignals::Wait(kSecondsBetweenTries);
+    }
+    return kStopped;
+}
+
 int run(int argc, char** argv) {
     std::optional<std::string> allocate;
     for (const std::string_view argument : std::span(argv + 1, argc - 1)) {
@@ -122,14 +145,9 @@ int run(int argc, char** argv) {
     if (!become_only_recorder()) return cannot_start("One is already running in " + root + ".");
     prepare_pc();
 
-    for (;;) {
-        TerminalOperator terminal(allocate);
-        record(terminal);
-        if (terminal.ending() == Operator::Ending::kRestart && !StopSignals::was_caught()) continue;
-        ddns_close_window();
-        return terminal.ending() == Operator::Ending::kFailed ? cannot_start(terminal.reason())
-                                                              : kStopped;
-    }
+    const int code = record_until_stopped(allocate);
+    ddns_close_window();
+    return code;
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 #include "config/records/network.h"
 #include "config/records/schedules.h"
 #include "config/records/system.h"
-#include "store/blockdb/formats.h"
+#include "store/blockdb/catalogue/schema_file.h"
 #include "tests/recorder/playback.h"
 #include "tests/recorder/real_recorder.h"
 
@@ -176,6 +176,24 @@ TEST(Recorder, AStoreThatIsToStopWhenFullKeepsItsRecordingsFromTheStart) {
     ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
     EXPECT_THAT(recorder.output(), HasSubstr("the drives are full"));
     EXPECT_EQ(play_all(recorder.storage(), 0).pictures.size(), recorded);
+}
+
+TEST(Recorder, AStoreOfTheVersionBeforeIsConvertedWithoutAQuestion) {
+    RealRecorder recorder({.cameras = 1});
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    const utime stopped = now();
+    SchemaImage schema = read_schema(recorder.storage())->image;
+    schema.head.version = kOldSchemaVersion;
+    write_schema(recorder.storage(), schema);
+
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_THAT(recorder.output(), HasSubstr("Converting"));
+    EXPECT_FALSE(read_schema(recorder.storage())->image.is_old());
+    const Played played = play_all(recorder.storage(), 0);
+    EXPECT_GT(played.count(0, stopped), 0);
+    EXPECT_GT(played.count(stopped, now()), 0);
 }
 
 TEST(Recorder, ACameraThatWentAwayRecordsAgainByItself) {

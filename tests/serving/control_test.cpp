@@ -38,6 +38,21 @@ bool has_heard(Peer& console, uint32_t notice) {
     return std::ranges::count(console.unasked, kNotice + notice, &Packet::code);
 }
 
+TEST_F(Control, WhereThePcMayNotRestartTheRecorderDoes) {
+    Start();
+    Peer console = recorder.LogIn();
+    EXPECT_EQ(console.Ask(108).result, 0u);
+    EXPECT_TRUE(console.WaitFor(kNotice + 1101));
+    ASSERT_TRUE(eventually([&] {
+        const std::string output = recorder.output();
+        return output.find("Recording 1 camera", output.find("System Off")) != output.npos;
+    })) << recorder.output();
+
+    Peer again = recorder.LogIn();
+    EXPECT_EQ(save_record(again, record_of<cfgSET_EMGC>(again)), 0u);
+    EXPECT_TRUE(again.WaitFor(kNotice + 1400));
+}
+
 TEST_F(Control, PacketsComeInPiecesAndBrokenOnesEndTheConnection) {
     Start();
     Peer console = recorder.LogIn();

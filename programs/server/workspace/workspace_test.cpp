@@ -1,6 +1,7 @@
 // What the program does with a server that runs in this process.
 #include <gmock/gmock.h>
 
+#include "common/ciphers/shared_keys.h"
 #include "common/files/fs.h"
 #include "common/registry/registry.h"
 #include "common/sync/threads.h"
@@ -73,6 +74,8 @@ class RunningServer : public testing::Test {
             {u'D', platform::DriveKind::kFixed, false, false, u"", drive_.path(), 0});
         std::vector<DB_ALLOC_ITEM> drives = scan_drives();
         drives.at(1).in_use = 1;
+        uint16_t port;
+        GetServerListenPort(port);  // as a console that was first: it makes an empty block
         ASSERT_TRUE(server_.Init(drives, kMostRemoteUsers, 2));
     }
     DvrSvrCtx& context() { return *server_.GetSvrCtx(); }
@@ -192,11 +195,22 @@ TEST_F(RunningServer, TakesANewPortWithoutARestartAndAtMostTenUsers) {
         network.uIP += 1;  // which the options do not allow
     });
     uint16_t published;
-    GetServerListenPort(published);
+    char16_t user[kLoginTextSize];
+    GetServerLoginInfo(user, nullptr, published);
+    EXPECT_EQ(user, shared_keys().guest_login);
     EXPECT_EQ(published, 23456);
     EXPECT_EQ(context().network().port, 23456);
     EXPECT_EQ(context().network().max_acceptable, 10u);
     EXPECT_FALSE(restarts);
+}
+
+TEST_F(RunningServer, ARecordIsAppliedOnlyForAUserWithItsRight) {
+    context().settings().Update<cfgSET_CAMERA>([](auto& cameras) { cameras.items[0].bEnable = 0; });
+    context().UpdateSetupData(kSetupCamera, u"nobody");
+    context().UpdateSetupData(kSetupCamera, shared_keys().guest_login.c_str());
+    EXPECT_EQ(context().states().GetEnabledCam(), 3u);
+    context().UpdateSetupData(kSetupCamera, u"admin");
+    EXPECT_EQ(context().states().GetEnabledCam(), 2u);
 }
 
 TEST_F(RunningServer, CameraStatesFollowTheirRecords) {

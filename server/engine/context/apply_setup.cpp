@@ -123,6 +123,7 @@ void DvrSvrCtx::UpdateAudioInfo() {
 }
 
 void DvrSvrCtx::UpdateCameraStates() {
+    std::lock_guard guard(camera_states_lock_);
     const auto cameras = settings_->Get<cfgSET_CAMERA>();
     const auto ptz = settings_->Get<cfgSET_PTZ_CAM>();
     uint64_t enabled = 0, ip_cameras = 0;

@@ -7,7 +7,7 @@
 //   2. a StoreLease
 //   3. a connection's media session
 //   4. RecordingStore::lock(), then the engine's own locks
-//   5. Capture's planning lock
+//   5. Capture's planning lock, or the context's own
 //   6. the scheduler's locks
 //   7. one of: ServerSettings, CameraStates, AudioTable, StreamControl, NetworkState,
 //      ServerAccounts, DiskHealth, the board's own
@@ -21,6 +21,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <string>
 
@@ -162,6 +163,8 @@ class DvrSvrCtx {
     PcDescription pc_;
     std::atomic<int> convert_answer_ = kNoAnswer;
     std::function<void()> restart_;
+    std::mutex
+        camera_states_lock_;  // one update at a time, so that the newest records are the last
 };
 
 }  // namespace zn

@@ -24,7 +24,7 @@ std::map<uint32_t, int64_t> ReadDbInfo() {
         int64_t allotted = 0;
         file.GetUint32(entry_path(i).c_str(), u"drive", &letter, 1, 0);
         file.GetInt64(entry_path(i).c_str(), u"allocsize", &allotted, 1, 0);
-        if (letter >= u'A' && letter < u'Z') drives.emplace(letter, allotted);
+        if (letter >= u'A' && letter < u'Z') drives.emplace(letter, std::max<int64_t>(allotted, 0));
     }
     return drives;
 }
