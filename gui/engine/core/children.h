@@ -26,7 +26,8 @@ class Children {
 CWnd* registered_panel(uint32_t id);
 std::vector<HWND> registered_panels();  // by ascending ids
 
-// Destroys the window now, and deletes its object once none of its messages is running.
+// The object is deleted once its window is gone and none of its messages is running.
+void delete_with_window(CWnd* object);
 void destroy_and_delete(HWND window);
 
 }  // namespace zn

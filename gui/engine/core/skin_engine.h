@@ -217,12 +217,15 @@ class SkinEngine : public Command, public EventHandler {
     // For Skinned<>.
     void attach(CWnd* window) { window_ = window; }
     bool translate(MSG* message);
+    // Calls OnDraw for the whole client area.
+    void draw_client(CDC& dc);
 
  private:
     struct Parts;
 
     int reflect(uint32_t message, Param wParam, Param lParam, Param* result);
     void render_background();
+    void copy_background(HDC dc, const RECT& part) const;
     void erase_background(HDC dc);
     void paint_non_client();
 

@@ -115,7 +115,6 @@ class CWnd : public CCmdTarget {
     // Null for no object.
     static HWND handle_of(const CWnd* window) { return window ? window->m_hWnd : nullptr; }
 
- protected:
     // True while the object lives: for code that goes on after a message which may have deleted it.
     std::shared_ptr<const bool> life() const { return alive_; }
 

@@ -1,0 +1,29 @@
+// What an engine keeps. Only its own files come in.
+#pragma once
+
+#include "gui/engine/core/children.h"
+#include "gui/engine/core/skin_engine.h"
+#include "gui/engine/drawings/caches.h"
+#include "gui/engine/drawings/fonts.h"
+
+namespace zn {
+
+class SkinDropTarget;
+
+struct SkinEngine::Parts {
+    std::shared_ptr<RszRule> rules;
+    std::map<std::pair<uint32_t, uint32_t>, DrawingUse> drawings;  // by type and slot
+    CFont font;
+    std::unique_ptr<FontSet> fonts;
+    std::map<uint32_t, RECT> nc_areas;
+
+    // The picture of a frame or panel, from which children take what shines through them.
+    CBitmap background;
+    bool background_is_current = false;
+
+    std::shared_ptr<SkinDropTarget> drop_target;
+    std::shared_ptr<ToolTipCtrl> tips;  // of its children
+    Children children;
+};
+
+}  // namespace zn

@@ -1,0 +1,13 @@
+// The drop-down windows that are open in the program. SkinEngine::ShowDropWnd adds one.
+#pragma once
+
+#include "gui/engine/desktop.h"
+
+namespace zn {
+
+// Each is told to the window that opened it, then destroyed and deleted.
+void close_drop_downs();
+// Does so when the message is a click on a window outside all of them. True when there were any.
+bool closes_drop_downs(HWND window, uint32_t message);
+
+}  // namespace zn
