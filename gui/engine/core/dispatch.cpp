@@ -154,7 +154,8 @@ int offer_key(SkinEngine& engine, const MSG& message) {
             return raise(engine, &E::OnSysKeyRelease, key);
         case WM_CHAR:
             return !engine.IsWndType(kWndFrame | kWndPanel) &&
-                   raise(engine, &E::OnChar, {static_cast<char16_t>(key.key), key.repeat, key.flags});
+                   raise(engine, &E::OnChar,
+                         {static_cast<char16_t>(key.key), key.repeat, key.flags});
     }
     return 0;
 }
@@ -256,7 +257,9 @@ bool SkinEngine::translate(MSG* message) {
     return kept || !engine_of(window);
 }
 
-int SkinEngine::OnKeyPress(KeyEvent* event) { return hand_up(*this, &SkinEngine::OnKeyPress, event); }
+int SkinEngine::OnKeyPress(KeyEvent* event) {
+    return hand_up(*this, &SkinEngine::OnKeyPress, event);
+}
 
 int SkinEngine::OnSysKeyPress(KeyEvent* event) {
     return hand_up(*this, &SkinEngine::OnSysKeyPress, event);

@@ -44,7 +44,9 @@ class IconItem : public DrawItem {
         if (owned_) platform::DestroyIcon(icon_);
     }
     SIZE GetSize() const override { return {GetIconWidth(icon_), GetIconHeight(icon_)}; }
-    void Draw(HDC dc, const RECT& rect, int) const override { DrawAt(dc, {rect.left, rect.top}, -1); }
+    void Draw(HDC dc, const RECT& rect, int) const override {
+        DrawAt(dc, {rect.left, rect.top}, -1);
+    }
     void DrawAt(HDC dc, POINT at, int) const override { DrawIcon(dc, &at, icon_); }
 
  private:

@@ -1,4 +1,5 @@
-// What stands behind a drag or clip handle, and the target that turns a drag into a window's events.
+// What stands behind a drag or clip handle, and the target that turns a drag into a window's
+// events.
 #pragma once
 
 #include <optional>

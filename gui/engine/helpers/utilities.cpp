@@ -11,7 +11,8 @@ int sign_of(std::strong_ordering order) { return (order > 0) - (order < 0); }
 }  // namespace
 
 int SysTime::CompareDate(const SYSTEMTIME& other) const {
-    return sign_of(std::tie(wYear, wMonth, wDay) <=> std::tie(other.wYear, other.wMonth, other.wDay));
+    return sign_of(std::tie(wYear, wMonth, wDay) <=>
+                   std::tie(other.wYear, other.wMonth, other.wDay));
 }
 
 int SysTime::CompareTime(const SYSTEMTIME& other) const {

@@ -128,7 +128,8 @@ NcMouseEvent RgnCapture::from_corner(const MouseEvent& event) const {
 }
 
 bool RgnCapture::hits(const RgnItem& region, const NcMouseEvent& event) const {
-    const POINT at = event.point - (region.non_client ? POINT{} : ClientToNonClient(owner_, POINT{}));
+    const POINT at =
+        event.point - (region.non_client ? POINT{} : ClientToNonClient(owner_, POINT{}));
     if (event.button & kButtons & ~region.buttons) return false;
     return region.is_polygon ? PtInRegion(region.polygon, at.x, at.y) : contains(region.box, at);
 }
@@ -149,7 +150,7 @@ int RgnCapture::OnRgnNcMousePress(const NcMouseEvent* event, int redraw) {
     const uint32_t hit = first_hit(*event, false), before = current_;
     if (!hit) {
         // Nothing is current from here on, so nothing may go on looking pressed or hold the mouse.
-        redraw && captured_ ? StopCapture() : forget_mouse();
+        redraw&& captured_ ? StopCapture() : forget_mouse();
         current_ = 0;
     } else {
         current_ = hit;

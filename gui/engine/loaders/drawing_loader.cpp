@@ -106,7 +106,8 @@ Drawing* MakeDrawing(const char16_t* name, uint32_t type, uint32_t window_type) 
     const uint32_t id = Id(name);
     if (!id) return nullptr;
     const bool is_element = has_prefix(name, u"IDDR_");
-    // A window files a drawing under its type, so one of another type would land in the wrong place.
+    // A window files a drawing under its type, so one of another type would land in the wrong
+    // place.
     Drawing* const known = is_element ? drawing_lib().GetDrawing(id) : nullptr;
     if (known && known->GetType() == type) return known;
 

@@ -45,8 +45,9 @@ void SkinEngine::ShowDropWnd(CWnd* drop, const RECT* rect, const RECT* anchor) {
     if (!CWnd::handle_of(drop)) return;
     if (rect && anchor) {
         const RECT room = monitor_of(*anchor).rcWork;
-        drop->MoveWindow(moved(*rect, {rect->right > room.right ? anchor->right - rect->right : 0,
-                                       rect->bottom > room.bottom ? anchor->top - rect->bottom : 0}));
+        drop->MoveWindow(
+            moved(*rect, {rect->right > room.right ? anchor->right - rect->right : 0,
+                          rect->bottom > room.bottom ? anchor->top - rect->bottom : 0}));
     }
     // However its window ends, say with the box that it dropped from, the object is ours.
     delete_with_window(drop);
