@@ -1,0 +1,116 @@
+// What events do in the real recorder, beside being recorded.
+#include <gmock/gmock.h>
+
+#include "config/records/cameras.h"
+#include "config/records/devices.h"
+#include "config/records/events.h"
+#include "config/records/schedules.h"
+#include "store/blockdb/formats.h"
+#include "tests/recorder/playback.h"
+#include "tests/serving/served_recorder.h"
+
+namespace zntest {
+namespace {
+
+using namespace zn;
+
+class Events : public testing::Test {
+ protected:
+    void Start() {
+        ASSERT_TRUE(recorder.Start()) << recorder.output();
+        console.emplace(recorder.LogIn());
+        console->Ask(103, Bytes().u64(0x1001).u32(0));  // states of cameras, and the log
+    }
+    bool RecordsAs(uint32_t camera, uint32_t type) {
+        while (const auto notice = console->WaitFor(kNotice + 1103)) {
+            if (notice->body.get<uint32_t>(0) == camera &&
+                (notice->body.get<uint32_t>(4) & 0xFF) == type)
+                return true;
+        }
+        return false;
+    }
+    bool Logs(const std::u16string& text) {
+        while (const auto notice = console->WaitFor(kNotice + 1109)) {
+            if (notice->body.holds(text)) return true;
+        }
+        return false;
+    }
+    bool OutputsShow(const std::string& line) {
+        return eventually(
+            [&] { return recorder.ReadFile("outputs").find(line + "\n") != line.npos; });
+    }
+
+    ServedRecorder recorder{2};
+    std::optional<Peer> console;
+};
+
+TEST_F(Events, AnEmergencyRaisesTheRateAndSwitchesAnOutputForItsTime) {
+    recorder.Change<cfgSET_CAMABILITY>([](cfgSET_CAMABILITY& presets) {
+        presets.items[0].frames[1] = {
+            .vrfResFmt = 0x1114, .uFrameRate = 1, .uFrameRateX = 15, .vqtRecQlt = 0x1103};
+    });
+    Start();
+    // Saved while it runs.
+    auto events = record_of<cfgSET_EVT_ARMIN>(*console);
+    events.items[4] = {.uPostRecTime = 4, .cbLinkCam = 0b10, .cbLinkRly = 0b100};
+    auto outputs = record_of<cfgSET_ARMOUT>(*console);
+    outputs.items[2].nRunTime = 2;
+    auto schedule = record_of<cfgSET_RECSCHD>(*console);
+    for (auto& day : schedule.items)
+        std::ranges::fill(day.tables[1].uIdx, kRecordAlways | kRecordAlarm);
+    ASSERT_EQ(save_record(*console, events) + save_record(*console, outputs) +
+                  save_record(*console, schedule) +
+                  save_record(*console, cfgSET_EMGC{.bAlmIn = 1 << 4}),
+              0u);
+
+    recorder.WriteFile("alarm-inputs", "5\n");
+    EXPECT_TRUE(Logs(u"emergency(alarm in) occur : 5"));
+    EXPECT_TRUE(Logs(u"alarm out occur : 3"));
+    EXPECT_TRUE(RecordsAs(1, kSpanAlarmIn));
+    EXPECT_TRUE(RecordsAs(1, kSpanContinuous));
+    EXPECT_TRUE(OutputsShow("alarm:"));
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+
+    const Played played = play_all(recorder.storage(), 1);
+    EXPECT_EQ(played.undecodable, 0);
+    EXPECT_GT(std::ranges::count(played.pictures, kSpanAlarmIn, &Played::Picture::type), 6);
+}
+
+TEST_F(Events, ANeighbourRecordsWhileACameraIsGoneUnlessAnOperatorDoes) {
+    constexpr uint32_t kVideoLoss = 8, kInstant = 16;
+    recorder.Change<cfgSET_VLOSS>(
+        [](cfgSET_VLOSS& losses) { losses.items[0] = {.bBeep = 1, .bLinkRec = 0b10}; });
+    Start();
+    ASSERT_TRUE(eventually([&] {  // only a picture that was there can be lost
+        console->Ask(304);
+        return !play_all(recorder.storage(), 0).pictures.empty();
+    }));
+    recorder.WriteFile("cameras", "1: off\n");
+    EXPECT_TRUE(Logs(u"video loss occur : 1"));
+    EXPECT_TRUE(RecordsAs(1, kVideoLoss));
+    console->Ask(257, Bytes().u32(1));
+    EXPECT_TRUE(RecordsAs(1, kInstant));
+    console->Ask(257, Bytes().u32(1));
+    EXPECT_TRUE(RecordsAs(1, kVideoLoss));
+    recorder.WriteFile("cameras", "\n");
+    EXPECT_TRUE(RecordsAs(1, kSpanContinuous));
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+}
+
+TEST_F(Events, AConsolePutsACameraOnASpotOutput) {
+    recorder.Change<cfgSET_EXTOUT>([](cfgSET_EXTOUT& outputs) { outputs.spots[1].cbCam = 0b110; });
+    Start();
+    const auto hold = [&](int output, bool on) {
+        return console->Ask(115, Bytes().u32(output).u32(6).u16(8).u32(0).u32(on)).result;
+    };
+    EXPECT_TRUE(OutputsShow("spot 2: 2"));
+    EXPECT_EQ(hold(-1, true), 1u);
+    EXPECT_EQ(hold(1, true), 0u);
+    EXPECT_TRUE(OutputsShow("spot 2: 7"));
+    EXPECT_EQ(hold(1, false), 0u);
+    EXPECT_TRUE(OutputsShow("spot 2: 2"));
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+}
+
+}  // namespace
+}  // namespace zntest
