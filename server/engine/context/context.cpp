@@ -248,9 +248,9 @@ void DvrSvrCtx::Publish() {
 
 void DvrSvrCtx::StopThreads() {
     states_->Stop();
-    alarms_->Stop();
     workers_->Destroy();
     if (scheduler_) scheduler_->Stop();
+    alarms_->Stop();
     engine_ = nullptr;
     handler_ = nullptr;
 }

@@ -220,10 +220,4 @@ void DvrEngine::SetSysTimeRolBak(utime from, utime /*to*/) {
 
 int64_t DvrEngine::recorded_pictures() const { return parts_->recordings.recorded(); }
 
-int64_t DvrEngine::lost_pictures() const {
-    int64_t lost = 0;
-    for (int i = 0; i < Recordings::kCameras; i++) lost += parts_->recordings.lost(i);
-    return lost;
-}
-
 }  // namespace zn

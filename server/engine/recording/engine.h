@@ -44,9 +44,7 @@ class DvrEngine {
     // The clock was set back to `from`: deletes what was recorded after that.
     void SetSysTimeRolBak(utime from, utime to);
 
-    // --- Pictures since the start
-    int64_t recorded_pictures() const;
-    int64_t lost_pictures() const;  // that were captured, and should have been recorded
+    int64_t recorded_pictures() const;  // since it was made
 
  private:
     struct Parts;

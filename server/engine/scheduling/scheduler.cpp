@@ -54,7 +54,10 @@ void SchdStatus1::Start() {
     if (!state_->started.exchange(true)) state_->thread.Every(kPassEvery, [this] { Pass(); });
 }
 
-void SchdStatus1::Stop() { state_->thread.Stop(); }
+void SchdStatus1::Stop() {
+    state_->thread.Stop();
+    state_->outputs.SwitchAllOff();  // nobody would end them
+}
 
 // --- How a camera records now -------------------------------------------------------------------
 

@@ -21,7 +21,7 @@ class SchdStatus1 {
     ~SchdStatus1();
     // Before it nothing is recorded, and the schedules stand still.
     void Start();
-    // Ends its thread, which calls the rest of the context. Before that is taken apart.
+    // Switches the outputs off and ends its thread, which calls the rest of the context.
     void Stop();
 
     // --- How a camera records now

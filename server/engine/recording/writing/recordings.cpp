@@ -99,8 +99,8 @@ void Recordings::Record(const CapturedPicture& picture, RecordOrder order) {
             recorded_++;
             failed_writes_ = 0;
             camera.complained = false;
-            if (!(result.code & kStoreAdvanced)) return;
-            return ForEach(-1, [](int, CameraRecorder& recorder) { recorder.ForceKeyFrame(); });
+            if (result.code & kStoreAdvanced) FollowToNextDrive(picture.camera);
+            return;
         default:
             // No restart makes a drive larger.
             failed_writes_ +=
@@ -108,6 +108,14 @@ void Recordings::Record(const CapturedPicture& picture, RecordOrder order) {
             camera.lost++;
             if (!std::exchange(camera.complained, true)) Complain(picture.camera, result);
     }
+}
+
+void Recordings::FollowToNextDrive(int camera) {
+    ForEach(-1, [](int, CameraRecorder& recorder) { recorder.ForceKeyFrame(); });
+    context_.log().WriteLog(
+        kLogNormal, kLogDb,
+        u"partition is full. run move partition or overwrite[camera: %d][path: %s].", camera + 1,
+        GetFirstStgPath(context_.store().engine()));
 }
 
 void Recordings::RecordSound(int camera, const tagZNBFRAME& sound, int clock_changes) {

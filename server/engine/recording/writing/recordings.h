@@ -55,6 +55,7 @@ class Recordings {
     };
 
     bool is_paused(int clock_changes) const;
+    void FollowToNextDrive(int camera);
     void SetType(int camera, uint32_t type);
     void Complain(int camera, const RecordResult& result);
 
