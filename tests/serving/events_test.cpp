@@ -88,9 +88,9 @@ TEST_F(Events, ANeighbourRecordsWhileACameraIsGoneUnlessAnOperatorDoes) {
     recorder.WriteFile("cameras", "1: off\n");
     EXPECT_TRUE(Logs(u"video loss occur : 1"));
     EXPECT_TRUE(RecordsAs(1, kVideoLoss));
-    console->Ask(257, Bytes().u32(1));
+    console->Ask(257, Bytes().u32(0).u32(1));
     EXPECT_TRUE(RecordsAs(1, kInstant));
-    console->Ask(257, Bytes().u32(1));
+    console->Ask(257, Bytes().u32(0).u32(1));
     EXPECT_TRUE(RecordsAs(1, kVideoLoss));
     recorder.WriteFile("cameras", "\n");
     EXPECT_TRUE(RecordsAs(1, kSpanContinuous));
