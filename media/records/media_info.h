@@ -18,8 +18,8 @@ static_assert(sizeof(MEDINFO) == 24);
 
 // One camera that a console shows: the media process that delivers it, and its index there.
 struct UCAMID {
-    uint32_t process = 0xFFFFFFFF;
-    uint32_t camera = 0xFFFFFFFF;
+    int32_t process = -1;
+    int32_t camera = -1;
     auto operator<=>(const UCAMID&) const = default;
 };
 

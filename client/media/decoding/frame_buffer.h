@@ -1,0 +1,101 @@
+// Between a source and whoever wants its pictures: keeps each camera's coded frames, decodes them
+// when asked, and queues the pictures in the order in which they are due.
+//
+// Decoding begins at a key frame. Forwards, frames before the position are decoded but give no
+// picture. Backwards, frames come newest first, and wait until their key frame is there.
+//
+// It has no lock of its own.
+#pragma once
+
+#include <deque>
+#include <map>
+#include <optional>
+
+#include "client/media/decoding/shared_bytes.h"
+#include "common/types.h"
+#include "media/records/stream_header.h"
+
+namespace zn {
+
+class CamDecoder;
+
+// A coded frame, or the picture made of it. A picture has all the bytes that its format asks for.
+struct BufFrame {
+    int32_t camera = -1;
+    SharedBytes data;
+    bool key = true;
+    utime time = 0;
+    ZNGUID codec{};
+    VIDDATFMT format{};
+    bool watermarked = false, damaged = false;
+};
+
+// A block that stands for "no frame", and must never be decoded.
+inline bool is_marker(const STREAMHDR& header) {
+    return header.data_length == 4 || header.time == 0;
+}
+
+class FrameBuf {
+ public:
+    static constexpr int kCameras = 32;
+
+    struct QueueEntry {
+        int32_t camera;
+        utime time;
+        std::optional<BufFrame> picture;  // none until it is decoded
+    };
+
+    FrameBuf();
+    ~FrameBuf();
+
+    // Copies the frame behind the header. 0 when it was taken, -1 when not.
+    int AddFrame(int32_t camera, const STREAMHDR* header);
+    // Queues the place of its picture. 0 for one before the position.
+    int AddTime(int32_t camera, const STREAMHDR* header);
+    // Decodes frames up to the limit: forwards all, backwards the newest. One that fails is dropped
+    // with its place. 1 when there was a picture.
+    int Decode(int32_t camera, std::optional<utime> limit = {});
+
+    // For those who want every picture at once: AddFrame and AddTime, and then Decode for the
+    // cameras that got frames that way.
+    void AddFrameBuffering(int32_t camera, const STREAMHDR* header);
+    void Decoding();
+
+    // The queue. Indexes are -1, and entries null, where there is none.
+    int FirstOf(int32_t camera) const;
+    int FirstOther(int32_t camera) const;
+    const QueueEntry* Entry(int index) const;
+    const QueueEntry* Front() const { return Entry(0); }
+    int EntryCount() const { return static_cast<int>(queue_.size()); }
+    void Release(int index);  // -1 for the first
+    // Takes from the mask the cameras that have a picture waiting. 1 when any are left.
+    int DropShownCams(uint64_t& cameras) const;
+
+    void StartCams(uint64_t cameras);
+    void StopCams(uint64_t cameras);  // drops all that is theirs
+    uint64_t GetCams() const { return started_; }
+    bool HasCam(int32_t camera) const;
+    void Reset();  // all but position and direction
+
+    // With `clear`, a change makes every camera wait for a key frame again.
+    void SetDir(int forward, int clear);
+    void SetPos(utime position, int clear);
+    bool is_forward() const { return forward_; }
+
+    // Frames that wait to be decoded.
+    int QueuedFrames() const;
+    int CamFrames(int32_t camera) const;
+
+ private:
+    std::deque<QueueEntry>::iterator empty_place(const BufFrame& frame);
+    void wait_for_key_frames();
+
+    std::map<int32_t, std::unique_ptr<CamDecoder>> decoders_;
+    std::deque<QueueEntry> queue_;
+    std::deque<int32_t> new_frames_;  // cameras, each once
+    uint32_t started_ = 0;
+    utime position_ = 0;
+    bool forward_ = true;
+};
+
+}  // namespace zn

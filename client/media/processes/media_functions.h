@@ -1,0 +1,30 @@
+// How a console drives its media processes:
+//
+//     process.SetSrc(CreateMediaSrc(...), 1);  ConnectMedia(&process, ...);  StartMedia(...);
+//
+// Cameras are told by their bits. Results are 1 and 0; a request needs a connected source.
+#pragma once
+
+#include "client/media/processes/notifications.h"
+
+namespace zn {
+
+constexpr uint64_t kEveryCamera = ~uint64_t{0};
+
+// The caller's, or null. `flags` are MediaFlags; a local source needs the key, others the address.
+MdSrc* CreateMediaSrc(uint32_t flags, const char16_t* name, const char16_t* description,
+                      const char16_t* address, int32_t key);
+// To the address that its source was made with.
+int ConnectMedia(MdProc* process, const ZNGUID& passport, uint32_t server_type, int64_t timeout_ms);
+
+// Live pictures have the times 0, and recordings without an end a `to` of 0.
+int StartMedia(MdProc* process, uint64_t cameras, utime from, utime to, int forward);
+int StepMedia(MdProc* process, uint64_t cameras, utime from, utime to, int forward, int key_frame);
+int GotoMedia(MdProc* process, uint64_t cameras, utime time, utime to, int key_frame, int exact);
+int StopMedia(MdProc* process, uint64_t cameras);
+int PauseMedia(MdProc* process, uint64_t cameras);
+
+int StartAudioMedia(MdProc* process, uint64_t cameras);  // the lowest of them is heard
+int StopAudioMedia(MdProc* process, uint64_t cameras);
+
+}  // namespace zn

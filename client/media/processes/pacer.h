@@ -1,0 +1,29 @@
+// Says when a recorded picture is due, by its time and the speed.
+#pragma once
+
+#include <chrono>
+
+#include "common/types.h"
+
+namespace zn {
+
+class Pacer {
+ public:
+    using Clock = std::chrono::steady_clock;
+    static constexpr int kFastest = -1;
+
+    // 2, 4, 6 and 8 are that many times faster, their negatives slower. Others are the normal pace.
+    void set_speed(int speed);
+    int speed() const { return speed_; }
+    void start_over() { anchor_time_ = 0; }  // the next picture is due at once
+
+    // At most a second from now: a gap in the recording is not sat out.
+    Clock::time_point due(utime time, bool forward, Clock::time_point now);
+
+ private:
+    int speed_ = 0;
+    utime anchor_time_ = 0;  // this picture was due at that moment
+    Clock::time_point anchor_moment_;
+};
+
+}  // namespace zn

@@ -1,0 +1,104 @@
+// The media process of recordings: plays them in both directions and at any speed, steps, and goes
+// to a time. At the stream's end it stops itself and says so.
+#pragma once
+
+#include "client/media/processes/image_adjustments.h"
+#include "client/media/processes/pacer.h"
+#include "client/media/processes/showing_process.h"
+
+namespace zn {
+
+class MdProcPlb : public ShowingProcess {
+ public:
+    enum Status {
+        kGoingTo = -3,
+        kSteppingBack = -2,
+        kPlayingBack = -1,
+        kStopped = 0,
+        kPlaying = 1,
+        kStepping = 2,
+    };
+
+    MdProcPlb();
+    ~MdProcPlb() override;
+
+    void SetPlayInfo(uint64_t cameras, int64_t from, int64_t to, int forward) override;
+    void SetStepInfo(uint64_t cameras, int64_t from, int64_t to, int forward) override;
+    void SetGotoInfo(uint64_t cameras, int64_t time, int64_t to) override;
+    uint64_t GetCam() const { return cameras_; }
+
+    Status GetPlbSts();
+    using MdProc::IsGoto;
+    using MdProc::IsStep;
+    int IsPlay(int forward) { return GetPlbSts() == (forward ? kPlaying : kPlayingBack); }
+    int IsStep(int forward) { return GetPlbSts() == (forward ? kStepping : kSteppingBack); }
+    int IsGoto(int forward) { return forward && GetPlbSts() == kGoingTo; }
+
+    void SetSpeed(int speed);  // as Pacer takes it
+    int GetSpeed();
+    int IsSpeed(int speed) { return GetSpeed() == speed; }
+
+    int32_t GetLastDispCamId() const { return last_camera_; }
+    void GetLastDispTime(utime& time) const { time = last_time_; }
+    // With more frames than this waiting to be decoded, it ends with kMdEndTooManyFrames.
+    void SetForceStopFrame(int frames) { frame_limit_ = frames; }
+
+    // Adjustments (ImgAdjKind) apply to the picture in full view, or with SetImgAdjQry to position
+    // 0.
+    void SetImgAdjVal(uint32_t kind, int level);
+    int GetImgAdjVal(uint32_t kind);
+    int GetImgAdj();  // whether there are any
+    void SetImgAdjQry(int on) { adjust_first_position_ = on; }
+    // Draws that picture anew: adjusted, or with `restore` as it was recorded.
+    void UpdateAdjImg(int restore);
+
+    void onVidSync(const UCAMID& camera, int64_t time) override;
+    int GetProcType() override { return 1; }
+
+ protected:
+    int onStart() override;
+    int onStop() override;
+    int onSrcChanged(int count) override;
+
+ private:
+    struct Ending {
+        bool reached = false, with_next_time = false;
+        MdEnd record{};
+        MdEndReason reason = kMdEndOfStream;
+    };
+
+    void begin_request(uint64_t cameras, utime from, utime to, int forward, bool from_key_frame);
+    void take(const BorrowedBlock& block, Request request, Ending& ending);
+    void take_video(const BorrowedBlock& block, Request request);
+    void finish(const Ending& ending, Request request);
+
+    // These may let go of the lock meanwhile.
+    void show_queued(Lock& lock, Request request);
+    void show_in_time(Lock& lock, BufFrame picture, Request request);
+    void show_overdue(Lock& lock, Request request);
+    void show_up_to(Lock& lock, int32_t camera, utime time);
+    void show(Lock& lock, const BufFrame& picture);
+
+    std::optional<BufFrame> take_picture(int index);
+    bool is_beyond_end(utime time) const;
+    int adjusted_position() const;
+    SharedBytes adjusted(const BufFrame& picture);
+
+    std::atomic<uint64_t> cameras_ = 0;
+    std::atomic<int32_t> last_camera_ = -1;
+    std::atomic<utime> last_time_ = 0;
+    std::atomic<int> frame_limit_ = 1440;
+    std::atomic<bool> adjust_first_position_ = false;
+
+    // Under the lock.
+    Pacer pacer_;
+    utime end_ = 0;
+    int shown_ = 0;  // for this request
+    bool sound_done_ = false;
+    std::map<int32_t, BufFrame> overdue_;  // each camera's newest picture that came too late
+    Pacer::Clock::time_point overdue_since_;
+    ImageAdjustments adjustments_;
+    SharedBytes adjusted_, unadjusted_;  // the last picture that was changed
+};
+
+}  // namespace zn

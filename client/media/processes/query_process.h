@@ -1,0 +1,82 @@
+// The media process of searches: decodes recordings as fast as they come, and hands the callback
+// every picture, or those in which something has come or gone. It draws nothing.
+#pragma once
+
+#include <mutex>
+
+#include "client/media/decoding/frame_buffer.h"
+#include "client/media/processes/media_functions.h"
+#include "client/media/processes/stream_blocks.h"
+
+namespace zn {
+
+class ObjectWatcher;
+
+class MdProcQry : public MdProc {
+ public:
+    enum QryType : int { kQryEveryPicture = 1, kQryObjects = 2 };
+    // With what SetQryParam's pointer leads to.
+    enum QryParam : int {
+        kQryZone = 0,         // ZoneValue: on or off
+        kQryReset = 1,        // nothing
+        kQrySensitivity = 2,  // ZoneValue
+        kQryBlocks = 3,       // ZoneBlocks
+    };
+    struct ZoneValue {
+        int zone, value;
+    };
+    struct ZoneBlocks {
+        int zone;
+        uint8_t* const* rows;
+        int width, height;
+    };
+
+    MdProcQry();
+    ~MdProcQry() override;
+
+    void SetCam(uint64_t cameras);  // each gets an object searcher, which stays
+    uint64_t GetCam() const { return cameras_; }
+    int GetCamCount() const;
+    void SetQryType(int type) { type_ = type; }
+    int SetQryParam(int kind, int32_t camera, const void* data);
+    void SetFrameTimeNtf(int on) { tell_times_ = on; }  // kMdQueried
+    // With more frames of one camera waiting to be decoded, it ends with kMdEndTooManyFrames.
+    void SetForceStopFrame(int frames) { frame_limit_ = frames; }
+
+    uint32_t GetFps() const { return rate_.per_second(); }
+    // Known only while times are told.
+    int32_t GetLastDispCamId() const { return last_camera_; }
+    utime GetLastDispTime() const { return last_time_; }
+
+    void SetPlayInfo(uint64_t cameras, int64_t from, int64_t to, int forward) override;
+    void SetStepInfo(uint64_t cameras, int64_t from, int64_t to, int forward) override;
+    void SetGotoInfo(uint64_t cameras, int64_t time, int64_t to) override;
+    int GetProcType() override { return 3; }
+
+ protected:
+    int onStart() override;
+    int onSrcChanged(int count) override;
+    void onStopStream(uint64_t cameras) override;
+    void ForceStop() override {}
+
+ private:
+    void begin_request(uint64_t cameras, utime from, int forward, int clear);
+    bool is_current(uint64_t request);
+    bool take(const BorrowedBlock& block, uint64_t request);
+    void hand_out(std::unique_lock<std::mutex>& lock, uint64_t request);
+    bool is_hit(const BufFrame& picture);
+
+    std::atomic<uint64_t> cameras_ = 0, request_ = 0;
+    std::atomic<int> type_ = 0, frame_limit_ = 60;
+    std::atomic<bool> tell_times_ = false;
+    std::atomic<int32_t> last_camera_ = -1;
+    std::atomic<utime> last_time_ = 0;
+    BlockRate rate_;
+
+    std::mutex mutex_;  // guards the rest
+    FrameBuf frames_;
+    int handled_ = 0;  // for this request
+    std::map<int32_t, std::shared_ptr<ObjectWatcher>> searchers_;
+};
+
+}  // namespace zn

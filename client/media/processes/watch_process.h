@@ -1,0 +1,61 @@
+// The media processes of live view.
+#pragma once
+
+#include "client/media/processes/showing_process.h"
+
+namespace zn {
+
+// Shows a recorder's pictures as they come, raw or coded, and plays one camera's sound.
+class MdProcWch : public ShowingProcess {
+ public:
+    MdProcWch();
+    ~MdProcWch() override;
+
+    int SetSrc(MdSrc* source, int own) override;
+    // The recorder on this PC plays its sound itself.
+    void SetLocalLive(int on) { local_live_ = on; }
+    int IsLocalLive() const { return local_live_; }
+
+    int SetAudPlay(uint64_t cameras) override;
+    int StopAudPlay(uint64_t cameras) override;
+    void onVidSync(const UCAMID& camera, int64_t) override;
+    int GetProcType() override { return 2; }
+
+ protected:
+    int onSrcChanged(int count) override;
+    int onStop() override;
+
+ private:
+    struct Decoded {
+        BufFrame picture;
+        bool no_signal;
+    };
+    using Newest = std::map<int32_t, Decoded>;
+
+    bool take_video(const BorrowedBlock& block, Newest& newest);
+    void decode(int32_t camera, bool no_signal, Newest& newest);
+    void show(const Decoded& decoded, const uint8_t* raw = nullptr);
+
+    std::atomic<bool> local_live_ = false;
+};
+
+// Passes the ready pictures of an IP source to the display, without decoding and without sound.
+class MdProcIPWch : public MdProc {
+ public:
+    MdProcIPWch() : MdProc(kProcIpWatch) {}
+    ~MdProcIPWch() override { Destroy(); }
+
+    int SetMdDisp(MdDisp* display);  // 0 for none
+    MdDisp* GetMdDisp() const { return display_; }
+    int GetProcType() override { return 4; }
+
+ protected:
+    int onSrcChanged(int count) override;
+    void ForceStop() override {}
+
+ private:
+    std::mutex mutex_;  // held while the display takes a picture
+    std::atomic<MdDisp*> display_ = nullptr;
+};
+
+}  // namespace zn

@@ -1,0 +1,68 @@
+// A console's one sound output. The console says which camera is to be heard; the audio player of
+// that camera's media process starts and stops it, and is asked for one second of sound at a time.
+//
+// For any thread but the one in the fill function. It outlives the processes that were given it.
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <span>
+
+#include "common/types.h"
+#include "media/records/formats.h"
+#include "media/records/media_info.h"
+
+namespace zn {
+
+class MdAud {
+ public:
+    static constexpr int kPanLeft = -10000, kPanRight = 10000;
+
+    // `second` holds silence, and will be heard in that many milliseconds. 0 when nothing was put.
+    using FillFunction = int (*)(std::span<uint8_t> second, int heard_in_ms, Param parameter);
+
+    MdAud();
+    ~MdAud();
+
+    int Create();  // 0 the second time
+    int IsCreated() const { return created_; }
+    void Destroy();
+
+    void AssignCam(const UCAMID& camera);
+    void RemCam();  // stops the sound too
+    void GetUCAMID(UCAMID& camera) const;
+    int IsAudStrm(const UCAMID& camera) const;
+
+    void SetPanCtrl(int pan);
+    int GetPanCtrl() const { return pan_; }
+
+    // Once it returns, the function before is no longer running.
+    void SetCbFunc(FillFunction fill, Param parameter);
+    Param GetCbFuncParam() const { return parameter_; }
+    // Stops and removes the fill function, unless somebody else has set his own meanwhile.
+    void RemCbFunc(Param parameter);
+
+    void SetFormat(const AUDDATFMT& format);  // ignored while it plays
+    int Play();                               // 0 when it plays already, or cannot
+    void Stop();
+    int IsPlaying() const { return playing_; }
+
+ private:
+    class Player;
+    void fill(std::span<uint8_t> second, int heard_in_ms);
+
+    std::atomic<UCAMID> camera_{UCAMID{}};
+    std::atomic<bool> created_ = false, playing_ = false;
+    std::atomic<int> pan_ = 0;
+
+    std::recursive_mutex mutex_;  // guards these two; taken before fill_mutex_
+    AUDDATFMT format_{};
+    std::unique_ptr<Player> player_;
+
+    std::mutex fill_mutex_;  // held while the function runs, and to change these two
+    FillFunction fill_ = nullptr;
+    std::atomic<Param> parameter_ = 0;
+};
+
+}  // namespace zn

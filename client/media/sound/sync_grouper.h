@@ -1,0 +1,81 @@
+// Pairs one camera's pictures with its sound, in units that each take one second to play: a sound
+// block and the pictures that fall into it, or up to a second of pictures alone. The loudspeaker
+// and AVI files both take their sound a second at a time.
+//
+// It has no lock of its own.
+#pragma once
+
+#include <deque>
+
+#include "client/media/decoding/shared_bytes.h"
+#include "common/types.h"
+#include "media/records/formats.h"
+
+namespace zn {
+
+struct SyncPicture {
+    utime time = 0;
+    utime due = 0;  // set by the grouper: `due - start` is its place in the unit's second
+    // For those who need more of it than its time.
+    SharedBytes data{};
+    uint16_t resolution = 0;
+};
+
+struct SyncUnit {
+    utime start = 0, end = 0;
+    std::vector<SyncPicture> pictures;
+    SharedBytes sound;  // may be null
+    // The unit behind a flush, which holds nothing.
+    bool is_last() const { return pictures.empty() && !sound; }
+};
+
+enum SyncResult {
+    kSyncTaken = 0,
+    kSyncFull = 1,  // take ready units, and try again
+    kSyncNoData = 2,
+    kSyncOtherCamera = 3,
+    kSyncBadFormat = 4,
+    kSyncRepeated = 5,
+};
+
+class SyncGrouper {
+ public:
+    // Sound must move on in time. One of another format drops the sound that still waits.
+    SyncResult add_sound(utime time, AUDDATFMT format, const uint8_t* data, int length);
+    // A time may come twice only from the same `origin`. When many pictures have waited in vain for
+    // the next sound block, the sound is given up.
+    SyncResult add_picture(SyncPicture picture, const void* origin);
+    // Makes all that waits ready, and adds the last unit. The next picture ends the flush.
+    SyncResult flush();
+
+    bool is_flushed() const { return flushed_; }
+    int bytes_per_second() const { return bytes_per_second_; }  // 0 while there is no sound
+    std::deque<SyncUnit>& ready() { return ready_; }
+
+ private:
+    struct Sound {
+        utime start, end;
+        SharedBytes data;
+    };
+    struct OpenUnit : SyncUnit {
+        bool done = false;
+    };
+
+    void group();
+    bool has_enough() const;
+    OpenUnit& unit_for(utime time);
+    void place_sound();
+    void place_picture();
+    void make_ready(SyncUnit unit);
+
+    std::deque<SyncPicture> pictures_;
+    std::deque<Sound> sounds_;
+    std::deque<OpenUnit> open_;
+    std::deque<SyncUnit> ready_;
+    utime last_sound_ = 0, last_picture_ = 0, ready_until_ = 0;
+    const void* last_origin_ = nullptr;
+    int bytes_per_second_ = 0;
+    bool flushed_ = false;
+};
+
+}  // namespace zn
