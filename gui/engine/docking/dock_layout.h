@@ -74,14 +74,24 @@ class DockLayout {
     SlotPlace DraggableBarAt(POINT point) const;
     // Makes the sizes those that are shown, so that no dock jumps when the drag begins.
     void ApplySplitOffsets();
-    // The length that a slot gets when its bar is pulled to begin at `at`, within its limits.
-    int LengthForBar(SlotPlace place, int at) const;
+    // The length that a slot gets when its bar is pulled to begin there, within its limits.
+    int LengthForBar(SlotPlace place, int at_position) const;
     RECT BarForLength(SlotPlace place, int length) const;
     // In a split the next slot gives what this one gains.
     void SetSize(SlotPlace place, int length);
 
  private:
+    // What a split's slots with room come to: the pixels that ratios share, and the sum of those.
+    struct Shares {
+        int pixels, ratios;
+    };
+
     bool is_shown(const DockSlot& slot) const;
+    // A split with a place that is kept free has no bars, and its hidden panels leave gaps.
+    static bool has_fixed_places(const DockItem& split);
+    Shares shares_of(const DockItem& split, int length) const;
+    std::vector<int> lengths_in(const DockItem& split, int length) const;
+    SlotPlace next_with_room(SlotPlace place) const;
     std::vector<int> slots_with_room(const DockItem& split) const;
     std::vector<int> docks_with_room() const;
     int least(const DockSlot& slot, bool height) const;
@@ -89,6 +99,7 @@ class DockLayout {
     int least_from(int first_dock, bool height) const;
     int greatest_length(SlotPlace place) const;
 
+    void resize_in_split(SlotPlace place, int length);
     void cut_docks();
     void lend_width();
     void arrange_split(DockItem& split, const RECT& rect);

@@ -63,7 +63,6 @@ class DockSplit {
     DockLayout& docks() const { return rules_.docks(); }
     void lay_out();
     void show_docked_panels();
-    int along_drag(POINT point, SlotPlace place) const;
     void move_outline(std::optional<RECT> to);
     void end_drag(bool apply);
 

@@ -65,6 +65,7 @@ class PopupSkinEngine : public SkinEngine {
     void load_look(const Element& element);
     // To the width and height of the rule, without moving.
     void take_size(const RcRule& rule);
+    bool fills_monitor() const { return placement_ != kShowNormal; }
 
  private:
     void draw_background(CDC* dc, const RECT& rect, uint32_t item);

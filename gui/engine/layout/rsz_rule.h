@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "gui/engine/desktop.h"
 #include "gui/engine/layout/rsz_item.h"
@@ -17,6 +18,7 @@ class RszRule {
     // What the layout keeps free at the four edges of the client area.
     void SetOffset(const RECT& offset) { offset_ = offset; }
     const RECT& GetOffset() const { return offset_; }
+    RECT less_offset(SIZE client) const;
 
     // All answer the item's index, or -1 for a rule that is not defined. A side that snaps names
     // the index of an item that is there already. An index that no item has is the end.
@@ -43,12 +45,11 @@ class RszRule {
     void OnClipping(CDC* dc) const;
 
  protected:
-    RECT less_offset(SIZE client) const;
     std::vector<RszState> arrange_items(const RECT& area);
     virtual std::vector<uint32_t> flicker_free_windows() const;
 
  private:
-    bool snap(RcRule& rule, const RECT& area) const;
+    std::optional<RECT> rect_of(RcRule rule, const RECT& area) const;
 
     std::vector<std::unique_ptr<RszItem>> items_;  // in the order of layout
     uint32_t last_rule_id_ = 0;

@@ -19,7 +19,8 @@ class ScrlPanel : public Panel {
  private:
     POINT scroll_position() const;
     void scroll(int bar, const ScrlEvent& event);
-    void lay_out_content();
+    void fit_bars();
+    void follow_bars();
 
     SIZE content_{};
 };

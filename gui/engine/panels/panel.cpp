@@ -1,0 +1,223 @@
+#include "gui/engine/panels/panel.h"
+
+#include <algorithm>
+
+#include "gui/engine/engine.h"
+#include "gui/engine/layout/rsz_rule.h"
+#include "gui/res/elements/windows.h"
+
+namespace zn {
+namespace {
+
+// The panel is still hidden in OnInit, and cannot pass the focus on until it is shown.
+constexpr uint32_t kFirstFocusTimer = 356;
+
+}  // namespace
+
+DLGTEMPLATE Panel::dialog_template() const {
+    if (popup_) return {WS_POPUP | WS_SYSMENU};
+    return {WS_CHILD | WS_SYSMENU, WS_EX_CONTROLPARENT};
+}
+
+int Panel::Create(CWnd* parent, ControlId id) {
+    id_ = id.number();
+    return CreateIndirect(dialog_template(), parent);
+}
+
+int Panel::DoModalOver(CWnd* owner) {
+    InitModalIndirect({WS_POPUP | WS_SYSMENU}, owner);
+    popup_ = true;
+    return CDialog::DoModal();
+}
+
+void Panel::SetWndId(uint32_t id) {
+    id_ = id;
+    SetDlgCtrlID(id);
+}
+
+void Panel::SetResizing(int on) {
+    if (IsStyle(WS_POPUP)) change_style_bits(m_hWnd, WS_THICKFRAME, on ? WS_THICKFRAME : 0);
+}
+
+void Panel::OnInit(InitEvent* event) {
+    SetDlgCtrlID(id_ ? id_ : GetWndId());
+    PanelSkinEngine::OnInit(event);
+    if (!tab_order_.empty()) StartTimer(kFirstFocusTimer, 0);
+}
+
+void Panel::LoadSkin() {
+    PanelSkinEngine::LoadSkin();
+    const ResPanel* const element = panel_element();
+    if (!element) return;
+    for (const ResTabOrder* order : element->GetChildTabOrderList()) {
+        if (!order->GetId()) continue;
+        for (const std::u16string& name : order->GetRefId()) AddTabOrder(name.c_str());
+    }
+    for (const ResGroupBox* box : element->GetChildGroupBoxList()) {
+        if (box->GetId() &&
+            AddGroupBox(box->GetId(), nullptr, box->GetRszRule(),
+                        MakeDrawing(box->GetDrId(), kDrawGroupBox), LoadFont(box->GetFontId())))
+            find_group_box(box->GetId())->caption_id = box->GetCaption();
+    }
+}
+
+// The object may get another window, which loads both anew.
+void Panel::OnRelease(ReleaseEvent* event) {
+    tab_order_.clear();
+    group_boxes_.clear();
+    PanelSkinEngine::OnRelease(event);
+}
+
+bool Panel::OnInitDialog() {
+    if (!IsStyle(WS_POPUP)) return true;
+    SIZE least{}, most{};
+    GetMinMaxSize(&least, &most);
+    SIZE size = CRect(window_rect(m_hWnd)).Size();
+    if (size.cx < least.cx && size.cy < least.cy) size = least;
+    if (most.cx > 0 && most.cy > 0 && size.cx > most.cx && size.cy > most.cy) size = most;
+    MoveWindow({0, 0, size.cx, size.cy}, false);
+    CenterWindow();
+    if (tab_order_.empty()) return true;
+    focus_first_stop();
+    return false;
+}
+
+void Panel::PostNcDestroy() {
+    if (!popup_ && auto_delete_) delete this;
+}
+
+// Painted with the panels around it, once all have their sizes.
+void Panel::OnSize(SizeEvent* event) {
+    PanelSkinEngine::OnSize(event);
+    Redraw(1, 0);
+}
+
+void Panel::OnDraw(DrawEvent* event) {
+    DrawBkgnd(event);
+    if (!GetRszRule()) return;
+    const RECT area = GetRszRule()->less_offset({event->rect->right, event->rect->bottom});
+    for (const auto& [id, box] : group_boxes_) {
+        box.draw(*event->dc, area, GetFontFromId(),
+                 GetColorFromId(IDDRI_PNL_GRPBOX_TCOLOR, box.drawing.get()));
+    }
+}
+
+int Panel::OnCommand(CmdEvent* event) {
+    if (!forwards_commands_ || !GetParent()) return 0;
+    SendParentCmd(event);
+    return 1;
+}
+
+void Panel::OnCapClose() {
+    if (!notify_) return CDialog::OnCancel();
+    zn::PostMsg(notify_, kMsgPanelClose, GetDlgCtrlID());
+}
+
+// ---- The focus
+
+int Panel::InsertTabOrder(int index, ControlId id) {
+    const int count = tab_order_.size();
+    if (index < -1 || (index > 0 && index >= count)) return -1;
+    if (index == -1) index = count;
+    tab_order_.insert(tab_order_.begin() + index, id.number());
+    return index;
+}
+
+int Panel::RemTabOrder(int index) {
+    if (index < 0 || index >= std::ssize(tab_order_)) return 0;
+    tab_order_.erase(tab_order_.begin() + index);
+    return 1;
+}
+
+// Those that can take keys now.
+std::vector<HWND> Panel::tab_stops() const {
+    std::vector<HWND> stops;
+    for (const uint32_t id : tab_order_) {
+        const HWND control = handle_of(GetWndItem(id));
+        if ((window_style(control) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE)
+            stops.push_back(control);
+    }
+    return stops;
+}
+
+void Panel::focus_first_stop() {
+    const std::vector<HWND> stops = tab_stops();
+    if (!stops.empty()) set_focus(stops.front());
+}
+
+void Panel::focus_next_stop(bool backwards) {
+    std::vector<HWND> stops = tab_stops();
+    if (stops.empty()) return;
+    if (backwards) std::ranges::reverse(stops);
+    auto next =
+        std::ranges::find_if(stops, [](HWND stop) { return holds_window(stop, focus_window()); });
+    if (next != stops.end()) ++next;
+    set_focus(next == stops.end() ? stops.front() : *next);
+}
+
+int Panel::OnTimer(TimerEvent* event) {
+    if (event->id != kFirstFocusTimer) return 0;
+    StopTimer(kFirstFocusTimer);
+    // Not from a control that the user or the panel has chosen meanwhile.
+    const HWND focus = focus_window();
+    if (IsWindowVisible() && takes_input(m_hWnd) &&
+        (focus == m_hWnd || !holds_window(m_hWnd, focus)))
+        focus_first_stop();
+    return 1;
+}
+
+int Panel::OnMousePress(MouseEvent* event) {
+    if (PanelSkinEngine::OnMousePress(event)) return 1;
+    SetFocus();
+    focus_first_stop();
+    return 0;
+}
+
+int Panel::OnKeyPress(KeyEvent* event) {
+    if (event->key == VK_TAB && !tab_order_.empty())
+        return focus_next_stop(is_key_down(VK_SHIFT)), 1;
+    const bool keeps =
+        event->key == VK_TAB || (!popup_ && (event->key == VK_RETURN || event->key == VK_ESCAPE));
+    return PanelSkinEngine::OnKeyPress(event) || keeps;
+}
+
+// ---- Group boxes
+
+GroupBox* Panel::find_group_box(ControlId id) {
+    const auto found = group_boxes_.find(id.number());
+    return found == group_boxes_.end() ? nullptr : &found->second;
+}
+
+int Panel::AddGroupBox(ControlId id, const char16_t* caption, const RcRule& rule, Drawing* drawing,
+                       HFONT font, GroupBoxAlign align) {
+    DrawingUse use = use_drawing(drawing);
+    if (!use || find_group_box(id)) return DeleteObject(font), 0;
+    GroupBox& box = group_boxes_[id.number()];
+    box.rule = rule;
+    box.align = align;
+    box.drawing = std::move(use);
+    box.font.Attach(font);
+    return SetGroupBoxText(id, caption);
+}
+
+int Panel::SetGroupBoxText(ControlId id, const char16_t* caption) {
+    GroupBox* const box = find_group_box(id);
+    if (!box) return 0;
+    box->caption = caption ? caption : u"";
+    box->caption_id = nullptr;
+    return Redraw(1, 0), 1;
+}
+
+int Panel::SetGroupBoxRect(ControlId id, const RcRule& rule) {
+    GroupBox* const box = find_group_box(id);
+    if (!box) return 0;
+    box->rule = rule;
+    return Redraw(1, 0), 1;
+}
+
+int Panel::RemGroupBox(ControlId id) {
+    Redraw(1, 0);
+    return group_boxes_.erase(id.number());
+}
+
+}  // namespace zn

@@ -1,0 +1,64 @@
+#include "gui/engine/panels/scrl_panel.h"
+
+#include <algorithm>
+
+#include "gui/engine/helpers/utilities.h"
+#include "gui/engine/layout/rsz_rule.h"
+
+namespace zn {
+namespace {
+
+constexpr int kLine = 10;
+
+}  // namespace
+
+void ScrlPanel::SetScrlRect(int width, int height) {
+    content_ = {width, height};
+    EnableScrlBar();
+    fit_bars();
+    RecalcLayout(1, 0);
+}
+
+POINT ScrlPanel::scroll_position() const {
+    return {scroll_pos(m_hWnd, SB_HORZ), scroll_pos(m_hWnd, SB_VERT)};
+}
+
+// A bar that comes takes room from the client area, so the size is asked anew for the second.
+void ScrlPanel::fit_bars() {
+    for (const int bar : {SB_VERT, SB_HORZ}) {
+        const int length = bar == SB_VERT ? content_.cy : content_.cx;
+        const RECT client = client_rect(m_hWnd);
+        ScrlInfo info(SIF_RANGE | SIF_PAGE);
+        info.nMax = std::max(length - 1, 0);
+        info.nPage = bar == SB_VERT ? client.bottom : client.right;
+        if (length > 0 || scroll_info(m_hWnd, bar).nMax > 0) set_scroll_info(m_hWnd, bar, info);
+    }
+    follow_bars();
+}
+
+// The rules count in the content, which lies as far up and left as the bars say.
+void ScrlPanel::follow_bars() {
+    if (!GetRszRule()) return;
+    const POINT at = scroll_position();
+    const RECT client = client_rect(m_hWnd), before = GetRszRule()->GetOffset();
+    GetRszRule()->SetOffset({-at.x, -at.y, std::min(client.right - content_.cx, 0) + at.x,
+                             std::min(client.bottom - content_.cy, 0) + at.y});
+    const POINT by{-at.x - before.left, -at.y - before.top};
+    if (by != POINT{}) ScrollWindow(by.x, by.y);
+}
+
+void ScrlPanel::OnSize(SizeEvent* event) {
+    fit_bars();
+    Panel::OnSize(event);
+}
+
+void ScrlPanel::scroll(int bar, const ScrlEvent& event) {
+    set_scroll_pos(m_hWnd, bar,
+                   scrolled_position(m_hWnd, bar, make_param(event.code, event.position), kLine));
+    follow_bars();
+}
+
+void ScrlPanel::OnHorzScrl(ScrlEvent* event) { scroll(SB_HORZ, *event); }
+void ScrlPanel::OnVertScrl(ScrlEvent* event) { scroll(SB_VERT, *event); }
+
+}  // namespace zn
