@@ -19,6 +19,8 @@ class Attributes {
     void set(std::u16string_view name, std::u16string_view value);
     // Takes those of `other` that are absent here.
     void inherit(const Attributes& other);
+    auto begin() const { return pairs_.begin(); }
+    auto end() const { return pairs_.end(); }
 
  private:
     std::vector<std::pair<std::u16string, std::u16string>> pairs_;

@@ -27,8 +27,8 @@ void load_drawings(CtrlSkinEngine& control, const ResControl& element) {
 }
 
 void load_tips_and_polygons(CtrlSkinEngine& control, const ResControl& element) {
-    const char16_t* const text = LoadStringW(element.GetToolTip());
-    if (text && control.EnableToolTip(1)) control.GetToolTipCtrl()->AddTool(control.GetWnd(), text);
+    if (element.GetToolTip() && control.EnableToolTip(1))
+        control.GetToolTipCtrl()->AddSkinTool(control.GetWnd(), element.GetToolTip());
     for (const ResPolygon* polygon : element.GetPolygonList()) {
         const std::vector<POINT> points = polygon->GetRgnPoint();
         const bool taken = polygon->GetId() && !points.empty() &&

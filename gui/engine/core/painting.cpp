@@ -101,8 +101,8 @@ void SkinEngine::render_background() {
     const Drawing* const drawing = GetDrawing(kDrawOwn);
     const DrawItem* const item = drawing ? drawing->GetDrawItem(IDDRI_BKGND) : nullptr;
     if (!item || !item->IsType(kColorItem)) dc.FillSolidRect(&client, default_background);
+    parts_->background_is_current = true;  // already, for a child that OnDraw has repainted
     draw_client(dc);
-    parts_->background_is_current = true;
 }
 
 void SkinEngine::copy_background(HDC dc, const RECT& part) const {

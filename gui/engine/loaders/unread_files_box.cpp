@@ -1,6 +1,8 @@
 // The box that names the files of a skin that could not be read. It is painted without the skin.
 #include <cstdio>
+#include <set>
 
+#include "common/files/fs.h"
 #include "gui/engine/loaders/loaders.h"
 #include "gui/res/res_mgr.h"
 #include "platform/desktop/classes/dialog.h"
@@ -78,13 +80,29 @@ class UnreadFilesBox : public CDialog {
     std::vector<std::u16string> rows_;
 };
 
+// Images are read when they are first painted with, which is too late to tell.
+void add_missing_images(std::vector<std::u16string>& files) {
+    std::set<std::u16string> images;
+    for (const ResWrap* table : res_mgr().tables()) {
+        for (const auto& element : table->children()) {
+            if (const auto* image = res_cast<ResImage>(element.get()))
+                images.insert(image->GetFilePath());
+        }
+    }
+    for (const std::u16string& image : images) {
+        if (!fs_is_exist(image.c_str())) files.push_back(image);
+    }
+}
+
 }  // namespace
 
 bool tell_unread_skin_files() {
-    const std::vector<std::u16string>& files = res_mgr().unread_files();
+    std::vector<std::u16string> files = res_mgr().unread_files();
+    add_missing_images(files);
     if (files.empty()) return false;
     for (const std::u16string& file : files)
         fprintf(stderr, "%s is missing or damaged.\n", to_utf8(file).c_str());
+    desktop::listen_to_driver();  // there may have been no window yet
     if (desktop::host().has_screen() || desktop::is_driven()) UnreadFilesBox(files).DoModal();
     return true;
 }

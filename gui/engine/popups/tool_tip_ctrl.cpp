@@ -51,10 +51,14 @@ int ToolTipCtrl::add(const CWnd* window, Tool tool) {
 }
 
 int ToolTipCtrl::AddTool(const CWnd* window, const char16_t* text) {
-    return add(window, {text ? text : u"", false});
+    return add(window, {text ? text : u"", Tool::kText});
 }
 
-int ToolTipCtrl::AddCallbackTool(const CWnd* window) { return add(window, {u"", true}); }
+int ToolTipCtrl::AddSkinTool(const CWnd* window, const char16_t* text_id) {
+    return text_id && *text_id && add(window, {text_id, Tool::kTextId});
+}
+
+int ToolTipCtrl::AddCallbackTool(const CWnd* window) { return add(window, {u"", Tool::kAsks}); }
 
 HWND ToolTipCtrl::tool_at(POINT on_screen) const {
     HWND window = window_from_point(on_screen);
@@ -65,7 +69,8 @@ HWND ToolTipCtrl::tool_at(POINT on_screen) const {
 std::u16string ToolTipCtrl::text_of(HWND tool) {
     const auto found = tools_.find(tool);
     if (found == tools_.end()) return {};
-    if (!found->second.asks) return found->second.text;
+    if (found->second.kind == Tool::kText) return found->second.text;
+    if (found->second.kind == Tool::kTextId) return LoadStringW(found->second.text.c_str());
     NMTTDISPINFOW request{{m_hWnd, 0, TTN_GETDISPINFOW}};
     send_message(tool, WM_NOTIFY, 0, as_param(&request));
     return request.text ? request.text : u"";

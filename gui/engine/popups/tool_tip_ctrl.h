@@ -21,9 +21,10 @@ class ToolTipCtrl : public Skinned<CWnd, CtrlSkinEngine> {
     ToolTipCtrl() : Skinned(kCtrlToolTip) {}
     bool Create(CWnd* parent);
 
-    // Both replace what the window had, and answer 0 for no window. The second asks it each time.
+    // Each replaces what the window had, and answers 0 for no window.
     int AddTool(const CWnd* window, const char16_t* text);
-    int AddCallbackTool(const CWnd* window);
+    int AddSkinTool(const CWnd* window, const char16_t* text_id);  // follows the language
+    int AddCallbackTool(const CWnd* window);                       // asks the window each time
     // Sees the input for the tools' windows.
     void RelayEvent(const MSG* message);
 
@@ -33,7 +34,7 @@ class ToolTipCtrl : public Skinned<CWnd, CtrlSkinEngine> {
  private:
     struct Tool {
         std::u16string text;
-        bool asks = false;
+        enum { kText, kTextId, kAsks } kind;
     };
 
     int add(const CWnd* window, Tool tool);
