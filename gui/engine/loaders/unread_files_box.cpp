@@ -24,7 +24,7 @@ class UnreadFilesBox : public CDialog {
     explicit UnreadFilesBox(std::vector<std::u16string> files) : rows_(std::move(files)) {
         if (rows_.size() > kMostRows) {
             rows_.resize(kMostRows);
-            rows_.back() = u"\u2026";
+            rows_.back().assign(1, u'\u2026');
         }
         rows_.insert(rows_.end(), {u"", kAdvice});
         InitModalIndirect({WS_POPUP});
