@@ -1,6 +1,8 @@
 #include "server/engine/server.h"
 
 #include "server/engine/context/context.h"
+#include "server/engine/devices/ip_cameras/ip_camera_handler.h"
+#include "server/engine/devices/keypads/keypad_handler.h"
 #include "server/engine/network/handler.h"
 #include "server/engine/recording/engine.h"
 
@@ -12,6 +14,8 @@ DvrSvr::DvrSvr() = default;
 DvrSvr::~DvrSvr() {
     DvrSvr::Stop();
     if (context_) context_->StopThreads();
+    keypads_.reset();
+    ip_cameras_.reset();
     handler_.reset();
     engine_.reset();
 }
@@ -20,22 +24,32 @@ int DvrSvr::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, ui
     if (!(context_ = CreateCtx())) return 0;
     if (!(engine_ = CreateEngine(*context_))) return 0;
     if (!(handler_ = CreateHandler(*context_))) return 0;
+    if (!(ip_cameras_ = CreateIpCamHandler(*context_))) return 0;
+    if (!(keypads_ = CreateKpdHandler(*context_))) return 0;
+    context_->SetIpCamHandler(ip_cameras_.get());
+    context_->SetKpdHandler(keypads_.get());
     context_->SetDvrEngine(engine_.get());
     context_->SetSvrHandler(handler_.get());
     return context_->Init(drives, most_remote, oem) && engine_->Init() && handler_->Init();
 }
 
 int DvrSvr::Start() {
-    if (!handler_) return 0;
+    if (!keypads_) return 0;
+    ip_cameras_->Start();
     // Without its port the recorder must not run: consoles would reach whoever has it.
-    if (engine_->Start() && handler_->Start()) return 1;
-    Stop();
-    return 0;
+    if (!engine_->Start() || !handler_->Start()) {
+        Stop();
+        return 0;
+    }
+    keypads_->Start();
+    return 1;
 }
 
 void DvrSvr::Stop() {
+    if (keypads_) keypads_->Stop();
     if (handler_) handler_->Stop();
     if (engine_) engine_->Stop();
+    if (ip_cameras_) ip_cameras_->Stop();
 }
 
 std::unique_ptr<DvrSvrCtx> DvrSvr::CreateCtx() { return std::make_unique<DvrSvrCtx>(); }
@@ -46,6 +60,14 @@ std::unique_ptr<DvrEngine> DvrSvr::CreateEngine(DvrSvrCtx& context) {
 
 std::unique_ptr<ZnSvrHandler> DvrSvr::CreateHandler(DvrSvrCtx& context) {
     return std::make_unique<ZnSvrHandler>(context);
+}
+
+std::unique_ptr<IpCamHandler> DvrSvr::CreateIpCamHandler(DvrSvrCtx& context) {
+    return std::make_unique<IpCamHandler>(context);
+}
+
+std::unique_ptr<KpdHandler> DvrSvr::CreateKpdHandler(DvrSvrCtx& context) {
+    return std::make_unique<KpdHandler>(context);
 }
 
 }  // namespace zn

@@ -10,6 +10,8 @@ namespace zn {
 
 class DvrEngine;
 class DvrSvrCtx;
+class IpCamHandler;
+class KpdHandler;
 class ZnSvrHandler;
 struct DB_ALLOC_ITEM;
 
@@ -34,11 +36,15 @@ class DvrSvr {
     virtual std::unique_ptr<DvrSvrCtx> CreateCtx();
     virtual std::unique_ptr<DvrEngine> CreateEngine(DvrSvrCtx& context);
     virtual std::unique_ptr<ZnSvrHandler> CreateHandler(DvrSvrCtx& context);
+    virtual std::unique_ptr<IpCamHandler> CreateIpCamHandler(DvrSvrCtx& context);
+    virtual std::unique_ptr<KpdHandler> CreateKpdHandler(DvrSvrCtx& context);
 
  private:
     std::unique_ptr<DvrSvrCtx> context_;
     std::unique_ptr<DvrEngine> engine_;
     std::unique_ptr<ZnSvrHandler> handler_;
+    std::unique_ptr<IpCamHandler> ip_cameras_;
+    std::unique_ptr<KpdHandler> keypads_;
 };
 
 // What the program of this product makes.

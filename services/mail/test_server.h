@@ -18,8 +18,9 @@ class MailServer {
  public:
     static constexpr char kHangUp[] = "hang up", kSilence[] = "";
 
-    explicit MailServer(Replies replies = {}) : replies_(std::move(replies)) {
-        sockaddr_in address = {AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+    explicit MailServer(Replies replies = {}, uint32_t host = INADDR_LOOPBACK, uint16_t at = 0)
+        : replies_(std::move(replies)) {
+        sockaddr_in address = {AF_INET, htons(at), {htonl(host)}, {}};
         socklen_t size = sizeof address;
         EXPECT_EQ(bind(listener_, reinterpret_cast<sockaddr*>(&address), size), 0);
         getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
@@ -64,7 +65,7 @@ class MailServer {
     }
 
     Replies replies_;
-    const int listener_ = socket(AF_INET, SOCK_STREAM, 0);
+    const int listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     std::future<std::string> heard_;
 };
 

@@ -310,10 +310,15 @@ void BDBEngine::SetRetentionWord(uint16_t suspend) {
 
 void BDBEngine::GetCoreState(int* channel, utime* first, utime* last) const {
     const BDBCore* core = database_->core();
-    const BDBCore::Overwritten state = core ? core->last_overwritten() : BDBCore::Overwritten();
+    const OverwrittenRange state = core ? core->last_overwritten() : OverwrittenRange();
     *channel = state.channel;
     *first = state.first;
     *last = state.last;
+}
+
+std::vector<OverwrittenRange> BDBEngine::TakeOverwrittenEvents() {
+    BDBCore* core = database_->core();
+    return core ? core->TakeOverwrittenEvents() : std::vector<OverwrittenRange>();
 }
 
 // --- Retention, and clocks that were set back ---------------------------------------------------

@@ -26,6 +26,12 @@ struct StorageEntry {
 
 std::u16string path_of(const StorageEntry& entry);
 
+// What one deleted file held of a channel.
+struct OverwrittenRange {
+    int channel = -1;
+    utime first = 0, last = 0;
+};
+
 struct tagBDBCreate {
     uint32_t size;
     uint32_t flags;
@@ -117,6 +123,9 @@ class BDBEngine {
     void SetRetentionWord(uint16_t suspend);  // 1: nothing is overwritten
     // What was last chosen for overwriting. Channel -1: nothing yet.
     void GetCoreState(int* channel, utime* first, utime* last) const;
+    // The files of event recordings that have gone since the last call, a thousand at most. Several
+    // go in a row, so whoever asks for the last one after each message misses most.
+    std::vector<OverwrittenRange> TakeOverwrittenEvents();
 
     // --- Retention, and clocks that were set back
     void SetRetention(int enabled, int64_t period, uint16_t unit, uint16_t count);

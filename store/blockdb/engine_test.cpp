@@ -338,6 +338,7 @@ TEST_F(Engine, OverwritesTheOldestFileAndSaysSo) {
 
     engine()->GetCoreState(&channel, &first, &last);
     EXPECT_EQ(last, kStart + 20 * kSecond);
+    EXPECT_TRUE(engine()->TakeOverwrittenEvents().empty());
     EXPECT_EQ(Play(channel), Seconds(21, 30));
     EXPECT_EQ(Play(1 - channel).size(), channel == 0 ? 22u : 21u);
     EXPECT_EQ(Spans(0, channel).front().start, kStart + 21 * kSecond);

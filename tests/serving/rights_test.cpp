@@ -45,6 +45,7 @@ const std::vector<Rule> kRequests = {
     {{2, 100, 101, 102, 103, 105, 106, 107, 109, 112, 114, 200, 201, 202, 253, 254, 350, 401, 402},
      {}},
     {{250, 251, 252, 258, 304}, {31, 36, 51, 52, 141, 178}},
+    {{500, 501}, {51}},
     {{257}, {33}},
     {{50, 115}, {32}},
     {{116, 117, 118, 119, 121, 450, 451}, {34, 51, 178}},
@@ -101,6 +102,8 @@ void try_requests(Peer& user, int right) {
     for (int code = 1; code < 1000; ++code) {
         const Rule* const rule = rule_for(kRequests, code);
         if (code == 108 && allows(*rule, right)) continue;  // it would restart
+        // Without tills, those who may ask for receipts get no answer.
+        if ((code == 500 || code == 501) && allows(*rule, right)) continue;
         if (!rule) {
             user.Send(packet(kControl, code, Bytes(100)));  // an answer would come out below
             continue;

@@ -13,6 +13,7 @@
 #include "server/engine/context/disk_health.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/devices/tills/pos_front.h"
 #include "server/engine/recording/engine.h"
 #include "server/engine/server.h"
 #include "services/identity/app_id.h"
@@ -43,6 +44,12 @@ constexpr struct {
     uint32_t period;
 } kServerTimers[] = {
     {kFiguresTimer, kMinute}, {kDiskCheckTimer, 10 * kMinute}, {kStorageLogTimer, kDay}};
+
+// The store broadcasts it when it has deleted recordings for room.
+uint32_t overwritten_message() {
+    static const uint32_t message = register_message(u"ZN_STOP_FRAME_MSG");
+    return message;
+}
 
 }  // namespace
 
@@ -156,6 +163,8 @@ Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param
         RestartPc();
     } else if (message == g_uUpdateSetupMsg) {
         apply_setup_change(*context_, type_of_setup_change(wParam));
+    } else if (message == overwritten_message()) {
+        context_->tills().POSTblDelete();
     } else if (message == g_uSetSvrEngine) {
         OnEngineNews(wParam, lParam);
         return 1;

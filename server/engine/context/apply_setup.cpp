@@ -16,6 +16,10 @@
 #include "server/engine/context/states/audio_table.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/devices/ip_cameras/ip_camera_handler.h"
+#include "server/engine/devices/keypads/keypad_handler.h"
+#include "server/engine/devices/ptz/ptz_control.h"
+#include "server/engine/devices/tills/pos_front.h"
 #include "server/engine/network/client_list.h"
 #include "server/engine/recording/engine.h"
 #include "server/engine/scheduling/scheduler.h"
@@ -31,6 +35,8 @@ struct Running {
     DvrSvrCtx& context;
     SchdStatus1& scheduler;
     DvrEngine& engine;
+    IpCamHandler& ip_cameras;
+    KpdHandler& keypads;
 };
 
 void reload_mail(Running r) { r.context.workers().mail.UpdateThrMailNoti(); }
@@ -46,10 +52,12 @@ constexpr struct {
 } kEffects[] = {
     {kSetupCamera, PMS_SET_CAM,
      [](Running r) {
+         r.ip_cameras.UpdateSetupIpCam();
          r.context.UpdateCameraStates();
          r.scheduler.UpdateCameraEnable(1);
          r.context.workers().UpdateExtOutSetup();
      }},
+    {kSetupPtz, PMS_SET_CAM, [](Running r) { r.context.ptz().ReloadPTZ(); }},
     {kSetupAlarmIn, PMS_SET_ARMIN, [](Running r) { r.scheduler.UpdateAlarmInSetup(); }},
     {kSetupAlarmInEvent, PMS_SET_ARMIN,
      [](Running r) {
@@ -93,17 +101,20 @@ constexpr struct {
     {kSetupTimeSync, PMS_SET_DATETIME,
      [](Running r) { r.context.settings().UpdateTimeSyncSchd(); }},
     {kSetupPosList, kNoRight, [](Running r) { r.scheduler.UpdatePosSetup(); }},
+    {kSetupPosList, kNoRight, [](Running r) { r.context.tills().UpdateSetup(); }},
+    {kSetupPosFormat, kNoRight, [](Running r) { r.context.tills().UpdateSetup(); }},
+    {kSetupKeypad, kNoRight, [](Running r) { r.keypads.UpdateKeypadInfo(); }},
 };
 
 }  // namespace
 
 void DvrSvrCtx::UpdateSetupData(int type, const char16_t* user) {
     Bitmask256 rights;
-    if (!user || !scheduler_ || !engine_) return;
+    if (!user || !scheduler_ || !engine_ || !ip_cameras_ || !keypads_) return;
     if (accounts_->Lock()->GetUsrPermission(user, rights) != 1) return;
     for (const auto& effect : kEffects) {
         if (effect.type == type && (effect.right == kNoRight || rights.GetBit(effect.right))) {
-            effect.apply({*this, *scheduler_, *engine_});
+            effect.apply({*this, *scheduler_, *engine_, *ip_cameras_, *keypads_});
         }
     }
 }

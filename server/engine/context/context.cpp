@@ -26,7 +26,9 @@
 #include "server/engine/context/states/stream_control.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/devices/alarms/alarm_control.h"
+#include "server/engine/devices/ptz/ptz_control.h"
 #include "server/engine/devices/spot/spot_monitor.h"
+#include "server/engine/devices/tills/pos_front.h"
 #include "server/engine/network/client_list.h"
 #include "server/engine/recording/converter.h"
 #include "server/engine/scheduling/scheduler.h"
@@ -103,6 +105,8 @@ DvrSvrCtx::DvrSvrCtx()
       backup_devices_(std::make_unique<StgDevice>()),
       alarms_(std::make_unique<AlarmControl>(*this)),
       spot_(std::make_unique<SpotMonitor>()),
+      ptz_(std::make_unique<PTZControl>(*settings_, *log_)),
+      tills_(std::make_unique<PosImpl>(*this)),
       workers_(std::make_unique<ZnSvrThr>(*this)) {}
 
 DvrSvrCtx::~DvrSvrCtx() { Destroy(); }
@@ -132,6 +136,7 @@ int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote,
     CleanTempPath();
     if (!InitCapture() || !InitStore(drives)) return 0;
 
+    tills_->UpdateSetup();
     backup_devices_->FindDevice();
     pc_ = describe_pc();
     disks_->Init();
@@ -171,6 +176,7 @@ bool DvrSvrCtx::InitCapture() {
                                                 : AlarmControl::kAlarmBoard);
     scheduler_ = std::make_unique<SchdStatus1>(*this);
     workers_->Init();
+    ptz_->ReloadPTZ();
 
     encoders_->LoadRecordCodec(GetCamCount(), *log_);
     encoders_->LoadRemoteCodec(GetCamCount(), *log_);
@@ -248,11 +254,15 @@ void DvrSvrCtx::Publish() {
 
 void DvrSvrCtx::StopThreads() {
     states_->Stop();
+    tills_->Stop();
+    ptz_->Stop();
     workers_->Destroy();
     if (scheduler_) scheduler_->Stop();
     alarms_->Stop();
     engine_ = nullptr;
     handler_ = nullptr;
+    ip_cameras_ = nullptr;
+    keypads_ = nullptr;
 }
 
 void DvrSvrCtx::Destroy() {

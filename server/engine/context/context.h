@@ -35,7 +35,11 @@ class ClientList;
 class DiskHealth;
 class DvrEngine;
 class Encoders;
+class IpCamHandler;
+class KpdHandler;
 class NetworkState;
+class PosImpl;
+class PTZControl;
 class RecordingStore;
 class SchdStatus1;
 class ServerAccounts;
@@ -70,7 +74,7 @@ class DvrSvrCtx {
     // Loads the settings, opens board, codecs, store and accounts, and tells the programs of the PC
     // where the recorder listens. After 0, ServerLog::failure() says why.
     virtual int Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem);
-    // Ends its own threads, which call engine and handler, and forgets those two.
+    // Ends its own threads, which call engine and handlers, and forgets those.
     void StopThreads();
     // Closes what Init opened. Engine and handler have stopped before.
     void Destroy();
@@ -90,6 +94,8 @@ class DvrSvrCtx {
     ClientList& clients() const { return *clients_; }
     AlarmControl& alarms() const { return *alarms_; }
     SpotMonitor& spot() const { return *spot_; }
+    PTZControl& ptz() const { return *ptz_; }
+    PosImpl& tills() const { return *tills_; }
     ZnSvrThr& workers() const { return *workers_; }
     ShsServer& shs() const { return *shs_; }  // streams for consoles on this PC
     SksServer& sks() const { return *sks_; }  // and for those on others
@@ -102,6 +108,8 @@ class DvrSvrCtx {
     void SetSvrHandler(ZnSvrHandler* handler) { handler_ = handler; }
     DvrEngine* GetDvrEngine() const { return engine_; }
     void SetDvrEngine(DvrEngine* engine) { engine_ = engine; }
+    void SetIpCamHandler(IpCamHandler* handler) { ip_cameras_ = handler; }
+    void SetKpdHandler(KpdHandler* handler) { keypads_ = handler; }
 
     // What the board has. They do not change after Init.
     int GetCamCount() const;
@@ -153,11 +161,15 @@ class DvrSvrCtx {
     std::unique_ptr<StgDevice> backup_devices_;
     std::unique_ptr<AlarmControl> alarms_;
     std::unique_ptr<SpotMonitor> spot_;
+    std::unique_ptr<PTZControl> ptz_;
+    std::unique_ptr<PosImpl> tills_;
     std::unique_ptr<ZnSvrThr> workers_;
     std::unique_ptr<SchdStatus1> scheduler_;
 
     ZnSvrHandler* handler_ = nullptr;
     DvrEngine* engine_ = nullptr;
+    IpCamHandler* ip_cameras_ = nullptr;
+    KpdHandler* keypads_ = nullptr;
     uint32_t oem_ = 0;
     bool initialised_ = false;  // Init was called, and Destroy was not
     PcDescription pc_;

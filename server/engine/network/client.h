@@ -37,6 +37,7 @@ class ZnClient {
     // Set by the connection's thread, for those who push.
     std::atomic<bool> control_login = false;
     std::atomic<bool> media_login = false;
+    std::atomic<uint16_t> application = 0;  // ZnApp, as its login says
     std::atomic<uint32_t> ask_flags = 0;  // of those that were asked for, the ones that are allowed
     std::atomic<uint32_t> watched = 0;    // cameras whose live pictures it gets
     std::atomic<uint32_t> heard = 0;      // and whose live sound

@@ -1,7 +1,10 @@
 // Requests that go on to a device.
 #include "platform/board/board.h"
 #include "server/engine/context/capture/capture.h"
+#include "server/engine/devices/ptz/ptz_control.h"
 #include "server/engine/devices/spot/spot_monitor.h"
+#include "server/engine/devices/tills/pos_front.h"
+#include "server/engine/devices/tills/transaction_store.h"
 #include "server/engine/requests/handlers.h"
 #include "server/engine/workers/server_workers.h"
 
@@ -9,7 +12,28 @@ namespace zn::requests {
 
 // Answered whether or not the camera can turn: the console would else wait out its limit.
 bool turn_camera(Request& request, const PKB_PTZ_REQ& body) {
-    return request.access.HasCamera(body.camera) && request.Answer(body);
+    if (!request.access.HasCamera(body.camera)) return false;
+    request.Answer(body);
+    if (!request.client.has_ended()) {
+        request.ctx.ptz().SendCommand(body.command, body.camera, static_cast<int>(body.value));
+    }
+    return true;
+}
+
+// A recorder without tills leaves this and the next unanswered. Cameras count from 1 here.
+bool find_transactions(Request& request, const PKB_POS_TRS_REQ& body) {
+    const auto store = request.ctx.tills().store();
+    if (!store) return true;
+    if (body.camera < 1 || !request.access.HasCamera(body.camera - 1)) return false;
+    return request.Answer(
+        store->POSTrsTblSearch(body).value_or(PKB_POS_TRS_RSP{0, body.rows_per_page, {}, true}));
+}
+
+// The key alone names the transaction.
+bool get_receipt(Request& request, const PKB_POS_TRS_ITEM_REQ& body) {
+    const auto store = request.ctx.tills().store();
+    return !store || request.Answer(store->POSTrsItemSearch(body.key, request.access.Cameras())
+                                        .value_or(PKB_POS_TRS_ITEM_RSP{body.key, {}, true}));
 }
 
 bool show_on_spot_output(Request& request, const PKB_SPOT_FULL_EVENT_REQ& body) {

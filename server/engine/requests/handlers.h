@@ -66,6 +66,8 @@ bool start_backup_here(Request& request, const PKB_REMOTE_BACKUP_REQ& body);
 
 // devices.cpp
 bool turn_camera(Request& request, const PKB_PTZ_REQ& body);
+bool find_transactions(Request& request, const PKB_POS_TRS_REQ& body);
+bool get_receipt(Request& request, const PKB_POS_TRS_ITEM_REQ& body);
 bool show_on_spot_output(Request& request, const PKB_SPOT_FULL_EVENT_REQ& body);
 bool show_on_spot_monitor(Request& request, const PKB_SPOT_DISP_CAM_REQ& body);
 bool note_top_application(Request& request, const uint16_t& application);

@@ -119,6 +119,7 @@ bool log_in(Request& request, PacketView bytes) {
     state.proven_user = *user;
     answer.passport = state.passport =
         request.handler.passports().ForLogin(request.connection.client());
+    request.client.application = state.identity.application;
     request.client.control_login = true;
     return request.Answer(answer);
 }

@@ -84,6 +84,8 @@ constexpr Row kControlProcTable[] = {
     {kPkStartRemoteBackup, kMayStartBackup, call<start_backup_here>},
 
     {kPkCmdPtz, {PMS_WATCH_PTZ}, call<turn_camera>},
+    {kPkRequestPos, {PMS_PLB_LOGIN}, call<find_transactions>},
+    {kPkRequestPosItem, {PMS_PLB_LOGIN}, call<get_receipt>},
     {kPkSetSpotFullEvent, {PMS_WATCH_PTZ}, call<show_on_spot_output>},
     {kPkSetSpotDispCam, kMayShowPictures, call<show_on_spot_monitor>},
     {kPkSetKpdTopApp, kMayShowPictures, call<note_top_application>},

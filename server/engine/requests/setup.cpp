@@ -5,6 +5,7 @@
 #include "config/records/network.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/devices/ip_cameras/ip_camera_handler.h"
 #include "server/engine/requests/handlers.h"
 
 namespace zn::requests {
@@ -78,7 +79,10 @@ PacketBytes image_of(const Record& record) {
 PacketBytes cameras_without_passwords(ServerSettings& settings) {
     cfgSET_CAMERA cameras = *settings.Get<cfgSET_CAMERA>();
     for (cfgSET_CAM_INFO& camera : cameras.items) {
-        for (cfgSET_IPCAM_INFO& source : camera.ipcameras) source.szIpCamPw = u"";
+        for (cfgSET_IPCAM_INFO& source : camera.ipcameras) {
+            source.szIpCamPw = u"";
+            source.szIpCamAddr = without_login(source.szIpCamAddr.c_str()).c_str();
+        }
     }
     return image_of(cameras);
 }

@@ -33,6 +33,7 @@ class CameraEvents {
     const EventSources& sources(EventKind kind) const;
     // The RecordType bits that the camera's schedule allows now. An event without its bit ends.
     void Allow(int camera, uint32_t types);
+    uint32_t allowed(int camera) const { return cameras_[camera].allowed; }
     bool Enable(int camera, bool on, int64_t now);  // true when that is a change
     void LinkPos(int pos, int camera);
 

@@ -4,9 +4,11 @@
 #include "server/engine/context/context.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/devices/ptz/ptz_control.h"
 #include "server/engine/network/client_list.h"
 #include "server/engine/network/handler.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "services/packets/device_commands.h"
 
 namespace zn {
 
@@ -54,6 +56,9 @@ void log_event(DvrSvrCtx& context, const Occurrence& event) {
 }
 
 void announce_event(DvrSvrCtx& context, const Occurrence& event) {
+    if (event.setup.preset != 0) {
+        context.ptz().SendCommand(kPtzGoToPreset, event.setup.preset_camera, event.setup.preset);
+    }
     // That of an alarm is sent with the input's state.
     if (event.setup.full_screen && event.kind != kEventAlarmIn) {
         context.clients().SendEventOccur(event.source, event.kind, event.setup.full_screen);

@@ -138,6 +138,11 @@ int SchdStatus1::IsEventModeRec() {
     return state_->events.has_events();
 }
 
+int SchdStatus1::AllowsPosRecording(int camera) {
+    std::lock_guard guard(state_->lock);
+    return is_camera(camera) && state_->events.allowed(camera) & kRecPos;
+}
+
 int SchdStatus1::IsInstantRecord(int camera) {
     std::lock_guard guard(state_->lock);
     return is_camera(camera) && state_->events.is_instant(camera);

@@ -31,9 +31,10 @@ class SchdStatus1 {
     int GetQuality(int camera);  // percent
     int GetFrameRate(int camera);
     int GetEmgcFrameRate(int camera);
-    int IsEmgcRec(int camera);         // it runs at its emergency frame rate
-    int GetMaxPreRecTime(int camera);  // seconds that its pre-alarm buffer must hold
-    int IsEventModeRec();              // any camera records an event
+    int IsEmgcRec(int camera);           // it runs at its emergency frame rate
+    int GetMaxPreRecTime(int camera);    // seconds that its pre-alarm buffer must hold
+    int IsEventModeRec();                // any camera records an event
+    int AllowsPosRecording(int camera);  // its schedule does, now
     int IsInstantRecord(int camera);
     int SetInstantRecord(int camera, int on);  // gives `on`
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "common/files/fs.h"
 #include "common/time/utime.h"
@@ -225,9 +226,14 @@ void BDBCore::SetRetention(const Retention& retention) {
     retention_ = retention;
 }
 
-BDBCore::Overwritten BDBCore::last_overwritten() const {
+OverwrittenRange BDBCore::last_overwritten() const {
     CsGuard guard(settings_lock_);
     return overwritten_;
+}
+
+std::vector<OverwrittenRange> BDBCore::TakeOverwrittenEvents() {
+    CsGuard guard(settings_lock_);
+    return std::exchange(not_taken_, {});
 }
 
 }  // namespace zn

@@ -11,6 +11,7 @@
 
 #include "store/blockdb/core/held_file.h"
 #include "store/blockdb/core/storage_order.h"
+#include "store/blockdb/engine.h"
 
 namespace zn {
 
@@ -73,11 +74,8 @@ class BDBCore {
     Retention retention() const;
     void SetRetention(const Retention& retention);
 
-    struct Overwritten {
-        int channel = -1;
-        utime first = 0, last = 0;
-    };
-    Overwritten last_overwritten() const;
+    OverwrittenRange last_overwritten() const;
+    std::vector<OverwrittenRange> TakeOverwrittenEvents();
 
     std::atomic<bool> suspended = false;  // nothing is overwritten
     std::atomic<int> hold = 0;            // 1: the current storage always counts as having room
@@ -105,9 +103,10 @@ class BDBCore {
     // While the end of all recordings is cut away, new ones begin new files.
     std::atomic<bool> cutting_end_ = false;
 
-    mutable Cs settings_lock_;  // guards the two below
+    mutable Cs settings_lock_;  // guards the three below
     Retention retention_;
-    Overwritten overwritten_;
+    OverwrittenRange overwritten_;
+    std::vector<OverwrittenRange> not_taken_;
 };
 
 }  // namespace zn

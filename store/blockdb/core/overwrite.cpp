@@ -115,16 +115,23 @@ uint32_t BDBCore::OverwriteOldest(const Storage& storage, utime limit, uint64_t*
     if (!oldest) return kStoreNotFound;
     const TableFileDesc& desc = oldest->desc;
     if (desc.last_time > limit) return kStoreAtEnd;
+    const TableKey key = oldest->list->key();
+    const OverwrittenRange range{static_cast<int>(key.channel), desc.first_time, desc.last_time};
     {
         CsGuard guard(settings_lock_);
-        overwritten_ = {static_cast<int>(oldest->list->key().channel), desc.first_time,
-                        desc.last_time};
+        overwritten_ = range;
     }
     if (!delete_listed(*storage, oldest->list, desc.file_id)) {
         storage->NoteFailure();
         return kStoreNotFound;
     }
     *bytes += desc.file_size;
+    if (key.table == kEventTable) {
+        constexpr size_t kMostKept = 1000;
+        CsGuard guard(settings_lock_);
+        if (not_taken_.size() == kMostKept) not_taken_.erase(not_taken_.begin());
+        not_taken_.push_back(range);
+    }
     storage->PostJob(broadcast_stop_frame);
     align_timeline(*storage, oldest->list, desc);
     return kStoreOverwritten;

@@ -7,44 +7,32 @@
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/devices/spot/spot_monitor.h"
 #include "server/engine/devices/spot/spot_outputs.h"
+#include "services/packets/device_commands.h"
 
 namespace zn {
 
 namespace {
 
-enum SpotCommand : uint32_t {
-    kFirstMove = 0xA011,
-    kLastMove = 0xA015,
-    kFirstLens = 0xA021,
-    kLastLens = 0xA026,
-    kFirstOther = 0xA031,
-    kToggleTour = 0xA033,
-    kToggleAutoPan = 0xA036,
-    kHoldOutput1 = 0xA039,
-    kHoldOutput2 = 0xA03A,
-};
-
-enum PtzCommand {
-    kStop = 205,
-    kGoToPreset = 401,
-    kAutoPanOn = 411,
-    kAutoPanOff = 412,
-    kSpeed = 801
-};
-
 constexpr struct {
     uint8_t bit;
     int command;
     int speed;  // which of the two
-} kDirections[] = {{0x10, 203, 0}, {0x20, 204, 0}, {0x40, 201, 1}, {0x80, 202, 1}};
+} kDirections[] = {{kTowardsLeft, kPtzLeft, 0},
+                   {kTowardsRight, kPtzRight, 0},
+                   {kTowardsTop, kPtzUp, 1},
+                   {kTowardsBottom, kPtzDown, 1}};
 
-// Iris open and closed, zoom in and out, focus in and out.
-constexpr int kLensCommands[] = {305, 306, 301, 302, 303, 304};
+// In the order of their keys.
+constexpr int kLensCommands[] = {kPtzIrisOpen, kPtzIrisClose, kPtzZoomIn,
+                                 kPtzZoomOut,  kPtzFocusIn,   kPtzFocusOut};
 constexpr int kLensRuns = 100;
 
 // Those that go to the camera as they are, with their value.
-constexpr std::pair<uint32_t, int> kPassedOn[] = {
-    {0xA031, kGoToPreset}, {0xA032, 402}, {0xA035, 410}, {0xA037, 413}, {0xA038, 414}};
+constexpr std::pair<uint32_t, int> kPassedOn[] = {{kKeyPreset, kPtzGoToPreset},
+                                                  {kKeySetPreset, kPtzSetPreset},
+                                                  {kKeyPattern, kPtzRunPattern},
+                                                  {kKeyAuxOn, kPtzAuxOn},
+                                                  {kKeyAuxOff, kPtzAuxOff}};
 
 enum RepeatType { kThereAndBack = 0, kOverAgain = 1 };
 
@@ -83,13 +71,13 @@ int SpotPtz::ExecExtSpotPtz(uint32_t command, std::span<const uint8_t> bytes) {
     const cfgSET_PTZINFO& line = lines->items.get(camera);
     if (bytes.empty() || !line.bPTZUsed || line.nPTZAddress != body.address) return 0;
 
-    if (command >= kFirstMove && command <= kLastMove) {
+    if (command >= kKeyMove && command <= kKeyLastMove) {
         Move(camera, body);
-    } else if (command >= kFirstLens && command <= kLastLens) {
-        send_(kLensCommands[command - kFirstLens], camera, 0);
+    } else if (command >= kKeyIrisOpen && command <= kKeyFocusOut) {
+        send_(kLensCommands[command - kKeyIrisOpen], camera, 0);
         thr_sleep_ms(kLensRuns);
-        send_(kStop, camera, 0);
-    } else if (command >= kFirstOther && command <= kHoldOutput2) {
+        send_(kPtzStop, camera, 0);
+    } else if (command >= kKeyPreset && command <= kKeySpot2) {
         RunOther(command, camera, body.values[0]);
     } else {
         return 0;
@@ -98,10 +86,10 @@ int SpotPtz::ExecExtSpotPtz(uint32_t command, std::span<const uint8_t> bytes) {
 }
 
 void SpotPtz::Move(int camera, const Body& body) {
-    if (body.directions == 0) send_(kStop, camera, 0);
+    if (body.directions == 0) send_(kPtzStop, camera, 0);
     for (const auto& [bit, command, speed] : kDirections) {
         if (!(body.directions & bit)) continue;
-        send_(kSpeed, camera, std::clamp(body.values[speed], 1, 10));
+        send_(kPtzSpeed, camera, std::clamp(body.values[speed], 1, 10));
         send_(command, camera, 0);
     }
 }
@@ -110,13 +98,13 @@ void SpotPtz::RunOther(uint32_t command, int camera, int value) {
     for (const auto& [own, passed] : kPassedOn) {
         if (own == command) send_(passed, camera, value);
     }
-    if (command == kToggleTour) tour_ ? tour_.reset() : RunTour(camera, value);
-    if (command == kToggleAutoPan) {
-        panning_ = !panning_;
-        send_(panning_ ? kAutoPanOn : kAutoPanOff, camera, value);
+    if (command == kKeyTour) tour_ ? tour_.reset() : RunTour(camera, value);
+    if (command == kKeyRecordPattern) {
+        records_pattern_ = !records_pattern_;
+        send_(records_pattern_ ? kPtzBeginPattern : kPtzEndPattern, camera, value);
     }
-    if (command == kHoldOutput1 || command == kHoldOutput2) {
-        const int output = command - kHoldOutput1;
+    if (command == kKeySpot1 || command == kKeySpot2) {
+        const int output = command - kKeySpot1;
         holds_output_[output] = !holds_output_[output];
         outputs_.SetThrSpotFullEvent(output, camera, SpotOutputs::kHold, 0, holds_output_[output]);
     }
@@ -132,7 +120,8 @@ void SpotPtz::RunTour(int camera, int number) {
 
     Worker& thread = tour_.emplace(1);
     thread.Post([=, this, &thread, back_too = tour.btRepeatType == kThereAndBack] {
-        walk_tour(steps, back_too, thread, [&](int preset) { send_(kGoToPreset, camera, preset); });
+        walk_tour(steps, back_too, thread,
+                  [&](int preset) { send_(kPtzGoToPreset, camera, preset); });
     });
 }
 

@@ -41,7 +41,7 @@ class SpotPtz {
     const SpotMonitor& monitor_;
     SpotOutputs& outputs_;
     const Send send_;
-    bool panning_ = false;
+    bool records_pattern_ = false;
     bool holds_output_[2] = {};
     std::optional<Worker> tour_;
 };

@@ -1,0 +1,117 @@
+#include "server/engine/devices/ip_cameras/ip_camera_handler.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "config/records/cameras.h"
+#include "media/base/models.h"
+#include "platform/board/board.h"
+#include "platform/text/utf.h"
+#include "server/engine/context/capture/capture.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+
+namespace zn {
+namespace {
+
+constexpr char kOwnInput[] = "", kNoSignal[] = "off";
+
+constexpr struct Scheme {
+    std::string_view name;
+    bool has_login;
+} kSchemes[] = {{"rtsp", true}, {"http", true}, {"https", true},
+                {"rtp", false}, {"tcp", false}, {"udp", false}};
+
+// How a model is reached by its host; empty for an unknown one.
+std::string scheme_of_model(const char16_t* model) {
+    enum ModelType { kRtspCamera = 1, kHttpCamera = 2 };
+    for (const char16_t* offered : {u"Axis", u"Tessaro", u"VORN PT"}) {  // by the setup console
+        if (ZnStringW(offered).compare_nocase(model) == 0) return "rtsp";
+    }
+    const uint32_t type = GetIpCamModelType(model);
+    return type == kRtspCamera ? "rtsp" : type == kHttpCamera ? "http" : "";
+}
+
+std::string escaped(const char16_t* text) {
+    constexpr char kDigits[] = "0123456789ABCDEF";
+    std::string result;
+    for (const unsigned char c : platform::to_utf8(text)) {
+        if ((c < 0x80 && std::isalnum(c)) || c == '-' || c == '.' || c == '_') {
+            result += c;
+        } else {
+            result += {'%', kDigits[c >> 4], kDigits[c & 15]};
+        }
+    }
+    return result;
+}
+
+}  // namespace
+
+std::optional<std::string> ip_camera_url(const cfgSET_IPCAM_INFO& camera) {
+    std::string scheme = scheme_of_model(camera.szIpCamModel);
+    std::string rest = platform::to_utf8(camera.szIpCamAddr.c_str());
+    rest.erase(rest.find_last_not_of(' ') + 1).erase(0, rest.find_first_not_of(' '));
+    const auto is_no_letter = [](unsigned char c) { return c <= ' '; };
+    if (scheme.empty() || std::ranges::any_of(rest, is_no_letter)) return std::nullopt;
+
+    const size_t mark = rest.find("://");
+    const bool is_url = mark != rest.npos;
+    if (is_url) {
+        scheme = rest.substr(0, mark);
+        for (char& c : scheme) c = std::tolower(static_cast<unsigned char>(c));
+        rest.erase(0, mark + 3);
+    }
+    const Scheme* const known = std::ranges::find(kSchemes, scheme, &Scheme::name);
+    std::string host = rest.substr(0, rest.find_first_of("/?#"));
+    const std::string path = rest.substr(host.size());
+    if (known == std::end(kSchemes) || host.empty()) return std::nullopt;
+
+    const size_t last_mark = host.find_last_of(":]@");
+    const bool has_port = last_mark != host.npos && host[last_mark] == ':';
+    if (!is_url && !has_port && camera.uIpCamPort) host += ':' + std::to_string(camera.uIpCamPort);
+    if (known->has_login && *camera.szIpCamId.c_str() && host.find('@') == host.npos) {
+        host = escaped(camera.szIpCamId) + ':' + escaped(camera.szIpCamPw) + '@' + host;
+    }
+    return scheme + "://" + host + path;
+}
+
+std::u16string without_login(std::u16string address) {
+    const size_t mark = address.find(u"://");
+    const size_t host = mark == address.npos ? 0 : mark + 3;
+    const size_t at = address.rfind(u'@');
+    return at == address.npos || at < host ? address : address.erase(host, at + 1 - host);
+}
+
+void IpCamHandler::Start() {
+    std::lock_guard guard(lock_);
+    running_ = true;
+    UpdateSetupIpCam();
+}
+
+void IpCamHandler::Stop() {
+    std::lock_guard guard(lock_);
+    running_ = false;
+    for (const auto& [camera, address] : addresses_) Connect(camera, kOwnInput);
+}
+
+void IpCamHandler::UpdateSetupIpCam() {
+    std::lock_guard guard(lock_);
+    if (!running_) return;
+    const auto cameras = context_.settings().Get<cfgSET_CAMERA>();
+    for (int i = 0; i < context_.GetCamCount(); i++) {
+        const cfgSET_CAM_INFO& camera = cameras->items.get(i);
+        Connect(i, camera.bUseIpCam ? ip_camera_url(camera.ipcameras.get(0)).value_or(kNoSignal)
+                                    : kOwnInput);
+    }
+}
+
+void IpCamHandler::Connect(int camera, const std::string& address) {
+    if (std::exchange(addresses_[camera], address) == address) return;
+    if (context_.capture().board()->SetNetworkInput(camera, address) == 0) return;
+    context_.log().WriteLog(kLogCritical, kLogVideo,
+                            u"the model or the address of IP camera %d cannot be used.",
+                            camera + 1);
+}
+
+}  // namespace zn

@@ -1,0 +1,46 @@
+// Serves up to four keypads. Each drives either the consoles or the spot monitor, and may ask what
+// that is doing. Any thread may call.
+#pragma once
+
+#include <list>
+#include <mutex>
+
+#include "server/engine/devices/lines/line_reader.h"
+#include "server/engine/devices/spot/spot_ptz.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+struct KeypadLine;
+struct cfgSET_KEYPAD;
+
+class KpdHandler {
+ public:
+    explicit KpdHandler(DvrSvrCtx& context);
+
+    void Start();
+    void Stop();
+    // Takes the record as it is now, if the keypads are being served.
+    void UpdateKeypadInfo();
+
+ private:
+    void OpenPorts();
+    std::string Hear(const cfgSET_KEYPAD& record, int port, std::string_view text);
+    // Under lock_. Keypads count from 1.
+    void SetCmd(int keypad, bool for_consoles, const KeypadLine& line);
+    std::string Status(bool for_consoles) const;
+    int GetCurKeypad() const;
+
+    DvrSvrCtx& context_;
+
+    std::mutex lock_;  // guards the three below
+    SpotPtz spot_ptz_;
+    int current_ = 0;  // the keypad that others must wait for
+    int64_t last_console_key_ = 0;
+
+    std::mutex ports_lock_;  // guards the two below; before lock_
+    bool running_ = false;
+    std::list<LineReader> ports_;
+};
+
+}  // namespace zn

@@ -1,0 +1,29 @@
+// A serial port as the settings of a device name it, and writing to one that is a two-wire bus.
+#pragma once
+
+#include <span>
+
+#include "platform/serial/serial_port.h"
+
+namespace zn {
+
+struct SerialLine {
+    int port = 0;  // 3 for COM3
+    platform::SerialSettings settings;
+    bool is_bus = false;  // RS-422 or RS-485
+};
+
+// From the fields of a record. Stop bits: 0 one, 1 one and a half, 2 two.
+SerialLine serial_line(int port, int mode, uint32_t baud, int data_bits, int parity, int stop_bits);
+
+// Writes to the line's open port, and returns when the bytes have had the time to leave it. False
+// when it does not take them all within a second.
+//
+// Adapters turn a bus around by themselves, but for the three ports that follow the board's own
+// controller (see stSerialPortInfo::micom): that is told before and after, by
+//
+//     F5 B5 00 00 00 00, a bit for the port that sends, the sum of these seven (high byte first)
+bool send_on_line(platform::SerialPort& port, const SerialLine& line,
+                  std::span<const uint8_t> bytes);
+
+}  // namespace zn

@@ -1,0 +1,126 @@
+// Lua leaves a function that fails by a long jump: those that it calls hold nothing that needs a
+// destructor.
+#include "server/engine/devices/ptz/ptz_script.h"
+
+#include <charconv>
+#include <cstdlib>
+#include <cstring>
+#include <lua5.1/lua.hpp>
+#include <utility>
+
+#include "common/time/clocks.h"
+#include "platform/files/paths.h"
+
+namespace zn {
+namespace {
+
+constexpr size_t kMostMemory = 8 << 20;
+constexpr int64_t kLongestRun = 1000;
+constexpr int kStepsBetweenLooks = 1000;
+
+// What starts a program, waits for the recorder's own input, or gets around the limit of time.
+constexpr char kTakeAway[] = R"(
+    io.input("/dev/null")
+    io.popen, io.stdin, dofile, loadfile = nil
+    debug.debug, debug.sethook, newproxy = nil
+)";
+
+void* allocate(void* limits, void* block, size_t old_size, size_t size) {
+    size_t& used = static_cast<PtzScript::Limits*>(limits)->memory;
+    if (size > old_size && size - old_size > kMostMemory - used) return nullptr;
+    void* const moved = size ? std::realloc(block, size) : nullptr;
+    if (size == 0) std::free(block);
+    if (moved || size == 0) used += size - old_size;
+    return moved;
+}
+
+void look_at_clock(lua_State* lua, lua_Debug*) {
+    void* limits;
+    lua_getallocf(lua, &limits);
+    if (hqtime_now_ms() < static_cast<PtzScript::Limits*>(limits)->deadline) return;
+    // At every step from now on, or a script that catches the error would go on.
+    lua_sethook(lua, look_at_clock, LUA_MASKCOUNT, 1);
+    luaL_error(lua, "the script does not end");
+}
+
+int load(lua_State* lua) {
+    const char* const file = static_cast<const char*>(lua_touserdata(lua, 1));
+    for (const lua_CFunction open :
+         {luaopen_base, luaopen_table, luaopen_io, luaopen_string, luaopen_math, luaopen_debug}) {
+        lua_pushcfunction(lua, open);
+        lua_call(lua, 0, 0);
+    }
+    if (luaL_dostring(lua, kTakeAway) || luaL_loadfile(lua, file)) return lua_error(lua);
+    lua_call(lua, 0, 0);
+    return 0;
+}
+
+struct Question {
+    const char* command;
+    int numbers[3];
+    char answer[2 * PtzScript::kMostBytes + 1] = {};
+};
+
+int ask(lua_State* lua) {
+    Question& question = *static_cast<Question*>(lua_touserdata(lua, 1));
+    lua_getglobal(lua, "get_cmdstring");
+    lua_pushstring(lua, question.command);
+    for (const int number : question.numbers) lua_pushinteger(lua, number);
+    lua_call(lua, 1 + std::size(question.numbers), 1);
+    if (const char* const text = lua_tostring(lua, -1)) {
+        std::memcpy(question.answer, text, strnlen(text, sizeof question.answer - 1));
+    }
+    return 0;
+}
+
+std::optional<std::vector<uint8_t>> from_hex(std::string_view text) {
+    if (text.size() % 2) return std::nullopt;
+    std::vector<uint8_t> bytes;
+    for (const char* pair = text.begin(); pair != text.end(); pair += 2) {
+        if (std::from_chars(pair, pair + 2, bytes.emplace_back(), 16).ptr != pair + 2) return {};
+    }
+    return bytes;
+}
+
+}  // namespace
+
+PtzScript::PtzScript(const std::u16string& path) : file_(platform::find_path(path)) {}
+
+PtzScript::~PtzScript() {
+    if (state_) lua_close(state_);
+}
+
+std::optional<std::vector<uint8_t>> PtzScript::Call(const char* command, int address, int speed,
+                                                    int preset) {
+    Question question{command, {address, speed, preset}};
+    if (!(state_ || Load()) || !Protected(ask, &question)) return std::nullopt;
+    auto bytes = from_hex(question.answer);
+    if (!bytes) error_ = "its answer is not hexadecimal";
+    return bytes;
+}
+
+bool PtzScript::Load() {
+    state_ = lua_newstate(allocate, &limits_);
+    if (!state_) return false;
+    if (Protected(load, file_.data())) return true;
+    lua_close(std::exchange(state_, nullptr));
+    return false;
+}
+
+bool PtzScript::Protected(int (*function)(lua_State*), void* argument) {
+    limits_.deadline = hqtime_now_ms() + kLongestRun;
+    lua_sethook(state_, look_at_clock, LUA_MASKCOUNT, kStepsBetweenLooks);
+    if (lua_cpcall(state_, function, argument) == 0) return true;
+    constexpr size_t kLongestError = 200;
+    const char* const text =
+        lua_type(state_, -1) == LUA_TSTRING ? lua_tostring(state_, -1) : "error";
+    error_.assign(text, strnlen(text, kLongestError));
+    lua_settop(state_, 0);
+    // What it has left behind must not count against the next call.
+    lua_cpcall(
+        state_, [](lua_State* lua) { return lua_gc(lua, LUA_GCCOLLECT, 0); }, nullptr);
+    lua_settop(state_, 0);
+    return false;
+}
+
+}  // namespace zn

@@ -1,0 +1,53 @@
+// One serial port with the cameras that hang on it, and the thread that sends them their commands.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "config/records/ptz.h"
+#include "server/engine/devices/lines/serial_line.h"
+#include "server/engine/devices/ptz/ptz_script.h"
+#include "server/engine/workers/worker.h"
+
+namespace zn {
+
+class ServerLog;
+
+class PTZSerial {
+ public:
+    struct Order {
+        int camera;
+        const char* command;  // as the scripts call it; null only sets what follows
+        std::optional<int> preset = {}, speed = {};  // they stay for later ones on this port
+    };
+
+    PTZSerial(ServerLog& log, int port, const cfgSET_PTZ_CAM& cameras);
+    ~PTZSerial();
+
+    // Never waits. When too many do, the oldest goes: the newest may be the stop.
+    void Queue(const Order& order);
+
+ private:
+    void SendWaiting();
+    void Send(const Order& order);
+    std::optional<std::vector<uint8_t>> Translate(const Order& order, const cfgSET_PTZINFO& camera);
+    bool Open();
+    void Complain(const std::u16string& text);
+
+    ServerLog& log_;
+    const int number_;
+    const cfgSET_PTZ_CAM cameras_;
+
+    std::mutex lock_;  // guards the queue
+    std::deque<Order> waiting_;
+
+    // Only for the thread.
+    platform::SerialPort port_;
+    std::map<int, PtzScript> scripts_;  // by camera
+    int speed_ = 3, preset_ = 0;
+    std::u16string complaint_;
+
+    Worker thread_{1};
+};
+
+}  // namespace zn

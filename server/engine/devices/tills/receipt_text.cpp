@@ -1,0 +1,192 @@
+#include "server/engine/devices/tills/receipt_text.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "config/records/devices.h"
+#include "platform/text/utf.h"
+
+namespace zn {
+namespace {
+
+using Text = std::u16string;
+using View = std::u16string_view;
+using Format = cfgSET_POS_FORMAT_ITEM;
+
+constexpr size_t kNowhere = View::npos;
+constexpr char16_t kDigits[] = u"0123456789";
+constexpr size_t kMostDigits = 15;
+
+bool is_digit(char16_t c) { return c >= u'0' && c <= u'9'; }
+char16_t capital(char16_t c) { return c >= u'a' && c <= u'z' ? c - u'a' + u'A' : c; }
+bool is_letter(char16_t c) { return (capital(c) >= u'A' && capital(c) <= u'Z') || c >= u'\u00C0'; }
+bool run_together(char16_t a, char16_t b) {
+    return (is_letter(a) && is_letter(b)) || (is_digit(a) && is_digit(b));
+}
+
+Text trimmed(View text, View what = u" ") {
+    text.remove_prefix(std::min(text.find_first_not_of(what), text.size()));
+    return Text(text.substr(0, text.find_last_not_of(what) + 1));
+}
+
+// The first place at which `word` stands by itself, with `same` comparing its characters.
+template <class Same>
+size_t find_word(View text, View word, Same same) {
+    for (size_t at = 0, end = word.size(); !word.empty() && end <= text.size(); at++, end++) {
+        if (std::ranges::equal(text.substr(at, word.size()), word, same) &&
+            !(at > 0 && run_together(text[at - 1], text[at])) &&
+            !(end < text.size() && run_together(text[end - 1], text[end]))) {
+            return at;
+        }
+    }
+    return kNowhere;
+}
+
+size_t find_word(View text, View word) {
+    return find_word(text, word, [](char16_t a, char16_t b) { return capital(a) == capital(b); });
+}
+
+bool has_word(View text, const SetupText& word) {
+    return find_word(text, word.c_str()) != kNowhere;
+}
+
+bool begins_with(View text, const SetupText& word) {
+    const size_t at = find_word(text, word.c_str());
+    return at != kNowhere && std::ranges::none_of(text.substr(0, at), [](char16_t c) {
+               return is_letter(c) || is_digit(c);
+           });
+}
+
+// What follows a word, up to a gap between two columns.
+std::optional<Text> value_behind(View text, View word) {
+    const size_t at = find_word(text, word);
+    if (at == kNowhere) return std::nullopt;
+    const Text value = trimmed(text.substr(at + word.size()), u" :#.");
+    return value.substr(0, value.find(u"  "));
+}
+
+// Takes a date or time out, which would else be read as numbers. "tt" stands for AM or PM.
+void blank_out(Text& text, View layout) {
+    const size_t at = find_word(text, layout, [](char16_t c, char16_t sign) {
+        return sign == u't' ? is_letter(c) : is_letter(sign) ? is_digit(c) : c == sign;
+    });
+    if (at != kNowhere) text = trimmed(text.replace(at, layout.size(), layout.size(), u' '));
+}
+
+// Takes the last word off if it is an amount, and the sign of the money before or behind it.
+std::optional<double> take_amount(Text& text, View money) {
+    const auto without_money = [&](View part) {
+        const bool has = !money.empty() && part.ends_with(money) &&
+                         (part.size() == money.size() ||
+                          !run_together(part[part.size() - money.size() - 1], money[0]));
+        return trimmed(part.substr(0, part.size() - (has ? money.size() : 0)));
+    };
+    const Text rest = without_money(text);
+    const size_t start = rest.find_last_not_of(u"0123456789.,-") + 1;
+    const Text before = without_money(trimmed(View(rest).substr(0, start)));
+    const bool is_part_of_name = start > 0 && before.size() == start && is_letter(before.back());
+    const auto amount = read_amount(View(rest).substr(start));
+    if (!amount || is_part_of_name) return std::nullopt;
+    text = trimmed(before, u" :");
+    return amount;
+}
+
+// Takes "2 x" or "x 2" out, `word` being the x.
+int take_quantity(Text& text, View word) {
+    constexpr size_t kLongest = 4;
+    const size_t at = find_word(text, word);
+    if (at == kNowhere) return 1;
+    Text before = trimmed(View(text).substr(0, at));
+    Text behind = trimmed(View(text).substr(at + word.size()), u" :");
+    Text digits = before.substr(before.find_last_not_of(kDigits) + 1);
+    before.resize(before.size() - digits.size());
+    if (digits.empty()) {
+        digits = behind.substr(0, behind.find_first_not_of(kDigits));
+        behind.erase(0, digits.size());
+    }
+    if (digits.empty() || digits.size() > kLongest) return 1;
+    text = trimmed(trimmed(before) + u' ' + trimmed(behind));
+    return std::max<int>(*read_amount(digits), 1);
+}
+
+// Of a line that is no item.
+std::optional<ReceiptText::Kind> kind_of(View text, const Format& format) {
+    using enum ReceiptText::Kind;
+    constexpr std::pair<SetupText Format::*, ReceiptText::Kind> kBeginnings[] = {
+        {&Format::szTotal, kTotal},       {&Format::szCash, kCash},
+        {&Format::szCard, kOther},        {&Format::szKey_ETrans, kOther},
+        {&Format::szUserCutoff0, kOther}, {&Format::szUserCutoff1, kOther},
+        {&Format::szUserCutoff2, kOther}, {&Format::szUserCutoff3, kOther},
+        {&Format::szUserCutoff4, kOther}, {&Format::szUserCutoff5, kOther},
+        {&Format::szUserCutoff6, kOther}, {&Format::szUserCutoff7, kOther},
+        {&Format::szUserCutoff8, kOther}, {&Format::szUserCutoff9, kOther}};
+    if (has_word(text, format.szExceptionCode)) return kException;
+    for (const auto& [word, kind] : kBeginnings) {
+        if (begins_with(text, format.*word)) return kind;
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+std::u16string till_text(std::string_view bytes) {
+    constexpr char kEscape = 0x1B, kGroup = 0x1D, kReset = '@';
+    std::string plain;
+    for (size_t i = 0; i < bytes.size(); i++) {
+        if (bytes[i] == kEscape || bytes[i] == kGroup) {
+            i += bytes.substr(i + 1).starts_with(kReset) ? 1 : 2;  // a letter and its number
+        } else if (bytes[i] == '\t') {
+            plain += "  ";
+        } else if (static_cast<uint8_t>(bytes[i]) >= ' ') {
+            plain += bytes[i];
+        }
+    }
+    Text text = platform::to_utf16(plain);
+    if (text.find(u'\uFFFD') != kNowhere) {
+        text.clear();
+        for (const uint8_t byte : plain) text += byte;
+    }
+    return trimmed(text);
+}
+
+std::optional<double> read_amount(View word) {
+    const bool negative = word.starts_with(u'-') || word.ends_with(u'-');
+    const Text number = trimmed(word, u"-.,");
+    if (number.empty() || number.size() > kMostDigits ||
+        number.find_first_not_of(u"0123456789.,") != kNowhere) {
+        return std::nullopt;
+    }
+    double value = 0;
+    for (const char16_t c : number) value = is_digit(c) ? value * 10 + (c - u'0') : value;
+    const size_t mark = number.find_last_of(u".,");
+    const size_t decimals = mark == kNowhere ? 0 : number.size() - mark - 1;
+    if (decimals != 3) value /= std::pow(10, decimals);
+    return negative ? -value : value;
+}
+
+ReceiptText read_receipt_text(Text text, const Format& format) {
+    ReceiptText line;
+    line.begins = has_word(text, format.szKey_STrans);
+    blank_out(text, format.szDate.c_str());
+    blank_out(text, format.szTime.c_str());
+    line.ends = begins_with(text, format.szKey_ETrans);
+    line.seller = value_behind(text, format.szSeller.c_str());
+    if (const auto value = value_behind(text, format.szMachineTrans.c_str())) {
+        const auto number = read_amount(value->substr(0, value->find_first_not_of(kDigits)));
+        if (number) line.number = *number;
+    }
+    const auto kind = kind_of(text, format);
+    const bool cancelled = has_word(text, format.szCancel);
+    const auto amount = take_amount(text, format.szMoney.c_str());
+    line.amount = amount.value_or(0);
+    if (kind) {
+        line.kind = *kind;
+    } else if (cancelled || (amount && !line.begins && !line.seller && !line.number)) {
+        line.kind = cancelled ? ReceiptText::kCancelled : ReceiptText::kItem;
+        line.quantity = take_quantity(text, format.szQuant.c_str());
+    }
+    line.name = text;
+    return line;
+}
+
+}  // namespace zn

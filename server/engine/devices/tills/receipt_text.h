@@ -1,0 +1,35 @@
+// What a line of a till means, by the words of its format record.
+//
+// Words are found whatever their case, and not inside longer ones: "CASH" is not in "CASHIER".
+// Those for the end, the sums and the lines to cut off must begin their line, so that "OIL CHANGE"
+// and "CAT FOOD" are goods.
+#pragma once
+
+#include <optional>
+#include <string>
+
+namespace zn {
+
+struct cfgSET_POS_FORMAT_ITEM;
+
+// UTF-8, or else Latin-1, without the printer's control sequences and the blanks around it.
+std::u16string till_text(std::string_view bytes);
+
+struct ReceiptText {
+    enum Kind { kOther, kItem, kCancelled, kException, kTotal, kCash };
+
+    Kind kind = kOther;
+    bool begins = false, ends = false;  // a transaction
+    std::u16string name;                // of an item
+    double amount = 0;                  // of the whole line
+    int quantity = 1;
+    std::optional<std::u16string> seller;
+    std::optional<uint64_t> number;  // of the transaction
+};
+
+ReceiptText read_receipt_text(std::u16string text, const cfgSET_POS_FORMAT_ITEM& format);
+
+// "12.50", "1,250.00", "1.250,00", "-3", "3-". A mark before three digits groups thousands.
+std::optional<double> read_amount(std::u16string_view word);
+
+}  // namespace zn

@@ -1,0 +1,83 @@
+#include "server/engine/devices/tills/till.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "common/time/utime.h"
+#include "server/engine/devices/tills/receipt_text.h"
+
+namespace zn {
+
+void Till::Hear(std::string_view bytes, utime now) {
+    const std::u16string text = till_text(bytes);
+    if (text.empty()) return;
+    text_ = text;
+    const ReceiptText line = read_receipt_text(text, format_);
+    const bool has_start_word = *format_.szKey_STrans.c_str();
+    // A drawer that is opened between two sales is a transaction of one line.
+    const bool by_itself = !open_ && !line.begins && line.kind == ReceiptText::kException;
+    const bool begins = line.begins || by_itself || (!open_ && !has_start_word);
+    if (begins) Begin(now);
+    Tell(begins ? kBegins : kGoesOn);
+    if (open_ && kept_) Keep(line, now);
+    if (line.ends || by_itself) open_ = false;
+}
+
+int64_t Till::patience() const {
+    constexpr int kLongest = 60;
+    if (text_.empty()) return 0;
+    return open_ ? std::clamp<int>(settings_.uWaitTime, 1, kLongest) * kMinute
+                 : std::clamp<int>(settings_.uDispTime, 1, kLongest) * kSecond;
+}
+
+void Till::End() {
+    if (text_.empty()) return;
+    Tell(kEnded);
+    text_.clear();
+    open_ = false;
+}
+
+void Till::Begin(utime now) {
+    // Time and till make a key that no other transaction has, also without asking the database.
+    constexpr uint64_t kTills = 32;
+    const uint64_t key = std::max(now * kTills + settings_.uPosId, transaction_.key + kTills);
+    transaction_ = {};
+    transaction_.key = key;
+    transaction_.camera = settings_.uLinkCam + 1;
+    transaction_.terminal = settings_.uPosId + 1;
+    transaction_.time = now;
+    open_ = true;
+    kept_ = listener_.is_recorded();
+}
+
+void Till::Keep(const ReceiptText& line, utime now) {
+    using enum ReceiptText::Kind;
+    if (line.seller) transaction_.seller = *line.seller;
+    if (line.number) transaction_.number = *line.number;
+    if (line.kind == kTotal) transaction_.total = line.amount;
+    if (line.kind == kCash) transaction_.cash += line.amount;
+    if (line.kind == kException) transaction_.note = format_.szExceptionCode.c_str();
+
+    PosReceiptLine kept;
+    kept.time = now;
+    kept.note = text_;
+    if (line.kind == kItem || line.kind == kCancelled || line.kind == kException) {
+        kept.product = line.name;
+        kept.quantity = line.kind == kCancelled ? -line.quantity : line.quantity;
+        kept.unit_cost =
+            (line.kind == kCancelled ? std::abs(line.amount) : line.amount) / line.quantity;
+        if (line.kind == kCancelled) kept.short_note = format_.szCancel.c_str();
+    }
+    listener_.keep(transaction_, kept);
+}
+
+// Consoles pass over news without a text, so the end repeats the last line.
+void Till::Tell(Kind kind) const {
+    listener_.tell({.cameras = settings_.bUse ? settings_.cbDispCam : 0,
+                    .values = {settings_.uPosId, settings_.uLinkCam},
+                    .kind = kind,
+                    .clear = kind == kEnded,
+                    .text = text_});
+}
+
+}  // namespace zn

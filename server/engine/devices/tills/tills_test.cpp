@@ -1,0 +1,150 @@
+#include <gmock/gmock.h>
+
+#include "common/files/fs.h"
+#include "common/time/utime.h"
+#include "platform/text/utf.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/devices/tills/receipt_text.h"
+#include "server/engine/devices/tills/till.h"
+#include "server/engine/devices/tills/transaction_store.h"
+
+namespace zn {
+namespace {
+
+using testing::ElementsAre;
+
+const cfgSET_POS_FORMAT_ITEM kFormat = {.szExceptionCode = u"NO SALE",
+                                        .szMachineTrans = u"No.",
+                                        .szKey_STrans = u"WELCOME",
+                                        .szKey_ETrans = u"CHANGE",
+                                        .szCancel = u"V-",
+                                        .szSeller = u"Cashier",
+                                        .szMoney = u"B",
+                                        .szTotal = u"TOTAL",
+                                        .szQuant = u"x",
+                                        .szDate = u"DD.MM.YYYY",
+                                        .szTime = u"hh:mm:ss tt",
+                                        .szCash = u"CASH",
+                                        .szUserCutoff0 = u"SUBTOTAL",
+                                        .szUserCutoff9 = u"FOOD"};
+
+TEST(ReceiptText, LinesAreReadByTheWordsOfTheFormat) {
+    using enum ReceiptText::Kind;
+    const struct {
+        const char* bytes;
+        ReceiptText::Kind kind;
+        const char16_t* name;
+        double amount = 0;
+        int quantity = 1;
+    } cases[] = {
+        {"\x1B!8Milk\tB1.20", kItem, u"Milk", 1.2},
+        {"K\344se 1.250,00 B", kItem, u"Käse", 1250},
+        {"2 x KEBAB 9.00", kItem, u"KEBAB", 9, 2},
+        {"Box x3  B 1,500", kItem, u"Box", 1500, 3},
+        {"CAT FOOD 3.00", kItem, u"CAT FOOD", 3},
+        {"OIL CHANGE 30", kItem, u"OIL CHANGE", 30},
+        {"CASHEWS 2.00-", kItem, u"CASHEWS", -2},
+        {"V-Milk 1.20", kCancelled, u"V-Milk", 1.2},
+        {"** Total: 12.50", kTotal, u"** Total", 12.5},
+        {"SUBTOTAL 11.00", kOther, u"SUBTOTAL", 11},
+        {"31.12.2026 11:59:59 PM", kOther, u""},
+        {"Paper A4", kOther, u"Paper A4"},
+        {"--------", kOther, u"--------"},
+        {"B", kOther, u"B"},
+    };
+    for (const auto& [bytes, kind, name, amount, quantity] : cases) {
+        SCOPED_TRACE(bytes);
+        const ReceiptText line = read_receipt_text(till_text(bytes), kFormat);
+        EXPECT_EQ(line.kind, kind);
+        EXPECT_EQ(platform::to_utf8(line.name), platform::to_utf8(name));
+        EXPECT_DOUBLE_EQ(line.amount, amount);
+        EXPECT_EQ(line.quantity, quantity);
+        EXPECT_FALSE(line.begins || line.ends);
+    }
+}
+
+class Tills : public testing::Test {
+ protected:
+    Tills() { fs_del_dir(u"C:\\POSDB"); }
+
+    void Print(utime time, std::initializer_list<const char*> lines) {
+        for (const char* line : lines) till.Hear(line, time);
+    }
+    // The times of those that are found.
+    std::vector<utime> Find(const char16_t* field = u"", const char16_t* text = u"", int first = 1,
+                            int last = 10) {
+        answer = store.POSTrsTblSearch({3, 2, 0, 999, first, last, text, field, 10}).value();
+        std::vector<utime> times;
+        for (const PosTransaction& each : answer.transactions) times.push_back(each.time);
+        return times;
+    }
+
+    ServerLog log;
+    TransactionStore store{log, u"C:\\POSDB"};
+    PKB_POS_TRS_RSP answer;
+    std::vector<uint32_t> told;
+    bool scheduled = true;
+    Till till{
+        {.uLinkCam = 1, .uPosId = 2, .uDispTime = 3, .uWaitTime = 2},
+        kFormat,
+        {[this](const auto& line) { told.push_back(line.kind); }, [this] { return scheduled; },
+         [this](const auto& transaction, const auto& line) { store.Add(transaction, line); }}};
+};
+
+TEST_F(Tills, TransactionsEndByTheirWordOrBySilence) {
+    Print(10, {"WELCOME", "Milk 1.20"});
+    EXPECT_EQ(till.patience(), 2 * kMinute);
+    Print(10, {"WELCOME", "CHANGE 0.00", "Come again 24"});
+    EXPECT_EQ(till.patience(), 3 * kSecond);
+    till.End();
+    EXPECT_EQ(till.patience(), 0);
+    Print(20, {"NO SALE"});
+    scheduled = false;
+    Print(30, {"WELCOME"});
+    EXPECT_THAT(told, ElementsAre(1, 2, 1, 2, 2, 5, 1, 1));
+    EXPECT_THAT(Find(), ElementsAre(10, 10, 20));
+    EXPECT_THAT(Find(u"", u"again"), ElementsAre());
+}
+
+TEST_F(Tills, SearchesLookInTheirFieldAndComeInPages) {
+    EXPECT_THAT(Find(), ElementsAre());
+    Print(10, {"WELCOME", "Cashier: Ann Lee  No. 17", "2 x Milk 2.40", "TOTAL 2.40", "CASH 5.00"});
+    Print(20, {"WELCOME", "Cashier: Bo", "Bo's 100% 5.00", "V-Tea -1.00", "TOTAL 5.00"});
+    Print(30, {"WELCOME"});
+    EXPECT_THAT(Find(u"Seller", u"ann"), ElementsAre(10));
+    EXPECT_EQ(answer.transactions.at(0).seller, u"Ann Lee");
+    EXPECT_EQ(answer.transactions.at(0).number, 17u);
+    EXPECT_THAT(Find(u"ItemUnitCost", u"1.2"), ElementsAre(10));
+    EXPECT_THAT(Find(u"CASH", u"5"), ElementsAre(10));
+    EXPECT_THAT(Find(u"TOTAL", u"5"), ElementsAre(20));
+    EXPECT_THAT(Find(u"TOTAL", u"much"), ElementsAre());
+    EXPECT_THAT(Find(u"ItemName", u"total"), ElementsAre());
+    EXPECT_THAT(Find(u"", u"total"), ElementsAre(10, 20));
+    EXPECT_THAT(Find(u"ItemName", u"' OR 1=1 --"), ElementsAre());
+    EXPECT_THAT(Find(u"ItemName", u"%"), ElementsAre(20));
+    EXPECT_THAT(Find(u"", u"", 5, INT32_MIN), ElementsAre());
+    EXPECT_THAT(Find(u"", u"", 2, 2), ElementsAre(20));
+    EXPECT_EQ(answer.found, 3u);
+
+    const uint64_t key = answer.transactions.at(0).key;
+    EXPECT_EQ(store.POSTrsItemSearch(key, 2)->lines.at(1).quantity, -1);
+    store.POSTrsTblDelete(1, 0, 99);
+    store.POSTrsTblDelete(2, 15, 25);
+    EXPECT_THAT(Find(), ElementsAre(10, 30));
+    EXPECT_TRUE(store.POSTrsItemSearch(key, 2)->lines.empty());
+}
+
+TEST_F(Tills, ADamagedDatabaseIsKeptAsideAndANewOneBegun) {
+    const std::string rubbish(5000, 'x');
+    fs_mak_dir(u"C:\\POSDB");
+    fs_replace_file(u"C:\\POSDB\\receipts.db", rubbish.data(), rubbish.size());
+    EXPECT_FALSE(store.POSTrsTblSearch({}));
+    Print(10, {"WELCOME"});
+    EXPECT_THAT(Find(), ElementsAre(10));
+    ffdata kept{};
+    fs_find_close(fs_find_first(u"C:\\POSDB\\*.bad", &kept));
+    EXPECT_EQ(kept.size, rubbish.size());
+}
+
+}  // namespace
+}  // namespace zn

@@ -1,0 +1,49 @@
+// The receipts of all tills, in an SQLite database. Every line is on the disk before the next is
+// read. Any thread may call, and a search does not hold up a till.
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <optional>
+
+#include "services/packets/device_bodies.h"
+
+namespace zn {
+
+class ServerLog;
+
+class TransactionStore {
+ public:
+    static constexpr int kMostRows = 1000;  // of one answer
+
+    // Folder and file are made with the first line, and again when their drive is back.
+    TransactionStore(ServerLog& log, std::u16string folder);
+    ~TransactionStore();
+
+    // Adds a line, whose `note` is its whole text, and keeps the transaction as it is now. A line
+    // without a quantity is no item: only a search in all fields finds it.
+    void Add(const PosTransaction& transaction, const PosReceiptLine& line);
+    // Cameras count from 1, here as in the records.
+    void POSTrsTblDelete(int camera, utime from, utime to);
+
+    // Oldest first. None for an unknown field, and when the database cannot be read.
+    std::optional<PKB_POS_TRS_RSP> POSTrsTblSearch(const PKB_POS_TRS_REQ& request);
+    // The items of a transaction, if its camera has a bit in `cameras`.
+    std::optional<PKB_POS_TRS_ITEM_RSP> POSTrsItemSearch(uint64_t key, uint32_t cameras);
+
+ private:
+    class Database;
+    template <class Work>
+    void Write(Work work);
+    void SetAside();
+    std::u16string file() const { return folder_ + u"\\receipts.db"; }
+    bool exists() const;
+
+    ServerLog& log_;
+    const std::u16string folder_;
+    std::mutex lock_;  // guards the two below
+    std::unique_ptr<Database> writer_;
+    bool failing_ = false;
+};
+
+}  // namespace zn

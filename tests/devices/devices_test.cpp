@@ -1,0 +1,335 @@
+#include <arpa/inet.h>
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <thread>
+
+#include "config/records/cameras.h"
+#include "config/records/devices.h"
+#include "config/records/events.h"
+#include "config/records/network.h"
+#include "config/records/ptz.h"
+#include "config/records/schedules.h"
+#include "platform/text/utf.h"
+#include "services/mail/test_server.h"
+#include "tests/devices/wire.h"
+#include "tests/recorder/playback.h"
+#include "tests/serving/served_recorder.h"
+
+namespace zntest {
+namespace {
+
+using namespace zn;
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr uint32_t kForAlarm = 4, kForTill = 32;  // why a picture was recorded
+
+class Devices : public testing::Test {
+ protected:
+    void Start() { ASSERT_TRUE(recorder.Start()) << recorder.output(); }
+    void TearDown() override { EXPECT_EQ(recorder.Stop(), 0) << recorder.output(); }
+
+    void AddPtz(int camera, const char16_t* model, uint16_t address, uint16_t port,
+                uint16_t mode = 0) {
+        recorder.Change<cfgSET_PTZ_CAM>([&](cfgSET_PTZ_CAM& all) {
+            all.items[camera] = {1, model, 9600, address, port, mode, 0, 8, 1};
+        });
+    }
+    void RecordOnly(RecordMode mode) {
+        recorder.Change<cfgSET_RECSCHD>([&](cfgSET_RECSCHD& schedule) {
+            for (auto& day : schedule.items) {
+                for (auto& camera : day.tables) std::ranges::fill(camera.uIdx, mode);
+            }
+        });
+    }
+    // Camera 2 records input 3, which also closes output 4.
+    void LinkAlarm() {
+        RecordOnly(kRecordAlarm);
+        recorder.Change<cfgSET_EVT_ARMIN>([](cfgSET_EVT_ARMIN& events) {
+            events.items[2] = {.bUse = 1,
+                               .uPostRecTime = 2,
+                               .uPresetCam = 1,
+                               .uPresetNum = 7,
+                               .cbLinkCam = 1 << 1,
+                               .cbLinkRly = 1 << 3};
+        });
+        recorder.Change<cfgSET_ARMOUT>([](auto& outputs) { outputs.items[3].nRunTime = 600; });
+    }
+    // The recorder writes its timelines out once a minute, or when a console wants them.
+    Played Play(int camera) {
+        EXPECT_EQ(recorder.LogIn().Ask(304, Bytes(100)).result, 0u);
+        return play_all(recorder.storage(), camera);
+    }
+    bool Records(int camera, uint32_t type) {
+        return eventually([&] {
+            const Played played = Play(camera);
+            return std::ranges::count(played.pictures, type, &Played::Picture::type) > 0;
+        });
+    }
+    int Logged(const std::string& text) {
+        const std::string log = recorder.output();
+        int count = 0;
+        for (size_t at = 0; (at = log.find(text, at)) != log.npos; at++) count++;
+        return count;
+    }
+
+    ServedRecorder recorder{2};
+};
+
+void turn(Peer& console, int camera, int command, int value = 0) {
+    const Bytes body = Bytes().u32(camera).u32(command).u32(value);
+    EXPECT_EQ(console.Ask(50, body).body, body);
+}
+
+TEST_F(Devices, CamerasTurnEachInItsProtocol) {
+    Wire bus(recorder, 3);
+    AddPtz(0, u"Pelco D", 1, 3);
+    AddPtz(1, u"Pelco P", 2, 3);
+    AddPtz(2, u"Unknown", 3, 3);
+    Start();
+    Peer console = recorder.LogIn();
+    const struct {
+        int camera, command, value;
+        std::string bytes;
+    } steps[] = {
+        {0, 801, 5, ""},
+        {0, 203, 0, "FF 01 00 04 20 00 25"},
+        {1, 208, 0, "A0 01 00 0A 20 20 AF 04"},
+        {2, 201, 0, ""},
+        {3, 201, 0, ""},
+        {0, 999, 0, ""},
+        {0, 702, 0, ""},  // only in the menu
+        {0, 401, 5, "FF 01 00 07 00 05 0D"},
+        {0, 212, 0, "FF 01 00 00 00 00 01 FF 01 00 00 00 00 01"},
+        {1, 402, 9, "A0 01 00 03 00 09 AF 04"},
+        {0, 701, 0, "FF 01 00 03 00 5F 63"},
+        {0, 702, 0, "FF 01 02 00 00 00 03"},
+    };
+    for (const auto& [camera, command, value, bytes] : steps) {
+        turn(console, camera, command, value);
+        ASSERT_EQ(bus.ReceiveHex((bytes.size() + 1) / 3), bytes) << command;
+    }
+
+    bus.Pull();
+    bus.Plug();
+    turn(console, 0, 301);
+    EXPECT_EQ(bus.ReceiveHex(7), "FF 01 00 20 00 00 21");
+
+    auto cameras = record_of<cfgSET_PTZ_CAM>(console);
+    cameras.items[0].nPTZAddress = 255;
+    ASSERT_EQ(save_record(console, cameras), 0u);
+    turn(console, 0, 302);
+    EXPECT_EQ(bus.ReceiveHex(7), "FF FF 00 40 00 00 3F");
+}
+
+TEST_F(Devices, ABusBehindTheControllerIsTurnedAroundForEachCommand) {
+    Wire first(recorder, 3, true), controller(recorder, 4, true), bus(recorder, 6);
+    AddPtz(0, u"Pelco D", 1, 6, 2);
+    Start();
+    Peer console = recorder.LogIn();
+    turn(console, 0, 205);
+    EXPECT_EQ(controller.ReceiveHex(9), "F5 B5 00 00 00 00 02 01 AC");
+    EXPECT_EQ(bus.ReceiveHex(7), "FF 01 00 00 00 00 01");
+    EXPECT_EQ(controller.ReceiveHex(9), "F5 B5 00 00 00 00 00 01 AA");
+}
+
+TEST_F(Devices, AnAlarmRecordsSwitchesTurnsAndSendsOneMail) {
+    // Mail goes to port 25 only, so this process takes it at a loopback address of its own.
+    const uint32_t host = 0x7F400000 + getpid();
+    int first_free_port = 1024;
+    std::ifstream("/proc/sys/net/ipv4/ip_unprivileged_port_start") >> first_free_port;
+    std::optional<MailServer> mail;
+    if (geteuid() == 0 || first_free_port <= 25) mail.emplace(Replies{}, host, 25);
+    recorder.Change<cfgSET_EMAIL>([&](cfgSET_EMAIL& mails) {
+        mails.items = {{.szRecvIds = u"ann@shop",
+                        .szSubject = u"Back door",
+                        .szSenderEmail = u"recorder@shop",
+                        .szSenderServer = platform::to_utf16(inet_ntoa({htonl(host)})),
+                        .btNotiItemType = 1,
+                        .cbAlarmIn = 1 << 2}};
+    });
+    Wire bus(recorder, 3);
+    AddPtz(1, u"Pelco D", 2, 3);
+    LinkAlarm();
+    Start();
+
+    recorder.WriteFile("alarm-inputs", "3\n");
+    EXPECT_EQ(bus.ReceiveHex(7), "FF 02 00 07 00 07 10");
+    EXPECT_TRUE(eventually(
+        [&] { return recorder.ReadFile("outputs").find("alarm: 4\n") != std::string::npos; }));
+    EXPECT_TRUE(Records(1, kForAlarm));
+    EXPECT_TRUE(Play(0).pictures.empty());
+    if (!mail) GTEST_SKIP() << "this user may not take port 25, so the mail was not tried";
+    ASSERT_TRUE(recorder.WaitForOutput("e-mail notify success - Back door(3)"))
+        << recorder.output();
+    EXPECT_THAT(mail->heard(), HasSubstr("<ann@shop>"));
+    EXPECT_EQ(Logged("alarm in occur : 3"), 1);
+    EXPECT_EQ(Logged("e-mail notify"), 1);
+}
+
+TEST_F(Devices, TheAlarmBoxRaisesAlarmsAndGetsItsOutputs) {
+    Wire box(recorder, 5);
+    recorder.WriteFile("options", "alarm-box on\n");
+    LinkAlarm();
+    Start();
+    box.Send({"\xF5\x02\0\0\0\0\x04\0\xFB", 9});
+    EXPECT_EQ(box.ReceiveHex(9), "F5 07 00 00 00 00 08 01 04");
+    EXPECT_TRUE(Records(1, kForAlarm));
+}
+
+Bytes search(int camera, const std::u16string& field, const std::u16string& text) {
+    return Bytes()
+        .u32(3)
+        .u32(camera)
+        .u64(0)
+        .u64(now() + kHour)
+        .u32(1)
+        .u32(10)
+        .text(text, 30)
+        .text(field, 20)
+        .u32(10);
+}
+
+TEST_F(Devices, AReceiptIsShownRecordedAndFoundAgainAfterAKill) {
+    Wire till(recorder, 2);
+    RecordOnly(kRecordPos);
+    recorder.AddUser(u"front only", {PMS_PLB_LOGIN}, 1);
+    recorder.AddUser(u"watcher", {PMS_WATCH_LOGIN});
+    Start();
+    Peer console = recorder.LogIn();
+    ASSERT_EQ(save_record(console, cfgSET_POS_SETTING_LIST{.items = {{.uLinkCam = 1,
+                                                                      .szPosFormat = u"VSI-Pro",
+                                                                      .uPosId = 2,
+                                                                      .uPort = 2,
+                                                                      .uBaudRate = 9600,
+                                                                      .uDatabit = 8,
+                                                                      .bUse = 1,
+                                                                      .uDispTime = 3,
+                                                                      .uWaitTime = 5,
+                                                                      .cbDispCam = 3}}}),
+              0u);
+    ASSERT_EQ(console.Ask(103, Bytes().u64(0x80).u32(1)).result, 0u);
+
+    till.Send(
+        "\x1B@SALE 000001\r\nMILK    B1.20\r\nBREAD   B2.30\r\n***TOTAL B3.50\r\nCASH "
+        "B5.00\r\nCHANGE B1.50\r\n");
+    for (const uint32_t kind : {1, 2, 2, 2, 2, 2, 5}) {
+        const auto line = console.WaitFor(kNotice + 1500);
+        ASSERT_TRUE(line);
+        EXPECT_EQ(line->body.get<uint64_t>(0), 3u);
+        EXPECT_EQ(line->body.get<uint32_t>(12), kind);
+        EXPECT_EQ(line->body.holds(u"SALE 000001"), kind == 1);
+    }
+    EXPECT_TRUE(Records(1, kForTill));
+    EXPECT_TRUE(Play(0).pictures.empty());
+
+    recorder.Kill();
+    Start();
+    Peer again = recorder.LogIn();
+    const Bytes found = again.Ask(500, search(2, u"ItemName", u"bread")).body;
+    ASSERT_EQ(found.size(), 12u + 168);
+    EXPECT_EQ(found.get<double>(12 + 32), 5.0);
+    EXPECT_EQ(found.get<double>(12 + 40), 3.5);
+    const Bytes receipt = Bytes().add(found.part(12, 8)).u32(3).u64(0).u64(now());
+    const Bytes lines = again.Ask(501, receipt).body;
+    ASSERT_EQ(lines.size(), 12u + 2 * 476);
+    EXPECT_TRUE(lines.part(12 + 476 + 16, 200).holds(u"BREAD"));
+    EXPECT_EQ(lines.get<double>(12 + 476 + 216), 2.3);
+    EXPECT_EQ(again.Ask(500, search(2, u"1 OR 1", u"")).body.size(), 16u);
+
+    Peer other = recorder.LogIn(u"front only"), watcher = recorder.LogIn(u"watcher");
+    EXPECT_EQ(other.Ask(500, search(2, u"", u"")).result, 2u);
+    EXPECT_EQ(other.Ask(501, receipt).body.size(), 12u);
+    EXPECT_EQ(watcher.Ask(500, search(2, u"", u"")).result, 2u);
+    EXPECT_EQ(watcher.Ask(501, receipt).result, 2u);
+}
+
+TEST_F(Devices, KeysReachTheirConsolesOrTheSpotMonitor) {
+    Wire keys(recorder, 1), bus(recorder, 3);
+    AddPtz(1, u"Pelco D", 2, 3);
+    Start();
+    Peer watch = recorder.LogIn(), playback(recorder.port(), kRemote);
+    ASSERT_EQ(playback.Ask(0, login_body(kOwner, kPassword, {.application = 2})).result, 0u);
+    auto keypads = record_of<cfgSET_KEYPAD>(watch);
+    keypads.items[0].bUse = keypads.items[1].bUse = keypads.items[1].uControl = 1;
+    keypads.items[1].nAddress = 2;
+    ASSERT_EQ(save_record(watch, keypads), 0u);
+    const auto answer = [&](const std::string& lines, const std::string& expected) {
+        keys.Send(lines);
+        EXPECT_EQ(keys.Receive(expected.size()), expected) << lines;
+    };
+    const auto next_key = [](Peer& console) {
+        return console.WaitFor(kNotice + 1108).value_or(Packet{}).body;
+    };
+
+    answer("1 2 ptz-on\n1 2 camera 2\n1 2 move 2 -5 0\n1 2 status\n", "status 0 14 2 16\r\n");
+    EXPECT_EQ(bus.ReceiveHex(7), "FF 02 00 04 20 00 26");
+
+    playback.Ask(116, Bytes().u16(2));
+    playback.Ask(117, Bytes().u32(4));
+    playback.Ask(119, Bytes().u16(3));
+    keys.Send("2 1 logout\n1 3 logout\n\xFF\xFE noise\n1 1 login\r1 1 camera 3\r\n1 1 sequence\n");
+    EXPECT_EQ(next_key(watch), Bytes().u32(0x1001).u32(0));
+    EXPECT_EQ(next_key(watch), Bytes().u32(0x1006).u32(0));
+    EXPECT_EQ(next_key(playback), Bytes().u32(0x6000).u32(8).u32(0).u32(2));
+
+    // The first keypad has the word now.
+    keys.Pull();
+    keys.Plug();
+    answer("1 2 camera 1\n1 2 status\n1 1 status\n", "status 1 14 2 16\r\nstatus 1 3 5 16\r\n");
+}
+
+// Sends grey pictures over HTTP to whoever asks for "/live", one caller at a time.
+void play_camera(std::stop_token stop, Callee& port) {
+    while (!stop.stop_requested()) {
+        Peer caller = port.Accept();
+        const auto say = [&](const std::string& text) {
+            return caller.Send(Bytes().add(text.data(), text.size()));
+        };
+        std::string request;
+        for (char c; !request.ends_with("\r\n\r\n") && read(caller.socket(), &c, 1) == 1;)
+            request += c;
+        if (!request.starts_with("GET /live ")) continue;
+        say("HTTP/1.0 200 OK\r\n\r\nYUV4MPEG2 W64 H48 F20:1 Ip C420\n");
+        while (!stop.stop_requested() && say("FRAME\n" + std::string(64 * 48 * 3 / 2, 'x')))
+            usleep(50'000);
+    }
+}
+
+TEST_F(Devices, AnIpCameraIsRecordedLostAndFoundAgain) {
+    Callee port(INADDR_LOOPBACK, 0);
+    recorder.Change<cfgSET_CAMERA>([&](cfgSET_CAMERA& cameras) {
+        cameras.items[1].bUseIpCam = 1;
+        cameras.items[1].ipcameras = {
+            {u"ZavureRur I-400", u"ann:secret@127.0.0.1/live", port.port()}};
+    });
+    recorder.AddUser(u"watcher", {PMS_WATCH_LOGIN});
+    Start();
+    const auto is_recorded = [&] {
+        return eventually([&, from = now()] { return Play(1).count(from, now()) > 5; });
+    };
+    EXPECT_TRUE(Play(1).pictures.empty());
+    for (int round = 0; round < 2; round++) {
+        std::jthread camera(play_camera, std::ref(port));
+        ASSERT_TRUE(is_recorded()) << recorder.output();
+        const int losses = Logged("video loss occur : 2");
+        camera = {};
+        ASSERT_TRUE(eventually([&] { return Logged("video loss occur : 2") > losses; }));
+    }
+    Peer console = recorder.LogIn(), watcher = recorder.LogIn(u"watcher");
+    EXPECT_EQ(record_of<cfgSET_CAMERA>(watcher).items[1].ipcameras[0].szIpCamAddr,
+              u"127.0.0.1/live");
+
+    auto cameras = record_of<cfgSET_CAMERA>(console);
+    cameras.items[1].ipcameras[0].szIpCamAddr = u"file:///etc/passwd";
+    ASSERT_EQ(save_record(console, cameras), 0u);
+    EXPECT_TRUE(recorder.WaitForOutput("the address of IP camera 2 cannot be used"));
+    cameras.items[1].bUseIpCam = 0;
+    ASSERT_EQ(save_record(console, cameras), 0u);
+    EXPECT_TRUE(is_recorded());
+    EXPECT_THAT(recorder.output(), Not(HasSubstr("secret")));
+}
+
+}  // namespace
+}  // namespace zntest
