@@ -20,6 +20,7 @@ namespace {
 
 constexpr int kStreamBytes = 409'600;  // the encoder keeps below it
 constexpr int16_t kWholePicture = 1;
+constexpr size_t kRecentPictures = 6;
 
 int planar_bytes(SIZE size) { return size.cx * size.cy * 3 / 2; }
 
@@ -54,9 +55,15 @@ void RemoteLive::Fetch(int camera, utime& sent, std::vector<uint8_t>& packets) {
     ctx_.sks().LiveStreamUnlock(camera);
 }
 
-// The last whole picture if the console has missed it, then what has changed since.
+// A console that is only a moment late gets all. Any other gets the last whole picture if it has
+// missed that, then what has changed since.
 void RemoteLive::AppendReady(int camera, utime& sent, std::vector<uint8_t>& packets) {
     if (sent > cameras_[camera].encoded) sent = 0;  // the clock was set back
+    for (const Recent& recent : cameras_[camera].recent) {
+        if (sent == 0 || recent.before != sent) continue;
+        packets.insert(packets.end(), recent.packet.begin(), recent.packet.end());
+        sent = recent.time;
+    }
     while (const STREAMHDR* const ready = ctx_.sks().LiveStreamAccessNewer(camera, sent)) {
         append_stream_packet(packets, camera, *ready);
         sent = ready->time;
@@ -160,7 +167,9 @@ void RemoteLive::Encode(int camera, const Taken& taken) {
         AddStrmFtr(block, kFtrOpaque, taken.opaque.data(), static_cast<int>(taken.opaque.size()));
     }
     ctx_.sks().LiveStreamReleaseFree(camera, block->frame_kind);
-    state.encoded = raw.time;
+    if (state.recent.size() == kRecentPictures) state.recent.pop_front();
+    state.recent.push_back({std::exchange(state.encoded, raw.time), raw.time, {}});
+    append_stream_packet(state.recent.back().packet, camera, *block);
 }
 
 }  // namespace zn

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <deque>
 #include <vector>
 
 #include "media/records/stream_header.h"
@@ -25,12 +26,17 @@ class RemoteLive {
     void Fetch(int camera, utime& sent, std::vector<uint8_t>& packets);
 
  private:
+    struct Recent {
+        utime before, time;  // of the picture before it, and its own
+        std::vector<uint8_t> packet;
+    };
     // Guarded by the lock of the camera's stream.
     struct Camera {
         utime seen = 0;     // the time of the raw picture that was looked at last
         utime encoded = 0;  // and of the one that was encoded last
         utime due = 0;      // before it the camera's rate lets none through
         std::vector<uint8_t> picture;
+        std::deque<Recent> recent;  // the last few that were encoded
     };
     // Of the picture that waits in Camera.
     struct Taken {
