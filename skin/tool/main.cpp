@@ -79,9 +79,21 @@ QString image_elements(const Picture& picture, const Strip& strip) {
     return xml;
 }
 
+// A button with an icon needs a drawing of its own: for ICO_NAME, IDDR_ICO_NAME is the flat one and
+// IDDR_BTN_NAME the raised one.
+QString button_drawings(const Picture& picture) {
+    if (!picture.name.startsWith("ICO_")) return {};
+    const QString drawing =
+        "<drawing id=\"IDDR_%1_%2\" base=\"%3\"><drawing_item id=\"IDDRI_BTN_ICON\" "
+        "refid=\"IDB_ICO_%2\" state=\"%4\"/></drawing>\n";
+    const QString name = picture.name.section('_', 1),
+                  states = QString::number(picture.frames.size());
+    return drawing.arg("ICO", name, "FLAT", states) + drawing.arg("BTN", name, "RAISED", states);
+}
+
 void make_pictures(const QDir& source, const QDir& res) {
     const Colours colours = read_colours(source.filePath("colours.txt"));
-    QString colour_table, image_table, list_table;
+    QString colour_table, image_table, list_table, drawing_table;
     for (const auto& [name, colour] : colours.asKeyValueRange()) {
         colour_table +=
             QString("<color id=\"IDL_%1\" rgb=\"%2\"/>\n").arg(name.toUpper(), colour.name());
@@ -93,6 +105,7 @@ void make_pictures(const QDir& source, const QDir& res) {
         if (!strip.image.save(res.filePath("img/" + file)))
             throw Fault{file + " cannot be written"};
         image_table += image_elements(picture, strip);
+        drawing_table += button_drawings(picture);
         if (picture.shape != "badge") continue;
         list_table +=
             QString("<imagelist id=\"IDIL_%1\" path=\"%2\" size=\"%3,%3\" count=\"%4\"/>\n")
@@ -104,7 +117,8 @@ void make_pictures(const QDir& source, const QDir& res) {
               "<znres>\n<color_table id=\"COLOURS\">\n" + colour_table +
                   "</color_table>\n<image_table id=\"PICTURES\">\n" + image_table +
                   "</image_table>\n<imagelist_table id=\"PICTURE_LISTS\">\n" + list_table +
-                  "</imagelist_table>\n</znres>\n");
+                  "</imagelist_table>\n<drawing_table id=\"ICON_BUTTONS\">\n" + drawing_table +
+                  "</drawing_table>\n</znres>\n");
 }
 
 }  // namespace

@@ -72,7 +72,7 @@ void paint_grid(QPainter& painter, const QRect& cell, const Frame& frame) {
 // What does not stretch at each end of the picture; 0 where it does not stretch at all.
 QSize ends_of(const Picture& picture) {
     const int size = picture.cell.width();
-    if (picture.shape == "box" || picture.shape == "field")
+    if (picture.shape == "box" || picture.shape.startsWith("field"))
         return QSize(1, 1) * std::max(1, size + picture.extra);
     if (picture.shape == "rule") return {size, size};
     return {picture.shape == "track" ? (size + 1) / 2 : 0, 0};
@@ -82,7 +82,7 @@ QImage paint_frame(const Picture& picture, size_t number, QSize size, const Colo
     const Frame& frame = picture.frames[number];
     const QString& shape = picture.shape;
     QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    image.fill(shape == "field" ? colours["panel"] : Qt::transparent);
+    image.fill(shape.startsWith("field") ? colours["panel"] : Qt::transparent);
     QPainter painter(&image);
     painter.setRenderHint(QPainter::Antialiasing);
     const QRect all = image.rect();
@@ -95,6 +95,10 @@ QImage paint_frame(const Picture& picture, size_t number, QSize size, const Colo
 
     if (shape == "box" || shape == "field") {
         paint_box(painter, all.marginsRemoved(QMargins() + picture.extra), given, frame);
+    } else if (shape == "field_left") {
+        paint_box(painter, all.adjusted(0, 0, 2 * given, 0), given, frame);
+    } else if (shape == "field_right") {
+        paint_box(painter, all.adjusted(-2 * given, 0, 0, 0), given, frame);
     } else if (shape == "track") {
         paint_box(painter, all, given / 2.0, frame);
     } else if (shape == "rule") {

@@ -15,7 +15,7 @@ class MemDC : public CDC {
     ~MemDC() override;
 
  private:
-    void open(std::shared_ptr<Picture> picture);
+    void open(std::shared_ptr<platform::Picture> picture);
 
     CDC* target_;
     RECT rect_{};

@@ -1,5 +1,20 @@
 #include "gui/engine/panels/control_table.h"
 
+#include "gui/controls/buttons/button.h"
+#include "gui/controls/buttons/multi_button.h"
+#include "gui/controls/fields/combo_box.h"
+#include "gui/controls/fields/edit.h"
+#include "gui/controls/fields/slider_ctrl.h"
+#include "gui/controls/fields/spin_ctrl.h"
+#include "gui/controls/grid/grid_child_ctrl.h"
+#include "gui/controls/lists/list_ctrl.h"
+#include "gui/controls/lists/log_ctrl.h"
+#include "gui/controls/navigation/tab_ctrl.h"
+#include "gui/controls/navigation/tree_ctrl.h"
+#include "gui/controls/signs/blank_ctrls.h"
+#include "gui/controls/signs/label.h"
+#include "gui/controls/signs/picture.h"
+#include "gui/controls/signs/prgs_ctrl.h"
 #include "gui/engine/engine.h"
 #include "gui/res/elements/controls.h"
 
@@ -58,7 +73,29 @@ struct Row {
 
 // clang-format off
 const Row kRows[] = {
-    {kCtrlGroupBox, build_supplied},
+    {kCtrlLabel, build<Label>},
+    {kCtrlPicture, build<Picture>},
+    {kCtrlProgress, build<PrgsCtrl>},
+    {kCtrlButton, build<Button>},
+    {kCtrlCheck, build<Button>, button_style::kCheck},
+    {kCtrlRadio, build<Button>, button_style::kRadio},
+    {kCtrlMultiButton, build<MultiButton>},
+    {kCtrlEdit, build<Edit>},
+    {kCtrlComboBox, build<ComboBox>},
+    {kCtrlSlider, build<SliderCtrl>},
+    {kCtrlSpin, build<SpinCtrl>},
+    {kCtrlListBox, build<ListBox>},
+    {kCtrlLog, build<LogCtrl>},
+    {kCtrlList, build<ListCtrl>},
+    {kCtrlHeader, build<HeaderCtrl>},
+    {kCtrlTab, build<TabCtrl>},
+    {kCtrlTree, build<TreeCtrl>},
+    {kCtrlGridChild, build<GridChildCtrl>},
+    {kCtrlScrollBar, build<ScrollBar>},
+    {kCtrlStatusBar, build<StatusBar>},
+    {kCtrlTreeList, build<TreeListCtrl>},
+    {kCtrlSts, build<StsCtrl>},
+    {kCtrlSlice, build<SliceCtrl>},
 };
 // clang-format on
 

@@ -1,0 +1,30 @@
+// The native edit in the colours of the skin. Its padding and outline are its border.
+#pragma once
+
+#include "gui/engine/engine.h"
+#include "platform/desktop/controls/edit/edit.h"
+
+namespace zn {
+
+// An NMCTRL whose index is the key, before the edit acts on it.
+constexpr int32_t kEditKeyPressed = -99;
+
+class Edit : public NativeCtrl<CEdit> {
+ public:
+    Edit() : Skinned(kCtrlEdit) {}
+
+    // Both change its drawing, and so all edits that share it.
+    void SetColor(COLORREF text, COLORREF background);
+    void SetFocusColor(COLORREF text, COLORREF background);
+
+    void OnPreInit(PreInitEvent* event) override;
+    int OnPreTransMsg(MSG* message) override;
+    HBRUSH OnCtlColor(CtlColorEvent* event) override;
+
+ private:
+    void set_colour(uint32_t item, COLORREF colour);
+
+    CBrush brush_;
+};
+
+}  // namespace zn

@@ -1,0 +1,32 @@
+// The control in one cell of a grid.
+#pragma once
+
+#include "gui/engine/engine.h"
+
+namespace zn {
+
+enum GridCellType : uint32_t {
+    kLabelCell = 1,
+    kCheckCell,
+    kRadioCell,
+    kEditCell,
+    kSliderCell,
+    kComboCell,
+};
+
+struct GridCell {
+    uint32_t type = 0;
+    CWnd* window = nullptr;  // the grid's; null for a type that is none
+
+    // Label, Button, Edit, SliderCtrl or ComboBox; null when it is another.
+    template <class Control>
+    Control* as() const {
+        return dynamic_cast<Control*>(window);
+    }
+};
+
+// A child of the grid under a generated id, with the font and drawings that the grid has for it.
+GridCell make_cell(DrawnCtrl& grid, uint32_t type, uint32_t format);
+void remove_cell(DrawnCtrl& grid, const GridCell& cell);
+
+}  // namespace zn

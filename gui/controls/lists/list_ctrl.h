@@ -1,0 +1,33 @@
+// The native list view with a header from the skin. Items, columns and notifications are
+// CListCtrl's.
+#pragma once
+
+#include "gui/controls/lists/header_ctrl.h"
+#include "platform/desktop/controls/list_view/list_view.h"
+
+namespace zn {
+
+class ListCtrl : public NativeCtrl<CListCtrl> {
+ public:
+    ListCtrl() : Skinned(kCtrlList) {}
+
+    // How many items are selected, and their indexes with -1 behind them, valid until the next
+    // call. Null for none.
+    int GetSelItem(const int*& indexes);
+    HeaderCtrl& header() { return header_; }
+
+    void OnPreInit(PreInitEvent* event) override;
+    void OnInit(InitEvent* event) override;
+
+ private:
+    HeaderCtrl header_;
+    std::vector<int> selection_;
+};
+
+// A list with a type and a window class of its own.
+class ExplorerCtrl : public ListCtrl {
+ public:
+    ExplorerCtrl();
+};
+
+}  // namespace zn

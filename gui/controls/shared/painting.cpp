@@ -1,0 +1,25 @@
+#include "gui/controls/shared/painting.h"
+
+namespace zn {
+
+const Drawing& or_empty(const Drawing* drawing) {
+    static const Drawing empty(0, kDrawOwn);
+    return drawing ? *drawing : empty;
+}
+
+void paint_text(HDC dc, HFONT font, COLORREF colour, const std::u16string& text, RECT rect,
+                uint32_t format, COLORREF shadow) {
+    if (text.empty() || is_empty(rect)) return;
+    const SavedDc saved(dc);
+    SelectObject(dc, font);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, colour);
+    DrawString(dc, text.c_str(), static_cast<int>(text.size()), &rect, format | DT_NOPREFIX,
+               shadow);
+}
+
+void paint_icon(HDC dc, const Drawing& drawing, uint32_t item, POINT at, Look look) {
+    drawing.DrawAt(item, dc, look == Look::kHover ? at - POINT{1, 1} : at);
+}
+
+}  // namespace zn

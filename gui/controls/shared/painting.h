@@ -1,0 +1,39 @@
+// What nearly every control does when it paints.
+#pragma once
+
+#include <string>
+
+#include "gui/engine/engine.h"
+
+namespace zn {
+
+// One line, in the middle of its rectangle's height, cut with an ellipsis.
+constexpr uint32_t kOneLine = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS;
+
+// The event's drawing, or an empty one: a control without a skin still shows its texts.
+const Drawing& or_empty(const Drawing* drawing);
+
+// With the flags of DrawString. An ampersand is just a character.
+void paint_text(HDC dc, HFONT font, COLORREF colour, const std::u16string& text, RECT rect,
+                uint32_t format = kOneLine, COLORREF shadow = 0);
+
+// Where something of that size lies when it begins at `left` and is centred in the height.
+constexpr POINT centred_at(int left, const RECT& rect, int height) {
+    return {left, rect.top + (height_of(rect) - height) / 2};
+}
+
+// The ids of one item in the four looks of something that can be pressed.
+enum class Look { kNormal, kHover, kPressed, kDisabled };
+struct LookIds {
+    uint32_t normal, hover, pressed, disabled;
+
+    constexpr uint32_t operator[](Look look) const {
+        const uint32_t ids[] = {normal, hover, pressed, disabled};
+        return ids[static_cast<int>(look)];
+    }
+};
+
+// Icons of buttons and tabs rise a little under the mouse.
+void paint_icon(HDC dc, const Drawing& drawing, uint32_t item, POINT at, Look look);
+
+}  // namespace zn

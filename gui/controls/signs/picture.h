@@ -1,0 +1,47 @@
+// Shows an image of the skin, one of its states, a colour or an animation. With SetNativeDraw it
+// paints nothing, and others may draw on it. In the toolkit, pixels are a platform::Picture.
+#pragma once
+
+#include <optional>
+
+#include "gui/engine/engine.h"
+
+namespace zn {
+
+class ImgList;
+
+constexpr int32_t kPictureDblClicked = -99;  // by WM_NOTIFY
+
+class Picture : public DrawnCtrl {
+ public:
+    static constexpr uint32_t kAnimationTimer = 16385;
+
+    Picture() : DrawnCtrl(kCtrlPicture, u"Picture") {}
+
+    // 0 is IDDRI_PIC, 1 to 20 are IDDRI_PIC_STS_n.
+    int GetState() const { return state_; }
+    void SetState(int state);
+    // From now on, in place of the image.
+    void SetColor(COLORREF colour);
+
+    // The frames of its animation, which stay the caller's. Null ends it.
+    void SetImgList(const ImgList* frames);
+    // From the first frame, round and round. 0 without frames.
+    int StartAnimation(uint32_t interval_ms);
+
+    void OnDraw(DrawEvent* event) override;
+    int OnMouseDblClk(MouseEvent* event) override;
+    int OnTimer(TimerEvent* event) override;
+    std::u16string Describe() const override;  // "state 1", "frame 3" or "colour #RRGGBB"
+
+ private:
+    bool has_frames() const;
+    RECT place_of(SIZE image) const;
+    void paint_image(HDC dc, const Drawing& drawing) const;
+
+    int state_ = 0, frame_ = 0;
+    std::optional<COLORREF> colour_;
+    const ImgList* frames_ = nullptr;
+};
+
+}  // namespace zn
