@@ -1,5 +1,5 @@
 // The message box of the skin. It answers the button: IDOK, IDYES and so on, and IDCANCEL for
-// Escape and for closing it, whatever buttons it has. Enter is the first button.
+// Escape and for closing it, whatever buttons it has. The first button has the focus.
 #pragma once
 
 #include "gui/engine/desktop.h"
@@ -18,7 +18,7 @@ constexpr int IDHELP = 9, IDTRYAGAIN = 10, IDCONTINUE = 11;
 int MsgBox(HWND owner, const char16_t* text, const char16_t* caption, uint32_t flags);
 int MsgBox(const char16_t* text, const char16_t* caption = nullptr, uint32_t flags = MB_OK);
 
-// Ends by itself after that time, with `result`; Enter gives the same.
+// Ends by itself after that time, with `result`.
 int MsgBoxTimer(HWND owner, const char16_t* text, uint32_t milliseconds, int result,
                 const char16_t* caption, uint32_t flags);
 

@@ -1,4 +1,5 @@
 // From a frame element of the skin to a window with its panels.
+#include "gui/controls/signs/blank_ctrls.h"
 #include "gui/engine/docking/dock_split.h"
 #include "gui/engine/engine.h"
 #include "gui/engine/frames/frame_skin_engine.h"
@@ -26,6 +27,7 @@ int FrameSkinEngine::_LoadFrame(const char16_t* name) {
         if (docks->GetId()) load_docks(*docks);
     }
     load_free_panels(*element);
+    if (const ResStatusbar* bar = element->GetStatusbar()) load_status_bar(*bar);
 
     RecalcNc();
     RecalcLayout(1, 1);
@@ -87,6 +89,30 @@ void FrameSkinEngine::load_free_panels(const ResFrame& element) {
         if (panel->GetId() && show_panel(panel->GetId(), panel) && panel->GetRsz(rule))
             GetRszRule()->AddRule(Id(panel->GetId()), rule);
     }
+}
+
+void FrameSkinEngine::load_status_bar(const ResStatusbar& element) {
+    const uint32_t id = Id(element.GetId());
+    if (id && !IsExistWnd(id)) {
+        auto bar = std::make_unique<StatusBar>();
+        if (!bar->Create(WS_CHILD, {}, GetWnd(), id)) return;
+        bar->LoadDrawing(element.GetDrId(), kDrawOwn);
+        for (const ResStatusbarItem* given : element.GetChildStatusbarList()) {
+            tagStatusItem item{0, Id(given->GetPanelId()), 0, given->GetStatusbarRule()};
+            if (item.panel_id) item.mask |= tagStatusItem::kPanelId;
+            if (item.rule.value()) item.mask |= tagStatusItem::kRule;
+            bar->AddItem(&item);
+        }
+        AddWnd(bar.release());
+    }
+    if (!IsExistWnd(id)) return;
+    GetWndItem(id)->ShowWindow(SW_SHOW);
+
+    const int height = element.GetHeight();
+    GetRszRule()->AddRule(id, {0, {kRuleOpposite, height}, kFillRule.right, kFillRule.bottom});
+    RECT offset = docks_->GetOffset();
+    offset.bottom += height;
+    docks_->SetOffset(offset);
 }
 
 }  // namespace zn

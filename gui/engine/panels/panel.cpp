@@ -12,6 +12,11 @@ namespace {
 // The panel is still hidden in OnInit, and cannot pass the focus on until it is shown.
 constexpr uint32_t kFirstFocusTimer = 356;
 
+bool is_push_button(HWND window) {
+    return GetWndType(window) == kCtrlButton &&
+           !IsStyle(window, button_style::kCheck | button_style::kRadio);
+}
+
 }  // namespace
 
 DLGTEMPLATE Panel::dialog_template() const {
@@ -176,6 +181,13 @@ int Panel::OnMousePress(MouseEvent* event) {
 int Panel::OnKeyPress(KeyEvent* event) {
     if (event->key == VK_TAB && !tab_order_.empty())
         return focus_next_stop(is_key_down(VK_SHIFT)), 1;
+    // Whoever has gone to "No" and presses Enter does not mean OK.
+    if (event->key == VK_RETURN && popup_ && is_push_button(event->window) &&
+        std::ranges::count(tab_stops(), event->window)) {
+        SendMsg(WM_COMMAND, make_param(window_id(event->window), BN_CLICKED),
+                as_param(event->window));
+        return 1;
+    }
     const bool keeps =
         event->key == VK_TAB || (!popup_ && (event->key == VK_RETURN || event->key == VK_ESCAPE));
     return PanelSkinEngine::OnKeyPress(event) || keeps;

@@ -1,6 +1,7 @@
 // znsample [FRAME [PROFILE]] shows a frame element of a skin; by default that of sample.xml, whose
 // buttons try the toolkit and write what came of it into the frame's label IDC_RESULT.
 #include "gui/engine/application/win_app.h"
+#include "gui/engine/dialogs/file_panel.h"
 #include "gui/engine/dialogs/msg_box.h"
 #include "gui/engine/docking/dock_split.h"
 #include "gui/engine/frames/frame.h"
@@ -20,6 +21,17 @@ void tell(const WndText& result) {
 
 void ask(const char16_t* text, uint32_t flags) { tell(MsgBox(text, nullptr, flags)); }
 
+// It opens in C:\video\day1, if that is there.
+void choose(uint32_t type, const char16_t* filters) {
+    FilePanel panel(type, nullptr, kFileMultiSel, filters);
+    panel.SetCurDir(u"C:\\video\\day1");
+    std::u16string result = panel.DoModal() == IDOK ? u"" : u"nothing";
+    for (int i = 0; i < panel.GetSelCount(); ++i) result += panel.GetSelPath(i) + u';';
+    tell(result);
+}
+
+constexpr char16_t kPictures[] = u"Pictures (*.jpg)|*.jpg|All files (*.*)|*.*||";
+
 struct Action {
     const char16_t* button;
     void (*act)(Frame& frame);
@@ -30,6 +42,9 @@ const Action kActions[] = {
          ask(u"The settings on this page have changed.\nDo you want to save them?",
              MB_YESNO | MB_ICONQUESTION);
      }},
+    {u"IDC_OPEN", [](Frame&) { choose(kFileOpen, kPictures); }},
+    {u"IDC_SAVE", [](Frame&) { choose(kFileSave, kPictures); }},
+    {u"IDC_FOLDER", [](Frame&) { choose(kFileFolder, nullptr); }},
     {u"IDC_FULL",
      [](Frame& frame) {
          frame.ShowWnd(frame.GetShowWndState() == kShowFullScreen ? kShowNormal : kShowFullScreen);

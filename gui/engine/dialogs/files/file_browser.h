@@ -1,0 +1,79 @@
+// All that the file panel knows and decides, without a window: the folder that is listed, the way
+// back, and whether what the user has typed or selected is a choice.
+#pragma once
+
+#include "gui/engine/dialogs/files/file_entries.h"
+
+namespace zn {
+
+enum FilePanelType : uint32_t { kFileOpen = 1, kFileSave = 2, kFileFolder = 4 };
+
+enum FilePanelFlag : uint32_t {
+    kFileMultiSel = 0x1,  // for opening only
+    kFileHideReadOnly = 0x4,
+    kFileShowHidden = 0x8,
+    kFileShowSystem = 0x10,
+};
+
+struct FileFilter {
+    std::u16string description, pattern;
+};
+// "Text (*.txt)|*.txt|All (*.*)|*.*||"
+std::vector<FileFilter> parse_filters(std::u16string_view text);
+
+class FileBrowser {
+ public:
+    struct Verdict {
+        enum Kind { kChosen, kChosenIfReplaced, kListed, kRefused } kind;
+        std::vector<std::u16string> paths{};
+        const char16_t* reason = nullptr;  // a text of the skin
+    };
+
+    // What the caller says before the first listing.
+    uint32_t type = kFileOpen, flags = 0;
+    uint32_t excluded_drives = 0;  // bit 0: A
+    std::vector<FileFilter> filters;
+
+    // Empty while the drives are listed.
+    const std::u16string& folder() const { return folder_; }
+    const std::vector<FileEntry>& entries() const { return entries_; }
+    std::vector<FileEntry> offered_drives() const;
+    int find(const std::u16string& path) const;  // its row, or -1
+
+    // False, and nothing changes, for what is no folder or is out of bounds.
+    bool list(const std::u16string& folder);
+    bool can_go_back() const { return !history_.empty(); }
+    void go_back();
+    // Both list anew.
+    void choose_filter(int index);
+    void set_pattern(std::u16string pattern);
+    int filter() const { return filter_; }
+    // By the same column again, the other way round.
+    void sort_by(int column);
+    int sort_column() const { return sort_column_; }
+
+    // A name may be a whole path. Empty when it is none, or out of bounds.
+    std::u16string path_of(const std::u16string& typed) const;
+    Verdict confirm(const std::u16string& typed, const std::vector<int>& selected_rows);
+    // Both list anew. The first answers the new folder's path, or an empty one.
+    std::u16string make_folder(const std::u16string& name);
+    bool remove(FileEntry entry);
+
+ private:
+    bool is_excluded(char16_t letter) const;
+    bool is_in_bounds(const std::u16string& path) const;
+    bool is_listed(const FileEntry& entry) const;
+    bool enter(const std::u16string& folder);
+    void refresh();
+    Verdict confirm_save(const std::u16string& typed);
+
+    std::u16string folder_, pattern_;
+    bool has_listed_ = false;
+    std::vector<FileEntry> entries_;
+    std::vector<std::u16string> history_;
+    int filter_ = -1;
+    int sort_column_ = 0;
+    bool ascending_ = true;
+};
+
+}  // namespace zn

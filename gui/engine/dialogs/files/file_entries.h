@@ -1,0 +1,36 @@
+// The rows of the file panel: what a folder holds, or the drives.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace zn {
+
+struct FileEntry {
+    enum Kind { kDrive, kFolder, kFile };
+    Kind kind;
+    std::u16string path, name, type;
+    uint64_t size = 0, free = 0;  // of a drive, its total and what is left
+    uint32_t attributes = 0;
+    int64_t modified = 0;  // seconds since 1970
+
+    // Name, size, type, modified; of a drive name, type, total, free.
+    std::u16string text(int column) const;
+};
+constexpr int kFileColumns = 4;
+
+std::vector<FileEntry> entries_of_folder(const std::u16string& folder);
+std::vector<FileEntry> entries_of_drives();
+
+// Ascending: folders first, the larger first, equal ones by name.
+void sort_entries(std::vector<FileEntry>& entries, int column, bool ascending);
+
+std::u16string size_text(uint64_t bytes);  // "512 Bytes", "1.50 KB"
+
+// "D:\a" and "b" give "D:\a\b"; that gives "D:\a" and "b" again. Above "D:\" there is "".
+std::u16string joined_path(const std::u16string& folder, const std::u16string& name);
+std::u16string folder_above(const std::u16string& path);
+std::u16string last_name(const std::u16string& path);
+
+}  // namespace zn
