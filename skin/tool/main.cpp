@@ -72,9 +72,10 @@ QString image_elements(const Picture& picture, const Strip& strip) {
             .arg(states)
             .arg(marks("horz", strip.horizontal) + marks("vert", strip.vertical));
     };
-    const int count = picture.frames.size();
+    // Badges have no guides between them, so they are no strip of states: their list cuts them.
+    const int count = picture.shape == "badge" ? 1 : picture.frames.size();
     QString xml = element("", 0, count);
-    for (int i = 0; count > 1 && picture.shape != "badge" && i < count; ++i)
+    for (int i = 0; count > 1 && i < count; ++i)
         xml += element("_" + QString::number(i), i, 1);
     return xml;
 }
