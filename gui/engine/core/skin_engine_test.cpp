@@ -2,6 +2,7 @@
 #include "gui/engine/core/test_windows.h"
 #include "gui/engine/exchange/clip.h"
 #include "gui/engine/input/rgn_capture.h"
+#include "gui/engine/panels/panel.h"
 #include "gui/engine/popups/tool_tip_ctrl.h"
 #include "platform/desktop/controls/edit/edit.h"
 #include "platform/desktop/controls/scrolling/scroll_bars.h"
@@ -215,6 +216,37 @@ TEST_F(Engine, ADropDownStaysOnTheScreenAndClosesBeforeAClickOutsideIsHandled) {
     EXPECT_THAT(take_notes(), IsEmpty());
     user.click("IDC_KNOB", POINT{5, 5});
     EXPECT_THAT(take_notes(), ElementsAre("knob deleted", "panel click"));
+}
+
+TEST_F(Engine, APanelDropsBelowItsAnchorAndClosesAfterTheRunningMessage) {
+    auto* const drop = new Panel(1);
+    drop->Create(panel, 9);
+    drop->MoveWindow({0, 0, 50, 40});
+    const HWND window = drop->m_hWnd;
+    panel->ShowDropPanel(drop, panel->m_hWnd, knob, DropPlace::kBelow);
+    EXPECT_EQ(window_rect(window), (RECT{110, 142, 160, 182}));
+    drop->PostDestroyDropWnd();
+    EXPECT_TRUE(is_visible(window));
+    run_pending_messages();
+    EXPECT_FALSE(is_window(window));
+}
+
+TEST_F(Engine, AToolWithoutATextIsAskedForItsTip) {
+    struct Asked : Knob {
+        int OnNotify(NotifyEvent* event) override {
+            if (regions.GetRgnId() == 2)
+                reinterpret_cast<NMTTDISPINFOW*>(event->header)->text = u"two";
+            return 1;
+        }
+    };
+    TestClock clock;
+    ToolTipCtrl* const tips = knob->GetToolTipCtrl();
+    tips->AddCallbackTool(panel->adopt(new Asked, 9, {10, 100, 110, 132}));
+    for (const int x : {5, 50, 5}) {
+        user.move("#9", POINT{x, 5});
+        for (int tick = 0; tick < 7; ++tick) clock.advance(100), run_pending_messages();
+        EXPECT_EQ(tips->IsWindowVisible(), x == 50);
+    }
 }
 
 TEST_F(Engine, ATipComesWhenThePointerRestsAndGoesByItself) {
