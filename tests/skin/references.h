@@ -1,0 +1,20 @@
+// Finds the slips in a skin that its loaders would pass over in silence.
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "gui/res/res_mgr.h"
+
+namespace zntest {
+
+// One sentence each. In the current language of a skin that is loaded.
+std::set<std::string> find_slips(const zn::ResMgr& skin);
+
+// Tables that replace each other, and elements that the reader does not know.
+std::set<std::string> find_lost_elements(const std::u16string& profile, const zn::ResMgr& skin);
+
+// Of all elements, at any depth.
+std::set<std::string> ids_of(const zn::ResMgr& skin);
+
+}  // namespace zntest
