@@ -75,8 +75,7 @@ QString image_elements(const Picture& picture, const Strip& strip) {
     // Badges have no guides between them, so they are no strip of states: their list cuts them.
     const int count = picture.shape == "badge" ? 1 : picture.frames.size();
     QString xml = element("", 0, count);
-    for (int i = 0; count > 1 && i < count; ++i)
-        xml += element("_" + QString::number(i), i, 1);
+    for (int i = 0; count > 1 && i < count; ++i) xml += element("_" + QString::number(i), i, 1);
     return xml;
 }
 
