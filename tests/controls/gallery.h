@@ -1,0 +1,40 @@
+// A panel that shows every control with something in it, and notes what they tell it.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "gui/engine/frames/frame.h"
+#include "gui/engine/panels/panel.h"
+#include "platform/drawing/classes/image_list.h"
+
+namespace zn {
+
+class Gallery : public Panel {
+ public:
+    // Since the last call, with commas between: "IDC_OK 0" for a command with its code, and
+    // "IDC_TABS -98 1" for an NMCTRL with its index. Cells of the grid are "row/column".
+    std::string take_heard();
+    // Sees each notification, and gives the answer.
+    std::function<Param(const NMHDR&)> listener;
+
+    void OnInit(InitEvent* event) override;
+    int OnCommand(CmdEvent* event) override;
+    int OnNotify(NotifyEvent* event) override;
+
+ private:
+    void note(uint32_t id, const std::string& what);
+    void fill_buttons_and_fields();
+    void fill_lists();
+    void fill_tree();
+    void fill_grid();
+
+    std::string heard_;
+    CImageList tree_images_;
+};
+
+// Shown. It deletes itself when its window ends; null when the skin cannot be loaded.
+Frame* open_gallery();
+Gallery& gallery();
+
+}  // namespace zn
