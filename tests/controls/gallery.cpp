@@ -47,9 +47,10 @@ std::string Gallery::take_heard() { return std::exchange(heard_, {}); }
 void Gallery::note(uint32_t id, const std::string& what) {
     const auto* const grid = GetCtrl<GridChildCtrl>(u"IDC_GRID");
     int row = -1, column = -1;
-    const std::u16string who = grid && grid->FindItem(id, row, column) ? format(u"%d/%d", row, column)
-                               : StrId(id)                             ? StrId(id)
-                                                                       : u"?";
+    const std::u16string who = grid && grid->FindItem(id, row, column)
+                                   ? format(u"%d/%d", row, column)
+                               : StrId(id) ? StrId(id)
+                                           : u"?";
     heard_ += (heard_.empty() ? "" : ", ") + std::string(who.begin(), who.end()) + " " + what;
 }
 
@@ -88,7 +89,8 @@ void Gallery::fill_buttons_and_fields() {
         GetCtrl<Button>(name)->SetCheck(1);
 
     for (const char16_t* name : {u"IDC_COMBO", u"IDC_NAME"}) {
-        for (const auto& quality : kQualities) GetCtrl<ComboBox>(name)->AddItem(quality, &quality - kQualities + 10);
+        for (const auto& quality : kQualities)
+            GetCtrl<ComboBox>(name)->AddItem(quality, &quality - kQualities + 10);
         GetCtrl<ComboBox>(name)->SetCurSel(1);
     }
     GetCtrl<SpinCtrl>(u"IDC_SPIN")->SetRange(1, 31);
@@ -121,10 +123,12 @@ void Gallery::fill_lists() {
         jobs.InsertColumn(INT32_MAX, title, LVCFMT_LEFT, 100);
     jobs.SetCtrlItem(0, 0, Id(u"IDC_JOB_NAME"), kCtrlEdit, nullptr);
     jobs.SetCtrlItem(0, 1, Id(u"IDC_JOB_QUALITY"), kCtrlComboBox, nullptr);
-    for (const char16_t* quality : kQualities) jobs.GetCtrl<ComboBox>(u"IDC_JOB_QUALITY")->AddItem(quality);
+    for (const char16_t* quality : kQualities)
+        jobs.GetCtrl<ComboBox>(u"IDC_JOB_QUALITY")->AddItem(quality);
 
     for (int row = 0; row < 4; ++row) {
-        const LVITEMW job{.mask = LVIF_TEXT, .iItem = row, .text = kPlaces[row], .lParam = 100 + row};
+        const LVITEMW job{
+            .mask = LVIF_TEXT, .iItem = row, .text = kPlaces[row], .lParam = 100 + row};
         jobs.SetItemText(jobs.InsertItem(&job), 1, u"High");
         jobs.SetCtrlItem(row, 2, 0, kCtrlProgress, 0, 200 * row, 150);
         GetCtrl<ListBox>(u"IDC_LIST_BOX")->AddItem(kPlaces[row]);
@@ -163,7 +167,8 @@ void Gallery::fill_grid() {
         grid.SetItemRange(row, 1, 0, 30);
         grid.SetItemValue(row, 1, 2 * row);
         grid.SetItemText(row, 2, 2 * row);
-        for (const char16_t* quality : kQualities) grid.cell_at(row, 3).as<ComboBox>()->AddItem(quality);
+        for (const char16_t* quality : kQualities)
+            grid.cell_at(row, 3).as<ComboBox>()->AddItem(quality);
         grid.SetItemCurSel(row, 3, row % 5);
     }
     grid.EnableItem(2, 0);

@@ -43,17 +43,24 @@ void SliderCtrl::SetTickFreq(int distance) {
 
 std::u16string SliderCtrl::Describe() const { return format(u"%d", GetPos()); }
 
-int SliderCtrl::thumb_width() const {
-    return or_empty(GetDrawing(kDrawOwn)).GetWidth(IDDRI_SLD_THUMB);
+int SliderCtrl::width_of_item(uint32_t item) const {
+    return or_empty(GetDrawing(kDrawOwn)).GetWidth(item);
+}
+
+int SliderCtrl::origin() const {
+    return width_of_item(kEnabled.begin) + width_of_item(kEnabled.thumb) / 2;
+}
+
+int SliderCtrl::travel() const {
+    return client().right - width_of_item(kEnabled.begin) - width_of_item(kEnabled.thumb) -
+           width_of_item(kEnabled.end);
 }
 
 int SliderCtrl::middle_of(int position) const {
-    return thumb_width() / 2 + range_.place_of(position, travel());
+    return origin() + range_.place_of(position, travel());
 }
 
-int SliderCtrl::position_at(int x) const {
-    return range_.position_at(x - thumb_width() / 2, travel());
-}
+int SliderCtrl::position_at(int x) const { return range_.position_at(x - origin(), travel()); }
 
 void SliderCtrl::move_and_tell(int position, int32_t code) {
     SetPos(position);
@@ -135,7 +142,7 @@ void SliderCtrl::OnDraw(DrawEvent* event) {
                          CRect(centred_at(left, all, height), {right - left, height}));
     };
     const int begin = drawing.GetWidth(items.begin), end = all.right - drawing.GetWidth(items.end);
-    const int middle = middle_of(GetPos()), thumb = middle - thumb_width() / 2;
+    const int middle = middle_of(GetPos()), thumb = middle - width_of_item(items.thumb) / 2;
 
     DrawBkgnd(event);
     piece(items.begin, 0, begin);
@@ -143,7 +150,7 @@ void SliderCtrl::OnDraw(DrawEvent* event) {
     piece(items.after, middle, end);
     piece(items.end, end, all.right);
     if (IsStyle(slider_style::kTickMark)) paint_ticks(*event->dc, drawing, items.tick);
-    piece(items.thumb, thumb, thumb + thumb_width());
+    piece(items.thumb, thumb, thumb + width_of_item(items.thumb));
 }
 
 }  // namespace zn

@@ -34,8 +34,10 @@ class SliderCtrl : public DrawnCtrl {
     std::u16string Describe() const override;  // its position
 
  private:
-    int thumb_width() const;
-    int travel() const { return client().right - thumb_width(); }
+    int width_of_item(uint32_t item) const;
+    // Where the middle of the thumb starts, and how far it goes: it stays between the end pieces.
+    int origin() const;
+    int travel() const;
     int middle_of(int position) const;
     int position_at(int x) const;
     std::optional<int64_t> position_after(uint32_t key) const;

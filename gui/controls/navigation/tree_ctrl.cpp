@@ -209,6 +209,7 @@ void TreeCtrl::paint_lines(HDC dc, HTREEITEM item, const RECT& button) const {
     int x = middle.x;
     for (HTREEITEM at = item; at && (GetParentItem(at) || IsStyle(kLinesAtRoot));
          at = GetParentItem(at), x -= kIndent) {
+        if (at == item && IsStyle(kHasButtons) && GetChildItem(item)) continue;
         if (GetNextSiblingItem(at))
             fill_rect(dc, {x, button.top, x + 1, button.bottom}, look::kFaint);
         if (at != item) continue;
