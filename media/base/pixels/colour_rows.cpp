@@ -33,10 +33,14 @@ struct Bgr {
     uint8_t v() const { return from_thousandths(439 * r - 368 * g - 71 * b + 128'000); }
 };
 
-void planar_to_bgr(const uint8_t* const y[2], const uint8_t* u, const uint8_t* v,
-                   uint8_t* const out[2], int width) {
+template <int kPixelSize>
+void from_planar(const uint8_t* const y[2], const uint8_t* u, const uint8_t* v,
+                 uint8_t* const out[2], int width) {
     for (int row = 0; row < 2; ++row) {
-        for (int x = 0; x < width; ++x) store_bgr(out[row] + 3 * x, y[row][x], u[x / 2], v[x / 2]);
+        for (int x = 0; x < width; ++x) {
+            store_bgr(out[row] + kPixelSize * x, y[row][x], u[x / 2], v[x / 2]);
+            if constexpr (kPixelSize == 4) out[row][4 * x + 3] = 255;
+        }
     }
 }
 
@@ -88,8 +92,9 @@ void bgr_to_rgb(const uint8_t* in, uint8_t* out, int width) {
 
 }  // namespace
 
-const ColourRows kPlainColourRows = {planar_to_bgr, to_planar<3>, to_planar<4>, from_yuyv<3>,
-                                     from_yuyv<4>,  to_yuyv<3>,   to_yuyv<4>,   bgr_to_rgb};
+const ColourRows kPlainColourRows = {from_planar<3>, from_planar<4>, to_planar<3>,
+                                     to_planar<4>,   from_yuyv<3>,   from_yuyv<4>,
+                                     to_yuyv<3>,     to_yuyv<4>,     bgr_to_rgb};
 
 const ColourRows& colour_rows() {
 #ifdef __x86_64__

@@ -104,11 +104,11 @@ inline void store_bgr(uint8_t* out, const Bgr32& pixels) {
     store(out + 64, _mm256_permute2x128_si256(part1, part2, 0x31));
 }
 
-inline void store_bgrx(uint8_t* out, const Bgr32& pixels) {
-    const Vec zero = _mm256_setzero_si256();
+inline void store_bgrx(uint8_t* out, const Bgr32& pixels, char fourth = 0) {
+    const Vec x = _mm256_set1_epi8(fourth);
     const Vec bg[2] = {_mm256_unpacklo_epi8(pixels.b, pixels.g),
                        _mm256_unpackhi_epi8(pixels.b, pixels.g)};
-    const Vec rx[2] = {_mm256_unpacklo_epi8(pixels.r, zero), _mm256_unpackhi_epi8(pixels.r, zero)};
+    const Vec rx[2] = {_mm256_unpacklo_epi8(pixels.r, x), _mm256_unpackhi_epi8(pixels.r, x)};
     for (int i = 0; i < 2; ++i) {
         const Vec low = _mm256_unpacklo_epi16(bg[i], rx[i]);
         const Vec high = _mm256_unpackhi_epi16(bg[i], rx[i]);
@@ -117,17 +117,33 @@ inline void store_bgrx(uint8_t* out, const Bgr32& pixels) {
     }
 }
 
-void planar_to_bgr(const uint8_t* const y[2], const uint8_t* u, const uint8_t* v,
-                   uint8_t* const out[2], int width) {
-    if (width < kBlock) return kPlainColourRows.planar_to_bgr(y, u, v, out, width);
+// Calls `put(row, x, pixels)` for the blocks of both rows.
+template <class Put>
+inline void from_planar(const uint8_t* const y[2], const uint8_t* u, const uint8_t* v, int width,
+                        Put put) {
     for_blocks(width, [&](int x) {
         const Vec u16 = load_half(u + x / 2), v16 = load_half(v + x / 2);
         const Chroma chroma(_mm256_unpacklo_epi16(u16, v16), _mm256_unpackhi_epi16(u16, v16));
         for (int row = 0; row < 2; ++row) {
             const Vec luma = load(y[row] + x), zero = _mm256_setzero_si256();
-            store_bgr(out[row] + 3 * x, to_bgr(_mm256_unpacklo_epi8(luma, zero),
-                                               _mm256_unpackhi_epi8(luma, zero), chroma));
+            put(row, x,
+                to_bgr(_mm256_unpacklo_epi8(luma, zero), _mm256_unpackhi_epi8(luma, zero), chroma));
         }
+    });
+}
+
+void planar_to_bgr(const uint8_t* const y[2], const uint8_t* u, const uint8_t* v,
+                   uint8_t* const out[2], int width) {
+    if (width < kBlock) return kPlainColourRows.planar_to_bgr(y, u, v, out, width);
+    from_planar(y, u, v, width,
+                [&](int row, int x, const Bgr32& pixels) { store_bgr(out[row] + 3 * x, pixels); });
+}
+
+void planar_to_bgra(const uint8_t* const y[2], const uint8_t* u, const uint8_t* v,
+                    uint8_t* const out[2], int width) {
+    if (width < kBlock) return kPlainColourRows.planar_to_bgra(y, u, v, out, width);
+    from_planar(y, u, v, width, [&](int row, int x, const Bgr32& pixels) {
+        store_bgrx(out[row] + 4 * x, pixels, -1);
     });
 }
 
@@ -296,8 +312,9 @@ void bgr_to_rgb(const uint8_t* in, uint8_t* out, int width) {
 
 }  // namespace
 
-const ColourRows kAvx2ColourRows = {planar_to_bgr, bgr_to_planar, bgrx_to_planar, yuyv_to_bgr,
-                                    yuyv_to_bgrx,  bgr_to_yuyv,   bgrx_to_yuyv,   bgr_to_rgb};
+const ColourRows kAvx2ColourRows = {planar_to_bgr,  planar_to_bgra, bgr_to_planar,
+                                    bgrx_to_planar, yuyv_to_bgr,    yuyv_to_bgrx,
+                                    bgr_to_yuyv,    bgrx_to_yuyv,   bgr_to_rgb};
 
 }  // namespace zn
 

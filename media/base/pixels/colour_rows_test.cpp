@@ -80,9 +80,11 @@ TEST(ColourRows, TheFastFormsConvertRowsOfEveryWidth) {
         const Bytes y0 = noise(w), y1 = noise(w), u = noise(w / 2), v = noise(w / 2);
         const uint8_t* const y[] = {y0.data(), y1.data()};
         const auto to_bgr = [&](const ColourRows& rows) {
-            std::array out = {Bytes(3 * w), Bytes(3 * w)};
+            std::array out = {Bytes(3 * w), Bytes(3 * w), Bytes(4 * w), Bytes(4 * w)};
             uint8_t* const to[] = {out[0].data(), out[1].data()};
             rows.planar_to_bgr(y, u.data(), v.data(), to, width);
+            uint8_t* const opaque[] = {out[2].data(), out[3].data()};
+            rows.planar_to_bgra(y, u.data(), v.data(), opaque, width);
             return out;
         };
         EXPECT_EQ(to_bgr(fast), to_bgr(plain));
