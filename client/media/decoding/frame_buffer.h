@@ -68,8 +68,6 @@ class FrameBuf {
     const QueueEntry* Front() const { return Entry(0); }
     int EntryCount() const { return static_cast<int>(queue_.size()); }
     void Release(int index);  // -1 for the first
-    // Takes from the mask the cameras that have a picture waiting. 1 when any are left.
-    int DropShownCams(uint64_t& cameras) const;
 
     void StartCams(uint64_t cameras);
     void StopCams(uint64_t cameras);  // drops all that is theirs

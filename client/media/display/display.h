@@ -270,6 +270,8 @@ class MdDisp {
     int GetViewImg(int position, const uint8_t*& picture, VIDDATFMT* format = nullptr,
                    utime* time = nullptr);
     int GetImgSize(int position, SIZE& size) const;
+    // Whether the camera is in full view, or else at position 0.
+    int IsCloseUp(const UCAMID& camera, bool first_position) const;
     // The kept picture as it came, and another of the same format in its place.
     SharedBytes GetKeptImg(int position, VIDDATFMT& format) const;
     void UpdateViewImg(int position, SharedBytes picture);

@@ -56,8 +56,6 @@ class MdProcPlb : public ShowingProcess {
     int GetProcType() override { return 1; }
 
  protected:
-    int onStart() override;
-    int onStop() override;
     int onSrcChanged(int count) override;
 
  private:
@@ -67,7 +65,7 @@ class MdProcPlb : public ShowingProcess {
         MdEndReason reason = kMdEndOfStream;
     };
 
-    void begin_request(uint64_t cameras, utime from, utime to, int forward, bool from_key_frame);
+    void begin_request(uint64_t cameras, utime from, utime to, int forward);
     void take(const BorrowedBlock& block, Request request, Ending& ending);
     void take_video(const BorrowedBlock& block, Request request);
     void finish(const Ending& ending, Request request);
@@ -76,13 +74,10 @@ class MdProcPlb : public ShowingProcess {
     void show_queued(Lock& lock, Request request);
     void show_in_time(Lock& lock, BufFrame picture, Request request);
     void show_overdue(Lock& lock, Request request);
-    void show_up_to(Lock& lock, int32_t camera, utime time);
     void show(Lock& lock, const BufFrame& picture);
 
-    std::optional<BufFrame> take_picture(int index);
-    bool is_beyond_end(utime time) const;
-    int adjusted_position() const;
-    SharedBytes adjusted(const BufFrame& picture);
+    std::optional<BufFrame> next_picture(int32_t camera, bool of_others, utime limit);
+    SharedBytes adjusted(const SharedBytes& picture, VIDDATFMT format);
 
     std::atomic<uint64_t> cameras_ = 0;
     std::atomic<int32_t> last_camera_ = -1;

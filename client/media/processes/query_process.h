@@ -54,13 +54,13 @@ class MdProcQry : public MdProc {
     int GetProcType() override { return 3; }
 
  protected:
-    int onStart() override;
+    int onStop() override;
     int onSrcChanged(int count) override;
     void onStopStream(uint64_t cameras) override;
     void ForceStop() override {}
 
  private:
-    void begin_request(uint64_t cameras, utime from, int forward, int clear);
+    void begin_request(uint64_t cameras, utime from, int forward);
     bool is_current(uint64_t request);
     bool take(const BorrowedBlock& block, uint64_t request);
     void hand_out(std::unique_lock<std::mutex>& lock, uint64_t request);

@@ -34,6 +34,8 @@ class ShowingProcess : public MdProc {
     using Lock = std::unique_lock<std::mutex>;
     // The stream thread gives up what it does for a request when another has come, or a stop.
     using Request = uint64_t;
+    // How often a wait for the audio player looks again.
+    static constexpr std::chrono::milliseconds kPlayerPatience{100};
 
     explicit ShowingProcess(uint32_t type);
     ~ShowingProcess() override;

@@ -23,7 +23,6 @@ class MdProcWch : public ShowingProcess {
 
  protected:
     int onSrcChanged(int count) override;
-    int onStop() override;
 
  private:
     struct Decoded {

@@ -19,8 +19,8 @@ class MdAud {
  public:
     static constexpr int kPanLeft = -10000, kPanRight = 10000;
 
-    // `second` holds silence, and will be heard in that many milliseconds. 0 when nothing was put.
-    using FillFunction = int (*)(std::span<uint8_t> second, int heard_in_ms, Param parameter);
+    // `second` holds silence, and will be heard in that many milliseconds.
+    using FillFunction = void (*)(std::span<uint8_t> second, int heard_in_ms, Param parameter);
 
     MdAud();
     ~MdAud();

@@ -172,8 +172,9 @@ int MdProc::SetProcId(uint32_t id) {
 int MdProc::IsStopped() const { return !idle_event_ || evt_timewait(idle_event_, 0); }
 
 int MdProc::CallbackFunc(uint32_t id, Param a, Param b) {
-    if (!callback_) return 0;
-    callback_(this, id, a, b);
+    const MdProcCallback callback = callback_;
+    if (!callback) return 0;
+    callback(this, id, a, b);
     return 1;
 }
 

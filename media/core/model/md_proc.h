@@ -112,7 +112,7 @@ class MdProc {
     std::atomic<bool> quit_ = false;
     Handle thread_ = 0;
     Handle run_event_ = 0, stop_event_ = 0, idle_event_ = 0;
-    MdProcCallback callback_ = nullptr;
+    std::atomic<MdProcCallback> callback_ = nullptr;
     Param user_data_ = 0;
 };
 

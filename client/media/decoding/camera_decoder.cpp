@@ -1,0 +1,101 @@
+#include "client/media/decoding/camera_decoder.h"
+
+#include <algorithm>
+
+#include "client/media/decoding/decoder_loading.h"
+#include "media/base/video_formats.h"
+#include "media/image/watermark.h"
+
+namespace zn {
+namespace {
+
+constexpr int16_t kKeyFrame = 1;
+
+// Recordings of stand-alone recorders, which play backwards from key frame to key frame.
+constexpr ZNGUID kKeyFramesOnlyBackward{
+    0xA255005A, 0xEE37, 0x4384, {0xBF, 0x7A, 0x1B, 0x57, 0x9B, 0x74, 0xD5, 0x86}};
+
+// Backwards, every walk begins at the key frame again. Keeping its last pictures saves most walks,
+// and this many of each camera still fit any PC's memory.
+constexpr ptrdiff_t kPicturesOfAWalk = 15;
+
+}  // namespace
+
+CamDecoder::CamDecoder() = default;
+CamDecoder::~CamDecoder() = default;
+
+bool CamDecoder::add(int32_t camera, const STREAMHDR& header, bool forward) {
+    const bool key = header.frame_kind == kKeyFrame;
+    const bool decodable = forward ? key_seen_ || (!frames_.empty() && frames_.front().key)
+                                   : header.codec != kKeyFramesOnlyBackward;
+    const bool watermarked = header.watermark == 1;
+    const int length = header.data_length - (watermarked ? GetWmarkLen() : 0);
+    if (!(key || decodable) || (watermarked && length <= 0)) return false;
+
+    const auto* data = reinterpret_cast<const uint8_t*>(&header + 1);
+    const bool damaged = watermarked && IsDamagedWmarkImg(data, header.data_length);
+    BufFrame frame{camera,       share_bytes({data, data + length}),
+                   key,          header.time,
+                   header.codec, header.video,
+                   watermarked,  damaged};
+    frames_.insert(forward ? frames_.end() : frames_.begin(), std::move(frame));
+    key_seen_ |= forward;
+    return true;
+}
+
+std::vector<BufFrame> CamDecoder::decode_forward(utime position, std::optional<utime> limit) {
+    const auto is_wanted = [&](const BufFrame& frame) { return frame.time >= position; };
+    std::vector<BufFrame> pictures;
+    if (std::ranges::none_of(frames_, is_wanted)) return pictures;
+    for (; !frames_.empty() && !(limit && frames_.front().time > *limit); frames_.pop_front()) {
+        const bool wanted = is_wanted(frames_.front());
+        BufFrame picture = decode(frames_.front(), wanted);
+        if (wanted) pictures.push_back(std::move(picture));
+    }
+    return pictures;
+}
+
+std::vector<BufFrame> CamDecoder::decode_backward(std::optional<utime> limit) {
+    auto end = frames_.end();
+    while (limit && end != frames_.begin() && (end - 1)->time > *limit) --end;
+    const auto key = std::find_if(std::reverse_iterator(end), frames_.rend(),
+                                  [](const BufFrame& frame) { return frame.key; });
+    std::vector<BufFrame> pictures;
+    if (key == frames_.rend()) return pictures;
+    const auto first = key.base() - 1;
+    const auto first_wanted = end - std::min(end - first, kPicturesOfAWalk);
+    for (auto frame = first; frame != end; ++frame) {
+        BufFrame picture = decode(*frame, frame >= first_wanted);
+        if (frame >= first_wanted) pictures.push_back(std::move(picture));
+    }
+    frames_.erase(first_wanted, frames_.end());
+    return pictures;
+}
+
+BufFrame CamDecoder::decode(const BufFrame& frame, bool wanted) {
+    BufFrame picture = frame;
+    picture.data = nullptr;
+    const uint8_t* bytes = frame.data->data();
+    int size = static_cast<int>(frame.data->size());
+    if (frame.codec != ZNGUID{}) {
+        uint16_t resolution = frame.format.resolution;
+        int pixel_format = 0;
+        if (!ensure_decoder(decoder_, frame.codec) ||
+            !decoder_->Decode(bytes, size, &resolution, nullptr) ||
+            !decoder_->GetVal(Decoder::kPixelFormat, pixel_format)) {
+            return picture;
+        }
+        bytes = decoder_->GetOutput(nullptr);
+        size = vdf_calc_size(resolution, static_cast<uint16_t>(pixel_format));
+        picture.format.resolution = resolution;
+        if (picture.format.pixel_format == kYuyv) picture.format.pixel_format = kDecodedYvu;
+    }
+    const int whole = vdf_calc_size(picture.format);
+    if (!wanted || !bytes || size <= 0 || whole <= 0) return picture;
+    std::vector<uint8_t> copy(bytes, bytes + std::min(size, whole));
+    copy.resize(whole);
+    picture.data = share_bytes(std::move(copy));
+    return picture;
+}
+
+}  // namespace zn

@@ -1,0 +1,32 @@
+// One camera's coded frames, oldest first, and the plug-in that decodes them.
+#pragma once
+
+#include "client/media/decoding/frame_buffer.h"
+
+namespace zn {
+
+class Decoder;
+
+class CamDecoder {
+ public:
+    CamDecoder();
+    ~CamDecoder();
+
+    // False for a frame that could never be decoded.
+    bool add(int32_t camera, const STREAMHDR& header, bool forward);
+    void wait_for_key_frame() { key_seen_ = false; }
+    int count() const { return static_cast<int>(frames_.size()); }
+
+    // The pictures of the frames that have left the queue; without data where decoding has failed.
+    std::vector<BufFrame> decode_forward(utime position, std::optional<utime> limit);
+    std::vector<BufFrame> decode_backward(std::optional<utime> limit);
+
+ private:
+    BufFrame decode(const BufFrame& frame, bool wanted);
+
+    std::deque<BufFrame> frames_;
+    std::unique_ptr<Decoder> decoder_;
+    bool key_seen_ = false;
+};
+
+}  // namespace zn

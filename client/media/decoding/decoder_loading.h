@@ -1,0 +1,13 @@
+// Finds decoders, of pictures and of sound, in "codec" of the working folder.
+#pragma once
+
+#include <memory>
+
+#include "media/base/codec.h"
+
+namespace zn {
+
+// Keeps the decoder if it is of that codec, else replaces it. False, and none, when none is found.
+bool ensure_decoder(std::unique_ptr<Decoder>& decoder, const ZNGUID& codec);
+
+}  // namespace zn

@@ -1,0 +1,18 @@
+// Where the positions of a screen division lie. Cells touch without gaps.
+#pragma once
+
+#include <optional>
+
+#include "common/types.h"
+
+namespace zn {
+
+bool is_division(int division);
+
+// None for a position that the division has not.
+std::optional<RECT> cell_rect(const RECT& display, int division, int position);
+
+// Of that size in the middle of the display, and no larger than it.
+RECT centred_rect(const RECT& display, SIZE size);
+
+}  // namespace zn

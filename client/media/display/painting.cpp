@@ -1,0 +1,142 @@
+// Draws the display's positions: picture or status image, overlay, selection. A position is drawn
+// whole and in one step, straight into the window's picture, by whichever thread has changed it.
+#include <algorithm>
+
+#include "client/media/display/display_impl.h"
+#include "media/base/video_formats.h"
+#include "platform/desktop/tree/painting.h"
+#include "platform/drawing/drawing.h"
+
+namespace zn {
+namespace {
+
+using namespace platform;
+
+constexpr COLORREF kBlack = 0, kSelectionColour = RGB(40, 255, 0);
+
+class WindowDc {
+ public:
+    explicit WindowDc(HWND window) : dc_(get_dc(window)) {}
+    ~WindowDc() { release_dc(dc_); }
+    WindowDc(const WindowDc&) = delete;
+    WindowDc& operator=(const WindowDc&) = delete;
+    operator HDC() const { return dc_; }
+
+ private:
+    const HDC dc_;
+};
+
+int status_image(const CamView& view) {
+    if (view.shows_picture()) return MdDisp::kImgNone;
+    if (view.type & kViewTypeIp && view.state & kViewNotConnected) return MdDisp::kImgNotConnected;
+    if (view.state & kViewCovert) return MdDisp::kImgCovert;
+    return view.state & kViewNotInUse ? MdDisp::kImgNotInUse : MdDisp::kImgNoSignal;
+}
+
+RECT zoomed_part(const MdDispImpl::Zoom& zoom, const RECT& cell) {
+    if (!(zoom.scale_x > 0 && zoom.scale_y > 0)) return {};
+    const auto back = [](int length, float scale) {
+        return static_cast<int>(std::clamp(length / scale + 0.5f, 0.f, 1e6f));
+    };
+    return CRect({back(zoom.offset.x, zoom.scale_x), back(zoom.offset.y, zoom.scale_y)},
+                 SIZE{back(width_of(cell), zoom.scale_x), back(height_of(cell), zoom.scale_y)});
+}
+
+void fill_around(HDC dc, const RECT& whole, const RECT& hole) {
+    const SavedDc saved(dc);
+    ExcludeClipRect(dc, hole.left, hole.top, hole.right, hole.bottom);
+    fill_rect(dc, whole, kBlack);
+}
+
+void draw_selection(HDC dc, const RECT& cell) {
+    Draw3dRect(dc, cell, kSelectionColour, kSelectionColour);
+    Draw3dRect(dc, inflated(cell, -1, -1), kSelectionColour, kSelectionColour);
+}
+
+}  // namespace
+
+bool MdDispImpl::scale(int position, const ViewPicture& picture, const RECT& cell) {
+    const SIZE size = frame_size(picture.format.resolution);
+    const RECT part = zoom ? zoomed_part(*zoom, cell) : RECT{0, 0, size.cx, size.cy};
+    return picture.bytes() &&
+           scaler_.scale(position, picture.bytes(), size, part, {width_of(cell), height_of(cell)});
+}
+
+// Black where there is no such image: what was there before must not stay.
+void MdDispImpl::draw_image(HDC dc, const RECT& cell, int image) {
+    fill_rect(dc, cell, kBlack);
+    const auto found = images.find(image);
+    if (image != MdDisp::kImgNone && found != images.end())
+        draw_picture(dc, cell, *found->second, found->second->bounds());
+}
+
+void MdDispImpl::draw_position(HDC dc, int position) {
+    const std::optional<RECT> place = position_rect(position);
+    if (!place) return;
+    const RECT cell = in_window(*place);
+    if (zoom) fill_around(dc, in_window(rect), cell);
+    if (!RectVisible(dc, &cell)) return;
+    CamView* view = view_at(position);
+    const bool selected = view && current()->selection.contains(position);
+    if (logo) view = nullptr;
+
+    const ViewPicture* picture = view ? &picture_of(*view, position) : nullptr;
+    const bool scaled = view && view->shows_picture() && scale(position, *picture, cell);
+    const Overlay::Plan plan =
+        view ? overlay.plan(*view, *picture, cell, current()->division) : Overlay::Plan{};
+
+    const SavedDc saved(dc);
+    IntersectClipRect(dc, cell.left, cell.top, cell.right, cell.bottom);
+    draw_at_once(dc, [&] {
+        if (scaled) {
+            scaler_.draw(dc, cell);
+        } else {
+            draw_image(dc, cell, view ? status_image(*view) : MdDisp::kImgLogo);
+        }
+        if (selected) draw_selection(dc, cell);
+        overlay.draw(dc, plan);
+    });
+}
+
+void MdDispImpl::paint(HDC dc) {
+    if (!draws() || !current()) return;
+    if (all_covert) return draw_image(dc, in_window(rect), MdDisp::kImgAllCovert);
+    for (int position = 0; position < DispPage::kSlots; ++position) {
+        if (is_on_screen(position)) draw_position(dc, position);
+    }
+}
+
+void MdDispImpl::redraw(int position) {
+    if (draws() && window && !all_covert && is_on_screen(position))
+        draw_position(WindowDc(window), position);
+}
+
+void MdDispImpl::redraw(const UCAMID& camera) {
+    if (!current()) return;
+    for (const int position : current()->positions_of(camera)) redraw(position);
+}
+
+void MdDispImpl::redraw_all() {
+    if (window && (!suppressed || all_covert)) paint(WindowDc(window));
+}
+
+void MdDisp::onPaint(HDC dc) {
+    const CsGuard guard(impl_->lock);
+    impl_->paint(dc);
+}
+
+void MdDisp::RedrawAllView() {
+    const CsGuard guard(impl_->lock);
+    impl_->redraw_all();
+}
+
+void MdDisp::RedrawView(int position) {
+    const CsGuard guard(impl_->lock);
+    impl_->redraw(position);
+}
+
+void MdDisp::SetRedraw(int suppress) {
+    impl_->suppressed = std::max(impl_->suppressed + (suppress ? 1 : -1), 0);
+}
+
+}  // namespace zn

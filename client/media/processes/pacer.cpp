@@ -1,0 +1,40 @@
+#include "client/media/processes/pacer.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace zn {
+namespace {
+
+constexpr std::chrono::seconds kLongestWait(1);
+
+utime at_speed(utime span, int speed) {
+    const int factor = std::abs(speed);
+    if (factor != 2 && factor != 4 && factor != 6 && factor != 8) return span;
+    return speed > 0 ? span / factor : span * factor;
+}
+
+}  // namespace
+
+void Pacer::set_speed(int speed) {
+    speed_ = speed;
+    start_over();
+}
+
+Pacer::Clock::time_point Pacer::due(utime time, bool forward, Clock::time_point now) {
+    if (speed_ == kFastest || time == 0) return now;
+    if (anchor_time_ != 0) {
+        constexpr utime kYear =
+            365LL * 24 * 3600 * 1000;  // keeps any time within the clock's range
+        const utime span =
+            std::clamp(forward ? time - anchor_time_ : anchor_time_ - time, -kYear, kYear);
+        const Clock::time_point moment =
+            anchor_moment_ + std::chrono::milliseconds(at_speed(span, speed_));
+        if (moment - now < kLongestWait) return moment;
+        now += kLongestWait;
+    }
+    anchor_time_ = time;
+    return anchor_moment_ = now;
+}
+
+}  // namespace zn

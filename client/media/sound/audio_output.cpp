@@ -1,0 +1,119 @@
+#include "client/media/sound/audio_output.h"
+
+#include "platform/sound/looping_sound.h"
+
+namespace zn {
+
+// Plays a buffer of two seconds round and round, and has each second filled once it was heard.
+class MdAud::Player {
+ public:
+    Player(MdAud& owner, std::unique_ptr<platform::LoopingSound> sound, size_t second,
+           uint8_t silence)
+        : owner_(owner), sound_(std::move(sound)), second_(second), silence_(silence) {
+        sound_->set_pan(owner.pan_);
+        sound_->play();
+        thread_ = std::thread(&Player::refill, this);
+    }
+
+    ~Player() {
+        platform::set_event(quit_);
+        thread_.join();
+        platform::close_object(quit_);
+    }
+
+    void set_pan(int pan) { sound_->set_pan(pan); }
+
+ private:
+    void refill() {
+        const platform::ObjectHandle events[] = {quit_, sound_->half_played(0),
+                                                 sound_->half_played(1)};
+        std::vector<uint8_t> samples;
+        for (int filled = -1;;) {
+            const auto woken = platform::wait_for_objects(events, false, platform::kForever);
+            if (woken.outcome != woken.kSignalled || woken.index == 0) return;
+            const size_t cursor = sound_->play_cursor();
+            const int half = cursor < second_ ? 1 : 0;
+            if (half == filled) continue;
+            filled = half;
+            samples.assign(second_, silence_);
+            owner_.fill(samples, static_cast<int>((second_ - cursor % second_) * 1000 / second_));
+            sound_->fill(half, samples);
+        }
+    }
+
+    MdAud& owner_;
+    const std::unique_ptr<platform::LoopingSound> sound_;
+    const size_t second_;  // bytes
+    const uint8_t silence_;
+    const platform::ObjectHandle quit_ = platform::create_event({}, true, false);
+    std::thread thread_;
+};
+
+MdAud::MdAud() = default;
+MdAud::~MdAud() { Destroy(); }
+
+int MdAud::Create() { return !created_.exchange(true); }
+
+void MdAud::Destroy() {
+    created_ = false;
+    Stop();
+}
+
+void MdAud::AssignCam(const UCAMID& camera) { camera_ = camera; }
+
+void MdAud::RemCam() {
+    camera_ = UCAMID{};
+    Stop();
+}
+
+void MdAud::GetUCAMID(UCAMID& camera) const { camera = camera_; }
+int MdAud::IsAudStrm(const UCAMID& camera) const { return camera == camera_.load(); }
+
+void MdAud::SetPanCtrl(int pan) {
+    const std::lock_guard guard(mutex_);
+    pan_ = pan;
+    if (player_) player_->set_pan(pan);
+}
+
+void MdAud::SetCbFunc(FillFunction fill, Param parameter) {
+    const std::lock_guard guard(mutex_);
+    if (parameter != parameter_) Stop();  // the next one's sound may have another format
+    const std::lock_guard fill_guard(fill_mutex_);
+    fill_ = fill;
+    parameter_ = parameter;
+}
+
+void MdAud::RemCbFunc(Param parameter) {
+    const std::lock_guard guard(mutex_);
+    if (parameter == parameter_) SetCbFunc(nullptr, 0);
+}
+
+void MdAud::fill(std::span<uint8_t> second, int heard_in_ms) {
+    const std::lock_guard guard(fill_mutex_);
+    if (fill_) fill_(second, heard_in_ms, parameter_);
+}
+
+void MdAud::SetFormat(const AUDDATFMT& format) {
+    const std::lock_guard guard(mutex_);
+    if (!player_) format_ = format;
+}
+
+int MdAud::Play() {
+    const std::lock_guard guard(mutex_);
+    if (!created_ || player_) return 0;
+    const platform::SoundFormat format{format_.sample_rate, format_.channels, format_.bits};
+    const size_t second = format.samples_per_second * format.frame_bytes();
+    std::unique_ptr<platform::LoopingSound> sound = platform::LoopingSound::create(format, second);
+    if (!sound) return 0;
+    player_ = std::make_unique<Player>(*this, std::move(sound), second, format.silence());
+    playing_ = true;
+    return 1;
+}
+
+void MdAud::Stop() {
+    const std::lock_guard guard(mutex_);
+    playing_ = false;
+    player_.reset();
+}
+
+}  // namespace zn
