@@ -27,6 +27,8 @@ class ipkey {
     ipkey() = default;
     ipkey(uint32_t address, uint32_t port) : address_(address), port_(port) {}
     void Set(uint32_t address, uint32_t port) { *this = {address, port}; }
+    uint32_t address() const { return address_; }
+    uint32_t port() const { return port_; }
     auto operator<=>(const ipkey&) const = default;
 
  private:
