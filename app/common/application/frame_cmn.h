@@ -1,0 +1,31 @@
+// The base of every program's main frame: the window by which the others find, raise and end it.
+//
+// It closes on g_uExitAppMsg with its own id, and asks IsAppExit before any other close. When it
+// becomes active, the frame that was so before has run OnActivateApp(inactive, this thread) first:
+// the consoles of a PC share the recorder's media sessions, so one stops before the other starts.
+#pragma once
+
+#include "gui/engine/frames/frame.h"
+
+namespace zn {
+
+class FrameCmn : public Frame {
+ public:
+    FrameCmn(const char16_t* profile, const char16_t* frame);
+
+    int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    Param OnMsgExitApp(Param id, Param);
+    Param OnMsgRaise(Param, Param);
+    Param OnMsgOtherFrameActive(Param thread, Param);
+    void claim_activation();
+
+    bool active_ = false;  // the last of the PC's frames to become so
+};
+
+// Shows a recorder's model beside the main frame's title.
+void SetFrameSubTitle(uint16_t model);
+
+}  // namespace zn

@@ -1,0 +1,25 @@
+// The consoles of one PC keep to the same recorders, and follow what a recorder tells of its own
+// address. All of this does nothing without a context manager.
+#pragma once
+
+#include "app/context/recorders/app_ctx.h"
+#include "services/packets/notification_bodies.h"
+
+namespace zn {
+
+// After a login: posts g_uConnectMsg to all. Backup folders are not told of.
+void announce_connection(const AppCtx& context);
+// For g_uConnectMsg and g_uDisconnectMsg. A console's own are passed over.
+void follow_connection(Param sender, Param item);
+void follow_disconnection(Param sender, Param item);
+
+// For a timer of this period: drops the first recorder whose session is closed, and tells the other
+// consoles.
+constexpr uint32_t kSweepPeriodMs = 30'000;
+void sweep_lost_recorder();
+
+// For kNotifyNetChange: the context gets its new port, and so a new key, or the new password.
+// False when nothing has changed.
+bool apply_net_change(const ipkey& key, const PKB_NET_INFO_CHG_ASK& change);
+
+}  // namespace zn

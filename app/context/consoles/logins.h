@@ -1,0 +1,37 @@
+// Logins, as all consoles handle them. Until a user logs in, a console is the recorder's guest.
+// What needs the context manager does nothing without one.
+#pragma once
+
+#include "app/context/recorders/app_ctx.h"
+#include "app/context/recorders/events.h"
+
+namespace zn {
+
+struct Login {
+    std::u16string id, password;
+};
+
+Login guest_login();
+Login published_login();      // of the user who is logged in on this PC, else the guest's
+Login backup_folder_login();  // with which ConnectDvrSvr opens a folder
+
+bool is_guest(const char16_t* id);  // in any case
+// All but the guest without a password.
+bool is_logged_in(const AppCtx& context);
+
+// What a console does at its start: ConnectLocalDvrSvr with the published login.
+int connect_local_recorder();
+
+// Makes it the context's and its session's login, and asks for its rights (answer kPkGetUserPms).
+void switch_login(AppCtx& context, const Login& login);
+// The same for a user who has logged in or out in this console: on the local recorder the login is
+// also published, and the other consoles follow.
+void switch_and_share_login(AppCtx& context, const Login& login);
+// For g_uLoginMsg. Answers the current context when it has taken the other console's login; without
+// a current one, the local recorder is connected with it.
+AppCtx* follow_login(Param sender, Param item);
+
+// For kCtxLoginFailed: the text of the message box, in the user's language.
+std::u16string login_failure_text(const LoginFailure& failure);
+
+}  // namespace zn

@@ -1,0 +1,86 @@
+// A backup while a console prepares it: what is to be copied, and which recorders have which drives
+// to write it to. In the end it is handed to a backup console.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "media/base/models.h"
+#include "services/packets/store_bodies.h"
+
+namespace zn {
+
+struct tagInstBakupItem {
+    utime from = 0, to = 0;
+    uint64_t cameras = 0;
+    int32_t device = 0;
+    int32_t backup_type = 0;  // 0 database, 1 package, 2 AVI, 3 BMP, 4 JPEG
+    int32_t event_mask = 0;
+    int32_t avi_codec = 0, quality = 0;
+    int32_t audio = 0;
+    int32_t watermark = 0, watermark_osd = 0, frame_info_osd = 0;
+    uint64_t size = 0;
+    int32_t media_type = 0;  // a bit of drivetype
+    std::u16string device_name, path;
+};
+
+class Bak {
+ public:
+    struct ServerItem {
+        ipkey key;
+        std::u16string name;
+    };
+
+    // ---- What is copied
+    void SetCurKey(const ipkey& key) { key_ = key; }
+    ipkey GetCurKey() const { return key_; }
+    void SetBakupCambit(uint64_t cameras) { cameras_ = cameras; }
+    uint64_t GetBakupCambit() const { return cameras_; }
+    void SetCovertCambit(uint64_t cameras) { covert_ = cameras; }
+    uint64_t GetCovertCambit() const { return covert_; }
+    void SetBakupTimeRange(utime from, utime to) { from_ = from, to_ = to; }
+    void GetBakupTimeRange(utime& from, utime& to) const { from = from_, to = to_; }
+    void SetBakupCurTime(utime time) { time_ = time; }
+    utime GetBakupCurTime() const { return time_; }
+
+    // ---- How much that is, as the recorder has answered
+    void SetBakupSize(uint64_t bytes) { size_.bytes = bytes; }
+    uint64_t GetBakupSize() const { return size_.bytes; }
+    void SetFrameCnt(uint32_t pictures) { size_.pictures = pictures; }
+    uint32_t GetFrameCnt() const { return size_.pictures; }
+    void SetVideoFmt(uint32_t width, uint32_t height) {
+        size_.width = width, size_.height = height;
+    }
+    void GetVideoFmt(uint32_t& width, uint32_t& height) const {
+        width = size_.width, height = size_.height;
+    }
+
+    // ---- Where it could go
+    void SetServerItem(int index, const ipkey& key, const char16_t* name);
+    const std::map<int, ServerItem>& GetServerItems() const { return servers_; }
+    void SetDeviceInfo(const ipkey& key, const PKB_DEV_INFO_RSP& devices) {
+        devices_[key] = devices;
+    }
+    const PKB_DEV_INFO_RSP* GetDeviceInfo(const ipkey& key) const;  // null until it has answered
+    int IsDeviceExist(const ipkey& key) const { return GetDeviceInfo(key) != nullptr; }
+    // Whether all have answered that still can: recorders of ours that are in the manager's map.
+    int IsRspDevice() const;
+    // For a console that has waited long enough: forgets the recorders that have not answered.
+    void DropSilentServers();
+    void Release();  // forgets all recorders and their drives
+
+    // Hands the job over, with the address and login of the current key's context: with `remote`
+    // to the recorder `target`, for the backup console on its PC; else to the one on this PC,
+    // which is told at once. 1 when it is on its way or in the list.
+    int UpdateBakupList(int remote, const tagInstBakupItem& item, const ipkey& target = {}) const;
+
+ private:
+    ipkey key_;
+    uint64_t cameras_ = 0, covert_ = 0;
+    utime from_ = 0, to_ = 0, time_ = 0;
+    PKB_BACKUP_SIZE_RSP size_;
+    std::map<int, ServerItem> servers_;
+    std::map<ipkey, PKB_DEV_INFO_RSP> devices_;
+};
+
+}  // namespace zn

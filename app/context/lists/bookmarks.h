@@ -1,0 +1,49 @@
+// Named moments in the recordings of each recorder: "bmklist.xml" of the playback console.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "common/time/utime.h"
+#include "media/base/models.h"
+
+namespace zn {
+
+struct Bookmark {
+    std::u16string name;
+    utime time = 0;
+
+    bool operator==(const Bookmark&) const = default;
+};
+
+// Results are 1 and 0.
+class Bmk {
+ public:
+    void SetCurKey(uint32_t ipv4, uint32_t port) { current_ = {ipv4, port}; }
+    ipkey GetCurKey() const { return current_; }
+    // A recorder has another port: its bookmarks and the current key follow.
+    void SetPort(ipkey key, uint32_t port);
+
+    // Those of the current recorder, in the order of their times.
+    const std::vector<Bookmark>& GetBmks() const;
+    int AddBmk(const char16_t* name, utime time);  // 0 without a current recorder
+    int RemBmk(int index);
+
+    // A file that cannot be read is kept aside.
+    int LoadFromFile(const char16_t* file, int remove_all);
+    int SaveToFile(const char16_t* file) const;
+
+ private:
+    void add(const ipkey& key, Bookmark bookmark);
+
+    ipkey current_;
+    std::map<ipkey, std::vector<Bookmark>> bookmarks_;
+};
+
+// The program's store.
+int CreateBmk();  // 0 when it is there already
+Bmk* GetBmk();    // null while it is not
+void DestroyBmk();
+
+}  // namespace zn

@@ -1,0 +1,25 @@
+// The recorders that a console remembers, with their logins: "svrdata.xml".
+#pragma once
+
+#include <vector>
+
+#include "app/context/recorders/app_ctx.h"
+
+namespace zn {
+
+// A recorder is told by its address, in any case, and its port. Results are 1 and 0.
+class SvrList {
+ public:
+    const std::vector<SvrData>& GetSvrs() const { return recorders_; }
+    const SvrData* FindSvr(const char16_t* address, uint32_t port) const;
+    void AddSvr(const SvrData& recorder);  // in the place of the same one
+    int RemSvr(const char16_t* address, uint32_t port);
+
+    int LoadFromFile(const char16_t* file);  // after 0 it is empty
+    int SaveToFile(const char16_t* file) const;
+
+ private:
+    std::vector<SvrData> recorders_;
+};
+
+}  // namespace zn

@@ -1,0 +1,151 @@
+// Keeps a console connected to its recorders. A recorder is pending (connecting, logging in, or
+// waiting for the next try) until its login is accepted; only then it is in the map.
+//
+// One that is lost becomes pending again and is tried for ever, like the recorder of this PC, so
+// the console just handles kCtxRemoved and, some day, kCtxLoggedIn once more.
+//
+// For the GUI thread. Results are 1 and 0.
+#pragma once
+
+#include <map>
+
+#include "app/context/lists/svr_list.h"
+#include "app/context/recorders/app_ctx.h"
+#include "app/context/recorders/events.h"
+#include "gui/engine/application/wndless.h"
+
+namespace zn {
+
+class MdDisp;
+class PendingRecorder;
+
+// The number under which SetData keeps a recorder's choice of how watermarks are shown.
+constexpr uint32_t kDataWatermark = 2;
+
+class CtxMgr : public Wndless {
+ public:
+    using CtxMap = std::map<ipkey, AppCtx*>;
+
+    explicit CtxMgr(HWND owner = nullptr);
+    ~CtxMgr() override;
+
+    void SetOwnerWnd(HWND owner) { owner_ = owner; }
+    void SetEvt(uint32_t kind, uint32_t message) { messages_[kind] = message; }  // a CtxEvent
+    void SetMaxSvr(int most) { most_recorders_ = most; }  // pending ones too; -1 for no limit
+
+    // ---- Connecting. These send no event themselves. 0 for an address that does not resolve,
+    // the port 0, a recorder too many, or one that only an outside module could reach. Nothing
+    // changes for a recorder in the map; a pending one takes the new login.
+    // A backup folder has its path as address, the port 0, and backup_folder_login().
+    int ConnectDvrSvr(const char16_t* address, uint32_t port, const char16_t* id,
+                      const char16_t* password, const char16_t* name = nullptr, int retries = 0,
+                      uint32_t server_type = kServerOurs, const char16_t* site_code = nullptr,
+                      uint32_t net_type = kNetLan, const char16_t* telephone = nullptr);
+    // When the recorder refuses the user, the guest is published and tried next.
+    int ConnectLocalDvrSvr(const char16_t* id, const char16_t* password);
+    // The stored recorder of that address and port, or with a null address all of them.
+    int ConnectSvrListMgr(const char16_t* address, uint32_t port, int reload);
+
+    // Final for a recorder that is alive. Pending ones are not concerned.
+    int RemCtx(ipkey key);
+    void RemAllCtx();  // and ends all tries
+
+    // ---- The map
+    const CtxMap& GetCtxMap() const { return contexts_; }
+    int GetCtxCount() const { return static_cast<int>(contexts_.size()); }
+    AppCtx* GetCtx(const ipkey& key) const;
+    AppCtx* GetCtx(uint32_t process_id) const;
+    AppCtx* GetLocalCtx() const;
+    int IsLocalVer() const { return GetLocalCtx() != nullptr; }
+    ZnSession* GetSession(const ipkey& key) const;
+    ipkey GetCurKey() const { return current_; }
+    AppCtx* GetCurCtx() const { return GetCtx(current_); }
+    ipkey SetCurKey(ipkey key);  // answers the one before
+    int SetCtxPort(ipkey key, uint32_t port);
+    int SetSvrInfoRsp(const ipkey& key, const PKB_SVR_INFO_RSP& info);
+    // The console's own numbers for a recorder in the map; 0 for one that was never set.
+    void SetData(const ipkey& key, uint32_t number, Param value);
+    Param GetData(const ipkey& key, uint32_t number) const;
+
+    // ---- The user who is logged in on this PC. Buffers of kLoginTextSize; they stay as they are
+    // while there is none.
+    static int GetLoginUser(char16_t* id, char16_t* password);
+    static int SetLoginUser(const char16_t* id, const char16_t* password);
+
+    // ---- Stored recorders. Null is the file of the last load, at first "svrdata.xml".
+    SvrList& GetSvrData() { return stored_; }
+    int LoadSvrData(const char16_t* file = nullptr);
+    int SaveSvrData(const char16_t* file = nullptr);
+
+    // ---- Media processes, by their MdProcType. All but the first answer 0 without one.
+    // kCtxMediaConnected comes later, never inside the call; also for one that is connected.
+    int ConnectMds(AppCtx* context, uint32_t kind);
+    int DisconnectMds(AppCtx* context, uint32_t kind);
+    // It does not stop first. With all bits set, the cameras that the recorder has.
+    int StartMds(AppCtx* context, uint32_t kind, uint64_t cameras, utime from, utime to,
+                 int forward);
+    int StepMds(AppCtx* context, uint32_t kind, uint64_t cameras, utime from, utime to, int forward,
+                int key_frame, int = 0);
+    int GotoMds(AppCtx* context, uint32_t kind, uint64_t cameras, utime from, utime to);
+    int StopMds(AppCtx* context, uint32_t kind, uint64_t cameras);
+
+    // The same for a key and for the current recorder.
+#define ZN_MEDIA_CALL(Verb)                                   \
+    template <class... Arguments>                             \
+    int Verb##Mds(const ipkey& key, Arguments... arguments) { \
+        return Verb##Mds(GetCtx(key), arguments...);          \
+    }                                                         \
+    template <class... Arguments>                             \
+    int Verb##CurMds(Arguments... arguments) {                \
+        return Verb##Mds(GetCurCtx(), arguments...);          \
+    }
+    ZN_MEDIA_CALL(Connect)
+    ZN_MEDIA_CALL(Disconnect)
+    ZN_MEDIA_CALL(Start)
+    ZN_MEDIA_CALL(Step)
+    ZN_MEDIA_CALL(Goto)
+    ZN_MEDIA_CALL(Stop)
+#undef ZN_MEDIA_CALL
+
+    void StopAllMds();
+    void StopAllMds(uint32_t kind);
+    void StopAllMds(ipkey key);
+    MdProc* GetMdProc(const ipkey& key, uint32_t kind) const;
+    void SetAllMdDisp(MdDisp* display);  // of the watch and playback processes that are there
+
+    int OnTimer(TimerEvent*) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    int add_pending(const ipkey& key, SvrData recorder, int retries, bool of_this_pc);
+    ipkey free_folder_key() const;
+    void poll_soon();
+    void poll();
+    void poll_pending();
+    void poll_context(const ipkey& key);
+    void admit(std::unique_ptr<AppCtx> context);
+    void remove(ipkey key, bool lost);
+    std::vector<ipkey> keys() const;
+    void send(CtxEvent kind, ipkey key, const void* record);
+
+    HWND owner_;
+    std::map<uint32_t, uint32_t> messages_;
+    int most_recorders_ = -1;
+    CtxMap contexts_;  // owned
+    std::vector<std::unique_ptr<PendingRecorder>> pending_;
+    std::vector<const AppCtx*> leaving_;  // whose kCtxRemoved is running
+    ipkey current_, local_key_;
+    std::map<ipkey, std::map<uint32_t, Param>> data_;
+    SvrList stored_;
+    std::u16string stored_file_ = u"svrdata.xml";
+};
+
+using CtxMgrWch = CtxMgr;
+
+// Takes over one that was made with new, as the program's only manager. 0 when there is one
+// already; the new one is then deleted.
+int CreateCtxMgr(CtxMgr* manager);
+CtxMgr* GetCtxMgr();   // null while there is none
+void DestroyCtxMgr();  // with kCtxRemoved for each recorder; also from inside an event
+
+}  // namespace zn
