@@ -30,8 +30,8 @@ void ComboBox::paint_item(HDC dc, const CtrlItem& item, RECT rect) const {
         images_->Draw(dc, item.image, centred_at(rect.left, rect, size.cy), ILD_TRANSPARENT);
         rect.left += size.cx + kImageGap;
     }
-    paint_text(dc, GetFontFromId(), IsEnableWnd() ? GetColorFromId(IDDRI_CMB_TCOLOR) : look::kFaint,
-               item.text, rect);
+    paint_text(dc, GetFontFromId(), ink_of(m_hWnd, GetColorFromId(IDDRI_CMB_TCOLOR)), item.text,
+               rect);
 }
 
 void ComboBox::OnDraw(DrawEvent* event) {
@@ -48,9 +48,10 @@ void ComboBox::OnDraw(DrawEvent* event) {
         paint_item(dc, item_at(GetCurSel()), field);
     }
     drawing.Draw(IDDRI_CMB_DROPDOWNBTN, dc, button);
-    if (IsFocus()) fill_round_rect(dc, inflated(button, -1, -3), 3, look::kAccentDim);
+    if (IsFocus() && !GetDroppedState())
+        fill_round_rect(dc, inflated(button, -1, -3), 3, look::kAccentDim);
     drawing.DrawCentered(IDDRI_CMB_DROPDOWNBTN_ICON, dc, button,
-                         IsEnableWnd() ? -1 : kDisabledOpacity);
+                         looks_enabled(m_hWnd) ? -1 : kDisabledOpacity);
     DrawRectLine(dc, &all, drawing.GetColor(IDDRI_CMB_BORDER_COLOR), 1);
 }
 

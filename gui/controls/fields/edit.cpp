@@ -36,7 +36,8 @@ HBRUSH Edit::OnCtlColor(CtlColorEvent* event) {
     const bool focused = IsFocus() && drawing.IsExist(IDDRI_EDIT_FOCUS_BCOLOR);
     const uint32_t ground = focused ? IDDRI_EDIT_FOCUS_BCOLOR : IDDRI_EDIT_BCOLOR;
     if (event->window != m_hWnd || !drawing.IsExist(ground)) return nullptr;
-    SetTextColor(event->dc, GetColorFromId(focused ? IDDRI_EDIT_FOCUS_TCOLOR : IDDRI_EDIT_TCOLOR));
+    SetTextColor(event->dc, ink_of(m_hWnd, GetColorFromId(focused ? IDDRI_EDIT_FOCUS_TCOLOR
+                                                                  : IDDRI_EDIT_TCOLOR)));
     SetBkColor(event->dc, drawing.GetColor(ground));
     brush_.CreateSolidBrush(drawing.GetColor(ground));
     return brush_;

@@ -133,7 +133,7 @@ void SliderCtrl::paint_ticks(HDC dc, const Drawing& drawing, uint32_t item) cons
 
 void SliderCtrl::OnDraw(DrawEvent* event) {
     const Drawing& drawing = or_empty(event->drawing);
-    const Items& items = IsEnableWnd() ? kEnabled : kDisabled;
+    const Items& items = looks_enabled(m_hWnd) ? kEnabled : kDisabled;
     const RECT& all = *event->rect;
     const auto piece = [&](uint32_t item, int left, int right) {
         const int height = drawing.GetHeight(item) ? drawing.GetHeight(item) : height_of(all);

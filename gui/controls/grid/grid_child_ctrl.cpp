@@ -174,8 +174,8 @@ void GridChildCtrl::OnDraw(DrawEvent* event) {
         const uint32_t side = column.format & kGridCenter  ? DT_CENTER
                               : column.format & kGridRight ? DT_RIGHT
                                                            : DT_LEFT;
-        paint_text(*event->dc, GetFontFromId(), GetColorFromId(IDDRI_LBL_TCOLOR), column.title,
-                   layout_.title_rect(index), kOneLine | side);
+        paint_text(*event->dc, GetFontFromId(), ink_of(m_hWnd, GetColorFromId(IDDRI_LBL_TCOLOR)),
+                   column.title, layout_.title_rect(index), kOneLine | side);
     }
 }
 

@@ -83,6 +83,9 @@ class GridChildCtrl : public ScrolledCtrl {
     void OnPreInit(PreInitEvent* event) override;
     void OnRelease(ReleaseEvent* event) override;
     void OnDraw(DrawEvent* event) override;
+    void OnEnable(EnableEvent*) override {
+        RedrawWindow(nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    }
     int OnKeyPress(KeyEvent* event) override;
     void OnFocusIn(FocusEvent* event) override;
     int OnNotify(NotifyEvent* event) override;

@@ -83,10 +83,8 @@ void HeaderCtrl::paint_column(HDC dc, const Drawing& drawing, int column) {
     const RECT outline{cell.left, cell.top, cell.right + 1, cell.bottom};
     DrawRectLine(dc, &outline, drawing.GetColor(IDDRI_HDR_BORDER_COLOR), 1);
 
-    const COLORREF ink =
-        IsEnableWnd() && !zn::IsStyle(window_parent(m_hWnd), WS_DISABLED)
-            ? GetColorFromId(sorts ? IDDRI_HDR_HIGHLIGHT_TCOLOR : IDDRI_HDR_NORMAL_TCOLOR)
-            : look::kFaint;
+    const COLORREF ink = ink_of(
+        m_hWnd, GetColorFromId(sorts ? IDDRI_HDR_HIGHLIGHT_TCOLOR : IDDRI_HDR_NORMAL_TCOLOR));
     RECT text = inflated(cell, -kTextPadding, 0);
     if (sorts && IsStyle(header_style::kSort)) {
         RECT arrow = text;

@@ -39,7 +39,7 @@ void ListBox::OnCustomDraw(CustomDrawEvent* event) {
         text.left += size.cx;
     }
     const uint32_t ink = row.itemState & ODS_SELECTED ? IDDRI_LSB_SEL_BKGND : IDDRI_LSB_TCOLOR;
-    paint_text(row.hDC, GetFontFromId(), IsEnableWnd() ? GetColorFromId(ink) : look::kFaint,
+    paint_text(row.hDC, GetFontFromId(), ink_of(m_hWnd, GetColorFromId(ink)),
                GetItemText(row.itemID), text);
 }
 

@@ -18,6 +18,9 @@ class ListCtrl : public NativeCtrl<CListCtrl> {
 
     void OnPreInit(PreInitEvent* event) override;
     void OnInit(InitEvent* event) override;
+    void OnEnable(EnableEvent*) override {
+        RedrawWindow(nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    }
 
  private:
     HeaderCtrl header_;

@@ -144,8 +144,8 @@ void ListCtrlEx::paint_bar(HDC dc, const RECT& cell, const Progress& bar) {
     } else {
         DrawGradation(dc, &done, RGB(255, 255, 255), RGB(0, 0, 255), kGradationRightward, 0, -1);
     }
-    paint_text(dc, GetFontFromId(), GetDefTextColor(), format(u"%.2d%%", share(100)), cell,
-               kOneLine | DT_CENTER);
+    paint_text(dc, GetFontFromId(), ink_of(m_hWnd, GetDefTextColor()),
+               format(u"%.2d%%", share(100)), cell, kOneLine | DT_CENTER);
 }
 
 uint32_t ListCtrlEx::OnCustomDrawEx(CustomDrawExEvent* event) {

@@ -64,7 +64,7 @@ void LogCtrl::OnCustomDraw(CustomDrawEvent* event) {
     RECT line = inflated(row.rcItem, -kInset, 0);
     line.bottom = line.top + font_metrics(font).tmHeight;
     for (int n = 0; n < kLines; ++n, line = moved(line, {0, height_of(line)}))
-        paint_text(row.hDC, font, GetColorFromId(kInks[n]), texts[n], line);
+        paint_text(row.hDC, font, ink_of(m_hWnd, GetColorFromId(kInks[n])), texts[n], line);
 }
 
 }  // namespace zn

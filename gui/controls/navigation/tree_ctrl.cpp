@@ -222,25 +222,24 @@ void TreeCtrl::paint_row(HDC dc, const Drawing& drawing, int row) const {
     const HTREEITEM handle = items_.rows()[row].item;
     const TreeItems::Item& item = *items_.find(handle);
     const RowParts parts = parts_of(row);
-    const auto ink = [&](COLORREF usual) { return IsEnableWnd() ? usual : look::kFaint; };
 
     if (handle == selected_)
         drawing.Draw(IsFocus() ? IDDRI_TREELIST_FOCUS : IDDRI_TREELIST_OUTFOCUS, dc, parts.whole);
     if (IsStyle(kHasLines)) paint_lines(dc, handle, parts.button);
     if (IsStyle(kHasButtons) && GetChildItem(handle)) {
         draw_symbol(dc, parts.button, items_.is_folded(handle) ? u"chevron_right" : u"expand_more",
-                    kButtonSize, ink(look::kMuted));
+                    kButtonSize, ink_of(m_hWnd, look::kMuted));
     }
     if (IsStyle(kCheckBoxes)) {
         draw_symbol(dc, parts.box, item.checked ? u"check_box" : u"check_box_outline_blank",
-                    kBoxSize, ink(item.checked ? look::kAccent : look::kMuted));
+                    kBoxSize, ink_of(m_hWnd, item.checked ? look::kAccent : look::kMuted));
     }
     if (images_) {
         images_->Draw(dc, item.image,
                       centred_at(parts.image.left, parts.image, images_->GetIconSize().cy),
                       IsEnableWnd() ? ILD_NORMAL : ILD_BLEND50);
     }
-    paint_text(dc, GetFontFromId(), ink(GetDefTextColor()), item.text, parts.text);
+    paint_text(dc, GetFontFromId(), ink_of(m_hWnd, GetDefTextColor()), item.text, parts.text);
 }
 
 void TreeCtrl::OnDraw(DrawEvent* event) {

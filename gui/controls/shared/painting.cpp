@@ -7,6 +7,16 @@ const Drawing& or_empty(const Drawing* drawing) {
     return drawing ? *drawing : empty;
 }
 
+bool looks_enabled(HWND control) {
+    const HWND around = window_parent(control);
+    return !IsStyle(control, WS_DISABLED) &&
+           (!IsWndType(around, kWndCtrl) || looks_enabled(around));
+}
+
+COLORREF ink_of(HWND control, COLORREF enabled) {
+    return looks_enabled(control) ? enabled : look::kFaint;
+}
+
 void paint_text(HDC dc, HFONT font, COLORREF colour, const std::u16string& text, RECT rect,
                 uint32_t format, COLORREF shadow) {
     if (text.empty() || is_empty(rect)) return;

@@ -13,6 +13,11 @@ constexpr uint32_t kOneLine = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS;
 // The event's drawing, or an empty one: a control without a skin still shows its texts.
 const Drawing& or_empty(const Drawing* drawing);
 
+// False also for a part of a control that is disabled as a whole, such as the cell of a grid.
+bool looks_enabled(HWND control);
+// That colour, or the one of all that is disabled.
+COLORREF ink_of(HWND control, COLORREF enabled);
+
 // With the flags of DrawString. An ampersand is just a character.
 void paint_text(HDC dc, HFONT font, COLORREF colour, const std::u16string& text, RECT rect,
                 uint32_t format = kOneLine, COLORREF shadow = 0);

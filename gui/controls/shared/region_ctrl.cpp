@@ -11,7 +11,7 @@ void RegionCtrl::OnInit(InitEvent* event) {
 }
 
 Look RegionCtrl::look_of(uint32_t region) const {
-    if (!IsEnableWnd() || regions_.IsDisabled(region)) return Look::kDisabled;
+    if (!looks_enabled(m_hWnd) || regions_.IsDisabled(region)) return Look::kDisabled;
     if (regions_.IsPressed(region, 1) || regions_.IsPressedHover(region)) return Look::kPressed;
     return regions_.IsHover(region) ? Look::kHover : Look::kNormal;
 }

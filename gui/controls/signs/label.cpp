@@ -65,7 +65,7 @@ void Label::OnDraw(DrawEvent* event) {
     CRect room = *event->rect;
     room.DeflateRect(margin_.left, margin_.top, margin_.right, margin_.bottom);
     const std::u16string text = GetWindowText();
-    const bool enabled = IsEnableWnd();
+    const bool enabled = looks_enabled(m_hWnd);
     paint_text(
         *event->dc, GetFontFromId(),
         GetColorFromId(enabled ? IDDRI_LBL_TCOLOR : IDDRI_LBL_TCOLOR_DISABLED), text, room,
