@@ -175,13 +175,25 @@ void NativeControl::reveal(const RECT& r) {
                start_that_shows(scrolled_.y, height_of(seen), r.top, r.bottom)});
 }
 
+// The view; or what it would be without bars, if the content fits that. Else two bars would stay
+// only because each takes the room that lacks.
+SIZE NativeControl::room_for_content() {
+    const RECT seen = view();
+    const int thickness = is_empty(seen) ? 0 : scroll_bar_look(m_hWnd).thickness;
+    const SIZE content = content_size();
+    const SIZE bare{width_of(seen) + (has_style(WS_VSCROLL) ? thickness : 0),
+                    height_of(seen) + (has_style(WS_HSCROLL) ? thickness : 0)};
+    const bool fits = content.cx <= bare.cx && content.cy <= bare.cy;
+    return fits ? bare : SIZE{width_of(seen), height_of(seen)};
+}
+
 // A bar that comes or goes changes the view, and so comes here again: nothing is kept across it.
 void NativeControl::update_scroll_bars() {
     if (!m_hWnd) return;
     for (const int bar : {SB_VERT, SB_HORZ}) {
         const bool upright = bar == SB_VERT;
         const int content = upright ? content_size().cy : content_size().cx;
-        const int room = std::max(1, upright ? height_of(view()) : width_of(view()));
+        const int room = std::max(1, upright ? room_for_content().cy : room_for_content().cx);
         if (!shows_bar(bar) || (content <= room && !has_style(upright ? WS_VSCROLL : WS_HSCROLL)))
             continue;
         set_scroll_info(m_hWnd, bar,

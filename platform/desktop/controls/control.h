@@ -69,6 +69,7 @@ class NativeControl : public CWnd {
     void press(Param wParam, Param lParam, bool twice);
     void release(POINT at);
     bool turn_wheel(int distance);
+    SIZE room_for_content();
 
     HFONT font_ = nullptr;
     POINT scrolled_{};

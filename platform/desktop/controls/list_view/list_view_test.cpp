@@ -26,6 +26,16 @@ struct ListViewTest : ControlTest {
     CListCtrl list;
 };
 
+TEST_F(ListViewTest, BothBarsGoWhenAllFitsWithoutThem) {
+    open(LVS_REPORT, 5);
+    list.SetColumnWidth(1, 340);
+    EXPECT_EQ(list.GetStyle() & (WS_HSCROLL | WS_VSCROLL), WS_HSCROLL | WS_VSCROLL);
+    list.DeleteItem(0);
+    EXPECT_EQ(list.GetStyle() & (WS_HSCROLL | WS_VSCROLL), 0u);
+    for (int size = 0; size < 500; size += 3) list.MoveWindow({0, 0, size, size / 3});
+    EXPECT_EQ(list.GetStyle() & (WS_HSCROLL | WS_VSCROLL), 0u);
+}
+
 TEST_F(ListViewTest, MouseAndKeysSelectOneOrSeveral) {
     open(LVS_REPORT, 20);
     user.click(kIt, row(1));

@@ -26,6 +26,7 @@ class WindowBars {
 
     void show(int bar, bool shown);
     void set_look(const ScrollBarLook& look);
+    const ScrollBarLook& bar_look() const { return look_; }
     void invalidate(int bar) const;
     void paint(HDC dc) const;
 
@@ -326,6 +327,11 @@ int scrolled_position(HWND window, int bar, Param wParam, int line) {
 
 void set_scroll_bar_look(HWND window, const ScrollBarLook& look) {
     if (WindowBars* const both = WindowBars::of(window)) both->set_look(look);
+}
+
+ScrollBarLook scroll_bar_look(HWND window) {
+    const WindowBars* const both = WindowBars::find(window);
+    return both ? both->bar_look() : ScrollBarLook();
 }
 
 void paint_scroll_bars(HWND window, HDC dc) {

@@ -57,6 +57,7 @@ struct ScrollBarLook {
     COLORREF background = 0xFFFFFFFF;  // by default that of panels
 };
 void set_scroll_bar_look(HWND window, const ScrollBarLook& look);
+ScrollBarLook scroll_bar_look(HWND window);
 
 // The bars are drawn after the window's own WM_NCPAINT. One that paints its frame off the screen
 // draws them into its picture with this, so that they never flicker. `dc` counts from the window's
