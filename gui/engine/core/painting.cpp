@@ -85,14 +85,18 @@ void SkinEngine::draw_client(CDC& dc) {
     OnDraw(&event);
 }
 
-// The bitmap only grows, so that a window that is being sized seldom needs a new one.
+// The bitmap only grows, and by steps, so that a window that is being sized seldom needs a new one.
 void SkinEngine::render_background() {
     const RECT client = client_rect(hwnd());
     BITMAP size{};
     parts_->background.GetBitmap(&size);
     if (size.bmWidth < client.right || size.bmHeight < client.bottom) {
-        parts_->background.CreateCompatibleBitmap(nullptr, std::max(size.bmWidth, client.right),
-                                                  std::max(size.bmHeight, client.bottom));
+        constexpr int kStep = 128;
+        const auto grown = [](int has, int needs) {
+            return std::max(has, (needs + kStep - 1) / kStep * kStep);
+        };
+        parts_->background.CreateCompatibleBitmap(nullptr, grown(size.bmWidth, client.right),
+                                                  grown(size.bmHeight, client.bottom));
     }
     CDC dc;
     dc.CreateCompatibleDC(nullptr);
