@@ -10,8 +10,12 @@
 #include "config/records/network.h"
 #include "config/records/ptz.h"
 #include "config/records/schedules.h"
+#include "platform/disks/drives.h"
 #include "platform/text/utf.h"
 #include "services/mail/test_server.h"
+#include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/testing/test_recorder.h"
+#include "store/recdb/recording_database.h"
 #include "tests/devices/wire.h"
 #include "tests/recorder/playback.h"
 #include "tests/serving/served_recorder.h"
@@ -36,16 +40,15 @@ class Devices : public testing::Test {
             all.items[camera] = {1, model, 9600, address, port, mode, 0, 8, 1};
         });
     }
-    void RecordOnly(RecordMode mode) {
+    // The first camera records all the time.
+    void RecordSecondOnly(RecordMode mode) {
         recorder.Change<cfgSET_RECSCHD>([&](cfgSET_RECSCHD& schedule) {
-            for (auto& day : schedule.items) {
-                for (auto& camera : day.tables) std::ranges::fill(camera.uIdx, mode);
-            }
+            for (auto& day : schedule.items) std::ranges::fill(day.tables[1].uIdx, mode);
         });
     }
     // Camera 2 records input 3, which also closes output 4.
     void LinkAlarm() {
-        RecordOnly(kRecordAlarm);
+        RecordSecondOnly(kRecordAlarm);
         recorder.Change<cfgSET_EVT_ARMIN>([](cfgSET_EVT_ARMIN& events) {
             events.items[2] = {.bUse = 1,
                                .uPostRecTime = 2,
@@ -121,6 +124,14 @@ TEST_F(Devices, CamerasTurnEachInItsProtocol) {
     ASSERT_EQ(save_record(console, cameras), 0u);
     turn(console, 0, 302);
     EXPECT_EQ(bus.ReceiveHex(7), "FF FF 00 40 00 00 3F");
+
+    // Waited for one by one, these would keep the recorder from ending in time.
+    bus.Stall();
+    for (int i = 0; i < 100; i++) turn(console, 0, 201);
+    EXPECT_TRUE(recorder.WaitForOutput("the PTZ port COM3 takes no commands"));
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_EQ(Logged("takes no commands"), 1);
+    Start();
 }
 
 TEST_F(Devices, ABusBehindTheControllerIsTurnedAroundForEachCommand) {
@@ -159,7 +170,6 @@ TEST_F(Devices, AnAlarmRecordsSwitchesTurnsAndSendsOneMail) {
     EXPECT_TRUE(eventually(
         [&] { return recorder.ReadFile("outputs").find("alarm: 4\n") != std::string::npos; }));
     EXPECT_TRUE(Records(1, kForAlarm));
-    EXPECT_TRUE(Play(0).pictures.empty());
     if (!mail) GTEST_SKIP() << "this user may not take port 25, so the mail was not tried";
     ASSERT_TRUE(recorder.WaitForOutput("e-mail notify success - Back door(3)"))
         << recorder.output();
@@ -178,6 +188,22 @@ TEST_F(Devices, TheAlarmBoxRaisesAlarmsAndGetsItsOutputs) {
     EXPECT_TRUE(Records(1, kForAlarm));
 }
 
+// A camera's newest file is never overwritten.
+void begin_next_event_file(int camera) {
+    const auto open = std::make_unique<tagZNBOpen>();
+    open->count = 1;
+    open->storages[0] = {u"D:\\ZNB", 1 << 30};
+    open->flags = 259;
+    ZNBEngine* engine = nullptr;
+    ASSERT_EQ(OpenZNB(open.get(), &engine, kStoreKind, 0, 0), kStoreOk);
+    {
+        TestCamera events(engine, camera, u"_EVENT");
+        events.writer->OpenNewFile();
+        events.Record(now(), 100);
+    }
+    CloseZNB(engine);
+}
+
 Bytes search(int camera, const std::u16string& field, const std::u16string& text) {
     return Bytes()
         .u32(3)
@@ -193,7 +219,7 @@ Bytes search(int camera, const std::u16string& field, const std::u16string& text
 
 TEST_F(Devices, AReceiptIsShownRecordedAndFoundAgainAfterAKill) {
     Wire till(recorder, 2);
-    RecordOnly(kRecordPos);
+    RecordSecondOnly(kRecordPos);
     recorder.AddUser(u"front only", {PMS_PLB_LOGIN}, 1);
     recorder.AddUser(u"watcher", {PMS_WATCH_LOGIN});
     Start();
@@ -222,7 +248,6 @@ TEST_F(Devices, AReceiptIsShownRecordedAndFoundAgainAfterAKill) {
         EXPECT_EQ(line->body.holds(u"SALE 000001"), kind == 1);
     }
     EXPECT_TRUE(Records(1, kForTill));
-    EXPECT_TRUE(Play(0).pictures.empty());
 
     recorder.Kill();
     Start();
@@ -243,6 +268,17 @@ TEST_F(Devices, AReceiptIsShownRecordedAndFoundAgainAfterAKill) {
     EXPECT_EQ(other.Ask(501, receipt).body.size(), 12u);
     EXPECT_EQ(watcher.Ask(500, search(2, u"", u"")).result, 2u);
     EXPECT_EQ(watcher.Ask(501, receipt).result, 2u);
+
+    // On a full drive the other camera overwrites its pictures, and the receipt goes with them.
+    ASSERT_EQ(recorder.Stop(), 0);
+    begin_next_event_file(1);
+    const platform::DriveSpace space = platform::drive_space(u'D').value();
+    platform::set_drive({u'D', platform::DriveKind::kFixed, false, true, u"Recordings",
+                         recorder.root() + "/d", space.total - space.free + kSpaceLowMark - 1});
+    Start();
+    Peer last = recorder.LogIn();
+    EXPECT_TRUE(eventually([&] { return last.Ask(501, receipt).body.size() == 12; }))
+        << recorder.output();
 }
 
 TEST_F(Devices, KeysReachTheirConsolesOrTheSpotMonitor) {

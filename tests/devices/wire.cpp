@@ -36,6 +36,8 @@ void Wire::Pull() {
     close(far_);
 }
 
+void Wire::Stall() const { EXPECT_EQ(tcflow(near_, TCOOFF), 0); }
+
 void Wire::Send(const std::string& bytes) const { EXPECT_TRUE(platform::write_all(far_, bytes)); }
 
 std::string Wire::Receive(size_t count) const {

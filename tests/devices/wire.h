@@ -14,6 +14,7 @@ class Wire {
     ~Wire() { Pull(); }
     void Plug();
     void Pull();
+    void Stall() const;  // it takes no more bytes
 
     void Send(const std::string& bytes) const;
     // Fewer after a minute of silence.

@@ -14,8 +14,6 @@ using namespace zn;
 
 namespace {
 
-constexpr uint32_t kStoreKind = 2;  // of the program under test
-
 utime noon_before(int days) {
     SYSTEMTIME date;
     utime_to_localstm(now() - days * kDay, date);

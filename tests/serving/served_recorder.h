@@ -12,6 +12,7 @@ namespace zntest {
 
 using zn::utime;
 
+constexpr uint32_t kStoreKind = 2;  // of the program under test
 inline const std::u16string kPassword = u"let me in";
 inline const std::u16string kOwner = u"owner";  // has every right
 
