@@ -2,19 +2,31 @@
 
 #include "gui/controls/buttons/button.h"
 #include "gui/controls/buttons/multi_button.h"
+#include "gui/controls/calendar/caln_ctrl.h"
+#include "gui/controls/calendar/clk_ctrl.h"
+#include "gui/controls/cameras/cam_sel_ctrl.h"
+#include "gui/controls/cameras/mot_set_ctrl.h"
+#include "gui/controls/cameras/thumb_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/controls/fields/edit.h"
 #include "gui/controls/fields/slider_ctrl.h"
 #include "gui/controls/fields/spin_ctrl.h"
 #include "gui/controls/grid/grid_child_ctrl.h"
+#include "gui/controls/hours/tmln_ctrl.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "gui/controls/lists/log_ctrl.h"
+#include "gui/controls/masked/date_picker.h"
+#include "gui/controls/masked/ip_addr_ctrl.h"
+#include "gui/controls/masked/mask_edit.h"
+#include "gui/controls/masked/time_picker.h"
 #include "gui/controls/navigation/tab_ctrl.h"
 #include "gui/controls/navigation/tree_ctrl.h"
 #include "gui/controls/signs/blank_ctrls.h"
 #include "gui/controls/signs/label.h"
 #include "gui/controls/signs/picture.h"
 #include "gui/controls/signs/prgs_ctrl.h"
+#include "gui/controls/storage/db_alloc_ctrl.h"
+#include "gui/controls/storage/pie3d_ctrl.h"
 #include "gui/engine/engine.h"
 #include "gui/res/elements/controls.h"
 
@@ -91,6 +103,18 @@ const Row kRows[] = {
     {kCtrlTab, build<TabCtrl>},
     {kCtrlTree, build<TreeCtrl>},
     {kCtrlGridChild, build<GridChildCtrl>},
+    {kCtrlMaskEdit, build<MaskEdit>},
+    {kCtrlIpAddress, build<IpAddrCtrl>},
+    {kCtrlDatePicker, build<DatePicker>},
+    {kCtrlTimePicker, build<TimePicker>},
+    {kCtrlCalendar, build<CalnCtrl>},
+    {kCtrlClock, build<ClkCtrl>},
+    {kCtrlTimeline, build<TmlnCtrl>},
+    {kCtrlPie, build<Pie3dCtrl>},
+    {kCtrlDbAlloc, build<DbAllocCtrl>},
+    {kCtrlCamSel, build<CamSelCtrl>},
+    {kCtrlMotSet, build<MotSetCtrl>},
+    {kCtrlThumbnail, build<ThumbCtrl>},
     {kCtrlScrollBar, build<ScrollBar>},
     {kCtrlStatusBar, build<StatusBar>},
     {kCtrlTreeList, build<TreeListCtrl>},

@@ -1,0 +1,59 @@
+// A grid of cameras, numbered from 1. The left button selects a run of them or toggles one, the
+// right button clears a run. A disabled cell only looks so.
+#pragma once
+
+#include "gui/controls/chart/chart_ctrl.h"
+
+namespace zn {
+
+struct tagNMCamSel {
+    NMHDR hdr{};
+    int first = 0, last = 0;
+};
+
+class CamSelCtrl : public ChartCtrl {
+ public:
+    static constexpr int32_t kChanged = -98;
+
+    CamSelCtrl() : ChartCtrl(kCtrlCamSel, u"CamSelCtrl"), cells_(16) {}
+
+    void SetCamCount(int count);  // all unselected and enabled
+    int GetCamCount() const { return count_of(cells_); }
+    void RemAllCam() { SetCamCount(0); }
+    void SetColCount(int columns);
+    int GetColCount() const { return columns_; }
+
+    // A cell keeps the value that it is given. The setters answer whether there was any such cell.
+    int IsCamSel(int cam) const { return element_at(cells_, cam) ? cells_[cam].selected : 0; }
+    int SetCamSel(int cam, int value) { return SetCamSel(cam, cam, value); }
+    int SetCamSel(int first, int last, int value);
+    // A bit for each of the first 64; the others become unselected.
+    int SetCamSelMask(uint64_t mask);
+    int GetCamSel(uint64_t& mask) const;  // leaves the bits for which there is no cell
+    int SetCamEnable(int cam, int enable, int /*redraw*/ = 1);
+    int SetCamEnableRange(int first, int last, int enable, int /*redraw*/ = 1);
+
+    int OnMousePress(MouseEvent* event) override;
+    int OnMouseMove(MouseEvent* event) override;
+    int OnMouseRelease(MouseEvent* event) override;
+    // The numbers of those that are selected: "1 3 4".
+    std::u16string Describe() const override;
+
+ private:
+    struct Cell {
+        int selected = 0;
+        bool disabled = false;
+    };
+
+    void paint(HDC dc, const Drawing& drawing) override;
+    RECT rect_of(int cam) const;
+    int cam_at(POINT point) const;  // -1: none
+
+    std::vector<Cell> cells_;
+    int columns_ = 16;
+    // Of the drag.
+    int first_ = -1, current_ = -1;
+    bool selects_ = false;
+};
+
+}  // namespace zn

@@ -1,0 +1,119 @@
+#include "gui/controls/cameras/mot_set_ctrl.h"
+
+#include <algorithm>
+
+#include "platform/drawing/picture.h"
+
+namespace zn {
+namespace {
+
+// The last of the parts has the given size, or without one its share like the others.
+int edge_of(int index, int parts, int last, int length) {
+    if (index >= parts) return length;
+    return last > 0 && parts > 1 ? std::max(length - last, 0) * index / (parts - 1)
+                                 : length * index / parts;
+}
+
+// Diagonal lines two pixels apart: the picture stays to be seen between them.
+void hatch(HDC dc, const RECT& rect, COLORREF colour) {
+    write_pixels(dc, rect, [&](const RECT& part, uint32_t* pixels, int stride) {
+        for (int y = part.top; y < part.bottom; ++y, pixels += stride) {
+            for (int x = (part.left + y) & 1; x < width_of(part); x += 2)
+                pixels[x] = pixel_of(colour);
+        }
+    });
+}
+
+}  // namespace
+
+void MotSetCtrl::SetImg(const uint8_t* rgb24, int width, int height) {
+    own_picture_.reset(LoadImg(rgb24, width, height));
+    picture_ = own_picture_.get();
+    repaint();
+}
+
+void MotSetCtrl::SetImg(HIMG borrowed) {
+    own_picture_.reset();
+    picture_ = borrowed;
+    repaint();
+}
+
+// The last column and row of pixels are the outline's.
+POINT MotSetCtrl::corner_of(const Zone& zone, int column, int row) const {
+    const RECT all = client();
+    return {edge_of(column, zone.columns, zone.last_width, all.right - 1),
+            edge_of(row, zone.rows, zone.last_height, all.bottom - 1)};
+}
+
+POINT MotSetCtrl::block_at(const Zone& zone, POINT point) const {
+    POINT block{};
+    while (block.x + 1 < zone.columns && corner_of(zone, block.x + 1, 0).x <= point.x) ++block.x;
+    while (block.y + 1 < zone.rows && corner_of(zone, 0, block.y + 1).y <= point.y) ++block.y;
+    return block;
+}
+
+RECT MotSetCtrl::dragged_blocks() const {
+    return {std::min(anchor_.x, reached_.x), std::min(anchor_.y, reached_.y),
+            std::max(anchor_.x, reached_.x) + 1, std::max(anchor_.y, reached_.y) + 1};
+}
+
+int MotSetCtrl::OnMousePress(MouseEvent* event) {
+    if (!current_zone() || event->keys & MK_MBUTTON) return 0;
+    anchor_ = reached_ = block_at(*current_zone(), event->point);
+    return begin_drag(), 1;
+}
+
+int MotSetCtrl::OnMouseMove(MouseEvent* event) {
+    if (!is_dragging() || !current_zone()) return 0;
+    if (const POINT block = block_at(*current_zone(), event->point); block != reached_)
+        reached_ = block, repaint();
+    return 1;
+}
+
+int MotSetCtrl::OnMouseRelease(MouseEvent* event) {
+    if (!end_drag() || !current_zone()) return 0;
+    const bool set = event->keys & MK_LBUTTON;
+    reached_ = block_at(*current_zone(), event->point);
+    fill(GetCurZone(), dragged_blocks(), set);
+    return Notify(kChanged, set), 1;
+}
+
+void MotSetCtrl::paint(HDC dc, const Drawing&) {
+    const RECT all = client();
+    DrawImage(dc, &all, picture_);
+    const Zone* const zone = current_zone();
+    if (!zone) return;
+    const RECT dragged = is_dragging() ? dragged_blocks() : RECT{};
+    for (int i = 0; i < count_of(zone->blocks); ++i) {
+        const int column = i % zone->columns, row = i / zone->columns;
+        const uint32_t colour = contains(dragged, {column, row}) ? IDDRI_MST_TEMP_DOT_COLOR
+                                : zone->has(kTest, column, row)  ? IDDRI_MST_TEST_DOT_COLOR
+                                : zone->has(kSet, column, row)   ? IDDRI_MST_DOT_COLOR
+                                                                 : 0;
+        if (!colour) continue;
+        const POINT from = corner_of(*zone, column, row),
+                    to = corner_of(*zone, column + 1, row + 1);
+        hatch(dc, {from.x, from.y, to.x, to.y}, GetColorFromId(colour));
+    }
+    const COLORREF lattice = GetColorFromId(IDDRI_MST_LATTICE_COLOR);
+    for (int column = 0; column <= zone->columns; ++column) {
+        const int x = corner_of(*zone, column, 0).x;
+        fill_rect(dc, {x, 0, x + 1, all.bottom}, lattice);
+    }
+    for (int row = 0; row <= zone->rows; ++row) {
+        const int y = corner_of(*zone, 0, row).y;
+        fill_rect(dc, {0, y, all.right, y + 1}, lattice);
+    }
+}
+
+std::u16string MotSetCtrl::Describe() const {
+    std::u16string text;
+    const Zone* const zone = current_zone();
+    for (int i = 0; zone && i < count_of(zone->blocks); ++i) {
+        if (i > 0 && i % zone->columns == 0) text += u'\n';
+        text += zone->blocks[i] & kTest ? u'!' : zone->blocks[i] & kSet ? u'#' : u'.';
+    }
+    return text;
+}
+
+}  // namespace zn

@@ -1,0 +1,39 @@
+// The editor of motion zones: the current zone's grid over a camera's picture. A drag with the left
+// button sets a rectangle of blocks, one with the right clears it. Its operations are those of
+// MotionZones.
+#pragma once
+
+#include "gui/controls/cameras/motion_zones.h"
+#include "gui/controls/chart/chart_ctrl.h"
+
+namespace zn {
+
+class MotSetCtrl : public ChartCtrl, public MotionZones {
+ public:
+    static constexpr int32_t kChanged = -98;  // an NMCTRL, whose index is 1 when blocks were set
+
+    MotSetCtrl() : ChartCtrl(kCtrlMotSet, u"MotSetCtrl") {}
+
+    void SetImg(const uint8_t* rgb24, int width, int height);  // as for LoadImg; copied
+    void SetImg(HIMG borrowed);
+    void RemImg() { SetImg(nullptr); }
+
+    int OnMousePress(MouseEvent* event) override;
+    int OnMouseMove(MouseEvent* event) override;
+    int OnMouseRelease(MouseEvent* event) override;
+    // The current zone, a line a row: "#" is set, "!" has the test mark, "." is neither.
+    std::u16string Describe() const override;
+
+ private:
+    void on_change() override { repaint(); }
+    void paint(HDC dc, const Drawing& drawing) override;
+    POINT corner_of(const Zone& zone, int column, int row) const;
+    POINT block_at(const Zone& zone, POINT point) const;  // the nearest
+    RECT dragged_blocks() const;
+
+    HIMG picture_ = nullptr;
+    OwnedImg own_picture_;
+    POINT anchor_{}, reached_{};  // blocks
+};
+
+}  // namespace zn

@@ -1,0 +1,56 @@
+#include "gui/controls/chart/chart_ctrl.h"
+
+#include <utility>
+
+namespace zn {
+namespace {
+
+constexpr int kDisabledVeil = 150;
+
+}  // namespace
+
+void ChartCtrl::OnPreInit(PreInitEvent* event) { event->create->style |= WS_CLIPCHILDREN; }
+
+void ChartCtrl::OnSize(SizeEvent* event) {
+    lay_out();
+    ScrolledCtrl::OnSize(event);
+    repaint();
+}
+
+void ChartCtrl::OnDraw(DrawEvent* event) {
+    DrawBkgnd(event);
+    if (!event->drawing) return;
+    event->dc->SetBkMode(TRANSPARENT);
+    paint(*event->dc, *event->drawing);
+    if (!IsEnableWnd()) fill_rect(*event->dc, *event->rect, look::kPanel, kDisabledVeil);
+}
+
+void ChartCtrl::OnEnable(EnableEvent* event) {
+    for (CWnd* child : GetWndItems()) child->EnableWindow(event->enabled);
+    ScrolledCtrl::OnEnable(event);
+}
+
+void ChartCtrl::draw_text(HDC dc, const std::u16string& text, const RECT& rect, uint32_t colour_id,
+                          uint32_t font_id, uint32_t format) const {
+    if (RectVisible(dc, &rect))
+        paint_text(dc, GetFontFromId(font_id), GetColorFromId(colour_id), text, rect, format);
+}
+
+void ChartCtrl::begin_drag() {
+    StartCapture();
+    dragging_ = true;
+    repaint();
+}
+
+bool ChartCtrl::end_drag() {
+    if (!std::exchange(dragging_, false)) return false;
+    StopCapture();
+    repaint();
+    return true;
+}
+
+void ChartCtrl::OnCaptureChanged(CaptureChangedEvent* event) {
+    if (event->gains != this && end_drag()) drag_lost();
+}
+
+}  // namespace zn

@@ -1,0 +1,55 @@
+// One local day, and what each camera has recorded in it. Times are kept to the millisecond and
+// placed by their distance from midnight, so a day may have 23 or 25 hours.
+#pragma once
+
+#include <array>
+#include <span>
+#include <vector>
+
+#include "common/types.h"
+
+namespace zn {
+
+// Types 0 to 7 are the recording kinds 0x01 to 0x80, by the number of their bit.
+constexpr int kTmlnContinuous = 0, kTmlnPreAlarm = 8, kTmlnAudio = 9, kTmlnTypeCount = 10;
+
+class RecordedDay {
+ public:
+    static constexpr int8_t kNothing = -1;
+
+    // The day in which that time lies. Another day than before has no spans yet.
+    void set_day(utime time);
+    utime start() const { return start_; }
+    utime last() const { return last_; }  // millisecond
+    double hours() const;
+    utime clamped(utime time) const;
+    // When the clock here says what it said at that time of another day.
+    utime at_same_clock(utime time) const;
+
+    void set_rows(int count) { rows_.resize(count); }
+    // Cut to the day. False for no such row or type, and for an end before the start.
+    bool add(int row, utime start, utime end, int type);
+    void clear();
+    int span_count(int row) const;
+    // Of the rows whose bits are set, without sound. False when they have nothing.
+    bool extent(uint64_t rows, utime& first, utime& last) const;
+
+    // In a picture of the day that is so wide.
+    int column_of(utime time, int width) const;
+    utime time_at(int column, int width) const;
+    // The type that each column shows: events lie over continuous recording, and no span is too
+    // short to be seen.
+    void draw_video(int row, std::span<int8_t> columns) const;
+    void draw_audio(int row, std::span<int8_t> columns) const;
+
+ private:
+    struct Span {
+        int32_t start, end;  // from midnight
+    };
+    void draw_type(int row, int type, std::span<int8_t> columns) const;
+
+    utime start_ = 0, last_ = 0;
+    std::vector<std::array<std::vector<Span>, kTmlnTypeCount>> rows_;
+};
+
+}  // namespace zn

@@ -1,0 +1,61 @@
+// A date in three fields, perhaps with its weekday, and a button that drops a calendar down. The
+// days that are marked here show in that calendar. It tells its parent by tagNMCaln.
+#pragma once
+
+#include "gui/controls/calendar/caln_ctrl.h"
+#include "gui/controls/masked/number_picker.h"
+
+namespace zn {
+
+class DatePicker : public NumberPicker, public MarkedDays {
+ public:
+    static constexpr int32_t kChanged = -98;  // by Enter, or in the calendar
+    static constexpr int32_t kDroppedDown = -97;
+    static constexpr int32_t kYearStepped = -96, kMonthStepped = -95;  // in the calendar
+
+    DatePicker() : NumberPicker(kCtrlDatePicker) {}
+
+    // Such as "DD/MM/YYYY"; it then shows today. A pattern that lacks one of the three is ignored.
+    void SetDateFormat(const char16_t* pattern);
+    void SetWeekText(int weekday, const char16_t* text);  // a CalnWeek
+    int SetTodayText(const char16_t* text);
+    // Leaving a field then confirms the date, as Enter does.
+    void SetKillFocusUpdate(int on) { confirms_on_leaving_ = on; }
+
+    void SetDate(int year, int month, int day);
+    void SetDate(utime time);
+    void SetToday();
+    // Each first brings its field to a date that exists, from 1900 to 3000.
+    int GetYear() { return settle(year_field_); }
+    int GetMonth() { return settle(month_field_); }
+    int GetDay() { return settle(day_field_); }
+    void GetDate(int& year, int& month, int& day);
+    void GetDate(utime& time);  // keeps its local time of day; of 0 it makes midnight
+    int GetDayOfWeek();
+
+    CalnCtrl* GetCalnCtrl() const;  // while it is dropped down
+
+    void OnInit(InitEvent* event) override;
+    void OnRelease(ReleaseEvent* event) override;
+    void OnSize(SizeEvent* event) override;
+    int OnKeyPress(KeyEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    Limits limits_of(int field) const override;
+    void confirm() override;
+    void on_change() override;
+    void OnEditNotify(int item, uint32_t code) override;
+    void OnDropBtn();
+    Param OnBuddyNotify(Param, Param record);
+    void show_weekday();
+    void tell(int32_t code, CalnDay day);
+
+    int year_field_ = 0, month_field_ = 1, day_field_ = 2;
+    std::array<std::u16string, kDaysOfWeek> week_texts_;
+    std::u16string today_text_;
+    HWND calendar_ = nullptr;
+    bool confirms_on_leaving_ = false;
+};
+
+}  // namespace zn

@@ -1,0 +1,22 @@
+// A pattern such as "##:##", cut into fields to type in and the fixed texts between them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace zn {
+
+struct MaskItem {
+    bool is_field;
+    std::u16string text;  // of a field: as many field characters as it can hold
+};
+
+// Fields and fixed texts take turns.
+std::vector<MaskItem> cut_mask(std::u16string_view mask, char16_t field_character);
+
+// The texts of the first fields, as far as a whole text reaches. A field counts once the fixed text
+// behind it has been found; the last takes the rest.
+std::vector<std::u16string> field_texts(const std::vector<MaskItem>& items,
+                                        std::u16string_view text);
+
+}  // namespace zn

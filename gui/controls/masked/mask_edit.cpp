@@ -1,0 +1,206 @@
+#include "gui/controls/masked/mask_edit.h"
+
+#include <algorithm>
+
+#include "gui/controls/chart/model.h"
+#include "gui/controls/fields/edit.h"
+#include "gui/controls/shared/painting.h"
+#include "platform/text/format.h"
+
+namespace zn {
+namespace {
+
+constexpr uint32_t kFirstEditId = 100;
+constexpr int kMargin = 3;
+constexpr int kEditSlack = 5;  // an edit's own margins and its caret
+
+}  // namespace
+
+void MaskEdit::SetFormat(const char16_t* mask, char16_t field_character, uint32_t type) {
+    ResetFormat();
+    items_ = cut_mask(mask ? mask : u"", field_character);
+    for (int item = 0; item < GetCount(); ++item) {
+        if (!items_[item].is_field) continue;
+        auto* const edit = new Edit;
+        edit->Create(WS_CHILD | WS_VISIBLE | ES_CENTER | (type == kDigits ? ES_NUMBER : 0), {},
+                     this, kFirstEditId + item);
+        edit->LimitText(count_of(items_[item].text));
+        edit->SetFont(GetFontFromId());
+        edit->EnableWindow(IsEnableWnd());
+        AddWnd(edit);
+    }
+    lay_out();
+}
+
+// The items go first: an edit that loses the focus as it ends is then nobody's field.
+void MaskEdit::ResetFormat() {
+    const int count = GetCount();
+    items_.clear();
+    rects_.clear();
+    for (int item = 0; item < count; ++item) RemWnd(kFirstEditId + item, 1);
+    Invalidate(false);
+}
+
+void MaskEdit::SetOffset(int left, int right) {
+    left_offset_ = left;
+    right_offset_ = right;
+    lay_out();
+}
+
+// ---- Items
+
+int MaskEdit::GetFieldCount() const {
+    return std::ranges::count(items_, true, &MaskItem::is_field);
+}
+
+int MaskEdit::index_of(int n, bool is_field) const {
+    if (items_.empty() || n < 0 || n >= GetCount()) return -1;
+    const int item = 2 * n + (items_[0].is_field != is_field);
+    return item < GetCount() ? item : -1;
+}
+
+int MaskEdit::Index2Field(int item) const {
+    return element_at(items_, item) && items_[item].is_field ? item / 2 : -1;
+}
+
+Edit* MaskEdit::GetEditCtrl(int item) const {
+    return Index2Field(item) >= 0 ? GetCtrl<Edit>(kFirstEditId + item) : nullptr;
+}
+
+int MaskEdit::field_of(HWND window) const {
+    return window_parent(window) == m_hWnd ? Index2Field(window_id(window) - kFirstEditId) : -1;
+}
+
+// ---- Texts
+
+std::u16string MaskEdit::GetFieldText(int field) const {
+    const Edit* const edit = GetFieldEditCtrl(field);
+    return edit ? edit->GetWindowText() : u"";
+}
+
+int MaskEdit::SetFieldText(int field, const WndText& text) {
+    Edit* const edit = GetFieldEditCtrl(field);
+    return edit && (edit->SetWndText(text), true);
+}
+
+int MaskEdit::field_number(int field, int otherwise) const {
+    if (const Edit* const edit = GetFieldEditCtrl(field)) edit->GetWndText(otherwise);
+    return otherwise;
+}
+
+void MaskEdit::set_field_number(int field, int number, int digits) {
+    std::u16string text = format(u"%d", number);
+    text.insert(0, std::max(digits - count_of(text), 0), u'0');
+    if (text != GetFieldText(field)) SetFieldText(field, text);
+}
+
+std::u16string MaskEdit::GetNonFieldText(int n) const {
+    return index_of(n, false) >= 0 ? items_[index_of(n, false)].text : u"";
+}
+
+int MaskEdit::SetNonFieldText(int n, const char16_t* text) {
+    if (!text || index_of(n, false) < 0) return 0;
+    items_[index_of(n, false)].text = text;
+    return lay_out(), 1;
+}
+
+std::u16string MaskEdit::GetText() const {
+    std::u16string text;
+    for (int item = 0; item < GetCount(); ++item)
+        text += items_[item].is_field ? GetFieldText(Index2Field(item)) : items_[item].text;
+    return text;
+}
+
+int MaskEdit::SetText(const char16_t* text) {
+    if (!text) return 0;
+    int field = 0;
+    for (const std::u16string& part : field_texts(items_, text)) SetFieldText(field++, part);
+    return 1;
+}
+
+// ---- The picture
+
+// From the left, each as wide as its text can become, so that they read as one text. Where that is
+// too wide the fields give way.
+void MaskEdit::lay_out() {
+    const RECT all = client();
+    if (is_empty(all)) return;
+    const HFONT font = GetFontFromId();
+    int fields = 0, room = all.right - left_offset_ - right_offset_ - kMargin;
+    std::vector<int> widths;
+    for (const MaskItem& item : items_) {
+        widths.push_back(item.is_field
+                             ? text_width(font, std::u16string(item.text.size(), u'0')) + kEditSlack
+                             : text_width(font, item.text) + 2 * gap_);
+        item.is_field ? fields += widths.back() : room -= widths.back();
+    }
+    const int height = font_metrics(font).tmHeight;
+    POINT at = centred_at(left_offset_ + kMargin, all, height);
+    rects_.clear();
+    for (int item = 0; item < GetCount(); ++item) {
+        Edit* const edit = GetEditCtrl(item);
+        const int width =
+            edit && room < fields ? MulDiv(widths[item], std::max(room, 0), fields) : widths[item];
+        rects_.push_back(CRect(at, {width, height}));
+        if (edit) edit->MoveWindow(rects_.back());
+        at.x += width;
+    }
+    Invalidate(false);
+}
+
+void MaskEdit::OnPreInit(PreInitEvent* event) { event->create->style |= WS_CLIPCHILDREN; }
+
+void MaskEdit::OnSize(SizeEvent* event) {
+    DrawnCtrl::OnSize(event);
+    lay_out();
+}
+
+void MaskEdit::OnDraw(DrawEvent* event) {
+    DrawBkgnd(event);
+    const COLORREF ink =
+        IsEnableWnd() ? GetColorFromId(IDDRI_MASKEDIT_TCOLOR) : GetSysColor(COLOR_GRAYTEXT);
+    for (int item = 0; item < count_of(rects_); ++item) {
+        if (items_[item].is_field) continue;
+        paint_text(*event->dc, GetFontFromId(), ink, items_[item].text, rects_[item],
+                   DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+    }
+}
+
+void MaskEdit::OnEnable(EnableEvent* event) {
+    for (CWnd* child : GetWndItems()) child->EnableWindow(event->enabled);
+    DrawnCtrl::OnEnable(event);
+}
+
+// ---- The user
+
+bool MaskEdit::focus_field(int field) {
+    Edit* const edit = GetFieldEditCtrl(field);
+    if (!edit) return false;
+    edit->SetFocus();
+    edit->SetSel(0, -1);
+    return true;
+}
+
+// An arrow at the end of a field leads into the next.
+int MaskEdit::OnKeyPress(KeyEvent* event) {
+    const int field = field_of(event->window);
+    if (field < 0 || (event->key != VK_LEFT && event->key != VK_RIGHT)) return 0;
+    const bool left = event->key == VK_LEFT;
+    int start = 0, end = 0;
+    GetFieldEditCtrl(field)->GetSel(start, end);
+    const int next = left ? field - 1 : field + 1;
+    if (start != end || start != (left ? 0 : count_of(GetFieldText(field))) || !focus_field(next))
+        return 0;
+    const int caret = left ? count_of(GetFieldText(next)) : 0;
+    GetFieldEditCtrl(next)->SetSel(caret, caret);
+    return 1;
+}
+
+int MaskEdit::OnCommand(CmdEvent* event) {
+    if (event->id < kFirstEditId) return 0;
+    if (const int item = event->id - kFirstEditId; GetEditCtrl(item))
+        OnEditNotify(item, event->code);
+    return 1;
+}
+
+}  // namespace zn

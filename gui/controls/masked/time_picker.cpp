@@ -1,0 +1,90 @@
+#include "gui/controls/masked/time_picker.h"
+
+#include "common/time/utime.h"
+#include "gui/controls/fields/edit.h"
+#include "gui/controls/fields/spin_ctrl.h"
+
+namespace zn {
+namespace {
+
+constexpr uint32_t kSpinId = 10;
+enum Field { kHourField, kMinuteField, kSecondField };
+
+}  // namespace
+
+void TimePicker::OnInit(InitEvent* event) {
+    NumberPicker::OnInit(event);
+    auto* const spin = new SpinCtrl;
+    spin->Create(WS_VISIBLE, {}, this, kSpinId);
+    spin->SetDrawing(GetDrawing(kDrawOwn, IDCDR_TMP_SPINCTRL));
+    spin->EnableWindow(IsEnableWnd());
+    AddWnd(spin);
+    SetOffset(0, SpinCtrl::kWidth);
+    SetFormat(IsStyle(time_picker_style::kNoSecond) ? u"##:##" : u"##:##:##", u'#', kDigits);
+    SetTime(0, 0, 0);
+}
+
+void TimePicker::OnSize(SizeEvent* event) {
+    NumberPicker::OnSize(event);
+    if (CWnd* const spin = GetWndItem(kSpinId))
+        spin->MoveWindow({event->width - SpinCtrl::kWidth, 0, event->width, event->height});
+}
+
+void TimePicker::SetTime(int hour, int minute, int second) {
+    set_value(kHourField, hour);
+    set_value(kMinuteField, minute);
+    set_value(kSecondField, second);
+    typed_ = false;
+}
+
+void TimePicker::SetTime(utime time) {
+    SYSTEMTIME local{};
+    utime_to_localstm(time, local);
+    SetTime(local.wHour, local.wMinute, local.wSecond);
+}
+
+void TimePicker::GetTime(int& hour, int& minute, int& second) const {
+    hour = value_of(kHourField);
+    minute = value_of(kMinuteField);
+    second = value_of(kSecondField);
+}
+
+// The time 0 has no date to keep: it gets today's.
+void TimePicker::GetTime(utime& time) const {
+    if (time == 0) getcurutime(&time);
+    SYSTEMTIME local{};
+    utime_to_localstm(time, local);
+    local.wHour = value_of(kHourField);
+    local.wMinute = value_of(kMinuteField);
+    local.wSecond = value_of(kSecondField);
+    local.wMilliseconds = 0;
+    localstm_to_utime(local, time, 1);
+}
+
+void TimePicker::confirm() {
+    tagNMTime record{{nullptr, 0, kChanged}};
+    GetTime(record.hour, record.minute, record.second);
+    SetTime(record.hour, record.minute, record.second);
+    SendNotify(&record.hdr);
+}
+
+void TimePicker::OnEditNotify(int item, uint32_t code) {
+    const int field = Index2Field(item);
+    if (code == EN_SETFOCUS) {
+        last_field_ = field;
+    } else if (code == EN_UPDATE && !is_setting()) {
+        typed_ = true;
+        check_typing(field, 0);
+    } else if (code == EN_KILLFOCUS && typed_) {
+        confirm();
+    }
+}
+
+int TimePicker::OnNotify(NotifyEvent* event) {
+    if (event->id != kSpinId || event->header->code != kSpinStepped)
+        return NumberPicker::OnNotify(event);
+    step(last_field_, reinterpret_cast<const NMCTRL*>(event->header)->index);
+    return 1;
+}
+
+}  // namespace zn

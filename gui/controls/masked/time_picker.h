@@ -1,0 +1,40 @@
+// A time of day in 24 hours, with a spin for the field that last had the focus.
+#pragma once
+
+#include "gui/controls/masked/number_picker.h"
+
+namespace zn {
+
+struct tagNMTime {
+    NMHDR hdr{};
+    int hour = 0, minute = 0, second = 0;
+};
+
+class TimePicker : public NumberPicker {
+ public:
+    // On Enter, on a step, and when the focus leaves a field in which the user has typed.
+    static constexpr int32_t kChanged = -98;
+
+    TimePicker() : NumberPicker(kCtrlTimePicker) {}
+
+    void SetTime(int hour, int minute, int second);
+    void SetTime(utime time);  // its local time of day
+    // With the style "nosecond" the second is 0.
+    void GetTime(int& hour, int& minute, int& second) const;
+    void GetTime(utime& time) const;  // keeps its local date
+
+    void OnInit(InitEvent* event) override;
+    void OnSize(SizeEvent* event) override;
+    int OnNotify(NotifyEvent* event) override;
+
+ private:
+    Limits limits_of(int field) const override { return {0, field == 0 ? 23 : 59, 2}; }
+    void confirm() override;
+    void stepped() override { confirm(); }
+    void OnEditNotify(int item, uint32_t code) override;
+
+    int last_field_ = 0;
+    bool typed_ = false;
+};
+
+}  // namespace zn

@@ -1,0 +1,170 @@
+// The drives of a recorder, what is allocated on each, and what the operator has chosen to record
+// on, to release and to format.
+//
+// A drive is known by its letter, and an entry by its place on the drive. What is asked of one that
+// does not exist is answered with 0. Sizes are bytes.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "common/types.h"
+#include "gui/controls/chart/model.h"
+
+namespace zn {
+
+// "1.50 KB"
+std::u16string drive_size_text(uint64_t bytes);
+
+class DriveAllocation : public Model {
+ public:
+    static constexpr int kDriveCell = -1, kFreeCell = 0xFFFF;  // in place of an entry
+    static constexpr int kEditor = 0, kInformation = 1;        // modes
+
+    static constexpr int32_t kDriveAdded = -98;
+    static constexpr int32_t kRemoved = -97;  // an entry or a drive, while it is still there
+    static constexpr int32_t kSelectionChanged = -96;
+    static constexpr int32_t kMarkedForRelease = -95;
+    static constexpr int32_t kUnmarked = -94;
+
+    // ---- Drives. The kind is a drive type; what is used shows in the information view.
+    int AddDrive(uint32_t drive, uint32_t kind, uint64_t total, int file_system);  // 0: it exists
+    int AddDrive(uint32_t drive, uint32_t kind, uint64_t total, uint64_t used, int file_system);
+    int RemDrive(uint32_t drive);
+    void RemAllDrive();
+    int GetDriveCount() const { return count_of(drives_); }
+    int IsExistDrive(uint32_t drive) const { return drives_.contains(drive); }
+    uint32_t IndexToDrive(int index) const;
+    int DriveToIndex(uint32_t drive) const;  // -1: none
+    uint32_t GetDriveTypeW(uint32_t drive) const;
+    int GetFileSystem(uint32_t drive, int& file_system) const;
+    int SetFileSystem(uint32_t drive, int file_system);
+    std::u16string GetVolume(uint32_t drive) const;
+    int SetVolume(uint32_t drive, const char16_t* label);
+
+    int GetTotalSize(uint32_t drive, uint64_t& size) const;
+    int SetTotalSize(uint32_t drive, uint64_t size);
+    int GetFreeSize(uint32_t drive, uint64_t& size) const;
+    int SetFreeSize(uint32_t drive, uint64_t size);
+    int GetAllocSize(uint32_t drive, uint64_t& size) const;  // of all its entries
+    int SetAllocSize(uint32_t drive, uint64_t size);         // for each of them
+    // Over all drives; free is what is not allocated.
+    void GetSize(uint64_t& total, uint64_t& allocated, uint64_t& free) const;
+
+    // ---- Entries. A released one begins marked for release.
+    // Answers its index, or -1.
+    int AddDriveAlloc(uint32_t drive, uint64_t size, int allocated, int system, int released);
+    // Answers the number of entries, or -1.
+    int AddDriveAlloc(uint32_t drive, uint64_t size, uint64_t used, int allocated, int system,
+                      int released);
+    // Whatever is removed leaves the three lists too.
+    int RemDriveAlloc(uint32_t drive, int entry);
+    int RemAllDriveAlloc(uint32_t drive);
+    int RemAllocDrive(uint32_t drive);  // the same without notifications; 0, or -1 for no drive
+    int GetDriveAllocCount(uint32_t drive) const;
+    int GetAllocSize(uint32_t drive, int entry, uint64_t& size) const;
+    // An entry has one text, under both names.
+    std::u16string GetAllocName(uint32_t drive, int entry) const;
+    int SetAllocName(uint32_t drive, int entry, const char16_t* text);
+    std::u16string GetAllocDir(uint32_t drive, int entry) const {
+        return GetAllocName(drive, entry);
+    }
+    int SetAllocDir(uint32_t drive, int entry, const char16_t* text) {
+        return SetAllocName(drive, entry, text);
+    }
+    int IsSystemDrive(uint32_t drive, int entry) const;
+    int SetSystemDrive(uint32_t drive, int entry, int system);
+    int IsDbReleased(uint32_t drive, int entry) const;
+    int IsDbAllocated(uint32_t drive, int entry) const;
+    Param GetItemData(uint32_t drive, int entry) const;
+    int SetItemData(uint32_t drive, int entry, Param data);
+
+    // ---- The lists, in the order in which they were chosen. The system's entry is never taken.
+    void SetSelItem(uint32_t drive, int entry, int on) { choose(selected_, {drive, entry}, on); }
+    void SetRelItem(uint32_t drive, int entry, int on) { choose(released_, {drive, entry}, on); }
+    void SetFmtItem(uint32_t drive, int value);
+    int IsSelItem(uint32_t drive, int entry) const;
+    int IsRelItem(uint32_t drive, int entry) const;
+    int IsFmtItem(uint32_t drive, int /*entry*/ = 0) const;
+    int GetSelCount() const { return count_of(selected_); }
+    int GetRelCount() const { return count_of(released_); }
+    int GetFmtCount() const { return count_of(formatted_); }
+    int GetSelItem(int n, uint32_t& drive, int& entry) const {
+        return read(selected_, n, drive, entry);
+    }
+    int GetRelItem(int n, uint32_t& drive, int& entry) const {
+        return read(released_, n, drive, entry);
+    }
+    int GetFmtItem(int n, uint32_t& drive, int& value) const {
+        return read(formatted_, n, drive, value);
+    }
+    void RemAllSelItem() { selected_.clear(), on_change(); }
+    void RemAllRelItem() { released_.clear(), on_change(); }
+    void RemAllFmtItem() { formatted_.clear(); }
+
+    // What a press of the left or another button does to an entry or a free cell.
+    void press(uint32_t drive, int entry, bool left);
+
+    // ---- The picture
+    // The information view shows what is used and what is free in place of what is allocated.
+    void ModeChange(int mode) { mode_ = mode, on_change(); }
+    void SetDriveWidth(int width) { drive_width_ = width, on_change(); }
+    int GetDriveWidth() const { return drive_width_; }
+    void SetItemHeignt(int height) { row_height_ = height, on_change(); }
+    int GetItemHeight() const { return row_height_; }
+    void SetMinFreeItem(int width) { least_free_ = width, on_change(); }
+    int GetMinFreeItem() const { return least_free_; }
+    void SetMinAllocItem(int width) { least_entry_ = width, on_change(); }
+    int GetMinAllocItem() const { return least_entry_; }
+
+    struct Cell {
+        uint32_t drive;
+        int entry;
+        RECT rect;
+        uint32_t look;  // a drawing id
+        std::u16string text;
+    };
+    // Row by row. The largest drive takes the whole width.
+    std::vector<Cell> cells(int width) const;
+
+ protected:
+    virtual void tell(int32_t /*code*/, uint32_t /*drive*/, int /*entry*/) {}
+
+ private:
+    struct Entry {
+        uint64_t size = 0;
+        bool system = false, released = false;
+        std::u16string text{};
+        Param data = 0;
+    };
+    struct Drive {
+        uint32_t kind = 0;
+        int file_system = 0;
+        uint64_t total = 0, free = 0, used = 0;
+        std::u16string volume{};
+        std::vector<Entry> entries{};
+    };
+    using Pair = std::pair<uint32_t, int>;
+    using List = std::vector<Pair>;
+
+    // What does not exist reads as all zero.
+    const Drive& drive_of(uint32_t drive) const;
+    const Entry* find(uint32_t drive, int entry) const;
+    template <class Edit>
+    int edit(uint32_t drive, Edit how);
+    template <class Edit>
+    int edit(uint32_t drive, int entry, Edit how);
+    void choose(List& list, Pair pair, bool on);
+    static int read(const List& list, int n, uint32_t& drive, int& entry);
+    void erase_entry(uint32_t drive, int entry);
+    Cell entry_cell(uint32_t drive, int entry) const;
+    void add_row(uint32_t drive, int top, double scale, int width, std::vector<Cell>& cells) const;
+
+    std::map<uint32_t, Drive> drives_;
+    List selected_, released_, formatted_;
+    int mode_ = kEditor;
+    int drive_width_ = 100, row_height_ = 70, least_free_ = 30, least_entry_ = 70;
+};
+
+}  // namespace zn

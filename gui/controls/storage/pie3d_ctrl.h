@@ -1,0 +1,53 @@
+// How full the storage is, as a flat ring. Slices are not summed: each is painted over those before
+// it, so the first is usually the whole.
+#pragma once
+
+#include "gui/controls/chart/chart_ctrl.h"
+
+namespace zn {
+
+class Pie3dCtrl : public ChartCtrl {
+ public:
+    static constexpr int32_t kDoubleClicked = -99;
+
+    Pie3dCtrl() : ChartCtrl(kCtrlPie, u"Pie3dCtrl") {}
+
+    // It runs clockwise: with `at_angle` from that angle, where 90 is twelve o'clock, else from the
+    // end of the slice before it. Its colour is IDDRI_PIE_GRDT of that number. Answers its index.
+    int AddPie(double angle, double value, int at_angle, int gradation);
+    void RemAll();
+    // These three answer 0 for no such slice.
+    int SetPieValue(int index, double value);
+    int GetPieValue(int index, double& value) const;
+    int SetPieGrdt(int index, int gradation);
+
+    // What a whole turn stands for. With 0 or less nothing is painted.
+    void SetTotalValue(double total);
+    double GetTotalValue() const { return total_; }
+    // The ring has no height: it is at least so thick instead.
+    void Set3dHeight(int height);
+
+    int OnMouseDblClk(MouseEvent*) override { return Notify(kDoubleClicked), 1; }
+    // For each slice "<from> <sweep> <gradation>", in degrees from twelve o'clock.
+    std::u16string Describe() const override;
+
+ private:
+    struct Slice {
+        double angle, value;
+        bool at_angle;
+        int gradation;
+    };
+    struct Arc {
+        double start, sweep;
+        int gradation;
+    };
+
+    std::vector<Arc> arcs() const;
+    void paint(HDC dc, const Drawing& drawing) override;
+
+    std::vector<Slice> slices_;
+    double total_ = 100;
+    int least_thickness_ = 0;
+};
+
+}  // namespace zn
