@@ -1,0 +1,45 @@
+// For a closer look at one camera: brightness, contrast and sharpness, and the tool that a click on
+// the picture is.
+#pragma once
+
+#include "gui/engine/panels/panel.h"
+
+namespace zn {
+
+class MdProcPlb;
+
+enum ZoomTool : int { kZoomNone, kZoomIn, kZoomOut, kZoomMove };
+
+// One slider. Its skin id says which ImgAdjKind it sets.
+class AdjSubPanel : public Panel {
+ public:
+    int level() const;  // -6 to 6
+    void reset();
+
+    void OnInit(InitEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    void apply();
+    void OnSlid(NMHDR*, Param*) { apply(); }
+};
+
+class AdjPanel : public Panel {
+ public:
+    int GetImgAdjVal(uint32_t kind) const;  // 0 for a kind that the skin leaves out
+    // None unless one camera is shown alone: in full view, or while searching.
+    ZoomTool GetZoomState() const;
+    void ResetZoomState() { choose(kZoomNone); }
+
+    int OnCommand(CmdEvent* event) override;
+    void onIdleUpdUI() override;
+
+ private:
+    void choose(ZoomTool tool);
+
+    ZoomTool tool_ = kZoomNone;
+};
+
+AdjPanel* GetAdjPanel();  // null until its page has been shown
+
+}  // namespace zn

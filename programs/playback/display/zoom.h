@@ -1,0 +1,43 @@
+// The arithmetic of the digital zoom. A picture is enlarged by `scale`; from `offset` of that on, a
+// part of the size `view` is shown in the middle of the control.
+#pragma once
+
+#include "common/types.h"
+#include "platform/geometry.h"
+
+namespace zn {
+
+class Zoom {
+ public:
+    struct Factors {
+        float x = 1, y = 1;
+    };
+    struct Scene {
+        SIZE picture, control;
+        RECT shown;  // where the picture lies in the control now
+    };
+
+    void fit(const Scene& scene);
+    // Half its size larger each time until it fills the control, and then at its own size again.
+    void enlarge(const Scene& scene);
+    // The point of the control stays where it is.
+    void zoom_in(const Scene& scene, POINT at);
+    void zoom_out(const Scene& scene, POINT at);
+    void pan(const Scene& scene, POINT from, POINT to);
+
+    Factors scale() const { return scale_; }
+    POINT offset() const { return offset_; }
+    SIZE view() const { return view_; }
+
+ private:
+    void keep_point(const Scene& scene, POINT at, Factors before);
+    void fill_view(const Scene& scene, SIZE view);
+    void keep_inside(SIZE picture);
+
+    Factors scale_, base_;  // at the base the whole picture is shown
+    POINT offset_{};
+    SIZE view_{};
+    bool fills_control_ = false;
+};
+
+}  // namespace zn

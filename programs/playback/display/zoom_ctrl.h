@@ -1,0 +1,50 @@
+// What the picture controls of both pages share: the frame's display draws into the one whose page
+// is shown, and the zoom tools work on one of its positions.
+#pragma once
+
+#include <optional>
+
+#include "gui/controls/signs/picture.h"
+#include "programs/playback/display/zoom.h"
+
+namespace zn {
+
+class MdDisp;
+
+class ZoomCtrl : public Picture {
+ public:
+    virtual void FitToControl();
+    void EnlargeStep();
+
+    void OnDraw(DrawEvent* event) override;
+    void OnMove(MoveEvent* event) override;
+    void OnSize(SizeEvent* event) override;
+    int OnMousePress(MouseEvent* event) override;
+    int OnMouseMove(MouseEvent* event) override;
+    int OnMouseRelease(MouseEvent* event) override;
+    int OnMouseDblClk(MouseEvent* event) override;  // with a tool, like a press
+    int OnCursor(CursorEvent* event) override;
+
+ protected:
+    virtual bool has_display() const = 0;  // in the console's present mode
+    virtual int zoomed_position() const = 0;
+    // Where that position's picture lies on the screen; false when that is not known.
+    virtual bool zoomed_rect(RECT& on_screen) const = 0;
+
+    virtual void ZoomIn(POINT at);
+    virtual void ZoomOut(POINT at);
+
+    static MdDisp& display();
+    Zoom::Scene scene() const;  // a picture of unknown size counts as 352 x 240
+    void apply();               // hands zoom_ to the display
+
+    Zoom zoom_;
+
+ private:
+    bool use_tool(const MouseEvent& event);
+    bool drag(const MouseEvent& event);
+
+    std::optional<POINT> dragged_from_;  // after a press of the move tool on the picture
+};
+
+}  // namespace zn

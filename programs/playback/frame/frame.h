@@ -1,0 +1,62 @@
+// The playback console's window. It keeps the tables of messages, commands and timers, and hands
+// the work to small objects by subject, all of which act on the current recorder.
+#pragma once
+
+#include "app/common/application/frame_cmn.h"
+#include "media/base/models.h"
+
+namespace zn {
+
+class BackupEntry;
+class Days;
+class Keypad;
+class MdDisp;
+class Player;
+class Recorders;
+class Views;
+
+class PlbFrame : public FrameCmn {
+ public:
+    PlbFrame();
+    ~PlbFrame() override;
+
+    Player& player() const;        // playing/player.h
+    Days& days() const;            // playing/days.h
+    Views& views() const;          // display/views.h
+    Recorders& recorders() const;  // frame/recorders.h
+    Keypad& keypad() const;        // frame/keypad.h
+    BackupEntry& backup() const;   // copies/backup_entry.h
+
+    MdDisp* GetMdDisp() const;  // never null
+    // The recorder's; empty until it has told them.
+    const char16_t* GetDateFormat() const { return date_format_.c_str(); }
+    const char16_t* GetTimeFormat() const { return time_format_.c_str(); }
+    void SetFormats(std::u16string date, std::u16string time);
+    static int IsQryMode();
+    // Has the display draw into the picture control of the page that is shown.
+    void UpdateDispRect();
+    void SelectSvr(const ipkey& key);
+
+    Panel* OnNewPanel(const char16_t* name) override;
+    CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
+    void OnInit(InitEvent* event) override;
+    void OnRelease(ReleaseEvent* event) override;
+    void OnSize(SizeEvent* event) override;
+    void OnMove(MoveEvent* event) override;
+    int OnKeyPress(KeyEvent* event) override;
+    int OnTimer(TimerEvent* event) override;
+    void OnActivateApp(ActivateAppEvent* event) override;
+    int OnQueryExitWin(ExitWinEvent* event) override;
+    const CmdMap* GetCmdMap() const override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    struct Parts;
+
+    const std::unique_ptr<Parts> parts_;
+    std::u16string date_format_, time_format_;
+};
+
+PlbFrame* GetPlbFrame();  // null while there is none
+
+}  // namespace zn

@@ -1,0 +1,68 @@
+// All that the rest of the console knows of searching: the panel IDP_QRY_MAIN is one of these.
+#pragma once
+
+#include <vector>
+
+#include "common/types.h"
+#include "media/records/formats.h"
+
+namespace zn {
+
+class Response;
+
+enum SearchType : uint32_t {
+    kSearchEvents = 1,
+    kSearchSequence,
+    kSearchThumbnails,
+    kSearchObjects,
+    kSearchSales,
+};
+
+enum ResultMode : uint32_t {
+    kResultsEventList = 1,
+    kResultsThumbnails,
+    kResultsScalableThumbnails,
+    kResultsSales,
+};
+
+// What a media process has handed over in place of showing it, in planar 4:2:0.
+struct DecodedPicture {
+    std::vector<uint8_t> data;
+    VIDDATFMT format;
+    utime time;
+};
+
+class SearchPage {
+ public:
+    virtual void ToggleSearch() = 0;
+    virtual void StopSearch(int tell_user) = 0;
+    virtual void ClearResults() = 0;                    // of the result panel that is shown
+    virtual void SetRange(utime start, utime end) = 0;  // on all option panels
+
+    // The workspace has another search type or result mode.
+    virtual void SetSeqMode(int on) = 0;
+    virtual void ApplyMode() = 0;
+    virtual void ShowScaleCtrls(int on) = 0;
+
+    // The picture on which the blocks of the object search are chosen.
+    virtual void ShowObjArea(int show, int, int) = 0;
+    virtual int IsObjAreaShown() const = 0;
+    virtual void ClearObjArea() = 0;
+    virtual void RefreshObjImage(int) = 0;
+
+    // From the playback and the query process, in their order, on the GUI thread.
+    virtual void OnPicture(const DecodedPicture& picture) = 0;
+    virtual void OnMediaStopped(int no_picture) = 0;  // only while AppSts says "searching"
+    virtual void ShowFrameTime(utime time) = 0;       // once a second at most
+    // The answers about sales and their items.
+    virtual void OnPosResponse(const Response& response) = 0;
+    // The current recorder's session and processes are about to be deleted. Opens no box.
+    virtual void OnRecorderGone() = 0;
+
+ protected:
+    ~SearchPage() = default;
+};
+
+SearchPage* GetSearchPage();  // null when the skin has none
+
+}  // namespace zn
