@@ -7,9 +7,9 @@
 
 namespace zn {
 
-class BackupEntry;
+class PlbBackup;
 class Days;
-class Keypad;
+class PlbKeypad;
 class MdDisp;
 class Player;
 class Recorders;
@@ -24,8 +24,8 @@ class PlbFrame : public FrameCmn {
     Days& days() const;            // playing/days.h
     Views& views() const;          // display/views.h
     Recorders& recorders() const;  // frame/recorders.h
-    Keypad& keypad() const;        // frame/keypad.h
-    BackupEntry& backup() const;   // copies/backup_entry.h
+    PlbKeypad& keypad() const;     // frame/keypad.h
+    PlbBackup& backup() const;     // copies/backup.h
 
     MdDisp* GetMdDisp() const;  // never null
     // The recorder's; empty until it has told them.
