@@ -27,7 +27,7 @@ CamDecoder::~CamDecoder() = default;
 bool CamDecoder::add(int32_t camera, const STREAMHDR& header, bool forward) {
     const bool key = header.frame_kind == kKeyFrame;
     const bool decodable = forward ? key_seen_ || (!frames_.empty() && frames_.front().key)
-                                   : header.codec != kKeyFramesOnlyBackward;
+                                   : ZNGUID(header.codec) != kKeyFramesOnlyBackward;
     const bool watermarked = header.watermark == 1;
     const int length = header.data_length - (watermarked ? GetWmarkLen() : 0);
     if (!(key || decodable) || (watermarked && length <= 0)) return false;

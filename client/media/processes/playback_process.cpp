@@ -72,7 +72,7 @@ int MdProcPlb::onSrcChanged(int count) {
     Ending ending;
     for (int i = 0; i < count; ++i) {
         const BorrowedBlock block(*GetSrc(), i);
-        if (block && block.header().data_length > 0 && !ending.reached && is_current(request))
+        if (block && block.header().data_length > 0 && is_current(request))
             take(block, request, ending);
     }
     Lock lock(mutex_);
@@ -93,6 +93,8 @@ void MdProcPlb::take(const BorrowedBlock& block, Request request, Ending& ending
         take_video(block, request);
     }
     rate_.count();
+    // Shared memory hands blocks over by camera, so pictures may still follow the end.
+    if (ending.reached) return;
 
     ending.record.process = GetProcId();
     ending.record.camera = camera;

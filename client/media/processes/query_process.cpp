@@ -83,7 +83,7 @@ int MdProcQry::onSrcChanged(int count) {
     bool behind = false;
     for (int i = 0; i < count; ++i) {
         const BorrowedBlock block(*GetSrc(), i);
-        if (!block || end || !is_current(request)) continue;
+        if (!block || behind || !is_current(request)) continue;
         behind = !take(block, request);
         rate_.count();
         const STREAMHDR& header = block.header();

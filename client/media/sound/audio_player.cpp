@@ -84,7 +84,7 @@ SyncResult ProcAudPlayer::AddAudio(int32_t camera, const STREAMHDR* header) {
             grouper_.add_sound(header->time, header->audio,
                                reinterpret_cast<const uint8_t*>(header + 1), header->data_length);
         if (result != kSyncTaken) return result;
-        if (!decoder_.HasDecoder()) decoder_.Load(header->codec);
+        if (!decoder_.HasDecoder()) decoder_.Load(ZNGUID(header->codec));
         new_format = rate != grouper_.bytes_per_second();
     }
     if (new_format || !IsPlaying()) start_output(header->audio);

@@ -1,0 +1,136 @@
+#include "tests/display/footage.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "codecs/testing/loaded_codec.h"
+#include "media/base/video_formats.h"
+#include "store/recdb/recording/writer.h"
+#include "store/recdb/recording_database.h"
+
+namespace zntest {
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+constexpr uint32_t kStoreKind = 2;  // of the program under test
+constexpr int kColourStep = 20, kFirstColour = 98;
+
+uint8_t u_of(int camera) { return kFirstColour + kColourStep * (camera % 4); }
+uint8_t v_of(int camera) { return kFirstColour + kColourStep * (camera / 4); }
+uint8_t luma_of(int number) { return 80 + 5 * (number % 20); }
+
+Bytes plain(SIZE size, uint8_t luma, uint8_t second_plane, uint8_t third_plane) {
+    const int pixels = size.cx * size.cy;
+    Bytes picture(pixels, luma);
+    picture.resize(pixels * 5 / 4, second_plane);
+    picture.resize(pixels * 3 / 2, third_plane);
+    return picture;
+}
+
+ZNBEngine* new_database() {
+    const auto create = std::make_unique<tagZNBCreate>();
+    const auto open = std::make_unique<tagZNBOpen>();
+    create->channels = 32;
+    guid_gen(&create->block.database_id);
+    GetBDBGUID(kStoreKind, create->block.database_id.Data4);
+    create->block.count = open->count = 1;
+    open->storages[0] = create->block.storages[0] = {u"D:\\ZNB", 1 << 30};
+    open->flags = 259;
+    ZNBEngine* engine = nullptr;
+    EXPECT_EQ(CreateZNB(create.get(), kStoreKind), kStoreOk);
+    EXPECT_EQ(OpenZNB(open.get(), &engine, kStoreKind, 0, 0), kStoreOk);
+    return engine;
+}
+
+void write_sound(ZNBWrite& writer, Encoder& encoder, int second) {
+    Bytes samples(kSampleRate, 128), block(kSampleRate);
+    for (int i = 0; second % 3 == 0 && i < kSampleRate; ++i)
+        samples[i] += 60 * std::sin(i * 0.2) + 256;
+    tagZNBFRAME frame{.time = noon() + second * kSecond};
+    frame.audio_length = encoder.Encode(samples.data(), block.data(), kSampleRate) / 8;
+    frame.audio_data = block.data();
+    frame.audio_codec = encoder.GetTypeId();
+    frame.audio = {kSampleRate, 1, 8};
+    frame.type = kSpanAudio;
+    frame.duration = kSecond;
+    ASSERT_EQ(writer.WriteAudio(&frame), kStoreOk);
+}
+
+}  // namespace
+
+utime noon() {
+    static const utime time = [] {
+        utime moment;
+        SYSTEMTIME date;
+        getcurutime(&moment);
+        utime_to_localstm(moment - 2 * kDay, date);
+        date.wHour = 12;
+        date.wMinute = date.wSecond = date.wMilliseconds = 0;
+        localstm_to_utime(date, moment, 1);
+        return moment;
+    }();
+    return time;
+}
+
+int camera_of(COLORREF colour) {
+    const int red = colour & 0xFF, green = colour >> 8 & 0xFF, blue = colour >> 16 & 0xFF;
+    const double u = 128 + 0.439 * blue - 0.291 * green - 0.148 * red;
+    const double v = 128 + 0.439 * red - 0.368 * green - 0.071 * blue;
+    for (int camera = 0; camera < 16; ++camera) {
+        if (std::abs(u - u_of(camera)) < 7 && std::abs(v - v_of(camera)) < 7) return camera;
+    }
+    return -1;
+}
+
+bool is_picture(const uint8_t* picture, int number) {
+    return picture && std::abs(picture[1000] - luma_of(number)) <= 2;
+}
+
+void film_colours(const RealRecorder& recorder) {
+    std::string inputs;
+    for (int camera = 0; camera < 16; ++camera) {
+        const std::string name = std::to_string(camera) + ".y4m";
+        const Bytes picture = plain({176, 120}, luma_of(10), u_of(camera), v_of(camera));
+        recorder.WriteFile(name, "YUV4MPEG2 W176 H120 F5:1 Ip A1:1 C420\nFRAME\n" +
+                                     std::string(picture.begin(), picture.end()));
+        inputs += std::to_string(camera + 1) + ": " + recorder.root() + "/" + name + "\n";
+    }
+    recorder.WriteFile("cameras", inputs);
+}
+
+void Recordings::write() const {
+    ZNBEngine* engine = new_database();
+    const SIZE size = frame_size(format.resolution);
+    const int a_second = kSecond / tick;
+    for (int camera = 0; camera < cameras; ++camera) {
+        const auto encoder = load_codec<Encoder>(u"record.enc");
+        const auto sound_encoder = load_codec<Encoder>(u"gsm610audio.enc");
+        encoder->Create(format.resolution);
+        ZNBWrite* writer = nullptr;
+        ASSERT_EQ(engine->CreateWriter({.channel = static_cast<uint32_t>(camera)}, &writer, 0),
+                  kStoreOk);
+        for (int number = 0; number < seconds * a_second; ++number) {
+            const Bytes picture =
+                film ? film(number) : plain(size, luma_of(number), v_of(camera), u_of(camera));
+            Bytes coded(picture.size());
+            const bool key = number % a_second == 0;
+            const uint32_t length = encoder->Encode(picture.data(), coded.data(), key);
+            tagZNBFRAME frame{
+                .time = noon() + number / a_second * kSecond + number % a_second * tick,
+                .kind = encoder->GetFrameType() == 1 ? kFrameKey : kFrameDependent,
+                .video = format,
+                .codec = encoder->GetTypeId(),
+                .type = kSpanContinuous};
+            frame.data = coded.data();
+            frame.length = length;
+            ASSERT_EQ(writer->WriteFrame(&frame), kStoreOk);
+            if (key && camera == 0) write_sound(*writer, *sound_encoder, number / a_second);
+        }
+        engine->CloseWriter(writer);
+    }
+    CloseZNB(engine);
+}
+
+}  // namespace zntest

@@ -1,0 +1,37 @@
+// Pictures that tell by their colour which camera took them, and by their brightness when.
+#pragma once
+
+#include <functional>
+
+#include "common/time/utime.h"
+#include "media/records/formats.h"
+#include "tests/recorder/real_recorder.h"
+
+namespace zntest {
+
+using namespace zn;
+
+utime noon();  // two days ago
+
+// The camera of a colour on the screen; -1 when it is none's.
+int camera_of(COLORREF colour);
+// Whether a decoded picture is the one of that number.
+bool is_picture(const uint8_t* picture, int number);
+
+// Makes the recorder's sixteen inputs show their colours.
+void film_colours(const RealRecorder& recorder);
+
+// Recordings from noon() on, written to drive D: of this PC before the recorder starts. Every
+// second begins with a key frame. Camera 0 has sound: a tone in every third second.
+struct Recordings {
+    int cameras = 2, seconds = 3;
+    utime tick = 100;
+    VIDDATFMT format{0x1112, kCapturedYvu};
+    // In place of the plain pictures, by their number.
+    std::function<std::vector<uint8_t>(int number)> film{};
+
+    void write() const;
+};
+constexpr int kSampleRate = 16'000;
+
+}  // namespace zntest

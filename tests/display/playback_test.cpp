@@ -1,0 +1,233 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "common/time/clocks.h"
+#include "media/base/video_formats.h"
+#include "tests/display/viewer.h"
+
+namespace zntest {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr utime kTick = 100;
+utime at(int number) { return noon() + number * kTick; }
+
+std::vector<utime> run(int first, int last, int cameras = 1) {
+    std::vector<utime> times;
+    for (int number = first;; number += last > first ? 1 : -1) {
+        times.insert(times.end(), cameras, at(number));
+        if (number == last) return times;
+    }
+}
+
+class Playback : public testing::TestWithParam<uint32_t> {
+ protected:
+    void Open(const Recordings& recordings = {}) {
+        recordings.write();
+        ASSERT_TRUE(recorder_.Start()) << recorder_.output();
+        viewer_.emplace(recorder_);
+        play_ = &viewer_->Play(GetParam());
+        viewer_->display.SetCurPageDiv(4);
+        viewer_->Assign(recordings.cameras);
+    }
+
+    const uint8_t* Picture(int position) {
+        const uint8_t* picture = nullptr;
+        viewer_->display.GetViewImg(position, picture);
+        return picture;
+    }
+
+    RealRecorder recorder_{{.cameras = 1, .room_mb = 2000, .on_this_pc = true}};
+    std::optional<Viewer> viewer_;
+    MdProcPlb* play_ = nullptr;
+};
+
+TEST_P(Playback, PlaysEveryPictureForwardsAndBackwards) {
+    Open();
+    play_->SetSpeed(Pacer::kFastest);
+    ASSERT_TRUE(StartMedia(play_, 0b11, at(4), at(25), 1));
+    News news = viewer_->WaitForEnd();
+    std::ranges::sort(news.times);  // cameras may overtake each other
+    EXPECT_EQ(news.times, run(4, 25, 2));
+    EXPECT_EQ(news.reason, kMdEndOfStream);
+    EXPECT_EQ(play_->GetPlbSts(), MdProcPlb::kStopped);
+    for (const int camera : {0, 1}) {
+        EXPECT_EQ(viewer_->CameraAt(camera), camera);
+        EXPECT_TRUE(is_picture(Picture(camera), 25));
+    }
+    viewer_->Photograph("playback.png");
+
+    viewer_->on_shown = [&](utime time) {
+        EXPECT_TRUE(is_picture(Picture(1), (time - noon()) / kTick));
+    };
+    ASSERT_TRUE(StartMedia(play_, 0b10, at(25), at(4), 0));
+    EXPECT_EQ(viewer_->WaitForEnd().times, run(25, 4));
+    viewer_->on_shown = nullptr;
+
+    ASSERT_TRUE(StartMedia(play_, 0b11, at(25), at(4), 0));
+    news = viewer_->WaitForEnd();
+    std::ranges::sort(news.times);
+    EXPECT_EQ(news.times, run(4, 25, 2));
+}
+
+// Each request follows the end of the one before at once, as when a key is held down.
+TEST_P(Playback, StepsAndGoesToOnePictureAtATime) {
+    Open();
+    const auto expect_only = [&](int number) {
+        EXPECT_THAT(viewer_->WaitForEnd().times, ElementsAre(at(number)));
+        EXPECT_TRUE(is_picture(Picture(1), number)) << number;
+    };
+    for (int number = 7; number < 13; ++number) {
+        ASSERT_TRUE(StepMedia(play_, 0b10, at(number - 1) + 1, at(29), 1, 1));
+        expect_only(number);
+        ASSERT_TRUE(StepMedia(play_, 0b10, at(number + 11) - 1, at(0), 0, 1));
+        expect_only(number + 10);
+        ASSERT_TRUE(GotoMedia(play_, 0b10, at(number * 2) - 30, at(29), 1, 0));
+        expect_only(number * 2);
+    }
+}
+
+TEST_P(Playback, NoSpeedIsFasterThanItSays) {
+    Open();
+    for (const auto& [speed, pictures, ms] : {std::tuple{0, 5, 500},
+                                              {2, 10, 500},
+                                              {4, 20, 500},
+                                              {6, 24, 400},
+                                              {8, 24, 300},
+                                              {-2, 2, 400},
+                                              {-4, 1, 400},
+                                              {-6, 1, 600},
+                                              {-8, 1, 800}}) {
+        play_->SetSpeed(speed);
+        const int64_t start = hqtime_now_ms();
+        ASSERT_TRUE(StartMedia(play_, 0b10, at(0), at(pictures), 1));
+        EXPECT_EQ(viewer_->WaitForEnd().times.back(), at(pictures));
+        EXPECT_GE(hqtime_now_ms() - start, ms - 1) << speed;
+    }
+}
+
+TEST_P(Playback, AdjustsOnlyTheFullViewAndPutsItBack) {
+    Open();
+    GotoMedia(play_, 0b10, at(5), 0, 1, 0);
+    viewer_->WaitForEnd();
+    play_->SetImgAdjVal(kAdjBrightness, 3);
+    EXPECT_TRUE(is_picture(Picture(1), 5));
+
+    viewer_->display.FullView(1);
+    play_->UpdateAdjImg(0);
+    const uint8_t brighter = Picture(1)[1000];
+    EXPECT_GT(brighter, 120);
+    play_->SetImgAdjVal(kAdjBrightness, 6);
+    play_->SetImgAdjVal(kAdjBrightness, 3);
+    EXPECT_EQ(Picture(1)[1000], brighter);
+
+    GotoMedia(play_, 0b10, at(6), 0, 1, 0);
+    viewer_->WaitForEnd();
+    EXPECT_GT(Picture(1)[1000], brighter);
+    play_->UpdateAdjImg(1);
+    EXPECT_TRUE(is_picture(Picture(1), 6));
+}
+
+TEST_P(Playback, AQueryHandsOverEveryPictureOrThoseWhereSomethingMoves) {
+    constexpr int kMovesFrom = 40;
+    Open({.cameras = 1, .seconds = 6, .film = [](int number) {
+              return std::vector<uint8_t>(vdf_calc_size(Recordings().format),
+                                          number >= kMovesFrom && number % 2 ? 200 : 60);
+          }});
+    MdProcQry& query = viewer_->Query(GetParam());
+    query.SetCam(1);
+    query.SetQryType(MdProcQry::kQryEveryPicture);
+    ASSERT_TRUE(StartMedia(&query, 1, at(3), at(22), 1));
+    EXPECT_EQ(viewer_->WaitForEnd().times, run(3, 22));
+
+    uint8_t row[] = {1, 1};
+    uint8_t* const rows[] = {row, row};
+    const MdProcQry::ZoneValue on{0, 1};
+    const MdProcQry::ZoneBlocks blocks{0, rows, 2, 2};
+    query.SetQryType(MdProcQry::kQryObjects);
+    EXPECT_FALSE(query.SetQryParam(MdProcQry::kQryZone, 1, &on));
+    EXPECT_TRUE(query.SetQryParam(MdProcQry::kQryZone, 0, &on));
+    EXPECT_TRUE(query.SetQryParam(MdProcQry::kQryBlocks, 0, &blocks));
+    ASSERT_TRUE(StartMedia(&query, 1, at(0), at(59), 1));
+    const std::vector<utime> hits = viewer_->WaitForEnd().times;
+    ASSERT_THAT(hits, testing::SizeIs(testing::AnyOf(1, 2)));
+    EXPECT_GT(hits.back(), at(kMovesFrom));
+}
+
+TEST_P(Playback, NothingHangsWhenTheRecorderIsKilled) {
+    Open({.seconds = 30});
+    viewer_->sound.AssignCam({static_cast<int32_t>(play_->GetProcId()), 0});
+    StartMedia(play_, 0b11, at(0), 0, 1);
+    StartAudioMedia(play_, 0b01);
+    ASSERT_TRUE(
+        soon([&] { return viewer_->sound.IsPlaying() && viewer_->news().times.size() > 3; }));
+    recorder_.Kill();
+    play_->SetSpeed(-8);
+    StopMedia(play_, kEveryCamera);
+    EXPECT_TRUE(soon([&] { return play_->IsStopped(); }));
+    EXPECT_FALSE(viewer_->sound.IsPlaying());
+    GotoMedia(play_, 0b11, at(3), 0, 1, 0);
+}
+
+// The frames of the file at which a tone begins after silence.
+std::vector<int64_t> onsets(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::vector<int64_t> found;
+    int64_t last_loud = -kSampleRate;
+    int16_t frame[2];
+    for (int64_t i = 0; file.read(reinterpret_cast<char*>(frame), sizeof frame); ++i) {
+        if (std::abs(frame[0]) < 4000) continue;
+        if (i - last_loud > kSampleRate / 2) found.push_back(i);
+        last_loud = i;
+    }
+    return found;
+}
+
+// The output's file grows as the sound is heard, so its length is the clock by which a picture
+// came. ZN_SOUND_SECONDS sets the length for a long run.
+TEST_P(Playback, SoundAndPictureKeepTogether) {
+    const char* setting = getenv("ZN_SOUND_SECONDS");
+    const int seconds = setting ? atoi(setting) : 7;
+    const std::string heard = recorder_.root() + "/heard";
+    std::filesystem::remove(heard);
+    Open({.cameras = 1, .seconds = seconds});
+    setenv("ZORVANE_SOUND", heard.c_str(), 1);
+    std::vector<int64_t> seen;  // at the picture with which a tone begins
+    viewer_->on_shown = [&](utime time) {
+        std::error_code none;
+        if ((time - noon()) % (3 * kSecond) == 0)
+            seen.push_back(std::filesystem::file_size(heard, none) / 4);
+    };
+    viewer_->sound.AssignCam({static_cast<int32_t>(play_->GetProcId()), 0});
+    ASSERT_TRUE(StartAudioMedia(play_, 1));
+    ASSERT_TRUE(StartMedia(play_, 1, at(0), noon() + seconds * kSecond, 1));
+    for (int minutes = 0; minutes < seconds / 60; ++minutes)
+        soon([&] { return viewer_->news().end; });
+    const News news = viewer_->WaitForEnd();
+    setenv("ZORVANE_SOUND", "none", 1);
+
+    EXPECT_EQ(news.times, run(0, seconds * 10 - 1));
+    ASSERT_EQ(news.sounds.size(), 2u);
+    EXPECT_TRUE(news.sounds[0].playing && !news.sounds[1].playing && news.sounds[1].camera == 0);
+    // The first tone may begin before the recorder has found the sound.
+    const std::vector<int64_t> tones = onsets(heard);
+    ASSERT_THAT(seen.size() - tones.size(), testing::AnyOf(0, 1));
+    std::vector<int64_t> late_ms;
+    for (size_t i = 1; i <= tones.size(); ++i)
+        late_ms.push_back((seen.end()[-i] - tones.end()[-i]) * 1000 / kSampleRate);
+    RecordProperty("earliest_ms", std::ranges::min(late_ms));
+    RecordProperty("latest_ms", std::ranges::max(late_ms));
+    // A busy machine may delay one picture, but not both of the last.
+    EXPECT_LT(std::min(std::abs(late_ms[0]), std::abs(late_ms[1])), 400);
+}
+
+INSTANTIATE_TEST_SUITE_P(, Playback, testing::Values(kMediaLocal, kMediaRemote),
+                         [](const auto& info) {
+                             return info.param == kMediaLocal ? "SharedMemory" : "Socket";
+                         });
+
+}  // namespace
+}  // namespace zntest

@@ -1,0 +1,61 @@
+// As much of a console as the display needs: a window, a session, and one media process whose news
+// are noted.
+#pragma once
+
+#include "client/media/display/display.h"
+#include "client/media/processes/playback_process.h"
+#include "client/media/processes/query_process.h"
+#include "client/media/processes/watch_process.h"
+#include "client/media/sound/audio_output.h"
+#include "client/session/test_peer.h"
+#include "platform/desktop/tree/watched_window.h"
+#include "tests/display/footage.h"
+
+namespace zntest {
+
+// What a process has told.
+struct News {
+    std::vector<utime> times;  // of pictures shown or handed over
+    std::vector<MdSound> sounds;
+    std::optional<MdEnd> end;
+    uint32_t end_id = 0;
+    Param reason = 0;
+};
+
+class Viewer {
+ public:
+    explicit Viewer(const RealRecorder& recorder, SIZE size = {800, 600});
+    ~Viewer();
+
+    // `flags`: kMediaLocal or kMediaRemote. Live streams follow what the display shows.
+    MdProcWch& Watch(uint32_t flags);
+    MdProcPlb& Play(uint32_t flags);
+    MdProcQry& Query(uint32_t flags);
+    void Assign(int cameras);  // each to the slot of its number
+
+    // The camera whose colour the middle of a position shows.
+    int CameraAt(int position);
+    void Photograph(const char* name);  // into the folder ZN_PICTURES, if that is set
+
+    News news();
+    News WaitForEnd();  // and forgets all up to there
+
+    platform::WatchedWindow window;
+    MdDisp display;
+    MdAud sound;
+    std::function<void(utime)> on_shown;  // on the process's thread
+
+ private:
+    template <class Process>
+    Process& Connect(uint32_t flags);
+    std::optional<Param> OnMessage(uint32_t message, Param first);
+    void OnNews(uint32_t id, Param a, Param b);
+
+    const RealRecorder& recorder_;
+    Console session_;
+    std::mutex mutex_;  // guards news_
+    News news_;
+    std::unique_ptr<MdProc> process_;
+};
+
+}  // namespace zntest
