@@ -5,6 +5,7 @@
 #include "gui/controls/calendar/caln_ctrl.h"
 #include "gui/controls/calendar/clk_ctrl.h"
 #include "gui/controls/cameras/cam_sel_ctrl.h"
+#include "gui/controls/cameras/cam_sts_ctrl.h"
 #include "gui/controls/cameras/mot_set_ctrl.h"
 #include "gui/controls/cameras/thumb_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
@@ -15,12 +16,15 @@
 #include "gui/controls/hours/tmln_ctrl.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "gui/controls/lists/log_ctrl.h"
+#include "gui/controls/map/emap_ctrl.h"
 #include "gui/controls/masked/date_picker.h"
 #include "gui/controls/masked/ip_addr_ctrl.h"
 #include "gui/controls/masked/mask_edit.h"
 #include "gui/controls/masked/time_picker.h"
 #include "gui/controls/navigation/tab_ctrl.h"
 #include "gui/controls/navigation/tree_ctrl.h"
+#include "gui/controls/schedules/cam_schd_ctrl.h"
+#include "gui/controls/schedules/rec_schd_ctrl.h"
 #include "gui/controls/signs/blank_ctrls.h"
 #include "gui/controls/signs/label.h"
 #include "gui/controls/signs/picture.h"
@@ -115,6 +119,10 @@ const Row kRows[] = {
     {kCtrlCamSel, build<CamSelCtrl>},
     {kCtrlMotSet, build<MotSetCtrl>},
     {kCtrlThumbnail, build<ThumbCtrl>},
+    {kCtrlCamSts, build<CamStsCtrl>},
+    {kCtrlCamSchd, build<CamSchdCtrl>},
+    {kCtrlRecSchd, build<RecSchdCtrl>},
+    {kCtrlEmap, build<EmapCtrl>},
     {kCtrlScrollBar, build<ScrollBar>},
     {kCtrlStatusBar, build<StatusBar>},
     {kCtrlTreeList, build<TreeListCtrl>},

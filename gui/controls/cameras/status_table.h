@@ -1,0 +1,74 @@
+// The rows of a list of camera states. Each is a row of cells with a text, small images or both.
+// The rows fill several groups side by side, one after the other.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "common/types.h"
+#include "gui/controls/chart/model.h"
+
+namespace zn {
+
+// The mask says which fields count; a getter adds to it those that the cell has.
+struct tagCSItem {
+    static constexpr uint32_t kText = 0x1, kImage = 0x2, kValue = 0x4;
+    uint32_t mask = 0;
+    std::u16string text{};  // what is beyond 99 characters is cut off
+    int image = 0;
+    Param value = 0;
+};
+
+// Without columns, whatever adds or changes answers -1. For a cell that is not there the insertions
+// answer -1, and the others 0.
+class StatusTable : public Model {
+ public:
+    static constexpr int32_t kItemChanged = -97;
+    static constexpr int32_t kItemDeleted = -96;  // with -1: all
+
+    int InsertItem(int index, const tagCSItem* item);  // only at the end
+    int AddItem(const tagCSItem* item) { return InsertItem(count_of(rows_), item); }
+    int InsertSubItem(int index, int column, const tagCSItem* item);
+    int AddSubItem(int index, const tagCSItem* item);
+    // One behind the last is added.
+    int SetItem(int index, const tagCSItem* item);
+    int SetSubItem(int index, int column, const tagCSItem* item);
+    int SetItemText(int index, int column, const char16_t* text);
+    int SetItemImage(int index, int column, int slot, int image);
+
+    int GetItem(int index, tagCSItem* item) const { return GetSubItem(index, 0, item); }
+    int GetSubItem(int index, int column, tagCSItem* item) const;
+    std::u16string GetItemText(int index, int column) const;
+    std::vector<int> GetItemImages(int index, int column) const;
+    int GetItemCount() const { return rows_.empty() ? -1 : count_of(rows_); }
+
+    int DeleteItem(int index);
+    void DeleteAllItems();
+
+    int GetMultiColumn() const { return groups_; }
+    // The rows of a group. It grows with the items, and deleting them leaves it.
+    int group_size() const { return group_size_; }
+
+ protected:
+    struct Cell {
+        uint32_t mask = 0;
+        std::u16string text{};
+        std::vector<int> images{};
+        Param value = 0;
+    };
+
+    virtual int column_count() const = 0;
+    virtual void tell(int32_t /*code*/, int /*index*/) {}
+    void set_groups(int count);
+    const std::vector<std::vector<Cell>>& rows() const { return rows_; }
+
+ private:
+    const Cell* find(int index, int column) const;
+    static void take(Cell& cell, const tagCSItem& item);
+    void grow_groups();
+
+    std::vector<std::vector<Cell>> rows_;
+    int groups_ = 1, group_size_ = 0;
+};
+
+}  // namespace zn

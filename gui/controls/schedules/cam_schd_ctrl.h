@@ -1,0 +1,87 @@
+// A plan of the day in a few named rows, each a sequence of coloured spans. The user drags across
+// some hours of one row, and the owner then stamps a type on them. Its spans are those of DayPlan,
+// where times in the same pixel count as equal.
+#pragma once
+
+#include <map>
+
+#include "gui/controls/hours/hour_ctrl.h"
+#include "gui/controls/schedules/day_plan.h"
+
+namespace zn {
+
+struct tagNMCamSchd {
+    NMHDR hdr{};
+    int row = 0;
+    SYSTEMTIME start{}, end{};  // after a drag to the left the start is the later
+};
+
+class CamSchdCtrl : public HourCtrl, public DayPlan {
+ public:
+    static constexpr int32_t kSelected = -98;
+    static constexpr uint32_t kThumbRangeStyle = 0x2;
+
+    CamSchdCtrl();  // with three rows
+
+    void SetRowCount(uint32_t count, int /*redraw*/ = 1);  // empty, and without names
+    uint32_t GetRowCount() const { return grid_.rows; }
+    int SetRowName(int row, const char16_t* name);  // 0 for more than 100 characters
+    std::u16string GetRowName(int row) const { return element_at(names_, row) ? names_[row] : u""; }
+
+    // Adds the selection as a span.
+    int SetSelRecSchd(uint32_t type);
+    // Both answer 0 without kThumbRangeStyle.
+    int GetThumbRange(SYSTEMTIME& start, SYSTEMTIME& end) const;
+    int SetThumbRange(const SYSTEMTIME& start, const SYSTEMTIME& end);
+    // The date that the times of a selection get.
+    void SetTime(const SYSTEMTIME& date) { date_ = date; }
+    void GetTime(SYSTEMTIME& date) const { date = date_; }
+
+    // The colours of the types; at first those of the skin.
+    int AddClr(uint32_t type, COLORREF colour, int /*redraw*/ = 1);  // 0 when it has one
+    int SetClr(uint32_t type, COLORREF colour, int /*redraw*/ = 1);
+    int GetClr(uint32_t type, COLORREF& colour) const;
+    int GetClrType(COLORREF colour, uint32_t& type) const;  // the lowest that has it
+    int RemClr(uint32_t type, int /*redraw*/ = 1) { return repaint(), colours_.erase(type); }
+    void RemAllClr() { colours_.clear(), repaint(); }
+    int GetClrCount() const { return count_of(colours_); }
+
+    // In pixels.
+    float GetRowHeight() const { return grid_.row_height; }
+    uint32_t GetRowWidth() const { return grid_.name_width; }
+    void SetRowWidth(uint32_t width) { grid_.name_width = width, lay_out(), repaint(); }
+    uint32_t GetTimeHeight() const { return grid_.ruler_height; }
+    void SetTimeHeight(uint32_t height) { grid_.ruler_height = height, lay_out(), repaint(); }
+    uint32_t GetHourMaxIntval() const { return widest_hour_; }
+    void SetHourMaxIntval(uint32_t width) { widest_hour_ = width, lay_out(), repaint(); }
+    // A selection snaps to 30, 15, 10 or 5 minutes when those lie further apart than this.
+    uint32_t GetTimeSubMark() const { return least_step_; }
+    void SetTimeSubMark(uint32_t width) { least_step_ = width; }
+
+    void OnInit(InitEvent* event) override;
+    int OnMousePress(MouseEvent* event) override;
+    int OnMouseMove(MouseEvent* event) override;
+    int OnMouseRelease(MouseEvent* event) override;
+    // For each row "<name> <type of each hour>", with "-" for none.
+    std::u16string Describe() const override;
+
+ protected:
+    void SetHours(uint32_t count) { grid_.hours = count, lay_out(), repaint(); }  // 23 to 25
+
+ private:
+    void on_change() override { repaint(); }
+    int position(const SYSTEMTIME& time) const override;
+    void lay_out() override;
+    void paint_body(HDC dc, const Drawing& drawing) override;
+    void paint_name(HDC dc, const Drawing& drawing, int row) override;
+    SYSTEMTIME snapped(int x, bool up) const;
+    void select_to(int x);
+
+    std::map<uint32_t, COLORREF> colours_;
+    tagNMCamSchd selection_;
+    SYSTEMTIME date_{};
+    int widest_hour_ = 720, least_step_ = 50;
+    int pressed_x_ = 0;
+};
+
+}  // namespace zn

@@ -1,0 +1,47 @@
+// A day as typed spans, in several rows. A span that is added pushes aside what lies under it, so
+// each row reads as a sequence. Only hour, minute and second of a time count.
+#pragma once
+
+#include <vector>
+
+#include "common/types.h"
+#include "gui/controls/chart/model.h"
+
+namespace zn {
+
+struct tagCrSchdData {
+    int row;
+    uint32_t type;
+    SYSTEMTIME start, end;
+};
+
+int second_of_day(const SYSTEMTIME& time);
+// The end of the day is 23:59:59.
+SYSTEMTIME time_of_day(int second, SYSTEMTIME date = {});
+
+class DayPlan : public Model {
+ public:
+    // The times may come in either order. 0 for no such row, and when a span of the same type
+    // covers it already. It joins a span of its type that it overlaps, or that ends where it
+    // starts.
+    int AddRec(int row, const SYSTEMTIME& start, const SYSTEMTIME& end, uint32_t type);
+    int RemRec(int row, const SYSTEMTIME& start, const SYSTEMTIME& end);
+    int RemCamRec(int row);
+    void RemAllRec();
+    int GetRecCount(int row) const { return element_at(rows_, row) ? count_of(rows_[row]) : 0; }
+    // In the order in which they were added; valid until the row changes.
+    const tagCrSchdData* GetRec(int row, int index) const;
+
+ protected:
+    void reset_rows(int count) { rows_.assign(count, {}); }
+    // Times with the same position count as equal.
+    virtual int position(const SYSTEMTIME& time) const { return second_of_day(time); }
+
+ private:
+    tagCrSchdData in_order(tagCrSchdData span) const;
+    void cut_out(const tagCrSchdData& gap);
+
+    std::vector<std::vector<tagCrSchdData>> rows_;
+};
+
+}  // namespace zn
