@@ -77,6 +77,10 @@ void Gallery::OnInit(InitEvent* event) {
     fill_lists();
     fill_tree();
     fill_grid();
+    fill_dates();
+    fill_hours();
+    fill_storage();
+    fill_cameras();
     heard_.clear();
 }
 

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "gui/engine/drawings/img_list.h"
 #include "gui/engine/frames/frame.h"
 #include "gui/engine/panels/panel.h"
 #include "platform/drawing/classes/image_list.h"
@@ -28,13 +29,21 @@ class Gallery : public Panel {
     void fill_lists();
     void fill_tree();
     void fill_grid();
+    // gallery_charts.cpp
+    void fill_dates();
+    void fill_hours();
+    void fill_storage();
+    void fill_cameras();
 
     std::string heard_;
     CImageList tree_images_;
+    ImgList badges_;
 };
 
 // Shown. It deletes itself when its window ends; null when the skin cannot be loaded.
 Frame* open_gallery();
 Gallery& gallery();
+// On the day that the gallery shows, the 13th of March 2026.
+utime gallery_time(double hour);
 
 }  // namespace zn

@@ -115,7 +115,10 @@ std::vector<CalnMonth> CalnCtrl::shown_months() const {
 
 void CalnCtrl::tell(int32_t code, CalnDay day) {
     tagNMCaln record{{nullptr, 0, code}, day.year, day.month, day.day};
-    SendNotify(&record.hdr, 1);
+    if (!IsStyle(WS_POPUP)) return void(SendNotify(&record.hdr, 1));
+    // A popup's owner is the whole frame or dialog, which would take this for one of its controls'.
+    record.hdr.hwndFrom = m_hWnd;
+    zn::SendMsg(buddy_, kMsgBuddyNotify, 0, as_param(&record));
 }
 
 int CalnCtrl::OnMousePress(MouseEvent* event) {
@@ -134,8 +137,16 @@ int CalnCtrl::OnMousePress(MouseEvent* event) {
     return 0;
 }
 
+int CalnCtrl::OnKeyPress(KeyEvent* event) {
+    if (event->key != VK_ESCAPE || !IsStyle(WS_POPUP)) return ChartCtrl::OnKeyPress(event);
+    return PostDestroyDropWnd(), 1;
+}
+
+void CalnCtrl::OnActivate(ActivateEvent* event) {
+    if (event->state == WA_INACTIVE) PostDestroyDropWnd();
+}
+
 int CalnCtrl::OnCommand(CmdEvent* event) {
-    // The second of two quick clicks is told as a click too.
     if (event->code != BN_CLICKED) return 0;
     if (event->id == kTodayId) {
         SetToday();

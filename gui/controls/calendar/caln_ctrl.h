@@ -31,6 +31,9 @@ class CalnCtrl : public ChartCtrl, public Months {
     HWND SetBuddyWnd(HWND buddy, int flag) override;
     void OnInit(InitEvent* event) override;
     int OnMousePress(MouseEvent* event) override;
+    // One that has dropped down closes at Escape, and when the user turns to another window.
+    int OnKeyPress(KeyEvent* event) override;
+    void OnActivate(ActivateEvent* event) override;
     int OnCommand(CmdEvent* event) override;
     // "2026/3", "selected 2026/3/13 ...", and of the first month "highlighted 2 3 ...", "holidays
     // ...".

@@ -273,6 +273,12 @@ int TmlnCtrl::OnKeyPress(KeyEvent* event) {
 
 // ---- Painting
 
+// Corner and names lie on the same ground as the ruler.
+void TmlnCtrl::paint(HDC dc, const Drawing& drawing) {
+    drawing.Draw(IDDRI_TMLN_TIME, dc, {0, 0, kNameWidth, client().bottom});
+    HourCtrl::paint(dc, drawing);
+}
+
 void TmlnCtrl::paint_body(HDC dc, const Drawing& drawing) {
     const HourGrid now = grid();
     for (int row = 0; row < now.rows; ++row) {
@@ -333,8 +339,6 @@ void TmlnCtrl::paint_name(HDC dc, const Drawing& drawing, int row) {
                        : std::pair(IDDRI_TMLN_CAM, IDDRI_TMLN_CAM_TCOLOR);
     const RECT cell = grid().name(row);
     const RECT button{cell.left, cell.top, cell.right - kNameGap, cell.bottom - 1};
-    // The names lie on the same ground as the ruler.
-    drawing.Draw(IDDRI_TMLN_TIME, dc, {0, cell.top - 1, cell.right, client().bottom});
     drawing.Draw(face, dc, button);
     draw_text(dc, names_[row], inflated(button, -kNameInset, 0), ink, IDFTI_TMLN_CAM, kOneLine);
 }
@@ -348,7 +352,6 @@ void TmlnCtrl::paint_corner(HDC dc, const Drawing& drawing) {
         : hover ? std::pair(IDDRI_TMLN_CORNER_HOVER, IDDRI_TMLN_CORNER_HOVER_TCOLOR)
                 : std::pair(IDDRI_TMLN_CORNER, IDDRI_TMLN_CORNER_TCOLOR);
     const RECT button{0, kKnobRadius, kNameWidth - kNameGap, kRulerHeight - 1};
-    drawing.Draw(IDDRI_TMLN_TIME, dc, grid_.corner());
     drawing.Draw(face, dc, button);
     draw_text(dc, LoadStringW(u"IDS_CORNER_ALL_CAMS"), inflated(button, -kNameInset, 0), ink,
               IDFTI_TMLN_CAM, kOneLine);

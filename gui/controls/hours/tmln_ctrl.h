@@ -77,6 +77,7 @@ class TmlnCtrl : public HourCtrl {
 
     void lay_out() override;
     void drag_lost() override;
+    void paint(HDC dc, const Drawing& drawing) override;
     void paint_body(HDC dc, const Drawing& drawing) override;
     void paint_over_ruler(HDC dc, const Drawing& drawing) override;
     void paint_name(HDC dc, const Drawing& drawing, int row) override;

@@ -42,7 +42,6 @@ void DatePicker::OnInit(InitEvent* event) {
 }
 
 void DatePicker::OnRelease(ReleaseEvent* event) {
-    ResetFormat();
     destroy_window(calendar_);
     NumberPicker::OnRelease(event);
 }
@@ -193,12 +192,6 @@ Param DatePicker::OnBuddyNotify(Param, Param record) {
     SetDate(told.year, told.month, told.day);
     PostDestroyDropWnd();
     return confirm(), 0;
-}
-
-// The calendar's keys come here too, since the picker owns it.
-int DatePicker::OnKeyPress(KeyEvent* event) {
-    if (event->key != VK_ESCAPE || !GetCalnCtrl()) return NumberPicker::OnKeyPress(event);
-    return PostDestroyDropWnd(), 1;
 }
 
 }  // namespace zn

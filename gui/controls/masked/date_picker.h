@@ -38,7 +38,6 @@ class DatePicker : public NumberPicker, public MarkedDays {
     void OnInit(InitEvent* event) override;
     void OnRelease(ReleaseEvent* event) override;
     void OnSize(SizeEvent* event) override;
-    int OnKeyPress(KeyEvent* event) override;
     const MessageMap* GetMessageMap() const override;
 
  private:

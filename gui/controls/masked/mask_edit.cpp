@@ -150,6 +150,11 @@ void MaskEdit::lay_out() {
 
 void MaskEdit::OnPreInit(PreInitEvent* event) { event->create->style |= WS_CLIPCHILDREN; }
 
+void MaskEdit::OnRelease(ReleaseEvent* event) {
+    ResetFormat();
+    DrawnCtrl::OnRelease(event);
+}
+
 void MaskEdit::OnSize(SizeEvent* event) {
     DrawnCtrl::OnSize(event);
     lay_out();

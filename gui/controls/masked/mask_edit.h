@@ -37,6 +37,7 @@ class MaskEdit : public DrawnCtrl {
     int SetText(const char16_t* text);  // fields that it does not reach keep theirs
 
     void OnPreInit(PreInitEvent* event) override;
+    void OnRelease(ReleaseEvent* event) override;
     void OnSize(SizeEvent* event) override;
     void OnDraw(DrawEvent* event) override;
     void OnEnable(EnableEvent* event) override;

@@ -79,7 +79,8 @@ void CamSchdCtrl::lay_out() {
 int CamSchdCtrl::position(const SYSTEMTIME& time) const {
     const int all = grid_.hours * 3600;
     const int second = second_of_day(time) >= all - 1 ? all : second_of_day(time);
-    if (grid_.hour_width <= 0) return second;
+    // Without a pixel for each hour, spans would swallow each other.
+    if (grid_.hour_width < 1) return second;
     return grid_.x_of(second / 3600) +
            static_cast<int>(second % 3600 * grid_.hour_width / 3600 + 0.5);
 }

@@ -1,0 +1,127 @@
+#include "common/time/utime.h"
+#include "gui/controls/calendar/clk_ctrl.h"
+#include "gui/controls/fields/edit.h"
+#include "gui/controls/masked/date_picker.h"
+#include "gui/controls/masked/ip_addr_ctrl.h"
+#include "gui/controls/masked/time_picker.h"
+#include "tests/controls/gallery_fixture.h"
+
+namespace zn {
+namespace {
+
+using Dates = GalleryTest;
+
+TEST_F(Dates, CalendarPicksDaysAndColumnsAndSteps) {
+    user.click("IDC_CALENDAR", POINT{55, 125});
+    EXPECT_EQ(heard(), "IDC_CALENDAR -98 2026");
+    user.click("IDC_CALENDAR", POINT{60, 125});
+    EXPECT_EQ(heard(), "") << "the day that is selected";
+    user.wait_text("IDC_CALENDAR", "selected 2026/3/16\n");
+    user.click("IDC_CALENDAR", POINT{55, 40});
+    user.wait_text("IDC_CALENDAR", "selected 2026/3/2 2026/3/9 2026/3/16 2026/3/23 2026/3/30\n");
+    heard();
+
+    user.double_click("IDC_CALENDAR/#11");
+    user.click("IDC_CALENDAR/#12");
+    EXPECT_EQ(heard(), "IDC_CALENDAR -95 2026, IDC_CALENDAR -95 2026, IDC_CALENDAR -96 2025");
+    user.wait_text("IDC_CALENDAR", "2025/5\n");
+    user.click("IDC_CALENDAR/#14");
+    EXPECT_EQ(the<CalnCtrl>(u"IDC_CALENDAR").GetSelDays().size(), 1u);
+    EXPECT_NE(the<CalnCtrl>(u"IDC_CALENDAR").GetYear(), 2025);
+}
+
+TEST_F(Dates, PickerCorrectsWhatIsTypedAndConfirmsOnEnter) {
+    user.click("IDC_WEEKDAY/#104");
+    user.key("Up");
+    EXPECT_EQ(user.describe("IDC_WEEKDAY"), "2026/03/14 (Sa)");
+
+    the<DatePicker>(u"IDC_DATE").SetDateFormat(u"MM-YYYY");
+    EXPECT_EQ(user.describe("IDC_DATE"), "2026/03/13");
+    the<DatePicker>(u"IDC_DATE").SetDateFormat(u"MM-YYYY-DD");
+    the<DatePicker>(u"IDC_DATE").SetFocus();
+    for (const char* field : {"02", "2007"}) user.type(field), user.key("Tab");
+    user.type("31");
+    EXPECT_EQ(user.describe("IDC_DATE"), "02-2007-28");
+    EXPECT_EQ(heard(), "");
+    user.key("Enter");
+    EXPECT_EQ(heard(), "IDC_DATE -98 2007");
+    user.key("Shift+Tab");
+    user.key("Backspace");
+    user.key("Tab");
+    EXPECT_EQ(user.describe("IDC_DATE"), "02-1900-28");
+}
+
+TEST_F(Dates, PickerDropsACalendarWithItsMarks) {
+    DatePicker& picker = the<DatePicker>(u"IDC_DATE");
+    const std::string calendar = "active";
+    picker.SetHighlightDay(2026, 3, 5);
+    user.click("IDC_DATE/#10");
+    picker.SetHoliday(2026, 3, 6);
+    EXPECT_EQ(user.describe(calendar), "2026/3\nselected 2026/3/13\nhighlighted 5\nholidays 6");
+    user.click(calendar + "/#11");
+    user.click(calendar, POINT{100, 57});
+    EXPECT_EQ(heard(), "IDC_DATE -97 2026, IDC_DATE -95 2026, IDC_DATE -98 2026");
+    EXPECT_EQ(user.describe("IDC_DATE"), "2026/04/01");
+    EXPECT_FALSE(picker.GetCalnCtrl());
+
+    user.click("IDC_DATE/#10");
+    user.key("Escape");
+    EXPECT_FALSE(picker.GetCalnCtrl());
+    user.click("IDC_DATE/#10");
+    user.click("IDC_PIE");
+    EXPECT_FALSE(picker.GetCalnCtrl());
+    user.click("IDC_DATE/#10");  // and still open when the frame ends
+}
+
+TEST_F(Dates, TimeIsToldAfterTypingNotForEachDigit) {
+    TimePicker& picker = the<TimePicker>(u"IDC_TIME");
+    user.click("IDC_TIME/#10", POINT{8, 4});
+    EXPECT_EQ(heard(), "IDC_TIME -98 15");
+    picker.SetFocus();
+    user.type("9");
+    EXPECT_EQ(heard(), "");
+    user.key("Right");
+    EXPECT_EQ(heard(), "IDC_TIME -98 9");
+    user.key("Down");
+    user.key("Tab");
+    user.type("77");
+    user.key("Enter");
+    EXPECT_EQ(user.describe("IDC_TIME"), "09:31:59");
+    EXPECT_EQ(heard(), "IDC_TIME -98 9, IDC_TIME -98 9");
+
+    utime time = gallery_time(20) + 123;
+    the<TimePicker>(u"IDC_MINUTE").GetTime(time);
+    EXPECT_EQ(time, gallery_time(14) + 32 * kMinute);
+    picker.GetTime(time = 0);
+    the<TimePicker>(u"IDC_MINUTE").SetTime(time);
+    EXPECT_EQ(user.describe("IDC_MINUTE"), "09:31");
+}
+
+TEST_F(Dates, AddressIsTypedAsWrittenAndClamped) {
+    IpAddrCtrl& field = the<IpAddrCtrl>(u"IDC_ADDRESS");
+    field.SetFocus();
+    user.type("10.3x00.0.7");
+    EXPECT_EQ(field.GetIpText(), u"10.255.0.7");
+    uint32_t address = 0;
+    field.GetIpv4(address);
+    EXPECT_EQ(address, 0x0AFF0007u);
+    field.SetIpv4(0xC0A80001);
+    field.SetIpText(u"1.2");
+    EXPECT_EQ(field.GetIpText(), u"1.168.0.1");
+    field.EnableWindow(false);
+    EXPECT_FALSE(user.enabled("IDC_ADDRESS/#106"));
+}
+
+TEST_F(Dates, OnlyTheClockOfTwoLinesTakesTheTimeFormat) {
+    ClkCtrl::SetDateFormat(u"on DD");
+    ClkCtrl::SetTimeFormat(u"hh tt");
+    EXPECT_TRUE(user.describe("IDC_CLOCK").ends_with("M"));
+    EXPECT_EQ(user.describe("IDC_LINE_CLOCK").size(), std::string("on 13 19:08:09").size());
+    const std::string before = user.describe("IDC_LINE_CLOCK");
+    user.wait_until("it ticks", [&] { return user.describe("IDC_LINE_CLOCK") != before; });
+    ClkCtrl::SetDateFormat(nullptr);
+    ClkCtrl::SetTimeFormat(nullptr);
+}
+
+}  // namespace
+}  // namespace zn
