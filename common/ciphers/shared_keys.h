@@ -12,6 +12,8 @@ struct SharedKeys {
     std::array<uint8_t, 32> twofish;  // of account files and logins
     std::array<uint8_t, 32> aes;
     std::u16string guest_login;  // the account with which a console connects before a user logs in
+    std::u16string lock_word, spare_word;  // typed on a console; empty for none
+
     // What is wrong with the file, as a sentence for the owner. Unless it is empty there are no
     // keys: nothing is enciphered or deciphered with them, and so nobody logs in.
     std::string fault;

@@ -91,7 +91,8 @@ QImage paint_frame(const Picture& picture, size_t number, QSize size, const Colo
         paint_icon(painter, all, picture.extra ? picture.extra : usual, frame);
     };
     // A button paints its icon one pixel up and left while the mouse is on it.
-    if (picture.name.startsWith("ICO_") && number == kHoverFrame) painter.translate(1, 1);
+    if (picture.name.startsWith("ICO_") && number % (kHoverFrame + 1) == kHoverFrame)
+        painter.translate(1, 1);
 
     if (shape == "box" || shape == "field") {
         paint_box(painter, all.marginsRemoved(QMargins() + picture.extra), given, frame);

@@ -1,0 +1,34 @@
+// The top bar of the watch and playback consoles, IDP_TOOL. Each console's skin has the buttons
+// that it needs; tool_panel.cpp lists what they send.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "gui/engine/panels/panel.h"
+
+namespace zn {
+
+class Button;
+
+class ToolPanel : public Panel {
+ public:
+    // The one of the place where the user is stays down by itself.
+    Button* GetPlbBtn() const;
+    Button* GetQryBtn() const;
+
+    void OnInit(InitEvent* event) override;
+    void onIdleUpdUI() override;
+    void onChangeLang() override { shown_user_.reset(); }
+    int OnCommand(CmdEvent* event) override;
+
+ private:
+    void show_user();
+    void drop_backup_panel();
+    void open_volume();
+
+    std::optional<std::u16string> shown_user_;  // empty for the guest
+    uint64_t installed_ = 0;                    // a bit for each ZnApp
+};
+
+}  // namespace zn

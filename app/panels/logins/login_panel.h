@@ -1,0 +1,24 @@
+// IDP_LOGIN. After IDOK the console may switch its session to that user, which takes no password.
+#pragma once
+
+#include "app/panels/logins/password_panel.h"
+
+namespace zn {
+
+class LoginPanel : public PasswordPanel {
+ public:
+    LoginPanel() : PasswordPanel(u"IDP_LOGIN") {}
+
+    const char16_t* GetUserId() const { return accepted_.id.c_str(); }
+    const char16_t* GetUserPwd() const { return accepted_.password.c_str(); }  // also a new one
+
+ private:
+    Refusal check(const Login& login) override;
+    Refusal check_here(Login& login);
+    Refusal check_there(const Login& login);
+    bool wants_new_password(const Account& accounts, const ZNUSER& user);
+
+    Login accepted_;
+};
+
+}  // namespace zn

@@ -1,0 +1,33 @@
+// The base of dialogs that ask for a user and his password. They end with IDOK only when the
+// password was checked; a refusal shows its reason and leaves them open.
+#pragma once
+
+#include "app/panels/logins/login_check.h"
+#include "app/panels/shared/panel_help.h"
+
+namespace zn {
+
+class PasswordPanel : public OkCancelPanel {
+ public:
+    // Before DoModal: a context's session. It may go while the dialog is open.
+    void SetSession(ZnSession* session) { session_ = session; }
+
+    void OnInit(InitEvent* event) override;
+    bool OnInitDialog() override;
+    void OnOK() override;
+
+ protected:
+    using OkCancelPanel::OkCancelPanel;
+
+    ZnSession* session() const;  // null when it has gone
+    // For a login that is not the guest's, while there is a session.
+    virtual Refusal check(const Login& login) = 0;
+
+ private:
+    void propose_users(ZnSession& session);
+    void show_refusal(Refusal refusal);
+
+    ZnSession* session_ = nullptr;
+};
+
+}  // namespace zn
