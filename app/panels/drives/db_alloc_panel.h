@@ -1,0 +1,56 @@
+// Lets the operator choose the drives of this PC on which its recorder records, and format them.
+// It needs no session:
+//
+//     DbAllocPanel panel;
+//     for (const DB_ALLOC_ITEM& drive : drives) panel.SetLogicalDrv(drive.number, &drive);
+//     if (panel.DoModal() == IDOK) record_on(panel.allocation_list());
+#pragma once
+
+#include <map>
+#include <set>
+#include <vector>
+
+#include "app/panels/shared/panel_help.h"
+#include "common/disks/drive_format.h"
+#include "media/records/drive_allocation.h"
+
+namespace zn {
+
+class DbAllocCtrl;
+
+using tagDbAllocItem = DB_ALLOC_ITEM;
+
+class DbAllocPanel : public OkCancelPanel {
+ public:
+    // The caption is that of the box which tells that a drive is formatted, and may be null.
+    explicit DbAllocPanel(const char16_t* id = u"IDP_SVR_DBALLOC",
+                          const char16_t* caption_id = u"IDS_TITLE_DBA")
+        : OkCancelPanel(id), caption_id_(caption_id) {}
+
+    void SetLogicalDrv(int index, const DB_ALLOC_ITEM* drive);  // copied, before DoModal
+    // All drives, numbered and counted. After IDOK the chosen ones are `in_use`.
+    std::vector<DB_ALLOC_ITEM> allocation_list() const;
+
+    void OnInit(InitEvent* event) override;
+    int OnNotify(NotifyEvent* event) override;
+    void OnOK() override;
+    void OnCancel() override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    DbAllocCtrl* bars() const;
+    tagDbAllocItem* find(uint32_t letter);
+    std::set<uint32_t> chosen() const;  // letters
+    void add_bar(DbAllocCtrl& bars, const tagDbAllocItem& drive);
+    void show_chosen();
+    void offer_format(tagDbAllocItem& drive, int entry);
+    void set_formatting(bool on);
+    Param OnFormatComplete(Param letter, Param);
+
+    const char16_t* const caption_id_;
+    std::map<int, tagDbAllocItem> drives_;
+    StgFormat formatter_;
+    bool formatting_ = false, had_store_ = false;
+};
+
+}  // namespace zn

@@ -1,0 +1,19 @@
+// A camera's walk over its presets, as a timer can follow it.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "config/records/ptz.h"
+
+namespace zn {
+
+struct TourStop {
+    uint32_t preset, stay_ms;
+    bool operator==(const TourStop&) const = default;
+};
+
+// One round of the camera's tour of that number, from 1. Empty when it has no such tour.
+std::vector<TourStop> tour_round(const cfgSET_PRESET_TOUR& tours, int camera, int number);
+
+}  // namespace zn
