@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "gui/controls/hours/tmln_ctrl.h"
+#include "platform/desktop/classes/window_dc.h"
 #include "tests/controls/gallery.h"
 
 namespace zn {
@@ -12,7 +13,9 @@ constexpr int kRows = 16, kSpans = 5000;
 TmlnCtrl& timeline_with(int spans) {
     if (!GetFrame()) open_gallery();
     TmlnCtrl& timeline = *gallery().GetCtrl<TmlnCtrl>(u"IDC_TIMELINE");
-    timeline.SetWindowPos(HWND_TOP, 0, 0, 1920, 400, 0);
+    for (CWnd* control : gallery().GetWndItems())
+        control->ShowWindow(control == &timeline ? SW_SHOW : SW_HIDE);
+    timeline.MoveWindow({0, 0, 1920, 400});
     timeline.SetCamCount(kRows);
     timeline.RemAllRecs();
     const utime step = (timeline.GetDayEnd() - timeline.GetDate()) / kSpans;
@@ -27,6 +30,9 @@ TmlnCtrl& timeline_with(int spans) {
 void paint(benchmark::State& state) {
     TmlnCtrl& timeline = timeline_with(state.range());
     for (auto _ : state) timeline.Redraw();
+    RECT seen;
+    CClientDC(&timeline).GetClipBox(&seen);
+    state.counters["pixels"] = width_of(seen) * height_of(seen);
 }
 BENCHMARK(paint)->Arg(0)->Arg(kSpans)->Unit(benchmark::kMillisecond);
 

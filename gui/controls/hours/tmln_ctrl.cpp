@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "common/time/utime.h"
 #include "platform/drawing/picture.h"
@@ -78,8 +79,11 @@ void TmlnCtrl::SetDate(utime time) {
     repaint();
 }
 
+// A busy day brings tens of thousands, and asking for a repaint costs more than keeping one.
 int TmlnCtrl::AddRec(int row, utime start, utime end, int type) {
-    return day_.add(row, start, end, type) && (repaint(), true);
+    if (!day_.add(row, start, end, type)) return 0;
+    if (!std::exchange(spans_await_paint_, true)) repaint();
+    return 1;
 }
 
 void TmlnCtrl::RemAllRecs() {
@@ -277,6 +281,7 @@ int TmlnCtrl::OnKeyPress(KeyEvent* event) {
 void TmlnCtrl::paint(HDC dc, const Drawing& drawing) {
     drawing.Draw(IDDRI_TMLN_TIME, dc, {0, 0, kNameWidth, client().bottom});
     HourCtrl::paint(dc, drawing);
+    spans_await_paint_ = false;
 }
 
 void TmlnCtrl::paint_body(HDC dc, const Drawing& drawing) {

@@ -97,6 +97,7 @@ class TmlnCtrl : public HourCtrl {
     }
 
     RecordedDay day_;
+    bool spans_await_paint_ = false;
     std::vector<Cam> cams_;
     utime bar_ = 0;
     Range range_, range_before_drag_;
