@@ -1,0 +1,44 @@
+// What a user can choose for a backup, and which choices go together. Needs no window.
+#pragma once
+
+#include <optional>
+
+#include "app/context/lists/backup_job.h"
+
+namespace zn {
+
+using BackupDevice = PKB_DEV_INFO_RSP::Device;
+
+struct BackupChoices {
+    enum Format : int32_t { kDatabase, kPackage, kAvi, kBmp, kJpeg };
+    static constexpr uint32_t kEveryKind = ~0u;
+
+    Format format = kDatabase;
+    uint64_t cameras = 0;
+    utime from = 0, to = 0;
+    utime moment = 0;  // of pictures
+    uint32_t kinds = kEveryKind;
+    bool audio = true;
+    int32_t compressor = 0, quality = 0;
+    bool watermark = false, shows_watermark = false, shows_caption = false;
+    std::optional<BackupDevice> device;
+    std::u16string folder;
+    std::optional<uint64_t> size;  // once the recorder has told it
+
+    bool is_pictures() const { return format == kBmp || format == kJpeg; }
+    bool takes_one_camera() const { return format == kPackage || format == kAvi; }
+    // Only a database leaves kinds of recordings out.
+    uint32_t copied_kinds() const { return format == kDatabase ? kinds : kEveryKind; }
+
+    // The id of the text that says why no backup can be made of them, or null.
+    const char16_t* refusal() const;
+    // What the format has no use for is 0.
+    tagInstBakupItem item() const;
+};
+
+// The one bit of drivetype under which it is offered; 0 for a device that is not.
+uint32_t medium_of(const BackupDevice& device);
+bool is_disc(const BackupDevice& device);
+std::u16string root_of(const BackupDevice& device);  // "E:\"
+
+}  // namespace zn

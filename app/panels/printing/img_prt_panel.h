@@ -1,0 +1,40 @@
+// Prints one page: a camera's picture as wide as the page, and under it where and when it was
+// taken.
+//
+//     ImgPrtPanel panel;
+//     if (panel.DoModal() == IDOK) panel.SetImg(...), panel.SetTime(...), panel.Print();
+#pragma once
+
+#include <vector>
+
+#include "gui/engine/dialogs/print_panel.h"
+
+namespace zn {
+
+class ImgPrtPanel : public PrintPanel {
+ public:
+    // A null or empty text is left out.
+    void SetProductName(const char16_t* name) { product_ = name ? name : u""; }
+    void SetSysName(const char16_t* name) { system_ = name ? name : u""; }
+    void SetCamId(int camera, const char16_t* name);  // counted from 0
+    void SetTime(utime time) { time_ = time; }
+    void SetDateFormat(const char16_t* pattern);
+    void SetTimeFormat(const char16_t* pattern);
+    // In planar 4:2:0; it is copied. A single field is printed at the height of a whole picture.
+    void SetImg(const uint8_t* picture, int width, int height);
+
+ protected:
+    int OnBeginPrint(CDC* dc, tagPrintInfo* info) override;
+    int OnPagePrint(CDC* dc, tagPrintInfo* info) override;
+
+ private:
+    std::vector<std::u16string> caption() const;
+
+    std::u16string product_, system_, camera_;
+    std::u16string date_format_ = u"YYYY/MM/DD", time_format_ = u"HH:mm:ss";
+    utime time_ = 0;
+    std::vector<uint8_t> pixels_;
+    SIZE size_{};
+};
+
+}  // namespace zn
