@@ -16,6 +16,7 @@
 #include "net/ddns/program.h"
 #include "platform/files/root.h"
 #include "platform/machine/options.h"
+#include "platform/serial/ports.h"
 #include "platform/windows/message.h"
 #include "programs/server/terminal_operator.h"
 #include "services/identity/app_id.h"
@@ -46,7 +47,9 @@ class StopSignals {
             sem_post(&caught_);
         };
         action.sa_flags = SA_RESTART;
-        for (int number : {SIGINT, SIGTERM, SIGHUP}) sigaction(number, &action, nullptr);
+        for (int number : {SIGINT, SIGTERM}) sigaction(number, &action, nullptr);
+        // Under nohup it shall outlive its terminal.
+        if (signal(SIGHUP, SIG_IGN) != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
         signal(SIGPIPE, SIG_IGN);  // nobody reads the output any more: recording goes on
     }
 
@@ -91,6 +94,7 @@ bool become_only_recorder() {
 // The owner finds the files that explain themselves from the first start on.
 void prepare_pc() {
     platform::options();
+    platform::serial_ports();
     shared_keys();
     const std::u16string settings = std::u16string(platform::kProgramFolder) + u"\\setup";
     SetupManager::SetRepositoryName(settings.c_str());
@@ -144,6 +148,7 @@ int run(int argc, char** argv) {
     if (access(root.c_str(), W_OK) != 0) return cannot_start(root + " cannot be written.");
     if (!become_only_recorder()) return cannot_start("One is already running in " + root + ".");
     prepare_pc();
+    if (!shared_keys().fault.empty()) return cannot_start(shared_keys().fault);
 
     const int code = record_until_stopped(allocate);
     ddns_close_window();

@@ -63,9 +63,8 @@ bool TerminalOperator::AskConversion() {
 
 // --- News ---------------------------------------------------------------------------------------
 
-void TerminalOperator::OnInitialised(DvrSvrCtx& context) {
-    context_ = &context;
-    context.log().AddListener(
+void TerminalOperator::OnLogOpened(ServerLog& log) {
+    log.AddListener(
         [this](LogLevel level, LogType, const std::u16string& text) { TellRecord(level, text); });
 }
 

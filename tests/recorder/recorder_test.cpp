@@ -161,6 +161,30 @@ TEST(Recorder, SaysWhyItCannotStart) {
     expect_refusal(first, "already running");
     mtx_unlock(mark);
     mtx_destroy(mark);
+
+    second.WriteFile("keys", "none\n");
+    second.Launch();
+    expect_refusal(second, "keys");
+}
+
+TEST(Recorder, TellsWhatItFindsDamagedAtItsStartAndRecords) {
+    RealRecorder recorder({.cameras = 2});
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_THAT(recorder.output(), Not(HasSubstr("user db not loaded")));
+
+    recorder.WriteFile("cameras", "2 drawn\n");
+    recorder.WriteFile("c/zorvane/dbinfo.xml", "torn");
+    recorder.WriteFile("c/zorvane/setup/system.xml", "torn");
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_TRUE(recorder.WaitForOutput("Recording 1 camera")) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_THAT(recorder.output(), HasSubstr("! line 1 of the file \"cameras\""));
+    EXPECT_THAT(recorder.output(), HasSubstr("\"system.xml.bad\""));
+
+    unlink((recorder.root() + "/c/zorvane/setup/user.dat").c_str());
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    EXPECT_THAT(recorder.output(), HasSubstr("! user db not loaded"));
 }
 
 TEST(Recorder, AStoreThatIsToStopWhenFullKeepsItsRecordingsFromTheStart) {

@@ -51,6 +51,20 @@ uint32_t overwritten_message() {
     return message;
 }
 
+class OperatedServer : public ZnSvr {
+ public:
+    explicit OperatedServer(Operator& owner) : owner_(owner) {}
+
+ private:
+    std::unique_ptr<DvrSvrCtx> CreateCtx() override {
+        auto context = ZnSvr::CreateCtx();
+        owner_.OnLogOpened(context->log());
+        return context;
+    }
+
+    Operator& owner_;
+};
+
 }  // namespace
 
 SvrWorkspace::SvrWorkspace(Operator& owner) : owner_(owner), worker_(kMostTasks) {
@@ -83,7 +97,7 @@ void SvrWorkspace::StartUp() {
     bool done = has_store(drives, failure_) ||
                 (failure_.empty() && owner_.AllocateDrives(drives, failure_));
     if (done) {
-        server_ = std::make_unique<ZnSvr>();
+        server_ = std::make_unique<OperatedServer>(owner_);
         initialising_ = true;
         done = server_->Init(drives, kMostRemoteUsers, GetZnOem());
     }

@@ -20,6 +20,7 @@ class ClockChanger;
 class DiskCheck;
 class DvrSvr;
 class DvrSvrCtx;
+class ServerLog;
 
 class Operator {
  public:
@@ -29,6 +30,8 @@ class Operator {
     virtual void OnWaitingForDrive(char16_t letter) = 0;
     // There is no store yet: marks the drives that shall hold one as `in_use`, or tells why none.
     virtual bool AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) = 0;
+    // Before its first record: much of what is wrong shows while the server is initialised.
+    virtual void OnLogOpened(ServerLog&) {}
 
     // --- On the workspace's thread
     // Whether to convert the recordings of the version before; else they are set aside.

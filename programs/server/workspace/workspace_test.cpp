@@ -204,12 +204,10 @@ TEST_F(RunningServer, TakesANewPortWithoutARestartAndAtMostTenUsers) {
     EXPECT_FALSE(restarts);
 }
 
-TEST_F(RunningServer, ARecordIsAppliedOnlyForAUserWithItsRight) {
+TEST_F(RunningServer, ASavedRecordIsApplied) {
     context().settings().Update<cfgSET_CAMERA>([](auto& cameras) { cameras.items[0].bEnable = 0; });
-    context().UpdateSetupData(kSetupCamera, u"nobody");
-    context().UpdateSetupData(kSetupCamera, shared_keys().guest_login.c_str());
     EXPECT_EQ(context().states().GetEnabledCam(), 3u);
-    context().UpdateSetupData(kSetupCamera, u"admin");
+    context().UpdateSetupData(kSetupCamera);
     EXPECT_EQ(context().states().GetEnabledCam(), 2u);
 }
 

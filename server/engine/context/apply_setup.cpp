@@ -9,7 +9,6 @@
 #include "config/records/system.h"
 #include "platform/windows/message.h"
 #include "server/engine/context/context.h"
-#include "server/engine/context/server_accounts.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/states/alarm_time_sync.h"
@@ -41,79 +40,73 @@ struct Running {
 
 void reload_mail(Running r) { r.context.workers().mail.UpdateThrMailNoti(); }
 
-constexpr int16_t kNoRight = 0;
-
-// One effect of a record, and the right that its user needs for it; they run in this order. The
-// program applies the records that are not named here.
+// One effect of a record; they run in this order. The program applies the records that are not
+// named here.
 constexpr struct {
     SetupType type;
-    int16_t right;
     void (*apply)(Running);
 } kEffects[] = {
-    {kSetupCamera, PMS_SET_CAM,
+    {kSetupCamera,
      [](Running r) {
          r.ip_cameras.UpdateSetupIpCam();
          r.context.UpdateCameraStates();
          r.scheduler.UpdateCameraEnable(1);
          r.context.workers().UpdateExtOutSetup();
      }},
-    {kSetupPtz, PMS_SET_CAM, [](Running r) { r.context.ptz().ReloadPTZ(); }},
-    {kSetupAlarmIn, PMS_SET_ARMIN, [](Running r) { r.scheduler.UpdateAlarmInSetup(); }},
-    {kSetupAlarmInEvent, PMS_SET_ARMIN,
+    {kSetupPtz, [](Running r) { r.context.ptz().ReloadPTZ(); }},
+    {kSetupAlarmIn, [](Running r) { r.scheduler.UpdateAlarmInSetup(); }},
+    {kSetupAlarmInEvent,
      [](Running r) {
          r.scheduler.UpdateAlarmInEvtSetup();
          r.engine.UpdatePreAlarmInRecTime();
          r.engine.UpdateMaxPreRecTime();
          r.scheduler.UpdateAlarmInSetup();
      }},
-    {kSetupAlarmOut, PMS_SET_ARMIN, [](Running r) { r.scheduler.UpdateAlarmOutSetup(); }},
-    {kSetupExternalOut, PMS_SET_EXTOUT, [](Running r) { r.context.workers().UpdateExtOutSetup(); }},
-    {kSetupCameraAbility, kNoRight, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
-    {kSetupCameraSchedule, kNoRight, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
-    {kSetupRecordSchedule, kNoRight, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
-    {kSetupRecordSchedule, PMS_SET_RECSCHD,
+    {kSetupAlarmOut, [](Running r) { r.scheduler.UpdateAlarmOutSetup(); }},
+    {kSetupExternalOut, [](Running r) { r.context.workers().UpdateExtOutSetup(); }},
+    {kSetupCameraAbility, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
+    {kSetupCameraSchedule, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
+    {kSetupRecordSchedule, [](Running r) { r.scheduler.UpdateCameraSchedule(1); }},
+    {kSetupRecordSchedule,
      [](Running r) {
          r.scheduler.UpdateRecordingSchedule();
          r.engine.UpdateMaxPreRecTime();
      }},
-    {kSetupHoliday, PMS_SET_RECSCHD, [](Running r) { r.scheduler.UpdateHoliday(); }},
-    {kSetupMotion, PMS_SET_MOTION,
+    {kSetupHoliday, [](Running r) { r.scheduler.UpdateHoliday(); }},
+    {kSetupMotion,
      [](Running r) {
          r.scheduler.UpdateMotionEvtSetup();
          r.engine.UpdatePreMotionRecTime();
          r.engine.UpdateMaxPreRecTime();
      }},
-    {kSetupObjectWatch, PMS_SET_MOTION,
+    {kSetupObjectWatch,
      [](Running r) {
          r.scheduler.UpdateObjWchEvtSetup();
          r.engine.UpdatePreObjWchRecTime();
          r.engine.UpdateMaxPreRecTime();
      }},
-    {kSetupVideoLoss, PMS_SET_VLOSS, [](Running r) { r.scheduler.UpdateVideoLossSetup(); }},
-    {kSetupEmergency, PMS_SET_EMGC, [](Running r) { r.scheduler.UpdateEmergencySetup(); }},
-    {kSetupEmail, PMS_SET_EMAIL, reload_mail},
-    {kSetupEmailGroups, PMS_SET_EMAIL, reload_mail},
-    {kSetupEmailUsers, PMS_SET_EMAIL, reload_mail},
-    {kSetupLog, PMS_SET_SYSSET,
+    {kSetupVideoLoss, [](Running r) { r.scheduler.UpdateVideoLossSetup(); }},
+    {kSetupEmergency, [](Running r) { r.scheduler.UpdateEmergencySetup(); }},
+    {kSetupEmail, reload_mail},
+    {kSetupEmailGroups, reload_mail},
+    {kSetupEmailUsers, reload_mail},
+    {kSetupLog,
      [](Running r) { r.context.log().UpdateLogWriteSet(*r.context.settings().Get<cfgSET_LOG>()); }},
-    {kSetupLog, PMS_SET_SYSSET, [](Running r) { r.context.workers().log_cleaner.CleanNow(); }},
-    {kSetupSystem, kNoRight, [](Running r) { r.context.workers().reboot.SetThrReboot(); }},
-    {kSetupTimeSync, PMS_SET_DATETIME,
-     [](Running r) { r.context.settings().UpdateTimeSyncSchd(); }},
-    {kSetupPosList, kNoRight, [](Running r) { r.scheduler.UpdatePosSetup(); }},
-    {kSetupPosList, kNoRight, [](Running r) { r.context.tills().UpdateSetup(); }},
-    {kSetupPosFormat, kNoRight, [](Running r) { r.context.tills().UpdateSetup(); }},
-    {kSetupKeypad, kNoRight, [](Running r) { r.keypads.UpdateKeypadInfo(); }},
+    {kSetupLog, [](Running r) { r.context.workers().log_cleaner.CleanNow(); }},
+    {kSetupSystem, [](Running r) { r.context.workers().reboot.SetThrReboot(); }},
+    {kSetupTimeSync, [](Running r) { r.context.settings().UpdateTimeSyncSchd(); }},
+    {kSetupPosList, [](Running r) { r.scheduler.UpdatePosSetup(); }},
+    {kSetupPosList, [](Running r) { r.context.tills().UpdateSetup(); }},
+    {kSetupPosFormat, [](Running r) { r.context.tills().UpdateSetup(); }},
+    {kSetupKeypad, [](Running r) { r.keypads.UpdateKeypadInfo(); }},
 };
 
 }  // namespace
 
-void DvrSvrCtx::UpdateSetupData(int type, const char16_t* user) {
-    Bitmask256 rights;
-    if (!user || !scheduler_ || !engine_ || !ip_cameras_ || !keypads_) return;
-    if (accounts_->Lock()->GetUsrPermission(user, rights) != 1) return;
+void DvrSvrCtx::UpdateSetupData(int type) {
+    if (!scheduler_ || !engine_ || !ip_cameras_ || !keypads_) return;
     for (const auto& effect : kEffects) {
-        if (effect.type == type && (effect.right == kNoRight || rights.GetBit(effect.right))) {
+        if (effect.type == type) {
             effect.apply({*this, *scheduler_, *engine_, *ip_cameras_, *keypads_});
         }
     }

@@ -24,6 +24,7 @@
 #include "server/engine/context/states/audio_table.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/states/stream_control.h"
+#include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/devices/ptz/ptz_control.h"
@@ -46,6 +47,23 @@ namespace {
 void CleanTempPath() {
     fs_del_dir(platform::temp_folder().c_str(), 1, 1);
     fs_del_dir(u"C:\\CD-TEMP");
+}
+
+// Defaults have taken their place: a store that was to stop when full overwrites now. It is told at
+// each start until somebody has looked.
+void tell_damaged_settings(ServerLog& log) {
+    ffdata found;
+    const std::u16string pattern =
+        platform::format(u"%s\\*.xml.bad", SetupManager::GetRepositoryName());
+    const Param search = fs_find_first(pattern.c_str(), &found);
+    if (!search) return;
+    do {
+        log.WriteLog(
+            kLogCritical, kLogSystem,
+            u"damaged settings were replaced by the defaults. check them, then delete \"%s\".",
+            found.name);
+    } while (fs_find_next(search, &found));
+    fs_find_close(search);
 }
 
 // The record shows how the PC is really reached.
@@ -130,6 +148,8 @@ int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote,
     settings_->LoadAll();
     log_->UpdateLogWriteSet(*settings_->Get<cfgSET_LOG>());
     log_->WriteLog(kLogNormal, kLogSystem, u"System On");
+    tell_damaged_settings(*log_);
+    const bool first_start = ReadDbInfo().empty();
 
     InitNetwork(most_remote);
     settings_->UpdateTimeSyncSchd();
@@ -140,7 +160,7 @@ int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote,
     backup_devices_->FindDevice();
     pc_ = describe_pc();
     disks_->Init();
-    accounts_->PrepareAccDb(SetupManager::GetRepositoryName(), *log_);
+    accounts_->PrepareAccDb(SetupManager::GetRepositoryName(), first_start, *log_);
     Publish();
     set_volumes();
     return 1;

@@ -120,8 +120,9 @@ class DvrSvrCtx {
     uint32_t GetOemType() const { return oem_; }
     const PcDescription& pc() const { return pc_; }
 
-    // Applies a record that was just saved to the running recorder, as far as the user may.
-    void UpdateSetupData(int type, const char16_t* user);
+    // Applies a record that was just saved to the running recorder. Rights are checked before the
+    // saving: what is stored holds, now and not only from the next start.
+    void UpdateSetupData(int type);
     // Takes the microphone record into the audio table, and the cameras' states follow.
     void UpdateAudioInfo();
     // The cameras' types and states follow the camera record and the PTZ record.

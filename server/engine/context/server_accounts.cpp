@@ -4,7 +4,7 @@
 
 namespace zn {
 
-int ServerAccounts::PrepareAccDb(const char16_t* folder, ServerLog& log) {
+int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, ServerLog& log) {
     bool complete = true;
     const auto tell = [&](const char16_t* text) { log.WriteLog(kLogNormal, kLogDb, text); };
     const auto check = [&](int made, const char16_t* success, const char16_t* failure) {
@@ -16,7 +16,9 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, ServerLog& log) {
     if (account_.LoadUser(folder) == 1) {
         tell(u"user account db loaded.");
     } else {
-        tell(u"user db not loaded. new user db creation.");
+        // The passwords are gone with it, and "admin" has none again.
+        log.WriteLog(first_start ? kLogNormal : kLogCritical, kLogDb,
+                     u"user db not loaded. new user db creation.");
         check(account_.MakeDefaultUser(), u"new user account db is successfully created.",
               u"default user creation fail.");
     }
