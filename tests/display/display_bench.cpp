@@ -6,6 +6,7 @@
 
 #include "codecs/testing/scene.h"
 #include "common/time/clocks.h"
+#include "config/records/cameras.h"
 #include "tests/display/viewer.h"
 
 namespace zntest {
@@ -31,6 +32,11 @@ void measure_load(benchmark::State& state, const ShowingProcess& process,
 
 void live(benchmark::State& state, uint32_t road) {
     RealRecorder recorder({.cameras = 16, .room_mb = 2000, .on_this_pc = true});
+    recorder.Change<cfgSET_CAMABILITY>([](cfgSET_CAMABILITY& presets) {
+        for (cfgSET_CAMABL_INFO& preset : presets.items) {
+            for (cfgSET_FRAME_INFO& camera : preset.frames) camera.uFrameRate = 30;
+        }
+    });
     recorder.Start();
     Viewer viewer(recorder, kWindow);
     MdProcWch& watch = viewer.Watch(road);

@@ -29,6 +29,13 @@ Bytes plain(SIZE size, uint8_t luma, uint8_t second_plane, uint8_t third_plane) 
     return picture;
 }
 
+// Little changes, so that the encoder makes no key frames of its own accord.
+Bytes numbered(SIZE size, int camera, int number) {
+    Bytes picture = plain(size, luma_of(10), v_of(camera), u_of(camera));
+    for (int y = 0; y < 16; ++y) std::fill_n(&picture[y * size.cx], 16, luma_of(number));
+    return picture;
+}
+
 ZNBEngine* new_database() {
     const auto create = std::make_unique<tagZNBCreate>();
     const auto open = std::make_unique<tagZNBOpen>();
@@ -85,7 +92,7 @@ int camera_of(COLORREF colour) {
 }
 
 bool is_picture(const uint8_t* picture, int number) {
-    return picture && std::abs(picture[1000] - luma_of(number)) <= 2;
+    return picture && std::abs(picture[0] - luma_of(number)) <= 2;
 }
 
 void film_colours(const RealRecorder& recorder) {
@@ -112,8 +119,7 @@ void Recordings::write() const {
         ASSERT_EQ(engine->CreateWriter({.channel = static_cast<uint32_t>(camera)}, &writer, 0),
                   kStoreOk);
         for (int number = 0; number < seconds * a_second; ++number) {
-            const Bytes picture =
-                film ? film(number) : plain(size, luma_of(number), v_of(camera), u_of(camera));
+            const Bytes picture = film ? film(number) : numbered(size, camera, number);
             Bytes coded(picture.size());
             const bool key = number % a_second == 0;
             const uint32_t length = encoder->Encode(picture.data(), coded.data(), key);
@@ -123,6 +129,7 @@ void Recordings::write() const {
                 .video = format,
                 .codec = encoder->GetTypeId(),
                 .type = kSpanContinuous};
+            ASSERT_TRUE(film || key == (frame.kind == kFrameKey));
             frame.data = coded.data();
             frame.length = length;
             ASSERT_EQ(writer->WriteFrame(&frame), kStoreOk);

@@ -1,4 +1,5 @@
-// Pictures that tell by their colour which camera took them, and by their brightness when.
+// Pictures that tell by their colour which camera took them, and by the brightness of a corner
+// when.
 #pragma once
 
 #include <functional>

@@ -90,6 +90,28 @@ TEST_P(Playback, StepsAndGoesToOnePictureAtATime) {
     }
 }
 
+// Much of the old request is still on its way when the new one is made.
+TEST_P(Playback, AJumpDuringPlayShowsNothingOfThePlaceBefore) {
+    Open({.seconds = 20});
+    for (int round = 0; round < fuzz_rounds(10); ++round) {
+        play_->SetSpeed(round % 2 ? Pacer::kFastest : 8);
+        ASSERT_TRUE(StartMedia(play_, 0b11, at(100), at(190), 1));
+        ASSERT_TRUE(soon([&] { return viewer_->news().times.size() > round % 20u; }));
+        StopMedia(play_, kEveryCamera);
+        play_->SetSpeed(Pacer::kFastest);
+        ASSERT_TRUE(StartMedia(play_, 0b11, at(3), at(12), 1));
+        ASSERT_TRUE(soon([&] { return std::ranges::count(viewer_->news().times, at(12)) == 2; }));
+        ASSERT_TRUE(soon([&] {
+            const News news = viewer_->news();
+            return news.end_id == kMdEndedWithNext && news.end->next_time == at(13);
+        }));
+        News news = viewer_->WaitForEnd();
+        news.times.erase(news.times.begin(), std::ranges::find(news.times, at(3)));
+        std::ranges::sort(news.times);
+        ASSERT_EQ(news.times, run(3, 12, 2)) << round;
+    }
+}
+
 TEST_P(Playback, NoSpeedIsFasterThanItSays) {
     Open();
     for (const auto& [speed, pictures, ms] : {std::tuple{0, 5, 500},
@@ -118,15 +140,15 @@ TEST_P(Playback, AdjustsOnlyTheFullViewAndPutsItBack) {
 
     viewer_->display.FullView(1);
     play_->UpdateAdjImg(0);
-    const uint8_t brighter = Picture(1)[1000];
+    const uint8_t brighter = Picture(1)[0];
     EXPECT_GT(brighter, 120);
     play_->SetImgAdjVal(kAdjBrightness, 6);
     play_->SetImgAdjVal(kAdjBrightness, 3);
-    EXPECT_EQ(Picture(1)[1000], brighter);
+    EXPECT_EQ(Picture(1)[0], brighter);
 
     GotoMedia(play_, 0b10, at(6), 0, 1, 0);
     viewer_->WaitForEnd();
-    EXPECT_GT(Picture(1)[1000], brighter);
+    EXPECT_GT(Picture(1)[0], brighter);
     play_->UpdateAdjImg(1);
     EXPECT_TRUE(is_picture(Picture(1), 6));
 }

@@ -1,6 +1,7 @@
 #include "client/media/decoding/camera_decoder.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "client/media/decoding/decoder_loading.h"
 #include "media/base/video_formats.h"
@@ -72,6 +73,18 @@ std::vector<BufFrame> CamDecoder::decode_backward(std::optional<utime> limit) {
     return pictures;
 }
 
+// Fresh memory costs more than the copy into it, so buffers that everybody has let go are used
+// again.
+std::shared_ptr<std::vector<uint8_t>> CamDecoder::free_buffer() {
+    for (auto& buffer : buffers_) {
+        if (!buffer) buffer = std::make_shared<std::vector<uint8_t>>();
+        if (buffer.use_count() > 1) continue;
+        std::atomic_thread_fence(std::memory_order_acquire);
+        return buffer;
+    }
+    return std::make_shared<std::vector<uint8_t>>();
+}
+
 BufFrame CamDecoder::decode(const BufFrame& frame, bool wanted) {
     BufFrame picture = frame;
     picture.data = nullptr;
@@ -92,9 +105,10 @@ BufFrame CamDecoder::decode(const BufFrame& frame, bool wanted) {
     }
     const int whole = vdf_calc_size(picture.format);
     if (!wanted || !bytes || size <= 0 || whole <= 0) return picture;
-    std::vector<uint8_t> copy(bytes, bytes + std::min(size, whole));
-    copy.resize(whole);
-    picture.data = share_bytes(std::move(copy));
+    const std::shared_ptr<std::vector<uint8_t>> copy = free_buffer();
+    copy->assign(bytes, bytes + std::min(size, whole));
+    copy->resize(whole);
+    picture.data = copy;
     return picture;
 }
 

@@ -15,6 +15,9 @@ class CamDecoder {
     // False for a frame that could never be decoded.
     bool add(int32_t camera, const STREAMHDR& header, bool forward);
     void wait_for_key_frame() { key_seen_ = false; }
+    bool has_frame_after(utime time) const {
+        return !frames_.empty() && frames_.back().time > time;
+    }
     int count() const { return static_cast<int>(frames_.size()); }
 
     // The pictures of the frames that have left the queue; without data where decoding has failed.
@@ -23,9 +26,11 @@ class CamDecoder {
 
  private:
     BufFrame decode(const BufFrame& frame, bool wanted);
+    std::shared_ptr<std::vector<uint8_t>> free_buffer();
 
     std::deque<BufFrame> frames_;
     std::unique_ptr<Decoder> decoder_;
+    std::shared_ptr<std::vector<uint8_t>> buffers_[3];
     bool key_seen_ = false;
 };
 

@@ -13,6 +13,11 @@ FrameBuf::~FrameBuf() = default;
 int FrameBuf::AddFrame(int32_t camera, const STREAMHDR* header) {
     if (camera < 0 || camera >= kCameras || !header || header->data_length < 0) return -1;
     std::unique_ptr<CamDecoder>& decoder = decoders_[camera];
+    if (forward_ && decoder && decoder->has_frame_after(header->time)) {
+        // Left over from an earlier request, they would keep all newer frames waiting.
+        decoder.reset();
+        std::erase_if(queue_, [&](const QueueEntry& entry) { return entry.camera == camera; });
+    }
     if (!decoder) decoder = std::make_unique<CamDecoder>();
     return decoder->add(camera, *header, forward_) ? 0 : -1;
 }

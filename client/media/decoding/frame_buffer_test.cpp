@@ -55,6 +55,8 @@ TEST_F(FrameBufTest, ForwardsItBeginsAtAKeyFrameAndShowsFromThePositionOn) {
     add(1, 30, false), add(1, 40, false), add(0, 30, true);
     EXPECT_EQ(pictures(), "0@30 1@30 1@40 ");
     EXPECT_EQ(frames_.QueuedFrames(), 0);
+    add(1, 900, true), add(1, 50, true);
+    EXPECT_EQ(pictures(), "1@50 ");
     frames_.SetPos(0, 1);
     EXPECT_FALSE(add(1, 50, false));
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "common/time/utime.h"
+
 namespace zn {
 namespace {
 
@@ -23,11 +25,11 @@ void Pacer::set_speed(int speed) {
 
 Pacer::Clock::time_point Pacer::due(utime time, bool forward, Clock::time_point now) {
     if (speed_ == kFastest || time == 0) return now;
-    if (anchor_time_ != 0) {
-        constexpr utime kYear =
-            365LL * 24 * 3600 * 1000;  // keeps any time within the clock's range
-        const utime span =
-            std::clamp(forward ? time - anchor_time_ : anchor_time_ - time, -kYear, kYear);
+    constexpr utime kYear = 365 * kDay;  // keeps any time within the clock's range
+    const utime span =
+        std::clamp(forward ? time - anchor_time_ : anchor_time_ - time, -kYear, kYear);
+    // Cameras may overtake each other a little. More is a jump, from which pacing begins anew.
+    if (anchor_time_ != 0 && span > -kSecond) {
         const Clock::time_point moment =
             anchor_moment_ + std::chrono::milliseconds(at_speed(span, speed_));
         if (moment - now < kLongestWait) return moment;

@@ -28,6 +28,7 @@ TEST(Pacer, AGapTakesASecondAndDelaysAreMadeUp) {
     EXPECT_EQ(pacer.due(5100, true, kNow + milliseconds(300)), kNow + milliseconds(100));
     EXPECT_EQ(pacer.due(90'000, true, kNow), kNow + milliseconds(1000));
     EXPECT_EQ(pacer.due(90'040, true, kNow + milliseconds(1000)), kNow + milliseconds(1040));
+    EXPECT_EQ(pacer.due(5000, true, kNow), kNow);
 }
 
 }  // namespace

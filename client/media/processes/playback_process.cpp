@@ -70,10 +70,10 @@ int MdProcPlb::GetSpeed() {
 int MdProcPlb::onSrcChanged(int count) {
     const Request request = request_;
     Ending ending;
-    for (int i = 0; i < count; ++i) {
+    // Once the request is over, the places of this batch may already hold blocks of the next.
+    for (int i = 0; i < count && is_current(request); ++i) {
         const BorrowedBlock block(*GetSrc(), i);
-        if (block && block.header().data_length > 0 && is_current(request))
-            take(block, request, ending);
+        if (block && block.header().data_length > 0) take(block, request, ending);
     }
     Lock lock(mutex_);
     show_overdue(lock, request);

@@ -63,6 +63,7 @@ void MdProcQry::begin_request(uint64_t cameras, utime from, int forward) {
     frames_.SetPos(from, 1);
     cameras_ = cameras;
     handled_ = 0;
+    requested_ = true;
 }
 
 bool MdProcQry::is_current(uint64_t request) {
@@ -72,18 +73,22 @@ bool MdProcQry::is_current(uint64_t request) {
 void MdProcQry::onStopStream(uint64_t cameras) {
     const std::lock_guard guard(mutex_);
     frames_.StopCams(cameras);
+    if (IsState(kProcStopped, 0)) requested_ = false;
 }
 
 // What the source holds for a request that has come meanwhile must stay.
-int MdProcQry::onStop() { return IsState(kProcStopped, 0) ? MdProc::onStop() : 1; }
+int MdProcQry::onStop() {
+    const std::lock_guard guard(mutex_);
+    return requested_ || MdProc::onStop();
+}
 
 int MdProcQry::onSrcChanged(int count) {
     const uint64_t request = request_;
     std::optional<MdEnd> end;
     bool behind = false;
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < count && !behind && is_current(request); ++i) {
         const BorrowedBlock block(*GetSrc(), i);
-        if (!block || behind || !is_current(request)) continue;
+        if (!block) continue;
         behind = !take(block, request);
         rate_.count();
         const STREAMHDR& header = block.header();

@@ -75,7 +75,8 @@ class MdProcQry : public MdProc {
 
     std::mutex mutex_;  // guards the rest
     FrameBuf frames_;
-    int handled_ = 0;  // for this request
+    bool requested_ = false;  // from a request to its stop
+    int handled_ = 0;         // for this request
     std::map<int32_t, std::shared_ptr<ObjectWatcher>> searchers_;
 };
 

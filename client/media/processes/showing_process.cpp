@@ -54,24 +54,33 @@ void ShowingProcess::end_request() {
 void ShowingProcess::Pause(uint64_t cameras) {
     MdProc::Pause(cameras);
     const Lock lock(mutex_);
-    if (IsState(kProcStopped, 0)) end_request();
+    end_if_stopped();
+}
+
+void ShowingProcess::end_if_stopped() {
+    if (!IsState(kProcStopped, 0)) return;
+    requested_ = false;
+    end_request();
 }
 
 void ShowingProcess::onStartStream(uint64_t cameras) {
     const Lock lock(mutex_);
     frames_.StartCams(cameras);
+    requested_ = true;
 }
 
 void ShowingProcess::onStopStream(uint64_t cameras) {
     const Lock lock(mutex_);
     frames_.StopCams(cameras);
-    if (IsState(kProcStopped, 0)) end_request();
+    end_if_stopped();
 }
 
 int ShowingProcess::onStop() {
-    // What the source holds for a request that has come meanwhile must stay.
-    if (!IsState(kProcStopped, 0)) return 1;
-    MdProc::onStop();
+    {
+        const Lock lock(mutex_);
+        if (requested_) return 1;  // what the source holds is for a request that has come meanwhile
+        MdProc::onStop();
+    }
     restart_sound();
     report_sound(-1);
     return 1;

@@ -67,9 +67,11 @@ class ShowingProcess : public MdProc {
     BlockRate rate_;
 
  private:
+    void end_if_stopped();
     void replace_player(int32_t camera);
     void report_sound(int32_t heard_camera);
 
+    bool requested_ = false;  // from a start to the stop; under the lock
     std::atomic<MdAud*> output_ = nullptr;
     std::atomic<bool> ending_ = false;
     std::atomic<int32_t> reported_camera_ = -1;

@@ -47,13 +47,15 @@ int MdSrcProxyLocal::QueryStreamFmt(int32_t stream, STREAMFMT* format) {
 }
 
 template <class Record>
-int MdSrcProxyLocal::queue(shsreq code, const Record& record) {
+int MdSrcProxyLocal::queue(shsreq code, const Record& record, uint64_t cameras) {
     if (!client_.IsConnected()) return 0;
     Request request{code, {}};
     memcpy(request.parameters, &record, sizeof record);
     {
         const std::lock_guard guard(mutex_);
         requests_.push_back(request);
+        stopped_ |= code == kReqStop && !started_;
+        started_ |= cameras;  // before their first frame can come
     }
     queued_.notify_one();
     return 1;
@@ -66,13 +68,11 @@ int MdSrcProxyLocal::Query(uint64_t cameras, int64_t from, int64_t to, strmdir d
 
 int MdSrcProxyLocal::Start(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
                            int32_t extra) {
-    if (!queue(kReqStart, MediaRange{cameras, from, to, direction, extra})) return 0;
     // Whoever starts a camera wants the picture that is there, too.
     for (int id = 0; id < kShsVideoStreams; ++id) {
         if (cameras >> id & 1) taken_[id] = 0;
     }
-    started_ |= cameras;
-    return 1;
+    return queue(kReqStart, MediaRange{cameras, from, to, direction, extra}, cameras);
 }
 
 int MdSrcProxyLocal::StartAudio(uint64_t channels) {
@@ -96,15 +96,11 @@ int MdSrcProxyLocal::StopAudio(uint64_t channels) {
 
 int MdSrcProxyLocal::Step(uint64_t cameras, int64_t from, int64_t to, strmdir direction, int step,
                           int32_t extra) {
-    if (!queue(kReqStep, MediaStep{cameras, from, to, direction, step, extra})) return 0;
-    started_ |= cameras;
-    return 1;
+    return queue(kReqStep, MediaStep{cameras, from, to, direction, step, extra}, cameras);
 }
 
 int MdSrcProxyLocal::GoTo(uint64_t cameras, int64_t time, int64_t other_time, int a, int b) {
-    if (!queue(kReqGoto, MediaGoto{cameras, time, other_time, {a, b}})) return 0;
-    started_ |= cameras;
-    return 1;
+    return queue(kReqGoto, MediaGoto{cameras, time, other_time, {a, b}}, cameras);
 }
 
 void MdSrcProxyLocal::send_requests() {
@@ -141,6 +137,7 @@ bool MdSrcProxyLocal::send(const Request& request) {
 int MdSrcProxyLocal::WaitStream(int& count) {
     std::this_thread::yield();
     entries_.clear();
+    if (is_stop_pending()) return count = 0;
     uint64_t cameras = 0;
     int records = 0, audio_index = 0;
     if (takes_news() && client_.EvtLock(cameras, records, audio_index)) {
@@ -153,6 +150,14 @@ int MdSrcProxyLocal::WaitStream(int& count) {
     }
     count = static_cast<int>(entries_.size());
     return count != 0;
+}
+
+// Until the recorder has taken a stop, its buffers hold recordings that nobody wants any more. They
+// must not pass for those of the request that follows.
+bool MdSrcProxyLocal::is_stop_pending() {
+    if (client_.kind() == kShsLive || !client_.IsConnected()) return false;
+    const std::lock_guard guard(mutex_);
+    return stopped_ && (stopped_ = !requests_.empty());
 }
 
 // All consoles share the news of a session, and the first to look takes them. In a live one they

@@ -55,19 +55,21 @@ class MdSrcProxyLocal : public EndlessSource {
     };
 
     template <class Record>
-    int queue(shsreq code, const Record& record);
+    int queue(shsreq code, const Record& record, uint64_t cameras = 0);  // and starts them
     void send_requests();
     bool send(const Request& request);
     void take_sound(int audio_index, int records);
+    bool is_stop_pending();
     bool takes_news() const;
     uint64_t new_live_frames();
 
     std::atomic<int> listen_key_ = kDefaultListenKey;
     ShsClient client_;
 
-    std::mutex mutex_;  // guards the queue and `quit_`
+    std::mutex mutex_;  // guards the queue, `stopped_` and `quit_`
     std::condition_variable queued_;
     std::deque<Request> requests_;
+    bool stopped_ = false;  // a stop of all cameras has been queued since the queue was last empty
     bool quit_ = false;
     std::thread sender_;
 

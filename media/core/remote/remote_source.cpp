@@ -70,6 +70,7 @@ int MdSrcProxyRemote::Connect(ZNGUID passport, int64_t timeout_ms) {
     sending_.clear();
     outgoing_.clear();
     drop_received();
+    stops_asked_ = stops_answered_ = stale_until_stop_ = 0;
     sock_ = sock_open(0, kSockTcp, 3);
     if (sock_ < 0) return 0;
     if (!sock_connect_async(sock_, host_, timeout_ms)) return Close(), 0;
@@ -131,9 +132,12 @@ int MdSrcProxyRemote::QueryStreamFmt(int32_t stream, STREAMFMT* format) {
 }
 
 int MdSrcProxyRemote::request(uint32_t code, const void* body, int length, uint64_t cameras) {
-    if (!can_ask() || !queue(code, body, length)) return 0;
-    started_ |= cameras;
-    return 1;
+    if (!can_ask()) return 0;
+    const uint64_t added =
+        cameras & ~started_.fetch_or(cameras);  // before the first frame can come
+    if (queue(code, body, length)) return 1;
+    started_ &= ~added;
+    return 0;
 }
 
 int MdSrcProxyRemote::Query(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
@@ -169,7 +173,13 @@ int MdSrcProxyRemote::StopAudio(uint64_t channels) {
 
 int MdSrcProxyRemote::Stop(uint64_t cameras) {
     started_ &= ~cameras;
-    if (!started_) drop_received();  // nobody wants what has come already
+    if (can_ask()) ++stops_asked_;
+    {
+        const std::lock_guard guard(stream_lock_);
+        if (!started_ && session_kind(GetAttr()) != kShsLive)
+            stale_until_stop_ = stops_asked_.load();
+        if (!started_) drop_received();  // nobody wants what has come already
+    }
     return request(kMediaStop, &cameras, sizeof cameras);
 }
 
@@ -253,14 +263,17 @@ MdSrcProxyRemote::Progress MdSrcProxyRemote::read_packet() {
 }
 
 void MdSrcProxyRemote::take_response() {
+    const PK_HDR header = read_header(incoming_.get_ptr());
+    if (header.code == response_to(kMediaStop) && header.result == 0) ++stops_answered_;
     const std::lock_guard guard(response_lock_);
-    if (read_header(incoming_.get_ptr()).code != awaited_) return;
+    if (header.code != awaited_) return;
     response_.assign(incoming_.get_ptr(), incoming_.get_ptr() + incoming_.get_len());
     responded_.notify_all();
 }
 
 void MdSrcProxyRemote::take_frame() {
     const std::lock_guard guard(stream_lock_);
+    if (stops_answered_ < stale_until_stop_) return;
     if (received_.get_len() == 0) {
         std::swap(received_, incoming_);  // no copy while the console keeps up
     } else if (!received_.add_mem(incoming_.get_ptr(), incoming_.get_len(), received_.get_len())) {

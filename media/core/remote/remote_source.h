@@ -114,6 +114,9 @@ class MdSrcProxyRemote : public EndlessSource {
     std::thread network_;
     std::atomic<bool> quit_ = true;
     std::atomic<bool> ended_ = true;  // the network thread is at its end
+    // Recordings that were on their way at a stop must not pass for those of the next request:
+    // frames are dropped until that stop is answered.
+    std::atomic<int> stops_asked_ = 0, stops_answered_ = 0, stale_until_stop_ = 0;
 
     // Of the network thread.
     LBuf incoming_;  // the packet that is being read

@@ -50,18 +50,6 @@ std::u16string time_as(utime time, const std::u16string& pattern, const char16_t
     return text.c_str();
 }
 
-void draw_outlined(HDC dc, const Overlay::Text& text) {
-    const uint32_t style =
-        DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX | (text.centred ? DT_CENTER : 0);
-    if (text.boxed) fill_rect(dc, inflated(text.rect, 30, 2), kBlack);
-    SetTextColor(dc, kBlack);
-    for (const POINT shift : {POINT{-1, 0}, POINT{0, -1}, POINT{1, 0}, POINT{0, 1}}) {
-        DrawText(dc, text.text, moved(text.rect, shift), style);
-    }
-    SetTextColor(dc, text.colour);
-    DrawText(dc, text.text, text.rect, style);
-}
-
 }  // namespace
 
 // Lays out one cell.
@@ -237,7 +225,7 @@ Overlay::Plan Overlay::plan(const CamView& view, const ViewPicture& picture, con
     return plan;
 }
 
-void Overlay::draw(HDC dc, const Plan& plan) const {
+void Overlay::draw(HDC dc, const Plan& plan) {
     const Size& size = sizes_[plan.size];
     for (const Icon& icon : plan.icons) {
         const auto found = size.icons.find(icon.type);
@@ -245,9 +233,10 @@ void Overlay::draw(HDC dc, const Plan& plan) const {
         const RECT whole = found->second->bounds();
         draw_picture(dc, moved(whole, icon.at), *found->second, whole);
     }
-    SelectObject(dc, size.font);
-    SetBkMode(dc, TRANSPARENT);
-    for (const Text& text : plan.texts) draw_outlined(dc, text);
+    for (const Text& text : plan.texts) {
+        if (text.boxed) fill_rect(dc, inflated(text.rect, 30, 2), kBlack);
+        writer_.draw(dc, size.font, text.text, text.rect, text.colour, text.centred);
+    }
 }
 
 }  // namespace zn

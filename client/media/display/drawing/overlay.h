@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "client/media/display/drawing/outlined_text.h"
 #include "client/media/display/model/camera_view.h"
 #include "common/drawing/images.h"
 #include "platform/drawing/picture.h"
@@ -43,7 +44,7 @@ class Overlay {
 
     Plan plan(const CamView& view, const ViewPicture& picture, const RECT& cell,
               int division) const;
-    void draw(HDC dc, const Plan& plan) const;
+    void draw(HDC dc, const Plan& plan);
 
  private:
     class Planner;
@@ -55,6 +56,7 @@ class Overlay {
     };
 
     std::array<Size, 3> sizes_;
+    OutlinedText writer_;
     std::u16string date_format_, time_format_;  // empty for the built-in ones
     std::map<uint32_t, char16_t> letters_;
     std::map<int32_t, bool> watermarks_;

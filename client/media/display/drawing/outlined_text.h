@@ -1,0 +1,30 @@
+// Lines of text with a black outline, which can be read on any picture. Each is made once, since
+// the same few are drawn over every frame.
+#pragma once
+
+#include <map>
+#include <string>
+#include <tuple>
+
+#include "common/types.h"
+#include "platform/drawing/objects.h"
+#include "platform/drawing/picture.h"
+
+namespace zn {
+
+class OutlinedText {
+ public:
+    // At the top of the rectangle; cut with an ellipsis where that is too narrow.
+    void draw(platform::HDC dc, platform::HFONT font, const std::u16string& text, const RECT& rect,
+              COLORREF colour, bool centred);
+
+ private:
+    const platform::Picture& line(platform::HFONT font, const std::u16string& text, int width,
+                                  COLORREF colour);
+
+    std::map<std::tuple<platform::HFONT, std::u16string, int, COLORREF>,
+             std::shared_ptr<platform::Picture>>
+        lines_;
+};
+
+}  // namespace zn
