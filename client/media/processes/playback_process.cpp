@@ -70,9 +70,12 @@ int MdProcPlb::GetSpeed() {
 int MdProcPlb::onSrcChanged(int count) {
     const Request request = request_;
     Ending ending;
-    // Once the request is over, the places of this batch may already hold blocks of the next.
-    for (int i = 0; i < count && is_current(request); ++i) {
+    for (int i = 0; i < count; ++i) {
+        // Once the request is over, the places of this batch may hold blocks of the next.
+        Lock lock(mutex_);
+        if (!is_current(request)) break;
         const BorrowedBlock block(*GetSrc(), i);
+        lock.unlock();
         if (block && block.header().data_length > 0) take(block, request, ending);
     }
     Lock lock(mutex_);

@@ -86,8 +86,12 @@ int MdProcQry::onSrcChanged(int count) {
     const uint64_t request = request_;
     std::optional<MdEnd> end;
     bool behind = false;
-    for (int i = 0; i < count && !behind && is_current(request); ++i) {
+    for (int i = 0; i < count && !behind; ++i) {
+        // Once the request is over, the places of this batch may hold blocks of the next.
+        std::unique_lock lock(mutex_);
+        if (!is_current(request)) break;
         const BorrowedBlock block(*GetSrc(), i);
+        lock.unlock();
         if (!block) continue;
         behind = !take(block, request);
         rate_.count();
