@@ -1,0 +1,70 @@
+#include "app/panels/backup/backup_choices.h"
+
+#include <bit>
+
+#include "common/time/utime.h"
+#include "services/storage/stg_device.h"
+
+namespace zn {
+namespace {
+
+// A backup needs a range, so pictures are taken from the second that begins with their moment.
+constexpr utime kPictureRange = kSecond;
+
+bool lies_on(const BackupDevice& device, std::u16string_view folder) {
+    constexpr uint32_t kLowerCase = 0x20;
+    return folder.size() >= 3 && (folder[0] | kLowerCase) == (device.letter | kLowerCase) &&
+           folder.substr(1, 2) == u":\\";
+}
+
+}  // namespace
+
+uint32_t medium_of(const BackupDevice& device) {
+    for (const uint32_t medium : {DT_DVDRW, DT_CDRW, DT_REMOVABLE, DT_FIXED, DT_REMOTE}) {
+        if (device.type & medium) return medium;
+    }
+    return 0;
+}
+
+bool is_disc(const BackupDevice& device) { return device.type & (DT_CDRW | DT_DVDRW); }
+
+std::u16string root_of(const BackupDevice& device) {
+    return {static_cast<char16_t>(device.letter), u':', u'\\'};
+}
+
+const char16_t* BackupChoices::refusal() const {
+    if (!cameras) return u"IDS_BAK_NO_CAM";
+    if (takes_one_camera() && !std::has_single_bit(cameras)) return u"IDS_BAK_ONE_CAM";
+    if (!is_pictures() && from >= to) return u"IDS_BAK_WRONG_TIME";
+    if (!device) return u"IDS_BAK_NO_DEVICE";
+    if (!is_disc(*device) && !lies_on(*device, folder)) return u"IDS_BAK_WRONG_FOLDER";
+    if (!is_pictures() && (size == 0u || copied_kinds() == 0)) return u"IDS_BAK_NOTHING";
+    return nullptr;
+}
+
+tagInstBakupItem BackupChoices::item() const {
+    tagInstBakupItem item;
+    item.backup_type = format;
+    item.cameras = cameras;
+    item.from = is_pictures() ? moment : from;
+    item.to = is_pictures() ? moment + kPictureRange : to;
+    if (is_pictures()) {
+        item.watermark = watermark;
+        item.watermark_osd = shows_watermark;
+        item.frame_info_osd = shows_caption;
+    } else {
+        item.audio = audio;
+        item.size = size.value_or(0);
+    }
+    if (format == kDatabase) item.event_mask = static_cast<int32_t>(kinds);
+    if (format == kAvi) item.avi_codec = compressor, item.quality = quality;
+    if (device) {
+        item.device = static_cast<int32_t>(device->index);
+        item.media_type = static_cast<int32_t>(medium_of(*device));
+        item.device_name = is_disc(*device) ? device->name : root_of(*device);
+        if (!is_disc(*device)) item.path = folder;
+    }
+    return item;
+}
+
+}  // namespace zn

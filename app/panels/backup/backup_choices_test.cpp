@@ -1,0 +1,66 @@
+#include "app/panels/backup/backup_choices.h"
+
+#include <gtest/gtest.h>
+
+#include "services/storage/stg_device.h"
+
+namespace zn {
+namespace {
+
+using Choices = BackupChoices;
+
+Choices two_cameras_to_a_stick() {
+    Choices choices;
+    choices.cameras = 0b101;
+    choices.from = 10'000, choices.to = 70'000, choices.moment = 25'300;
+    choices.compressor = 3, choices.quality = 80;
+    choices.watermark = true;
+    choices.device = BackupDevice{DT_REMOVABLE, 0, u'E', u"[E:\\]-stick"};
+    choices.folder = u"e:\\monday";
+    return choices;
+}
+
+TEST(BackupChoices, AreRefusedWithTheReason) {
+    const struct {
+        void (*change)(Choices&);
+        std::u16string reason;
+    } cases[] = {
+        {[](Choices&) {}, u""},  // an unknown size is no reason
+        {[](Choices& c) { c.cameras = 0; }, u"IDS_BAK_NO_CAM"},
+        {[](Choices& c) { c.format = Choices::kAvi; }, u"IDS_BAK_ONE_CAM"},
+        {[](Choices& c) { c.format = Choices::kPackage, c.cameras = 4; }, u""},
+        {[](Choices& c) { c.to = c.from; }, u"IDS_BAK_WRONG_TIME"},
+        {[](Choices& c) { c.device.reset(); }, u"IDS_BAK_NO_DEVICE"},
+        {[](Choices& c) { c.folder = u"D:\\monday"; }, u"IDS_BAK_WRONG_FOLDER"},
+        {[](Choices& c) { c.folder = u"monday"; }, u"IDS_BAK_WRONG_FOLDER"},
+        {[](Choices& c) { c.folder = u"", c.device->type = DT_CDRW; }, u""},
+        {[](Choices& c) { c.size = 0; }, u"IDS_BAK_NOTHING"},
+        {[](Choices& c) { c.format = Choices::kJpeg, c.size = 0, c.to = 0; }, u""},
+    };
+    for (const auto& row : cases) {
+        Choices choices = two_cameras_to_a_stick();
+        row.change(choices);
+        EXPECT_EQ(choices.refusal() ? choices.refusal() : u"", row.reason) << &row - cases;
+    }
+}
+
+TEST(BackupChoices, TheItemHoldsWhatItsFormatUses) {
+    Choices choices = two_cameras_to_a_stick();
+    choices.size = 5000;
+    tagInstBakupItem item = choices.item();
+    EXPECT_EQ(std::tuple(item.from, item.to, item.event_mask, item.audio, item.size),
+              std::tuple(10'000, 70'000, -1, 1, 5000u));
+    EXPECT_EQ(item.avi_codec | item.quality | item.watermark, 0);
+    EXPECT_EQ(item.device_name + item.path, u"E:\\e:\\monday");
+
+    choices.format = Choices::kBmp;
+    choices.device = BackupDevice{DT_CDRW | DT_DVDRW, 1, u'F', u"Writer"};
+    item = choices.item();
+    EXPECT_EQ(std::tuple(item.from, item.to, item.watermark, item.device, item.media_type),
+              std::tuple(25'300, 26'300, 1, 1, 32));
+    EXPECT_EQ(item.event_mask | item.audio | item.size, 0u);
+    EXPECT_EQ(item.device_name + item.path, u"Writer");
+}
+
+}  // namespace
+}  // namespace zn

@@ -1,0 +1,256 @@
+#include "app/panels/backup/bak_panel.h"
+
+#include <utility>
+
+#include "app/panels/shared/choices.h"
+#include "app/panels/timeline/event_kinds.h"
+#include "common/time/utime.h"
+#include "gui/controls/cameras/cam_sel_ctrl.h"
+#include "gui/controls/fields/combo_box.h"
+#include "gui/controls/fields/slider_ctrl.h"
+#include "gui/controls/masked/date_picker.h"
+#include "gui/controls/masked/time_picker.h"
+#include "gui/engine/dialogs/files/file_entries.h"
+
+namespace zn {
+namespace {
+
+using enum BackupChoices::Format;
+
+constexpr uint32_t kSizeTimer = 0x4001, kSizeDelayMs = 300;
+constexpr int kFirstQuality = 80;
+
+constexpr Choice kFormats[] = {{u"IDS_BAK_DATABASE", kDatabase},
+                               {u"IDS_BAK_PACKAGE", kPackage},
+                               {u"IDS_BAK_AVI", kAvi},
+                               {u"IDS_BAK_BMP", kBmp},
+                               {u"IDS_BAK_JPEG", kJpeg}};
+// Compressor 2 has no encoder.
+constexpr Choice kCompressors[] = {
+    {u"IDS_BAK_MPG3", 3}, {u"IDS_BAK_MP42", 1}, {u"IDS_BAK_MSVC", 0}};
+
+constexpr std::pair<const char16_t*, uint32_t> kKinds[] = {
+    {u"IDC_BAK_NORMAL", kEventContinuous}, {u"IDC_BAK_MOTION", kEventMotion},
+    {u"IDC_BAK_ALARM", kEventAlarm},       {u"IDC_BAK_PREARM", kEventPreAlarm},
+    {u"IDC_BAK_OBJWCH", kEventObject},     {u"IDC_BAK_POS", kEventPos | kEventAtm},
+    {u"IDC_BAK_INSTANT", kEventInstant},   {u"IDC_BAK_VIDLOSS", kEventVideoLoss}};
+
+// Controls that only some formats have, with a bit for each of those.
+constexpr uint32_t kOfRanges = 1 << kDatabase | 1 << kPackage | 1 << kAvi, kOfPictures = ~kOfRanges;
+constexpr std::pair<const char16_t*, uint32_t> kOfFormats[] = {
+    {u"IDC_BAK_TO_LBL", kOfRanges},       {u"IDC_BAK_TO_DATE", kOfRanges},
+    {u"IDC_BAK_TO_TIME", kOfRanges},      {u"IDC_BAK_AUDIO", kOfRanges},
+    {u"IDC_BAK_SIZE", kOfRanges},         {u"IDC_BAK_ALL", 1 << kDatabase},
+    {u"IDC_BAK_CODEC_LBL", 1 << kAvi},    {u"IDC_BAK_CODEC", 1 << kAvi},
+    {u"IDC_BAK_QUALITY_LBL", 1 << kAvi},  {u"IDC_BAK_QUALITY", 1 << kAvi},
+    {u"IDC_BAK_QUALITY_TEXT", 1 << kAvi}, {u"IDC_BAK_WMARK", kOfPictures},
+    {u"IDC_BAK_WMARK_OSD", kOfPictures},  {u"IDC_BAK_INFO_OSD", kOfPictures}};
+
+// A date and a time of day, side by side.
+struct Pickers {
+    const char16_t *date, *time;
+
+    void show(const Panel& panel, utime value) const {
+        if (auto* const picker = panel.GetCtrl<DatePicker>(date)) picker->SetDate(value);
+        if (auto* const picker = panel.GetCtrl<TimePicker>(time)) picker->SetTime(value);
+    }
+    // While they show its second, the value keeps its milliseconds.
+    void read(const Panel& panel, utime& value) const {
+        utime shown = value;
+        if (auto* const picker = panel.GetCtrl<DatePicker>(date)) picker->GetDate(shown);
+        if (auto* const picker = panel.GetCtrl<TimePicker>(time)) picker->GetTime(shown);
+        if (shown / kSecond != value / kSecond) value = shown;
+    }
+};
+constexpr Pickers kFrom{u"IDC_BAK_FROM_DATE", u"IDC_BAK_FROM_TIME"};
+constexpr Pickers kTo{u"IDC_BAK_TO_DATE", u"IDC_BAK_TO_TIME"};
+
+uint64_t lowest_of(uint64_t cameras) { return cameras & -cameras; }
+
+AppCtx* context_of(const Bak* job) {
+    return job && GetCtxMgr() ? GetCtxMgr()->GetCtx(job->GetCurKey()) : nullptr;
+}
+
+}  // namespace
+
+const MessageMap* BakPanel::GetMessageMap() const {
+    static const MessageMap map{
+        OkCancelPanel::GetMessageMap(),
+        {on_control(CBN_SELCHANGE, u"IDC_BAK_FORMAT", &BakPanel::OnFormat),
+         on_control(CBN_SELCHANGE, u"IDC_BAK_SERVER", &BakPanel::OnServer),
+         on_control(CBN_SELCHANGE, u"IDC_BAK_MEDIA", &BakPanel::show_devices),
+         on_control(CBN_SELCHANGE, u"IDC_BAK_DEVICE", &BakPanel::OnDevice),
+         on_command(u"IDC_BAK_BROWSE", &BakPanel::OnBrowse),
+         on_message(kMsgSizeKnown, &BakPanel::OnSizeKnown)}};
+    return &map;
+}
+
+int BakPanel::InitBakup(const Bak* job, const char16_t* date_format) {
+    if (!context_of(job) || !job->IsDeviceExist(job->GetCurKey())) return 0;
+    if (std::exchange(job_, job)) return 1;
+
+    if (date_format) date_format_ = date_format;
+    choices_.cameras = job->GetBakupCambit() & ~job->GetCovertCambit();
+    job->GetBakupTimeRange(choices_.from, choices_.to);
+    choices_.moment = job->GetBakupCurTime() ? job->GetBakupCurTime() : choices_.from;
+    const AppCtx* const local = GetCtxMgr()->GetLocalCtx();
+    server_ = local && job->IsDeviceExist(local->GetKey()) ? local->GetKey() : job->GetCurKey();
+    return 1;
+}
+
+void BakPanel::OnInit(InitEvent* event) {
+    OkCancelPanel::OnInit(event);
+    for (const Pickers& pickers : {kFrom, kTo}) {
+        if (auto* const date = GetCtrl<DatePicker>(pickers.date)) {
+            date->SetDateFormat(date_format_.c_str());
+            date->SetKillFocusUpdate(1);
+        }
+    }
+    fill_choices(*this, u"IDC_BAK_FORMAT", kFormats);
+    init_cameras();
+    init_options();
+    InitMedia();
+    show_format();
+    forget_size();
+}
+
+void BakPanel::init_cameras() {
+    auto* const cells = GetCtrl<CamSelCtrl>(u"IDC_BAK_CAM");
+    const AppCtx* const context = context_of(job_);
+    if (!cells || !context) return;
+    cells->SetCamCount(std::min(context->GetCamCount(), AppCtx::kMostChannels));
+    for (int camera = 0; camera < cells->GetCamCount(); ++camera)
+        cells->SetCamEnable(camera, !(job_->GetCovertCambit() >> camera & 1));
+}
+
+void BakPanel::init_options() {
+    check_button(*this, u"IDC_BAK_ALL", true);
+    for (const auto& [box, kinds] : kKinds) check_button(*this, box, true);
+    check_button(*this, u"IDC_BAK_AUDIO", choices_.audio);
+    fill_choices(*this, u"IDC_BAK_CODEC", kCompressors);
+    if (auto* const slider = GetCtrl<SliderCtrl>(u"IDC_BAK_QUALITY")) slider->SetPos(kFirstQuality);
+    read_options();
+}
+
+void BakPanel::show_times() {
+    kFrom.show(*this, choices_.is_pictures() ? choices_.moment : choices_.from);
+    kTo.show(*this, choices_.to);
+    SetChildWndText(u"IDC_BAK_FROM_LBL",
+                    LoadStringW(choices_.is_pictures() ? u"IDS_BAK_MOMENT" : u"IDS_BAK_FROM"));
+}
+
+void BakPanel::show_format() {
+    for (const auto& [control, formats] : kOfFormats)
+        show_ctrl(*this, control, formats >> choices_.format & 1);
+    for (const auto& [box, kinds] : kKinds) show_ctrl(*this, box, choices_.format == kDatabase);
+    if (auto* const cells = GetCtrl<CamSelCtrl>(u"IDC_BAK_CAM"))
+        cells->SetCamSelMask(choices_.cameras);
+    show_times();
+}
+
+void BakPanel::show_size() {
+    const std::u16string size = choices_.size ? size_text(*choices_.size) : u"\u2026";
+    SetChildWndText(u"IDC_BAK_SIZE", format(u"%s %s", LoadStringW(u"IDS_BAK_SIZE"), size));
+}
+
+// Where only one is allowed, the camera that has just been clicked takes the place of the other.
+void BakPanel::read_cameras() {
+    auto* const cells = GetCtrl<CamSelCtrl>(u"IDC_BAK_CAM");
+    if (!cells || !job_) return;
+    uint64_t cameras = 0;
+    cells->GetCamSel(cameras);
+    cameras &= ~job_->GetCovertCambit();
+    const uint64_t added = cameras & ~choices_.cameras;
+    choices_.cameras = choices_.takes_one_camera() ? lowest_of(added ? added : cameras) : cameras;
+    cells->SetCamSelMask(choices_.cameras);
+}
+
+void BakPanel::read_times() {
+    kFrom.read(*this, choices_.is_pictures() ? choices_.moment : choices_.from);
+    kTo.read(*this, choices_.to);
+}
+
+void BakPanel::read_options() {
+    const bool all = !IsExistWnd(u"IDC_BAK_ALL") || is_checked(*this, u"IDC_BAK_ALL");
+    choices_.kinds = all ? BackupChoices::kEveryKind : 0;
+    for (const auto& [box, kinds] : kKinds) {
+        enable_ctrl(*this, box, !all);
+        if (is_checked(*this, box)) choices_.kinds |= kinds;
+    }
+    choices_.audio = is_checked(*this, u"IDC_BAK_AUDIO");
+    choices_.compressor = chosen(*this, u"IDC_BAK_CODEC", kCompressors[0].value);
+    const auto* const slider = GetCtrl<SliderCtrl>(u"IDC_BAK_QUALITY");
+    choices_.quality = slider ? slider->GetPos() : kFirstQuality;
+    SetChildWndText(u"IDC_BAK_QUALITY_TEXT", choices_.quality);
+    choices_.watermark = is_checked(*this, u"IDC_BAK_WMARK");
+    choices_.shows_watermark = is_checked(*this, u"IDC_BAK_WMARK_OSD");
+    choices_.shows_caption = is_checked(*this, u"IDC_BAK_INFO_OSD");
+    if (IsExistWnd(u"IDC_BAK_PATH")) GetChildWndText(u"IDC_BAK_PATH", choices_.folder);
+}
+
+void BakPanel::read_choices() {
+    const auto measured = [this] {
+        return std::tuple(choices_.cameras, choices_.from, choices_.to, choices_.copied_kinds());
+    };
+    const auto before = measured();
+    read_cameras();
+    read_times();
+    read_options();
+    if (measured() != before) forget_size();
+}
+
+void BakPanel::OnFormat() {
+    read_choices();
+    choices_.format = BackupChoices::Format(chosen(*this, u"IDC_BAK_FORMAT", kDatabase));
+    if (choices_.takes_one_camera()) choices_.cameras = lowest_of(choices_.cameras);
+    show_format();
+    forget_size();
+}
+
+int BakPanel::OnCommand(CmdEvent* event) {
+    if (event->code == BN_CLICKED) read_choices();
+    return OkCancelPanel::OnCommand(event);
+}
+
+// Cameras, pickers and the slider all tell of a change by the same code.
+int BakPanel::OnNotify(NotifyEvent* event) {
+    const int32_t code = event->header->code;
+    if (code == CamSelCtrl::kChanged || code == kSliderMoving) read_choices();
+    return OkCancelPanel::OnNotify(event);
+}
+
+void BakPanel::forget_size() {
+    choices_.size.reset();
+    show_size();
+    size_is_due_ = true;
+    StartTimer(kSizeTimer, kSizeDelayMs);
+}
+
+int BakPanel::OnTimer(TimerEvent* event) {
+    if (event->id != kSizeTimer) return OkCancelPanel::OnTimer(event);
+    StopTimer(kSizeTimer);
+    const AppCtx* const context = context_of(job_);
+    if (!context || choices_.is_pictures() || !choices_.cameras || choices_.from >= choices_.to)
+        return 1;
+    size_is_due_ = !context->GetSession()->GetBackupSize(choices_.cameras, choices_.from,
+                                                         choices_.to, choices_.copied_kinds());
+    sizes_awaited_ += !size_is_due_;
+    return 1;
+}
+
+void BakPanel::OnSizeKnown() {
+    if (sizes_awaited_ == 0 || --sizes_awaited_ > 0 || size_is_due_) return;
+    choices_.size = job_->GetBakupSize();
+    show_size();
+}
+
+void BakPanel::OnOK() {
+    read_choices();
+    if (const char16_t* const reason = choices_.refusal()) {
+        MsgBox(LoadStringW(reason), LoadStringW(u"IDS_WARNING"), MB_ICONWARNING);
+        return;
+    }
+    OkCancelPanel::OnOK();
+}
+
+}  // namespace zn
