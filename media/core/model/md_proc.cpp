@@ -169,7 +169,9 @@ int MdProc::SetProcId(uint32_t id) {
     return 1;
 }
 
-int MdProc::IsStopped() const { return !idle_event_ || evt_timewait(idle_event_, 0); }
+int MdProc::WaitStopped(uint32_t most_ms) const {
+    return !idle_event_ || evt_timewait(idle_event_, most_ms);
+}
 
 int MdProc::CallbackFunc(uint32_t id, Param a, Param b) {
     const MdProcCallback callback = callback_;

@@ -72,8 +72,9 @@ class MdProc {
     uint32_t GetType() const { return type_; }
     int IsType(uint32_t type) const { return type == type_; }
     uint32_t GetProcId() const { return id_; }
-    int SetProcId(uint32_t id);  // 0 while the process runs
-    int IsStopped() const;       // the stream thread is between two passes
+    int SetProcId(uint32_t id);                       // 0 while the process runs
+    int IsStopped() const { return WaitStopped(0); }  // the stream thread is between two passes
+    int WaitStopped(uint32_t most_ms) const;
     void SetCbFunc(MdProcCallback callback) { callback_ = callback; }
     int CallbackFunc(uint32_t id, Param a, Param b);
     Param GetUserData() const { return user_data_; }
