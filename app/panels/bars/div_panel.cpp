@@ -53,7 +53,7 @@ void DivPanel::show_choices() {
 
 void DivPanel::onIdleUpdUI() {
     const AppSts& status = *GetAppSts();
-    const bool usable = status.IsLogined() && !status.IsQryMode();
+    const bool usable = status.IsLogined() && (!status.IsQryMode() || status.IsQrySeqMode());
     for (const auto& [button, views] : kDivisions) enable_ctrl(*this, button, usable);
     for (const char16_t* other : {u"IDC_DIV_LIST", u"IDC_DIV_CYCLE", u"IDC_DIV_FULL"})
         enable_ctrl(*this, other, usable);

@@ -6,8 +6,6 @@
 
 namespace zn {
 
-class MdProcPlb;
-
 enum ZoomTool : int { kZoomNone, kZoomIn, kZoomOut, kZoomMove };
 
 // One slider. Its skin id says which ImgAdjKind it sets.

@@ -19,6 +19,7 @@ class CalnPanel : public Panel {
     void SetRecDay(const PKB_REC_DAY_RSP& days);
     void RemAllRecDay();
 
+    void OnInit(InitEvent* event) override;
     void onIdleUpdUI() override;
     const MessageMap* GetMessageMap() const override;
 

@@ -50,7 +50,7 @@ class TmlnPanel : public Panel {
     // ---- The cursor follows playback. Only SetDispTime is for any thread.
     static void SetDispTime(utime time) { shown_time_ = time; }
     void StartNtfUpdate(uint32_t period_ms);
-    void StopNtfUpdate();
+    void StopNtfUpdate();  // and takes the last time
 
     int OnTimer(TimerEvent* event) override;
     void onIdleUpdUI() override;
@@ -59,17 +59,18 @@ class TmlnPanel : public Panel {
  private:
     void move_cursor(utime time);
     void follow_playback();
+    void show_cursor_pictures();
     void OnBarDragged(NMHDR* notice, Param*);
     void OnBarSet(NMHDR* notice, Param*);
     void OnRangeSet(NMHDR* notice, Param*);
     void OnCamToggled(NMHDR* notice, Param*);
     void OnAllToggled(NMHDR* notice, Param*);
-    Param OnMsgFollow(Param, Param);
     Param OnMsgJump(Param, Param);
 
     // Of the picture shown last, until it has been taken. It outlives every panel, as the threads
     // that write it may.
     static inline std::atomic<utime> shown_time_ = 0;
+    bool follows_ = false;
     utime jump_ = 0;  // that waits for its day
 };
 

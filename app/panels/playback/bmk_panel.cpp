@@ -1,0 +1,96 @@
+#include "app/panels/playback/bmk_panel.h"
+
+#include "app/context/lists/bookmarks.h"
+#include "app/panels/shared/panel_help.h"
+#include "app/panels/timeline/tmln_panel.h"
+#include "gui/controls/lists/list_ctrl.h"
+#include "gui/engine/frames/frame.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kName[] = u"IDP_BMK", kList[] = u"IDC_BMK_LIST", kField[] = u"IDC_BMK_NAME";
+constexpr int kTimeWidth = 160, kNameWidth = 222;
+
+}  // namespace
+
+BmkPanel* GetBmkPanel() { return find_panel<BmkPanel>(kName); }
+
+void show_bmk_panel() {
+    if (!GetBmkPanel() && GetFrame()) {
+        auto panel = std::make_unique<BmkPanel>();
+        if (panel->Create(GetFrame(), kName) && GetFrame()->AddWnd(panel.get())) panel.release();
+    }
+    if (BmkPanel* const panel = GetBmkPanel()) panel->DoModeless();
+}
+
+void BmkPanel::OnInit(InitEvent* event) {
+    Panel::OnInit(event);
+    SetResizing(0);
+    if (auto* const list = GetCtrl<ListCtrl>(kList)) {
+        list->InsertColumn(0, LoadStringW(u"IDS_EVT_LIST_TIME"), LVCFMT_LEFT, kTimeWidth);
+        list->InsertColumn(1, LoadStringW(u"IDS_BMK_NAME"), LVCFMT_LEFT, kNameWidth);
+    }
+    UpdateList();
+}
+
+void BmkPanel::UpdateList() {
+    RemAllList();
+    auto* const list = GetCtrl<ListCtrl>(kList);
+    if (!list || !GetBmk()) return;
+    for (const Bookmark& bookmark : GetBmk()->GetBmks()) {
+        ZnStringW time;
+        std_utimetostmstr(&time, bookmark.time, nullptr);
+        list->SetItemText(list->InsertItem(list->GetItemCount(), time.c_str()), 1, bookmark.name);
+    }
+}
+
+void BmkPanel::RemAllList() {
+    if (auto* const list = GetCtrl<ListCtrl>(kList)) list->DeleteAllItems();
+}
+
+int BmkPanel::selected_row() const {
+    const auto* const list = GetCtrl<ListCtrl>(kList);
+    return list && GetBmk() ? list->GetNextItem(-1, LVNI_SELECTED) : -1;
+}
+
+void BmkPanel::onIdleUpdUI() {
+    enable_ctrl(*this, u"IDC_BMK_ADD", current_ctx() != nullptr);
+    enable_ctrl(*this, u"IDC_BMK_DEL", selected_row() >= 0);
+}
+
+const MessageMap* BmkPanel::GetMessageMap() const {
+    static const MessageMap map{Panel::GetMessageMap(),
+                                {
+                                    on_command(u"IDC_BMK_ADD", &BmkPanel::OnOK),
+                                    on_command(u"IDC_BMK_DEL", &BmkPanel::OnDelete),
+                                    on_notify(NM_DBLCLK, kList, &BmkPanel::OnListDblClk),
+                                }};
+    return &map;
+}
+
+void BmkPanel::OnOK() {
+    if (!GetBmk() || !GetTmlnPanel() || !current_ctx()) return;
+    std::u16string name;
+    GetChildWndText(kField, name);
+    GetBmk()->AddBmk(name.c_str(), GetTmlnPanel()->GetCurTime());
+    SetChildWndText(kField, u"");
+    show_change();
+}
+
+void BmkPanel::OnDelete() {
+    if (selected_row() >= 0 && GetBmk()->RemBmk(selected_row())) show_change();
+}
+
+void BmkPanel::show_change() {
+    UpdateList();
+    if (TmlnPanel* const timeline = GetTmlnPanel()) timeline->UpdateBmk();
+}
+
+void BmkPanel::OnListDblClk(NMHDR*, Param*) {
+    const int row = selected_row();
+    if (row >= 0 && row < std::ssize(GetBmk()->GetBmks()) && GetTmlnPanel())
+        GetTmlnPanel()->Jump(GetBmk()->GetBmks()[row].time);
+}
+
+}  // namespace zn

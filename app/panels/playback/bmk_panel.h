@@ -1,0 +1,32 @@
+// IDP_BMK, a window of its own: the current recorder's bookmarks. New ones are set at the
+// timeline's cursor, and a double click goes to one.
+#pragma once
+
+#include "gui/engine/panels/panel.h"
+
+namespace zn {
+
+class BmkPanel : public Panel {
+ public:
+    BmkPanel() : Panel(1) {}
+
+    void UpdateList();
+    void RemAllList();
+
+    void OnInit(InitEvent* event) override;
+    void onIdleUpdUI() override;
+    void OnOK() override;  // adds one
+    void OnCancel() override { ShowWindow(SW_HIDE); }
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    int selected_row() const;  // -1 for none
+    void show_change();
+    void OnDelete();
+    void OnListDblClk(NMHDR*, Param*);
+};
+
+BmkPanel* GetBmkPanel();  // null until it has been shown
+void show_bmk_panel();
+
+}  // namespace zn

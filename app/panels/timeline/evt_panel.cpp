@@ -1,0 +1,113 @@
+#include "app/panels/timeline/evt_panel.h"
+
+#include <algorithm>
+
+#include "app/panels/playback/commands.h"
+#include "app/panels/shared/panel_help.h"
+#include "app/panels/timeline/event_kinds.h"
+#include "app/panels/timeline/tmln_panel.h"
+#include "common/time/utime.h"
+#include "gui/controls/fields/combo_box.h"
+#include "gui/controls/lists/list_ctrl.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kCameras[] = u"IDC_EVT_CAM", kList[] = u"IDC_EVT_LIST";
+constexpr int kRowsOfPage = 100;
+constexpr int kTimeWidth = 100, kKindWidth = 124;
+
+}  // namespace
+
+EvtPanel* GetEvtPanel() { return find_panel<EvtPanel>(u"IDP_EVT"); }
+
+void EvtPanel::OnInit(InitEvent* event) {
+    Panel::OnInit(event);
+    if (auto* const list = GetCtrl<ListCtrl>(kList)) {
+        list->InsertColumn(0, LoadStringW(u"IDS_EVT_LIST_TIME"), LVCFMT_LEFT, kTimeWidth);
+        list->InsertColumn(1, LoadStringW(u"IDS_EVT_LIST_EVENT"), LVCFMT_LEFT, kKindWidth);
+    }
+    show_page(0);
+}
+
+int EvtPanel::camera() const {
+    const auto* const box = GetCtrl<ComboBox>(kCameras);
+    return box && box->GetCurSel() >= 0 ? box->GetItemData(box->GetCurSel()) : -1;
+}
+
+void EvtPanel::SetCams(const AppCtx* context) {
+    auto* const box = GetCtrl<ComboBox>(kCameras);
+    if (!box) return;
+    const int before = camera();
+    box->DeleteAllItems();
+    for (int camera = 0; context && camera < context->GetCamCount(); ++camera) {
+        if (context->IsCovertCam(camera)) continue;
+        const int index = box->AddItem(context->GetCamName(camera), camera);
+        if (index == 0 || camera == before) box->SetCurSel(index);
+    }
+}
+
+void EvtPanel::SetEvent(const PKB_TIMELINE_RSP& timeline) {
+    // An event that began the day before is listed at midnight, where this day's part begins.
+    const utime midnight = GetTmlnPanel() ? GetTmlnPanel()->GetCurDate() : 0;
+    events_.clear();
+    for (const auto& row : timeline.cameras) {
+        if (static_cast<int>(row.camera) != camera()) continue;
+        for (const auto& span : row.spans) {
+            for (const auto& cause : span.causes) {
+                if (is_event(cause.kind))
+                    events_.push_back({std::max(span.start, midnight), cause.kind});
+            }
+        }
+    }
+    std::ranges::stable_sort(events_, {}, &Event::time);
+    show_page(0);
+}
+
+void EvtPanel::RemAllEvent() {
+    events_.clear();
+    show_page(0);
+}
+
+void EvtPanel::SetTimeFormat(const char16_t* pattern) {
+    if (*pattern) time_format_ = pattern;
+    show_page(page_);
+}
+
+void EvtPanel::show_page(int page) {
+    const int count = std::ssize(events_), pages = std::max((count - 1) / kRowsOfPage + 1, 1);
+    page_ = std::clamp(page, 0, pages - 1);
+    SetChildWndText(u"IDC_EVT_PAGE",
+                    count ? format(u"%d / %d", page_ + 1, pages) : LoadStringW(u"IDS_EVT_NONE"));
+    enable_ctrl(*this, u"IDC_EVT_PREV", page_ > 0);
+    enable_ctrl(*this, u"IDC_EVT_NEXT", page_ + 1 < pages);
+
+    auto* const list = GetCtrl<ListCtrl>(kList);
+    if (!list) return;
+    list->DeleteAllItems();
+    for (int n = page_ * kRowsOfPage; n < std::min(count, (page_ + 1) * kRowsOfPage); ++n) {
+        ZnStringW time;
+        utimetostmstr(&time, events_[n].time, time_format_.c_str());
+        list->SetItemText(list->InsertItem(n, time.c_str()), 1, event_text(events_[n].kinds));
+    }
+}
+
+const MessageMap* EvtPanel::GetMessageMap() const {
+    static const MessageMap map{Panel::GetMessageMap(),
+                                {
+                                    on_control(CBN_SELENDOK, kCameras, &EvtPanel::OnCameraChosen),
+                                    on_command(u"IDC_EVT_PREV", &EvtPanel::OnPrevPage),
+                                    on_command(u"IDC_EVT_NEXT", &EvtPanel::OnNextPage),
+                                    on_notify(NM_DBLCLK, kList, &EvtPanel::OnListDblClk),
+                                }};
+    return &map;
+}
+
+void EvtPanel::OnCameraChosen() { SendCmd(kCmdFillEvents, as_param(this)); }
+
+void EvtPanel::OnListDblClk(NMHDR*, Param*) {
+    const int row = GetCtrl<ListCtrl>(kList)->GetNextItem(-1, LVNI_SELECTED);
+    if (row >= 0 && GetTmlnPanel()) GetTmlnPanel()->Jump(events_[page_ * kRowsOfPage + row].time);
+}
+
+}  // namespace zn

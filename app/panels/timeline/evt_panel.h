@@ -1,0 +1,42 @@
+// One camera's events on the timeline's day, page by page. A double click goes to one.
+#pragma once
+
+#include "gui/engine/panels/panel.h"
+
+namespace zn {
+
+class AppCtx;
+struct PKB_TIMELINE_RSP;
+
+class EvtPanel : public Panel {
+ public:
+    // Those that this user may see. The chosen one stays chosen if it can.
+    void SetCams(const AppCtx* context);
+    void SetEvent(const PKB_TIMELINE_RSP& timeline);
+    void RemAllEvent();
+    void SetTimeFormat(const char16_t* pattern);
+
+    void OnInit(InitEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    struct Event {
+        utime time;
+        uint32_t kinds;
+    };
+
+    int camera() const;  // -1 for none
+    void show_page(int page);
+    void OnCameraChosen();
+    void OnPrevPage() { show_page(page_ - 1); }
+    void OnNextPage() { show_page(page_ + 1); }
+    void OnListDblClk(NMHDR*, Param*);
+
+    std::vector<Event> events_;  // by their times
+    int page_ = 0;
+    std::u16string time_format_ = u"HH:mm:ss";
+};
+
+EvtPanel* GetEvtPanel();  // null when the frame has none
+
+}  // namespace zn

@@ -1,0 +1,80 @@
+#include "app/panels/timeline/time_panel.h"
+
+#include "app/panels/playback/commands.h"
+#include "app/panels/shared/panel_help.h"
+#include "app/panels/timeline/shown_day.h"
+#include "app/panels/timeline/tmln_panel.h"
+#include "gui/controls/masked/date_picker.h"
+#include "gui/controls/masked/time_picker.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kDate[] = u"IDC_TMLN_DATE", kTime[] = u"IDC_TMLN_TIME";
+
+}  // namespace
+
+TimePanel* GetTimePanel() { return find_panel<TimePanel>(u"IDP_TIME"); }
+
+void TimePanel::SetDateFormat(const char16_t* pattern) {
+    auto* const picker = GetCtrl<DatePicker>(kDate);
+    if (!picker) return;
+    utime shown = 0;
+    picker->GetDate(shown);
+    picker->SetDateFormat(pattern);
+    picker->SetDate(shown);
+}
+
+void TimePanel::SetCurDate(utime time) {
+    if (auto* const picker = GetCtrl<DatePicker>(kDate)) picker->SetDate(time);
+}
+
+void TimePanel::SetCurTime(utime time) {
+    if (auto* const picker = GetCtrl<TimePicker>(kTime)) picker->SetTime(time);
+}
+
+void TimePanel::SetRecDay(const PKB_REC_DAY_RSP& days) {
+    if (auto* const picker = GetCtrl<DatePicker>(kDate)) mark_recorded_days(*picker, days);
+}
+
+void TimePanel::RemAllRecDay() {
+    if (auto* const picker = GetCtrl<DatePicker>(kDate)) picker->RemAllHighlightDays();
+}
+
+void TimePanel::onIdleUpdUI() {
+    for (const char16_t* picker : {kDate, kTime}) enable_ctrl(*this, picker, may_move());
+}
+
+const MessageMap* TimePanel::GetMessageMap() const {
+    static const MessageMap map{
+        Panel::GetMessageMap(),
+        {
+            on_notify(DatePicker::kChanged, kDate, &TimePanel::OnDateChanged),
+            on_notify(DatePicker::kMonthStepped, kDate, &TimePanel::OnMonthStepped),
+            on_notify(DatePicker::kYearStepped, kDate, &TimePanel::OnMonthStepped),
+            on_notify(TimePicker::kChanged, kTime, &TimePanel::OnTimeChanged),
+        }};
+    return &map;
+}
+
+void TimePanel::OnDateChanged(NMHDR* notice, Param*) {
+    const auto& typed = *reinterpret_cast<const tagNMCaln*>(notice);
+    if (may_move()) choose_day(CalnDay{typed.day, typed.month, typed.year}.midnight());
+}
+
+void TimePanel::OnMonthStepped(NMHDR* notice, Param*) {
+    const auto& shown = *reinterpret_cast<const tagNMCaln*>(notice);
+    SendCmd(kCmdRefreshMonth, shown.year, shown.month);
+}
+
+// With the date as it stands beside it, which may have been typed and not confirmed.
+void TimePanel::OnTimeChanged(NMHDR*, Param*) {
+    TmlnPanel* const timeline = GetTmlnPanel();
+    if (!timeline) return;
+    utime time = timeline->GetCurDate();
+    if (auto* const date = GetCtrl<DatePicker>(kDate)) date->GetDate(time);
+    GetCtrl<TimePicker>(kTime)->GetTime(time);
+    timeline->Jump(time);
+}
+
+}  // namespace zn

@@ -1,0 +1,255 @@
+#include "app/panels/timeline/tmln_panel.h"
+
+#include <utility>
+
+#include "app/context/lists/bookmarks.h"
+#include "app/panels/playback/commands.h"
+#include "app/panels/shared/panel_help.h"
+#include "app/panels/timeline/event_kinds.h"
+#include "app/panels/timeline/shown_day.h"
+#include "app/panels/timeline/time_panel.h"
+#include "gui/controls/hours/tmln_ctrl.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kTimeline[] = u"IDC_TMLN";
+constexpr uint32_t kFollowTimer = 0x4000;
+constexpr uint32_t kMsgJump = 11025;
+
+const tagNMTmln& told(const NMHDR* notice) { return *reinterpret_cast<const tagNMTmln*>(notice); }
+
+bool is_of_another_day(const PKB_TIMELINE_RSP& timeline, utime first, utime last) {
+    bool any = false;
+    for (const auto& camera : timeline.cameras) {
+        for (const auto& span : camera.spans) {
+            if (span.end >= first && span.start <= last) return false;
+            any = true;
+        }
+    }
+    return any;
+}
+
+uint32_t kinds_of(const PKB_TIMELINE_RSP::Span& span) {
+    uint32_t kinds = 0;
+    for (const auto& cause : span.causes) kinds |= cause.kind;
+    return kinds;
+}
+
+}  // namespace
+
+TmlnPanel* GetTmlnPanel() { return find_panel<TmlnPanel>(u"IDP_TMLN"); }
+
+TmlnCtrl* TmlnPanel::GetTmlnCtrl() const { return GetCtrl<TmlnCtrl>(kTimeline); }
+
+// ---- Cameras
+
+void TmlnPanel::SetCamBtn(const AppCtx* context) {
+    if (!GetTmlnCtrl()) return;
+    GetTmlnCtrl()->SetCamCount(context ? context->GetCamCount() : 0);
+    SetCamName(context);
+    SelCamFromDiv(GetCamCount());
+}
+
+void TmlnPanel::SetCamName(const AppCtx* context) {
+    for (int camera = 0; context && camera < GetCamCount(); ++camera) {
+        GetTmlnCtrl()->SetCamName(camera, context->GetCamName(camera));
+        GetTmlnCtrl()->SetCamEnable(camera, !context->IsCovertCam(camera));
+    }
+}
+
+int TmlnPanel::GetCamCount() const { return GetTmlnCtrl() ? GetTmlnCtrl()->GetCamCount() : 0; }
+
+uint64_t TmlnPanel::GetCamSel() const {
+    uint64_t cameras = 0;
+    for (int camera = 0; camera < GetCamCount(); ++camera)
+        cameras |= uint64_t{GetTmlnCtrl()->IsCamSel(camera) != 0} << camera;
+    return cameras;
+}
+
+void TmlnPanel::SetCamSel(uint64_t cameras) {
+    for (int camera = 0; camera < GetCamCount(); ++camera)
+        GetTmlnCtrl()->SetCamSel(camera, cameras >> camera & 1);
+}
+
+void TmlnPanel::SelCamFromDiv(int count) {
+    SetCamSel((uint64_t{1} << std::clamp(count, 0, TmlnCtrl::kMaxCams)) - 1);
+}
+
+// ---- The day
+
+void TmlnPanel::SetCurDate(utime time) {
+    TmlnCtrl* const control = GetTmlnCtrl();
+    if (!control) return;
+    control->SetDate(time);
+    control->RemAllRecs();
+    control->SetThumbRange(0, 0);
+    SetCurTime(GetCurTime());
+    if (!same_day(jump_, time)) jump_ = 0;
+}
+
+utime TmlnPanel::GetCurDate() const { return GetTmlnCtrl() ? GetTmlnCtrl()->GetDate() : 0; }
+
+bool TmlnPanel::SetTimeline(const PKB_TIMELINE_RSP& timeline, int rewind) {
+    TmlnCtrl* const control = GetTmlnCtrl();
+    if (!control || is_of_another_day(timeline, control->GetDate(), control->GetDayEnd()))
+        return false;
+    control->RemAllRecs();
+    for (const auto& camera : timeline.cameras) {
+        for (const auto& span : camera.spans)
+            control->AddRec(camera.camera, span.start, span.end, timeline_type(kinds_of(span)));
+    }
+    if (rewind) {
+        utime first = 0;
+        SetCurTime(GetFirstTime(GetCamSel(), first) ? first : control->GetDate());
+    }
+    if (jump_) PostMsg(kMsgJump);
+    return true;
+}
+
+void TmlnPanel::RemAllTimeline() {
+    if (GetTmlnCtrl()) GetTmlnCtrl()->RemAllRecs();
+    jump_ = 0;
+}
+
+void TmlnPanel::UpdateBmk() {
+    TmlnCtrl* const control = GetTmlnCtrl();
+    if (!control) return;
+    control->RemAllBmks();
+    if (!GetBmk()) return;
+    for (const Bookmark& bookmark : GetBmk()->GetBmks()) control->AddBmk(bookmark.time);
+}
+
+// ---- Times
+
+int TmlnPanel::GetFirstTime(uint64_t cameras, utime& time) const {
+    return GetTmlnCtrl() && GetTmlnCtrl()->GetFirstTime(cameras, time);
+}
+
+int TmlnPanel::GetLastTime(uint64_t cameras, utime& time) const {
+    return GetTmlnCtrl() && GetTmlnCtrl()->GetLastTime(cameras, time);
+}
+
+int TmlnPanel::GetStartTime(uint64_t cameras, utime& time, int forward) const {
+    if (!GetTmlnCtrl()) return 0;
+    time = GetCurTime();
+    if (utime last = 0; !forward && GetLastTime(cameras, last)) time = std::min(time, last);
+    return 1;
+}
+
+int TmlnPanel::GetEndTime(uint64_t cameras, utime& time, int forward) const {
+    if (!GetTmlnCtrl()) return 0;
+    if (forward && !GetLastTime(cameras, time)) time = GetTmlnCtrl()->GetDayEnd();
+    if (!forward && !GetFirstTime(cameras, time)) time = GetCurDate();
+    return 1;
+}
+
+int TmlnPanel::GetTimeRange(utime& start, utime& end) const {
+    if (!GetTmlnCtrl() || !GetTmlnCtrl()->GetThumbRange(start, end)) start = end = GetCurTime();
+    return 1;
+}
+
+utime TmlnPanel::GetCurTime() const {
+    utime time = 0;
+    return GetTmlnCtrl() && GetTmlnCtrl()->GetThumbBar(time) ? time : 0;
+}
+
+void TmlnPanel::SetCurTime(utime time) {
+    shown_time_ = 0;  // or a late tick would pull the cursor back
+    move_cursor(time);
+}
+
+void TmlnPanel::move_cursor(utime time) {
+    if (!GetTmlnCtrl()) return;
+    GetTmlnCtrl()->SetThumbBar(time);
+    if (TimePanel* const picker = GetTimePanel()) picker->SetCurTime(GetCurTime());
+}
+
+void TmlnPanel::Jump(utime time) {
+    if (!may_move()) return;
+    if (!same_day(time, GetCurDate())) {
+        jump_ = time;
+        SendCmd(kCmdGoToDate, as_param(&time));
+    } else if (GetAppSts()->IsReqTmln()) {
+        jump_ = time;
+    } else {
+        SetCurTime(time);
+        show_cursor_pictures();
+    }
+}
+
+Param TmlnPanel::OnMsgJump(Param, Param) {
+    if (jump_) Jump(std::exchange(jump_, 0));
+    return 0;
+}
+
+// Behind the last recording there is nothing to go to, and the frame only empties its views.
+void TmlnPanel::show_cursor_pictures() {
+    GoToTime wanted{GetCamSel(), GetCurTime(), 0};
+    GetLastTime(wanted.cameras, wanted.end);
+    SendCmd(kCmdGoToTime, as_param(&wanted));
+}
+
+// ---- Following playback
+
+void TmlnPanel::StartNtfUpdate(uint32_t period_ms) {
+    shown_time_ = 0;
+    follows_ = true;
+    StartTimer(kFollowTimer, period_ms);
+}
+
+void TmlnPanel::StopNtfUpdate() {
+    StopTimer(kFollowTimer);
+    if (std::exchange(follows_, false)) follow_playback();
+}
+
+void TmlnPanel::follow_playback() {
+    if (const utime time = shown_time_.exchange(0)) move_cursor(time);
+}
+
+int TmlnPanel::OnTimer(TimerEvent* event) {
+    if (event->id != kFollowTimer) return Panel::OnTimer(event);
+    follow_playback();
+    return 1;
+}
+
+// ---- The user
+
+void TmlnPanel::onIdleUpdUI() { enable_ctrl(*this, kTimeline, may_move()); }
+
+const MessageMap* TmlnPanel::GetMessageMap() const {
+    static const MessageMap map{
+        Panel::GetMessageMap(),
+        {
+            on_notify(TmlnCtrl::kBarDragged, kTimeline, &TmlnPanel::OnBarDragged),
+            on_notify(TmlnCtrl::kBarSet, kTimeline, &TmlnPanel::OnBarSet),
+            on_notify(TmlnCtrl::kRangeSet, kTimeline, &TmlnPanel::OnRangeSet),
+            on_notify(TmlnCtrl::kCamToggled, kTimeline, &TmlnPanel::OnCamToggled),
+            on_notify(TmlnCtrl::kAllToggled, kTimeline, &TmlnPanel::OnAllToggled),
+            on_message(kMsgJump, &TmlnPanel::OnMsgJump),
+        }};
+    return &map;
+}
+
+void TmlnPanel::OnBarDragged(NMHDR* notice, Param*) { SetCurTime(told(notice).start); }
+
+void TmlnPanel::OnBarSet(NMHDR* notice, Param*) { Jump(told(notice).start); }
+
+void TmlnPanel::OnRangeSet(NMHDR* notice, Param*) {
+    const tagNMTmln& range = told(notice);
+    if (range.start != range.end)
+        SendCmd(kCmdRangeMarked, as_param(&range.start), as_param(&range.end));
+}
+
+void TmlnPanel::OnCamToggled(NMHDR* notice, Param*) {
+    SendCmd(kCmdCameraChosen, told(notice).row);
+    if (!GetAppSts()->IsQryMode()) SendCmd(kCmdSelectionChanged);
+}
+
+// A search has one camera, and keeps it.
+void TmlnPanel::OnAllToggled(NMHDR* notice, Param*) {
+    if (GetAppSts()->IsQryMode()) return SetCamSel(GetAppSts()->GetCurCamBit());
+    SendCmd(kCmdAllCameras, told(notice).flag);
+}
+
+}  // namespace zn
