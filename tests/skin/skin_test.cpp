@@ -22,7 +22,6 @@ using Names = std::set<std::string>;
 // The code does without these where a skin has none.
 const Names kOptional = {
     "IDFRT_FONT_RES",  // font files of a skin's own; ours uses those of the system
-    "IDC_TOOL_QRY",    // only the playback console's tool bar has it
 };
 
 // Their ids are words of the vocabulary, not of a skin.

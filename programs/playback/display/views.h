@@ -2,26 +2,67 @@
 // playing back, and one of them while searching.
 #pragma once
 
+#include <vector>
+
 #include "common/types.h"
+#include "media/records/media_info.h"
 
 namespace zn {
 
+class MdDisp;
 class PlbFrame;
 
 class Views {
  public:
     explicit Views(PlbFrame& frame) : frame_(frame) {}
 
+    // Takes the default division from the cameras of this PC's recorder, once that is known.
+    void take_server_info();
+    int default_division() const { return default_division_; }
+    int saved_division() const { return saved_division_; }  // as it was before searching
     void SetDiv(int division);
-    int default_division() const { return default_division_; }  // for the local recorder's cameras
+
     // Each takes all other cameras off the display.
     void AssignCams(uint64_t cameras);  // from position 0 on
     void ReassignSelCams();             // the timeline's selection
     void AssignCamToAllPos(int camera);
 
+    // ---- The user's commands
+    void choose_division(int division);  // the present one again turns to the next cameras
+    void choose_camera(int camera);      // whose row has been clicked
+    void show_selection();
+    void keep_a_selection();
+    void toggle_mode();  // between playing back and searching
+    bool enter_full_view(int position);
+    void leave_full_view();
+
+    // The timeline has the cameras of another recorder, and the recordings of another day.
+    void show_recorder();
+    void follow_timeline();
+
+    // ---- The display's events
+    void on_mode(int mode);
+    void on_full_view(bool on);
+    void on_division(int division);
+    void on_format(const UCAMID& camera, uint16_t resolution);
+
  private:
+    MdDisp& display() const;
+    void assign(const std::vector<int>& cameras);
+    void turn_page(int division);
+    void select_for_search(int camera);
+    void lay_out_search();
+    void renew_search();
+    void SetQryMode(bool on);
+
     PlbFrame& frame_;
-    int default_division_ = 16;
+    int default_division_ = 16, saved_division_ = 16;
+    bool knows_default_ = false;
+    // The selection of the mode in which the console is not.
+    uint64_t playback_cameras_ = 0, search_cameras_ = 0;
 };
+
+// The cameras lie in groups of that size. Answers the group behind the selected one, or the first.
+uint64_t next_camera_group(uint64_t selected, int size, int camera_count);
 
 }  // namespace zn

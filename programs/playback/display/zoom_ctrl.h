@@ -2,6 +2,7 @@
 // is shown, and the zoom tools work on one of its positions.
 #pragma once
 
+#include <array>
 #include <optional>
 
 #include "gui/controls/signs/picture.h"
@@ -16,6 +17,8 @@ class ZoomCtrl : public Picture {
     virtual void FitToControl();
     void EnlargeStep();
 
+    void OnInit(InitEvent* event) override;
+    void OnRelease(ReleaseEvent* event) override;
     void OnDraw(DrawEvent* event) override;
     void OnMove(MoveEvent* event) override;
     void OnSize(SizeEvent* event) override;
@@ -44,6 +47,7 @@ class ZoomCtrl : public Picture {
     bool use_tool(const MouseEvent& event);
     bool drag(const MouseEvent& event);
 
+    std::array<HCURSOR, 3> cursors_{};   // of the tools
     std::optional<POINT> dragged_from_;  // after a press of the move tool on the picture
 };
 

@@ -35,7 +35,7 @@ class PlbFrame : public FrameCmn {
     static int IsQryMode();
     // Has the display draw into the picture control of the page that is shown.
     void UpdateDispRect();
-    void SelectSvr(const ipkey& key);
+    void SelectSvr(const ipkey& key);  // makes it the current recorder
 
     Panel* OnNewPanel(const char16_t* name) override;
     CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
@@ -53,8 +53,15 @@ class PlbFrame : public FrameCmn {
  private:
     struct Parts;
 
+    bool open_display();
+    void take_over();
+    void stand_back();
+    void go_to_console(uint32_t application, int right);
+    void OnShowConsole(Param application);
+
     const std::unique_ptr<Parts> parts_;
     std::u16string date_format_, time_format_;
+    bool initialised_ = false;
 };
 
 PlbFrame* GetPlbFrame();  // null while there is none

@@ -27,6 +27,7 @@ enum ResultMode : uint32_t {
 
 // What a media process has handed over in place of showing it, in planar 4:2:0.
 struct DecodedPicture {
+    uint32_t process;  // its id
     std::vector<uint8_t> data;
     VIDDATFMT format;
     utime time;
@@ -52,7 +53,8 @@ class SearchPage {
 
     // From the playback and the query process, in their order, on the GUI thread.
     virtual void OnPicture(const DecodedPicture& picture) = 0;
-    virtual void OnMediaStopped(int no_picture) = 0;  // only while AppSts says "searching"
+    virtual void OnMediaStopped(uint32_t process,
+                                int no_picture) = 0;  // only while AppSts says "searching"
     virtual void ShowFrameTime(utime time) = 0;       // once a second at most
     // The answers about sales and their items.
     virtual void OnPosResponse(const Response& response) = 0;

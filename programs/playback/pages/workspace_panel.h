@@ -7,12 +7,11 @@
 
 namespace zn {
 
-class PlbDispCtrl;
 class ZoomCtrl;
 
 class PlbWorkspacePanel : public TabPanel {
  public:
-    PlbDispCtrl* GetPlbDispCtrl() const;
+    ZoomCtrl* GetPlbDispCtrl() const;
     ZoomCtrl* GetQryDispCtrl() const;
     ZoomCtrl* GetCurDispCtrl() const;  // that of the console's mode
 
@@ -30,5 +29,7 @@ class PlbWorkspacePanel : public TabPanel {
 };
 
 PlbWorkspacePanel* GetWorkspacePanel();  // null while there is none
+// The search page, while it is shown and set to the object search.
+SearchPage* GetObjectSearchPage();
 
 }  // namespace zn

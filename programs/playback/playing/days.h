@@ -1,9 +1,9 @@
 // Asks the recorder what it has recorded, and keeps calendar, time panel and timeline on one day.
+// It keeps the flag "waiting for a timeline" of AppSts true.
 #pragma once
 
 #include <memory>
 
-#include "media/base/models.h"
 #include "services/packets/store_bodies.h"
 
 namespace zn {
@@ -12,14 +12,47 @@ class PlbFrame;
 
 class Days {
  public:
+    // Where the cursor is once the timeline has come: on the first recording, or where it was.
+    enum Cursor { kRewind, kKeepCursor };
+
     explicit Days(PlbFrame& frame) : frame_(frame) {}
+
+    // A recorder is shown, and no longer is. A backup opens on its own first day.
+    void begin(bool on_first_day);
+    void end();
+    // Empties the timeline for as long as another console is in use.
+    void forget();
+    bool was_forgotten() const { return forgotten_; }
+
+    // ---- Requests. Those with a result tell whether a timeline is on its way.
+    bool ReqTmln(Cursor cursor);  // of the calendar's day
+    void ReqRecDay(int year, int month);
+    void refresh_month();  // the calendar's, and the recorded period
+    void refresh_today();  // if that is shown: it has grown
+    void go_to_today();
+    bool go_to_date(utime time);  // nothing for the day that is shown
+
+    // ---- Their answers
+    void take_timeline(PKB_TIMELINE_RSP timeline);
+    void take_month(const PKB_REC_DAY_RSP& days);
+    void take_period(const PKB_REC_PERIOD_RSP& period);
 
     // The last answer; null before the first.
     std::shared_ptr<const PKB_TIMELINE_RSP> timeline() const { return timeline_; }
+    // Whether the timeline's day is the last one with recordings, or the first.
+    bool is_outermost(bool forward) const;
+    void fill_events() const;
+    void show_period() const;
 
  private:
+    void drop_timeline();
+
     PlbFrame& frame_;
     std::shared_ptr<const PKB_TIMELINE_RSP> timeline_;
+    int awaited_ = 0;  // answers come in order, and only the last one counts
+    Cursor cursor_ = kRewind;
+    PKB_REC_PERIOD_RSP period_{};
+    bool seeks_first_day_ = false, forgotten_ = false;
 };
 
 }  // namespace zn

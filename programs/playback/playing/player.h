@@ -1,25 +1,68 @@
 // Plays, steps and goes to a time in the current recorder's recordings, with the sound of a camera
 // that is shown alone. It keeps the flags "playing" and "moving a frame" of AppSts true.
+//
+// Each request first ends the one before, so that the end of that is not taken for its own.
 #pragma once
 
-#include "client/media/processes/notifications.h"
+#include "app/context/recorders/events.h"
 #include "client/media/sound/audio_output.h"
 #include "media/base/models.h"
+#include "programs/playback/playing/stills.h"
 
 namespace zn {
 
 class PlbFrame;
+class TmlnPanel;
+struct GoToTime;
+struct StreamEnd;
 
 class Player {
  public:
-    explicit Player(PlbFrame& frame) : frame_(frame) {}
+    explicit Player(PlbFrame& frame);
 
-    // Shows each camera's picture of that time, or its first one up to `end`. 0 when refused.
-    int GotoPlb(uint64_t cameras, utime start, utime end);
+    // Without a process, or without a timeline, all else does nothing.
+    void attach(MdProcPlb& process);
+    void detach();
+
+    // ---- The user's commands: for the camera in full view, or else the timeline's selection
+    void play(bool forward);
+    void step(bool forward);
+    void go_to_first();
+    void go_to_last();
+    void go_to(const GoToTime& wanted);
     void StopPlb();
+    // Shows the first picture from `start` up to `end`, and moves the cursor there. 0 when refused.
+    int GotoPlb(uint64_t cameras, utime start, utime end);
+
+    // Other cameras are on the screen now: playback goes on with those, or they get their stills.
+    void follow_views();
+    // Sound is heard only at the normal speed.
+    void follow_speed();
+    // The day that playback has run into has its timeline; or another has.
+    void follow_timeline();
+
+    void on_end(const StreamEnd& ended);
+    void on_stopped(const ipkey& recorder, const MediaStopped& stopped);
 
  private:
+    TmlnPanel* timeline() const;
+    uint64_t cameras() const;
+    int close_up() const;
+    bool is_running() const;
+    void halt();
+    void prepare();
+    int StepPlb(uint64_t cameras, utime start, utime end, bool forward);
+    void show_stills(uint64_t except);
+    bool IsAudioPlayable() const;
+    void start_sound();
+    void stop_sound();
+
     PlbFrame& frame_;
+    MdAud sound_;
+    MdProcPlb* process_ = nullptr;
+    Stills stills_;
+    bool forward_ = true;
+    bool changes_day_ = false;  // playback waits for the timeline of another day
 };
 
 }  // namespace zn

@@ -1,0 +1,30 @@
+// Enters a backup of what is marked on the timeline. The backup console writes it.
+#pragma once
+
+#include "app/panels/consoles/backup_entry.h"
+
+namespace zn {
+
+class BakPanel;
+class PlbFrame;
+
+class PlbBackup : public BackupEntry {
+ public:
+    explicit PlbBackup(PlbFrame& frame) : BackupEntry([this] { show_dialog(); }), frame_(frame) {}
+
+    void prepare();
+    void take_size(const PKB_BACKUP_SIZE_RSP& size);
+    // For g_uStoppedBackup.
+    static void tell_of_stop(Param result);
+
+    int OnTimer(TimerEvent* event) override;
+
+ private:
+    void show_dialog();
+
+    PlbFrame& frame_;
+    BakPanel* panel_ = nullptr;  // while it is open
+    std::u16string drives_;      // the letters of this PC's, as it shows them
+};
+
+}  // namespace zn

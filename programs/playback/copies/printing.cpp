@@ -1,0 +1,47 @@
+#include "programs/playback/copies/printing.h"
+
+#include "app/panels/printing/img_prt_panel.h"
+#include "app/panels/shared/panel_help.h"
+#include "client/media/display/display.h"
+#include "media/base/video_formats.h"
+#include "programs/playback/frame/frame.h"
+#include "services/identity/app_id.h"
+
+namespace zn {
+namespace {
+
+const char16_t* product_name(uint16_t model) {
+    if (IsZnOem(kOemPim)) return u"T-R-KL270";
+    if (!IsZnOem(kOemKro)) return u"";
+    return model == 16 ? u"RK-DVX1600" : model == 64 ? u"RK-DVX800" : u"";
+}
+
+}  // namespace
+
+// All is taken before the dialog opens: playback goes on behind it, and the recorder may go.
+void print_picture(const PlbFrame& frame) {
+    MdDisp& display = *frame.GetMdDisp();
+    const int position = PlbFrame::IsQryMode() ? 0 : display.GetFullViewPos();
+    const AppCtx* const context = current_ctx();
+    UCAMID camera;
+    const uint8_t* picture = nullptr;
+    VIDDATFMT format{};
+    utime time = 0;
+    if (!context || !display.GetUCAMID(position, camera) ||
+        !display.GetViewImg(position, picture, &format, &time))
+        return;
+    if (!picture) return void(warn(u"IDS_PRINT_NOIMG", MB_OK));
+
+    ImgPrtPanel panel;
+    panel.SetProductName(product_name(context->GetSvrModel()));
+    panel.SetSysName(context->GetSysName());
+    panel.SetCamId(camera.camera, context->GetCamName(camera.camera));
+    panel.SetTime(time);
+    panel.SetDateFormat(frame.GetDateFormat());
+    panel.SetTimeFormat(frame.GetTimeFormat());
+    const SIZE size = frame_size(format.resolution);
+    panel.SetImg(picture, size.cx, size.cy);
+    if (panel.DoModal() == IDOK && !panel.Print()) warn(u"IDS_PRINT_FAILED");
+}
+
+}  // namespace zn

@@ -1,0 +1,107 @@
+#include "programs/playback/copies/snapshot.h"
+
+#include "app/panels/shared/panel_help.h"
+#include "client/media/display/display.h"
+#include "common/files/bitmap_file.h"
+#include "common/files/file_io.h"
+#include "common/time/utime.h"
+#include "gui/engine/dialogs/file_panel.h"
+#include "media/image/jpeg.h"
+#include "media/image/watermark.h"
+#include "services/storage/stg_device.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kFilters[] = u"BMP Format (*.bmp)|*.bmp|JPG Format (*.jpg)|*.jpg||";
+constexpr int kBitsOfPixel = 24, kJpegQuality = 95;
+constexpr uint32_t kNoDrive = 0xFFFFFFFF;
+
+struct Bitmap {
+    SIZE size;
+    std::vector<uint8_t> pixels;  // the lowest row first
+};
+
+bool shows_picture(MdDisp& display) {
+    const auto has_picture = [&](int position) {
+        VIDDATFMT format;
+        return display.GetKeptImg(position, format) != nullptr;
+    };
+    if (display.IsFullView()) return has_picture(display.GetFullViewPos());
+    for (int position = 0; position < display.GetCurPageDiv(); ++position) {
+        if (has_picture(position)) return true;
+    }
+    return false;
+}
+
+// Painted anew, so that nothing of what lies over it on the screen is in the picture.
+Bitmap capture(MdDisp& display) {
+    CRect rect;
+    display.GetDispRect(rect);
+    Bitmap shot{rect.Size(), std::vector<uint8_t>(bitmap_stride(rect.Width()) * rect.Height())};
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HBITMAP bitmap = CreateCompatibleBitmap(dc, rect.Width(), rect.Height());
+    SelectObject(dc, bitmap);
+    display.onPaint(dc);
+    DeleteDC(dc);
+    BITMAPINFO* const info = CreateBitmapInfoStruct(rect.Width(), rect.Height(), kBitsOfPixel, 1);
+    if (!info || !GetDIBits(bitmap, info, shot.pixels.data())) shot.pixels.clear();
+    free(info);
+    DeleteObject(bitmap);
+    return shot;
+}
+
+// These answer the id of the text that tells their failure, or null.
+const char16_t* write_bmp(const std::u16string& path, Bitmap& shot) {
+    const bool written = WriteBitmapFile(path.c_str(), shot.pixels.data(), shot.size.cx,
+                                         shot.size.cy, kBitsOfPixel, 1);
+    return written ? nullptr : u"IDS_WRITE_FAILED";
+}
+
+const char16_t* write_jpeg(const std::u16string& path, Bitmap& shot) {
+    std::vector<uint8_t> jpeg(jpeg_capacity(shot.size.cx, shot.size.cy));
+    int length = 0;
+    if (!RGB24_to_JPEG(shot.pixels.data(), jpeg.data(), length, shot.size.cx, shot.size.cy,
+                       kJpegQuality))
+        return u"IDS_WRITE_FAILED";
+    FileIO file;
+    if (!file.Open(path.c_str(), kFileWrite | kFileCreateAlways)) return u"IDS_OPEN_FAILED";
+    return static_cast<int>(file.Write(jpeg.data(), length)) == length ? nullptr
+                                                                       : u"IDS_WRITE_FAILED";
+}
+
+// In the order of the filters.
+constexpr std::pair<const char16_t*, decltype(&write_bmp)> kFormats[] = {{u".bmp", write_bmp},
+                                                                         {u".jpg", write_jpeg}};
+
+std::u16string proposed_name() {
+    utime now = 0;
+    getcurutime(&now);
+    ZnStringW time;
+    dir_utimetostmstr(&time, now, nullptr);
+    return format(u"SnapShot[%s]", time.c_str());
+}
+
+}  // namespace
+
+void save_snapshot(MdDisp& display) {
+    if (!shows_picture(display)) return void(warn(u"IDS_SNAPSHOT_NOIMG", MB_OK));
+    Bitmap shot = capture(display);
+    if (shot.pixels.empty()) return;
+
+    char16_t first_root[4] = {};
+    const uint32_t hidden = StgDevice::GetDriveMask(1, 1, 1, 1, 1, first_root);
+    if (hidden == kNoDrive) return void(warn(u"IDS_DEVICE_NOT_FOUND_MSG"));
+    FilePanel panel(kFileSave, proposed_name().c_str(), 0, kFilters, 0);
+    panel.SetActiveDBMask(hidden);
+    panel.SetCurDir(first_root);
+    if (panel.DoModal() != IDOK) return;
+
+    const auto& [extension, write] = kFormats[panel.GetCurFilter()];
+    const std::u16string path = panel.GetSelPath() + extension;
+    const char16_t* failure = write(path, shot);
+    if (!failure && !WmarkImg(path.c_str())) failure = u"IDS_WRITE_FAILED";
+    if (failure) warn(failure, MB_OK);
+}
+
+}  // namespace zn

@@ -1,0 +1,287 @@
+#include "programs/playback/display/views.h"
+
+#include <bit>
+
+#include "app/panels/bars/deint_panel.h"
+#include "app/panels/bars/div_panel.h"
+#include "app/panels/playback/adj_panel.h"
+#include "app/panels/shared/panel_help.h"
+#include "app/panels/timeline/shown_day.h"
+#include "app/panels/timeline/tmln_panel.h"
+#include "client/media/display/display.h"
+#include "client/media/processes/playback_process.h"
+#include "programs/playback/display/zoom_ctrl.h"
+#include "programs/playback/frame/frame.h"
+#include "programs/playback/frame/keypad.h"
+#include "programs/playback/frame/recorders.h"
+#include "programs/playback/pages/workspace_panel.h"
+#include "programs/playback/playing/player.h"
+#include "services/identity/app_id.h"
+#include "services/identity/server_info.h"
+
+namespace zn {
+namespace {
+
+constexpr int kLargestDivision = 16;
+
+uint64_t first_cameras(int count) { return (uint64_t{1} << count) - 1; }
+int lowest(uint64_t cameras) { return cameras ? std::countr_zero(cameras) : 0; }
+
+int camera_count() { return GetTmlnPanel() ? GetTmlnPanel()->GetCamCount() : 0; }
+uint64_t selection() { return GetTmlnPanel() ? GetTmlnPanel()->GetCamSel() : 0; }
+uint64_t visible() { return current_ctx() ? visible_cameras(*current_ctx()) : 0; }
+
+void select(uint64_t cameras) {
+    if (TmlnPanel* const timeline = GetTmlnPanel()) timeline->SetCamSel(cameras);
+    GetAppSts()->SetCurCamBit(cameras);
+}
+
+MdProcPlb* process() {
+    return GetAppSts()->IsMdCon() && current_ctx() ? current_ctx()->GetPlbMdProc() : nullptr;
+}
+
+ZoomCtrl* picture_ctrl() {
+    return GetWorkspacePanel() ? GetWorkspacePanel()->GetCurDispCtrl() : nullptr;
+}
+
+void fit_picture() {
+    if (ZoomCtrl* const control = picture_ctrl()) control->FitToControl();
+}
+
+}  // namespace
+
+uint64_t next_camera_group(uint64_t selected, int size, int camera_count) {
+    const auto group = [&](int first) {
+        return first_cameras(size) << first & first_cameras(camera_count);
+    };
+    for (int first = 0; first + size < camera_count; first += size) {
+        if (group(first) == selected) return group(first + size);
+    }
+    return group(0);
+}
+
+MdDisp& Views::display() const { return *frame_.GetMdDisp(); }
+
+// ---- Divisions
+
+void Views::take_server_info() {
+    if (knows_default_) return;
+    if (tagServerInfo info{}; GetServerInfo(&info)) {
+        knows_default_ = true;
+        if (ChToDiv(info.cameras) > 0)
+            default_division_ = std::min(ChToDiv(info.cameras), kLargestDivision);
+        SendBroadCmd(kCmdServerInfo, as_param(&info));
+    }
+    display().SetDefDiv(default_division_);
+    if (!PlbFrame::IsQryMode()) SetDiv(default_division_);
+}
+
+void Views::SetDiv(int division) {
+    display().SetCurPageDiv(division);
+    on_division(display().GetCurPageDiv());
+    frame_.keypad().report_division(division);
+}
+
+void Views::on_division(int division) {
+    GetAppSts()->SetCurDiv(division);
+    if (DivPanel* const buttons = GetDivPanel()) buttons->SetCurDiv(division);
+}
+
+void Views::choose_division(int division) {
+    if (division > kLargestDivision || !MdDisp::IsSupportedDiv(division)) return;
+    if (!PlbFrame::IsQryMode()) {
+        turn_page(division);
+    } else if (GetAppSts()->IsQrySeqMode() && division != display().GetCurPageDiv()) {
+        SetDiv(saved_division_ = division);
+        AssignCamToAllPos(GetAppSts()->GetCurCamId());
+    }
+    frame_.keypad().report_selected_camera();
+}
+
+// While they play, the selection stays and only the views change.
+void Views::turn_page(int division) {
+    const bool was_full_view = display().IsFullView();
+    leave_full_view();
+    if (!may_move()) {
+        if (division != display().GetCurPageDiv()) return SetDiv(division);
+        if (!was_full_view) display().NextSubPage();
+        return;
+    }
+    SetDiv(division);
+    const uint64_t group = next_camera_group(selection(), division, camera_count());
+    if (group != selection()) {
+        select(group);
+        AssignCams(group);
+    }
+    frame_.player().follow_views();
+}
+
+// ---- Cameras
+
+void Views::assign(const std::vector<int>& cameras) {
+    display().RemAllCam();
+    if (!process()) return;
+    const AppCtx& context = *current_ctx();
+    std::vector<MdDisp::AssignInfo> records;
+    for (const int camera : cameras) {
+        records.push_back({.page = display().GetCurPage(),
+                           .camera = {static_cast<int32_t>(process()->GetProcId()), camera},
+                           .index = static_cast<int32_t>(records.size()),
+                           .live = 0,
+                           .name = context.GetCamName(camera),
+                           .state = context.GetCamState(camera, 0)});
+    }
+    display().SetCurSubPage(0);
+    display().AssignCam(records.data(), records.size());
+}
+
+void Views::AssignCams(uint64_t cameras) {
+    std::vector<int> list;
+    for (uint64_t rest = cameras; rest; rest &= rest - 1) list.push_back(lowest(rest));
+    assign(list);
+    GetAppSts()->SetCurCamBit(cameras);
+}
+
+void Views::ReassignSelCams() {
+    const bool sequence = PlbFrame::IsQryMode() && GetAppSts()->IsQrySeqMode();
+    sequence ? AssignCamToAllPos(lowest(selection())) : AssignCams(selection());
+}
+
+void Views::AssignCamToAllPos(int camera) {
+    assign(std::vector<int>(camera >= 0 ? display().GetCurPageDiv() : 0, camera));
+}
+
+void Views::show_recorder() {
+    playback_cameras_ = selection();
+    search_cameras_ = 0;
+    if (PlbFrame::IsQryMode()) select_for_search(lowest(visible()));
+    ReassignSelCams();
+    frame_.UpdateDispRect();
+}
+
+void Views::show_selection() {
+    leave_full_view();
+    ReassignSelCams();
+    frame_.player().follow_views();
+}
+
+void Views::choose_camera(int camera) {
+    if (!PlbFrame::IsQryMode()) return show_selection();
+    if (camera < 0 || camera >= camera_count() || !may_move()) return;
+    frame_.player().StopPlb();
+    select_for_search(camera);
+    renew_search();
+}
+
+void Views::keep_a_selection() {
+    if (selection() != 0) return;
+    if (PlbFrame::IsQryMode()) return choose_camera(0);
+    select(first_cameras(camera_count()));
+    show_selection();
+}
+
+// ---- The full view
+
+bool Views::enter_full_view(int position) {
+    if (!display().FullView(position)) return false;
+    fit_picture();
+    if (process()) process()->UpdateAdjImg(0);
+    frame_.keypad().report_selected_camera();
+    return true;
+}
+
+void Views::leave_full_view() {
+    if (!display().IsFullView()) return;
+    if (process()) process()->UpdateAdjImg(1);
+    display().RestoreView();
+    if (AdjPanel* const image = GetAdjPanel()) image->ResetZoomState();
+    frame_.keypad().report_selected_camera();
+}
+
+void Views::on_full_view(bool on) {
+    GetAppSts()->SetFullView(on);
+    update_deint_panel(display());
+    frame_.player().follow_views();
+}
+
+void Views::on_format(const UCAMID& camera, uint16_t resolution) {
+    if (!display().IsCloseUp(camera, PlbFrame::IsQryMode())) return;
+    if (!PlbFrame::IsQryMode() || !GetAppSts()->IsQrySeqMode()) fit_picture();
+    update_deint_panel(display(), resolution);
+}
+
+void Views::on_mode(int mode) {
+    if (ZoomCtrl* const control = picture_ctrl()) control->SetNativeDraw(mode == MdDisp::kModeBlit);
+}
+
+// ---- Playing back and searching
+
+void Views::toggle_mode() {
+    if (GetAppSts()->IsSearching()) return;
+    frame_.player().StopPlb();
+    const bool entering = !PlbFrame::IsQryMode();
+    if (entering) {
+        playback_cameras_ = selection();
+        UCAMID close_up;
+        display().GetUCAMID(display().GetFullViewPos(), close_up);
+        leave_full_view();
+        const uint64_t wanted = search_cameras_ ? search_cameras_ : playback_cameras_;
+        select_for_search(close_up.camera >= 0 ? close_up.camera : lowest(wanted & visible()));
+    } else {
+        search_cameras_ = selection();
+        select(playback_cameras_ ? playback_cameras_ : first_cameras(camera_count()));
+    }
+    frame_.player().StopPlb();
+    SetQryMode(entering);
+}
+
+void Views::select_for_search(int camera) {
+    select(uint64_t{1} << camera);
+    GetAppSts()->SetCurCamId(camera);
+    frame_.keypad().report_camera(camera);
+}
+
+void Views::SetQryMode(bool on) {
+    if (on) saved_division_ = display().GetCurPageDiv();
+    if (process()) process()->SetImgAdjQry(on);
+    if (AdjPanel* const image = GetAdjPanel()) image->ResetZoomState();
+    GetAppSts()->SetQryMode(on);
+    display().RestoreScaleView();
+    display().RemAllCam();
+    if (PlbWorkspacePanel* const workspace = GetWorkspacePanel()) workspace->ShowQryPage(on);
+    on_mode(display().GetDispMode());
+    frame_.UpdateDispRect();
+    if (on) {
+        lay_out_search();
+    } else {
+        display().SetDispType(MdDisp::kTypeNormal);
+        SetDiv(saved_division_);
+        show_selection();
+    }
+    frame_.keypad().report_status();
+}
+
+void Views::lay_out_search() {
+    const bool sequence = GetAppSts()->IsQrySeqMode();
+    display().SetDispType(sequence ? MdDisp::kTypeSequence : MdDisp::kTypeNormal);
+    SetDiv(sequence ? saved_division_ : 1);
+    ReassignSelCams();
+    if (!sequence) fit_picture();
+}
+
+// What was found is of another camera or day.
+void Views::renew_search() {
+    if (SearchPage* const page = GetSearchPage()) page->ClearResults();
+    ReassignSelCams();
+    SearchPage* const page = GetObjectSearchPage();
+    if (!page) return;
+    page->ClearObjArea();
+    page->IsObjAreaShown() ? page->RefreshObjImage(0) : page->ShowObjArea(1, 1, 1);
+}
+
+void Views::follow_timeline() {
+    if (PlbFrame::IsQryMode()) return renew_search();
+    if (SearchPage* const page = GetSearchPage()) page->ClearResults();
+}
+
+}  // namespace zn

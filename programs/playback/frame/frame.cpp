@@ -1,0 +1,191 @@
+// The frame's life, and its turns with the other consoles. Its tables stand in tables.cpp.
+#include "programs/playback/frame/frame.h"
+
+#include "app/common/programs/programs.h"
+#include "app/context/consoles/connections.h"
+#include "app/context/lists/bookmarks.h"
+#include "app/panels/bars/deint_panel.h"
+#include "app/panels/bars/div_panel.h"
+#include "app/panels/consoles/display_images.h"
+#include "app/panels/playback/commands.h"
+#include "app/panels/shared/panel_help.h"
+#include "app/panels/timeline/shown_day.h"
+#include "programs/playback/display/zoom_ctrl.h"
+#include "programs/playback/frame/messages.h"
+#include "programs/playback/frame/parts.h"
+#include "programs/playback/pages/workspace_panel.h"
+#include "services/identity/messages.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kBookmarkFile[] = u"bmklist.xml";
+constexpr uint32_t kSweepTimer = 16387;
+constexpr int kWidthOfDivisionList = 1050;
+
+void claim_display() { post_message(HWND_BROADCAST, g_uKillDispMsg, GetZnAppId(), 0); }
+
+bool is_thread_of(uint32_t thread, ZnApp application) {
+    const HWND frame = GetZnAppFrameWnd(GetZnAppId(application));
+    return frame && window_thread(frame) == thread;
+}
+
+}  // namespace
+
+PlbFrame* GetPlbFrame() { return dynamic_cast<PlbFrame*>(GetFrame()); }
+
+PlbFrame::PlbFrame()
+    : FrameCmn(u"res\\znresprofile_std_plb.xml", u"IDFRM_PLAYBACK"), parts_(new Parts(*this)) {}
+
+PlbFrame::~PlbFrame() { DestroyWindow(); }
+
+Player& PlbFrame::player() const { return parts_->player; }
+Days& PlbFrame::days() const { return parts_->days; }
+Views& PlbFrame::views() const { return parts_->views; }
+Recorders& PlbFrame::recorders() const { return parts_->recorders; }
+PlbKeypad& PlbFrame::keypad() const { return parts_->keypad; }
+PlbBackup& PlbFrame::backup() const { return parts_->backup; }
+MdDisp* PlbFrame::GetMdDisp() const { return &parts_->display; }
+
+int PlbFrame::IsQryMode() { return GetAppSts()->IsQryMode(); }
+
+void PlbFrame::SetFormats(std::u16string date, std::u16string time) {
+    date_format_ = std::move(date);
+    time_format_ = std::move(time);
+}
+
+// ---- Beginning and end
+
+void PlbFrame::OnInit(InitEvent* event) {
+    CreateBmk();
+    GetBmk()->LoadFromFile(kBookmarkFile, 1);
+    FrameCmn::OnInit(event);
+    claim_display();
+    if (!open_display()) {
+        MsgBox(format(LoadStringW(u"IDS_DISP_FAILED"), GetMdDisp()->GetLastError()).c_str(), u"",
+               MB_ICONERROR);
+        return AppExit(0);
+    }
+    views().take_server_info();
+    initialised_ = true;
+    StartTimer(kSweepTimer, kSweepPeriodMs);
+    recorders().begin();
+}
+
+bool PlbFrame::open_display() {
+    MdDisp& display = *GetMdDisp();
+    display.SetEvtWnd(m_hWnd);
+    display.SetEvt(MdDisp::kEvtMode, kMsgDisplayMode);
+    display.SetEvt(MdDisp::kEvtFullView, kMsgFullView);
+    display.SetEvt(MdDisp::kEvtFormat, kMsgPictureFormat);
+    display.SetEvt(MdDisp::kEvtDivision, kMsgDivision);
+    UpdateDispRect();
+    if (!display.Create(MdDisp::kModeBlit)) return false;
+    display.AddPage(u"", 0);
+    display.SetCurPage(0);
+    load_display_images(display);
+    return true;
+}
+
+// The media processes go first: they draw on the display.
+void PlbFrame::OnRelease(ReleaseEvent* event) {
+    initialised_ = false;
+    StopTimer(kSweepTimer);
+    DestroyCtxMgr();
+    GetBmk()->SaveToFile(kBookmarkFile);
+    DestroyBmk();
+    GetMdDisp()->SetEvtWnd(nullptr);
+    GetMdDisp()->Destroy();
+    FrameCmn::OnRelease(event);
+}
+
+int PlbFrame::OnQueryExitWin(ExitWinEvent*) { return parts_->power.may_desktop_end(); }
+
+// ---- The window
+
+void PlbFrame::UpdateDispRect() {
+    const ZoomCtrl* const control =
+        GetWorkspacePanel() ? GetWorkspacePanel()->GetCurDispCtrl() : nullptr;
+    if (!control || !control->m_hWnd) return;
+    CRect rect;
+    control->GetClientRect(rect);
+    control->ClientToScreen(rect);
+    GetMdDisp()->SetDispWnd(control->m_hWnd);
+    GetMdDisp()->SetDispRect(rect);
+    if (GetMdDisp()->IsFullView()) update_deint_panel(*GetMdDisp());
+}
+
+void PlbFrame::OnSize(SizeEvent* event) {
+    if (DivPanel* const divisions = GetDivPanel())
+        divisions->SetDivDropMode(event->width <= kWidthOfDivisionList);
+    FrameCmn::OnSize(event);
+    UpdateDispRect();
+}
+
+void PlbFrame::OnMove(MoveEvent* event) {
+    FrameCmn::OnMove(event);
+    UpdateDispRect();
+}
+
+int PlbFrame::OnKeyPress(KeyEvent* event) {
+    if (event->window == m_hWnd) parts_->lock.type_key(event->key);
+    return FrameCmn::OnKeyPress(event);
+}
+
+int PlbFrame::OnTimer(TimerEvent* event) {
+    if (event->id != kSweepTimer) return FrameCmn::OnTimer(event);
+    sweep_lost_recorder();
+    return 1;
+}
+
+void PlbFrame::SelectSvr(const ipkey& key) {
+    if (!GetCtxMgr() || !GetCtxMgr()->GetCtx(key)) return;
+    GetCtxMgr()->SetCurKey(key);
+    GetCtxMgr()->ConnectCurMds(kProcPlayback);
+}
+
+// ---- The other consoles. Those of one PC share the recorder's one playback session.
+
+void PlbFrame::OnActivateApp(ActivateAppEvent* event) {
+    FrameCmn::OnActivateApp(event);
+    if (!initialised_) return;
+    if (event->active) {
+        claim_display();
+        take_over();
+    } else if (is_thread_of(event->thread, kAppWatch) || is_thread_of(event->thread, kAppSetup)) {
+        stand_back();
+    }
+}
+
+void PlbFrame::take_over() {
+    GetAppSts()->SetCurCsl(1);
+    UpdateDispRect();
+    if (days().was_forgotten()) days().go_to_today();
+    GetAppSts()->SetShowBakWnd(0);
+    keypad().report_top_app();
+}
+
+void PlbFrame::OnShowConsole(Param application) {
+    if (!initialised_ || !IsZnAppId(static_cast<uint32_t>(application))) return;
+    const AppSts& status = *GetAppSts();
+    if (!status.IsShowBakWnd() && may_move()) days().go_to_today();
+    take_over();
+}
+
+void PlbFrame::stand_back() {
+    SendCmd(kCmdStopSearch, 0);
+    GetAppSts()->SetCurCsl(0);
+    player().StopPlb();
+}
+
+void PlbFrame::go_to_console(uint32_t application, int right) {
+    if (current_ctx() && !has_right(right)) return;
+    stand_back();
+    if (IsQryMode()) views().toggle_mode();
+    days().forget();
+    views().choose_division(views().default_division());
+    views().ReassignSelCams();
+    if (!show_or_start(GetZnAppId(static_cast<ZnApp>(application)))) take_over();
+}
+
+}  // namespace zn

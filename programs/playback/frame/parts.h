@@ -1,0 +1,37 @@
+// What the playback console's frame is put together from. For the frame's own files.
+#pragma once
+
+#include "app/panels/consoles/desktop_lock.h"
+#include "app/panels/consoles/power_off.h"
+#include "client/media/display/display.h"
+#include "programs/playback/copies/backup.h"
+#include "programs/playback/display/views.h"
+#include "programs/playback/frame/frame.h"
+#include "programs/playback/frame/keypad.h"
+#include "programs/playback/frame/recorders.h"
+#include "programs/playback/playing/days.h"
+#include "programs/playback/playing/player.h"
+
+namespace zn {
+
+struct PlbFrame::Parts {
+    explicit Parts(PlbFrame& frame)
+        : player(frame),
+          days(frame),
+          views(frame),
+          recorders(frame),
+          keypad(frame),
+          backup(frame) {}
+
+    MdDisp display;
+    Player player;
+    Days days;
+    Views views;
+    Recorders recorders;
+    PlbKeypad keypad;
+    PlbBackup backup;
+    DesktopLock lock;
+    PowerOff power;
+};
+
+}  // namespace zn

@@ -1,0 +1,68 @@
+#include "programs/playback/pages/side_panels.h"
+
+#include "app/panels/shared/panel_help.h"
+#include "common/time/utime.h"
+
+namespace zn {
+namespace {
+
+constexpr struct {
+    uint32_t tab;
+    const char16_t *page, *button;
+} kTabs[] = {
+    {3, u"IDP_INFO", u"IDC_TAB_INFO"},
+    {1, u"IDP_EVT", u"IDC_TAB_EVT"},
+    {2, u"IDP_ADJ", u"IDC_TAB_ADJ"},
+};
+
+}  // namespace
+
+void PlbOpTabPanel::OnInit(InitEvent* event) {
+    TabPanel::OnInit(event);
+    for (const auto& row : kTabs) AddTab(row.tab, row.page, row.button, 1);
+    SwitchTab(kTabs[0].tab, 0);
+}
+
+int PlbOpTabPanel::OnCommand(CmdEvent* event) {
+    for (const auto& row : kTabs) {
+        if (event->code == BN_CLICKED && event->id == Id(row.button))
+            return SwitchTab(row.tab, 0), 1;
+    }
+    return 0;
+}
+
+PlbInfoPanel* GetInfoPanel() { return find_panel<PlbInfoPanel>(u"IDP_INFO"); }
+
+int recorded_day_count(const PKB_REC_PERIOD_RSP& period) {
+    if (period.first <= 0 || period.last <= 0) return 0;
+    utime first = 0, last = 0;
+    utime_to_localutime(period.first, first);
+    utime_to_localutime(period.last, last);
+    return get_days(first, last);
+}
+
+void PlbInfoPanel::OnInit(InitEvent* event) {
+    Panel::OnInit(event);
+    show_recorder(nullptr);
+    SetRecPeriod({}, u"");
+}
+
+void PlbInfoPanel::show_recorder(const AppCtx* context) {
+    const char16_t* name = LoadStringW(u"IDS_INFO_NO_RECORDER");
+    if (context) name = context->IsBackupFolder() ? context->GetSvrName() : context->GetSysName();
+    SetChildWndText(u"IDC_INFO_RECORDER", name);
+    show_ctrl(*this, u"IDC_INFO_HINT", !context);
+}
+
+void PlbInfoPanel::SetRecPeriod(const PKB_REC_PERIOD_RSP& period, const char16_t* date_format) {
+    const int days = recorded_day_count(period);
+    ZnStringW text;
+    if (days)
+        std_utimetostmstr(&text, period.first, period.last,
+                          *date_format ? date_format : u"YYYY/MM/DD", 1);
+    SetChildWndText(u"IDC_INFO_REC_PERIOD", days ? text.c_str() : u"–");
+    SetChildWndText(u"IDC_INFO_REC_DAYS",
+                    format(u"%d %s", days, LoadStringW(days == 1 ? u"IDS_ONE_DAY" : u"IDS_DAYS")));
+}
+
+}  // namespace zn

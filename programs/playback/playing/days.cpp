@@ -1,0 +1,157 @@
+#include "programs/playback/playing/days.h"
+
+#include <utility>
+
+#include "app/panels/shared/panel_help.h"
+#include "app/panels/timeline/caln_panel.h"
+#include "app/panels/timeline/evt_panel.h"
+#include "app/panels/timeline/shown_day.h"
+#include "app/panels/timeline/time_panel.h"
+#include "app/panels/timeline/tmln_panel.h"
+#include "gui/controls/calendar/days.h"
+#include "gui/controls/hours/tmln_ctrl.h"
+#include "programs/playback/display/views.h"
+#include "programs/playback/frame/frame.h"
+#include "programs/playback/frame/recorders.h"
+#include "programs/playback/pages/side_panels.h"
+#include "programs/playback/playing/player.h"
+
+namespace zn {
+namespace {
+
+// Null until its cameras are on the timeline.
+ZnSession* shown_session() { return GetAppSts()->IsMdCon() ? current_session() : nullptr; }
+
+// Its midnight; 0 without a calendar.
+utime chosen_day() {
+    utime day = 0;
+    if (const CalnPanel* const calendar = GetCalnPanel()) calendar->GetCurDate(day);
+    return day;
+}
+
+utime today() { return CalnDay::today().midnight(); }
+
+void remove_marks() {
+    if (CalnPanel* const calendar = GetCalnPanel()) calendar->RemAllRecDay();
+    if (TimePanel* const picker = GetTimePanel()) picker->RemAllRecDay();
+}
+
+}  // namespace
+
+void Days::begin(bool on_first_day) {
+    seeks_first_day_ = on_first_day;
+    refresh_month();
+    ReqTmln(kRewind);
+}
+
+void Days::end() {
+    awaited_ = 0;
+    GetAppSts()->SetReqTmln(0);
+    drop_timeline();
+    remove_marks();
+    period_ = {};
+    show_period();
+}
+
+void Days::forget() {
+    drop_timeline();
+    forgotten_ = true;
+    if (TmlnCtrl* const control = GetTmlnPanel() ? GetTmlnPanel()->GetTmlnCtrl() : nullptr) {
+        control->SetThumbRange(0, 0);
+        control->RemAllBmks();
+    }
+}
+
+void Days::drop_timeline() {
+    timeline_.reset();
+    if (TmlnPanel* const panel = GetTmlnPanel()) panel->RemAllTimeline();
+    if (EvtPanel* const events = GetEvtPanel()) events->RemAllEvent();
+}
+
+// ---- Requests
+
+bool Days::ReqTmln(Cursor cursor) {
+    if (!shown_session() || !chosen_day() || !GetTmlnPanel()) return false;
+    RecordedDay day;
+    day.set_day(chosen_day());
+    if (!shown_session()->GetTmln(visible_cameras(*current_ctx()), day.start(), day.last()))
+        return false;
+    frame_.player().StopPlb();
+    ++awaited_;
+    cursor_ = cursor;
+    GetAppSts()->SetReqTmln(1);
+    return true;
+}
+
+void Days::ReqRecDay(int year, int month) {
+    if (!shown_session()) return;
+    const CalnDay first{1, month, year};
+    shown_session()->GetRecDay(visible_cameras(*current_ctx()), first.midnight(),
+                               first.months_later(1).midnight() - 1);
+}
+
+void Days::refresh_month() {
+    if (!shown_session() || !chosen_day()) return;
+    const CalnDay day = CalnDay::of(chosen_day());
+    ReqRecDay(day.year, day.month);
+    shown_session()->GetRecPeriod();
+}
+
+void Days::refresh_today() {
+    if (chosen_day() == today() && ReqTmln(kKeepCursor)) shown_session()->GetRecPeriod();
+}
+
+void Days::go_to_today() {
+    forgotten_ = false;
+    show_day(today());
+    if (TmlnPanel* const panel = GetTmlnPanel()) panel->UpdateBmk();
+    ReqTmln(kRewind);
+    refresh_month();
+}
+
+bool Days::go_to_date(utime time) {
+    if (same_day(time, chosen_day())) return false;
+    show_day(time);
+    refresh_month();
+    return ReqTmln(kRewind);
+}
+
+// ---- Answers
+
+void Days::take_timeline(PKB_TIMELINE_RSP timeline) {
+    if (awaited_ == 0 || --awaited_ > 0) return;
+    TmlnPanel* const panel = GetTmlnPanel();
+    if (!panel || !panel->SetTimeline(timeline, cursor_ == kRewind)) timeline = {};
+    timeline_ = std::make_shared<const PKB_TIMELINE_RSP>(std::move(timeline));
+    fill_events();
+    GetAppSts()->SetReqTmln(0);
+    frame_.views().follow_timeline();
+    frame_.player().follow_timeline();
+}
+
+void Days::take_month(const PKB_REC_DAY_RSP& days) {
+    if (CalnPanel* const calendar = GetCalnPanel()) calendar->SetRecDay(days);
+    if (TimePanel* const picker = GetTimePanel()) picker->SetRecDay(days);
+}
+
+void Days::take_period(const PKB_REC_PERIOD_RSP& period) {
+    period_ = period;
+    show_period();
+    if (std::exchange(seeks_first_day_, false) && period.first > 0) go_to_date(period.first);
+}
+
+bool Days::is_outermost(bool forward) const {
+    const utime edge = forward ? period_.last : period_.first;
+    return edge > 0 && same_day(edge, chosen_day());
+}
+
+void Days::fill_events() const {
+    if (EvtPanel* const events = GetEvtPanel(); events && timeline_) events->SetEvent(*timeline_);
+}
+
+void Days::show_period() const {
+    if (PlbInfoPanel* const info = GetInfoPanel())
+        info->SetRecPeriod(period_, frame_.GetDateFormat());
+}
+
+}  // namespace zn

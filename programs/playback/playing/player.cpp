@@ -1,0 +1,254 @@
+#include "programs/playback/playing/player.h"
+
+#include <utility>
+
+#include "app/panels/playback/adj_panel.h"
+#include "app/panels/playback/commands.h"
+#include "app/panels/playback/plb_sub_panel.h"
+#include "app/panels/shared/panel_help.h"
+#include "app/panels/timeline/caln_panel.h"
+#include "app/panels/timeline/shown_day.h"
+#include "app/panels/timeline/tmln_panel.h"
+#include "client/media/display/display.h"
+#include "client/media/processes/playback_process.h"
+#include "common/time/utime.h"
+#include "programs/playback/frame/frame.h"
+#include "programs/playback/frame/recorders.h"
+#include "programs/playback/pages/workspace_panel.h"
+#include "programs/playback/playing/days.h"
+#include "programs/playback/playing/media_news.h"
+
+namespace zn {
+namespace {
+
+constexpr uint32_t kCursorPeriodMs = 200;
+constexpr uint32_t kHaltLimitMs = 2000;
+
+void take_settings(MdProcPlb& process) {
+    if (const PlbSubPanel* const speed = GetPlbSubPanel()) process.SetSpeed(speed->GetSpeed());
+    const AdjPanel* const image = GetAdjPanel();
+    for (const uint32_t kind : {kAdjBrightness, kAdjContrast, kAdjSharpness})
+        process.SetImgAdjVal(kind, image ? image->GetImgAdjVal(kind) : 0);
+}
+
+// It would cover the pictures.
+void hide_object_area() {
+    if (SearchPage* const page = GetObjectSearchPage(); page && !GetAppSts()->IsSearching())
+        page->ShowObjArea(0, 0, 0);
+}
+
+}  // namespace
+
+Player::Player(PlbFrame& frame) : frame_(frame) {
+    if (sound_.Create()) sound_.SetPanCtrl(MdAud::kPanLeft);
+}
+
+void Player::attach(MdProcPlb& process) {
+    process_ = &process;
+    process.SetMdAud(&sound_);
+    process.SetImgAdjQry(PlbFrame::IsQryMode());
+    take_settings(process);
+}
+
+void Player::detach() {
+    StopPlb();
+    if (process_) process_->SetMdAud(nullptr);
+    process_ = nullptr;
+}
+
+TmlnPanel* Player::timeline() const { return process_ && current_ctx() ? GetTmlnPanel() : nullptr; }
+
+// The camera that is shown alone; -1 for none.
+int Player::close_up() const {
+    UCAMID shown;
+    const MdDisp& display = *frame_.GetMdDisp();
+    display.GetUCAMID(PlbFrame::IsQryMode() ? 0 : display.GetFullViewPos(), shown);
+    return shown.camera;
+}
+
+uint64_t Player::cameras() const {
+    if (!timeline()) return 0;
+    const uint64_t wanted = close_up() >= 0 ? uint64_t{1} << close_up() : timeline()->GetCamSel();
+    return wanted & visible_cameras(*current_ctx());
+}
+
+bool Player::is_running() const {
+    return GetAppSts()->IsPlaying() && !GetAppSts()->IsMoveFrame() && !changes_day_;
+}
+
+// ---- The end of a request, and the beginning of the next
+
+// The process ends within the decoding of one picture; its thread never waits for this one. A
+// search has the process to itself.
+void Player::halt() {
+    stills_.cancel();
+    if (!process_ || GetAppSts()->IsSearching()) return;
+    stop_sound();
+    if (process_->IsStart()) StopMedia(process_, kEveryCamera);
+    process_->WaitStopped(kHaltLimitMs);
+    begin_round();
+    if (TmlnPanel* const cursor = GetTmlnPanel()) cursor->StopNtfUpdate();
+}
+
+void Player::StopPlb() {
+    halt();
+    changes_day_ = false;
+    GetAppSts()->SetPlaying(0);
+    GetAppSts()->SetMoveFrame(0);
+}
+
+void Player::prepare() {
+    halt();
+    hide_object_area();
+    process_->SetDispImgNtf(0);
+    timeline()->StartNtfUpdate(kCursorPeriodMs);
+    if (CalnPanel* const calendar = GetCalnPanel()) calendar->SetCurDate(timeline()->GetCurDate());
+}
+
+// ---- Requests
+
+void Player::play(bool forward) {
+    if (GetAppSts()->IsSearching()) return;
+    StopPlb();
+    const uint64_t wanted = cameras();
+    utime start = 0, end = 0;
+    if (!wanted || !timeline()->GetStartTime(wanted, start, forward)) return;
+    timeline()->GetEndTime(wanted, end, forward);
+    if ((forward ? start >= end : start <= end) && frame_.days().is_outermost(forward)) return;
+
+    prepare();
+    take_settings(*process_);
+    forward_ = forward;
+    if (!GetCtxMgr()->StartCurMds(kProcPlayback, wanted, start, end, forward)) return StopPlb();
+    GetAppSts()->SetPlaying(1);
+    if (IsAudioPlayable()) start_sound();
+}
+
+void Player::step(bool forward) {
+    const uint64_t wanted = cameras();
+    utime start = 0, end = 0;
+    if (!wanted || !timeline()->GetStartTime(wanted, start, forward)) return;
+    timeline()->GetEndTime(wanted, end, forward);
+    if (forward ? start >= end : start <= end) return;
+    // The picture at the cursor is the one that is shown.
+    if (start == timeline()->GetCurTime()) start += forward ? 1 : -1;
+    StepPlb(wanted, start, end, forward);
+}
+
+void Player::go_to_first() {
+    utime first = 0;
+    if (!cameras() || !timeline()->GetFirstTime(cameras(), first)) return;
+    timeline()->SetCurTime(first);
+    GotoPlb(cameras(), first, first + kSecond);
+}
+
+void Player::go_to_last() {
+    utime first = 0, last = 0;
+    if (!cameras() || !timeline()->GetFirstTime(cameras(), first)) return;
+    timeline()->GetLastTime(cameras(), last);
+    timeline()->SetCurTime(last);
+    StepPlb(cameras(), last, first, false);
+}
+
+void Player::go_to(const GoToTime& wanted) {
+    if (!may_move()) return;
+    if (wanted.time <= wanted.end && GotoPlb(wanted.cameras & cameras(), wanted.time, wanted.end))
+        return;
+    StopPlb();
+    show_stills(0);
+}
+
+int Player::StepPlb(uint64_t wanted, utime start, utime end, bool forward) {
+    if (GetAppSts()->IsSearching()) return 0;
+    prepare();
+    GetAppSts()->SetMoveFrame(1);
+    if (GetCtxMgr()->StepCurMds(kProcPlayback, wanted, start, end, forward, 1)) return 1;
+    return StopPlb(), 0;
+}
+
+int Player::GotoPlb(uint64_t wanted, utime start, utime end) {
+    if (!timeline() || GetAppSts()->IsSearching()) return 0;
+    prepare();
+    GetAppSts()->SetMoveFrame(1);
+    wanted &= visible_cameras(*current_ctx());
+    if (GetCtxMgr()->GotoCurMds(kProcPlayback, wanted, start, end)) return 1;
+    return StopPlb(), 0;
+}
+
+// Not for a console in the background, for another may be using the recorder's session by now.
+void Player::show_stills(uint64_t except) {
+    const AppSts& status = *GetAppSts();
+    if (!timeline() || !status.is_idle() || !status.IsCurCsl() || status.IsQryMode()) return;
+    halt();
+    MdsMap shown;
+    frame_.GetMdDisp()->GetCurMds(shown);
+    process_->SetDispImgNtf(0);
+    stills_.begin(*process_, shown[process_->GetProcId()] & cameras() & ~except,
+                  timeline()->GetCurTime());
+}
+
+// ---- What has changed meanwhile
+
+void Player::follow_views() { is_running() ? play(forward_) : show_stills(0); }
+
+void Player::follow_speed() {
+    if (!is_running()) return;
+    IsAudioPlayable() ? play(true) : stop_sound();
+}
+
+void Player::follow_timeline() {
+    if (!std::exchange(changes_day_, false)) return show_stills(0);
+    if (utime last = 0; !forward_ && timeline() && timeline()->GetEndTime(cameras(), last, 1))
+        timeline()->SetCurTime(last);
+    play(forward_);
+}
+
+void Player::on_end(const StreamEnd& ended) {
+    const MdEnd& end = ended.end;
+    if (!is_of_this_round(ended)) return;
+    if (GetAppSts()->IsSearching()) {
+        if (SearchPage* const page = GetSearchPage())
+            page->OnMediaStopped(end.process, end.no_picture);
+        return;
+    }
+    if (!timeline() || end.process != process_->GetProcId()) return;
+    if (stills_.is_running()) return stills_.go_on(end);
+
+    const bool played = is_running(), moved = GetAppSts()->IsMoveFrame();
+    StopPlb();
+    if (moved) return show_stills(end.no_picture ? 0 : uint64_t{1} << end.camera);
+    if (!played) return;
+    if (end.next_time && !same_day(end.next_time, timeline()->GetCurDate())) {
+        changes_day_ = frame_.days().go_to_date(end.next_time);
+        GetAppSts()->SetPlaying(changes_day_);
+    } else if (forward_) {
+        frame_.days().refresh_today();
+    }
+}
+
+// Somebody has stopped it through the context manager.
+void Player::on_stopped(const ipkey& recorder, const MediaStopped& stopped) {
+    if (stopped.kind == kProcPlayback && GetCtxMgr() && recorder == GetCtxMgr()->GetCurKey())
+        StopPlb();
+}
+
+// ---- Sound
+
+bool Player::IsAudioPlayable() const {
+    return close_up() >= 0 && process_->IsPlay(1) && process_->IsSpeed(0);
+}
+
+void Player::start_sound() {
+    sound_.AssignCam({static_cast<int32_t>(process_->GetProcId()), close_up()});
+    StartAudioMedia(process_, uint64_t{1} << close_up());
+}
+
+void Player::stop_sound() {
+    UCAMID heard;
+    sound_.GetUCAMID(heard);
+    if (heard.camera < 0) return;
+    StopAudioMedia(process_, kEveryCamera);
+    sound_.RemCam();
+}
+
+}  // namespace zn

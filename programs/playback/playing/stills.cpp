@@ -1,0 +1,46 @@
+#include "programs/playback/playing/stills.h"
+
+#include <bit>
+
+#include "client/media/display/display.h"
+#include "client/media/processes/playback_process.h"
+#include "common/time/utime.h"
+
+namespace zn {
+namespace {
+
+// A camera that has no picture as near as this was not recording then.
+constexpr utime kNear = 2 * kSecond;
+
+}  // namespace
+
+void Stills::begin(MdProcPlb& process, uint64_t cameras, utime time) {
+    process_ = &process;
+    waiting_ = cameras;
+    time_ = time;
+    looks_ahead_ = false;
+    ask();
+}
+
+// First for the picture that was the newest at that time, then for one just after it.
+void Stills::ask() {
+    if (!waiting_) return;
+    const uint64_t camera = waiting_ & -waiting_;
+    const bool asked = looks_ahead_ ? GotoMedia(process_, camera, time_, time_ + kNear, 1, 0)
+                                    : StepMedia(process_, camera, time_, time_ - kNear, 0, 1);
+    if (!asked) cancel();
+}
+
+void Stills::go_on(const MdEnd& end) {
+    if (end.no_picture && !looks_ahead_) {
+        looks_ahead_ = true;
+        return ask();
+    }
+    if (end.no_picture) {
+        const UCAMID camera{static_cast<int32_t>(end.process), std::countr_zero(waiting_)};
+        process_->GetMdDisp()->onDispFrame(camera, {});
+    }
+    begin(*process_, waiting_ & (waiting_ - 1), time_);
+}
+
+}  // namespace zn
