@@ -240,6 +240,10 @@ TEST_P(Playback, SoundAndPictureKeepTogether) {
     std::vector<int64_t> late_ms;
     for (size_t i = 1; i <= tones.size(); ++i)
         late_ms.push_back((seen.end()[-i] - tones.end()[-i]) * 1000 / kSampleRate);
+    RecordProperty("tones", late_ms.size());
+    RecordProperty("beyond_100_ms",
+                   std::ranges::count_if(late_ms, [](int64_t ms) { return std::abs(ms) > 100; }));
+    RecordProperty("last_ms", late_ms.at(0));
     RecordProperty("earliest_ms", std::ranges::min(late_ms));
     RecordProperty("latest_ms", std::ranges::max(late_ms));
     // A busy machine may delay one picture, but not both of the last.
