@@ -26,12 +26,14 @@ constexpr char kDelivered[] =
 # lock     small letters that lock and unlock the desktop when they are typed on a console
 # spare    a word that a console takes in the same way, and that does nothing
 # guest    the login id with which a console connects before a user has logged in
+# folder   the password with which a console opens a backup folder
 
 twofish 4790fca668659551da7310e2557339abe0227a38fba6a5ee673240a96ce576fe
 aes a893c0d78b879e07a50c7071f00fcf759256654bf30a0d56ebce1dab54bdedd0
 lock qvrolm
 spare hojkvabmrupezic
 guest hhhhh_ooooo_ppppp_aaaaa_kkkkk
+folder quizal
 )";
 
 bool read_key(const std::string& digits, std::array<uint8_t, 32>& key) {
@@ -60,6 +62,7 @@ std::string read_lines(std::istream& lines, SharedKeys& keys) {
         return "needs a line \"aes\" with 64 hexadecimal digits";
     keys.lock_word = platform::to_utf16(values["lock"]);
     keys.spare_word = platform::to_utf16(values["spare"]);
+    keys.folder_password = platform::to_utf16(values["folder"]);
     keys.guest_login = platform::to_utf16(values["guest"]);
     return keys.guest_login.empty() ? "needs a line \"guest\" with a login id" : "";
 }

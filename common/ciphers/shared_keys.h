@@ -14,6 +14,7 @@ struct SharedKeys {
     std::u16string guest_login;  // the account with which a console connects before a user logs in
     std::u16string lock_word, spare_word;  // typed on a console; empty for none
 
+    std::u16string folder_password;  // tells the login of a backup folder from a recorder's
     // What is wrong with the file, as a sentence for the owner. Unless it is empty there are no
     // keys: nothing is enciphered or deciphered with them, and so nobody logs in.
     std::string fault;
