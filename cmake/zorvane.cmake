@@ -113,6 +113,7 @@ function(zn_program name)
     zn_sources(code tests benches)
     add_executable(${name} ${code})
     target_link_libraries(${name} PRIVATE ${ARG_LINKS} program_main Threads::Threads)
+    set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON)  # a crash report names functions
     add_dependencies(suite ${name})
     zn_tests(${name} "${tests}" "${benches}" ${ARG_LINKS})
     if(TARGET ${name}_test)

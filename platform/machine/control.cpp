@@ -130,4 +130,8 @@ bool set_name_servers(const std::string& adapter, uint32_t first, uint32_t secon
 bool restart_machine() { return options().power && ask_system("systemctl", {"reboot"}); }
 bool switch_off_machine() { return options().power && ask_system("systemctl", {"poweroff"}); }
 
+bool end_desktop_session() {
+    return options().power && ask_system("loginctl", {"terminate-session", ""});
+}
+
 }  // namespace platform

@@ -20,5 +20,7 @@ bool set_name_servers(const std::string& adapter, uint32_t first, uint32_t secon
 // True when the system has begun to go down.
 bool restart_machine();
 bool switch_off_machine();
+// Logs off the user in whose desktop session this program runs.
+bool end_desktop_session();
 
 }  // namespace platform

@@ -110,6 +110,8 @@ bool passes(MSG& message, bool raw) {
 
 void set_input_router(InputRouter router) { input_router = router; }
 
+void handle_sent_messages() { windows::run_requests(); }
+
 bool take_message(MSG& message) {
     const std::shared_ptr<Queue> queue = windows::own_queue();
     for (;;) {

@@ -56,6 +56,9 @@ void post_quit_message(int code);
 // input, WM_PAINT, WM_TIMER. False when there is none.
 bool take_message(MSG& message);
 
+// Only the first half of that: for a thread that waits for another program by looking again.
+void handle_sent_messages();
+
 // Waits for the next one. False for WM_QUIT. A modal loop, which ends when its window does, goes by
 // take_message and wait_for_message: what ends it may be sent and leave no message to take.
 bool get_message(MSG& message);

@@ -1,13 +1,9 @@
 // znkrostdsvr, the recorder.
-#include <errno.h>
-#include <semaphore.h>
-#include <signal.h>
 #include <stdio.h>
 #include <sys/resource.h>
 #include <unistd.h>
 
 #include <optional>
-#include <thread>
 
 #include "common/ciphers/shared_keys.h"
 #include "common/sync/objects.h"
@@ -16,6 +12,7 @@
 #include "net/ddns/program.h"
 #include "platform/files/root.h"
 #include "platform/machine/options.h"
+#include "platform/programs/stop_signals.h"
 #include "platform/serial/ports.h"
 #include "platform/windows/message.h"
 #include "programs/server/terminal_operator.h"
@@ -23,6 +20,8 @@
 
 namespace zn {
 namespace {
+
+using platform::StopSignals;
 
 enum ExitCode { kStopped = 0, kCannotStart = 1, kBadArguments = 2 };
 
@@ -34,48 +33,6 @@ Records the cameras of the PC in $ZORVANE_ROOT until it gets SIGINT or SIGTERM.
                   or on a new one of 20 GB in the root when there is none
   --allocate=DE   the same, on these drives
 )";
-
-// A signal handler may do next to nothing, so a thread posts the message for it.
-class StopSignals {
- public:
-    // Signals that come before there is a window are kept.
-    static void Catch() {
-        sem_init(&caught_, 0, 0);
-        struct sigaction action = {};
-        action.sa_handler = [](int) {
-            was_caught_ = true;
-            sem_post(&caught_);
-        };
-        action.sa_flags = SA_RESTART;
-        for (int number : {SIGINT, SIGTERM}) sigaction(number, &action, nullptr);
-        // Under nohup it shall outlive its terminal.
-        if (signal(SIGHUP, SIG_IGN) != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
-        signal(SIGPIPE, SIG_IGN);  // nobody reads the output any more: recording goes on
-    }
-
-    static bool was_caught() { return was_caught_; }
-
-    // For one of them, while there is no window.
-    static void Wait(int seconds) {
-        const timespec end{time(nullptr) + seconds, 0};
-        while (!was_caught_ && sem_timedwait(&caught_, &end) != 0 && errno == EINTR) continue;
-    }
-
-    explicit StopSignals(platform::HWND window)
-        : thread_([window] {
-              while (sem_wait(&caught_) != 0) continue;
-              if (was_caught_) platform::post_message(window, platform::WM_CLOSE, 0, 0);
-          }) {}
-    ~StopSignals() {
-        sem_post(&caught_);
-        thread_.join();
-    }
-
- private:
-    static inline sem_t caught_;
-    static inline std::atomic<bool> was_caught_ = false;
-    std::thread thread_;
-};
 
 // Consoles, table files and cameras add up to more than the usual 1024.
 void raise_file_limit() {
@@ -103,7 +60,7 @@ void prepare_pc() {
 
 void record(TerminalOperator& terminal) {
     SvrWorkspace workspace(terminal);
-    const StopSignals signals(workspace.window());
+    const StopSignals signals(workspace.window(), platform::WM_CLOSE);
     platform::MSG message;
     while (platform::get_message(message)) platform::dispatch_message(message);
     terminal.StopWatching();

@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "platform/drawing/module/painter.h"
+#include "platform/kernel/signal_stack.h"
 
 namespace platform {
 namespace {
@@ -122,6 +123,7 @@ int run_beside_pictures(const std::function<int()>& program) {
             ~Ending() { end(); }
         } ending;
         pthread_sigmask(SIG_SETMASK, &inherited, nullptr);
+        const SignalStack signal_stack;
         result = program();
     });
     serve();

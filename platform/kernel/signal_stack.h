@@ -1,0 +1,19 @@
+// A second stack for the signal handlers of the calling thread, so that a crash can be reported
+// also when the thread has run out of its own.
+#pragma once
+
+#include <memory>
+
+namespace platform {
+
+// A thread that has one keeps that.
+class SignalStack {
+ public:
+    SignalStack();
+    ~SignalStack();
+
+ private:
+    std::unique_ptr<char[]> memory_;
+};
+
+}  // namespace platform
