@@ -62,7 +62,11 @@ int SetServerLoginInfo(const char16_t* user, const char16_t* password, uint16_t 
         std::ranges::copy(field, login->password);
     }
     if (user) copy_text(login->user, user);
-    if (port) login->port = port;
+    if (port) {
+        login->port = port;
+        // The port must not go with a console that was there first and made the block.
+        [[maybe_unused]] static const Handle kept = shm_alloc_exist(kLoginBlockName);
+    }
     return 1;
 }
 

@@ -1,6 +1,6 @@
 // What the recorder and the consoles on its PC know of each other, in shared memory: how to reach
 // the recorder and as whom, and what board it has. A block lives as long as the program that was
-// the first to need it. Results are 1 and 0.
+// the first to need it, or the recorder. Results are 1 and 0.
 #pragma once
 
 #include <cstdint>
