@@ -1,4 +1,4 @@
-// While one of these lives, a crash of the program leaves a report in the program folder. It is the
+// While this lives, a crash of the program leaves a report in the program folder. It is the
 // first thing in program_main. Without the library zncrash the program runs all the same.
 #pragma once
 
@@ -15,9 +15,6 @@ class ZnCrashHandler {
     // For the application object, once the program has an identity and a skin: tells of reports
     // that its earlier runs have left, and has them sent where the PC's options say so.
     static void TellOfReports();
-
- private:
-    void* library_;
 };
 
 }  // namespace zn

@@ -13,6 +13,7 @@ class FrameCmn : public Frame {
  public:
     FrameCmn(const char16_t* profile, const char16_t* frame);
 
+    int Create() override;
     int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
     const MessageMap* GetMessageMap() const override;
 
@@ -22,10 +23,11 @@ class FrameCmn : public Frame {
     Param OnMsgOtherFrameActive(Param thread, Param);
     void claim_activation();
 
+    bool created_ = false;
     bool active_ = false;  // the last of the PC's frames to become so
 };
 
-// Shows a recorder's model beside the main frame's title.
+// Makes a recorder's model the main frame's subtitle, for a caption bar that has one.
 void SetFrameSubTitle(uint16_t model);
 
 }  // namespace zn

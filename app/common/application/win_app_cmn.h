@@ -41,10 +41,10 @@ class WinAppCmn : public WinApp {
     bool OpenFrame(Frame* frame, int show_state);
 
  private:
-    class StopSignals;
+    class SignalWnd;
 
     const bool single_instance_;
-    std::unique_ptr<StopSignals> stop_signals_;
+    std::unique_ptr<SignalWnd> signal_window_;
     std::unique_ptr<AppWnd> window_;
 };
 

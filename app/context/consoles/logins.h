@@ -27,8 +27,8 @@ void switch_login(AppCtx& context, const Login& login);
 // The same for a user who has logged in or out in this console: on the local recorder the login is
 // also published, and the other consoles follow.
 void switch_and_share_login(AppCtx& context, const Login& login);
-// For g_uLoginMsg. Answers the current context when it has taken the other console's login; without
-// a current one, the local recorder is connected with it.
+// For g_uLoginMsg. Answers the local recorder's context when that has taken the other console's
+// login; without one, the recorder is connected with it.
 AppCtx* follow_login(Param sender, Param item);
 
 // For kCtxLoginFailed: the text of the message box, in the user's language.

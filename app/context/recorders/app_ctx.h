@@ -15,6 +15,7 @@ namespace zn {
 class MdProcPlb;
 class MdProcQry;
 class MdProcWch;
+class MediaLine;
 
 // Bits of a camera's state.
 enum CamStateBits : uint32_t {
@@ -131,22 +132,17 @@ class AppCtx {
  private:
     friend class CtxMgr;
 
-    struct Line {
-        std::unique_ptr<MdProc> process;
-        bool connected = false;
-        bool wanted = false;  // kCtxMediaConnected is owed
-        int64_t since = -1;   // when it began to connect, or was first seen dead
-    };
-    Line* line(uint32_t kind);
+    MediaLine* line(uint32_t kind) const;  // null for what is no kind
 
     ipkey key_;
     uint32_t media_port_;
     SvrData recorder_;
     PKB_SVR_INFO_RSP info_;
     bool info_known_ = false;
+    bool of_this_pc_ = false;  // it came by ConnectLocalDvrSvr, with the PC's login
     std::unique_ptr<ZnSession> session_;
-    std::array<Line, 4> lines_;  // by kind; they end before the session
-    int64_t dead_since_ = -1;
+    std::array<std::unique_ptr<MediaLine>, kProcBackup> lines_;  // they end before the session
+    std::optional<int64_t> dead_since_;
 };
 
 // The live consoles need no more of a recorder than the others do.

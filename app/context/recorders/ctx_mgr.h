@@ -115,26 +115,31 @@ class CtxMgr : public Wndless {
 
     int OnTimer(TimerEvent*) override;
     const MessageMap* GetMessageMap() const override;
+    void PostNcDestroy() override { delete this; }
 
  private:
     int add_pending(const ipkey& key, SvrData recorder, int retries, bool of_this_pc);
     ipkey free_folder_key() const;
     void poll_soon();
     void poll();
-    void poll_pending();
+    bool poll_one_pending();
     void poll_context(const ipkey& key);
     void admit(std::unique_ptr<AppCtx> context);
-    void remove(ipkey key, bool lost);
+    int remove(ipkey key, bool lost);
     std::vector<ipkey> keys() const;
-    void send(CtxEvent kind, ipkey key, const void* record);
+    void stop_all(const std::vector<ipkey>& keys, uint32_t first_kind, uint32_t last_kind);
+    // The handler may have changed anything. False when it has even deleted the manager.
+    bool send(CtxEvent kind, ipkey key, const void* record);
 
     HWND owner_;
     std::map<uint32_t, uint32_t> messages_;
     int most_recorders_ = -1;
+    uint32_t poll_period_ = 0;
     CtxMap contexts_;  // owned
     std::vector<std::unique_ptr<PendingRecorder>> pending_;
     std::vector<const AppCtx*> leaving_;  // whose kCtxRemoved is running
-    ipkey current_, local_key_;
+    ipkey current_;
+    ipkey local_key_;  // kept, for the port of a recorder that has died is published no more
     std::map<ipkey, std::map<uint32_t, Param>> data_;
     SvrList stored_;
     std::u16string stored_file_ = u"svrdata.xml";

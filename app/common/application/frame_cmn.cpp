@@ -1,0 +1,82 @@
+#include "app/common/application/frame_cmn.h"
+
+#include <utility>
+
+#include <unistd.h>
+
+#include "app/common/programs/messages.h"
+#include "app/common/programs/programs.h"
+#include "media/base/models.h"
+#include "platform/desktop/input/activation.h"
+
+namespace zn {
+namespace {
+
+bool is_activation(uint32_t message, Param wParam) {
+    return (message == WM_ACTIVATEAPP || message == WM_NCACTIVATE || message == WM_ACTIVATE) &&
+           low_word(wParam) != WA_INACTIVE;
+}
+
+}  // namespace
+
+FrameCmn::FrameCmn(const char16_t* profile, const char16_t* frame) : Frame(profile, frame) {
+    SetClassName(frame_class_name(GetZnAppId()).c_str());
+}
+
+int FrameCmn::Create() {
+    const auto alive = life();
+    const int created = Frame::Create();
+    if (*alive) created_ = created;
+    return created;
+}
+
+const MessageMap* FrameCmn::GetMessageMap() const {
+    static const MessageMap map{Frame::GetMessageMap(),
+                                {
+                                    on_message(g_uExitAppMsg, &FrameCmn::OnMsgExitApp),
+                                    on_message(g_uRaiseFrameMsg, &FrameCmn::OnMsgRaise),
+                                    on_message(g_uFrameActiveMsg, &FrameCmn::OnMsgOtherFrameActive),
+                                }};
+    return &map;
+}
+
+int FrameCmn::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) {
+    if (message == WM_CLOSE && !IsSetAppExit()) return AppExit(1), *result = 0, 1;
+    if (is_activation(message, wParam)) claim_activation();
+    return Frame::OnPreWndMsg(message, wParam, lParam, result);
+}
+
+void FrameCmn::claim_activation() {
+    if (!std::exchange(active_, true)) send_message(HWND_BROADCAST, g_uFrameActiveMsg, gettid(), 0);
+}
+
+Param FrameCmn::OnMsgOtherFrameActive(Param thread, Param) {
+    if (thread == gettid() || !std::exchange(active_, false)) return 0;
+    ActivateAppEvent event{false, static_cast<uint32_t>(thread)};
+    OnActivateApp(&event);
+    return 0;
+}
+
+Param FrameCmn::OnMsgRaise(Param, Param) {
+    claim_activation();
+    if (!created_) return 1;  // whoever is creating it shows it, at its proper size
+    if (GetShowWndState() == kShowMinimized) ShowWnd(kShowNormal);
+    if (GetShowWndState() == kShowHidden) ShowWnd(kShowShown);
+    if (!IsShowWnd()) ShowWindow(SW_SHOW);
+    set_foreground_window(m_hWnd);
+    return 1;
+}
+
+Param FrameCmn::OnMsgExitApp(Param id, Param) {
+    if (IsZnAppId(id)) AppExit(0);
+    return 0;
+}
+
+void SetFrameSubTitle(uint16_t model) {
+    constexpr uint16_t kPremium = 0x100;  // the same boards have other names there
+    const char16_t* const name =
+        GetSvrModel(IsZnPrj(kProjectPremium) && model < kPremium ? model | kPremium : model);
+    if (GetFrame()) GetFrame()->SetSubTitle(name ? name : u"");
+}
+
+}  // namespace zn

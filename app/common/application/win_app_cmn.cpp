@@ -1,0 +1,139 @@
+#include "app/common/application/win_app_cmn.h"
+
+#include <optional>
+
+#include "app/common/application/crash_handler.h"
+#include "app/common/items/ipc_comm.h"
+#include "app/common/keyboard/keyboard.h"
+#include "app/common/programs/programs.h"
+#include "common/sync/objects.h"
+#include "common/xml/nodes.h"
+#include "gui/engine/application/wndless.h"
+#include "gui/engine/frames/frame.h"
+#include "platform/programs/stop_signals.h"
+
+namespace zn {
+namespace {
+
+constexpr struct {
+    ZnOem oem;
+    const char16_t* code;
+} kCustomers[] = {{kOemTqm, u"tqm"}, {kOemKro, u"kro"}, {kOemPim, u"pim"}, {kOemVyr, u"vyr"}};
+
+constexpr ZnEdt kEditionFull{2};
+
+// What the descriptor does not say, or says in unknown words, stays.
+void read_descriptor(ZnOem& oem, ZnEdt& edition) {
+    XmlLoader file;
+    for (const auto& [customer, code] : kCustomers) {
+        if (customer != oem) continue;
+        file.Load(platform::format(u"res\\%s\\znres_%s_oem_desc.xml", code, code).c_str());
+    }
+    if (!file.IsLoad()) return;
+    const XmlNode described = file.GetRootNode().GetFirstChildByName(u"oem");
+    if (described.IsEmpty()) return;
+    const ZnStringW name = described.GetAttr(u"name"), word = described.GetAttr(u"edition");
+    for (const auto& [customer, code] : kCustomers) {
+        if (name.compare_nocase(code) == 0) oem = customer;
+    }
+    const bool full = word.compare_nocase(u"free") == 0 || word.compare_nocase(u"full") == 0;
+    if (!word.empty()) edition = full ? kEditionFull : kEditionNone;
+}
+
+// Of two that start at once, one finds the other's mark.
+bool become_only_instance() {
+    constexpr int64_t kPatienceMs = 5000;  // with one that was stopped just here
+    const char16_t* const mark = GetZnAppId(GetZnAppId());
+    if (!mark) return true;
+    const Handle turn = mtx_create(platform::format(u"%s start", mark).c_str());
+    const bool has_turn = turn && evt_timewait(turn, kPatienceMs);
+    const bool only = has_turn && !IsRegSingleInst(mark) && RegSingleInst(mark);
+    if (has_turn) mtx_unlock(turn);
+    mtx_destroy(turn);
+    return only;
+}
+
+}  // namespace
+
+class AppWnd : public Wndless {
+ public:
+    const MessageMap* GetMessageMap() const override {
+        static const MessageMap map{Wndless::GetMessageMap(),
+                                    {on_message(kMsgStarted, &AppWnd::OnStarted)}};
+        return &map;
+    }
+
+    static constexpr uint32_t kMsgStarted = WM_USER + 2000;
+
+ private:
+    void OnStarted() { ZnCrashHandler::TellOfReports(); }
+};
+
+class WinAppCmn::SignalWnd : public Wndless {
+ public:
+    SignalWnd() {
+        platform::StopSignals::Catch();
+        Create(u"ZNGUI_Signals");
+        signals_.emplace(m_hWnd, kMsgStop);
+    }
+
+    const MessageMap* GetMessageMap() const override {
+        static const MessageMap map{Wndless::GetMessageMap(),
+                                    {on_message(kMsgStop, &SignalWnd::OnStop)}};
+        return &map;
+    }
+
+ private:
+    static constexpr uint32_t kMsgStop = WM_USER + 2000;
+
+    // A box may be waiting for its answer before there is a frame.
+    void OnStop() { GetFrame() && GetFrame()->m_hWnd ? AppExit(0) : post_quit_message(0); }
+
+    std::optional<platform::StopSignals> signals_;
+};
+
+WinAppCmn::WinAppCmn(int single_instance, ZnBem family, ZnOem oem, ZnPrj project, ZnEdt edition,
+                     ZnApp application)
+    : single_instance_(single_instance) {
+    read_descriptor(oem, edition);
+    SetZnAppId(family, oem, project, edition, application);
+}
+
+WinAppCmn::~WinAppCmn() = default;
+
+bool WinAppCmn::InitInstance() {
+    if (single_instance_ && !become_only_instance()) {
+        ShowZnApp(GetZnAppId(), nullptr, 1);
+        return false;
+    }
+    signal_window_ = std::make_unique<SignalWnd>();
+    return WinApp::InitInstance();
+}
+
+bool WinAppCmn::OpenFrame(Frame* frame, int show_state) {
+    const auto alive = frame->life();
+    if (!frame->Create()) {
+        if (*alive) delete frame;
+        return false;
+    }
+    m_pMainWnd = frame;
+    frame->CenterWindow();
+    frame->ShowWnd(show_state);
+    return true;
+}
+
+void WinAppCmn::PostInitInstance() {
+    window_ = std::make_unique<AppWnd>();
+    window_->Create(u"ZNGUI_AppWnd", app_window_title(GetZnAppId()).c_str());
+    window_->PostMsg(AppWnd::kMsgStarted);
+}
+
+int WinAppCmn::ExitInstance() {
+    CloseVKeyboard();
+    GetIpcComm()->RemAllCommItem();
+    window_.reset();
+    signal_window_.reset();
+    return WinApp::ExitInstance();
+}
+
+}  // namespace zn

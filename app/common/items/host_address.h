@@ -1,0 +1,13 @@
+// A host's address as users write it, and as a number.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace zn {
+
+// Of dotted numbers or a name, for which it may wait; 0 when it does not resolve.
+uint32_t resolve_address(const char16_t* host);
+std::u16string dotted_address(uint32_t ipv4);
+
+}  // namespace zn

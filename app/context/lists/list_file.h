@@ -1,0 +1,44 @@
+// What the consoles' small XML files have in common: a list below "proj", which is replaced whole.
+#pragma once
+
+#include <vector>
+
+#include "common/xml/profile.h"
+#include "media/base/models.h"
+
+namespace zn {
+
+class ListFile {
+ public:
+    using Path = std::u16string;
+
+    // `list` is the name of the element below "proj". A file that cannot be read is kept aside.
+    ListFile(const char16_t* file, const char16_t* list);
+
+    bool open();    // false when there is no such file
+    bool create();  // an empty one in its place, when it is missing or cannot be read
+    void clear();
+    bool save();
+
+    const Path& root() const { return root_; }
+    std::vector<Path> children(const Path& parent, const char16_t* name) const;
+    Path new_child(const Path& parent, const char16_t* name) const;  // made by its first value
+
+    // Empty or 0 when it is missing.
+    std::u16string text(const Path& path, const char16_t* name) const;
+    int64_t number(const Path& path, const char16_t* name) const;
+    ipkey key(const Path& path) const;  // "ip" and "port"
+
+    void set(const Path& path, const char16_t* name, const std::u16string& text);
+    void set(const Path& path, const char16_t* name, int64_t number);
+    void set_key(const Path& path, const ipkey& key);
+
+    ProfileXml& profile() { return profile_; }
+
+ private:
+    const std::u16string file_;
+    const Path root_;
+    ProfileXml profile_;
+};
+
+}  // namespace zn

@@ -1,0 +1,86 @@
+#include "app/context/recorders/media_line.h"
+
+#include <utility>
+
+#include "app/context/recorders/addresses.h"
+#include "client/media/processes/playback_process.h"
+#include "client/media/processes/query_process.h"
+#include "client/media/processes/watch_process.h"
+#include "media/core/local/blocks.h"
+#include "platform/windows/clock.h"
+#include "services/identity/server_info.h"
+
+namespace zn {
+namespace {
+
+constexpr int64_t kSourceTimeoutMs = 8000;
+
+struct Kind {
+    uint32_t kind, flag;
+    MdProc* (*make)();
+};
+
+template <class Process>
+MdProc* make() {
+    return new Process;
+}
+
+// For the recorder, playing is a query, and searching an advanced one.
+constexpr Kind kKinds[] = {
+    {kProcWatch, kMediaLive, make<MdProcWch>},
+    {kProcPlayback, kMediaQuery, make<MdProcPlb>},
+    {kProcQuery, kMediaAdvancedQuery, make<MdProcQry>},
+};
+
+// Another recorder may listen on this machine, too: only that of this PC shares its memory.
+bool shares_memory(const AppCtx& context) {
+    tagServerInfo info;
+    return context.GetKey() == local_recorder_key() && GetServerInfo(&info);
+}
+
+MdSrc* make_source(const AppCtx& context, uint32_t kind_flag) {
+    const auto source = [&](uint32_t flags, uint32_t port) {
+        return CreateMediaSrc(kMediaSource | flags | kind_flag, context.GetSvrName(), u"",
+                              address_with_port({context.GetIpv4(), port}).c_str(),
+                              kDefaultListenKey);
+    };
+    if (context.IsBackupFolder()) return source(kMediaBackupDatabase, context.GetPort());
+    if (context.GetSvrType() == kServerStandAlone)
+        return source(kMediaStandAlone, context.GetPort());
+    return source(shares_memory(context) ? kMediaLocal : kMediaRemote, context.GetMdsPort());
+}
+
+}  // namespace
+
+bool MediaLine::connect(const AppCtx& context, uint32_t kind) {
+    if (process_) return awaited_ = true;
+    const Kind* const row = std::ranges::find(kKinds, kind, &Kind::kind);
+    MdSrc* const source = row != std::end(kKinds) ? make_source(context, row->flag) : nullptr;
+    if (!source) return false;
+    process_.reset(row->make());
+    process_->SetSrc(source, 1);
+    ConnectMedia(process_.get(), context.GetSession()->GetPassport(), context.GetSvrType(),
+                 kSourceTimeoutMs);
+    give_up_at_ = platform::message_clock() + kConnectLimitMs;
+    return awaited_ = true;
+}
+
+void MediaLine::disconnect() {
+    if (connected_) StopMedia(process_.get(), kEveryCamera);
+    connected_ = awaited_ = false;
+    process_.reset();
+}
+
+MediaLine::News MediaLine::poll() {
+    if (!process_) return News::kNone;
+    const uint32_t state = process_->GetSrc()->State();
+    if (state == kConnected) {
+        connected_ = true;
+        return std::exchange(awaited_, false) ? News::kConnected : News::kNone;
+    }
+    if (connected_) return News::kDead;
+    return state == kConnecting && platform::message_clock() < give_up_at_ ? News::kNone
+                                                                           : News::kFailed;
+}
+
+}  // namespace zn

@@ -1,0 +1,40 @@
+// One kind of media process of one recorder, from the making of its source to its end.
+#pragma once
+
+#include <memory>
+
+#include "media/core/model/md_proc.h"
+
+namespace zn {
+
+class AppCtx;
+
+class MediaLine {
+ public:
+    enum class News {
+        kNone,
+        kConnected,  // once for each call of connect
+        kFailed,     // it could not connect
+        kDead,       // it was connected
+    };
+
+    ~MediaLine() { disconnect(); }
+
+    // Makes the process unless there is one. False when that cannot be done at all; a source that
+    // does not connect is told by poll.
+    bool connect(const AppCtx& context, uint32_t kind);
+    void disconnect();
+    News poll();
+
+    MdProc* process() const { return connected_ ? process_.get() : nullptr; }
+    bool exists() const { return process_ != nullptr; }
+    bool is_awaited() const { return awaited_; }
+
+ private:
+    std::unique_ptr<MdProc> process_;
+    bool connected_ = false;
+    bool awaited_ = false;
+    int64_t give_up_at_ = 0;
+};
+
+}  // namespace zn

@@ -1,0 +1,49 @@
+// A recorder that the manager does not have yet: it connects, logs in, and waits for the next try.
+#pragma once
+
+#include "app/context/recorders/app_ctx.h"
+
+namespace zn {
+
+class PendingRecorder {
+ public:
+    static constexpr int kForever = -1;
+
+    enum class News { kNone, kAccepted, kRefused, kGivenUp };
+
+    // The one of this PC is looked for anew at each try, since its port may have changed.
+    PendingRecorder(const ipkey& key, SvrData recorder, int retries, bool of_this_pc);
+
+    // Goes on as far as it can without waiting. After any news it is as new, and would try at once.
+    News poll();
+    void pause();  // drops the try at hand, and waits for the next one
+
+    // A login that is on its way with the old one begins again.
+    void set_login(const std::u16string& id, const std::u16string& password);
+
+    const ipkey& key() const { return key_; }
+    const SvrData& recorder() const { return recorder_; }
+    bool is_of_this_pc() const { return of_this_pc_; }
+    uint32_t refusal() const { return refusal_; }                           // a PacketResult
+    std::unique_ptr<AppCtx> take_context() { return std::move(context_); }  // after kAccepted
+
+ private:
+    enum class Stage { kWaiting, kConnecting, kLoggingIn };
+
+    void enter(Stage stage, int64_t for_ms);
+    bool connect();
+    News log_in();
+    News hear_answer();
+    News not_reached();
+
+    ipkey key_;
+    SvrData recorder_;
+    int retries_;
+    const bool of_this_pc_;
+    Stage stage_ = Stage::kWaiting;
+    int64_t stage_ends_ = 0;
+    uint32_t refusal_ = 0;
+    std::unique_ptr<AppCtx> context_;
+};
+
+}  // namespace zn

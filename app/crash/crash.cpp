@@ -1,0 +1,119 @@
+#include "app/crash/crash.h"
+
+#include <netdb.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <thread>
+#include <vector>
+
+#include "app/crash/handler.h"
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+#include "platform/machine/folders.h"
+#include "platform/machine/options.h"
+
+namespace zn::crash {
+namespace {
+
+using Path = std::filesystem::path;
+
+constexpr char kPort[] = "10666";
+constexpr timeval kPatience{3, 0};  // with the host: the program's end waits that long at most
+
+bool show_dialog = true;
+std::jthread sender;
+
+std::string program_folder() { return platform::native_path(platform::kProgramFolder); }
+
+// The names of the reports with which something has been done, one a line.
+class Ledger {
+ public:
+    explicit Ledger(const char* name)
+        : path_(Path(platform::native_path(platform::app_data_folder())) / name) {}
+
+    bool has(const Path& report) const {
+        std::ifstream lines(path_);
+        for (std::string line; std::getline(lines, line);) {
+            if (line == report.filename()) return true;
+        }
+        return false;
+    }
+    void add(const Path& report) const {
+        std::ofstream(path_, std::ios::app) << report.filename().string() + '\n';
+    }
+
+ private:
+    const Path path_;
+};
+
+// The oldest first.
+std::vector<Path> own_reports() {
+    std::multimap<std::filesystem::file_time_type, Path> by_age;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(program_folder(), error), end; entry != end;
+         entry.increment(error)) {
+        const std::string name = entry->path().filename();
+        if (!name.starts_with(kNameStart) || !name.ends_with(kNameEnd)) continue;
+        std::string line;
+        std::getline(std::ifstream(entry->path()), line);
+        if (line == program_line()) by_age.emplace(entry->last_write_time(error), entry->path());
+    }
+    std::vector<Path> reports;
+    for (const auto& [time, report] : by_age) reports.push_back(report);
+    return reports;
+}
+
+bool send_text(const addrinfo& host, std::string_view text) {
+    const int line = socket(host.ai_family, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    if (line < 0) return false;
+    setsockopt(line, SOL_SOCKET, SO_SNDTIMEO, &kPatience, sizeof kPatience);
+    const bool sent = connect(line, host.ai_addr, host.ai_addrlen) == 0 &&
+                      send(line, text.data(), text.size(), MSG_NOSIGNAL) == std::ssize(text);
+    close(line);
+    return sent;
+}
+
+// What does not get through waits for the next start.
+void send_reports(std::stop_token stop, std::string host, std::vector<Path> reports) {
+    const Ledger sent("crashes-sent.txt");
+    std::erase_if(reports, [&](const Path& report) { return sent.has(report); });
+    addrinfo* found = nullptr;
+    if (reports.empty() || getaddrinfo(host.c_str(), kPort, nullptr, &found) != 0) return;
+    for (const Path& report : reports) {
+        std::ifstream file(report);
+        const std::string text(std::istreambuf_iterator<char>(file), {});
+        if (stop.stop_requested() || !send_text(*found, text)) break;
+        sent.add(report);
+    }
+    freeaddrinfo(found);
+}
+
+}  // namespace
+}  // namespace zn::crash
+
+using namespace zn::crash;
+
+void StartCrashReports() { install_handler(program_folder()); }
+
+void StopCrashReports() {
+    sender = {};
+    remove_handler();
+}
+
+void SetShowDlg(int show) { show_dialog = show; }
+
+void TellOfCrashReports(void (*show)(const char* name)) {
+    const std::vector<Path> reports = own_reports();
+    if (reports.empty()) return;
+    const std::string host = platform::options().crash_report_host;
+    if (!host.empty()) sender = std::jthread(send_reports, host, reports);
+
+    const Ledger told("crashes-told.txt");
+    if (!show_dialog || told.has(reports.back())) return;
+    told.add(reports.back());
+    show(reports.back().filename().c_str());
+}
