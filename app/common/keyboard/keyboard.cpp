@@ -23,8 +23,9 @@ const ScreenKey* key_at(POINT point) {
 }
 
 // Made with new: it deletes itself with its window.
-class Keyboard : public Skinned<CWnd, SkinEngine> {
+class Keyboard : public Skinned<CWnd, CtrlSkinEngine> {
  public:
+    Keyboard() : Skinned(kWndCtrl) {}
     void PostNcDestroy() override { delete this; }
 
     void OnDraw(DrawEvent* event) override {
@@ -64,7 +65,7 @@ class Keyboard : public Skinned<CWnd, SkinEngine> {
             screen_to_client(m_hWnd, point_of(lParam)).y < screen_keys().front().rect.top) {
             return *result = HTCAPTION, 1;
         }
-        return SkinEngine::OnPreWndMsg(message, wParam, lParam, result);
+        return CtrlSkinEngine::OnPreWndMsg(message, wParam, lParam, result);
     }
 
  private:
