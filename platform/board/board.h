@@ -103,7 +103,7 @@ class CaptureDevice {
     virtual void ReleaseFrame(int channel, const uint8_t* data) = 0;
     // Forgets what waits of the camera. An input that is being opened again is not disturbed.
     virtual void RestartChannel(int channel) = 0;
-    // How many pictures of the camera nobody fetched in time, since the last call.
+    // How many pictures of the camera were not taken or not fetched in time, since the last call.
     virtual int TakeDropped(int channel) = 0;
 
     // Bit n: input n is closed.

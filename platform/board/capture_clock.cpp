@@ -12,6 +12,10 @@ using namespace std::chrono_literals;
 constexpr int kThreads = 4;
 constexpr int kHalfWidthStep = 2, kFullHeightStep = 4;
 
+CaptureClock::Clock::duration period_of(int rate) {
+    return CaptureClock::Clock::duration(1s) / rate;
+}
+
 FrameDescriptor form_of(int camera, const CameraPlan& plan) {
     FrameDescriptor form{};
     form.kind = FrameDescriptor::Kind::kVideo;
@@ -50,7 +54,7 @@ void CaptureClock::replan(const CapturePlan& plan) {
 }
 
 CaptureClock::Clock::duration CaptureClock::next_turn(Clock::duration time, int camera, int rate) {
-    const Clock::duration period = Clock::duration(1s) / rate;
+    const Clock::duration period = period_of(rate);
     const Clock::duration offset = period * (camera % kThreads) / kThreads;
     return (time + period - offset) / period * period + offset;
 }
@@ -81,7 +85,10 @@ void CaptureClock::capture_pictures(int first_camera, const std::stop_token& sto
                 turn = next_turn(now, camera, rate);
             } else if (turn <= now) {
                 capture_picture(camera, plan.cameras[camera], plan.standard, adjuster);
+                const Clock::duration taken = turn;
                 turn = next_turn(std::max(turn, now - kMostBehind), camera, rate);
+                const int missed = (turn - taken) / period_of(rate) - 1;
+                if (missed > 0) queue_.count_dropped(camera, missed);
             }
             next = std::min(next, turn);
         }

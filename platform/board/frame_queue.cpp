@@ -47,7 +47,9 @@ void FrameQueue::clear() {
 
 void FrameQueue::clear(int camera) {
     const std::lock_guard lock(mutex_);
-    cameras_[camera].waiting.clear();
+    for (const Capture& capture : std::exchange(cameras_[camera].waiting, {})) {
+        cameras_[camera].dropped += !capture.form.lost;
+    }
 }
 
 bool FrameQueue::is_empty() const {
@@ -98,6 +100,11 @@ void FrameQueue::release(int camera, const uint8_t* data) {
     std::vector<Picture>& lent = cameras_[camera].lent;
     const auto found = std::ranges::find(lent, data, [](const Picture& p) { return p.plane(0); });
     if (found != lent.end()) lent.erase(found);
+}
+
+void FrameQueue::count_dropped(int camera, int pictures) {
+    const std::lock_guard lock(mutex_);
+    cameras_[camera].dropped += pictures;
 }
 
 int FrameQueue::take_dropped(int camera) {

@@ -33,6 +33,7 @@ class FrameQueue {
     // The oldest picture of each camera and the oldest sound; good until the next call.
     FrameBatch take();
     void release(int camera, const uint8_t* data);
+    void count_dropped(int camera, int pictures);
     int take_dropped(int camera);
 
  private:

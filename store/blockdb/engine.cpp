@@ -226,6 +226,14 @@ std::vector<std::u16string> BDBEngine::GetStorageFolders() const {
     return folders;
 }
 
+std::vector<std::u16string> BDBEngine::GetWorkingFolders() const {
+    std::vector<std::u16string> folders;
+    for (const auto& storage : Storages()) {
+        if (!storage->has_failed()) folders.push_back(storage->folder());
+    }
+    return folders;
+}
+
 const char16_t* BDBEngine::GetCurStoragePath() const {
     const auto current = StorageAt(0);
     return current ? current->folder().c_str() : nullptr;

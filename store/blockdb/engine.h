@@ -99,8 +99,9 @@ class BDBEngine {
     const StorageEntry* GetStoragePaths() const;
     // Of those that are open now, also without a core.
     std::vector<std::u16string> GetStorageFolders() const;
-    const char16_t* GetCurStoragePath() const;  // null without one
-    int GetCurStorageId() const;                // position of the current storage
+    std::vector<std::u16string> GetWorkingFolders() const;  // without those whose drives fail
+    const char16_t* GetCurStoragePath() const;              // null without one
+    int GetCurStorageId() const;                            // position of the current storage
     int GetNextStorageId() const;            // position of the newest storage but the current one
     Param GetStorageId(int position) const;  // a mark that is never 0 for a storage that exists
     int GetBusyStorageIndex() const;         // the first position with room

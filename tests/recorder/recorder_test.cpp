@@ -220,6 +220,28 @@ TEST(Recorder, AStoreOfTheVersionBeforeIsConvertedWithoutAQuestion) {
     EXPECT_GT(played.count(stopped, now()), 0);
 }
 
+TEST(Recorder, ItsOnlyDriveGoesAwayAndComesBack) {
+    RealRecorder recorder({.cameras = 1});
+    const std::string drive = recorder.root() + "/d", away = recorder.root() + "/away";
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(rename(drive.c_str(), away.c_str()), 0);
+    const utime pulled = now();
+    ASSERT_TRUE(recorder.WaitForOutput("Waiting for drive D:")) << recorder.output();
+    EXPECT_THAT(recorder.output(), HasSubstr("! drive D: is gone"));
+    EXPECT_THAT(recorder.output(), HasSubstr("were not recorded.(camera: 1)"));
+    EXPECT_THAT(recorder.output(), Not(HasSubstr("overwrite")));
+
+    ASSERT_EQ(rename(away.c_str(), drive.c_str()), 0);
+    const utime back = now();
+    ASSERT_TRUE(eventually([&] {
+        return testing::Value(recorder.output(), ContainsRegex("Waiting.*Recording 1 camera"));
+    })) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    const Played played = play_all(recorder.storage(), 0);
+    EXPECT_GT(played.count(0, pulled), 0);
+    EXPECT_GT(played.count(back, now()), 0);
+}
+
 TEST(Recorder, ACameraThatWentAwayRecordsAgainByItself) {
     RealRecorder recorder({.cameras = 2});
     ASSERT_TRUE(recorder.Start()) << recorder.output();

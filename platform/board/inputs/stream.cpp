@@ -85,8 +85,12 @@ class Stream::Reading {
         int error = open();
         const AvOwned<AVPacket> packet(av_packet_alloc());
         while (error >= 0) {
-            error = is_over() ? AVERROR_EXIT : av_read_frame(format_.get(), packet.get());
-            if (error == AVERROR(EAGAIN)) {
+            error = av_read_frame(format_.get(), packet.get());
+            if (is_over()) {
+                // A read that is given up yields what the parser held back: a camera that hangs
+                // would seem to be there again.
+                error = AVERROR_EXIT;
+            } else if (error == AVERROR(EAGAIN)) {
                 // A device is asked, not waited for: nothing could interrupt that wait.
                 pause_until(Clock::now() + 5ms, stop_);
                 error = 0;

@@ -9,6 +9,7 @@
 #include "config/records/cameras.h"
 #include "config/records/devices.h"
 #include "config/records/ptz.h"
+#include "media/core/local/shs_server.h"
 #include "platform/disks/drives.h"
 #include "platform/testing/test_aid.h"
 #include "platform/text/utf.h"
@@ -31,6 +32,7 @@
 #include "services/identity/server_info.h"
 #include "services/packets/status_bodies.h"
 #include "store/recdb/queries/timeline_queries.h"
+#include "store/recdb/recording/writer.h"
 
 namespace zn {
 namespace {
@@ -202,6 +204,42 @@ TEST_F(RunningServer, TakesANewPortWithoutARestartAndAtMostTenUsers) {
     EXPECT_EQ(context().network().port, 23456);
     EXPECT_EQ(context().network().max_acceptable, 10u);
     EXPECT_FALSE(restarts);
+}
+
+TEST_F(RunningServer, WhileADriveHangsLivePicturesGoOnAndThoseForTheStoreWait) {
+    ASSERT_TRUE(engine().Start());
+    const utime before = RecordSome();
+    const auto shown = [&] {
+        STREAMHDR* header;
+        if (!context().shs().LiveStreamLock(0, header, 0, 1)) return utime{0};
+        const utime time = header->time;
+        context().shs().LiveStreamUnlock(0);
+        return time;
+    };
+    {
+        CsGuard as_a_write_that_hangs(context().store().lock());
+        for (int i = 0; i < 3000 && shown() < before + 4 * kSecond; i++) thr_sleep_ms(20);
+        EXPECT_GE(shown(), before + 4 * kSecond);
+    }
+    engine().Stop();
+    EXPECT_TRUE(IsDbDataExist(context().store().Lease().drives(), 3, before + 2 * kSecond,
+                              before + 3 * kSecond));
+}
+
+TEST_F(RunningServer, AClockThatLiesBeforeTheRecordingsAtTheStartIsTold) {
+    const uint8_t data[100] = {};
+    tagZNBFRAME frame{.kind = kFrameKey, .data = data, .length = sizeof data, .type = 1};
+    getcurutime(&frame.time);
+    frame.time += kDay;
+    ZNBWrite* writer;
+    ASSERT_EQ(context().store().Lease()->CreateWriter({}, &writer, 0), 0u);
+    for (int i = 0; i < 2; i++, frame.time++) writer->WriteFrame(&frame);
+    context().store().Lease()->CloseWriter(writer);
+
+    Logged logged(context().log());
+    ASSERT_TRUE(engine().Start());
+    EXPECT_GT(RecordSome(), frame.time);
+    EXPECT_THAT(logged.Take(), Contains(HasSubstr("the clock stepped back by 86")).Times(1));
 }
 
 TEST_F(RunningServer, ASavedRecordIsApplied) {

@@ -23,8 +23,9 @@ namespace zn {
 
 namespace {
 
-// Half a second of all that the board can give, and a second and a half at the usual rates.
-constexpr size_t kQueueBytes = 32 << 20;
+// A busy drive pauses for seconds, above all while old recordings are deleted. This is four of them
+// at all that the board can give, and thirteen at the usual rates; it is taken only meanwhile.
+constexpr size_t kQueueBytes = 256 << 20;
 
 // The threads of a running engine. Each ends before those above it, which it feeds.
 struct Threads {
@@ -32,7 +33,7 @@ struct Threads {
         : local_streams(context),
           upkeep(context, recordings, retention_due),
           sound(context, recordings),
-          record(context, recordings, pictures),
+          record(recordings, pictures),
           capture(context, recordings, pictures, sound) {}
 
     LocalStreams local_streams;

@@ -1,5 +1,6 @@
 #include "server/engine/recording/upkeep.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "common/time/clocks.h"
@@ -7,6 +8,7 @@
 #include "config/records/system.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/server_log.h"
+#include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/network/client_list.h"
 #include "server/engine/scheduling/scheduler.h"
@@ -34,20 +36,42 @@ Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, std::atomic<bool>& re
     : context_(context), recordings_(recordings), retention_due_(retention_due) {
     for (int i = 0; i < Recordings::kCameras; i++) logged_lost_[i] = recordings.lost(i);
     thread_.Every(kSecond, [this] { Pass(); });
+    counter_.Every(kSecond, [this] {
+        if (hqtime_now_ms() >= next_lost_log_) LogLostPictures();
+    });
 }
 
 Upkeep::~Upkeep() {
     thread_.Stop();
+    counter_.Stop();
     LogLostPictures();
 }
 
 void Upkeep::Pass() {
     // The schedule may have brought pre-alarm recording, or ended it.
     recordings_.UpdateMaxPreRecTime();
+    WatchDrives();
     WatchRoom();
     if (retention_due_.exchange(false)) DeleteWhatIsTooOld();
-    if (hqtime_now_ms() >= next_lost_log_) LogLostPictures();
     if (recordings_.has_failed() && !std::exchange(asked_for_restart_, true)) AskForRestart();
+}
+
+// The store goes on without a drive that fails, and takes it up again, all in silence.
+void Upkeep::WatchDrives() {
+    const StoreLease store = context_.store().Lease();
+    if (!store) return;
+    const std::vector<std::u16string> working = store->GetWorkingFolders();
+    for (const DB_ALLOC_ITEM& drive : context_.store().GetHddDrives()) {
+        const bool fails = drive.in_use && !std::ranges::count(working, storage_path(drive));
+        if (failing_[drive.letter] == fails) continue;
+        failing_[drive.letter] = fails;
+        if (fails) {
+            context_.log().WriteLog(kLogCritical, kLogDb,
+                                    u"drive %c: is gone or cannot be written.", drive.letter);
+        } else if (drive.in_use) {
+            context_.log().WriteLog(kLogNormal, kLogDb, u"drive %c: is back.", drive.letter);
+        }
+    }
 }
 
 void Upkeep::WatchRoom() {

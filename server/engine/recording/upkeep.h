@@ -1,8 +1,10 @@
-// Looks after the store while the engine runs, on a thread that recording does not wait for:
-// whether it is full, what is too old to keep, and whether pictures get lost.
+// Looks after the store while the engine runs, on threads that recording does not wait for:
+// whether its drives work, whether it is full, what is too old to keep, and whether pictures get
+// lost.
 #pragma once
 
 #include <atomic>
+#include <bitset>
 
 #include "server/engine/recording/writing/recordings.h"
 #include "server/engine/workers/worker.h"
@@ -22,6 +24,7 @@ class Upkeep {
 
  private:
     void Pass();
+    void WatchDrives();
     void WatchRoom();
     void DeleteWhatIsTooOld();
     void LogLostPictures();
@@ -33,7 +36,9 @@ class Upkeep {
     bool stopped_by_room_ = false, asked_for_restart_ = false;
     std::array<int64_t, Recordings::kCameras> logged_lost_;
     int64_t next_lost_log_ = 0;
+    std::bitset<128> failing_;  // by drive letter
     Worker thread_{0};
+    Worker counter_{0};  // takes no lock of the store, so it also tells of a drive that hangs
 };
 
 }  // namespace zn

@@ -30,7 +30,7 @@ std::optional<StoreFigures> RecordingStore::GetDBAllocedInfo() {
 
 bool RecordingStore::UpdateFullState() {
     full_ = engine_ && engine_->GetBusyStorageIndex() < 0;
-    SetDbOverwrited(full_ && recording_type != kStopWhenFull);
+    SetDbOverwrited(engine_ && engine_->IsOverwriting());
     return full_;
 }
 

@@ -75,7 +75,7 @@ class RecordingStoreTest : public testing::Test {
         for (utime at : {time, time + kSecond}) {
             const tagZNBFRAME frame{
                 .time = at, .kind = kFrameKey, .data = data, .length = sizeof data, .type = 1};
-            ASSERT_EQ(writer->WriteFrame(&frame), 0u);
+            ASSERT_EQ(writer->WriteFrame(&frame) & ~kStoreOverwritten, 0u);
         }
         lease->CloseWriter(writer);
     }
@@ -180,9 +180,12 @@ TEST_F(RecordingStoreTest, ItsFiguresAreFullExactlyWhenItOverwrites) {
     EXPECT_NEAR(store().GetDBAllocedInfo()->total, (2048 - 1130) << 20, 8 << 20);
 
     Restart();
-    Plug(u'D', kSpaceLowMark);
+    Plug(u'D', kSpaceLowMark + kOverwriteStep / 2);
     ASSERT_EQ(Prepare(scan_drives()), 0u);
     EXPECT_TRUE(store().UpdateFullState());
+    EXPECT_FALSE(store().IsDbOverwrited());  // nothing has gone yet, as when a drive only fails
+    Record(kNoon + kHour);
+    store().UpdateFullState();
     store().UpdateFullState();
     EXPECT_THAT(logged_, Contains("start DB overwrite.").Times(1));
     EXPECT_EQ(store().GetDBAllocedInfo()->used, store().GetDBAllocedInfo()->total);

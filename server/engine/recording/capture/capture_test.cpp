@@ -67,14 +67,16 @@ TEST(SoundSeconds, JitterLosesNothingAndAGapItsSecond) {
 
 TEST(PictureQueue, AFullQueueRefusesAndAClosedOneRunsEmpty) {
     PictureQueue queue(250);
-    for (int camera : {4, 2}) queue.Push({.camera = camera, .pixels = queue.Buffer(100)});
-    EXPECT_TRUE(queue.Buffer(100).empty());
+    const auto push = [&](int camera) {
+        return queue.Push({.camera = camera, .pixels = queue.Buffer(100)});
+    };
+    EXPECT_TRUE(push(4) && push(2));
+    EXPECT_FALSE(push(3));
+    EXPECT_EQ(queue.Pop()->camera, 4);
+    EXPECT_TRUE(push(1));
     queue.Close();
-    EXPECT_EQ(queue.Pop(0)->camera, 4);
-    EXPECT_EQ(queue.Buffer(100).size(), 100u);
-    EXPECT_FALSE(queue.is_over());
-    EXPECT_EQ(queue.Pop(0)->camera, 2);
-    EXPECT_TRUE(queue.is_over());
+    for (int camera : {2, 1}) EXPECT_EQ(queue.Pop()->camera, camera);
+    EXPECT_FALSE(queue.Pop());
 }
 
 }  // namespace

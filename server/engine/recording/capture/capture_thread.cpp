@@ -15,6 +15,7 @@
 #include "server/engine/recording/writing/recordings.h"
 #include "server/engine/recording/writing/sound_recorder.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "store/recdb/queries/timeline_queries.h"
 
 namespace zn {
 
@@ -28,6 +29,13 @@ constexpr int kLookEvery = 100;  // ms, also when the board gives nothing
 constexpr int64_t kLongestSilence = 2000;
 constexpr utime kCriticalStep = kHour;
 
+// The clock may also have stepped back while the recorder was off, as by a dead battery.
+utime last_recorded(RecordingStore& store) {
+    utime first = 0, last = 0;
+    if (const StoreLease lease = store.Lease()) GetRecordedPeriod(lease.drives(), first, last);
+    return last;
+}
+
 }  // namespace
 
 CaptureThread::CaptureThread(DvrSvrCtx& context, Recordings& recordings, PictureQueue& pictures,
@@ -36,13 +44,17 @@ CaptureThread::CaptureThread(DvrSvrCtx& context, Recordings& recordings, Picture
       board_(*context.capture().board()),
       recordings_(recordings),
       pictures_(pictures),
-      sound_(sound) {
+      sound_(sound),
+      live_(context),
+      last_time_(last_recorded(context.store())),
+      clock_changes_(recordings.clock_changes()) {
     thread_.Post([this] { Run(); });
 }
 
 void CaptureThread::Run() {
     for (int64_t watched = 0; thread_.Pause(kGatherFor);) {
         board_.WaitFrames(kLookEvery);
+        live_.ServeLocalConsoles();
         const int64_t now = hqtime_now_ms();
         for (platform::FrameBatch batch; board_.GetFrames(&batch) >= 0;) Take(batch, now);
         if (now - watched >= kLookEvery) WatchCameras(watched = now);
@@ -90,14 +102,29 @@ void CaptureThread::TakePicture(const FrameDescriptor& frame, utime time, int64_
 
     camera.stamp = next_stamp(camera.stamp, time);
     CapturedPicture picture{frame.channel, camera.stamp, clock_changes_, resolution_code(size), {}};
-    if (frame.lost) {
-        pictures_.Push(std::move(picture));
-        return;
+    if (!frame.lost) {
+        picture.pixels = pictures_.Buffer(size.cx * size.cy * 3 / 2);
+        fields_.Join(frame, size, picture.pixels.data());
     }
-    picture.pixels = pictures_.Buffer(size.cx * size.cy * 3 / 2);
-    const bool has_room = !picture.pixels.empty();
-    if (has_room) fields_.Join(frame, size, picture.pixels.data());
-    if (!has_room || !pictures_.Push(std::move(picture))) recordings_.CountLost(frame.channel, 1);
+    live_.Show(picture);
+    HandOn(std::move(picture));
+}
+
+// Also one that is not to be recorded: it ends the recording before it.
+void CaptureThread::HandOn(CapturedPicture picture) {
+    SchdStatus1& scheduler = *context_.scheduler();
+    const int camera = picture.camera;
+    RecordOrder& order = picture.order;
+    if (!picture.pixels.empty()) {
+        order.type = scheduler.GetCurRecType(camera, picture.pixels.data(), picture.resolution,
+                                             order.source);
+        order.quality = scheduler.GetQuality(camera);
+        order.watermark = context_.store().watermark;
+    }
+    if (order.type == kRecNotDue) return;
+    const bool wanted = order.type != kRecNone;
+    if (!wanted) pictures_.GiveBack(std::exchange(picture.pixels, {}));
+    if (!pictures_.Push(std::move(picture)) && wanted) recordings_.CountLost(camera, 1);
 }
 
 void CaptureThread::ReportSignal(int camera, bool lost) {
@@ -116,7 +143,8 @@ void CaptureThread::WatchCameras(int64_t now) {
     const uint64_t enabled =
         context_.capture().IsCapStarted() ? context_.states().GetEnabledCam() : 0;
     for (int number = 0; number < platform::kBoardCameras; number++) {
-        recordings_.CountLost(number, board_.TakeDropped(number));
+        const int dropped = board_.TakeDropped(number);
+        if (recordings_.is_recording(number)) recordings_.CountLost(number, dropped);
         Camera& camera = cameras_[number];
         if (!has_bit(enabled, number)) camera.arrived = 0;
         if (camera.arrived == 0 || now - camera.arrived <= kLongestSilence) continue;

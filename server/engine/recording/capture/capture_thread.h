@@ -1,11 +1,13 @@
-// The only reader of the board: stamps pictures and sound, hands them on, and tells when a camera
-// loses its signal. It takes no lock that anybody holds while he waits for a drive.
+// The only reader of the board: stamps pictures and sound, shows them live, asks the scheduler how
+// they are to be recorded, and tells when a camera loses its signal. It takes no lock that anybody
+// holds while he waits for a drive: live pictures and events go on when one hangs.
 #pragma once
 
 #include <array>
 #include <optional>
 
 #include "server/engine/recording/capture/field_pairs.h"
+#include "server/engine/recording/capture/live_feed.h"
 #include "server/engine/recording/capture/picture_queue.h"
 #include "server/engine/workers/worker.h"
 
@@ -32,6 +34,7 @@ class CaptureThread {
     void Take(platform::FrameBatch batch, int64_t now);
     utime ReadClock();
     void TakePicture(const platform::FrameDescriptor& frame, utime time, int64_t now);
+    void HandOn(CapturedPicture picture);
     void ReportSignal(int camera, bool lost);
     void WatchCameras(int64_t now);
 
@@ -41,7 +44,8 @@ class CaptureThread {
     PictureQueue& pictures_;
     SoundRecorder& sound_;
 
-    utime last_time_ = 0;
+    LiveFeed live_;
+    utime last_time_;
     int clock_changes_ = 0;
     FieldPairs fields_;
     std::array<Camera, platform::kBoardCameras> cameras_;

@@ -1,5 +1,9 @@
 #include "server/engine/recording/capture/picture_queue.h"
 
+#include <malloc.h>
+
+#include <utility>
+
 namespace zn {
 
 namespace {
@@ -14,7 +18,6 @@ std::vector<uint8_t> PictureQueue::Buffer(size_t bytes) {
     std::vector<uint8_t> buffer;
     {
         std::lock_guard guard(lock_);
-        if (waiting_bytes_ + bytes > most_bytes_) return {};
         if (!spare_.empty()) {
             buffer = std::move(spare_.back());
             spare_.pop_back();
@@ -27,18 +30,21 @@ std::vector<uint8_t> PictureQueue::Buffer(size_t bytes) {
 bool PictureQueue::Push(CapturedPicture picture) {
     {
         std::lock_guard guard(lock_);
-        if (waiting_.size() >= kMostWaiting) return false;
+        if (waiting_.size() >= kMostWaiting ||
+            waiting_bytes_ + picture.pixels.size() > most_bytes_) {
+            return false;
+        }
         waiting_bytes_ += picture.pixels.size();
+        has_swollen_ |= waiting_bytes_ > most_bytes_ / 16;
         waiting_.push_back(std::move(picture));
     }
     filled_.notify_one();
     return true;
 }
 
-std::optional<CapturedPicture> PictureQueue::Pop(int ms) {
+std::optional<CapturedPicture> PictureQueue::Pop() {
     std::unique_lock guard(lock_);
-    filled_.wait_for(guard, std::chrono::milliseconds(ms),
-                     [&] { return closed_ || !waiting_.empty(); });
+    filled_.wait(guard, [&] { return closed_ || !waiting_.empty(); });
     if (waiting_.empty()) return std::nullopt;
     CapturedPicture picture = std::move(waiting_.front());
     waiting_.pop_front();
@@ -47,8 +53,11 @@ std::optional<CapturedPicture> PictureQueue::Pop(int ms) {
 }
 
 void PictureQueue::GiveBack(std::vector<uint8_t> pixels) {
-    std::lock_guard guard(lock_);
+    std::unique_lock guard(lock_);
     if (!pixels.empty() && spare_.size() < kMostSpare) spare_.push_back(std::move(pixels));
+    if (!waiting_.empty() || !std::exchange(has_swollen_, false)) return;
+    guard.unlock();
+    malloc_trim(0);  // the heap would keep what the pause has needed
 }
 
 void PictureQueue::Close() {
@@ -57,11 +66,6 @@ void PictureQueue::Close() {
         closed_ = true;
     }
     filled_.notify_all();
-}
-
-bool PictureQueue::is_over() const {
-    std::lock_guard guard(lock_);
-    return closed_ && waiting_.empty();
 }
 
 }  // namespace zn

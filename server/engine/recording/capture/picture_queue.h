@@ -9,8 +9,17 @@
 #include <vector>
 
 #include "common/types.h"
+#include "server/engine/scheduling/event_types.h"
 
 namespace zn {
+
+// How a picture is to be recorded.
+struct RecordOrder {
+    uint32_t type = kRecNone;
+    int source = 0;  // of an event
+    int quality = 0;
+    bool watermark = false;
+};
 
 struct CapturedPicture {
     int camera = 0;
@@ -18,31 +27,31 @@ struct CapturedPicture {
     int clock_changes = 0;  // see Recordings::clock_changes
     uint16_t resolution = 0;
     std::vector<uint8_t> pixels;  // Y, V, U; none while the camera has no signal
+    RecordOrder order{};          // decided when it was captured, however late it is written
 };
 
 class PictureQueue {
  public:
     explicit PictureQueue(size_t most_bytes) : most_bytes_(most_bytes) {}
 
-    // Room for the pixels of a picture; none when the queue is full.
+    // Room for the pixels of a picture.
     std::vector<uint8_t> Buffer(size_t bytes);
-    // False when it is full even for a picture without pixels.
-    bool Push(CapturedPicture picture);
+    bool Push(CapturedPicture picture);  // false when it is full
 
-    // Nothing when the time ran out, or the queue is closed and empty.
-    std::optional<CapturedPicture> Pop(int ms);
+    // Sleeps until there is one. Nothing when the queue is closed and empty.
+    std::optional<CapturedPicture> Pop();
     void GiveBack(std::vector<uint8_t> pixels);
 
     void Close();
-    bool is_over() const;  // closed and empty
 
  private:
     const size_t most_bytes_;
-    mutable std::mutex lock_;  // guards the rest
+    std::mutex lock_;  // guards the rest
     std::condition_variable filled_;
     std::deque<CapturedPicture> waiting_;
     size_t waiting_bytes_ = 0;
     std::vector<std::vector<uint8_t>> spare_;
+    bool has_swollen_ = false;  // since it was last empty
     bool closed_ = false;
 };
 

@@ -61,7 +61,8 @@ RecordResult CameraRecorder::Write(const CapturedPicture& picture, const RecordO
     if (code == kStoreAllFull) return {RecordResult::kStoreFull, code};
 
     const uint32_t good = buffered ? uint32_t{kStoreNewFile} : kStoreAdvanced | kStoreOverwritten;
-    if (code & ~good) {
+    // What the store refuses is an earlier span, not this picture.
+    if (code & ~good && code != kStoreRefused) {
         buffered ? writer_.ResetPrealarm() : writer_.EndType(-1);
         return {RecordResult::kNotWritten, code};
     }

@@ -5,20 +5,11 @@
 #include <vector>
 
 #include "server/engine/recording/capture/picture_queue.h"
-#include "server/engine/scheduling/event_types.h"
 
 namespace zn {
 
 class Encoder;
 class ZNBWrite;
-
-// How a picture is to be recorded.
-struct RecordOrder {
-    uint32_t type = kRecNone;
-    int source = 0;  // of an event
-    int quality = 0;
-    bool watermark = false;
-};
 
 struct RecordResult {
     enum Outcome {

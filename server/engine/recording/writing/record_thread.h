@@ -1,4 +1,4 @@
-// Takes every captured picture to the live stream and, where the scheduler says so, to the store.
+// Takes captured pictures from their queue to the store. It alone waits for the drives.
 #pragma once
 
 #include "server/engine/recording/capture/picture_queue.h"
@@ -7,26 +7,21 @@
 
 namespace zn {
 
-class DvrSvrCtx;
-
 class RecordThread {
  public:
-    RecordThread(DvrSvrCtx& context, Recordings& recordings, PictureQueue& pictures);
+    RecordThread(Recordings& recordings, PictureQueue& pictures) : pictures_(pictures) {
+        thread_.Post([&] {
+            while (std::optional<CapturedPicture> picture = pictures.Pop()) {
+                recordings.Record(*picture);
+                pictures.GiveBack(std::move(picture->pixels));
+            }
+        });
+    }
     // Closes the queue, and records what is in it.
     ~RecordThread() { pictures_.Close(); }
 
  private:
-    void Run();
-    void ServeLocalConsoles();
-    bool IsShownLive(const CapturedPicture& picture);
-    void FillVideoStream(const CapturedPicture& picture);
-    void Record(const CapturedPicture& picture);
-
-    DvrSvrCtx& context_;
-    Recordings& recordings_;
     PictureQueue& pictures_;
-    int heard_input_ = -1;
-    std::array<utime, Recordings::kCameras> shown_second_{};
     Worker thread_{1, Worker::kHighest};
 };
 

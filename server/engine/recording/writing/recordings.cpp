@@ -71,13 +71,14 @@ bool Recordings::is_paused(int clock_changes) const {
            store.GetThrPausebyDBRealloc();
 }
 
-void Recordings::Record(const CapturedPicture& picture, RecordOrder order) {
+void Recordings::Record(const CapturedPicture& picture) {
+    RecordOrder order = picture.order;
     RecordingStore& store = context_.store();
     CsGuard guard(store.lock());
     Camera& camera = cameras_[picture.camera];
     const bool full = store.recording_type == kStopWhenFull && store.IsPartitionFull();
     if (full && camera.recorder && camera.type != kRecNone) camera.recorder->Close();
-    if (full || picture.pixels.empty() || is_paused(picture.clock_changes)) order.type = kRecNone;
+    if (full || is_paused(picture.clock_changes)) order.type = kRecNone;
 
     if (!camera.recorder) {
         SetType(picture.camera, kRecNone);
@@ -100,6 +101,11 @@ void Recordings::Record(const CapturedPicture& picture, RecordOrder order) {
             failed_writes_ = 0;
             camera.complained = false;
             if (result.code & kStoreAdvanced) FollowToNextDrive(picture.camera);
+            if (result.code == kStoreRefused) {
+                context_.log().WriteLog(kLogCritical, kLogDb,
+                                        u"a recording is missing on its timeline.(camera: %d)",
+                                        picture.camera + 1);
+            }
             return;
         default:
             // No restart makes a drive larger.
@@ -163,10 +169,6 @@ void Recordings::Complain(int camera, const RecordResult& result) {
 bool Recordings::has_failed() const {
     constexpr int kMostFailedWrites = 9;
     return failed_writes_ > kMostFailedWrites;
-}
-
-void Recordings::CountLost(int camera, int pictures) {
-    if (is_recording(camera)) cameras_[camera].lost += pictures;
 }
 
 }  // namespace zn

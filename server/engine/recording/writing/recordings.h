@@ -27,7 +27,7 @@ class Recordings {
     void DestroyDbWriter();
 
     // Logs and counts what goes wrong, and tells the consoles how the camera records.
-    void Record(const CapturedPicture& picture, RecordOrder order);
+    void Record(const CapturedPicture& picture);
     // Only while the camera's pictures are recorded.
     void RecordSound(int camera, const tagZNBFRAME& sound, int clock_changes);
     // For one camera, or for all (-1), as far as they have a writer.
@@ -42,7 +42,7 @@ class Recordings {
     int clock_changes() const { return clock_changes_; }
     bool has_failed() const;  // so many writes in a row that only a restart may help
 
-    void CountLost(int camera, int pictures);  // unless the camera records nothing anyway
+    void CountLost(int camera, int pictures) { cameras_[camera].lost += pictures; }
     int64_t lost(int camera) const { return cameras_[camera].lost; }
     int64_t recorded() const { return recorded_; }
 

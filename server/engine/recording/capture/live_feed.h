@@ -1,0 +1,33 @@
+// Captured pictures into the live streams, and the sound that consoles of this PC want to hear to
+// its speakers. For the capture thread, so that a drive that hangs does not freeze them.
+#pragma once
+
+#include <array>
+#include <atomic>
+
+#include "platform/board/board.h"
+#include "server/engine/recording/capture/picture_queue.h"
+#include "server/engine/workers/worker.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+
+class LiveFeed {
+ public:
+    explicit LiveFeed(DvrSvrCtx& context) : context_(context) {}
+
+    // Takes their requests; also while no picture comes.
+    void ServeLocalConsoles();
+    void Show(const CapturedPicture& picture);
+
+ private:
+    void FillVideoStream(const CapturedPicture& picture);
+
+    DvrSvrCtx& context_;
+    std::array<utime, platform::kBoardCameras> shown_second_{};
+    std::atomic<int> heard_input_ = -1;
+    Worker sound_card_{1};  // opening it may take long
+};
+
+}  // namespace zn
