@@ -42,8 +42,10 @@ Played play_all(const std::u16string& storage, int camera) {
     GetRecordedPeriod(storage.c_str(), first, last);
     std::unique_ptr<Decoder> video, audio;
     tagZNBFRAME picture, sound;
-    for (uint32_t result = reader->ReadVideo(&picture, first, 1, 0); result == kStoreOk;
-         result = reader->ReadNextVideo(&picture, &sound, 1, 1)) {
+    uint32_t result = reader->ReadVideo(&picture, first, 1, 0);
+    // The seconds before an event may begin between two key frames.
+    if (result == kStoreOk && !is_key(picture.kind)) result = reader->ReadKeyFrameOf(&picture);
+    for (; result == kStoreOk; result = reader->ReadNextVideo(&picture, &sound, 1, 1)) {
         played.pictures.push_back({picture.time, picture.type});
         uint16_t resolution = picture.video.resolution;
         played.undecodable +=

@@ -222,16 +222,16 @@ TEST(Recorder, AStoreOfTheVersionBeforeIsConvertedWithoutAQuestion) {
 
 TEST(Recorder, ItsOnlyDriveGoesAwayAndComesBack) {
     RealRecorder recorder({.cameras = 1});
-    const std::string drive = recorder.root() + "/d", away = recorder.root() + "/away";
+    const std::string drives = recorder.ReadFile("drives");
     ASSERT_TRUE(recorder.Start()) << recorder.output();
-    ASSERT_EQ(rename(drive.c_str(), away.c_str()), 0);
+    recorder.WriteFile("drives", "D: fixed d off\n");
     const utime pulled = now();
     ASSERT_TRUE(recorder.WaitForOutput("Waiting for drive D:")) << recorder.output();
     EXPECT_THAT(recorder.output(), HasSubstr("! drive D: is gone"));
     EXPECT_THAT(recorder.output(), HasSubstr("were not recorded.(camera: 1)"));
     EXPECT_THAT(recorder.output(), Not(HasSubstr("overwrite")));
 
-    ASSERT_EQ(rename(away.c_str(), drive.c_str()), 0);
+    recorder.WriteFile("drives", drives);
     const utime back = now();
     ASSERT_TRUE(eventually([&] {
         return testing::Value(recorder.output(), ContainsRegex("Waiting.*Recording 1 camera"));

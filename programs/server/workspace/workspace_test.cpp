@@ -226,6 +226,26 @@ TEST_F(RunningServer, WhileADriveHangsLivePicturesGoOnAndThoseForTheStoreWait) {
                               before + 3 * kSecond));
 }
 
+TEST_F(RunningServer, AddingADriveLeavesNoGap) {
+    zntest::TempFolder second;
+    platform::set_drive({u'E', platform::DriveKind::kFixed, false, false, u"", second.path(), 0});
+    std::vector<DB_ALLOC_ITEM> drives = scan_drives();
+    drives.at(2).in_use = 1;
+    ASSERT_TRUE(engine().Start());
+    RecordSome();
+    utime slow;
+    const int listener = context().log().AddListener([&](LogLevel, LogType, const auto& text) {
+        if (text != u"[Reallocation]-db create succeeded.") return;
+        getcurutime(&slow);
+        thr_sleep_ms(1500);
+    });
+    ASSERT_TRUE(context().store().DBReallocation(drives));
+    context().log().RemoveListener(listener);
+    engine().Stop();
+    EXPECT_TRUE(IsDbDataExist(context().store().Lease().drives(), 3, slow + 200, slow + 1300));
+    platform::detach_drive(u'E');
+}
+
 TEST_F(RunningServer, AClockThatLiesBeforeTheRecordingsAtTheStartIsTold) {
     const uint8_t data[100] = {};
     tagZNBFRAME frame{.kind = kFrameKey, .data = data, .length = sizeof data, .type = 1};

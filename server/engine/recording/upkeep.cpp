@@ -52,7 +52,7 @@ void Upkeep::Pass() {
     recordings_.UpdateMaxPreRecTime();
     WatchDrives();
     WatchRoom();
-    if (retention_due_.exchange(false)) DeleteWhatIsTooOld();
+    DeleteWhatIsTooOld();
     if (recordings_.has_failed() && !std::exchange(asked_for_restart_, true)) AskForRestart();
 }
 
@@ -86,9 +86,13 @@ void Upkeep::WatchRoom() {
     if (store.mail_when_full) context_.scheduler()->AddMailNotify(kEventStorage, 100);
 }
 
+// A writer deletes its own camera's as it records. But one that is off, has no signal or waits for
+// an event writes nothing, and its recordings grow too old as well.
 void Upkeep::DeleteWhatIsTooOld() {
     utime now;
     getcurutime(&now);
+    const bool new_minute = std::exchange(minute_, now / kMinute) != now / kMinute;
+    if (!retention_due_.exchange(false) && !new_minute) return;
     if (const StoreLease store = context_.store().Lease()) store->ApplyRetention(&now);
 }
 

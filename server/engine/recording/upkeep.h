@@ -36,6 +36,7 @@ class Upkeep {
     bool stopped_by_room_ = false, asked_for_restart_ = false;
     std::array<int64_t, Recordings::kCameras> logged_lost_;
     int64_t next_lost_log_ = 0;
+    utime minute_ = 0;          // in which old recordings were last deleted
     std::bitset<128> failing_;  // by drive letter
     Worker thread_{0};
     Worker counter_{0};  // takes no lock of the store, so it also tells of a drive that hangs

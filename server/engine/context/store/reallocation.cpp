@@ -58,22 +58,17 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
         return false;
     }
     DvrEngine* recorder = context_.GetDvrEngine();
-    paused_by_reallocation_ = true;
+    CsGuard guard(lock_);  // pictures wait in their queue meanwhile, and none is lost
     if (recorder) recorder->DestroyDbWriter();
     const bool done = ChangeDrives(drives, changes);
+    if (recorder) recorder->CreateDbWriter(context_.GetCamCount());
     EndExclusive();
-    if (recorder) {
-        recorder->CreateDbWriter(context_.GetCamCount());
-        recorder->UpdateSetupRecType(recording_type);
-    }
-    paused_by_reallocation_ = false;
     return done;
 }
 
 // Drives are added first: one is given up only when another is there to record on.
 bool RecordingStore::ChangeDrives(Drives drives, const Drives& changes) {
     ServerLog& log = context_.log();
-    CsGuard guard(lock_);
     CloseEngine();
     bool done = true;
     for (const DB_ALLOC_ITEM& change : changes) {

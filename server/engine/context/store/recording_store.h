@@ -110,7 +110,6 @@ class RecordingStore {
     std::atomic<bool> watermark = false;
     std::atomic<bool> mail_when_full = false;  // from the moment that the server has started
 
-    bool GetThrPausebyDBRealloc() const { return paused_by_reallocation_; }
     bool GetThrPausebyTimeRolbak() const { return paused_by_clock_; }
     void SetThrPausebyTimeRolbak(bool paused);
 
@@ -162,7 +161,7 @@ class RecordingStore {
 
     std::atomic<int> percent_used_ = 0;  // as the consoles were last told
     std::atomic<bool> full_ = false, overwriting_ = false;
-    std::atomic<bool> paused_by_reallocation_ = false, paused_by_clock_ = false;
+    std::atomic<bool> paused_by_clock_ = false;
 };
 
 }  // namespace zn

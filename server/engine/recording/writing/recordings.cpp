@@ -66,9 +66,7 @@ void Recordings::UpdateMaxPreRecTime() {
 // --- Recording ----------------------------------------------------------------------------------
 
 bool Recordings::is_paused(int clock_changes) const {
-    const RecordingStore& store = context_.store();
-    return clock_changes != clock_changes_ || store.GetThrPausebyTimeRolbak() ||
-           store.GetThrPausebyDBRealloc();
+    return clock_changes != clock_changes_ || context_.store().GetThrPausebyTimeRolbak();
 }
 
 void Recordings::Record(const CapturedPicture& picture) {
@@ -129,8 +127,9 @@ void Recordings::RecordSound(int camera, const tagZNBFRAME& sound, int clock_cha
         if (!is_recording(camera) || is_paused(clock_changes)) return;
         // Nothing would ever delete the sound of a buffer that keeps no pictures.
         if (recorder.type() == kRecPrealarm && recorder.writer().GetPreRecordTime() == 0) return;
-        if (recorder.writer().WriteAudio(&sound) == kStoreOk) return;
-        failed_writes_++;
+        const uint32_t code = recorder.writer().WriteAudio(&sound);
+        if (code == kStoreOk) return;
+        failed_writes_ += code != kStoreTooSmall;
         recorder.writer().CloseAudioSpan();
     });
 }
