@@ -216,6 +216,11 @@ void MdSrcProxyLocal::ReleaseStream(int index) {
     if (!entries_[index].audio) client_.StreamUnlock(entries_[index].stream);
 }
 
+// A killed recorder leaves the session as it was, but nobody else keeps its listen blocks.
+bool MdSrcProxyLocal::IsCutOff() {
+    return !client_.IsConnected() || !ListenBlock().open(listen_block_key(listen_key_, 0));
+}
+
 void MdSrcProxyLocal::EmptyStream() {
     entries_.clear();
     for (int id = 0; client_.kind() != kShsLive && id < client_.GetStreamCount(); ++id) {

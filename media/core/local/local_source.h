@@ -41,6 +41,7 @@ class MdSrcProxyLocal : public EndlessSource {
     int GetStream(int index, int32_t& stream, STREAMHDR*& header) override;
     void ReleaseStream(int index) override;
     void EmptyStream() override;
+    bool IsCutOff() override;
 
  private:
     struct Request {

@@ -212,6 +212,8 @@ void MdProc::stream() {
             if (!onSrcChanged(count)) return;
         } else if (evt_timewait(stop_event_, 1)) {
             return;
+        } else if (source_) {
+            onSrcIdle();
         }
     }
 }

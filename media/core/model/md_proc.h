@@ -87,6 +87,7 @@ class MdProc {
     virtual int onStop();                // after it; 0 ends the thread
     // Frames are queued in the source. 0 ends the pass.
     virtual int onSrcChanged(int) { return 1; }
+    virtual void onSrcIdle() {}  // the process runs, and a wait for frames has brought none
     virtual void onStartStream(uint64_t) {}
     virtual void onStopStream(uint64_t) {}
     virtual int GetProcType() = 0;

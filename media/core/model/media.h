@@ -83,6 +83,8 @@ class MdSrc : public Media {
     virtual int GetStream(int index, int32_t& stream, STREAMHDR*& header) = 0;
     virtual void ReleaseStream(int index) = 0;
     virtual void EmptyStream() = 0;
+    // The recorder is gone, and all that it has sent was taken. For the thread that takes frames.
+    virtual bool IsCutOff() { return false; }
 
     // How many frames the source may hold before it stops reading ahead.
     virtual int GetMaxStreamCount() { return max_stream_count_; }

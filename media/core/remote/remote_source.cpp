@@ -341,6 +341,11 @@ void MdSrcProxyRemote::EmptyStream() {
     frames_.clear();
 }
 
+bool MdSrcProxyRemote::IsCutOff() {
+    const std::lock_guard guard(stream_lock_);
+    return ended_ && server_type_ != 1 && received_.get_len() == 0;
+}
+
 void MdSrcProxyRemote::SetStreamBuf(HLBUF buffer) {
     const std::unique_ptr<LBuf> given(buffer);
     const std::lock_guard guard(stream_lock_);

@@ -76,6 +76,7 @@ class MdSrcProxyRemote : public EndlessSource {
     int GetStream(int index, int32_t& stream, STREAMHDR*& header) override;
     void ReleaseStream(int) override {}  // a batch stays until the next WaitStream
     void EmptyStream() override;
+    bool IsCutOff() override;
 
     // For frames that reach this source by another road than its own connection.
     void LockStreamBuf() { stream_lock_.lock(); }
