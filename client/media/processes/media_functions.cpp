@@ -2,7 +2,9 @@
 
 #include <string_view>
 
+#include "client/media/backup/backup_process.h"
 #include "client/media/sources/backup_folder_source.h"
+#include "client/media/sources/package_source.h"
 #include "client/media/sources/stand_alone_source.h"
 #include "media/core/model/md_factory.h"
 
@@ -12,6 +14,8 @@ namespace {
 constexpr uint32_t kConnected = 2;
 constexpr int32_t kNoExtra = -1;
 constexpr size_t kLongestAddress = 255;
+// A stand-alone recorder does not go back to the key frame by itself.
+constexpr utime kStandAloneLead = 3000;
 constexpr uint32_t kKindsWithAddress =
     kMediaPlaceholder | kMediaRemote | kMediaBackupDatabase | kMediaStandAlone;
 
@@ -21,6 +25,8 @@ int make_client_source(const MdLoc* location, Media*& media) {
         media = new MdSrcProxyZnb(location->addr.text);
     } else if (location->flags & kMediaStandAlone) {
         media = new MdSrcProxyMq(location->addr.text);
+    } else if (location->flags & kMediaPackage) {
+        media = new MdSrcProxySfx;
     } else {
         return 0;
     }
@@ -72,6 +78,8 @@ int ConnectMedia(MdProc* process, const ZNGUID& passport, uint32_t server_type,
 int StartMedia(MdProc* process, uint64_t cameras, utime from, utime to, int forward) {
     if (!process || !cameras) return 0;
     process->SetPlayInfo(cameras, from, to, forward);
+    const auto* backup = dynamic_cast<MdProcBak*>(process);
+    if (backup && backup->IsMQType()) from -= kStandAloneLead;
     MdSrc* source = start(*process);
     return source && source->Start(cameras, from, to, direction_of(forward), kNoExtra);
 }

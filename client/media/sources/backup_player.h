@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "client/media/backup/native_reader.h"
+#include "client/media/backup/native/native_reader.h"
 #include "client/media/sources/adapter_source.h"
 
 namespace zn {

@@ -1,7 +1,7 @@
 // A native backup that plays the recorder: it answers the few requests that make sense for it.
 #pragma once
 
-#include "client/media/backup/native_reader.h"
+#include "client/media/backup/native/native_reader.h"
 #include "client/session/adapters/adapter.h"
 #include "services/packets/store_bodies.h"
 

@@ -1,4 +1,4 @@
-#include "client/media/backup/native_reader.h"
+#include "client/media/backup/native/native_reader.h"
 #include "client/media/sources/backup_folder_source.h"
 #include "client/session/test_peer.h"
 #include "store/recdb/test_database.h"

@@ -1,4 +1,4 @@
-#include "client/media/backup/native_reader.h"
+#include "client/media/backup/native/native_reader.h"
 
 #include <algorithm>
 #include <bit>

@@ -1,0 +1,46 @@
+#include "client/media/backup/backup_files.h"
+
+#include <sys/statvfs.h>
+
+#include "common/files/file_io.h"
+#include "common/files/fs.h"
+#include "common/program/module_path.h"
+#include "platform/disks/drives.h"
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+
+namespace zn {
+
+std::optional<uint64_t> free_space(const std::u16string& folder) {
+    const std::string native = platform::find_path(folder);
+    struct statvfs disk;
+    if (native.empty() || statvfs(native.c_str(), &disk) != 0) return {};
+    const uint64_t on_disk = disk.f_bavail * disk.f_frsize;
+    const char16_t drive = platform::drive_of(native);
+    if (!platform::is_limited(drive)) return on_disk;
+    const auto limited = platform::drive_space(drive);
+    return limited ? std::optional(std::min(on_disk, limited->free)) : std::nullopt;
+}
+
+bool flush_file(const std::u16string& path) {
+    FileIO file;
+    return file.Open(path.c_str(), kFileWrite | kFileShareRead) && file.Flush();
+}
+
+// The program folder has no links to libraries: programs find them where they were built.
+std::u16string find_suite_file(const std::u16string& name) {
+    ZnStringW programs;
+    GetModuleDir(programs);
+    for (const std::u16string& folder :
+         {programs.str(), platform::suite_path(platform::built_folder())}) {
+        const std::u16string path = folder + u'\\' + name;
+        if (fs_is_exist(path.c_str())) return path;
+    }
+    return u"";
+}
+
+std::u16string parent_folder(const std::u16string& path) {
+    return path.substr(0, path.rfind(u'\\'));
+}
+
+}  // namespace zn

@@ -1,0 +1,24 @@
+// What the writers of backups need of folders and files.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace zn {
+
+// Of the folder itself, which may lie on another disk than the root of its drive. None when it is
+// gone.
+std::optional<uint64_t> free_space(const std::u16string& folder);
+
+// Forces a closed file to the drive: a stick is pulled as soon as the backup says that it is done.
+bool flush_file(const std::u16string& path);
+
+// Where a file of the suite lies: a program, a library or a plug-in, by its name below the program
+// folder. "" when this PC does not have it.
+std::u16string find_suite_file(const std::u16string& name);
+
+// The folder above; the path has no backslash at its end.
+std::u16string parent_folder(const std::u16string& path);
+
+}  // namespace zn

@@ -1,0 +1,101 @@
+// One backup job as the backup console describes it: which recordings, in which format, and where
+// they go. The console fills the block of the chosen format directly.
+#pragma once
+
+#include "common/text/zn_string.h"
+#include "common/types.h"
+
+namespace zn {
+
+enum BakType : uint32_t { kBakNative, kBakPackage, kBakAvi, kBakBmp, kBakJpeg };
+enum BakMedium : uint32_t {
+    kBakRemovable = 1,
+    kBakHardDisk = 2,
+    kBakNetwork = 3,
+    kBakCd = 4,
+    kBakDvd = 5,
+    kBakTape = 7,
+};
+enum BakWriterKind : uint32_t {
+    kNoWriter,
+    kNativeWriter,
+    kAviWriter,
+    kPackageWriter,
+    kImageWriter
+};
+enum BakTargetKind : uint32_t { kNoTarget, kFolderTarget, kDiscTarget, kUsbTarget, kTapeTarget };
+
+// The path of a job for a disc lies below this folder and the folder of its format.
+constexpr char16_t kStagingRoot[] = u"c:\\CD-TEMP";
+// "ZNB", "SFX", "AVI", "BMP" or "JPEG"; "" for what is no format.
+const char16_t* backup_type_folder(uint32_t type);
+
+struct tagBakZnbParam {
+    uint32_t record_types = 0;  // TimelineKind: the recordings that are copied, and sound
+    uint64_t size = 0;          // not 0
+    uint32_t oem = 0;
+    ZnStringW viewer_source, viewer_name;  // a program that is copied beside it, if it exists
+    int32_t is_backup_server = 0;          // which makes no database
+    uint32_t address = 0, port = 0;
+    ZnStringW recorder_name;
+};
+
+struct tagBakAviParam {
+    int32_t compressor = 0;  // in platform::kAviCompressors; a negative one is the first
+    int32_t quality = 0;     // 0 to 100
+    int32_t audio = 0;       // for the console: all sound that comes is written
+};
+
+struct tagBakSfxParam {
+    int32_t audio = 0;  // 1: with sound
+    uint32_t app_id = 0;
+    utime start = 0;  // the manager sets it
+};
+
+struct tagBakImgParam {
+    int32_t kind = 0;             // kBakBmp or kBakJpeg
+    int32_t stamp_watermark = 0;  // the word; the mark itself is always there
+    int32_t copy_checker = 0;
+    int32_t stamp_time = 0;  // and the camera
+};
+
+struct BakupItem {
+    void SetCambit(uint64_t mask) { cameras = mask; }
+    void SetBakupTimeRange(utime from, utime to) { start = from, end = to; }
+    // An unknown code leaves the kind of writer, or of target, as it was.
+    void SetBakupType(uint32_t code);
+    void SetMediaType(uint32_t code);
+    void SetDevice(uint32_t number) { device = number; }
+    void SetBackupSize(uint64_t bytes) { size = bytes; }
+    // Null changes nothing.
+    void SetPath(const char16_t* text) { set(path, text); }
+    void SetDeviceName(const char16_t* text) { set(device_name, text); }
+    void SetDateFormat(const char16_t* text) { set(date_format, text); }
+    void SetTimeFormat(const char16_t* text) { set(time_format, text); }
+
+    bool is_for_disc() const { return medium == kBakCd || medium == kBakDvd; }
+
+    uint64_t cameras = 0;
+    utime start = 0, end = 0;
+    BakWriterKind writer_kind = kNoWriter;
+    BakTargetKind target_kind = kNoTarget;
+    uint32_t type = 0;    // BakType
+    uint32_t medium = 0;  // BakMedium
+    uint32_t device = 0;  // the number of a disc recorder
+    uint64_t size = 0;    // expected
+    ZnStringW path;       // the folder that is written
+    ZnStringW device_name;
+    ZnStringW date_format;  // of the stamps on pictures: date and time
+    ZnStringW time_format;
+    tagBakZnbParam native;
+    tagBakAviParam avi;
+    tagBakSfxParam package;
+    tagBakImgParam images;
+
+ private:
+    static void set(ZnStringW& field, const char16_t* text) {
+        if (text) field = text;
+    }
+};
+
+}  // namespace zn

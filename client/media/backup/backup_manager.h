@@ -1,0 +1,61 @@
+// One backup job with the writer of its format and its target. The backup console sets it up, hands
+// it to a backup process (backup_process.h), and deletes it when that has told of the end.
+//
+// It has no lock: the process's thread inserts and stops, and the console asks about the disc.
+// Results are 1 and 0.
+#pragma once
+
+#include <memory>
+
+#include "client/media/backup/backup_targets.h"
+#include "client/media/backup/backup_writer.h"
+
+namespace zn {
+
+class MdBakMgr {
+ public:
+    virtual ~MdBakMgr() = default;
+
+    // Replaces the job before, also when it fails. `viewer_choice` picks the viewer of a package;
+    // `stand_alone` is 1 for the recordings of a stand-alone recorder.
+    int SetBackupItem(const BakupItem* item, int viewer_choice, int stand_alone);
+    int IsEmptyDisc() const { return no_disc_; }  // that was why it failed: none that is writable
+    int IsMQType() const { return stand_alone_; }
+    // Before SetBackupItem: pictures of half the height get their rows doubled.
+    void SeResConversion(int on) { conversion_ = on; }
+
+    // Null before there is a job.
+    BakupItem* GetBakupParam() const { return job_.get(); }
+    MdBak* GetMdBak() const { return writer_.get(); }
+    backup::MdStg* GetMdStg() const { return target_.get(); }
+
+    // As in MdBak. Decoded pictures are planar 4:2:0.
+    int InsertBakup(int32_t camera, const STREAMHDR& block);
+    int InsertDecoded(int32_t camera, std::span<const uint8_t> data, const tagStrmFmt& format);
+    int StopBakup();
+
+    // --- Discs; 0, and nothing happens, with other targets
+    int WriteRemovableDevice() { return IsDoBackup(); }
+    int IsDoBackup() { return disc() && disc()->IsWritable(); }
+    int IsErasableMedia() { return disc() && disc()->IsErasable(); }
+    int EraseMedia(int flag) { return disc() && disc()->EraseMedia(flag); }
+    int64_t GetFreeLBs(int device) { return disc() ? disc()->GetFreeLBs(device) : 0; }  // bytes
+    int BurningStart() { return disc() && disc()->StgWrite(); }
+    int IsBurning() { return disc() && disc()->IsBurning(); }
+    int GetStarburnSts() { return disc() ? disc()->GetStarburnSts() : 0; }  // BurnStatus
+    void SetStarburnSts(int status);
+    int64_t GetCDDVDWritePrgs() { return disc() ? disc()->GetCDDVDWritePrgs() : 0; }  // percent
+
+ private:
+    MdStgCdDvd* disc() const { return dynamic_cast<MdStgCdDvd*>(target_.get()); }
+    bool disc_takes_job();
+    int insert_still(int32_t camera, std::span<const uint8_t> planar, tagStrmFmt format);
+
+    std::unique_ptr<BakupItem> job_;
+    std::unique_ptr<MdBak> writer_;
+    std::unique_ptr<backup::MdStg> target_;
+    bool ready_ = false;  // the writer has taken the job
+    int no_disc_ = 0, stand_alone_ = 0, conversion_ = 0;
+};
+
+}  // namespace zn

@@ -1,0 +1,194 @@
+#include "client/media/backup/backup_process.h"
+
+#include "client/media/backup/backup_manager.h"
+#include "client/media/decoding/audio_decoder.h"
+#include "client/media/decoding/frame_buffer.h"
+#include "client/media/processes/stream_blocks.h"
+#include "common/diagnostics/debug_output.h"
+#include "common/time/clocks.h"
+#include "common/time/utime.h"
+#include "media/base/video_formats.h"
+#include "platform/windows/message.h"
+#include "services/identity/messages.h"
+
+namespace zn {
+namespace {
+
+// A recorder that hangs, or whose cable is cut, says nothing of it.
+constexpr int64_t kLongestSilenceMs = 2 * kMinute;
+constexpr int64_t kBetweenLooksMs = 50;
+
+}  // namespace
+
+// The way of the blocks to the manager: as they are, or decoded.
+class MdProcBak::Job {
+ public:
+    explicit Job(MdBakMgr& own) : manager(own), item_(*own.GetBakupParam()) {
+        frames_.SetPos(item_.start, 1);
+    }
+
+    bool InsertBakup(const BorrowedBlock& block);
+    // Single frames that cannot be decoded are passed over, as in playback; not all of them.
+    bool has_lost_all_pictures() const { return pictures_due_ && !pictures_made_; }
+
+    MdBakMgr& manager;
+    bool has_begun = false;       // the source has taken the start
+    int64_t silent_since_ms = 0;  // 0 while blocks come
+    int64_t last_look_ms = 0;     // at whether the recorder is still there
+
+ private:
+    bool insert_picture(const BorrowedBlock& block);
+    bool insert_sound(const BorrowedBlock& block);
+
+    const BakupItem& item_;
+    FrameBuf frames_;
+    std::map<int32_t, AudDecoder> sound_decoders_;  // a decoder remembers the block before
+    bool pictures_due_ = false, pictures_made_ = false;
+};
+
+bool MdProcBak::Job::InsertBakup(const BorrowedBlock& block) {
+    if (item_.type == kBakNative || item_.type == kBakPackage)
+        return manager.InsertBakup(block.camera(), block.header());
+    if (item_.type > kBakJpeg) return false;
+    if (block.header().kind == kStrmVideo) return insert_picture(block);
+    return block.header().kind != kStrmAudio || item_.type != kBakAvi || insert_sound(block);
+}
+
+bool MdProcBak::Job::insert_picture(const BorrowedBlock& block) {
+    pictures_due_ |= block.header().time >= item_.start;
+    frames_.AddFrameBuffering(block.camera(), &block.header());
+    frames_.Decoding();
+    for (; frames_.Front(); frames_.Release(0)) {
+        const std::optional<BufFrame>& picture = frames_.Front()->picture;
+        if (!picture) continue;
+        pictures_made_ = true;
+        const SIZE size = frame_size(picture->format.resolution);
+        const tagStrmFmt format{.time = picture->time, .width = size.cx, .height = size.cy};
+        if (!manager.InsertDecoded(picture->camera, *picture->data, format)) return false;
+    }
+    return true;
+}
+
+bool MdProcBak::Job::insert_sound(const BorrowedBlock& block) {
+    const STREAMHDR& header = block.header();
+    // The recorder begins at a key frame, which may lie well before the range.
+    if (header.time <= item_.start - kSecond) return true;
+    AudDecoder& decoder = sound_decoders_[block.camera()];
+    if (!decoder.Load(header.codec)) return false;
+    const auto samples = decoder.Decode({block.data(), static_cast<size_t>(header.data_length)});
+    const tagStrmFmt format{.is_audio = true, .time = header.time, .audio = header.audio};
+    return samples.empty() || manager.InsertDecoded(block.camera(), samples, format);
+}
+
+MdProcBak::MdProcBak() : MdProc(kProcBackup) {}
+
+MdProcBak::~MdProcBak() {
+    SetCbFunc(nullptr);
+    Destroy();
+}
+
+int MdProcBak::InitBackup(MdBakMgr* manager, const char16_t* path) {
+    if (!manager || !path || !manager->GetBakupParam()) return 0;
+    const std::lock_guard guard(mutex_);
+    job_ = std::make_unique<Job>(*manager);
+    progress_ = 0;
+    m_bForceStopBakup = false;
+    stand_alone_ = manager->IsMQType();
+    backup_state_ = kProcRunning;
+    return 1;
+}
+
+int MdProcBak::StopBackup() {
+    m_bForceStopBakup = true;
+    return 1;
+}
+
+int MdProcBak::IsBakState(uint32_t state, int exact) const {
+    return exact ? backup_state_ == state : backup_state_ & state;
+}
+
+int MdProcBak::SetPrgsTime(utime time) {
+    for (utime old = progress_; time > old;) {
+        if (progress_.compare_exchange_weak(old, time)) return 1;
+    }
+    return 0;
+}
+
+int MdProcBak::onSrcChanged(int count) {
+    for (int i = 0; i < count; ++i) {
+        std::unique_lock lock(mutex_);
+        std::optional<BorrowedBlock> block(std::in_place, *GetSrc(), i);
+        if (!job_ || IsState(kProcStopped, 0) || !*block || block->header().data_length <= 0)
+            continue;
+        job_->has_begun = true;
+        job_->silent_since_ms = 0;
+        const STREAMHDR& header = block->header();
+        bool written = !m_bForceStopBakup;
+        if (written && block->is_coded() && !is_marker(header)) {
+            if (header.kind == kStrmVideo) SetPrgsTime(header.time);
+            written = job_->InsertBakup(*block);
+        }
+        if (written && header.state != kStrmLast && header.state != kStrmNoFrame) continue;
+        const int32_t camera = block->camera();
+        block.reset();
+        end_job(lock, camera, written);
+        // What is left of these blocks is no part of a job that the callback has begun.
+        while (++i < count) BorrowedBlock(*GetSrc(), i);
+    }
+    return 1;
+}
+
+void MdProcBak::onSrcIdle() {
+    std::unique_lock lock(mutex_);
+    const int64_t now = hqtime_now_ms();
+    if (!job_ || IsState(kProcStopped, 0)) return;
+    // A start that the source has refused was told to the console, which has given the job up.
+    job_->has_begun |= GetSrc()->GetStartCbit() != 0;
+    if (!job_->silent_since_ms) job_->silent_since_ms = job_->last_look_ms = now;
+    if (now - job_->last_look_ms < kBetweenLooksMs) return;
+    job_->last_look_ms = now;
+    if (job_->has_begun && (m_bForceStopBakup || GetSrc()->IsCutOff() ||
+                            now - job_->silent_since_ms > kLongestSilenceMs)) {
+        end_job(lock, 0, false);
+    }
+}
+
+// Stopped from outside, a job still gets its files closed and its end told.
+int MdProcBak::onStop() {
+    std::unique_lock lock(mutex_);
+    if (!IsState(kProcStopped, 0)) return 1;  // what the source holds is the next job's
+    MdProc::onStop();
+    if (job_ && job_->has_begun) end_job(lock, 0, false);
+    return 1;
+}
+
+void MdProcBak::ForceStop() {
+    std::unique_lock lock(mutex_);
+    if (job_) end_job(lock, 0, false);
+}
+
+void MdProcBak::end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool whole) {
+    const std::unique_ptr<Job> job = std::move(job_);
+    MdBakMgr& manager = job->manager;
+    StopMedia(this, kEveryCamera);
+    StopAudioMedia(this, kEveryCamera);
+    whole = manager.StopBakup() && whole && !job->has_lost_all_pictures();
+
+    const bool by_user = m_bForceStopBakup;
+    if (whole && !by_user && manager.GetBakupParam()->is_for_disc())
+        whole = manager.WriteRemovableDevice() && manager.BurningStart();
+    if (!whole && !by_user) {
+        manager.SetStarburnSts(kBurnFinished);  // on kBurnFailed the console would wait
+        ZnTrace(u"The backup to %s has failed.\n", manager.GetBakupParam()->path.c_str());
+    }
+    const BakResult result = result_ = by_user ? kBakCancelled : whole ? kBakDone : kBakFailed;
+    backup_state_ = kProcStopped;
+    lock.unlock();
+
+    notify(*this, kMdEnded, MdEnd{GetProcId(), camera, 0}, kMdEndStopped);
+    // Posted: the console's thread may be waiting for this one.
+    const uint32_t message = by_user ? g_uForceClosedBackup : g_uStoppedBackup;
+    platform::post_message(platform::HWND_BROADCAST, message, by_user ? kBakDone : result, 0);
+}
+
+}  // namespace zn

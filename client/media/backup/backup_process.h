@@ -1,0 +1,71 @@
+// The media process of backups: hands what a recorder sends to a backup manager, and tells how it
+// has ended.
+//
+//     manager.SetBackupItem(&item, ...);  process.InitBackup(&manager, folder);
+//     StartAudioMedia(&process, cameras);  // first: a backup is seconds further in no time
+//     StartMedia(&process, cameras, start, end, 1);
+//
+// At the end the files are closed and a disc has begun to burn. Then the callback gets kMdEnded,
+// after which the manager is not used any more, and all top-level windows are posted
+// g_uForceClosedBackup if the user has stopped it, else g_uStoppedBackup with a BakResult.
+#pragma once
+
+#include <memory>
+#include <mutex>
+
+#include "client/media/processes/media_functions.h"
+
+namespace zn {
+
+class MdBakMgr;
+
+enum BakResult : uint32_t {
+    kBakDone = 0,
+    // The target is full or gone, or the recorder is. What was written opens where that can be.
+    // Nothing is burnt, and the burning status is kBurnFinished.
+    kBakFailed = 1,
+    kBakCancelled = 3,  // only GetResult tells it; consoles take a 2 for a failure too
+};
+
+class MdProcBak : public MdProc {
+ public:
+    MdProcBak();
+    ~MdProcBak() override;
+
+    // The manager has its job, and stays the caller's. The path is not used.
+    int InitBackup(MdBakMgr* manager, const char16_t* path);
+    int StopBackup();  // for the user; the job ends soon
+    int IsUserStop() const { return m_bForceStopBakup; }
+    BakResult GetResult() const { return result_; }  // of the job that has ended last
+    // kProcRunning from InitBackup to the end, else kProcStopped.
+    int IsBakState(uint32_t state, int exact) const;
+    int IsMQType() const { return stand_alone_; }
+
+    // The time of the latest picture; 0 before the first. It only moves on.
+    utime GetPrgsTime() const { return progress_; }
+    int SetPrgsTime(utime time);
+
+    int SetAudPlay(uint64_t) override { return 1; }
+    int GetProcType() override { return 0; }
+    // Ends the job at once: as a failure, unless the user has stopped it.
+    void ForceStop() override;
+
+ protected:
+    int onSrcChanged(int count) override;
+    void onSrcIdle() override;
+    int onStop() override;
+
+ private:
+    class Job;
+    // Unlocks before it tells anybody.
+    void end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool whole);
+
+    std::atomic<uint32_t> backup_state_ = kProcStopped;
+    std::atomic<bool> m_bForceStopBakup = false, stand_alone_ = false;
+    std::atomic<BakResult> result_ = kBakDone;
+    std::atomic<utime> progress_ = 0;
+    std::mutex mutex_;          // guards the job, and the use of its manager
+    std::unique_ptr<Job> job_;  // null between jobs
+};
+
+}  // namespace zn

@@ -1,0 +1,80 @@
+// Where backups go. Every writer fills a folder; the target decides what becomes of it.
+#pragma once
+
+#include "client/media/backup/backup_item.h"
+#include "services/storage/burn_handler.h"
+
+namespace zn {
+namespace backup {
+
+// The media library has a class of this name too.
+class MdStg {
+ public:
+    virtual ~MdStg() = default;
+
+    // Before anything is written. 0 refuses the job.
+    virtual int InitStg(const BakupItem&) { return 1; }
+    // When the writer has closed its files.
+    virtual void StgClose() {}
+    // Begin and cancel the copy of the folder to the medium, for those that need one.
+    virtual int StgWrite() { return 1; }
+    virtual void StgStop() {}
+
+    BakTargetKind GetStgType() const { return kind_; }
+    int IsStgType(uint32_t kind) const { return kind == kind_; }
+
+ protected:
+    explicit MdStg(BakTargetKind kind) : kind_(kind) {}
+
+ private:
+    const BakTargetKind kind_;
+};
+
+}  // namespace backup
+
+struct MdStgHdd final : backup::MdStg {
+    MdStgHdd() : MdStg(kFolderTarget) {}
+};
+
+struct MdStgTape final : backup::MdStg {
+    MdStgTape() : MdStg(kTapeTarget) {}
+};
+
+// The suite's files are their owner's alone. On the next PC he has another number, so on a drive
+// that is carried away the backup is made readable for everybody.
+class MdStgUsb final : public backup::MdStg {
+ public:
+    MdStgUsb() : MdStg(kUsbTarget) {}
+    int InitStg(const BakupItem& job) override;
+    void StgClose() override;
+
+ private:
+    std::u16string first_new_folder_;  // the job's, or the highest that is made for it
+};
+
+// The job is written below the staging root, and burnt from there.
+class MdStgCdDvd final : public backup::MdStg {
+ public:
+    MdStgCdDvd() : MdStg(kDiscTarget) {}
+
+    // Deletes what an earlier job of this format has left. 0, and nothing is deleted, for a path
+    // that does not lie below the staging root and the format's folder.
+    int InitStg(const BakupItem& job) override;
+    int StgWrite() override { return burner_.OnStart() == 0; }
+    void StgStop() override { burner_.OnCancelBurn(); }
+
+    int IsBurning() const { return burner_.IsBurning(); }
+    int IsWritable() const { return burner_.IsInsertedWritableMedia(device_); }
+    int IsErasable() const { return burner_.IsErasableMedia(device_); }
+    int EraseMedia(int flag) { return burner_.OnErase(device_, !flag); }
+    void SetStarburnSts(int status) { burner_.SetStarburnSts(status); }
+    int GetStarburnSts() const { return burner_.GetStarburnSts(); }
+    int64_t GetFreeLBs(int device) const { return burner_.GetFreeLBs(device); }
+    int64_t GetCDDVDWritePrgs() const { return IsBurning() ? burner_.GetLastWriteProgress() : 0; }
+
+ private:
+    int device_ = 0;
+    StarBurnHandler burner_;
+};
+
+}  // namespace zn

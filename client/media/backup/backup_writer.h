@@ -1,0 +1,59 @@
+// What the writers of the four formats have in common. Each serves one job, one call at a time.
+// Results are 1 and 0; a 0 means that the backup is not whole.
+#pragma once
+
+#include <span>
+
+#include "client/media/backup/backup_item.h"
+#include "media/records/stream_header.h"
+
+namespace zn {
+
+// Goes with a decoded picture or sound block.
+struct tagStrmFmt {
+    bool is_audio = false;
+    utime time = 0;
+    int width = 0, height = 0;
+    AUDDATFMT audio{};
+};
+
+class MdBak {
+ public:
+    virtual ~MdBak() = default;
+    MdBak(const MdBak&) = delete;
+    MdBak& operator=(const MdBak&) = delete;
+
+    // The job has cameras and a full path, and outlives the writer.
+    virtual int InitBackup(const BakupItem& job, int viewer_choice) = 0;
+    // A writer takes one of the two: blocks as they were recorded, with their data behind the
+    // header, or what they decode to.
+    virtual int InsertBakup(int32_t /*camera*/, const STREAMHDR&) { return 0; }
+    virtual int InsertDecoded(int32_t /*camera*/, std::span<const uint8_t>, const tagStrmFmt&) {
+        return 0;
+    }
+    // Closes the files, so that what they hold can be opened. 1 when it is on the drive.
+    virtual int StopBackup() = 0;
+    // Whether pictures of half the height get their rows doubled.
+    virtual void SetConversion(int) {}
+
+    BakWriterKind GetBakupType() const { return kind_; }
+    int IsBakupType(uint32_t kind) const { return kind == kind_; }
+
+ protected:
+    explicit MdBak(BakWriterKind kind) : kind_(kind) {}
+
+ private:
+    const BakWriterKind kind_;
+};
+
+inline bool is_half_height(const tagStrmFmt& picture) { return picture.width / picture.height > 1; }
+
+// The bytes of a planar 4:2:0 picture.
+constexpr size_t planar_size(int width, int height) { return size_t{3} * width * height / 2; }
+
+inline bool is_planar_picture(std::span<const uint8_t> data, const tagStrmFmt& format) {
+    return format.width > 0 && format.height > 0 && format.width % 4 == 0 &&
+           format.height % 2 == 0 && data.size() >= planar_size(format.width, format.height);
+}
+
+}  // namespace zn

@@ -1,0 +1,14 @@
+// The front of a package: the launcher, the viewer, and all of the suite that the viewer needs on a
+// PC that has none of it.
+#pragma once
+
+#include "client/media/backup/package/package_format.h"
+#include "common/files/file_io.h"
+
+namespace zn {
+
+// Writes up to the first frame block, and notes both places in the tail. False when a write fails,
+// and without a launcher or a viewer; other files that this PC lacks are left out.
+bool write_package_head(FileIO& package, int viewer_choice, tagSfxTail& tail);
+
+}  // namespace zn

@@ -1,0 +1,43 @@
+// Reads a package (package_format.h). It comes from anywhere: every count, offset and length is
+// checked against the file. Once it is open, any thread may read.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "client/media/backup/package/package_format.h"
+#include "common/files/file_io.h"
+
+namespace zn {
+
+class PackageReader {
+ public:
+    struct Block {
+        uint64_t offset;
+        tagSfxHdr header;
+    };
+
+    // False when the file cannot be opened. One that is no package holds nothing.
+    bool open(const char16_t* path);
+    const tagSfxInfo& info() const { return end_.info; }
+    const std::vector<tagSfxIdx>& index() const { return index_; }
+    // The place in the index of the last key frame up to that picture; -1 when there is none.
+    int key_frame_of(int64_t number) const;
+
+    // None beyond the ends, and where the file is damaged. Every walk ends.
+    std::optional<Block> at(uint64_t offset);
+    std::optional<Block> first() { return at(end_.tail.first_frame); }
+    std::optional<Block> after(const Block& block);
+    std::optional<Block> before(const Block& block);
+    bool read_data(const Block& block, std::vector<uint8_t>& data);
+
+ private:
+    bool read_end();
+    bool read_index();
+
+    FileIO file_;
+    PackageEnd end_;
+    std::vector<tagSfxIdx> index_;
+};
+
+}  // namespace zn

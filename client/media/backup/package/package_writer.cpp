@@ -1,0 +1,120 @@
+#include "client/media/backup/package/package_writer.h"
+
+#include <sys/stat.h>
+
+#include <bit>
+
+#include "client/media/backup/backup_files.h"
+#include "client/media/backup/package/package_head.h"
+#include "common/files/fs.h"
+#include "media/image/watermark.h"
+#include "platform/files/paths.h"
+
+namespace zn {
+namespace {
+
+constexpr uint64_t kLeastFreeSpace = 10 << 20;  // for the index
+constexpr int16_t kKeyFrame = 1;
+
+}  // namespace
+
+int MdBakSfx::InitBackup(const BakupItem& job, int viewer_choice) {
+    job_ = &job;
+    viewer_choice_ = viewer_choice;
+    path_ = job.path.str() + u"\\sfxviewer.exe";
+    end_.info.start = job.package.start;
+    end_.info.cameras = job.cameras;
+    end_.tail.app_id = job.package.app_id;
+    return !fs_is_exist(job.path) && fs_mak_dir(job.path);
+}
+
+int MdBakSfx::InsertBakup(int32_t, const STREAMHDR& block) {
+    const bool picture = block.kind == kStrmVideo;
+    if (free_space(job_->path.str()).value_or(0) <= kLeastFreeSpace) return 0;
+    if ((!picture && block.kind != kStrmAudio) || block.data_length < 0) return 0;
+    if (picture ? block.time < end_.info.last_frame : job_->package.audio != 1) return 1;
+
+    const auto* data = reinterpret_cast<const uint8_t*>(&block + 1);
+    std::vector<uint8_t> mark;
+    tagSfxHdr header{.number = end_.info.all_frames,
+                     .time = block.time,
+                     .codec = block.codec,
+                     .kind = static_cast<int16_t>(block.kind),
+                     .previous_length = last_length_,
+                     .format = std::bit_cast<uint32_t>(VIDDATFMT{block.video})};
+    if (picture) {
+        const bool key = block.frame_kind == kKeyFrame || index_.empty();
+        header.key_number = key ? header.number : index_.back().number;
+        header.frame_kind = block.frame_kind;
+        header.watermark = block.watermark && block.data_length > 0;
+    }
+    if (header.watermark) {
+        mark.resize(GetWmarkLen());
+        WmarkImg(data, block.data_length, mark.data());
+    }
+    header.data_length = block.data_length + mark.size();
+    return (file_.IsOpen() || create_file()) && WriteSfxFile(header, data, mark);
+}
+
+bool MdBakSfx::create_file() {
+    if (!file_.Open(path_.c_str(), kFileWrite | kFileCreateNew | kFileShareRead)) return false;
+    if (!write_package_head(file_, viewer_choice_, end_.tail)) {
+        file_.Close();
+        fs_del_file(path_.c_str());
+        return false;
+    }
+    end_.info.frames_end = end_.tail.first_frame;
+    chmod(platform::find_path(path_).c_str(), 0700);  // not every file system keeps that
+    return true;
+}
+
+// What a short write leaves behind the last whole block is overwritten by the index.
+bool MdBakSfx::WriteSfxFile(const tagSfxHdr& header, const uint8_t* data,
+                            std::span<const uint8_t> mark) {
+    const uint64_t length = sizeof header + header.data_length;
+    const uint64_t closing = index_.size() * sizeof(tagSfxIdx) + sizeof end_;
+    if (header.data_length > kLargestPackageBlock ||
+        end_.info.frames_end + length + closing > largest_) {
+        return false;
+    }
+    const auto* head = reinterpret_cast<const uint8_t*>(&header);
+    block_.assign(head, head + sizeof header);
+    block_.insert(block_.end(), data, data + header.data_length - mark.size());
+    block_.insert(block_.end(), mark.begin(), mark.end());
+    if (file_.WriteAt(end_.info.frames_end, block_.data(), length) != length) return false;
+    count_block(header);
+    last_length_ = length;
+    end_.info.frames_end += length;
+    return true;
+}
+
+void MdBakSfx::count_block(const tagSfxHdr& header) {
+    tagSfxInfo& info = end_.info;
+    if (header.kind == kStrmAudio) {
+        info.has_audio = 1;
+        return;
+    }
+    if (header.key_number == header.number)
+        index_.push_back({.number = header.number, .offset = info.frames_end, .time = header.time});
+    if (info.start == 0) info.start = header.time;
+    ++info.all_frames;
+    info.counted_frames += header.time >= info.start;
+    info.last_frame = header.time;
+}
+
+bool MdBakSfx::CloseSfxFile() {
+    end_.tail.index = end_.info.frames_end;
+    end_.info.index_count = index_.size();
+    const uint32_t index_size = index_.size() * sizeof(tagSfxIdx);
+    const int64_t summary = end_.tail.index + index_size;
+    const bool whole = (index_.empty() ||
+                        file_.WriteAt(end_.tail.index, index_.data(), index_size) == index_size) &&
+                       file_.WriteAt(summary, &end_, sizeof end_) == sizeof end_ &&
+                       file_.SetFileSize64(summary + sizeof end_) && file_.Flush();
+    file_.Close();
+    return whole;
+}
+
+int MdBakSfx::StopBackup() { return !file_.IsOpen() || CloseSfxFile(); }
+
+}  // namespace zn

@@ -1,0 +1,166 @@
+#include "client/media/backup/pictures/avi_writer.h"
+
+#include <bit>
+
+#include "client/media/backup/backup_files.h"
+#include "common/files/fs.h"
+#include "common/time/utime.h"
+#include "media/image/watermark.h"
+#include "platform/programs/device_library.h"
+
+extern "C" {
+#include <libswscale/swscale.h>
+}
+
+namespace zn {
+namespace {
+
+// Rows of the three planes.
+template <class Byte>
+struct Planes {
+    Planes(Byte* planar, SIZE size)
+        : start{planar, planar + size.cx * size.cy, planar + size.cx * size.cy * 5 / 4},
+          stride{size.cx, size.cx / 2, size.cx / 2} {}
+    Byte* start[4];
+    int stride[4];
+};
+
+int bytes_a_second(AUDDATFMT format) {
+    return format.sample_rate * format.channels * (format.bits / 8);
+}
+
+}  // namespace
+
+MdBakAvi::~MdBakAvi() { sws_freeContext(scaler_); }
+
+int MdBakAvi::InitBackup(const BakupItem& job, int) {
+    job_ = &job;
+    stamps_.SetDTFormat(job.date_format.str());
+    return fs_mak_dir(job.path);
+}
+
+int MdBakAvi::InsertDecoded(int32_t camera, std::span<const uint8_t> data,
+                            const tagStrmFmt& format) {
+    failed_ = failed_ || !(format.is_audio ? InsertAudStrm(data, format)
+                                           : InsertVidStrm(camera, data, format));
+    return !failed_;
+}
+
+int MdBakAvi::StopBackup() {
+    steps_.flush();
+    const bool written = !failed_ && OnSyncAudVid();
+    return CloseAviFile() && written;
+}
+
+// --- Into the steps -----------------------------------------------------------------------------
+
+// Pictures stay planar: that is what the compressors take.
+bool MdBakAvi::InsertVidStrm(int32_t camera, std::span<const uint8_t> planar,
+                             const tagStrmFmt& format) {
+    if (!is_planar_picture(planar, format)) return false;
+    if (size_.cx == 0)
+        size_ = {format.width, format.height * (conversion_ && is_half_height(format) ? 2 : 1)};
+    std::vector<uint8_t> picture = in_output_size(planar.data(), {format.width, format.height});
+    if (picture.empty()) return false;
+    stamps_.SetOSDYv12(picture.data(), size_.cx, size_.cy, format.time, camera);
+    const SharedBytes stamped = share_bytes(std::move(picture));
+    steps_.add_picture({.time = format.time, .data = stamped}, stamped.get());
+    return OnSyncAudVid();
+}
+
+std::vector<uint8_t> MdBakAvi::in_output_size(const uint8_t* planar, SIZE size) {
+    const size_t length = planar_size(size_.cx, size_.cy);
+    if (size.cx == size_.cx && size.cy == size_.cy) return {planar, planar + length};
+    scaler_ = sws_getCachedContext(scaler_, size.cx, size.cy, AV_PIX_FMT_YUV420P, size_.cx,
+                                   size_.cy, AV_PIX_FMT_YUV420P, SWS_BILINEAR, {}, {}, {});
+    if (!scaler_) return {};
+    constexpr size_t kOvershoot = 64;  // the scaler writes whole vectors
+    std::vector<uint8_t> scaled(length + kOvershoot);
+    const Planes from(planar, size);
+    const Planes to(scaled.data(), size_);
+    sws_scale(scaler_, from.start, from.stride, 0, size.cy, to.start, to.stride);
+    return scaled;
+}
+
+bool MdBakAvi::InsertAudStrm(std::span<const uint8_t> samples, const tagStrmFmt& format) {
+    if (bytes_a_second(format.audio) <= 0) return true;
+    // A file has one format of sound.
+    if (format.audio != sound_format_ && (file_ || steps_.bytes_per_second())) {
+        steps_.flush();
+        if (!OnSyncAudVid() || !CloseAviFile()) return false;
+    }
+    sound_format_ = format.audio;
+    steps_.add_sound(format.time, format.audio, samples.data(), static_cast<int>(samples.size()));
+    return OnSyncAudVid();
+}
+
+// --- Into the files -----------------------------------------------------------------------------
+
+bool MdBakAvi::OnSyncAudVid() {
+    for (std::deque<SyncUnit>& ready = steps_.ready(); !ready.empty(); ready.pop_front()) {
+        if (!ready.front().is_last() && !write_step(ready.front())) return false;
+        if (file_ && file_->size() > full_file_ && !CloseAviFile()) return false;
+    }
+    return true;
+}
+
+// Every step begins with a picture, so that a player has one wherever it starts: its own first one,
+// or the last before it.
+bool MdBakAvi::write_step(const SyncUnit& step) {
+    const SharedBytes first = step.pictures.empty() ? last_picture_ : step.pictures[0].data;
+    if (!first) return true;  // sound before all pictures
+    if ((!file_ && !open_file()) || !write_sound(step)) return false;
+    const bool begins_late = step.pictures.empty() || step.pictures[0].due > step.start;
+    if (begins_late && picture_position_ < step_position_ && !write_picture(first, step_position_))
+        return false;
+    for (const SyncPicture& picture : step.pictures) {
+        // A step without sound may reach into the next one.
+        const int64_t position = step_position_ + picture.due - step.start;
+        if (!write_picture(picture.data, std::max(position, picture_position_ + 1))) return false;
+    }
+    step_position_ += kSecond;
+    return true;
+}
+
+// A second at least: else the sound would run ahead of the pictures.
+bool MdBakAvi::write_sound(const SyncUnit& step) {
+    std::vector<uint8_t> samples = step.sound ? *step.sound : std::vector<uint8_t>();
+    const uint8_t silence = sound_format_.bits == 8 ? 0x80 : 0;
+    samples.resize(std::max<size_t>(samples.size(), bytes_a_second(sound_format_)), silence);
+    return file_->WriteAviAudio(samples);
+}
+
+bool MdBakAvi::write_picture(const SharedBytes& picture, int64_t position) {
+    last_picture_ = picture;
+    picture_position_ = position;
+    return file_->WriteAviFrame(picture->data(), position);
+}
+
+bool MdBakAvi::open_file() {
+    const int camera = std::bit_width(static_cast<uint32_t>(job_->cameras));
+    const bool first = path_.empty();
+    path_ = platform::format(u"%s\\Cam%02d.avi", job_->path.c_str(), camera);
+    for (int number = 2; !first && fs_is_exist(path_.c_str()); ++number)
+        path_ = platform::format(u"%s\\Cam%02d(%d).avi", job_->path.c_str(), camera, number);
+
+    static const auto create = reinterpret_cast<decltype(&platform::CreateAviFile)>(
+        platform::device_function("znavi", "CreateAviFile"));
+    if (!create) return false;
+    file_.reset(create(path_.c_str(), {.compressor = std::max(job_->avi.compressor, 0),
+                                       .quality = job_->avi.quality,
+                                       .width = size_.cx,
+                                       .height = size_.cy,
+                                       .sample_rate = sound_format_.sample_rate,
+                                       .channels = sound_format_.channels,
+                                       .bits = sound_format_.bits}));
+    step_position_ = 0;
+    picture_position_ = -1;
+    return file_ != nullptr;
+}
+
+bool MdBakAvi::CloseAviFile() {
+    const std::unique_ptr<platform::AviFile> file = std::move(file_);
+    return !file || (file->Finish() && WmarkAvi(path_.c_str()) && flush_file(path_));
+}
+
+}  // namespace zn

@@ -1,0 +1,61 @@
+// Writes AVI files: "Cam05.avi" after the job's highest camera, and "Cam05(2).avi" and so on when
+// one is full. Each has a watermark behind it.
+//
+// Pictures get the size of the first one, and camera and time stamped on them. They are paired with
+// the sound in steps of one second, so pauses in the recording shrink; a step without sound gets
+// silence.
+#pragma once
+
+#include <memory>
+
+#include "client/media/backup/backup_writer.h"
+#include "client/media/backup/pictures/stamps.h"
+#include "client/media/sound/sync_grouper.h"
+#include "platform/avi/avi_file.h"
+
+struct SwsContext;
+
+namespace zn {
+
+class MdBakAvi final : public MdBak {
+ public:
+    static constexpr int64_t kFullFile = 2'040'109'465;  // 95 % of what old players can open
+
+    explicit MdBakAvi(int64_t full_file = kFullFile) : MdBak(kAviWriter), full_file_(full_file) {}
+    ~MdBakAvi() override;
+
+    int InitBackup(const BakupItem& job, int viewer_choice) override;
+    int InsertDecoded(int32_t camera, std::span<const uint8_t> data,
+                      const tagStrmFmt& format) override;
+    int StopBackup() override;
+    void SetConversion(int on) override { conversion_ = on; }
+
+ private:
+    bool InsertVidStrm(int32_t camera, std::span<const uint8_t> planar, const tagStrmFmt& format);
+    bool InsertAudStrm(std::span<const uint8_t> samples, const tagStrmFmt& format);
+    std::vector<uint8_t> in_output_size(const uint8_t* planar, SIZE size);
+    bool OnSyncAudVid();
+    bool write_step(const SyncUnit& step);
+    bool write_sound(const SyncUnit& step);
+    bool write_picture(const SharedBytes& picture, int64_t position);
+    bool open_file();
+    bool CloseAviFile();
+
+    const int64_t full_file_;
+    const BakupItem* job_ = nullptr;
+    bool conversion_ = false;
+    BakImgUtil stamps_;
+    SIZE size_{};
+    SwsContext* scaler_ = nullptr;
+    AUDDATFMT sound_format_{16000, 1, 8};
+    SyncGrouper steps_;
+    SharedBytes last_picture_;
+    bool failed_ = false;
+
+    // The file that is being written; none before its first step.
+    std::unique_ptr<platform::AviFile> file_;
+    std::u16string path_;
+    int64_t step_position_ = 0, picture_position_ = -1;  // ms: of the next step, the last picture
+};
+
+}  // namespace zn

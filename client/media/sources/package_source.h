@@ -1,0 +1,77 @@
+// The source of a package, for its viewer. A thread of its own reads ahead, from the first block or
+// from the frame that was asked for, as fast as the process takes the blocks; then comes an end
+// marker. The times of a request are not used.
+#pragma once
+
+#include <thread>
+
+#include "client/media/backup/package/package_reader.h"
+#include "client/media/sources/queued_source.h"
+
+namespace zn {
+
+class MdSrcProxySfx final : public QueuedSource {
+ public:
+    MdSrcProxySfx();
+    ~MdSrcProxySfx() override { Close(); }
+
+    // --- For the viewer's own thread
+    // Ends a play. A file that is no package has no frames; one that cannot be opened changes
+    // nothing.
+    void SetSfxPath(const char16_t* path);
+    void GetSfxTimeRange(utime& start, utime& last_frame) const;
+    uint64_t GetCambit() const { return package_->info().cameras; }
+    int32_t GetCamID() const { return camera_; }           // the lowest of them; -1 for none
+    uint16_t GetVidRslFmt() const { return resolution_; }  // of the last picture that was read
+
+    const tagSfxIdx* GetSfxInxItem(int32_t position) const;  // null outside the index
+    int32_t FindSfxInxByID(uint32_t frame) const { return package_->key_frame_of(frame); }
+    // The time of the key frame before the one that the frame needs; 0 for frame 0.
+    utime FindSfxTimeById(int32_t frame) const;
+
+    // Frames count from the start of the range. Forwards, reading goes on at the key frame before
+    // the one that is set, backwards at that very one. 0 asks for nothing.
+    uint32_t GetTotalFrame() override { return package_->info().counted_frames; }
+    uint32_t SetCurFrame(int frame) override { return wanted_frame_ = frame; }
+    int64_t SetPlayTime(int64_t time) override { return play_time_ = time; }
+
+    // --- For the media functions
+    uint32_t State() override { return 2; }
+    int Connect(ZNGUID passport, int64_t timeout_ms) override;
+    void Close() override;
+    // Changes nothing between a Start and its Stop.
+    int Start(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
+              int32_t extra) override;
+    int Stop(uint64_t cameras) override;
+    int Pause(uint64_t cameras) override;
+    int StartAudio(uint64_t) override { return with_sound_ = true; }
+    int StopAudio(uint64_t) override { return with_sound_ = false, 1; }
+    int Query(uint64_t, int64_t, int64_t, strmdir, int32_t) override { return 1; }
+    int Step(uint64_t, int64_t, int64_t, strmdir, int, int32_t) override { return 1; }
+    int GoTo(uint64_t, int64_t, int64_t, int, int) override { return 1; }
+    void SetSvrType(uint32_t) override {}
+
+    int WaitStream(int& count) override;
+
+ private:
+    using Block = std::optional<PackageReader::Block>;
+
+    void onReadSfx(Run run, strmdir direction);
+    Block find_frame(int32_t frame, strmdir direction);
+    bool deliver(Run run, const PackageReader::Block& block, strmdir direction);
+    void end_reading();
+
+    // These change only while no reader runs.
+    std::unique_ptr<PackageReader> package_;
+    bool has_file_ = false;
+    int32_t camera_ = -1;
+    std::vector<uint8_t> data_;  // the reader's
+
+    std::atomic<uint16_t> resolution_ = 0x1112;
+    std::atomic<int32_t> wanted_frame_ = 0;
+    std::atomic<bool> with_sound_ = false, stopped_ = true;
+    std::mutex reader_mutex_;  // guards the thread: the process stops it too, at the end
+    std::thread reader_;
+};
+
+}  // namespace zn
