@@ -74,7 +74,7 @@ bool MdProcBak::Job::insert_sound(const BorrowedBlock& block) {
     // The recorder begins at a key frame, which may lie well before the range.
     if (header.time <= item_.start - kSecond) return true;
     AudDecoder& decoder = sound_decoders_[block.camera()];
-    if (!decoder.Load(header.codec)) return false;
+    if (!decoder.Load(ZNGUID{header.codec})) return false;
     const auto samples = decoder.Decode({block.data(), static_cast<size_t>(header.data_length)});
     const tagStrmFmt format{.is_audio = true, .time = header.time, .audio = header.audio};
     return samples.empty() || manager.InsertDecoded(block.camera(), samples, format);
