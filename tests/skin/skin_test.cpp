@@ -22,6 +22,7 @@ using Names = std::set<std::string>;
 // The code does without these where a skin has none.
 const Names kOptional = {
     "IDFRT_FONT_RES",  // font files of a skin's own; ours uses those of the system
+    "IDIL_LOGO",       // the frames of a logo that moves; ours stands still
 };
 
 // Their ids are words of the vocabulary, not of a skin.

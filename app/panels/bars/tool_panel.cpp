@@ -65,7 +65,8 @@ void ToolPanel::onIdleUpdUI() {
     }
     enable_ctrl(*this, u"IDC_TOOL_IREC", has_right(PMS_WATCH_IREC));
     check_button(*this, u"IDC_TOOL_IREC", records_current_camera());
-    enable_ctrl(*this, u"IDC_TOOL_IPLB", has_right(PMS_WATCH_PLB));
+    enable_ctrl(*this, u"IDC_TOOL_IPLB",
+                has_right(PMS_WATCH_PLB) && !status.IsCycling() && !status.IsFullViewTimer());
     check_button(*this, u"IDC_TOOL_IPLB", status.IsInstPlb());
     enable_ctrl(*this, u"IDC_TOOL_BAK",
                 IsZnApp(kAppPlayback) ? status.is_idle() : has_right(PMS_WATCH_BACKUP));

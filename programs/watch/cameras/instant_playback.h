@@ -1,0 +1,44 @@
+// Replays the last minutes of the selected camera in its own view, which is live again at their
+// end, and before most other things that the user does.
+#pragma once
+
+#include <optional>
+
+#include "app/context/recorders/app_ctx.h"
+#include "client/media/processes/notifications.h"
+
+namespace zn {
+
+class WchFrame;
+
+class InstantPlayback {
+ public:
+    explicit InstantPlayback(WchFrame& frame) : frame_(frame) {}
+
+    void toggle();
+    void back_to_live();
+
+    // Its steps: the recorder has recordings, its playback process is there, the view shows that.
+    void on_answer(AppCtx& recorder, bool recorded);
+    void on_connected(const AppCtx& recorder);
+    void play(AppCtx& recorder, uint64_t cameras);
+    void on_ended(const MdEnd& end, int reason);
+    void on_removed(const AppCtx& recorder);
+
+    // Sound has to be asked for with the pictures, so the replay stops and goes on where it was.
+    void restart_with_sound();
+    void resume_when_stopped();
+
+ private:
+    struct Replay {
+        UCAMID live;
+        utime from, to;
+    };
+
+    AppCtx* recorder() const;
+
+    WchFrame& frame_;
+    std::optional<Replay> replay_;  // from the question to the recorder on
+};
+
+}  // namespace zn

@@ -1,0 +1,72 @@
+#include "programs/watch/cameras/ptz_control.h"
+
+#include "app/panels/ptz/ptz_panel.h"
+#include "media/core/model/md_proc.h"
+#include "programs/watch/frame/frame.h"
+#include "programs/watch/panels/side_tabs.h"
+
+namespace zn {
+namespace {
+
+constexpr uint16_t kSpotHolds = 8;  // until it is told otherwise
+constexpr uint8_t kSpotBits[] = {0x0F, 0xF0};
+
+}  // namespace
+
+UCAMID PtzControl::turnable_camera() const {
+    const UCAMID selected = frame_.screen.selected_camera();
+    const AppCtx* const recorder = current_ctx();
+    const bool turns = recorder && selected == camera_of(*recorder, kProcWatch, selected.camera) &&
+                       frame_.settings.ptz_of(selected.camera).bPTZUsed &&
+                       recorder->IsUserPms(PMS_WATCH_PTZ) &&
+                       !(recorder->GetCamState(selected.camera) & (kCamNotInUse | kCamHidden));
+    return turns ? selected : UCAMID{};
+}
+
+void PtzControl::follow_selection() {
+    const UCAMID now = turnable_camera();
+    if (now == camera_) return;
+    // What still runs on the camera before is ended first.
+    frame_.keypad.stop_lens();
+    if (PtzPanel* const panel = GetPtzPanel()) panel->SetPtzNum(now.camera + 1);
+    release_spots();
+    camera_ = now;
+    GetAppSts()->SetPtzCam(now != UCAMID{});
+    set_mode(now != UCAMID{});
+}
+
+void PtzControl::set_mode(bool on) {
+    on = on && camera_ != UCAMID{} && !GetAppSts()->IsInstPlb();
+    if (!on) release_spots();
+    if (auto* const tabs = find_panel<WchSrpTabPanel>(u"IDP_SRP_TAB"))
+        tabs->ShowTab(on ? WchSrpTabPanel::kPtz : WchSrpTabPanel::kStatus);
+    GetAppSts()->SetPtzMode(on);
+    frame_.keypad.report_status();
+}
+
+void PtzControl::toggle_mode() {
+    PtzPanel* const panel = GetPtzPanel();
+    GetAppSts()->IsPtzMode() && panel ? panel->OnPtzModeRestore() : set_mode(true);
+}
+
+void PtzControl::send(uint32_t command, uint32_t value) {
+    const AppCtx* const recorder = recorder_of(camera_);
+    if (recorder && recorder->IsUserPms(PMS_WATCH_PTZ))
+        recorder->GetSession()->CmdPtz(camera_.camera, command, value);
+}
+
+void PtzControl::show_on_spot(int output, bool on) {
+    if (const AppCtx* const recorder = recorder_of(camera_))
+        recorder->GetSession()->SetSpotFullEvent(output, camera_.camera, kSpotHolds, 0, on);
+}
+
+void PtzControl::release_spots() {
+    PtzPanel* const panel = GetPtzPanel();
+    for (int output = 0; panel && output < std::ssize(kSpotBits); ++output) {
+        if (!(panel->GetSpotOutState() & kSpotBits[output])) continue;
+        show_on_spot(output, false);
+        panel->SetSpotOutBtnState(output, 0);
+    }
+}
+
+}  // namespace zn

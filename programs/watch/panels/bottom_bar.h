@@ -1,0 +1,71 @@
+// The bar below the display: divisions, a button for each camera, a lamp for each alarm input.
+// Buttons and lamps follow the current recorder's context in the idle update.
+#pragma once
+
+#include <vector>
+
+#include "gui/engine/panels/panel.h"
+#include "services/identity/server_info.h"
+
+namespace zn {
+
+// IDP_FUNC, the whole bar.
+class WchFuncPanel : public Panel {
+ public:
+    const CmdMap* GetCmdMap() const override;
+
+ private:
+    void OnServerInfo(Param info, Param);
+};
+
+// IDP_CAM_LBL: its colour tells that the cameras are out of order, and a double click mends that.
+class WchCamLblPanel : public Panel {
+ public:
+    void SetAllCamsShown(int in_order);
+    int OnNotify(NotifyEvent* event) override;
+
+ private:
+    COLORREF own_colour_ = 0;
+    bool in_order_ = true;
+};
+
+// A row of controls, numbered from 1, that is laid out anew for a recorder which has eight.
+class NumberedRow : public Panel {
+ public:
+    void OnInit(InitEvent* event) override;
+    const CmdMap* GetCmdMap() const override;
+
+ protected:
+    using Count = uint16_t tagServerInfo::*;
+    NumberedRow(const char16_t* pattern, Count count) : pattern_(pattern), count_(count) {}
+
+    int index_of(uint32_t id) const;  // -1 for none of them
+
+    std::vector<uint32_t> ids_;
+
+ private:
+    void OnServerInfo(Param info, Param);
+
+    const char16_t* const pattern_;
+    const Count count_;
+};
+
+// IDP_CAM: a click shows that camera alone, and it can be dragged onto a view.
+class WchCamPanel : public NumberedRow {
+ public:
+    WchCamPanel() : NumberedRow(u"IDC_CAM_%02d", &tagServerInfo::cameras) {}
+
+    void onIdleUpdUI() override;
+    int OnCommand(CmdEvent* event) override;
+    int OnNotify(NotifyEvent* event) override;
+};
+
+// IDP_SNS: a lamp is enabled while its input is active.
+class WchSnsPanel : public NumberedRow {
+ public:
+    WchSnsPanel() : NumberedRow(u"IDC_SNS_%02d", &tagServerInfo::alarm_inputs) {}
+
+    void onIdleUpdUI() override;
+};
+
+}  // namespace zn

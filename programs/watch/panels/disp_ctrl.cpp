@@ -1,0 +1,126 @@
+#include "programs/watch/panels/disp_ctrl.h"
+
+#include <cmath>
+
+#include "platform/desktop/exchange/drag_drop.h"
+#include "programs/watch/frame/frame.h"
+
+namespace zn {
+namespace {
+
+constexpr int kDragDistance = 8;
+
+std::u16string describe_view(const MdDisp& display, int position, const UCAMID& camera) {
+    uint32_t state = 0;
+    if (!display.GetCamState(camera, state)) return u"-";
+    const std::pair<bool, const char16_t*> words[] = {
+        {state & kViewCovert, u" hidden"},         {state & kViewNotInUse, u" unused"},
+        {state & kViewNoSignal, u" lost"},         {state & kViewInstantRecording, u" recording"},
+        {!display.IsLiveView(camera), u" replay"}, {position == display.GetSelPos(), u" selected"}};
+    std::u16string line = format(u"%d", camera.camera + 1);
+    for (const auto& [holds, word] : words) line += holds ? word : u"";
+    return line;
+}
+
+}  // namespace
+
+WchDispCtrl* GetDispCtrl() {
+    const Panel* const workspace = GetPanel(u"IDP_WORKSPACE");
+    return workspace ? workspace->GetCtrl<WchDispCtrl>(u"IDC_DISP") : nullptr;
+}
+
+void WchDispPanel::OnSize(SizeEvent* event) {
+    Panel::OnSize(event);
+    if (WchFrame* const frame = GetWchFrame()) frame->screen.place();
+}
+
+void WchDispPanel::OnMove(MoveEvent*) {
+    if (WchFrame* const frame = GetWchFrame()) frame->screen.place();
+}
+
+void WchDispCtrl::OnInit(InitEvent* event) {
+    Picture::OnInit(event);
+    EnableDropTarget(1);
+}
+
+void WchDispCtrl::OnDraw(DrawEvent* event) {
+    if (!IsNativeDraw()) Picture::OnDraw(event);
+    frame_.screen.display().onPaint(*event->dc);
+}
+
+std::u16string WchDispCtrl::Describe() const {
+    const MdDisp& display = frame_.screen.display();
+    if (!display.IsCreated()) return u"";
+    if (display.IsAllLogo()) return u"logo";
+    std::u16string lines;
+    for (int position = 0; position < display.GetCurPageDiv(); ++position) {
+        if (display.IsFullView() && position != display.GetFullViewPos()) continue;
+        lines += describe_view(display, position, frame_.screen.camera_at(position)) + u"\n";
+    }
+    return lines;
+}
+
+// ---- The mouse
+
+int WchDispCtrl::OnMousePress(MouseEvent* event) {
+    press_.reset();
+    if (!(event->keys & MK_LBUTTON)) return 0;
+    frame_.SetFocus();  // only the frame itself hears the word that locks the desktop
+    frame_.sound.close_volume();
+    if (GetAppSts()->IsFullScrn()) return SendCmd(kCmdFullScreenOff), 1;
+
+    const MdDisp& display = frame_.screen.display();
+    const int position = display.GetPos(client_to_screen(m_hWnd, event->point));
+    if (!display.IsFullView()) press_ = {event->point, position};
+    frame_.views.select(position);
+    return 1;
+}
+
+int WchDispCtrl::OnMouseRelease(MouseEvent*) {
+    press_.reset();
+    return 0;
+}
+
+int WchDispCtrl::OnMouseMove(MouseEvent* event) {
+    if (!(event->keys & MK_LBUTTON)) press_.reset();
+    if (!press_) return 0;
+    const POINT way = event->point - press_->at;
+    if (std::hypot(way.x, way.y) < kDragDistance) return 1;
+    const int position = std::exchange(press_, std::nullopt)->position;
+    const UCAMID camera = frame_.screen.camera_at(position);
+    if (recorder_of(camera)) start_drag(DispDrag{position, camera.process, camera.camera});
+    return 1;
+}
+
+int WchDispCtrl::OnMouseDblClk(MouseEvent* event) {
+    if (!(event->keys & MK_LBUTTON)) return 0;
+    if (frame_.screen.display().IsFullView()) return SendCmd(kCmdRestoreView), 1;
+    const POINT at = client_to_screen(m_hWnd, event->point);
+    return SendCmd(kCmdFullView, as_param(&at)), 1;
+}
+
+// ---- Drops
+
+uint32_t WchDispCtrl::OnDragEnter(HDRAG drag, uint32_t keys, CPoint at) {
+    return OnDragOver(drag, keys, at);
+}
+
+uint32_t WchDispCtrl::OnDragOver(HDRAG drag, uint32_t, CPoint) {
+    if (IsDragDataFormat(drag, drag_format(kSvrItemFormat))) return DROPEFFECT_LINK;
+    return IsDragDataFormat(drag, drag_format(kDispDragFormat)) ? DROPEFFECT_MOVE : DROPEFFECT_NONE;
+}
+
+void WchDispCtrl::OnDrop(HDRAG drag, uint32_t, uint32_t, CPoint at) {
+    const POINT on_screen = client_to_screen(m_hWnd, POINT(at));
+    if (const auto* item = GetDragData<SvrItem>(drag, drag_format(kSvrItemFormat)))
+        return frame_.layouts.drop(*item, on_screen);
+    MdDisp& display = frame_.screen.display();
+    const auto* const view = GetDragData<DispDrag>(drag, drag_format(kDispDragFormat));
+    // An event may have taken the display meanwhile.
+    if (!view || display.IsFullView()) return;
+    const int target = display.GetPos(on_screen);
+    display.SetPos(view->position, target);
+    frame_.views.select(target);
+}
+
+}  // namespace zn

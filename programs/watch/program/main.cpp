@@ -1,0 +1,81 @@
+// zncswch, the watch console.
+#include <cstdio>
+#include <string_view>
+
+#include "app/common/application/crash_handler.h"
+#include "app/common/application/shell_control.h"
+#include "app/common/application/win_app_cmn.h"
+#include "common/accounts/account.h"
+#include "config/records/network.h"
+#include "config/setup_manager.h"
+#include "net/ddns/program.h"
+#include "platform/files/root.h"
+#include "platform/programs/program.h"
+#include "programs/watch/frame/frame.h"
+#include "services/identity/server_info.h"
+
+namespace zn {
+namespace {
+
+constexpr char kUsage[] = R"(Usage: zncswch [--admin]
+Shows the cameras of the recorder in $ZORVANE_ROOT.
+  --admin   logs "admin" in on this PC, as long as that user has no password
+)";
+
+void log_in_new_owner() {
+    Account accounts;
+    if (accounts.LoadUser(SetupManager::GetRepositoryName()) == 1 &&
+        accounts.UserCheckPwd(u"admin", u"") == Account::kAccepted)
+        SetServerLoginUser(u"admin", u"");
+}
+
+void start_ddns_client() {
+    cfgSET_DDNS ddns;
+    SetupManager().Load(&ddns, kSetupDdns, 1);
+    if (ddns.bsyncStart) ddns_start_window();
+}
+
+class WchApp : public WinAppCmn {
+ public:
+    explicit WchApp(bool as_admin)
+        : WinAppCmn(1, kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppWatch),
+          as_admin_(as_admin) {}
+
+    bool InitInstance() override {
+        if (!WinAppCmn::InitInstance()) return false;
+        SetupManager::SetRepositoryName((std::u16string(kProgramFolder) + u"\\setup").c_str());
+        if (as_admin_) log_in_new_owner();
+        shell_.emplace().Start(ZnShl::kConsole);
+        if (!OpenFrame(new WchFrame(*shell_), kShowMaximized)) return false;
+        shell_->RspShl();
+        start_ddns_client();
+        PostInitInstance();
+        return true;
+    }
+
+    int ExitInstance() override {
+        // A second start has only raised the first console, whose client this is.
+        if (shell_) {
+            shell_->Stop();
+            ddns_close_window();
+        }
+        return WinAppCmn::ExitInstance();
+    }
+
+ private:
+    const bool as_admin_;
+    std::optional<ZnShl> shell_;
+};
+
+}  // namespace
+}  // namespace zn
+
+int platform::program_main(int argc, char** argv) {
+    const std::string_view argument = argc > 1 ? argv[1] : "";
+    if (argc > 2 || (argc == 2 && argument != "--admin")) {
+        fputs(zn::kUsage, argument == "--help" ? stdout : stderr);
+        return argument == "--help" ? 0 : 2;
+    }
+    const zn::ZnCrashHandler crashes(0);
+    return zn::WchApp(argc == 2).Main(argc, argv);
+}

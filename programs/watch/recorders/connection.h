@@ -1,0 +1,36 @@
+// Recorders come and go, and users log in and out. The current recorder is the one of this PC.
+#pragma once
+
+#include "app/context/recorders/app_ctx.h"
+#include "app/context/recorders/events.h"
+
+namespace zn {
+
+class WchFrame;
+
+class Connection {
+ public:
+    explicit Connection(WchFrame& frame) : frame_(frame) {}
+
+    bool open();
+
+    // The context manager's events
+    void on_added(const ipkey& key);
+    void on_logged_in(const ipkey& key);
+    void on_login_failed(const LoginFailure& failure);
+    void on_media(const ipkey& key, const MediaConnected& media);
+    void on_removed(AppCtx& recorder);
+
+    void log_in_or_out();
+    void take_rights(AppCtx& recorder, const PKB_USER_PMS_RSP& answer);
+
+ private:
+    void log_in();
+    void log_out();
+    void show_user(AppCtx& local);
+    void show_nobody();
+
+    WchFrame& frame_;
+};
+
+}  // namespace zn

@@ -1,0 +1,24 @@
+// Lets the user choose the drives of this PC's recorder. The dialog formats drives of this PC, so
+// it opens only for that recorder's answer to the console's own question.
+#pragma once
+
+#include "app/panels/drives/db_alloc_panel.h"
+
+namespace zn {
+
+class WchDbAllocPanel : public DbAllocPanel {
+ public:
+    WchDbAllocPanel() : DbAllocPanel(u"IDP_DBALLOC", nullptr) {}
+};
+
+class DriveChoice {
+ public:
+    void ask();
+    void choose(const AppCtx& recorder, const PKB_GET_STG_RSP& list);
+    static void on_answer(const AppCtx& recorder, bool done);
+
+ private:
+    bool asked_ = false;
+};
+
+}  // namespace zn

@@ -1,0 +1,36 @@
+// Which camera has which view. Each user's arrangement is kept for the next time.
+#pragma once
+
+#include <string>
+
+#include "app/panels/shared/drags.h"
+#include "platform/geometry.h"
+
+namespace zn {
+
+class WchFrame;
+
+class Layouts {
+ public:
+    explicit Layouts(WchFrame& frame) : frame_(frame) {}
+
+    // That of the current recorder's user, or the cameras in their order.
+    void load();
+    // Brings the views to rest, and keeps what they show for the user whose layout was loaded.
+    void save();
+
+    void put_in_order();
+    void drop(const SvrItem& item, platform::POINT on_screen);
+
+    void show_order();  // on the cameras' label
+    void on_assigned();
+
+ private:
+    bool is_in_order() const;
+
+    WchFrame& frame_;
+    std::u16string user_;  // empty while there is nothing to save
+    int assignments_ = 0;
+};
+
+}  // namespace zn
