@@ -15,6 +15,7 @@
 #include "programs/playback/frame/frame.h"
 #include "programs/playback/pages/side_panels.h"
 #include "programs/playback/pages/workspace_panel.h"
+#include "programs/playback/search/factory.h"
 
 namespace zn {
 namespace {
@@ -57,11 +58,11 @@ Panel* PlbFrame::OnNewPanel(const char16_t* name) {
     for (const auto& [known, make_panel] : kPanels) {
         if (Id(known) == Id(name)) return make_panel();
     }
-    return nullptr;
+    return new_search_panel(name);
 }
 
 CWnd* PlbFrame::OnNewCtrl(const char16_t* name, uint32_t) {
-    return Id(name) == Id(u"IDC_DISP") ? new PlbDispCtrl : nullptr;
+    return Id(name) == Id(u"IDC_DISP") ? new PlbDispCtrl : new_search_ctrl(name);
 }
 
 }  // namespace zn

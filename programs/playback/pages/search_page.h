@@ -46,16 +46,15 @@ class SearchPage {
     virtual void ShowScaleCtrls(int on) = 0;
 
     // The picture on which the blocks of the object search are chosen.
-    virtual void ShowObjArea(int show, int, int) = 0;
+    virtual void ShowObjArea(int show, int refresh, int use_shown_picture) = 0;
     virtual int IsObjAreaShown() const = 0;
     virtual void ClearObjArea() = 0;
-    virtual void RefreshObjImage(int) = 0;
+    virtual void RefreshObjImage(int use_shown_picture) = 0;
 
     // From the playback and the query process, in their order, on the GUI thread.
     virtual void OnPicture(const DecodedPicture& picture) = 0;
-    virtual void OnMediaStopped(uint32_t process,
-                                int no_picture) = 0;  // only while AppSts says "searching"
-    virtual void ShowFrameTime(utime time) = 0;       // once a second at most
+    virtual void OnMediaStopped(uint32_t process) = 0;  // only while AppSts says "searching"
+    virtual void ShowFrameTime(utime time) = 0;         // once a second at most
     // The answers about sales and their items.
     virtual void OnPosResponse(const Response& response) = 0;
     // The current recorder's session and processes are about to be deleted. Opens no box.

@@ -207,8 +207,7 @@ void Player::on_end(const StreamEnd& ended) {
     const MdEnd& end = ended.end;
     if (!is_of_this_round(ended)) return;
     if (GetAppSts()->IsSearching()) {
-        if (SearchPage* const page = GetSearchPage())
-            page->OnMediaStopped(end.process, end.no_picture);
+        if (SearchPage* const page = GetSearchPage()) page->OnMediaStopped(end.process);
         return;
     }
     if (!timeline() || end.process != process_->GetProcId()) return;

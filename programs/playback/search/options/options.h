@@ -1,0 +1,86 @@
+// What the user has asked of one search. An option panel builds the record; it does not change
+// afterwards, and is shared by whoever still needs it.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+
+#include "programs/playback/pages/search_page.h"
+#include "services/packets/store_bodies.h"
+
+namespace zn {
+
+// Why a search cannot start.
+struct Refusal {
+    const char16_t* text_id;
+    bool is_error;  // else something has just not been chosen yet
+};
+
+struct QryOpt {
+    virtual ~QryOpt() = default;
+    virtual SearchType type() const = 0;
+    virtual std::optional<Refusal> refusal() const;
+
+    uint64_t camera_bit() const { return camera >= 0 && camera < 64 ? uint64_t{1} << camera : 0; }
+    bool is_reached_by(size_t results) const { return limit > 0 && results >= size_t(limit); }
+
+    int camera = -1;
+    utime start = 0, end = 0;
+    int limit = 0;  // of results; 0 for none
+};
+
+struct QryEvtOpt : QryOpt {
+    static constexpr uint32_t kEveryKind = ~0u;
+
+    SearchType type() const override { return kSearchEvents; }
+    std::optional<Refusal> refusal() const override;
+
+    uint32_t kinds = kEveryKind;
+    bool as_pictures = false;  // of the whole day, whatever the range
+    std::shared_ptr<const PKB_TIMELINE_RSP> timeline;
+};
+
+struct QryThumbOpt : QryOpt {
+    SearchType type() const override { return kSearchThumbnails; }
+
+    // The same search in finer steps over the interval that begins at that time; null when there
+    // are no finer ones.
+    static std::shared_ptr<QryThumbOpt> scaled_up(std::shared_ptr<const QryThumbOpt> options,
+                                                  utime time);
+    int finer_minutes() const;  // 0 for none
+
+    int minutes = 60;
+    std::shared_ptr<const QryThumbOpt> coarser;  // from which this one was scaled up
+};
+
+struct QryObjOpt : QryOpt {
+    static constexpr int kBlocks = 32;  // a side
+    using Grid = std::array<std::array<uint8_t, kBlocks>, kBlocks>;
+    // In the form in which grids are handed on.
+    static std::array<uint8_t*, kBlocks> rows_of(Grid& grid);
+
+    SearchType type() const override { return kSearchObjects; }
+    std::optional<Refusal> refusal() const override;
+
+    int sensitivity = 0;
+    Grid blocks{};
+};
+
+struct QryPosOpt : QryOpt {
+    static constexpr size_t kLongestText = 29;
+
+    SearchType type() const override { return kSearchSales; }
+    std::optional<Refusal> refusal() const override;
+
+    // Pages and rows count from 1.
+    int page_count(uint32_t found) const;
+    int first_row(int page) const { return (page - 1) * page_size + 1; }
+    int last_row(int page) const { return page * page_size; }
+
+    int terminal = 1;
+    std::u16string text, field;  // no field: every sale
+    int page_size = 10;
+};
+
+}  // namespace zn

@@ -1,0 +1,48 @@
+#include "programs/playback/search/page/disp_ctrl.h"
+
+#include "app/panels/status/app_sts.h"
+#include "client/media/display/display.h"
+
+namespace zn {
+
+bool QryDispCtrl::has_display() const { return GetAppSts()->IsQryMode(); }
+
+bool QryDispCtrl::zoomed_rect(RECT& on_screen) const {
+    return display().GetPosRect(0, on_screen) == 1;
+}
+
+bool QryDispCtrl::has_picture() {
+    SIZE size{};
+    display().GetImgSize(0, size);
+    return size.cx > 0 && size.cy > 0;
+}
+
+void QryDispCtrl::FitToControl() {
+    if (!has_picture()) return;
+    display().RedrawAllView();
+    ZoomCtrl::FitToControl();
+}
+
+void QryDispCtrl::ZoomIn(POINT at) {
+    if (has_picture()) ZoomCtrl::ZoomIn(at);
+}
+
+// A picture that would no longer cover its view is fitted to it.
+void QryDispCtrl::ZoomOut(POINT at) {
+    if (!has_picture()) return;
+    const Zoom::Scene before = scene();
+    zoom_.zoom_out(before, at);
+    const auto [x, y] = zoom_.scale();
+    const SIZE zoomed{static_cast<int>(before.picture.cx * double{x}),
+                      static_cast<int>(before.picture.cy * double{y})};
+    const SIZE view{width_of(before.shown), height_of(before.shown)};
+    const bool covers = zoomed.cx >= view.cx && zoomed.cy >= view.cy;
+    covers && (zoomed == view || (x > 1 && y > 1)) ? apply() : FitToControl();
+}
+
+int QryDispCtrl::OnCursor(CursorEvent* event) {
+    if (GetAppSts()->IsQrySeqMode() || GetAppSts()->IsQryObjSet()) return 1;
+    return ZoomCtrl::OnCursor(event);
+}
+
+}  // namespace zn

@@ -1,0 +1,155 @@
+// The search page while a search starts, runs and ends.
+#include "app/context/consoles/responses.h"
+#include "common/time/utime.h"
+#include "programs/playback/display/views.h"
+#include "programs/playback/frame/frame.h"
+#include "programs/playback/search/page/main_panel.h"
+#include "programs/playback/search/results/pos_rst_panel.h"
+#include "programs/playback/search/workers/workers.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kLabel[] = u"IDC_QRY_SCH_LBL";
+constexpr uint32_t kDotPeriodMs = 200;
+constexpr int kMostDots = 19;
+// A recorder without tills never answers about sales, and one that hangs about nothing.
+constexpr uint32_t kPatienceMs = 15'000;
+
+}  // namespace
+
+void QryMainPanel::ToggleSearch() {
+    if (is_running()) return StopSearch(1);
+    if (QryOptPanel* const options = GetOptPanel()) StartSearch(options->GetOptions());
+}
+
+void QryMainPanel::StartSearch(std::shared_ptr<const QryOpt> options) {
+    const AppCtx* const recorder = current_ctx();
+    if (!options || !recorder || !GetRstPanel()) return;
+    if (!GetAppSts()->is_idle() || GetAppSts()->IsShowMsgBox()) return;
+    if (recorder->IsCovertCam(options->camera)) return tell_later(QryWorker::kFinished);
+    if (!recorder->GetPlbMdProc() || !recorder->GetQryMdProc())
+        return tell_later(QryWorker::kNotConnected);
+
+    ClearResults();
+    if (const std::optional<Refusal> refusal = options->refusal()) {
+        warn(refusal->text_id, refusal->is_error ? MB_ICONERROR : MB_OK);
+        return;
+    }
+    worker_ = make_worker(*this, std::move(options));
+    worker_->Start();
+}
+
+void QryMainPanel::StopSearch(int tell_user) {
+    if (worker_) worker_->Stop(tell_user ? QryWorker::kFinished : nullptr);
+}
+
+void QryMainPanel::OnSearchStarted() {
+    results_ = 0;
+    GetPlbFrame()->views().ReassignSelCams();
+    GetAppSts()->SetSearching(1);
+    ShowSearchLabel(1);
+    note_sign_of_life();
+}
+
+void QryMainPanel::OnSearchResult(const QryRstItem& item) {
+    ++results_;
+    reached_ = std::max(item.time, item.end);
+    if (QryRstPanel* const results = GetRstPanel()) results->AddResult(item);
+}
+
+void QryMainPanel::OnSearchFinished(const char16_t* text_id) {
+    StopTimer(kSilenceTimer);
+    ShowSearchLabel(0);
+    // The next search goes on where the limit has ended this one.
+    if (worker_->options()->is_reached_by(results_) && GetOptPanel())
+        GetOptPanel()->SetRangeStart(reached_);
+    GetAppSts()->SetSearching(0);
+    if (text_id) tell_later(text_id);
+}
+
+// A box runs a loop of its own, which must not lie inside a worker or the recorder's removal.
+void QryMainPanel::tell_later(const char16_t* text_id) {
+    PostMsg(kMsgTell, reinterpret_cast<Param>(text_id));
+}
+
+Param QryMainPanel::OnTell(Param word, Param) {
+    const auto* const text_id = reinterpret_cast<const char16_t*>(word);
+    if (std::u16string_view(text_id) != QryWorker::kFinished) return warn(text_id, MB_OK);
+    return MsgBox(LoadStringW(text_id), LoadStringW(u"IDS_QRY"));
+}
+
+void QryMainPanel::note_sign_of_life() {
+    if (is_running()) StartTimer(kSilenceTimer, kPatienceMs);
+}
+
+void QryMainPanel::give_up() {
+    const bool of_sales = worker_->options()->type() == kSearchSales;
+    worker_->Stop(of_sales ? u"IDS_QRY_NO_TILL" : QryWorker::kNotConnected);
+}
+
+void QryMainPanel::OnRecorderGone() {
+    if (worker_) worker_->Stop(u"IDS_QRY_BROKEN_OFF");
+}
+
+bool QryMainPanel::is_workers(uint32_t process) const {
+    return is_running() && current_ctx() && process != 0 &&
+           process == current_ctx()->GetProcId(worker_->process_kind());
+}
+
+void QryMainPanel::OnPicture(const DecodedPicture& picture) {
+    if (is_workers(picture.process)) {
+        note_sign_of_life();
+        worker_->OnImage(picture);
+    } else if (area_.is_shown()) {
+        area_.set_background(picture.data, picture.format);
+    }
+}
+
+void QryMainPanel::OnMediaStopped(uint32_t process) {
+    if (!is_workers(process)) return;
+    note_sign_of_life();
+    worker_->OnStopped();
+}
+
+void QryMainPanel::OnPosResponse(const Response& response) {
+    auto* const panel = dynamic_cast<QryPosRstPanel*>(GetRstPanel());
+    if (!panel || !worker_) return;
+    if (response.code() == response_to(kPkRequestPosItem)) {
+        panel->OnTrsItemRsp(response.body<PKB_POS_TRS_ITEM_RSP>().value_or(PKB_POS_TRS_ITEM_RSP{}));
+        return;
+    }
+    const auto answer = response.body<PKB_POS_TRS_RSP>();
+    if (!answer) return worker_->Stop(u"IDS_QRY_REFUSED");
+    if (!panel->OnTrsRsp(*answer)) return;
+    const bool found = answer->found > 0 && !answer->transactions.empty();
+    StopSearch(found);
+    if (!found) tell_later(u"IDS_QRY_NODATA");
+}
+
+void QryMainPanel::ShowSearchLabel(int on) {
+    // The object search tells how far it has come instead.
+    const bool has_dots = on && worker_->options()->type() != kSearchObjects;
+    dots_ = 0;
+    has_dots ? StartTimer(kDotsTimer, kDotPeriodMs) : StopTimer(kDotsTimer);
+    SetChildWndText(kLabel, on ? LoadStringW(u"IDS_SEARCHING") : u"");
+    SetChildWndText(u"IDC_QRY_SCH", LoadStringW(on ? u"IDS_STOP" : u"IDS_SEARCH"));
+}
+
+void QryMainPanel::add_dot() {
+    dots_ = dots_ == kMostDots ? 0 : dots_ + 1;
+    SetChildWndText(kLabel,
+                    format(u"%s%s", LoadStringW(u"IDS_SEARCHING"), std::u16string(dots_, u'.')));
+}
+
+void QryMainPanel::ShowFrameTime(utime time) {
+    if (!is_running()) return;
+    note_sign_of_life();
+    SYSTEMTIME at{};
+    utime_to_localstm(time, at);
+    SetChildWndText(
+        kLabel, format(u"%d/%d/%d %d:%d:%d.%d %s...", at.wYear, at.wMonth, at.wDay, at.wHour,
+                       at.wMinute, at.wSecond, at.wMilliseconds, LoadStringW(u"IDS_SEARCHING")));
+}
+
+}  // namespace zn

@@ -1,0 +1,46 @@
+#include "programs/playback/search/results/evt_list_panel.h"
+
+#include "app/panels/timeline/event_kinds.h"
+#include "gui/controls/lists/list_ctrl.h"
+#include "programs/playback/frame/frame.h"
+#include "programs/playback/search/results/texts.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kList[] = u"IDC_QRY_EVT_LIST";
+
+}  // namespace
+
+const MessageMap* QryEvtListPanel::GetMessageMap() const {
+    static const MessageMap map{QryRstPanel::GetMessageMap(),
+                                {on_notify(NM_CLICK, kList, &QryEvtListPanel::OnClick)}};
+    return &map;
+}
+
+void QryEvtListPanel::OnInit(InitEvent* event) {
+    QryRstPanel::OnInit(event);
+    add_columns(kList, {{u"IDS_INDEX", 40},
+                        {u"IDS_EVT_LIST_CAM", 50},
+                        {u"IDS_EVT_LIST_EVENT", 80},
+                        {u"IDS_EVT_LIST_TIME", 210}});
+}
+
+void QryEvtListPanel::Clear() {
+    clear_list(kList);
+    events_.clear();
+}
+
+void QryEvtListPanel::AddResult(const QryRstItem& event) {
+    events_.push_back(event);
+    add_row(kList, {events_.size(), event.camera + 1, event_text(event.kinds),
+                    span_text(event.time, event.end, GetPlbFrame()->GetTimeFormat())});
+    if (auto* const list = GetCtrl<ListCtrl>(kList)) list->EnsureVisible(list->GetItemCount() - 1);
+}
+
+void QryEvtListPanel::OnClick(NMHDR* click, Param*) {
+    if (const QryRstItem* const event = clicked(click, events_))
+        show_recording(event->time, event->end);
+}
+
+}  // namespace zn

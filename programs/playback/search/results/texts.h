@@ -1,0 +1,13 @@
+// How results tell their times, in the recorder's patterns. An empty pattern is the usual one.
+#pragma once
+
+#include <string>
+
+#include "common/types.h"
+
+namespace zn {
+
+std::u16string span_text(utime start, utime end, std::u16string time_format);  // to the millisecond
+std::u16string moment_text(utime time, std::u16string date_format, std::u16string time_format);
+
+}  // namespace zn

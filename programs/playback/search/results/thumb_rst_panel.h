@@ -1,0 +1,42 @@
+// IDP_QRY_RST_THUMB: the pictures that a search has found. A click shows one in the display. Those
+// of intervals can be searched again in finer steps, and sized.
+#pragma once
+
+#include "gui/engine/layout/rule.h"
+#include "programs/playback/search/results/rst_panel.h"
+
+namespace zn {
+
+class ThumbCtrl;
+
+// For the positions 0 to 9 of the slider.
+constexpr SIZE thumbnail_size(int position) {
+    const int width = 80 + 10 * position;
+    return {width, static_cast<int>(width * 0.8333333)};
+}
+
+class QryThumbRstPanel : public QryRstPanel {
+ public:
+    void Clear() override;
+    void AddResult(const QryRstItem& item) override;
+    void ShowScaleCtrls(int on);
+
+    void OnInit(InitEvent* event) override;
+    void onIdleUpdUI() override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    ThumbCtrl* grid() const;
+    // Of the pictures that are shown, while they can be scaled; else null.
+    std::shared_ptr<const QryThumbOpt> scalable_options() const;
+    void SetItemSizeIndex(int position);
+    void OnSelected(NMHDR* notice, Param*);
+    void OnSizeChosen(NMHDR* notice, Param*);
+    void OnScaleUp();
+    void OnScaleDown();
+
+    std::vector<DecodedPicture> pictures_;  // by item; without data where none was recorded
+    Rule top_below_controls_;
+};
+
+}  // namespace zn

@@ -1,0 +1,58 @@
+#include "programs/playback/search/workers/workers.h"
+
+#include "app/panels/shared/panel_help.h"
+#include "client/media/processes/playback_process.h"
+#include "programs/playback/search/results/pos_rst_panel.h"
+#include "programs/playback/search/workers/obj_worker.h"
+#include "programs/playback/search/workers/thumb_worker.h"
+
+namespace zn {
+namespace {
+
+// The day's timeline is at hand, and even thousands of events are listed within a blink.
+class QryEvtWorker : public QryWorker {
+    using QryWorker::QryWorker;
+
+    void Run() override {
+        for (const QryRstItem& event : find_events(static_cast<const QryEvtOpt&>(*options())))
+            NotifyResult(event);
+        Stop(kFinished);
+    }
+};
+
+// The recorder searches. Its answer goes to the panel of sales, which stops the worker.
+class QryPosWorker : public QryWorker {
+    using QryWorker::QryWorker;
+
+    void Run() override {
+        auto* const panel = find_panel<QryPosRstPanel>(u"IDP_QRY_RST_POS");
+        if (!panel || !panel->RequestPage(std::static_pointer_cast<const QryPosOpt>(options()), 1))
+            Stop(kNotConnected);
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<QryWorker> make_worker(QryListener& listener,
+                                       std::shared_ptr<const QryOpt> options) {
+    const auto fetching = [&](std::vector<QryGotoItem> items) {
+        return std::make_unique<QryThumbWorker>(listener, options, std::move(items), fetch_picture);
+    };
+    if (const auto* const events = dynamic_cast<const QryEvtOpt*>(options.get())) {
+        if (events->as_pictures) return fetching(event_pictures(*events));
+        return std::make_unique<QryEvtWorker>(listener, options);
+    }
+    if (const auto* const intervals = dynamic_cast<const QryThumbOpt*>(options.get()))
+        return fetching(interval_pictures(*intervals));
+    if (options->type() == kSearchObjects) return std::make_unique<QryObjWorker>(listener, options);
+    return std::make_unique<QryPosWorker>(listener, options);
+}
+
+bool fetch_picture(uint64_t cameras, const QryGotoItem& item) {
+    MdProcPlb* const process = current_ctx() ? current_ctx()->GetPlbMdProc() : nullptr;
+    if (!process) return false;
+    process->SetDispImgNtf(1);
+    return GotoMedia(process, cameras, item.time, item.to, 1, item.is_exact());
+}
+
+}  // namespace zn

@@ -1,0 +1,14 @@
+// Which worker does which search, on the current recorder.
+#pragma once
+
+#include "programs/playback/search/workers/worker.h"
+
+namespace zn {
+
+std::unique_ptr<QryWorker> make_worker(QryListener& listener,
+                                       std::shared_ptr<const QryOpt> options);
+
+// Has the playback process hand over that picture in place of showing it. False when it cannot.
+bool fetch_picture(uint64_t cameras, const QryGotoItem& item);
+
+}  // namespace zn
