@@ -1,4 +1,5 @@
 // The classes of the playback console's panels and controls, by their names in the skin.
+#include "programs/playback/search/factory.h"
 #include "app/panels/bars/bak_drop_panel.h"
 #include "app/panels/bars/div_panel.h"
 #include "app/panels/bars/tool_panel.h"
@@ -15,7 +16,6 @@
 #include "programs/playback/frame/frame.h"
 #include "programs/playback/pages/side_panels.h"
 #include "programs/playback/pages/workspace_panel.h"
-#include "programs/playback/search/factory.h"
 
 namespace zn {
 namespace {
