@@ -1,0 +1,38 @@
+// As much of the backup console as a job needs: a session, the process, and a window that is told.
+#pragma once
+
+#include "client/media/backup/backup_manager.h"
+#include "client/media/backup/backup_process.h"
+#include "client/session/test_peer.h"
+#include "platform/windows/test_window.h"
+#include "tests/recorder/real_recorder.h"
+
+namespace zntest {
+
+class BackupConsole {
+ public:
+    // `way`: kMediaLocal or kMediaRemote.
+    BackupConsole(const RealRecorder& recorder, uint32_t way);
+
+    // `before_blocks` runs when the target has taken the job.
+    void Start(const BakupItem& job, const std::function<void()>& before_blocks = {});
+    // "done", "failed" or "cancelled", as the windows of the PC are told; a burn is over by then.
+    std::string WaitForEnd();
+    std::string Run(const BakupItem& job) { return Start(job), WaitForEnd(); }
+
+    MdBakMgr manager;
+
+    // Lets a test do something in the middle of a job, on the process's thread.
+    struct Process : MdProcBak {
+        int onSrcChanged(int count) override;
+        std::function<void()> after_first_picture;
+        std::atomic<int> ends = 0;
+    } process;
+
+ private:
+    Console session_{kSessionRecorder};
+    std::string told_;
+    platform::TestWindow window_;
+};
+
+}  // namespace zntest

@@ -1,0 +1,245 @@
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "client/media/sources/backup_folder_source.h"
+#include "client/media/sources/package_source.h"
+#include "common/files/fs.h"
+#include "media/image/watermark.h"
+#include "platform/drawing/picture.h"
+#include "platform/files/paths.h"
+#include "tests/backups/backup_console.h"
+#include "tests/backups/playing.h"
+#include "tests/backups/targets.h"
+#include "tests/display/footage.h"
+
+namespace zntest {
+namespace {
+
+using platform::DriveKind;
+using Frames = std::vector<std::pair<utime, std::string>>;
+
+constexpr BakType kFormats[] = {kBakNative, kBakPackage, kBakAvi, kBakBmp, kBakJpeg};
+// From a key frame, so that every format begins there; the tone sounds in the seconds 3 and 6.
+utime from() { return noon() + 1 * kSecond; }
+utime to() { return noon() + 7900; }
+
+// More pictures than a source hands over at once.
+const Recordings kLong{.cameras = 1, .seconds = 30, .format = {0x1111, kCapturedYvu}};
+
+Frames frames_of(const std::vector<TakenBlock>& blocks, strmknd kind) {
+    Frames frames;
+    for (const TakenBlock& block : blocks) {
+        if (block.camera == 0 && block.header.kind == kind && block.header.time)
+            frames.emplace_back(utime{block.header.time}, block.data);
+    }
+    return frames;
+}
+
+// The range from a recorder's storage or from a native backup, as the playback console does.
+std::vector<TakenBlock> play_folder(const std::u16string& folder) {
+    constexpr char16_t kKey[] = u"1.2.3.4:1000001";
+    Console session(kSessionBackupFolder);
+    session.SetZnbPath(folder.c_str());
+    MdSrcProxyZnb source(kKey);
+    source.SetAttr(kMediaBackupDatabase | kMediaQuery);
+    const bool plays = ConnectDvrSvr(&session, kKey) && source.Connect({}, 0) &&
+                       source.StartAudio(1) && source.Start(1, from(), to(), kStrmForward, -1);
+    return plays ? take_all(source) : std::vector<TakenBlock>();
+}
+
+class FromRecorder : public testing::TestWithParam<uint32_t> {
+ protected:
+    void Open(const Recordings& recordings = {.cameras = 3, .seconds = 10}) {
+        stand_in_for_viewer();
+        recordings.write();
+        recorder_.Launch();  // Start would wait for a camera to record
+        console_.emplace(recorder_, GetParam());
+    }
+
+    static BakupItem Job(BakType type, BakMedium medium) {
+        const bool one_camera = type == kBakPackage || type == kBakAvi;
+        return make_job(type, medium, one_camera ? 0b001 : 0b101, from(), to());
+    }
+
+    void ExpectWhole(BakType type, const std::u16string& folder) {
+        SCOPED_TRACE(type);
+        if (type == kBakAvi) return ExpectAvi(folder + u"\\Cam01.avi");
+        if (type >= kBakBmp) return ExpectStills(folder, type == kBakJpeg);
+        const std::vector<TakenBlock> recorded = play_folder(recorder_.storage());
+        const std::vector<TakenBlock> played =
+            type == kBakNative ? play_folder(folder) : PlayPackage(folder + u"\\sfxviewer.exe");
+        EXPECT_EQ(frames_of(played, kStrmVideo).size(), 70u);
+        EXPECT_TRUE(frames_of(played, kStrmVideo) == frames_of(recorded, kStrmVideo));
+        const auto same_data = [](const auto& a, const auto& b) { return a.second == b.second; };
+        EXPECT_GE(frames_of(played, kStrmAudio).size(), 6u);
+        EXPECT_TRUE(std::ranges::equal(frames_of(played, kStrmAudio),
+                                       frames_of(recorded, kStrmAudio), same_data));
+    }
+
+    static std::vector<TakenBlock> PlayPackage(const std::u16string& path) {
+        EXPECT_EQ(access(platform::find_path(path).c_str(), X_OK), 0);
+        const std::unique_ptr<MdSrc> source(
+            CreateMediaSrc(kMediaSource | kMediaPackage, u"", u"", u"", 0));
+        dynamic_cast<MdSrcProxySfx&>(*source).SetSfxPath(path.c_str());
+        source->StartAudio(1);
+        source->Start(1, 0, 0, kStrmForward, -1);
+        return take_all(*source);
+    }
+
+    static void ExpectAvi(const std::u16string& path) {
+        const PlayedAvi avi = play_avi(path);
+        EXPECT_FALSE(IsDamagedWmarkImg(path.c_str()));
+        ASSERT_EQ(avi.positions.size(), 70u);
+        for (int i = 0; i < 70; ++i) EXPECT_EQ(avi.positions[i], i * 100);
+        std::string heard;
+        for (size_t at = 0; at < avi.sound.size(); at += kSampleRate) {
+            const auto is_loud = [](uint8_t sample) { return std::abs(sample - 128) > 30; };
+            heard += std::ranges::any_of(avi.sound.substr(at + kSampleRate / 2, 99), is_loud) ? '#'
+                                                                                              : '.';
+        }
+        EXPECT_EQ(heard, "..#..#.");
+    }
+
+    static void ExpectStills(const std::u16string& folder, bool jpeg) {
+        EXPECT_EQ(platform::names_in(platform::find_path(folder)).size(), 2u);
+        for (const int camera : {0, 2}) {
+            const std::u16string path =
+                platform::format(u"%s\\Cam%02d.%s", folder, camera + 1, jpeg ? u"jpg" : u"bmp");
+            std::string file = content_of(path);
+            const auto* bytes = reinterpret_cast<const uint8_t*>(file.data());
+            ASSERT_FALSE(IsDamagedWmarkImg(bytes, file.size()));
+            const auto picture = platform::decode_image(bytes, file.size()).picture;
+            ASSERT_TRUE(picture);
+            EXPECT_EQ(camera_of(platform::colour_of(picture->row(120)[176])), camera);
+            file[file.size() / 2] ^= 1;
+            EXPECT_TRUE(IsDamagedWmarkImg(bytes, file.size()));
+        }
+    }
+
+    RealRecorder recorder_{{.cameras = 0, .room_mb = 2000, .on_this_pc = true}};
+    TestDrive stick_{u'E'}, disc_{u'F', DriveKind::kDisc};
+    std::optional<BackupConsole> console_;
+};
+
+// One job follows the other at once, as from a full list.
+TEST_P(FromRecorder, EveryFormatOntoAStick) {
+    Open();
+    std::vector<BakupItem> jobs;
+    for (const BakType type : kFormats)
+        EXPECT_EQ(console_->Run(jobs.emplace_back(Job(type, kBakRemovable))), "done") << type;
+    for (const BakupItem& job : jobs) ExpectWhole(static_cast<BakType>(job.type), job.path.str());
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(stick_.folder())) {
+        using std::filesystem::perms;
+        EXPECT_NE(entry.status().permissions() & perms::others_read, perms::none) << entry;
+    }
+    if (const char* keep = getenv("ZN_PICTURES"))
+        std::filesystem::copy(stick_.folder(), keep, std::filesystem::copy_options::recursive);
+}
+
+TEST_P(FromRecorder, EveryFormatOntoADisc) {
+    Open();
+    std::vector<BakupItem> jobs;
+    for (const BakType type : kFormats) {
+        EXPECT_EQ(console_->Run(jobs.emplace_back(Job(type, kBakDvd))), "done") << type;
+        EXPECT_EQ(console_->manager.GetStarburnSts(), kBurnFinished);
+        EXPECT_FALSE(fs_is_exist(jobs.back().path));
+    }
+    const std::string extract = platform::format(
+        "xorriso -osirrox on -indev '%s/disc.iso' -extract / '%s' 2>/dev/null && chmod -R u+w '%s'",
+        disc_.folder(), stick_.folder(), stick_.folder());
+    ASSERT_EQ(system(extract.c_str()), 0);
+    for (const BakupItem& job : jobs) {
+        const std::u16string& path = job.path.str();
+        ExpectWhole(static_cast<BakType>(job.type), u"E:" + path.substr(path.rfind(u'\\')));
+    }
+}
+
+// Its user is not the superuser, who could write all the same.
+const Part kOtherPc("reads a native backup", [](Channel& parent) {
+    platform::drives();
+    if (getuid() == 0 && seteuid(65534) != 0) return 1;
+    const auto played = play_folder(platform::suite_path(part_arguments()[0]));
+    parent.say(std::to_string(frames_of(played, kStrmVideo).size()));
+    return seteuid(getuid());
+});
+
+TEST_P(FromRecorder, ANativeBackupOpensReadOnlyOnAnotherPc) {
+    Open();
+    const BakupItem job = Job(kBakNative, kBakRemovable);
+    ASSERT_EQ(console_->Run(job), "done");
+    const TempFolder other_pc;
+    const auto change = [](const char* rights, const std::string& folder) {
+        ASSERT_EQ(system(platform::format("chmod %s '%s'", rights, folder).c_str()), 0);
+    };
+    change("a+rx", stick_.folder());
+    change("-R a-w", stick_.folder());
+    change("a+rwx", other_pc.path());
+    Process reader("reads a native backup", {platform::find_path(job.path.str())}, other_pc.path());
+    EXPECT_EQ(reader.hear(), "70");
+    change("-R u+w", stick_.folder());
+}
+
+TEST_P(FromRecorder, ATargetThatFillsOrIsPulledIsAFailure) {
+    Open(kLong);
+    for (const BakType type : kFormats) {
+        for (const bool pulled : {false, true}) {
+            BakupItem job = make_job(type, kBakRemovable, 1, from(), noon() + kMinute);
+            const auto spoil = [&] { pulled ? stick_.Pull() : stick_.Limit(1); };
+            stick_.Limit(0);
+            // A database has taken some room in advance, and stills are done with their first.
+            const bool at_once = type >= kBakBmp || (type == kBakNative && !pulled);
+            if (!at_once) console_->process.after_first_picture = spoil;
+            console_->Start(job, [&] { at_once ? spoil() : void(); });
+            EXPECT_EQ(console_->WaitForEnd(), "failed") << type << (pulled ? " pulled" : " full");
+        }
+    }
+    stick_.Limit(0);
+    const BakupItem job = Job(kBakAvi, kBakRemovable);
+    EXPECT_EQ(console_->Run(job), "done");
+    ExpectWhole(kBakAvi, job.path.str());
+}
+
+TEST_P(FromRecorder, AJobThatFailsOrIsCancelledBurnsNothing) {
+    Open(kLong);
+    BakupItem job = make_job(kBakAvi, kBakCd, 1, from(), noon() + kMinute);
+    job.avi.compressor = 2;  // has no encoder
+    EXPECT_EQ(console_->Run(job), "failed");
+    EXPECT_EQ(console_->manager.GetStarburnSts(), kBurnFinished);
+
+    job.avi.compressor = 1;
+    console_->process.after_first_picture = [&] { console_->process.StopBackup(); };
+    EXPECT_EQ(console_->Run(job), "cancelled");
+    EXPECT_EQ(console_->process.GetResult(), kBakCancelled);
+
+    console_->process.after_first_picture = [&] { StopMedia(&console_->process, kEveryCamera); };
+    EXPECT_EQ(console_->Run(job), "failed");
+    EXPECT_FALSE(std::filesystem::exists(disc_.folder() + "/disc.iso"));
+
+    console_->process.after_first_picture = [&] { std::filesystem::remove_all(disc_.folder()); };
+    EXPECT_EQ(console_->Run(job), "failed");
+}
+
+// More than a socket can hold for the console.
+TEST_P(FromRecorder, AKilledRecorderIsAFailureAndWhatCameStillOpens) {
+    Open({.cameras = 1, .seconds = 40, .film = [](int number) {
+              std::vector<uint8_t> noise(352 * 240 * 3 / 2);
+              for (uint8_t& value : noise) value = 100 + ((number = number * 75u + 74) >> 20 & 31);
+              return noise;
+          }});
+    const BakupItem job = make_job(kBakNative, kBakRemovable, 1, from(), noon() + kHour);
+    console_->process.GetSrc()->SetMaxStreamCount(1);
+    console_->process.after_first_picture = [&] { recorder_.Kill(); };
+    EXPECT_EQ(console_->Run(job), "failed");
+    EXPECT_THAT(frames_of(play_folder(job.path.str()), kStrmVideo),
+                testing::Not(testing::IsEmpty()));
+}
+
+INSTANTIATE_TEST_SUITE_P(, FromRecorder, testing::Values(kMediaLocal, kMediaRemote),
+                         [](const auto& info) {
+                             return info.param == kMediaLocal ? "SharedMemory" : "Socket";
+                         });
+
+}  // namespace
+}  // namespace zntest

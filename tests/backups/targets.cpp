@@ -1,0 +1,75 @@
+#include "tests/backups/targets.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "media/base/stream_header.h"
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+
+namespace zntest {
+
+TestDrive::TestDrive(char16_t letter, platform::DriveKind kind, uint64_t limit)
+    : letter_(letter), kind_(kind) {
+    Limit(limit);
+}
+
+void TestDrive::Limit(uint64_t bytes) const {
+    EXPECT_TRUE(platform::set_drive({letter_, kind_, false, false, u"Backups", folder(), bytes}));
+}
+
+BakupItem make_job(BakType type, BakMedium medium, uint64_t cameras, utime from, utime to) {
+    static int jobs = 0;
+    BakupItem job;
+    job.SetBakupType(type);
+    job.SetMediaType(medium);
+    job.SetCambit(cameras);
+    job.SetBakupTimeRange(from, to);
+    job.SetDateFormat(u"YYYY-MM-DD HH:mm:ss");
+    job.SetBackupSize(job.native.size = 1000);
+    job.path =
+        platform::format(u"%s\\%s\\job %d", job.is_for_disc() ? kStagingRoot : u"E:\\Znb One",
+                         backup_type_folder(type), ++jobs);
+    job.native.record_types = ~0u;
+    job.package = {.audio = 1, .app_id = 77};
+    job.avi = {.compressor = 1, .quality = 90};
+    job.images = {static_cast<int32_t>(type), 1, 1, 1};
+    return job;
+}
+
+void stand_in_for_viewer() {
+    for (const std::string name : {"znextviewer", "znkroviewer"}) {
+        const std::string path = platform::root_folder() + "/c/zorvane/" + name;
+        std::filesystem::remove(path);  // a link to the real one
+        std::ofstream(path) << "I am " << name;
+    }
+}
+
+std::string content_of(const std::u16string& path) {
+    std::ifstream file(platform::find_path(path), std::ios::binary | std::ios::ate);
+    std::string content(file ? static_cast<size_t>(file.tellg()) : 0, 0);
+    file.seekg(0).read(content.data(), content.size());
+    return content;
+}
+
+MadeBlock::MadeBlock(strmknd kind, utime time, int length, bool key)
+    : bytes(sizeof(STREAMHDR) + length + 64, static_cast<uint8_t>(time)) {
+    auto* header = new (bytes.data()) STREAMHDR{};
+    SetVidStrmHdr(header, ZNGUID{1, 2, 3, {4}}, 0x1114, kCapturedYvu, key ? 1 : 2, kStrmBlock,
+                  kStrmForward, time, length, length, 0);
+    header->kind = kind;
+}
+
+MadeBlock& MadeBlock::watermarked() {
+    reinterpret_cast<STREAMHDR*>(bytes.data())->watermark = 1;
+    return *this;
+}
+
+MadeBlock& MadeBlock::recorded_for(uint32_t type) {
+    AddStrmFtr(reinterpret_cast<STREAMHDR*>(bytes.data()), kFtrRecordType, &type, sizeof type);
+    return *this;
+}
+
+}  // namespace zntest
