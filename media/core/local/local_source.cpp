@@ -2,9 +2,18 @@
 
 #include <string.h>
 
+#include <algorithm>
 #include <chrono>
+#include <utility>
 
 namespace zn {
+namespace {
+
+// So long may a stop go unnoticed, and a frame whose signal another console has taken.
+constexpr int64_t kFrameWaitMs = 10;
+constexpr std::chrono::microseconds kFirstRetry(250), kLongestRetry(10'000);
+
+}  // namespace
 
 MdSrcProxyLocal::MdSrcProxyLocal() : sender_(&MdSrcProxyLocal::send_requests, this) {}
 
@@ -49,12 +58,12 @@ int MdSrcProxyLocal::QueryStreamFmt(int32_t stream, STREAMFMT* format) {
 template <class Record>
 int MdSrcProxyLocal::queue(shsreq code, const Record& record, uint64_t cameras) {
     if (!client_.IsConnected()) return 0;
-    Request request{code, {}};
+    Request request{code, code == kReqStop && !started_, {}};
     memcpy(request.parameters, &record, sizeof record);
     {
         const std::lock_guard guard(mutex_);
         requests_.push_back(request);
-        stopped_ |= code == kReqStop && !started_;
+        stops_ += request.stops_all;
         started_ |= cameras;  // before their first frame can come
     }
     queued_.notify_one();
@@ -105,7 +114,8 @@ int MdSrcProxyLocal::GoTo(uint64_t cameras, int64_t time, int64_t other_time, in
 
 void MdSrcProxyLocal::send_requests() {
     std::unique_lock lock(mutex_);
-    while (!quit_) {
+    bool after_stop = false;
+    for (auto retry = kFirstRetry; !quit_;) {
         if (requests_.empty()) {
             queued_.wait(lock);
             continue;
@@ -116,8 +126,11 @@ void MdSrcProxyLocal::send_requests() {
         lock.lock();
         if (sent) {
             requests_.pop_front();
+            stops_ -= std::exchange(after_stop, request.stops_all);  // the one before was taken
+            retry = kFirstRetry;
         } else {  // the recorder has not taken the one before, or there is no connection
-            queued_.wait_for(lock, std::chrono::milliseconds(10));
+            queued_.wait_for(lock, retry);
+            retry = std::min(2 * retry, kLongestRetry);
         }
     }
 }
@@ -135,8 +148,8 @@ bool MdSrcProxyLocal::send(const Request& request) {
 }
 
 int MdSrcProxyLocal::WaitStream(int& count) {
-    std::this_thread::yield();
     entries_.clear();
+    if (client_.kind() != kShsLive && started_) client_.WaitForFrame(kFrameWaitMs);
     if (is_stop_pending()) return count = 0;
     uint64_t cameras = 0;
     int records = 0, audio_index = 0;
@@ -157,7 +170,7 @@ int MdSrcProxyLocal::WaitStream(int& count) {
 bool MdSrcProxyLocal::is_stop_pending() {
     if (client_.kind() == kShsLive || !client_.IsConnected()) return false;
     const std::lock_guard guard(mutex_);
-    return stopped_ && (stopped_ = !requests_.empty());
+    return stops_ > 0;
 }
 
 // All consoles share the news of a session, and the first to look takes them. In a live one they

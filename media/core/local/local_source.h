@@ -46,6 +46,7 @@ class MdSrcProxyLocal : public EndlessSource {
  private:
     struct Request {
         shsreq code;
+        bool stops_all;
         uint8_t parameters[sizeof SHSSBLK::parameters];
     };
     // A new frame of a camera, or a record at its place in the sound.
@@ -67,10 +68,10 @@ class MdSrcProxyLocal : public EndlessSource {
     std::atomic<int> listen_key_ = kDefaultListenKey;
     ShsClient client_;
 
-    std::mutex mutex_;  // guards the queue, `stopped_` and `quit_`
+    std::mutex mutex_;  // guards the queue, `stops_` and `quit_`
     std::condition_variable queued_;
     std::deque<Request> requests_;
-    bool stopped_ = false;  // a stop of all cameras has been queued since the queue was last empty
+    int stops_ = 0;  // of all cameras, which the recorder is not known to have taken
     bool quit_ = false;
     std::thread sender_;
 

@@ -1,6 +1,7 @@
 // The streams of a session: how the recorder gets at their buffers, and tells the consoles.
 #include <string.h>
 
+#include "common/sync/objects.h"
 #include "media/core/local/shs_session.h"
 
 namespace zn {
@@ -86,6 +87,7 @@ int ShsSession::announce(int32_t id) {
     if (type_ != kShsLive && pending && words->updates & stream_bit(id)) return 0;
     words->event = kEvtData;
     words->updates |= stream_bit(id);
+    if (type_ != kShsLive) evt_signal(block_->sync.third_event);
     return 1;
 }
 

@@ -70,7 +70,7 @@ class ShsBlkSync {
 
     Handle request_event = 0;  // a console has written a request
     Handle answer_event = 0;   // the recorder has answered
-    Handle third_event = 0;    // part of the set; nobody signals it
+    Handle third_event = 0;    // the recorder has announced a recorded frame
     SharedMutex mutex;         // guards the block's words
 };
 

@@ -177,6 +177,15 @@ int ShsClient::WaitEvt(uint64_t& cameras, int& audio_records, int& audio_index) 
     return 1;
 }
 
+void ShsClient::WaitForFrame(int64_t ms) {
+    std::shared_ptr<SessionBlock> block;
+    {
+        const CsGuard guard(lock_);
+        block = session_;
+    }
+    if (block) evt_timewait(block->sync.third_event, ms);
+}
+
 // The stream with the buffer that it uses now.
 ShStream* ShsClient::open_stream(int32_t id) {
     const CsGuard guard(lock_);

@@ -35,6 +35,9 @@ class ShsClient {
     void EvtUnlock();
     int WaitEvt(uint64_t& cameras, int& audio_records, int& audio_index);
 
+    // Sleeps until a recorded frame is announced, at most `ms`.
+    void WaitForFrame(int64_t ms);
+
     // The frame stays in place, and no other console gets at it, until it is unlocked. Unlocking
     // frees the buffer for the next frame, but in a live session, where that replaces it anyway.
     int StreamLock(int32_t id, STREAMHDR*& header);

@@ -48,6 +48,8 @@ class ShsServer {
     // Sleeps until a console of that kind asks for something or gives a buffer back, at most `ms`.
     // Not for the live session, whose consoles wake nobody.
     void WaitForConsole(shstype type, int64_t ms) { session(type).wait_for_console(ms); }
+    // Whether the request that has not been taken yet is a stop.
+    bool IsStopWaiting(shstype type) { return session(type).is_stop_waiting(); }
 
     // What was asked for, once; 0 when there is nothing new.
     int QueryGetQueryReq(uint64_t& cameras, uint64_t& audio, int64_t& from, int64_t& to,

@@ -5,7 +5,6 @@
 #include <bit>
 
 #include "common/sync/objects.h"
-#include "common/sync/threads.h"
 
 namespace zn {
 namespace {
@@ -39,6 +38,7 @@ int ShsSession::open(const MEDINFO& info) {
         for (int id = 0; id < kShsVideoStreams; ++id) own_.video_keys[id] = streams_[id].key();
         for (int i = 0; i < 2; ++i) own_.audio_keys[i] = streams_[kShsAudioStream + i].key();
         block_ = new_block(own_);
+        if (block_) opened_.release();
     }
     return block_ ? block_->key() : -1;
 }
@@ -108,13 +108,18 @@ int ShsSession::take_request(shsreq& code) {
     return 1;
 }
 
+bool ShsSession::is_stop_waiting() {
+    const CsGuard guard(lock_);
+    return block_ && block_->word(offsetof(SHSSBLK, request)) == kReqStop;
+}
+
 void ShsSession::wait_for_console(int64_t ms) {
     std::shared_ptr<SessionBlock> block;
     with([&](const ShsWishes&) { return block = block_, 1; });
     if (block) {
         evt_timewait(block->sync.request_event, ms);
     } else {
-        thr_sleep_ms(static_cast<uint32_t>(ms));
+        opened_.try_acquire_for(std::chrono::milliseconds(ms));
     }
 }
 

@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <semaphore>
 #include <utility>
 
 #include "common/sync/cs.h"
@@ -87,6 +88,7 @@ class ShsSession {
 
     // Takes the consoles' request, if there is one.
     int take_request(shsreq& code);
+    bool is_stop_waiting();
     void wait_for_console(int64_t ms);
     // What `use` makes of the wishes; 0 without a session.
     template <class Use>
@@ -132,6 +134,7 @@ class ShsSession {
 
     const shstype type_;
     ShsKeys& keys_;
+    std::counting_semaphore<> opened_{0};  // wakes who waits for the first console
     std::atomic<uint64_t> declared_ = 0;
     ShStream streams_[kShsStreams];  // with locks of their own
 

@@ -180,6 +180,7 @@ int MdSrcProxyRemote::Stop(uint64_t cameras) {
             stale_until_stop_ = stops_asked_.load();
         if (!started_) drop_received();  // nobody wants what has come already
     }
+    arrived_.notify_all();
     return request(kMediaStop, &cameras, sizeof cameras);
 }
 
@@ -299,8 +300,11 @@ int MdSrcProxyRemote::WaitStream(int& count) {
     frames_.clear();
     {
         std::unique_lock lock(stream_lock_);
-        arrived_.wait_for(lock, kFrameWait,
-                          [&] { return received_.get_len() > 0 || (ended_ && server_type_ != 1); });
+        // A console waits for the end of the stream thread's pass after each stop.
+        arrived_.wait_for(lock, kFrameWait, [&] {
+            const bool stopped = stops_asked_ > 0 && !started_;
+            return received_.get_len() > 0 || stopped || (ended_ && server_type_ != 1);
+        });
         std::swap(received_, batch_);
         received_.clear();
         received_count_ = 0;

@@ -161,23 +161,32 @@ bool SharedOutlet::WaitFor(Condition done) {
     return true;
 }
 
+// A console that has stopped takes nothing more, and its next request is waiting already.
+template <class Condition>
+bool SharedOutlet::WaitUnlessStopped(Condition done) {
+    bool is_done = false;
+    WaitFor([&] { return server_.IsStopWaiting(kind_) || (is_done = done()); });
+    return is_done;
+}
+
 SendBlock SharedOutlet::sender() {
     return [this](int camera, const Block& block) {
         if (stop_ || !(cameras_ & camera_bit(camera))) return false;
-        if (!WaitFor([&] { return CanTake(camera); })) return false;
+        if (!WaitUnlessStopped([&] { return CanTake(camera); })) return false;
         Put(camera, block);
         return true;
     };
 }
 
 void SharedOutlet::SendMarker(uint32_t cameras, const Block& marker) {
-    if (WaitFor([&] { return TryMarker(cameras, marker); })) return;
+    if (WaitUnlessStopped([&] { return TryMarker(cameras, marker); })) return;
+    if (server_.IsStopWaiting(kind_)) return;
     Empty(cameras);
     TryMarker(cameras, marker);
 }
 
 void SharedOutlet::Flush() {
-    WaitFor([&] { return Announce(); });
+    WaitUnlessStopped([&] { return Announce(); });
 }
 
 }  // namespace zn

@@ -30,7 +30,8 @@ class SharedOutlet {
     bool TryMarker(uint32_t cameras, const Block& marker, int camera = -1);
     void Empty(uint32_t cameras);
 
-    // --- For the answer to one request. They wait, and give up a console that takes nothing.
+    // --- For the answer to one request. They wait, and give up a console that takes nothing or has
+    // asked for a stop.
     SendBlock sender();
     void SendMarker(uint32_t cameras, const Block& marker);
     void Flush();  // until the last block is announced
@@ -42,6 +43,8 @@ class SharedOutlet {
     bool Announce();
     template <class Condition>
     bool WaitFor(Condition done);
+    template <class Condition>
+    bool WaitUnlessStopped(Condition done);
 
     ShsServer& server_;
     const shstype kind_;
