@@ -1,6 +1,6 @@
 #include "client/media/sources/backup_player.h"
 
-#include "common/time/utime.h"
+#include <bit>
 
 namespace zn {
 namespace {
@@ -74,7 +74,7 @@ int BackupPlayer::camera_to_step() {
         } else if (time == request_.to) {
             return camera;
         }
-        if (time == stepped_[camera] && !advance(camera)) continue;
+        if (time == request_.from && time == stepped_[camera] && !advance(camera)) continue;
         if (comes_sooner(camera, chosen)) chosen = camera;
     }
     return chosen;
@@ -84,7 +84,7 @@ void BackupPlayer::step() {
     const int camera = camera_to_step();
     if (camera == kNoCamera) return send_end(camera);
     const tagZNBFRAME wanted = pictures_[camera];
-    if (is_beyond_end(wanted.time)) return;
+    if (is_beyond_end(wanted.time)) return send_end(camera);
     if (forward() && request_.from_key_frame && !rewind_to_key_frame(camera))
         return send_end(camera);
     const bool ends_here = forward() || is_key(wanted.kind);
@@ -109,7 +109,7 @@ void BackupPlayer::go_to() {
     const int camera = camera_to_go_to();
     if (camera == kNoCamera) return send_end(camera);
     const tagZNBFRAME wanted = pictures_[camera];
-    if (is_beyond_end(wanted.time)) return;
+    if (is_beyond_end(wanted.time)) return send_end(camera);
     if (request_.from_key_frame && !rewind_to_key_frame(camera)) return send_end(camera);
     send_until(camera, wanted.number);
 }
@@ -143,13 +143,10 @@ bool BackupPlayer::send_picture(int camera, strmst state) {
     return (*sink_)(camera, picture_header(picture, state, request_.direction), picture.data);
 }
 
-// Stamped with the end of its second.
 bool BackupPlayer::send_sound(int camera) {
     const tagZNBFRAME& sound = sounds_[camera];
     if (!sound.audio_length) return true;
-    STREAMHDR header = sound_header(sound, request_.direction);
-    header.time += kSecond;
-    return (*sink_)(camera, header, sound.audio_data);
+    return (*sink_)(camera, sound_header(sound, request_.direction), sound.audio_data);
 }
 
 // From where the camera stands. False when that picture was not reached.
@@ -164,7 +161,9 @@ bool BackupPlayer::send_until(int camera, int64_t number) {
     return send_picture(camera, kStrmLast);
 }
 
+// Processes pass over what comes for a camera that they have not started.
 void BackupPlayer::send_end(int camera) {
+    if (camera == kNoCamera) camera = std::countr_zero(request_.cameras);
     (*sink_)(camera, end_marker(request_.direction), kEndMarkerData);
 }
 

@@ -14,7 +14,8 @@ STREAMHDR end_marker(strmdir direction) {
 int QueuedSource::WaitStream(int& count) {
     std::unique_lock lock(mutex_);
     handed_out_.clear();
-    changed_.wait_for(lock, room_.patience, [&] { return !filling_.blocks.empty(); });
+    changed_.wait_for(lock, room_.patience,
+                      [&] { return !filling_.blocks.empty() || (run_ != 0 && !started_); });
     std::swap(filling_, handed_out_);
     changed_.notify_all();
     count = static_cast<int>(handed_out_.blocks.size());

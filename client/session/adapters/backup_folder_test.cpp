@@ -111,9 +111,9 @@ TEST_F(BackupFolder, PlaysCamerasInTheOrderOfTime) {
     EXPECT_EQ(after(source.Start(3, at(6), at(5), kStrmBackward, -1)), "0:6 1:6 0:5 1:5 0:4 1:4!");
     EXPECT_EQ(after(source.Start(2, at(1), 0, kStrmBackward, -1)), "1:1 1:0 1:end!");
     EXPECT_EQ(after(source.Start(2, at(1), 0, kStrmForward, -1)), "1:end!");
-    EXPECT_EQ(after(source.Start(4, at(1), at(2), kStrmForward, -1)), "-1:end!");
+    EXPECT_EQ(after(source.Start(4, at(1), at(2), kStrmForward, -1)), "2:end!");
     source.StartAudio(2);
-    EXPECT_EQ(after(source.Start(2, at(0), at(2), kStrmForward, -1)), "1:0 a1:2 1:1 a1:3 1:2!");
+    EXPECT_EQ(after(source.Start(2, at(0), at(2), kStrmForward, -1)), "1:0 a1:1 1:1 a1:2 1:2!");
     source.StopAudio(2);
     EXPECT_EQ(after(source.Start(2, at(0), at(2), kStrmForward, -1)), "1:0 1:1 1:2!");
 }
@@ -125,10 +125,10 @@ TEST_F(BackupFolder, StepsAndGoesToATime) {
     EXPECT_EQ(after(source.Step(3, at(2), 0, kStrmForward, 0, 0)), "1:2!");
     EXPECT_EQ(after(source.Step(1, at(6), 0, kStrmBackward, 0, -1)), "0:6 0:5 0:4!");
     EXPECT_EQ(after(source.Step(1, at(6), 0, kStrmBackward, 0, -1)), "0:5 0:4!");
-    EXPECT_EQ(after(source.Step(1, at(60), 0, kStrmForward, 0, -1)), "-1:end!");
+    EXPECT_EQ(after(source.Step(1, at(60), 0, kStrmForward, 0, -1)), "0:end!");
     EXPECT_EQ(after(source.GoTo(3, at(4) + 1, 0, 1, 0)), "0:4 0:5!");
     EXPECT_EQ(after(source.GoTo(3, at(5), at(5), 0, 1)), "1:5!");
-    EXPECT_EQ(after(source.GoTo(3, at(5) + 1, 0, 1, 1)), "-1:end!");
+    EXPECT_EQ(after(source.GoTo(3, at(5) + 1, 0, 1, 1)), "0:end!");
 }
 
 TEST_F(BackupFolder, ReadsAheadOnlySoFarAndForEachSourceAlone) {
