@@ -78,12 +78,6 @@ int FrameBuf::FirstOf(int32_t camera) const {
     return found == queue_.end() ? -1 : static_cast<int>(found - queue_.begin());
 }
 
-int FrameBuf::FirstOther(int32_t camera) const {
-    const auto found = std::ranges::find_if(
-        queue_, [&](const QueueEntry& entry) { return entry.camera != camera; });
-    return found == queue_.end() ? -1 : static_cast<int>(found - queue_.begin());
-}
-
 const FrameBuf::QueueEntry* FrameBuf::Entry(int index) const {
     return index >= 0 && index < EntryCount() ? &queue_[index] : nullptr;
 }

@@ -63,7 +63,6 @@ class FrameBuf {
 
     // The queue. Indexes are -1, and entries null, where there is none.
     int FirstOf(int32_t camera) const;
-    int FirstOther(int32_t camera) const;
     const QueueEntry* Entry(int index) const;
     const QueueEntry* Front() const { return Entry(0); }
     int EntryCount() const { return static_cast<int>(queue_.size()); }

@@ -1,13 +1,18 @@
 #include "client/media/processes/playback_process.h"
 
+#include <bit>
+
 #include "client/media/display/display.h"
 #include "client/media/sound/audio_player.h"
+#include "common/time/utime.h"
 
 namespace zn {
 namespace {
 
 // A picture that is later than this is drawn only if no newer one of its camera follows as soon.
 constexpr std::chrono::milliseconds kTooLate(100);
+// With sound, pictures of several cameras that lie closer than this are shown together.
+constexpr utime kTickMs = 15;
 
 }  // namespace
 
@@ -31,6 +36,7 @@ void MdProcPlb::SetGotoInfo(uint64_t cameras, int64_t time, int64_t to) {
 
 // Sources begin every answer with what is needed to decode it, so nothing of the last one is kept.
 void MdProcPlb::begin_request(uint64_t cameras, utime from, utime to, int forward) {
+    const CsGuard guard(sound_lock_);
     restart_sound();
     const Lock lock(mutex_);
     end_request();
@@ -40,7 +46,9 @@ void MdProcPlb::begin_request(uint64_t cameras, utime from, utime to, int forwar
     pacer_.start_over();
     overdue_.clear();
     cameras_ = cameras;
+    from_ = from;
     end_ = to;
+    last_tick_ = 0;
     shown_ = 0;
     sound_done_ = false;
 }
@@ -89,7 +97,11 @@ void MdProcPlb::take(const BorrowedBlock& block, Request request, Ending& ending
     const STREAMHDR& header = block.header();
     const int32_t camera = block.camera();
     if (header.kind == kStrmAudio) {
-        if (GetMdAud() && GetMdAud()->IsAudStrm(key_of(camera))) pass_sound(block);
+        // Sources begin at a key frame, which may lie seconds before what was asked for.
+        Lock lock(mutex_);
+        const bool in_range = header.time > from_ - kSecond && (end_ == 0 || header.time <= end_);
+        lock.unlock();
+        if (in_range && GetMdAud() && GetMdAud()->IsAudStrm(key_of(camera))) pass_sound(block);
     } else if (camera >= 64 || !(GetSrc()->GetStartCbit() >> camera & 1)) {
         return;
     } else if (block.is_coded() && !is_marker(header)) {
@@ -109,19 +121,24 @@ void MdProcPlb::take(const BorrowedBlock& block, Request request, Ending& ending
         ending.record.next_time = block.next_time().value_or(ending.record.next_time);
     }
     const Lock lock(mutex_);
-    if (frames_.QueuedFrames() > frame_limit_) {
+    const int shares = last_tick_ != 0 ? std::popcount(GetCam()) : 1;  // sound needs reading ahead
+    if (frames_.QueuedFrames() / shares > frame_limit_) {
         ending.reached = true;
         ending.reason = kMdEndTooManyFrames;
     }
 }
 
+bool MdProcPlb::follows_sound() { return IsState(kProcPlayForward, 0) && player(); }
+
 void MdProcPlb::take_video(const BorrowedBlock& block, Request request) {
     Lock lock(mutex_);
     if (!display_ || !is_current(request)) return;
     if (frames_.AddFrame(block.camera(), &block.header()) == 0 &&
-        frames_.AddTime(block.camera(), &block.header())) {
+        frames_.AddTime(block.camera(), &block.header()) && follows_sound() &&
+        block.header().time >= last_tick_ + kTickMs) {
+        last_tick_ = block.header().time;
         lock.unlock();
-        pass_picture_time(block, request);
+        pass_picture_time(block, request, std::popcount(GetCam()));
         lock.lock();
     }
     show_queued(lock, request);
@@ -130,7 +147,7 @@ void MdProcPlb::take_video(const BorrowedBlock& block, Request request) {
 void MdProcPlb::finish(const Ending& ending, Request request) {
     Lock lock(mutex_);
     if (ending.reason == kMdEndOfStream) {
-        while (!sound_done_ && is_current(request)) {
+        while (!sound_done_ && follows_sound() && is_current(request)) {
             const std::shared_ptr<ProcAudPlayer> player = this->player();
             if (!player) break;
             player->Flush();
@@ -139,24 +156,26 @@ void MdProcPlb::finish(const Ending& ending, Request request) {
         show_queued(lock, request);
         show_overdue(lock, request);
     }
-    if (!is_current(request)) return;
     lock.unlock();
-    StopMedia(this, kEveryCamera);
-    StopAudioMedia(this, kEveryCamera);
+    {
+        const CsGuard guard(sound_lock_);  // else the stop could hit the next request
+        if (!is_current(request)) return;
+        StopMedia(this, kEveryCamera);
+        StopAudioMedia(this, kEveryCamera);
+    }
     notify(*this, ending.with_next_time ? kMdEndedWithNext : kMdEnded, ending.record,
            ending.reason);
 }
 
-// Takes the first picture of that camera, or of all others, from the queue. None when it lies
-// beyond the limit, or cannot be decoded yet.
-std::optional<BufFrame> MdProcPlb::next_picture(int32_t camera, bool of_others, utime limit) {
+// Takes the first picture from the queue. None when it lies beyond the limit, or cannot be decoded
+// yet.
+std::optional<BufFrame> MdProcPlb::next_picture(utime limit) {
     while (!(shown_ > 0 && IsState(kProcStepBackward, 0))) {
-        const int index = of_others ? frames_.FirstOther(camera) : frames_.FirstOf(camera);
-        const FrameBuf::QueueEntry* entry = frames_.Entry(index);
+        const FrameBuf::QueueEntry* entry = frames_.Front();
         if (!entry) break;
         if (limit != 0 && (frames_.is_forward() ? entry->time > limit : entry->time < limit)) break;
         if (std::optional<BufFrame> picture = entry->picture) {
-            frames_.Release(index);
+            frames_.Release(0);
             if (is_wanted(picture->camera)) return picture;
         } else {
             const int waiting = frames_.QueuedFrames();
@@ -168,8 +187,8 @@ std::optional<BufFrame> MdProcPlb::next_picture(int32_t camera, bool of_others, 
 }
 
 void MdProcPlb::show_queued(Lock& lock, Request request) {
-    while (is_current(request)) {
-        std::optional<BufFrame> picture = next_picture(sound_camera(), true, end_);
+    while (is_current(request) && (sound_done_ || !follows_sound())) {
+        std::optional<BufFrame> picture = next_picture(end_);
         if (!picture) return;
         show_in_time(lock, std::move(*picture), request);
     }
@@ -200,18 +219,25 @@ void MdProcPlb::show_overdue(Lock& lock, Request request) {
     }
 }
 
-void MdProcPlb::onVidSync(const UCAMID& camera, int64_t time) {
+void MdProcPlb::onVidSync(const UCAMID&, int64_t time) {
     Lock lock(mutex_);
     if (time == 0) {
         sound_done_ = true;
         changed_.notify_all();
         return;
     }
-    const utime limit = end_ == 0              ? time
-                        : frames_.is_forward() ? std::min(time, end_)
-                                               : std::max(time, end_);
-    while (const std::optional<BufFrame> picture = next_picture(camera.camera, false, limit))
-        show(lock, *picture);
+    pacer_.start_over();  // should the sound be switched off
+    const utime limit = std::min(time + kTickMs - 1, end_ == 0 ? INT64_MAX : end_);
+    // A camera has more than one when the player has passed over times that were too late.
+    std::map<int32_t, BufFrame> newest;
+    while (const std::optional<BufFrame> picture = next_picture(limit)) {
+        if (to_callback_) {
+            show(lock, *picture);
+        } else {
+            newest.insert_or_assign(picture->camera, *picture);
+        }
+    }
+    for (const auto& [camera, picture] : newest) show(lock, picture);
 }
 
 void MdProcPlb::show(Lock& lock, const BufFrame& picture) {

@@ -1,5 +1,8 @@
 // The media process of recordings: plays them in both directions and at any speed, steps, and goes
 // to a time. At the stream's end it stops itself and says so.
+//
+// While it plays forwards with sound, the sound is the clock of all cameras: the audio player's
+// thread shows their pictures through onVidSync.
 #pragma once
 
 #include "client/media/processes/image_adjustments.h"
@@ -76,7 +79,8 @@ class MdProcPlb : public ShowingProcess {
     void show_overdue(Lock& lock, Request request);
     void show(Lock& lock, const BufFrame& picture);
 
-    std::optional<BufFrame> next_picture(int32_t camera, bool of_others, utime limit);
+    std::optional<BufFrame> next_picture(utime limit);
+    bool follows_sound();
     SharedBytes adjusted(const SharedBytes& picture, VIDDATFMT format);
 
     std::atomic<uint64_t> cameras_ = 0;
@@ -87,8 +91,9 @@ class MdProcPlb : public ShowingProcess {
 
     // Under the lock.
     Pacer pacer_;
-    utime end_ = 0;
-    int shown_ = 0;  // for this request
+    utime from_ = 0, end_ = 0;
+    utime last_tick_ = 0;  // the last time that the audio player was given
+    int shown_ = 0;        // for this request
     bool sound_done_ = false;
     std::map<int32_t, BufFrame> overdue_;  // each camera's newest picture that came too late
     Pacer::Clock::time_point overdue_since_;

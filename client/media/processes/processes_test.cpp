@@ -140,7 +140,10 @@ TEST(SoundOutput, SilenceFitsTheWidthOfTheSamples) {
         outputs[wide].Create();
         outputs[wide].SetFormat({8000, 1, static_cast<uint8_t>(8 << wide)});
         outputs[wide].SetCbFunc(
-            [](std::span<uint8_t> second, int, Param which) { silence[which] = second.back(); },
+            [](std::span<uint8_t> second, int, Param which) {
+                silence[which] = second.back();
+                return true;
+            },
             wide);
         EXPECT_TRUE(outputs[wide].Play() && !outputs[wide].Play());
     }

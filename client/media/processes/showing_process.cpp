@@ -116,14 +116,15 @@ int ShowingProcess::StopAudPlay(uint64_t) {
 
 void ShowingProcess::restart_sound() {
     const CsGuard guard(sound_lock_);
-    if (player() && player()->HasOutput()) replace_player(sound_camera());
+    if (player()) replace_player(sound_camera(), player()->HasOutput());
 }
 
-void ShowingProcess::replace_player(int32_t camera) {
+void ShowingProcess::replace_player(int32_t camera, bool takes_output) {
     const CsGuard guard(sound_lock_);
     const std::shared_ptr<ProcAudPlayer> old = player_;
     if (old) old->Stop();
-    player_ = camera < 0 ? nullptr : std::make_shared<ProcAudPlayer>(*this, output_, camera);
+    MdAud* const output = takes_output ? output_.load() : nullptr;
+    player_ = camera < 0 ? nullptr : std::make_shared<ProcAudPlayer>(*this, output, camera);
     const Lock lock(mutex_);
     changed_.notify_all();
 }
@@ -139,15 +140,17 @@ void ShowingProcess::pass_sound(const BorrowedBlock& block) {
     if (const auto player = this->player()) player->AddAudio(block.camera(), &block.header());
 }
 
-void ShowingProcess::pass_picture_time(const BorrowedBlock& block, Request request) {
+void ShowingProcess::pass_picture_time(const BorrowedBlock& block, Request request, int cameras) {
     const std::shared_ptr<ProcAudPlayer> player = player_;
     if (!player) return;
     for (SyncResult result = kSyncFull; is_current(request);) {
-        if (result == kSyncFull) result = player->AddVideo(block.camera(), &block.header());
+        if (result == kSyncFull) result = player->AddVideo(player->GetCam(), &block.header());
         const bool draining = result == kSyncTaken && player->IsPacing();
         Lock lock(mutex_);
-        if (result != kSyncFull && !(draining && frames_.EntryCount() >= kMostQueuedPictures))
+        if (result != kSyncFull &&
+            !(draining && frames_.EntryCount() >= cameras * kMostQueuedPictures))
             break;
+        if (player != player_.load()) return;
         changed_.wait_for(lock, kPlayerPatience);
     }
     report_sound(player->IsPlaying() ? player->GetCam() : -1);

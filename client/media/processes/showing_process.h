@@ -1,5 +1,5 @@
 // What the processes of live view and playback share: a display, a frame buffer, and the sound of
-// one camera, whose pictures are then shown by the audio player's thread through onVidSync.
+// one camera.
 #pragma once
 
 #include <condition_variable>
@@ -56,8 +56,11 @@ class ShowingProcess : public MdProc {
     int32_t sound_camera() const;  // -1 for none
     void restart_sound();          // forgets what waits to be heard
     void pass_sound(const BorrowedBlock& block);
-    void pass_picture_time(const BorrowedBlock& block, Request request);  // waits for room
+    // Waits for room, of which each of the `cameras` that are played has its share.
+    void pass_picture_time(const BorrowedBlock& block, Request request, int cameras = 1);
 
+    Cs sound_lock_;  // held to replace the player, and to begin and end a request; before all other
+                     // locks
     std::mutex mutex_;  // guards frames_, and is held while the display takes a picture
     std::condition_variable changed_;
     FrameBuf frames_;
@@ -68,14 +71,13 @@ class ShowingProcess : public MdProc {
 
  private:
     void end_if_stopped();
-    void replace_player(int32_t camera);
+    void replace_player(int32_t camera, bool takes_output = true);
     void report_sound(int32_t heard_camera);
 
     bool requested_ = false;  // from a start to the stop; under the lock
     std::atomic<MdAud*> output_ = nullptr;
     std::atomic<bool> ending_ = false;
     std::atomic<int32_t> reported_camera_ = -1;
-    Cs sound_lock_;  // held to replace the player; before all other locks
     std::atomic<std::shared_ptr<ProcAudPlayer>> player_;
 };
 

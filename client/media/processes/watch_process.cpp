@@ -55,8 +55,8 @@ bool MdProcWch::take_video(const BorrowedBlock& block, Newest& newest) {
         if (has_frame && frames_.AddFrame(camera, &header) == 0) frames_.AddTime(camera, &header);
     }
     if (has_frame) {
-        pass_picture_time(block, request);
-        if (camera != sound_camera()) decode(camera, no_signal, newest);
+        if (camera == sound_camera()) pass_picture_time(block, request);
+        decode(camera, no_signal, newest);
         return true;
     }
     const bool raw = !block.is_coded() && block.holds_whole_raw_picture();
@@ -74,13 +74,6 @@ void MdProcWch::decode(int32_t camera, bool no_signal, Newest& newest) {
         const std::optional<BufFrame>& picture = frames_.Entry(index)->picture;
         if (picture) newest.insert_or_assign(camera, Decoded{*picture, no_signal});
     }
-}
-
-// Live pictures are not held back to the time of their sound, which lags by some seconds.
-void MdProcWch::onVidSync(const UCAMID& camera, int64_t) {
-    Newest newest;
-    decode(camera.camera, false, newest);
-    for (const auto& [number, decoded] : newest) show(decoded);
 }
 
 void MdProcWch::show(const Decoded& decoded, const uint8_t* raw) {

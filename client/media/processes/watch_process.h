@@ -18,7 +18,6 @@ class MdProcWch : public ShowingProcess {
 
     int SetAudPlay(uint64_t cameras) override;
     int StopAudPlay(uint64_t cameras) override;
-    void onVidSync(const UCAMID& camera, int64_t) override;
     int GetProcType() override { return 2; }
 
  protected:

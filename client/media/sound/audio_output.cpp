@@ -1,5 +1,6 @@
 #include "client/media/sound/audio_output.h"
 
+#include "common/sync/objects.h"
 #include "platform/sound/looping_sound.h"
 
 namespace zn {
@@ -11,8 +12,7 @@ class MdAud::Player {
            uint8_t silence)
         : owner_(owner), sound_(std::move(sound)), second_(second), silence_(silence) {
         sound_->set_pan(owner.pan_);
-        sound_->play();
-        thread_ = std::thread(&Player::refill, this);
+        thread_ = std::thread(&Player::run, this);
     }
 
     ~Player() {
@@ -24,28 +24,61 @@ class MdAud::Player {
     void set_pan(int pan) { sound_->set_pan(pan); }
 
  private:
-    void refill() {
-        const platform::ObjectHandle events[] = {quit_, sound_->half_played(0),
-                                                 sound_->half_played(1)};
-        std::vector<uint8_t> samples;
-        for (int filled = -1;;) {
-            const auto woken = platform::wait_for_objects(events, false, platform::kForever);
-            if (woken.outcome != woken.kSignalled || woken.index == 0) return;
-            const size_t cursor = sound_->play_cursor();
-            const int half = cursor < second_ ? 1 : 0;
-            if (half == filled) continue;
-            filled = half;
-            samples.assign(second_, silence_);
-            owner_.fill(samples, static_cast<int>((second_ - cursor % second_) * 1000 / second_));
-            sound_->fill(half, samples);
+    // Live sound comes a second at a time. This much after the first one it begins, so that the
+    // next ones may be a little late.
+    static constexpr int kLeadMs = 500;
+    static constexpr int kLatestMs = 150;  // the card fetches what it plays a little before
+    static constexpr int kRetryMs = 25;
+
+    void run() {
+        while (!offer(0, kLeadMs)) {
+            if (quits_within(kRetryMs)) return;
         }
+        if (quits_within(kLeadMs)) return;
+        sound_->play();
+        for (int half = 1; refill(half) && wait_until_heard(half);) half = 1 - half;
     }
+
+    bool offer(int half, int heard_in_ms) {
+        samples_.assign(second_, silence_);
+        if (!owner_.fill(samples_, heard_in_ms)) return false;
+        sound_->fill(half, samples_);
+        return true;
+    }
+
+    // These two are false when the thread is to end.
+    bool refill(int half) {
+        sound_->fill(half, {});
+        for (int ms; (ms = ms_until(half)) > kLatestMs && !offer(half, ms);) {
+            if (quits_within(kRetryMs)) return false;
+        }
+        return true;
+    }
+
+    bool wait_until_heard(int half) {
+        const platform::ObjectHandle events[] = {quit_, sound_->half_played(1 - half)};
+        while (ms_until(half) > 0) {
+            const auto woken = platform::wait_for_objects(events, false, platform::kForever);
+            if (woken.outcome != woken.kSignalled || woken.index == 0) return false;
+        }
+        return true;
+    }
+
+    // 0 while that half is being heard.
+    int ms_until(int half) const {
+        const size_t cursor = sound_->play_cursor();
+        if (cursor / second_ == static_cast<size_t>(half)) return 0;
+        return static_cast<int>(1000 - cursor % second_ * 1000 / second_);
+    }
+
+    bool quits_within(int ms) const { return evt_timewait(quit_, ms); }
 
     MdAud& owner_;
     const std::unique_ptr<platform::LoopingSound> sound_;
     const size_t second_;  // bytes
     const uint8_t silence_;
     const platform::ObjectHandle quit_ = platform::create_event({}, true, false);
+    std::vector<uint8_t> samples_;
     std::thread thread_;
 };
 
@@ -88,9 +121,9 @@ void MdAud::RemCbFunc(Param parameter) {
     if (parameter == parameter_) SetCbFunc(nullptr, 0);
 }
 
-void MdAud::fill(std::span<uint8_t> second, int heard_in_ms) {
+bool MdAud::fill(std::span<uint8_t> second, int heard_in_ms) {
     const std::lock_guard guard(fill_mutex_);
-    if (fill_) fill_(second, heard_in_ms, parameter_);
+    return fill_ && fill_(second, heard_in_ms, parameter_);
 }
 
 void MdAud::SetFormat(const AUDDATFMT& format) {

@@ -19,8 +19,9 @@ class MdAud {
  public:
     static constexpr int kPanLeft = -10000, kPanRight = 10000;
 
-    // `second` holds silence, and will be heard in that many milliseconds.
-    using FillFunction = void (*)(std::span<uint8_t> second, int heard_in_ms, Param parameter);
+    // `second` holds silence, and will be heard in that many milliseconds. False when there is
+    // nothing for it yet: it is offered again for as long as there is time.
+    using FillFunction = bool (*)(std::span<uint8_t> second, int heard_in_ms, Param parameter);
 
     MdAud();
     ~MdAud();
@@ -50,7 +51,7 @@ class MdAud {
 
  private:
     class Player;
-    void fill(std::span<uint8_t> second, int heard_in_ms);
+    bool fill(std::span<uint8_t> second, int heard_in_ms);
 
     std::atomic<UCAMID> camera_{UCAMID{}};
     std::atomic<bool> created_ = false, playing_ = false;

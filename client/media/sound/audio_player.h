@@ -6,6 +6,9 @@
 // unit on. The player's own thread calls MdProc::onVidSync for its pictures while the sound is
 // heard, and with the time 0 at the end of the stream. While no sound plays, units go straight to
 // it.
+//
+// Live pictures are never held back, for somebody may be steering the camera. So live sound is not
+// grouped: it is played as soon as it can be, a second and a half after it was spoken.
 #pragma once
 
 #include <chrono>
@@ -47,14 +50,17 @@ class ProcAudPlayer {
     };
 
     Param self() const { return reinterpret_cast<Param>(this); }
+    SyncResult add_live_sound(const STREAMHDR& header);
+    bool has_run_out_of_sound();
     void start_output(AUDDATFMT format);
     void hand_on_without_sound();
-    void fill(std::span<uint8_t> second, int heard_in_ms);
+    bool fill(std::span<uint8_t> second, int heard_in_ms);
     void pace();
 
     MdProc& owner_;
     MdAud* const output_;
     const UCAMID key_;
+    const bool live_;
 
     // Held to start and stop the output, which waits for its thread: so never under `mutex_`.
     std::mutex output_mutex_;
@@ -65,7 +71,9 @@ class ProcAudPlayer {
     SyncGrouper grouper_;
     AudDecoder decoder_;
     std::deque<Handed> handed_;
-    bool gathering_ = true;  // sound waits until some seconds are in hand
+    AUDDATFMT format_{};             // of the last sound
+    Clock::time_point sound_until_;  // when all that the output has taken will have been heard
+    bool gathering_ = true;          // sound waits until some seconds are in hand
     bool stopped_ = false;
     std::thread pacer_;
 };

@@ -37,7 +37,7 @@ SyncResult SyncGrouper::add_picture(SyncPicture picture, const void* origin) {
     pictures_.push_back(std::move(picture));
     group();
     if (pictures_.size() >= kMostWaitingPictures) {
-        sounds_.clear();
+        while (!sounds_.empty()) place_sound();
         last_sound_ = bytes_per_second_ = 0;
     }
     return kSyncTaken;

@@ -57,7 +57,8 @@ TEST_F(SyncGrouperTest, PicturesGoOnWhenTheSoundHasEnded) {
     EXPECT_EQ(units(), "");
     picture(6000), picture(6030);
     EXPECT_EQ(bytes_per_second(), 0);
-    EXPECT_EQ(ready().size(), 5u);
+    ASSERT_EQ(ready().size(), 5u);
+    EXPECT_TRUE(ready().front().sound);
 }
 
 }  // namespace
