@@ -30,11 +30,14 @@ void measure_load(benchmark::State& state, const ShowingProcess& process,
     state.counters["pictures/s"] = process.GetFps();
 }
 
-void live(benchmark::State& state, uint32_t road) {
+void live(benchmark::State& state, uint32_t road, VIDDATFMT format) {
     RealRecorder recorder({.cameras = 16, .room_mb = 2000, .on_this_pc = true});
-    recorder.Change<cfgSET_CAMABILITY>([](cfgSET_CAMABILITY& presets) {
+    recorder.Change<cfgSET_CAMABILITY>([&](cfgSET_CAMABILITY& presets) {
         for (cfgSET_CAMABL_INFO& preset : presets.items) {
-            for (cfgSET_FRAME_INFO& camera : preset.frames) camera.uFrameRate = 30;
+            for (cfgSET_FRAME_INFO& camera : preset.frames) {
+                camera.uFrameRate = 30;
+                camera.vrfResFmt = format.resolution;
+            }
         }
     });
     recorder.Start();
@@ -55,8 +58,9 @@ void live(benchmark::State& state, uint32_t road) {
     state.counters["oldest picture, ms"] = oldest;
     viewer.Photograph("sixteen_live.png");
 }
-BENCHMARK_CAPTURE(live, shared_memory, kMediaLocal)->Iterations(1);
-BENCHMARK_CAPTURE(live, socket, kMediaRemote)->Iterations(1);
+BENCHMARK_CAPTURE(live, shared_memory, kMediaLocal, kFullSize)->Iterations(1);
+BENCHMARK_CAPTURE(live, socket, kMediaRemote, kFullSize)->Iterations(1);
+BENCHMARK_CAPTURE(live, quarter_size, kMediaLocal, Recordings().format)->Iterations(1);
 
 void playback(benchmark::State& state, uint32_t road, VIDDATFMT format, SIZE size) {
     RealRecorder recorder({.cameras = 0, .room_mb = 2000, .on_this_pc = true});

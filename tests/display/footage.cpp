@@ -109,26 +109,29 @@ void film_colours(const RealRecorder& recorder) {
 
 void Recordings::write() const {
     ZNBEngine* engine = new_database();
-    const SIZE size = frame_size(format.resolution);
     const int a_second = kSecond / tick;
     for (int camera = 0; camera < cameras; ++camera) {
         const auto encoder = load_codec<Encoder>(u"record.enc");
         const auto sound_encoder = load_codec<Encoder>(u"gsm610audio.enc");
-        encoder->Create(format.resolution);
         ZNBWrite* writer = nullptr;
         ASSERT_EQ(engine->CreateWriter({.channel = static_cast<uint32_t>(camera)}, &writer, 0),
                   kStoreOk);
         for (int number = 0; number < seconds * a_second; ++number) {
-            const Bytes picture = film ? film(number) : numbered(size, camera, number);
-            Bytes coded(picture.size());
-            const bool key = number % a_second == 0;
-            const uint32_t length = encoder->Encode(picture.data(), coded.data(), key);
             tagZNBFRAME frame{
                 .time = noon() + number / a_second * kSecond + number % a_second * tick,
-                .kind = encoder->GetFrameType() == 1 ? kFrameKey : kFrameDependent,
                 .video = format,
                 .codec = encoder->GetTypeId(),
                 .type = kSpanContinuous};
+            if (vary && !vary(camera, number, frame)) continue;
+            const uint16_t resolution = frame.video.resolution;
+            if (encoder->GetVidRslFmt() != resolution) encoder->Create(resolution);
+            const Bytes picture =
+                film ? film(number) : numbered(frame_size(resolution), camera, number);
+            Bytes coded(picture.size());
+            const bool key = number % a_second == 0;
+            const uint32_t length = encoder->Encode(picture.data(), coded.data(), key);
+            frame.kind = encoder->GetFrameType() == 1 ? kFrameKey : kFrameDependent;
+            if (damage) damage(number, {coded.data(), length});
             ASSERT_TRUE(film || key == (frame.kind == kFrameKey));
             frame.data = coded.data();
             frame.length = length;

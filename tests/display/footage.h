@@ -3,9 +3,11 @@
 #pragma once
 
 #include <functional>
+#include <span>
 
 #include "common/time/utime.h"
 #include "media/records/formats.h"
+#include "store/recdb/frame.h"
 #include "tests/recorder/real_recorder.h"
 
 namespace zntest {
@@ -30,6 +32,9 @@ struct Recordings {
     VIDDATFMT format{0x1112, kCapturedYvu};
     // In place of the plain pictures, by their number.
     std::function<std::vector<uint8_t>(int number)> film{};
+    // May change the time, kind of recording and size of a picture. False leaves it out.
+    std::function<bool(int camera, int number, tagZNBFRAME& frame)> vary{};
+    std::function<void(int number, std::span<uint8_t> coded)> damage{};
 
     void write() const;
 };

@@ -49,10 +49,26 @@ TEST_P(LiveView, EachViewHoldsItsOwnCameraAndNothingHangsWhenTheRecorderIsKilled
     EXPECT_TRUE(soon([&] { return watch.IsStopped(); }));
 }
 
-INSTANTIATE_TEST_SUITE_P(, LiveView, testing::Values(kMediaLocal, kMediaRemote),
-                         [](const auto& info) {
-                             return info.param == kMediaLocal ? "SharedMemory" : "Socket";
-                         });
+TEST(LiveSound, ReachesTwoConsolesAndEachStopsItsOwn) {
+    RealRecorder recorder({.cameras = 1, .room_mb = 2000, .on_this_pc = true});
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    Viewer viewers[] = {Viewer(recorder), Viewer(recorder)};
+    std::vector<MdProcWch*> watches;
+    for (Viewer& viewer : viewers) {
+        watches.push_back(&viewer.Watch(kMediaRemote));
+        viewer.Assign(1);
+        ASSERT_TRUE(StartAudioMedia(watches.back(), 1));
+    }
+    for (Viewer& viewer : viewers) {
+        EXPECT_TRUE(
+            soon([&] { return viewer.sound.IsPlaying() && !viewer.news().sounds.empty(); }));
+    }
+    StopAudioMedia(watches[0], 1);
+    EXPECT_FALSE(viewers[0].sound.IsPlaying());
+    EXPECT_TRUE(viewers[1].sound.IsPlaying());
+}
+
+INSTANTIATE_TEST_SUITE_P(, LiveView, testing::Values(kMediaLocal, kMediaRemote), road_name);
 
 }  // namespace
 }  // namespace zntest

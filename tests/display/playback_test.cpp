@@ -208,38 +208,52 @@ std::vector<int64_t> onsets(const std::string& path) {
     return found;
 }
 
+class PlaybackWithSound : public Playback {};
+
 // The output's file grows as the sound is heard, so its length is the clock by which a picture
 // came. ZN_SOUND_SECONDS sets the length for a long run.
-TEST_P(Playback, SoundAndPictureKeepTogether) {
+TEST_P(PlaybackWithSound, SoundAndPictureKeepTogether) {
     const char* setting = getenv("ZN_SOUND_SECONDS");
     const int seconds = setting ? atoi(setting) : 7;
     const std::string heard = recorder_.root() + "/heard";
     std::filesystem::remove(heard);
-    Open({.cameras = 1, .seconds = seconds});
+    Open({.seconds = seconds});
     setenv("ZORVANE_SOUND", heard.c_str(), 1);
-    std::vector<int64_t> seen;  // at the picture with which a tone begins
+    std::map<utime, int64_t> seen[2];  // for each camera, how much had been heard at a picture
     viewer_->on_shown = [&](utime time) {
         std::error_code none;
-        if ((time - noon()) % (3 * kSecond) == 0)
-            seen.push_back(std::filesystem::file_size(heard, none) / 4);
+        const int64_t bytes = std::filesystem::file_size(heard, none);
+        seen[play_->GetLastDispCamId()][time - noon()] = none ? 0 : bytes / 4;
     };
     viewer_->sound.AssignCam({static_cast<int32_t>(play_->GetProcId()), 0});
     ASSERT_TRUE(StartAudioMedia(play_, 1));
-    ASSERT_TRUE(StartMedia(play_, 1, at(0), noon() + seconds * kSecond, 1));
+    ASSERT_TRUE(StartMedia(play_, 0b11, at(0), noon() + seconds * kSecond, 1));
     for (int minutes = 0; minutes < seconds / 60; ++minutes)
         soon([&] { return viewer_->news().end; });
     const News news = viewer_->WaitForEnd();
     setenv("ZORVANE_SOUND", "none", 1);
 
-    EXPECT_EQ(news.times, run(0, seconds * 10 - 1));
+    ASSERT_EQ(news.times.back(), at(seconds * 10 - 1));
+    RecordProperty("pictures", news.times.size());
     ASSERT_EQ(news.sounds.size(), 2u);
     EXPECT_TRUE(news.sounds[0].playing && !news.sounds[1].playing && news.sounds[1].camera == 0);
-    // The first tone may begin before the recorder has found the sound.
+    // Sound begins with the first whole second behind the first picture: the first tone is not
+    // heard.
     const std::vector<int64_t> tones = onsets(heard);
-    ASSERT_THAT(seen.size() - tones.size(), testing::AnyOf(0, 1));
-    std::vector<int64_t> late_ms;
-    for (size_t i = 1; i <= tones.size(); ++i)
-        late_ms.push_back((seen.end()[-i] - tones.end()[-i]) * 1000 / kSampleRate);
+    const int count = (seconds - 1) / 3;
+    ASSERT_GE(std::ssize(tones), count);
+    std::vector<int64_t> late_ms;  // of the camera that is further off; the last tone first
+    for (int i = 0; i < count; ++i) {
+        const utime time = (count - i) * 3 * kSecond;
+        int64_t& worst = late_ms.emplace_back();
+        for (const auto& pictures : seen) {
+            const auto picture = pictures.lower_bound(time);
+            ASSERT_NE(picture, pictures.end());
+            const int64_t late = (picture->second - tones.end()[-i - 1]) * 1000 / kSampleRate -
+                                 (picture->first - time);
+            if (std::abs(late) > std::abs(worst)) worst = late;
+        }
+    }
     RecordProperty("tones", late_ms.size());
     RecordProperty("beyond_100_ms",
                    std::ranges::count_if(late_ms, [](int64_t ms) { return std::abs(ms) > 100; }));
@@ -250,10 +264,10 @@ TEST_P(Playback, SoundAndPictureKeepTogether) {
     EXPECT_LT(std::min(std::abs(late_ms[0]), std::abs(late_ms[1])), 400);
 }
 
-INSTANTIATE_TEST_SUITE_P(, Playback, testing::Values(kMediaLocal, kMediaRemote),
-                         [](const auto& info) {
-                             return info.param == kMediaLocal ? "SharedMemory" : "Socket";
-                         });
+INSTANTIATE_TEST_SUITE_P(, Playback, testing::Values(kMediaLocal, kMediaRemote), road_name);
+INSTANTIATE_TEST_SUITE_P(, PlaybackWithSound,
+                         testing::Values(kMediaLocal, kMediaRemote, kMediaBackupDatabase),
+                         road_name);
 
 }  // namespace
 }  // namespace zntest

@@ -58,7 +58,12 @@ Process& Viewer::Connect(uint32_t flags) {
         process->SetMdDisp(&display);
         process->SetMdAud(&sound);
     }
-    const std::u16string address = platform::format(u"127.0.0.1:%u", recorder_.port());
+    std::u16string address = platform::format(u"127.0.0.1:%u", recorder_.port());
+    if (flags & kMediaBackupDatabase) {
+        address = platform::format(u"127.0.0.1:%u", kFirstBackupFolderPort);
+        backup_.SetZnbPath(recorder_.storage().c_str());
+        EXPECT_TRUE(ConnectDvrSvr(&backup_, address.c_str()));
+    }
     process->SetSrc(
         CreateMediaSrc(kMediaSource | flags, u"", u"", address.c_str(), kDefaultListenKey), 1);
     EXPECT_TRUE(ConnectMedia(process, session_.GetPassport(), 0, 8000));
@@ -116,6 +121,11 @@ void Viewer::OnNews(uint32_t id, Param a, Param b) {
 News Viewer::news() {
     const std::lock_guard guard(mutex_);
     return news_;
+}
+
+void Viewer::ForgetNews() {
+    const std::lock_guard guard(mutex_);
+    news_ = {};
 }
 
 News Viewer::WaitForEnd() {

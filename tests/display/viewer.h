@@ -22,12 +22,19 @@ struct News {
     Param reason = 0;
 };
 
+inline std::string road_name(const testing::TestParamInfo<uint32_t>& road) {
+    return road.param == kMediaLocal    ? "SharedMemory"
+           : road.param == kMediaRemote ? "Socket"
+                                        : "BackupFolder";
+}
+
 class Viewer {
  public:
     explicit Viewer(const RealRecorder& recorder, SIZE size = {800, 600});
     ~Viewer();
 
-    // `flags`: kMediaLocal or kMediaRemote. Live streams follow what the display shows.
+    // `flags`: kMediaLocal, kMediaRemote, or kMediaBackupDatabase for the recorder's folder opened
+    // as a backup. Live streams follow what the display shows.
     MdProcWch& Watch(uint32_t flags);
     MdProcPlb& Play(uint32_t flags);
     MdProcQry& Query(uint32_t flags);
@@ -38,6 +45,7 @@ class Viewer {
     void Photograph(const char* name);  // into the folder ZN_PICTURES, if that is set
 
     News news();
+    void ForgetNews();
     News WaitForEnd();  // and forgets all up to there
 
     platform::WatchedWindow window;
@@ -53,6 +61,7 @@ class Viewer {
 
     const RealRecorder& recorder_;
     Console session_;
+    Console backup_{kSessionBackupFolder};
     std::mutex mutex_;  // guards news_
     News news_;
     std::unique_ptr<MdProc> process_;
