@@ -28,6 +28,9 @@ class MdProcBak::Job {
     }
 
     bool InsertBakup(const BorrowedBlock& block);
+    // Of the frames that were inserted. Their blocks are given back first: a recorder on this PC
+    // fetches the next one meanwhile.
+    bool write_pictures();
     // Single frames that cannot be decoded are passed over, as in playback; not all of them.
     bool has_lost_all_pictures() const { return pictures_due_ && !pictures_made_; }
 
@@ -37,7 +40,6 @@ class MdProcBak::Job {
     int64_t last_look_ms = 0;     // at whether the recorder is still there
 
  private:
-    bool insert_picture(const BorrowedBlock& block);
     bool insert_sound(const BorrowedBlock& block);
 
     const BakupItem& item_;
@@ -50,13 +52,14 @@ bool MdProcBak::Job::InsertBakup(const BorrowedBlock& block) {
     if (item_.type == kBakNative || item_.type == kBakPackage)
         return manager.InsertBakup(block.camera(), block.header());
     if (item_.type > kBakJpeg) return false;
-    if (block.header().kind == kStrmVideo) return insert_picture(block);
+    if (block.header().kind == kStrmVideo) {
+        pictures_due_ |= block.header().time >= item_.start;
+        frames_.AddFrameBuffering(block.camera(), &block.header());
+    }
     return block.header().kind != kStrmAudio || item_.type != kBakAvi || insert_sound(block);
 }
 
-bool MdProcBak::Job::insert_picture(const BorrowedBlock& block) {
-    pictures_due_ |= block.header().time >= item_.start;
-    frames_.AddFrameBuffering(block.camera(), &block.header());
+bool MdProcBak::Job::write_pictures() {
     frames_.Decoding();
     for (; frames_.Front(); frames_.Release(0)) {
         const std::optional<BufFrame>& picture = frames_.Front()->picture;
@@ -128,9 +131,11 @@ int MdProcBak::onSrcChanged(int count) {
             if (header.kind == kStrmVideo) SetPrgsTime(header.time);
             written = job_->InsertBakup(*block);
         }
-        if (written && header.state != kStrmLast && header.state != kStrmNoFrame) continue;
+        const bool last = header.state == kStrmLast || header.state == kStrmNoFrame;
         const int32_t camera = block->camera();
         block.reset();
+        written = written && job_->write_pictures();
+        if (written && !last) continue;
         end_job(lock, camera, written);
         // What is left of these blocks is no part of a job that the callback has begun.
         while (++i < count) BorrowedBlock(*GetSrc(), i);
