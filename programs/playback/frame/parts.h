@@ -1,7 +1,7 @@
 // What the playback console's frame is put together from. For the frame's own files.
 #pragma once
 
-#include "app/panels/consoles/desktop_lock.h"
+#include "app/common/shared/desktop_lock.h"
 #include "app/panels/consoles/power_off.h"
 #include "client/media/display/display.h"
 #include "programs/playback/copies/backup.h"

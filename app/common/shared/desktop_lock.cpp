@@ -1,4 +1,4 @@
-#include "app/panels/consoles/desktop_lock.h"
+#include "app/common/shared/desktop_lock.h"
 
 #include "common/ciphers/shared_keys.h"
 #include "common/registry/task_bar.h"

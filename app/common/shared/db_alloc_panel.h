@@ -10,7 +10,7 @@
 #include <set>
 #include <vector>
 
-#include "app/panels/shared/panel_help.h"
+#include "app/common/shared/panel_basics.h"
 #include "common/disks/drive_format.h"
 #include "media/records/drive_allocation.h"
 
@@ -45,6 +45,7 @@ class DbAllocPanel : public OkCancelPanel {
     void show_chosen();
     void offer_format(tagDbAllocItem& drive, int entry);
     void set_formatting(bool on);
+    void tell_format_failed();
     Param OnFormatComplete(Param letter, Param);
 
     const char16_t* const caption_id_;

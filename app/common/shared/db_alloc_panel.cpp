@@ -1,10 +1,11 @@
-#include "app/panels/drives/db_alloc_panel.h"
+#include "app/common/shared/db_alloc_panel.h"
 
 #include <algorithm>
 
 #include "common/files/fs.h"
 #include "gui/controls/storage/db_alloc_ctrl.h"
 #include "platform/disks/drives.h"
+#include "platform/files/paths.h"
 #include "store/recdb/queries/drive_queries.h"
 
 namespace zn {
@@ -130,15 +131,21 @@ int DbAllocPanel::OnNotify(NotifyEvent* event) {
 
 // Whoever declines gets the drive as it is.
 void DbAllocPanel::offer_format(tagDbAllocItem& drive, int entry) {
-    const bool wanted = MsgBox(format(LoadStringW(u"IDS_DRIVE_FORMAT"), drive.letter).c_str(),
-                               LoadStringW(u"IDS_WARNING"), MB_YESNO | MB_ICONWARNING) == IDYES;
+    const std::u16string question = format(LoadStringW(u"IDS_DRIVE_FORMAT"), drive.letter,
+                                           native_path(folder_on(drive.letter, u"")));
+    const bool wanted =
+        MsgBox(question.c_str(), LoadStringW(u"IDS_WARNING"), MB_YESNO | MB_ICONWARNING) == IDYES;
     if (!bars() || (!wanted && drive.released)) return;
     bars()->SetFmtItem(drive.letter, entry);
     if (!wanted) return;
     set_formatting(true);
     if (formatter_.FormatDrive(m_hWnd, kMsgFormatted, drive.letter, 0, drive.total)) return;
     set_formatting(false);
-    warn(u"IDS_DRIVE_FORMAT_FAILED");
+    tell_format_failed();
+}
+
+void DbAllocPanel::tell_format_failed() {
+    MsgBox(LoadStringW(u"IDS_DRIVE_FORMAT_FAILED"), LoadStringW(u"IDS_WARNING"), MB_ICONERROR);
 }
 
 void DbAllocPanel::set_formatting(bool on) {
@@ -151,7 +158,7 @@ Param DbAllocPanel::OnFormatComplete(Param letter, Param) {
     set_formatting(false);
     tagDbAllocItem* const drive = find(letter);
     if (!drive || !bars()) return 0;
-    if (!StgFormat::IsComplete()) return warn(u"IDS_DRIVE_FORMAT_FAILED"), 0;
+    if (!StgFormat::IsComplete()) return tell_format_failed(), 0;
 
     uint64_t total = 0, usable = 0, free = 0;
     GetZNBDriveInfoW(letter, total, usable, free);
