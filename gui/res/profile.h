@@ -1,4 +1,4 @@
-// A skin profile: the files that one program loads, and its languages. Inside the library only.
+// A skin profile: the files that one program loads, and its languages.
 //
 //     <znres><profile>
 //       <oem><desc file="..."/></oem>             <znres><oem name= edition=><param a= b=/>

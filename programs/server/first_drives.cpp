@@ -56,12 +56,26 @@ bool take(DB_ALLOC_ITEM& drive) {
 
 }  // namespace
 
+std::vector<DB_ALLOC_ITEM> offer_first_drives() {
+    add_default_drive();
+    return scan_drives();
+}
+
+bool take_chosen_drives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
+    for (DB_ALLOC_ITEM& drive : drives) {
+        if (!drive.in_use || take(drive)) continue;
+        why_not = platform::format(
+            drive.released ? u"The released recordings on drive %c: cannot be taken back."
+                           : u"Drive %c: has no room: it takes more than %d MB.",
+            drive.letter, kSpaceHighMark / kMegabyte);
+        return false;
+    }
+    return true;
+}
+
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
                          std::u16string& why_not) {
-    if (letters.empty()) {
-        add_default_drive();
-        drives = scan_drives();
-    }
+    if (letters.empty()) drives = offer_first_drives();
     const auto is_wanted = [&](const DB_ALLOC_ITEM& drive) {
         const auto names_it = [&](char c) { return platform::drive_letter(c) == drive.letter; };
         return drive.role == 0 && (letters.empty() || std::ranges::any_of(letters, names_it));

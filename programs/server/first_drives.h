@@ -1,4 +1,4 @@
-// Choosing the drives for a new store without asking anybody.
+// Choosing the drives for a new store.
 #pragma once
 
 #include <string>
@@ -12,5 +12,10 @@ namespace zn {
 // that has none but its system drive a new one in the root. Else `why_not` is a sentence.
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
                          std::u16string& why_not);
+
+// For a dialog: the drives of the PC, with such a new one; and then those that it left `in_use`
+// are made ready. None may lack room.
+std::vector<DB_ALLOC_ITEM> offer_first_drives();
+bool take_chosen_drives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not);
 
 }  // namespace zn

@@ -5,17 +5,24 @@
 
 #include <optional>
 
+#include "app/common/application/crash_handler.h"
+#include "app/common/programs/programs.h"
 #include "common/ciphers/shared_keys.h"
 #include "common/sync/objects.h"
 #include "config/panels/setup_panel_manager.h"
 #include "config/setup_manager.h"
 #include "net/ddns/program.h"
+#include "platform/desktop/host/host.h"
 #include "platform/files/root.h"
 #include "platform/machine/options.h"
+#include "platform/programs/program.h"
 #include "platform/programs/stop_signals.h"
 #include "platform/serial/ports.h"
+#include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "programs/server/terminal_operator.h"
+#include "programs/server/window/svr_app.h"
+#include "programs/server/workspace/backup_console.h"
 #include "services/identity/app_id.h"
 
 namespace zn {
@@ -25,10 +32,12 @@ using platform::StopSignals;
 
 enum ExitCode { kStopped = 0, kCannotStart = 1, kBadArguments = 2 };
 
-constexpr char kUsage[] = R"(Usage: znkrostdsvr [--allocate[=LETTERS]]
+constexpr char kUsage[] = R"(Usage: znkrostdsvr [--no-window] [--allocate[=LETTERS]]
 
 Records the cameras of the PC in $ZORVANE_ROOT until it gets SIGINT or SIGTERM.
+On a screen it has a window, unless one of these is given:
 
+  --no-window     print the log instead, and go on when the desktop ends
   --allocate      when no drive holds recordings yet, record on all fixed drives but C:,
                   or on a new one of 20 GB in the root when there is none
   --allocate=DE   the same, on these drives
@@ -64,6 +73,7 @@ void record(TerminalOperator& terminal) {
     platform::MSG message;
     while (platform::get_message(message)) platform::dispatch_message(message);
     terminal.StopWatching();
+    if (terminal.ending() == Operator::Ending::kClosed) BackupConsole::End();
 }
 
 int cannot_start(const std::string& reason) {
@@ -74,7 +84,7 @@ int cannot_start(const std::string& reason) {
 // A recorder that has run does not give up: what made it restart, such as a drive that went away,
 // may pass while nobody is there to start it again.
 int record_until_stopped(const std::optional<std::string>& allocate) {
-    constexpr int kSecondsBetweenTries = 10;
+    ZnCrashHandler::TellOfReports();
     for (bool has_run = false; !StopSignals::was_caught(); has_run = true) {
         TerminalOperator terminal(allocate);
         record(terminal);
@@ -82,9 +92,14 @@ int record_until_stopped(const std::optional<std::string>& allocate) {
         if (terminal.ending() == Operator::Ending::kRestart) continue;
         const int code = cannot_start(terminal.reason());
         if (!has_run) return code;
-        StopSignals::Wait(kSecondsBetweenTries);
+        StopSignals::Wait(Operator::kSecondsBetweenTries);
     }
     return kStopped;
+}
+
+int record_in_window(SvrApp& app, char** argv) {
+    app.Main(1, argv);
+    return app.failure().empty() ? kStopped : cannot_start(platform::to_utf8(app.failure()));
 }
 
 int run(int argc, char** argv) {
@@ -93,21 +108,26 @@ int run(int argc, char** argv) {
         if (argument == "--allocate" || argument.starts_with("--allocate=")) {
             const size_t equals = argument.find('=');
             allocate = equals == argument.npos ? "" : argument.substr(equals + 1);
-        } else {
+        } else if (argument != "--no-window") {
             fputs(kUsage, argument == "--help" ? stdout : stderr);
             return argument == "--help" ? kStopped : kBadArguments;
         }
     }
-    StopSignals::Catch();
+    const bool with_window = argc == 1 && platform::desktop::is_watched();
+    if (!with_window) StopSignals::Catch();
     raise_file_limit();
-    SetZnAppId(kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppServer);
+    SvrApp app;  // gives the program its identity, also without a window
     const std::string& root = platform::root_folder();
     if (access(root.c_str(), W_OK) != 0) return cannot_start(root + " cannot be written.");
-    if (!become_only_recorder()) return cannot_start("One is already running in " + root + ".");
+    const ZnCrashHandler crash_report(0);
+    if (!become_only_recorder()) {
+        if (with_window && ShowZnApp(GetZnAppId(), nullptr, 1)) return kStopped;
+        return cannot_start("One is already running in " + root + ".");
+    }
     prepare_pc();
     if (!shared_keys().fault.empty()) return cannot_start(shared_keys().fault);
 
-    const int code = record_until_stopped(allocate);
+    const int code = with_window ? record_in_window(app, argv) : record_until_stopped(allocate);
     ddns_close_window();
     return code;
 }
@@ -115,4 +135,4 @@ int run(int argc, char** argv) {
 }  // namespace
 }  // namespace zn
 
-int main(int argc, char** argv) { return zn::run(argc, argv); }
+int platform::program_main(int argc, char** argv) { return zn::run(argc, argv); }

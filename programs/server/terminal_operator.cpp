@@ -12,6 +12,7 @@
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "programs/server/first_drives.h"
+#include "programs/server/log_line.h"
 #include "server/engine/context/network_state.h"
 #include "server/engine/context/server_accounts.h"
 #include "server/engine/context/server_log.h"
@@ -56,9 +57,9 @@ bool TerminalOperator::AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u
     return false;
 }
 
-bool TerminalOperator::AskConversion() {
+DvrSvrCtx::ConvertAnswer TerminalOperator::AskConversion() {
     Print("Converting the recordings of the version before");
-    return true;
+    return DvrSvrCtx::kConvert;
 }
 
 // --- News ---------------------------------------------------------------------------------------
@@ -139,16 +140,12 @@ void TerminalOperator::TellWhereThingsAre() {
     telling_log_ = true;
 }
 
-// What is wrong is told from the beginning. Text from outside does not get to steer the terminal.
+// What is wrong is told from the beginning.
 void TerminalOperator::TellRecord(LogLevel level, const std::u16string& text) {
     if (!telling_log_ && level > kLogCritical) return;
-    std::u16string plain = text;
-    std::ranges::replace_if(
-        plain, [](char16_t c) { return c < u' ' || (c >= 0x7F && c < 0xA0); }, u' ');
     SYSTEMTIME now;
     GetCurDateTime(now);
-    Print(format("%02d:%02d:%02d %s %ls", now.wHour, now.wMinute, now.wSecond,
-                 level > kLogCritical ? " " : "!", plain));
+    Print(platform::to_utf8(log_line(now, level, text)));
 }
 
 }  // namespace zn

@@ -26,7 +26,7 @@ class TerminalOperator : public Operator {
     void OnWaitingForDrive(char16_t letter) override;
     bool AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) override;
     void OnLogOpened(ServerLog& log) override;
-    bool AskConversion() override;
+    DvrSvrCtx::ConvertAnswer AskConversion() override;
     void OnInitialised(DvrSvrCtx& context) override { context_ = &context; }
     void OnStarted() override;
     void OnEnding(Ending ending, const std::u16string& reason) override;

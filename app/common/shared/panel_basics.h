@@ -5,6 +5,7 @@
 #include "gui/engine/dialogs/msg_box.h"
 #include "gui/engine/engine.h"
 #include "gui/engine/panels/panel.h"
+#include "platform/text/format.h"
 
 namespace zn {
 

@@ -5,6 +5,7 @@
 
 #include <mutex>
 
+#include "platform/desktop/driver/requests.h"
 #include "platform/drawing/module/module.h"
 #include "platform/text/format.h"
 #include "platform/windows/hooks.h"
@@ -83,6 +84,16 @@ Host& choose() {
 Host& host() {
     static Host& the = choose();
     return the;
+}
+
+bool is_watched() {
+    if (getenv(kDriverSetting)) return true;
+    const auto setting = [](const char* name) {
+        return std::string(getenv(name) ? getenv(name) : "");
+    };
+    const std::string system = setting("QT_QPA_PLATFORM");
+    if (system.empty() ? setting("DISPLAY").empty() : system.starts_with("offscreen")) return false;
+    return host().has_screen();
 }
 
 }  // namespace platform::desktop

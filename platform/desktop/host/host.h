@@ -50,6 +50,10 @@ class Host {
 // The first call loads the module.
 Host& host();
 
+// Whether windows would be seen by anybody: a user at a screen, or the driver. The module is loaded
+// only where a screen is named.
+bool is_watched();
+
 // The module's function; null where Qt has no screen.
 using WindowHost = Host*();
 

@@ -4,12 +4,13 @@
 #include "platform/machine/control.h"
 #include "platform/machine/options.h"
 #include "platform/windows/message.h"
+#include "programs/server/workspace/backup_console.h"
 #include "programs/server/workspace/clock/clock_changer.h"
 #include "programs/server/workspace/clock/time_sync.h"
 #include "programs/server/workspace/disk_check.h"
+#include "programs/server/workspace/settings/languages.h"
 #include "programs/server/workspace/settings/setup_changes.h"
 #include "programs/server/workspace/store_drives.h"
-#include "server/engine/context/context.h"
 #include "server/engine/context/disk_health.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/store/recording_store.h"
@@ -36,6 +37,7 @@ enum Timer : uint32_t {
     kFiguresTimer,
     kDiskCheckTimer,
     kStorageLogTimer,
+    kBackupConsoleTimer,
 };
 
 // Those that run while the server does.
@@ -51,21 +53,23 @@ uint32_t overwritten_message() {
     return message;
 }
 
-class OperatedServer : public ZnSvr {
+}  // namespace
+
+class SvrWorkspace::Server : public ZnSvr {
  public:
-    explicit OperatedServer(Operator& owner) : owner_(owner) {}
+    explicit Server(SvrWorkspace& workspace) : workspace_(workspace) {}
 
  private:
     std::unique_ptr<DvrSvrCtx> CreateCtx() override {
         auto context = ZnSvr::CreateCtx();
-        owner_.OnLogOpened(context->log());
+        workspace_.owner_.OnLogOpened(context->log());
+        workspace_.early_context_ = context.get();
+        if (workspace_.closing_) context->SetConvertResult(DvrSvrCtx::kGiveUp);
         return context;
     }
 
-    Operator& owner_;
+    SvrWorkspace& workspace_;
 };
-
-}  // namespace
 
 SvrWorkspace::SvrWorkspace(Operator& owner) : owner_(owner), worker_(kMostTasks) {
     const WindowProc procedure{
@@ -80,9 +84,11 @@ SvrWorkspace::SvrWorkspace(Operator& owner) : owner_(owner), worker_(kMostTasks)
     worker_.Post([this] { StartUp(); });
 }
 
-// The window goes first, so that the start-up thread does not wait for its answer.
+// The start-up thread shall wait neither for the window's answer nor for the operator's.
 SvrWorkspace::~SvrWorkspace() {
     destroy_window(window_);
+    closing_ = true;
+    if (DvrSvrCtx* context = early_context_) context->SetConvertResult(DvrSvrCtx::kGiveUp);
     worker_.Stop();
 }
 
@@ -97,11 +103,14 @@ void SvrWorkspace::StartUp() {
     bool done = has_store(drives, failure_) ||
                 (failure_.empty() && owner_.AllocateDrives(drives, failure_));
     if (done) {
-        server_ = std::make_unique<OperatedServer>(owner_);
+        server_ = std::make_unique<Server>(*this);
         initialising_ = true;
         done = server_->Init(drives, kMostRemoteUsers, GetZnOem());
     }
-    if (done) add_setup_names(*server_->GetSvrCtx());
+    if (done) {
+        add_setup_names(*server_->GetSvrCtx());
+        publish_languages(server_->GetSvrCtx()->settings());
+    }
     post_message(window_, done ? kInitialised : kNotInitialised, 0, 0);
 }
 
@@ -112,6 +121,7 @@ void SvrWorkspace::OnInitialised(bool done) {
     context_->SetSvrCbFunc([window = window_] { post_message(window, kRestartPc, 0, 0); });
     clock_ = std::make_unique<ClockChanger>(*context_);
     disk_check_ = std::make_unique<DiskCheck>(context_->log());
+    backup_console_ = std::make_unique<BackupConsole>(context_->log());
     owner_.OnInitialised(*context_);
     start_timer(window_, kTimeSyncTimer, kMinute);
     // The clock is put right before the first picture gets its time.
@@ -165,8 +175,7 @@ Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param
         OnInitialised(message == kInitialised);
     } else if (message == g_uConvertDbVersionMsg && wParam == 1 && initialising_) {
         // The start-up thread waits for this, inside the server's Init.
-        server_->GetSvrCtx()->SetConvertResult(owner_.AskConversion() ? DvrSvrCtx::kConvert
-                                                                      : DvrSvrCtx::kDoNotConvert);
+        server_->GetSvrCtx()->SetConvertResult(owner_.AskConversion());
     } else if (!context_) {
         return kDefaultProc(window, message, wParam, lParam);
     } else if (message == WM_TIMER) {
@@ -179,6 +188,9 @@ Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param
         apply_setup_change(*context_, type_of_setup_change(wParam));
     } else if (message == overwritten_message()) {
         context_->tills().POSTblDelete();
+    } else if (message == g_uChkBakupConsoleMsg) {
+        if (backup_console_->Call())
+            start_timer(window_, kBackupConsoleTimer, BackupConsole::kLookPeriodMs);
     } else if (message == g_uSetSvrEngine) {
         OnEngineNews(wParam, lParam);
         return 1;
@@ -213,6 +225,9 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
         case kFiguresTimer:
         case kStorageLogTimer:
             ReportStorage(timer == kStorageLogTimer);
+            break;
+        case kBackupConsoleTimer:
+            if (!backup_console_->Look()) stop_timer(window_, timer);
             break;
         case kDiskCheckTimer:
             worker_.Post([this] { disk_check_->Run(context_->disks()); });

@@ -12,14 +12,15 @@
 
 #include "media/records/drive_allocation.h"
 #include "platform/windows/window.h"
+#include "server/engine/context/context.h"
 #include "server/engine/workers/worker.h"
 
 namespace zn {
 
+class BackupConsole;
 class ClockChanger;
 class DiskCheck;
 class DvrSvr;
-class DvrSvrCtx;
 class ServerLog;
 
 class Operator {
@@ -34,8 +35,8 @@ class Operator {
     virtual void OnLogOpened(ServerLog&) {}
 
     // --- On the workspace's thread
-    // Whether to convert the recordings of the version before; else they are set aside.
-    virtual bool AskConversion() = 0;
+    // What is to become of the recordings of the version before.
+    virtual DvrSvrCtx::ConvertAnswer AskConversion() = 0;
     // The context lives as long as the workspace.
     virtual void OnInitialised(DvrSvrCtx& context) = 0;
     virtual void OnStarted() = 0;
@@ -43,6 +44,9 @@ class Operator {
     // The program shall end: the operator destroys the workspace, outside this call.
     enum class Ending { kClosed, kFailed, kRestart };
     virtual void OnEnding(Ending ending, const std::u16string& reason) = 0;
+
+    // A recorder that has run and then cannot start again tries anew after so many.
+    static constexpr int kSecondsBetweenTries = 10;
 };
 
 class SvrWorkspace {
@@ -59,6 +63,8 @@ class SvrWorkspace {
     void Stop();
 
  private:
+    class Server;
+
     void StartUp();
     void OnInitialised(bool done);
     void Fail(const std::u16string& reason);
@@ -75,11 +81,13 @@ class SvrWorkspace {
     // The start-up thread's, until it has posted that it is through.
     std::unique_ptr<DvrSvr> server_;
     std::u16string failure_;
-    std::atomic<bool> initialising_ = false;
+    std::atomic<bool> initialising_ = false, closing_ = false;
+    std::atomic<DvrSvrCtx*> early_context_ = nullptr;  // as soon as it exists
 
     DvrSvrCtx* context_ = nullptr;  // from then on
     std::unique_ptr<ClockChanger> clock_;
     std::unique_ptr<DiskCheck> disk_check_;
+    std::unique_ptr<BackupConsole> backup_console_;
 
     Worker worker_;  // for what waits: the start-up, time servers and disks
 };

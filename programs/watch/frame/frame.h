@@ -3,7 +3,7 @@
 #pragma once
 
 #include "app/common/application/frame_cmn.h"
-#include "app/panels/consoles/desktop_lock.h"
+#include "app/common/shared/desktop_lock.h"
 #include "app/panels/consoles/power_off.h"
 #include "app/panels/shared/panel_help.h"
 #include "gui/engine/drawings/img_list.h"

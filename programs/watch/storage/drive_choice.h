@@ -2,7 +2,7 @@
 // it opens only for that recorder's answer to the console's own question.
 #pragma once
 
-#include "app/panels/drives/db_alloc_panel.h"
+#include "app/common/shared/db_alloc_panel.h"
 
 namespace zn {
 

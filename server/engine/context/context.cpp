@@ -227,16 +227,21 @@ bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
 
 // Without an answer the recorder goes on with the store as it is.
 bool DvrSvrCtx::ConvertStore() {
-    constexpr int kLooks = 450, kBetweenLooks = 500;
+    constexpr int kBetweenLooks = 500, kLooks = kConvertPatienceMs / kBetweenLooks;
     platform::send_message(platform::HWND_BROADCAST, g_uConvertDbVersionMsg, 1, 0);
     for (int i = 0; i < kLooks && convert_answer_ == kNoAnswer; i++) thr_sleep_ms(kBetweenLooks);
 
-    if (convert_answer_ == kDoNotConvert) {
+    const int answer = convert_answer_;
+    if (answer == kGiveUp) {
+        log_->NoteFailure(u"The recordings of the version before have to be converted first.");
+        return false;
+    }
+    if (answer == kDoNotConvert) {
         store_->SetFree();
         log_->NoteFailure(u"The recordings of the version before were set aside, not converted.");
         return false;
     }
-    if (convert_answer_ != kConvert) return true;
+    if (answer != kConvert) return true;
     if (!ZnbVerConverter(*store_->engine()).StartConverter()) {
         log_->NoteFailure(u"The recordings of the version before could not be converted.");
         return false;

@@ -129,7 +129,9 @@ class DvrSvrCtx {
     void UpdateCameraStates();
 
     // The answer to "ZN_CONVERT_DBVERSION_MSG", which Init sends for a store of the version before.
-    enum ConvertAnswer { kNoAnswer = -1, kConvert = 6, kDoNotConvert = 7 };
+    // kGiveUp fails the start too, but leaves the store where it is.
+    enum ConvertAnswer { kNoAnswer = -1, kGiveUp = 2, kConvert = 6, kDoNotConvert = 7 };
+    static constexpr int kConvertPatienceMs = 225'000;
     void SetConvertResult(int answer) { convert_answer_ = answer; }
 
     // How the program restarts the PC; set before the server starts. Any thread may call it, and it

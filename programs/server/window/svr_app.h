@@ -1,0 +1,33 @@
+// The recorder as a program with a window.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "app/common/application/shell_control.h"
+#include "app/common/application/win_app_cmn.h"
+
+namespace zn {
+
+class WindowOperator;
+
+class SvrApp : public WinAppCmn {
+ public:
+    // Whoever calls Main has seen to it that no other recorder runs, with or without a window.
+    SvrApp();
+    ~SvrApp() override;
+
+    bool InitInstance() override;
+    int ExitInstance() override;
+
+    // After Main: why the recorder could not start; empty when it could.
+    const std::u16string& failure() const { return failure_; }
+
+ private:
+    ZnShl shell_;
+    // It outlives the frame, which may be closed while a question of the start is still open.
+    std::unique_ptr<WindowOperator> operator_;
+    std::u16string failure_;
+};
+
+}  // namespace zn

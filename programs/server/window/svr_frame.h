@@ -1,0 +1,32 @@
+// The recorder's main window. Closing it ends the recording, so that is never done in passing.
+#pragma once
+
+#include "app/common/application/frame_cmn.h"
+#include "app/common/shared/desktop_lock.h"
+
+namespace zn {
+
+class WindowOperator;
+
+class SvrFrame : public FrameCmn {
+ public:
+    explicit SvrFrame(WindowOperator& recorder);
+
+    void OnPreInit(PreInitEvent* event) override;
+    Panel* OnNewPanel(const char16_t* name) override;
+    CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
+    int OnKeyPress(KeyEvent* event) override;
+    int OnQueryExitWin(ExitWinEvent* event) override;
+    int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    bool user_wants_to_end();
+    Param OnMsgExit(Param id, Param);
+    Param OnMsgSetupChanged(Param change, Param);
+
+    WindowOperator& recorder_;
+    DesktopLock desktop_lock_;
+};
+
+}  // namespace zn

@@ -1,0 +1,49 @@
+#include "programs/server/workspace/backup_console.h"
+
+#include <utility>
+
+#include "app/common/programs/programs.h"
+#include "platform/windows/message.h"
+#include "server/engine/context/server_log.h"
+#include "services/identity/messages.h"
+
+namespace zn {
+namespace {
+
+constexpr int kMostLooks = 110;
+
+uint32_t console_id() { return GetZnAppId(kAppBackup); }
+
+}  // namespace
+
+bool BackupConsole::Call() {
+    const bool on_its_way = looks_left_ > 0 || IsExecZnApp(console_id(), 0);
+    if (!on_its_way && !ExecZnApp(console_id(), nullptr)) return TellFailure(), false;
+    looks_left_ = kMostLooks;
+    return Look();
+}
+
+// One that ran already is told too: it does not watch the list.
+bool BackupConsole::Look() {
+    if (looks_left_ == 0) return false;
+    if (IsExecZnApp(console_id(), 1)) {
+        platform::post_message(platform::HWND_BROADCAST, g_uStartBackupMsg, console_id(), 0);
+        looks_left_ = 0;
+        failure_told_ = false;
+    } else if (--looks_left_ == 0) {
+        TellFailure();
+    }
+    return looks_left_ > 0;
+}
+
+void BackupConsole::TellFailure() {
+    if (std::exchange(failure_told_, true)) return;
+    log_.WriteLog(kLogCritical, kLogBackup,
+                  u"the backup console does not start. backups wait until it runs.");
+}
+
+void BackupConsole::End() {
+    if (IsExecZnApp(console_id(), 0)) ExitZnApp(console_id(), 0);
+}
+
+}  // namespace zn
