@@ -6,10 +6,12 @@
 
 namespace zn {
 
+// The published port goes with a recorder that ends. Whoever listens on the usual one meanwhile is
+// a stranger, who must not get the user's password.
 ipkey local_recorder_key() {
-    uint16_t port = 0;
-    GetServerListenPort(port);
-    return {kLocalAddress, port ? port : kDefaultServerPort};
+    static uint16_t last_port = kDefaultServerPort;
+    if (uint16_t port = 0; GetServerListenPort(port) && port) last_port = port;
+    return {kLocalAddress, last_port};
 }
 
 std::u16string address_with_port(const ipkey& key) {
