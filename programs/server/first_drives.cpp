@@ -39,6 +39,18 @@ void add_default_drive() {
                          .label = u"Recordings",
                          .folder = platform::root_folder() + '/' + char(letter - u'A' + 'a'),
                          .limit = std::min(kLimit, free / kMegabyte * kMegabyte)});
+
+    // Snapshots and backups may go neither to C: nor to a drive that records.
+    taken += letter;
+    while (taken.find(letter) != taken.npos) letter++;
+    if (letter >= u'Z') return;
+    platform::set_drive({.letter = letter,
+                         .kind = platform::DriveKind::kRemovable,
+                         .usb = false,
+                         .formattable = false,
+                         .label = u"Exports",
+                         .folder = platform::root_folder() + "/exports",
+                         .limit = 0});
 }
 
 // Recordings that were released on it come back.
