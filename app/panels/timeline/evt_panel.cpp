@@ -40,10 +40,12 @@ void EvtPanel::SetCams(const AppCtx* context) {
     if (!box) return;
     const int before = camera();
     box->DeleteAllItems();
+    int index = 0;
     for (int camera = 0; context && camera < context->GetCamCount(); ++camera) {
         if (context->IsCovertCam(camera)) continue;
-        const int index = box->AddItem(context->GetCamName(camera), camera);
+        box->AddItem(context->GetCamName(camera), camera);
         if (index == 0 || camera == before) box->SetCurSel(index);
+        ++index;
     }
 }
 

@@ -1,5 +1,6 @@
 #include "app/panels/timeline/tmln_panel.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/context/lists/bookmarks.h"
@@ -215,7 +216,13 @@ int TmlnPanel::OnTimer(TimerEvent* event) {
 
 // ---- The user
 
-void TmlnPanel::onIdleUpdUI() { enable_ctrl(*this, kTimeline, may_move()); }
+// It is not disabled while it takes no input, for that would dim what is being played.
+int TmlnPanel::OnPreTransMsg(MSG* message) {
+    constexpr uint32_t kInput[] = {WM_LBUTTONDOWN, WM_LBUTTONDBLCLK, WM_RBUTTONDOWN,
+                                   WM_RBUTTONDBLCLK, WM_KEYDOWN};
+    if (!may_move() && std::ranges::count(kInput, message->message)) return 1;
+    return Panel::OnPreTransMsg(message);
+}
 
 const MessageMap* TmlnPanel::GetMessageMap() const {
     static const MessageMap map{

@@ -53,7 +53,7 @@ class TmlnPanel : public Panel {
     void StopNtfUpdate();  // and takes the last time
 
     int OnTimer(TimerEvent* event) override;
-    void onIdleUpdUI() override;
+    int OnPreTransMsg(MSG* message) override;
     const MessageMap* GetMessageMap() const override;
 
  private:

@@ -98,7 +98,8 @@ void Days::refresh_month() {
 }
 
 void Days::refresh_today() {
-    if (chosen_day() == today() && ReqTmln(kKeepCursor)) shown_session()->GetRecPeriod();
+    // It may have been today when its timeline came.
+    if ((chosen_day() == today() || is_outermost(true)) && ReqTmln(kKeepCursor)) refresh_month();
 }
 
 void Days::go_to_today() {
@@ -143,6 +144,11 @@ void Days::take_period(const PKB_REC_PERIOD_RSP& period) {
 bool Days::is_outermost(bool forward) const {
     const utime edge = forward ? period_.last : period_.first;
     return edge > 0 && same_day(edge, chosen_day());
+}
+
+bool Days::has_more(bool forward) const {
+    if (period_.first <= 0) return false;
+    return forward ? midnight_of(period_.last) > chosen_day() : period_.first < chosen_day();
 }
 
 void Days::fill_events() const {

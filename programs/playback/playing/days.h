@@ -41,6 +41,7 @@ class Days {
     std::shared_ptr<const PKB_TIMELINE_RSP> timeline() const { return timeline_; }
     // Whether the timeline's day is the last one with recordings, or the first.
     bool is_outermost(bool forward) const;
+    bool has_more(bool forward) const;  // any recordings on later days, or on earlier ones
     void fill_events() const;
     void show_period() const;
 

@@ -114,7 +114,10 @@ void Player::play(bool forward) {
     utime start = 0, end = 0;
     if (!wanted || !timeline()->GetStartTime(wanted, start, forward)) return;
     timeline()->GetEndTime(wanted, end, forward);
-    if ((forward ? start >= end : start <= end) && frame_.days().is_outermost(forward)) return;
+    if ((forward ? start >= end : start <= end) && frame_.days().is_outermost(forward)) {
+        if (forward) frame_.days().refresh_today();
+        return;
+    }
 
     prepare();
     take_settings(*process_);
@@ -217,12 +220,20 @@ void Player::on_end(const StreamEnd& ended) {
     StopPlb();
     if (moved) return show_stills(end.no_picture ? 0 : uint64_t{1} << end.camera);
     if (!played) return;
-    if (end.next_time && !same_day(end.next_time, timeline()->GetCurDate())) {
-        changes_day_ = frame_.days().go_to_date(end.next_time);
+    const utime next = end.next_time ? end.next_time : next_day_of_backup();
+    if (next && !same_day(next, timeline()->GetCurDate())) {
+        changes_day_ = frame_.days().go_to_date(next);
         GetAppSts()->SetPlaying(changes_day_);
     } else if (forward_) {
         frame_.days().refresh_today();
     }
+}
+
+// A backup does not tell where its recordings go on, so each of its days is tried. 0 for none.
+utime Player::next_day_of_backup() const {
+    if (!current_ctx()->IsBackupFolder() || !frame_.days().has_more(forward_)) return 0;
+    const utime noon = timeline()->GetCurDate() + kDay / 2;
+    return forward_ ? noon + kDay : noon - kDay;
 }
 
 // Somebody has stopped it through the context manager.

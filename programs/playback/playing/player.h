@@ -53,6 +53,7 @@ class Player {
     void prepare();
     int StepPlb(uint64_t cameras, utime start, utime end, bool forward);
     void show_stills(uint64_t except);
+    utime next_day_of_backup() const;
     bool IsAudioPlayable() const;
     void start_sound();
     void stop_sound();
