@@ -51,11 +51,11 @@ ZNBEngine* new_database() {
     return engine;
 }
 
-void write_sound(ZNBWrite& writer, Encoder& encoder, int second) {
+void write_sound(ZNBWrite& writer, Encoder& encoder, utime start, int second) {
     Bytes samples(kSampleRate, 128), block(kSampleRate);
     for (int i = 0; second % 3 == 0 && i < kSampleRate; ++i)
         samples[i] += 60 * std::sin(i * 0.2) + 256;
-    tagZNBFRAME frame{.time = noon() + second * kSecond};
+    tagZNBFRAME frame{.time = start + second * kSecond};
     frame.audio_length = encoder.Encode(samples.data(), block.data(), kSampleRate) / 8;
     frame.audio_data = block.data();
     frame.audio_codec = encoder.GetTypeId();
@@ -118,7 +118,7 @@ void Recordings::write() const {
                   kStoreOk);
         for (int number = 0; number < seconds * a_second; ++number) {
             tagZNBFRAME frame{
-                .time = noon() + number / a_second * kSecond + number % a_second * tick,
+                .time = start + number / a_second * kSecond + number % a_second * tick,
                 .video = format,
                 .codec = encoder->GetTypeId(),
                 .type = kSpanContinuous};
@@ -136,7 +136,7 @@ void Recordings::write() const {
             frame.data = coded.data();
             frame.length = length;
             ASSERT_EQ(writer->WriteFrame(&frame), kStoreOk);
-            if (key && camera == 0) write_sound(*writer, *sound_encoder, number / a_second);
+            if (key && camera == 0) write_sound(*writer, *sound_encoder, start, number / a_second);
         }
         engine->CloseWriter(writer);
     }

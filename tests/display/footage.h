@@ -24,7 +24,7 @@ bool is_picture(const uint8_t* picture, int number);
 // Makes the recorder's sixteen inputs show their colours.
 void film_colours(const RealRecorder& recorder);
 
-// Recordings from noon() on, written to drive D: of this PC before the recorder starts. Every
+// Recordings from `start` on, written to drive D: of this PC before the recorder starts. Every
 // second begins with a key frame. Camera 0 has sound: a tone in every third second.
 struct Recordings {
     int cameras = 2, seconds = 3;
@@ -35,6 +35,7 @@ struct Recordings {
     // May change the time, kind of recording and size of a picture. False leaves it out.
     std::function<bool(int camera, int number, tagZNBFRAME& frame)> vary{};
     std::function<void(int number, std::span<uint8_t> coded)> damage{};
+    utime start = noon();
 
     void write() const;
 };

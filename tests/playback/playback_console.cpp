@@ -1,0 +1,83 @@
+#include "tests/playback/playback_console.h"
+
+#include <cmath>
+#include <filesystem>
+
+#include "app/panels/timeline/shown_day.h"
+#include "platform/geometry.h"
+#include "platform/text/utf.h"
+#include "services/identity/server_info.h"
+
+namespace zntest {
+namespace {
+
+std::string text_of(utime time, const char16_t* pattern) {
+    ZnStringW text;
+    utimetostmstr(&text, time, pattern);
+    return platform::to_utf8(text.c_str());
+}
+
+constexpr platform::POINT kFirstField{12, 10};
+
+}  // namespace
+
+utime midnight() { return midnight_of(noon() + kDay); }
+
+std::string date_text(utime time) { return text_of(time, u"YYYY/MM/DD"); }
+
+std::string clock_text(utime time) { return text_of(time, u"HH:mm:ss"); }
+
+PlaybackConsole::PlaybackConsole(const Recordings& recordings, const std::string& screen)
+    : screen_(screen) {
+    std::filesystem::remove(recorder.root() + "/c/zorvane/bmklist.xml");
+    recordings.write();
+    if (!recorder.Start()) throw std::runtime_error(recorder.output());
+    SetServerLoginUser(u"admin", u"");
+    Start();
+}
+
+void PlaybackConsole::Start() {
+    driver_.emplace("zncsplb", Driver::Words{}, Driver::Words{"ZORVANE_SCREENS=" + screen_});
+    WaitUntilIdle();
+}
+
+void PlaybackConsole::WaitUntilIdle() {
+    driver_->wait_until("it is idle", [&] { return driver_->enabled("IDC_PLB_PLAY"); });
+}
+
+void PlaybackConsole::Type(const std::string& picker, const std::string& fields) {
+    driver_->click(picker, kFirstField);
+    driver_->key("Ctrl+A");
+    for (const char c : fields) isdigit(c) ? driver_->type({c}) : driver_->key("Tab");
+    driver_->key("Enter");
+    WaitUntilIdle();
+}
+
+void PlaybackConsole::WaitForCursor(utime time) {
+    driver_->wait_text("IDC_TMLN_DATE", date_text(time));
+    driver_->wait_text("IDC_TMLN", "bar " + clock_text(time));
+}
+
+platform::POINT PlaybackConsole::View(int position, int division) {
+    const platform::RECT display = driver_->rect("IDC_DISP");
+    const int in_row = std::lround(std::sqrt(division));
+    return {platform::width_of(display) * (position % in_row * 4 + 3) / (in_row * 4),
+            platform::height_of(display) * (position / in_row * 2 + 1) / (in_row * 2)};
+}
+
+void PlaybackConsole::WaitForCamera(int camera, int position, int division) {
+    const platform::POINT at = View(position, division);
+    driver_->wait_until("camera " + std::to_string(camera) + " is at " + std::to_string(position),
+                        [&] {
+                            const COLORREF colour = driver_->pixel("IDC_DISP", at);
+                            const bool dark = (colour & 0xE0E0E0) == 0;
+                            return camera < 0 ? dark : !dark && camera_of(colour) == camera;
+                        });
+}
+
+void PlaybackConsole::ClickRow(int camera) {
+    constexpr int kRuler = 28, kRow = 22;
+    driver_->click("IDC_TMLN", platform::POINT{40, kRuler + camera * kRow + kRow / 2});
+}
+
+}  // namespace zntest

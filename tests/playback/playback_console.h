@@ -1,0 +1,46 @@
+// The real playback console on the test's PC, whose recorder has recordings made to order.
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "platform/desktop/driver/testing/driver.h"
+#include "tests/display/footage.h"
+
+namespace zntest {
+
+// Between two days ago and yesterday.
+utime midnight();
+
+// `time` as the console writes it: "2026/03/13", "14:32:07".
+std::string date_text(utime time);
+std::string clock_text(utime time);
+
+class PlaybackConsole {
+ public:
+    // The recorder runs, "admin" is logged in, and the console shows today. The camera 0 goes on
+    // recording.
+    explicit PlaybackConsole(const Recordings& recordings, const std::string& screen = "1280x720");
+
+    Driver* operator->() { return &*driver_; }
+    void Start();  // again, after its end
+
+    void WaitUntilIdle();
+    // Types the date, or the time, and waits until the console has followed.
+    void GoToDay(utime time) { Type("IDC_TMLN_DATE", date_text(time)); }
+    void GoTo(utime time) { Type("IDC_TMLN_TIME", clock_text(time)); }
+    void WaitForCursor(utime time);  // to the second
+    // A point in a view where neither a text nor a sign is, in a division of 1, 4, 9 or 16.
+    platform::POINT View(int position, int division);
+    void WaitForCamera(int camera, int position, int division);  // -1: an empty view
+    void ClickRow(int camera);
+
+    RealRecorder recorder{{.cameras = 1, .room_mb = 2000, .on_this_pc = true}};
+
+ private:
+    void Type(const std::string& picker, const std::string& fields);
+
+    std::string screen_;
+    std::optional<Driver> driver_;
+};
+
+}  // namespace zntest
