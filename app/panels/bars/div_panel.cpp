@@ -55,8 +55,10 @@ void DivPanel::onIdleUpdUI() {
     const AppSts& status = *GetAppSts();
     const bool usable = status.IsLogined() && (!status.IsQryMode() || status.IsQrySeqMode());
     for (const auto& [button, views] : kDivisions) enable_ctrl(*this, button, usable);
-    for (const char16_t* other : {u"IDC_DIV_LIST", u"IDC_DIV_CYCLE", u"IDC_DIV_FULL"})
+    for (const char16_t* other : {u"IDC_DIV_LIST", u"IDC_DIV_FULL"})
         enable_ctrl(*this, other, usable);
+    const bool has_pages = current_ctx() && division_ < current_ctx()->GetCamCount();
+    enable_ctrl(*this, u"IDC_DIV_CYCLE", usable && (has_pages || status.IsCycling()));
     check_button(*this, u"IDC_DIV_CYCLE", status.IsCycling());
 }
 
