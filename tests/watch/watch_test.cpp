@@ -138,7 +138,7 @@ TEST_F(Watch, AUserSeesOnlyWhatHeMayAndOnlyAfterHisPassword) {
     shows("1\n2\n3 hidden\n4\n");
     console().click("IDC_DIV_04");
     wait_for_picture(quarter(3));
-    EXPECT_FALSE(has_picture(quarter(2) - platform::POINT{100, 0}));
+    EXPECT_FALSE(has_picture({quarter(2).x - 100, quarter(2).y}));
     EXPECT_FALSE(console().enabled("IDC_TOOL_IPLB"));
     console().close();
     console().wait_text("IDC_MSGBOX_TEXT", "may stop the recorder");
@@ -186,6 +186,7 @@ TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     shows("1 selected\n");  // at its end
 
     recorder.Kill();
+    console().wait_text("main", "no connection");
     shows("logo");
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     console().wait_text("IDC_DISP", "4\n");

@@ -33,7 +33,6 @@ bool is_local(const AppCtx& recorder) { return &recorder == GetCtxMgr()->GetLoca
 bool Connection::open() {
     if (!CreateCtxMgr(new CtxMgrWch(frame_.m_hWnd))) return false;
     for (const auto& [event, message] : kEvents) GetCtxMgr()->SetEvt(event, message);
-    frame_.SetSubTitle(LoadStringW(u"IDS_NOT_CONNECT_SVR"));
     connect_local_recorder();
     return true;
 }
@@ -41,7 +40,9 @@ bool Connection::open() {
 // ---- Recorders
 
 void Connection::on_added(const ipkey& key) {
-    if (is_local(*GetCtxMgr()->GetCtx(key))) GetCtxMgr()->SetCurKey(key);
+    if (!is_local(*GetCtxMgr()->GetCtx(key))) return;
+    GetCtxMgr()->SetCurKey(key);
+    frame_.screen.show_connection(true);
 }
 
 void Connection::on_logged_in(const ipkey& key) {
@@ -87,7 +88,7 @@ void Connection::on_removed(AppCtx& recorder) {
         frame_.layouts.save();
         show_nobody();
         frame_.backup.give_up();
-        frame_.SetSubTitle(LoadStringW(u"IDS_NOT_CONNECT_SVR"));
+        frame_.screen.show_connection(false);
         if (WchSvrStsPanel* const panel = GetSvrStsPanel()) panel->forget_recorder();
     }
     frame_.playback.on_removed(recorder);

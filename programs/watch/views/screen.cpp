@@ -4,6 +4,7 @@
 #include "app/panels/consoles/display_images.h"
 #include "client/media/processes/playback_process.h"
 #include "client/media/processes/watch_process.h"
+#include "common/drawing/images.h"
 #include "programs/watch/frame/frame.h"
 #include "programs/watch/panels/disp_ctrl.h"
 #include "services/identity/app_id.h"
@@ -81,7 +82,9 @@ void Screen::place() {
 
 void Screen::fit_to_recorder() {
     tagServerInfo info{};
-    if (GetServerInfo(&info)) {
+    if (!GetServerInfo(&info)) {
+        show_connection(current_ctx() != nullptr);
+    } else {
         if (const int division = ChToDiv(info.cameras); division > 0) {
             default_division_ = division;
             display_.SetDefDiv(division);
@@ -90,6 +93,14 @@ void Screen::fit_to_recorder() {
         SendBroadCmd(kCmdServerInfo, as_param(&info));
     }
     frame_.views.show_page(default_division_, 0);
+}
+
+void Screen::show_connection(bool connected) {
+    frame_.SetTitle(LoadStringW(connected ? u"IDS_WCH_TITLE" : u"IDS_WCH_TITLE_ALONE"));
+    const HIMG plate = LoadResImg(connected ? u"IDB_DISP_LOGO" : u"IDB_DISP_NOTCON");
+    display_.SetImgType(MdDisp::kImgLogo, plate);
+    DestroyImg(plate);
+    display_.RedrawAllView();
 }
 
 void Screen::on_mode(int mode) {

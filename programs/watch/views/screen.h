@@ -25,6 +25,8 @@ class Screen {
     // To the number of cameras of this PC's recorder, also the panels.
     void fit_to_recorder();
     int default_division() const { return default_division_; }
+    // Without its recorder the console must not look as if it only waited for a login.
+    void show_connection(bool connected);
 
     // None where a view is empty.
     UCAMID camera_at(int position) const;
