@@ -2,10 +2,14 @@
 // destructor.
 #include "server/engine/devices/ptz/ptz_script.h"
 
+#include <pthread.h>
+
 #include <charconv>
 #include <cstdlib>
 #include <cstring>
+#include <future>
 #include <lua5.1/lua.hpp>
+#include <thread>
 #include <utility>
 
 #include "common/time/clocks.h"
@@ -17,6 +21,13 @@ namespace {
 constexpr size_t kMostMemory = 8 << 20;
 constexpr int64_t kLongestRun = 1000;
 constexpr int kStepsBetweenLooks = 1000;
+constexpr std::chrono::milliseconds kLongestWait(3 * kLongestRun);
+constexpr size_t kMostHanging = 3;
+
+struct Limits {
+    size_t memory = 0;  // in use
+    int64_t deadline = 0;
+};
 
 // What starts a program, waits for the recorder's own input, or gets around the limit of time.
 constexpr char kTakeAway[] = R"(
@@ -26,7 +37,7 @@ constexpr char kTakeAway[] = R"(
 )";
 
 void* allocate(void* limits, void* block, size_t old_size, size_t size) {
-    size_t& used = static_cast<PtzScript::Limits*>(limits)->memory;
+    size_t& used = static_cast<Limits*>(limits)->memory;
     if (size > old_size && size - old_size > kMostMemory - used) return nullptr;
     void* const moved = size ? std::realloc(block, size) : nullptr;
     if (size == 0) std::free(block);
@@ -37,7 +48,7 @@ void* allocate(void* limits, void* block, size_t old_size, size_t size) {
 void look_at_clock(lua_State* lua, lua_Debug*) {
     void* limits;
     lua_getallocf(lua, &limits);
-    if (hqtime_now_ms() < static_cast<PtzScript::Limits*>(limits)->deadline) return;
+    if (hqtime_now_ms() < static_cast<Limits*>(limits)->deadline) return;
     // At every step from now on, or a script that catches the error would go on.
     lua_sethook(lua, look_at_clock, LUA_MASKCOUNT, 1);
     luaL_error(lua, "the script does not end");
@@ -56,7 +67,7 @@ int load(lua_State* lua) {
 }
 
 struct Question {
-    const char* command;
+    std::string command;
     int numbers[3];
     char answer[2 * PtzScript::kMostBytes + 1] = {};
 };
@@ -64,7 +75,7 @@ struct Question {
 int ask(lua_State* lua) {
     Question& question = *static_cast<Question*>(lua_touserdata(lua, 1));
     lua_getglobal(lua, "get_cmdstring");
-    lua_pushstring(lua, question.command);
+    lua_pushstring(lua, question.command.c_str());
     for (const int number : question.numbers) lua_pushinteger(lua, number);
     lua_call(lua, 1 + std::size(question.numbers), 1);
     if (const char* const text = lua_tostring(lua, -1)) {
@@ -84,42 +95,100 @@ std::optional<std::vector<uint8_t>> from_hex(std::string_view text) {
 
 }  // namespace
 
-PtzScript::PtzScript(const std::u16string& path) : file_(platform::find_path(path)) {}
+// It owns all that a call touches: the caller may be gone before the call ends.
+class PtzScript::Interpreter {
+ public:
+    explicit Interpreter(std::string file) : file_(std::move(file)) {}
+    ~Interpreter() { Close(); }
 
-PtzScript::~PtzScript() {
-    if (state_) lua_close(state_);
-}
+    void Answer() { answered = (state_ || Load()) && Protected(ask, &question); }
+    void Close() {
+        if (state_) lua_close(std::exchange(state_, nullptr));
+    }
 
-std::optional<std::vector<uint8_t>> PtzScript::Call(const char* command, int address, int speed,
-                                                    int preset) {
-    Question question{command, {address, speed, preset}};
-    if (!(state_ || Load()) || !Protected(ask, &question)) return std::nullopt;
-    auto bytes = from_hex(question.answer);
-    if (!bytes) error_ = "its answer is not hexadecimal";
-    return bytes;
-}
+    Question question;
+    bool answered = false;
+    std::string error;
 
-bool PtzScript::Load() {
+ private:
+    bool Load();
+    bool Protected(int (*function)(lua_State*), void* argument);
+
+    std::string file_;
+    Limits limits_;
+    lua_State* state_ = nullptr;
+};
+
+bool PtzScript::Interpreter::Load() {
     state_ = lua_newstate(allocate, &limits_);
     if (!state_) return false;
     if (Protected(load, file_.data())) return true;
-    lua_close(std::exchange(state_, nullptr));
+    Close();
     return false;
 }
 
-bool PtzScript::Protected(int (*function)(lua_State*), void* argument) {
+bool PtzScript::Interpreter::Protected(int (*function)(lua_State*), void* argument) {
     limits_.deadline = hqtime_now_ms() + kLongestRun;
     lua_sethook(state_, look_at_clock, LUA_MASKCOUNT, kStepsBetweenLooks);
     if (lua_cpcall(state_, function, argument) == 0) return true;
     constexpr size_t kLongestError = 200;
     const char* const text =
         lua_type(state_, -1) == LUA_TSTRING ? lua_tostring(state_, -1) : "error";
-    error_.assign(text, strnlen(text, kLongestError));
+    error.assign(text, strnlen(text, kLongestError));
     lua_settop(state_, 0);
     // What it has left behind must not count against the next call.
     lua_cpcall(
         state_, [](lua_State* lua) { return lua_gc(lua, LUA_GCCOLLECT, 0); }, nullptr);
     lua_settop(state_, 0);
+    return false;
+}
+
+PtzScript::PtzScript(const std::u16string& path) : file_(platform::find_path(path)) {}
+
+// Closing runs the script's finalisers.
+PtzScript::~PtzScript() {
+    if (interpreter_) RunAside(&Interpreter::Close);
+}
+
+std::optional<std::vector<uint8_t>> PtzScript::Call(const char* command, int address, int speed,
+                                                    int preset) {
+    std::erase_if(hanging_, [](const auto& left) { return left.expired(); });
+    if (hanging_.size() >= kMostHanging) return std::nullopt;
+    if (!interpreter_) interpreter_ = std::make_shared<Interpreter>(file_);
+    interpreter_->question = {command, {address, speed, preset}};
+    if (!RunAside(&Interpreter::Answer)) return std::nullopt;
+    if (!interpreter_->answered) {
+        error_ = interpreter_->error;
+        return std::nullopt;
+    }
+    auto bytes = from_hex(interpreter_->question.answer);
+    if (!bytes) error_ = "its answer is not hexadecimal";
+    return bytes;
+}
+
+bool PtzScript::RunAside(void (Interpreter::*work)()) {
+    std::promise<void> done;
+    const std::future<void> ended = done.get_future();
+    std::thread thread;
+    try {
+        thread = std::thread([work, interpreter = interpreter_, done = std::move(done)]() mutable {
+            (*interpreter.*work)();
+            done.set_value();
+        });
+    } catch (const std::system_error& failure) {
+        error_ = failure.what();
+        return false;
+    }
+    if (ended.wait_for(kLongestWait) == std::future_status::ready) {
+        thread.join();
+        return true;
+    }
+    // It may spin for ever, but only on time that nobody else wants.
+    const sched_param lowest{};
+    pthread_setschedparam(thread.native_handle(), SCHED_IDLE, &lowest);
+    thread.detach();
+    hanging_.push_back(std::exchange(interpreter_, nullptr));
+    error_ = "the script hangs";
     return false;
 }
 

@@ -4,14 +4,16 @@
 //
 // It can start no program. One that fails, runs for more than a second or wants too much memory
 // loses that one call. For one thread at a time.
+//
+// Inside Lua's libraries (a pattern that explodes, a file that never opens) nothing can stop a
+// script. So each call has a thread of its own, which is left behind when it does not come back.
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
-
-struct lua_State;
 
 namespace zn {
 
@@ -30,18 +32,14 @@ class PtzScript {
                                              int preset);
     const std::string& error() const { return error_; }
 
-    struct Limits {
-        size_t memory = 0;  // in use
-        int64_t deadline = 0;
-    };
-
  private:
-    bool Load();
-    bool Protected(int (*function)(lua_State*), void* argument);
+    class Interpreter;
+
+    bool RunAside(void (Interpreter::*work)());
 
     std::string file_;
-    Limits limits_;
-    lua_State* state_ = nullptr;
+    std::shared_ptr<Interpreter> interpreter_;
+    std::vector<std::weak_ptr<Interpreter>> hanging_;  // each is kept by its thread
     std::string error_;
 };
 

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
@@ -18,7 +19,10 @@ std::u16string script_with(const std::string& text) {
 }
 
 TEST(PtzScript, AFaultCostsOneCommand) {
-    for (const std::string fault : {
+    const std::string pipe = platform::root_folder() + "/pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    for (const std::string& fault : std::vector<std::string>{
+             "io.open('" + pipe + "')",
              "error({})",
              "while true do end",
              "while true do pcall(function() while true do end end) end",
