@@ -5,6 +5,7 @@
 
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
+#include "config/records/system.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
@@ -13,6 +14,7 @@
 #include "server/engine/devices/tills/till.h"
 #include "server/engine/devices/tills/transaction_store.h"
 #include "server/engine/network/client_list.h"
+#include "server/engine/recording/upkeep.h"
 #include "server/engine/scheduling/scheduler.h"
 
 namespace zn {
@@ -99,7 +101,9 @@ class PosImpl::Terminal {
     LineReader port_;
 };
 
-PosImpl::PosImpl(DvrSvrCtx& context) : context_(context) {}
+PosImpl::PosImpl(DvrSvrCtx& context) : context_(context) {
+    deleter_.Every(kMinute, [this] { DeleteTooOld(); });
+}
 
 PosImpl::~PosImpl() = default;
 
@@ -126,6 +130,7 @@ void PosImpl::UpdateSetup() {
     for (const auto& [id, setup] : wanted) {
         terminals_.push_back(std::make_unique<Terminal>(context_, setup, store()));
     }
+    deleter_.Post([this] { DeleteTooOld(); });
 }
 
 void PosImpl::Stop() {
@@ -137,6 +142,18 @@ void PosImpl::Stop() {
 std::shared_ptr<TransactionStore> PosImpl::store() const {
     std::lock_guard guard(lock_);
     return store_;
+}
+
+// Where recordings go by their age, none may ever be overwritten.
+void PosImpl::DeleteTooOld() {
+    const auto receipts = store();
+    if (!receipts) return;
+    utime now;
+    getcurutime(&now);
+    const int64_t period = retention_period(*context_.settings().Get<cfgSET_SYSTEM>(), now);
+    for (int camera = 1; period > 0 && camera <= kMostCameras; camera++) {
+        receipts->POSTrsTblDelete(camera, 0, now - period);
+    }
 }
 
 void PosImpl::POSTblDelete() {

@@ -32,6 +32,8 @@ class PosImpl {
  private:
     class Terminal;
 
+    void DeleteTooOld();
+
     DvrSvrCtx& context_;
 
     std::mutex setup_lock_;  // guards the two below; before lock_
@@ -41,7 +43,7 @@ class PosImpl {
     mutable std::mutex lock_;  // guards the pointer
     std::shared_ptr<TransactionStore> store_;
 
-    Worker deleter_{1, Worker::kBelowNormal};
+    Worker deleter_{2, Worker::kBelowNormal};
 };
 
 }  // namespace zn
