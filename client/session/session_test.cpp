@@ -265,6 +265,27 @@ TEST_F(Session, SharesAThreadWithNineOthers) {
     }
 }
 
+TEST_F(Session, GivesUpAHostThatNeverAnswersAndHoldsUpNobody) {
+    // A listener whose queue is full drops what else comes, as a dead host does.
+    const int dead = sock_open(0, kSockTcp, 0), filler = sock_open(0, kSockTcp, 0);
+    ASSERT_EQ(listen(dead, 0), 0);
+    const std::u16string address = platform::format(u"127.0.0.1:%u", sock_port(dead));
+    ASSERT_TRUE(sock_connect(filler, u"127.0.0.1", sock_port(dead)));
+    Console patient(kSessionRecorder), hasty(kSessionRecorder);
+    ASSERT_TRUE(patient.ConnectAsync(address.c_str(), 600'000));
+    ASSERT_TRUE(hasty.ConnectAsync(address.c_str(), 200));
+
+    peer.connect(console);
+    peer.write(make_packet(kNotifyReboot));
+    console.next(kNotifyReboot);
+    EXPECT_TRUE(soon([&] { return hasty.State() == kNotConnected; }));
+    EXPECT_TRUE(soon([&] { return hasty.ends == 1; }));
+    EXPECT_EQ(patient.State(), kConnecting);
+    patient.Close();
+    sock_close(filler);
+    sock_close(dead);
+}
+
 TEST_F(Session, MayBeClosedFromItsCallbackAndAdoptsASocket) {
     console.SetCbFunc(kSessionResponse, [](const ipkey&, Param, Param session) {
         reinterpret_cast<ZnSession*>(session)->Close();
