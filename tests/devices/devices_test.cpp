@@ -1,7 +1,6 @@
 #include <arpa/inet.h>
 #include <gmock/gmock.h>
 
-#include <fstream>
 #include <thread>
 
 #include "config/records/cameras.h"
@@ -10,6 +9,7 @@
 #include "config/records/network.h"
 #include "config/records/ptz.h"
 #include "config/records/schedules.h"
+#include "config/records/system.h"
 #include "platform/disks/drives.h"
 #include "platform/text/utf.h"
 #include "services/mail/test_server.h"
@@ -145,13 +145,20 @@ TEST_F(Devices, ABusBehindTheControllerIsTurnedAroundForEachCommand) {
     EXPECT_EQ(controller.ReceiveHex(9), "F5 B5 00 00 00 00 00 01 AA");
 }
 
+bool can_bind(uint32_t host, uint16_t port) {
+    const int probe = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const sockaddr_in address = {AF_INET, htons(port), {htonl(host)}, {}};
+    const bool bound = !bind(probe, reinterpret_cast<const sockaddr*>(&address), sizeof address);
+    close(probe);
+    return bound;
+}
+
 TEST_F(Devices, AnAlarmRecordsSwitchesTurnsAndSendsOneMail) {
-    // Mail goes to port 25 only, so this process takes it at a loopback address of its own.
+    // Mail goes to port 25 only, so this process takes it at a loopback address of its own. That
+    // needs the privilege, and no mail server of the machine that listens at all addresses.
     const uint32_t host = 0x7F400000 + getpid();
-    int first_free_port = 1024;
-    std::ifstream("/proc/sys/net/ipv4/ip_unprivileged_port_start") >> first_free_port;
     std::optional<MailServer> mail;
-    if (geteuid() == 0 || first_free_port <= 25) mail.emplace(Replies{}, host, 25);
+    if (can_bind(host, 25)) mail.emplace(Replies{}, host, 25);
     recorder.Change<cfgSET_EMAIL>([&](cfgSET_EMAIL& mails) {
         mails.items = {{.szRecvIds = u"ann@shop",
                         .szSubject = u"Back door",
@@ -170,7 +177,7 @@ TEST_F(Devices, AnAlarmRecordsSwitchesTurnsAndSendsOneMail) {
     EXPECT_TRUE(eventually(
         [&] { return recorder.ReadFile("outputs").find("alarm: 4\n") != std::string::npos; }));
     EXPECT_TRUE(Records(1, kForAlarm));
-    if (!mail) GTEST_SKIP() << "this user may not take port 25, so the mail was not tried";
+    if (!mail) GTEST_SKIP() << "port 25 is not to be had, so the mail was not tried";
     ASSERT_TRUE(recorder.WaitForOutput("e-mail notify success - Back door(3)"))
         << recorder.output();
     EXPECT_THAT(mail->heard(), HasSubstr("<ann@shop>"));
@@ -279,6 +286,60 @@ TEST_F(Devices, AReceiptIsShownRecordedAndFoundAgainAfterAKill) {
     Peer last = recorder.LogIn();
     EXPECT_TRUE(eventually([&] { return last.Ask(501, receipt).body.size() == 12; }))
         << recorder.output();
+}
+
+TEST_F(Devices, ReceiptsAreKeptNoLongerThanRecordings) {
+    const utime young = now() - kDay;
+    for (const utime time : {earlier(), young}) recorder.KeepReceipt(time);
+    recorder.Change<cfgSET_POS_SETTING_LIST>([](auto& tills) { tills.items = {{.uPort = 2}}; });
+    recorder.Change<cfgSET_SYSTEM>([](cfgSET_SYSTEM& system) {
+        system.bUseDBAutoDel = 1;
+        system.uRetentionType = system.uRetentionTime = 2;  // days, two
+    });
+    Start();
+    Peer console = recorder.LogIn();
+    const auto is_kept = [&](utime key) {
+        return console.Ask(501, Bytes().u64(key).add(Bytes(20))).body.size() > 12;
+    };
+    EXPECT_TRUE(eventually([&] { return !is_kept(earlier()); }));
+    EXPECT_TRUE(is_kept(young));
+}
+
+TEST_F(Devices, ATillsTextGoesToThoseWhoMayWatchItsCamera) {
+    Wire till(recorder, 2);
+    recorder.Change<cfgSET_POS_SETTING_LIST>([](auto& tills) {
+        tills.items = {
+            {.uPort = 2, .uBaudRate = 9600, .uDatabit = 8, .bUse = 1, .cbDispCam = 0b10}};
+    });
+    recorder.AddUser(u"guard", {PMS_WATCH_LOGIN}, 0b10);
+    recorder.AddUser(u"porter", {PMS_WATCH_LOGIN}, 0b01);
+    recorder.AddUser(u"clerk", {PMS_SET_DATETIME});
+    Start();
+    Peer owner = recorder.LogIn(), guard = recorder.LogIn(u"guard"),
+         porter = recorder.LogIn(u"porter"), clerk = recorder.LogIn(u"clerk");
+    for (Peer* const each : {&owner, &guard, &porter, &clerk})
+        each->Ask(103, Bytes().u64(0x80).u32(0));
+    const auto print = [&](const std::u16string& text) {
+        till.Send(platform::to_utf8(text) + "\r\n");
+        while (!owner.WaitFor(kNotice + 1500).value().body.holds(text)) continue;
+    };
+    const auto has_read = [](Peer& console, const std::u16string& text) {
+        for (int i = 0; i < 2; i++) console.Ask(101);  // what was queued comes before the second
+        return std::ranges::any_of(console.unasked,
+                                   [&](const Packet& p) { return p.body.holds(text); });
+    };
+    print(u"MILK");
+    print(u"EGGS");
+    EXPECT_TRUE(has_read(guard, u"MILK"));
+    EXPECT_FALSE(has_read(porter, u"MILK"));
+    EXPECT_FALSE(has_read(clerk, u"MILK"));
+
+    auto cameras = record_of<cfgSET_CAMERA>(owner);
+    cameras.items[1].bCovert = 1;
+    ASSERT_EQ(save_record(owner, cameras), 0u);
+    print(u"BREAD");
+    print(u"JAM");
+    EXPECT_FALSE(has_read(guard, u"BREAD"));
 }
 
 TEST_F(Devices, KeysReachTheirConsolesOrTheSpotMonitor) {

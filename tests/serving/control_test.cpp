@@ -7,11 +7,13 @@
 
 #include "common/ciphers/cipher.h"
 #include "common/ciphers/shared_keys.h"
+#include "common/time/clocks.h"
 #include "common/xml/profile.h"
 #include "config/records/events.h"
 #include "config/records/network.h"
 #include "platform/files/paths.h"
 #include "platform/machine/secrets.h"
+#include "platform/text/utf.h"
 #include "services/identity/server_info.h"
 #include "tests/serving/served_recorder.h"
 
@@ -88,6 +90,9 @@ TEST_F(Control, LoginsAreRefusedWithTheirReason) {
     recorder.AddUser(u"gone", {}, 0,
                      [](ZNUSER& user) { user.usable_from = user.usable_until = 1; });
     recorder.AddUser(u"never", {}, 0, [](ZNUSER& user) { std::ranges::fill(user.hours, 0); });
+    recorder.AddUser(u"new", {}, 0,
+                     [](ZNUSER& user) { user.first_login = user.change_password = 1; });
+    recorder.AddUser(u"stale", {}, 0, [](ZNUSER& user) { user.password_expiry = 1; });
     recorder.Change<cfgSET_NETINFO>([](auto& network) { network.bAllowCMS = 0; });
     Start();
     const Bytes good = login_body(kOwner, kPassword);
@@ -109,6 +114,8 @@ TEST_F(Control, LoginsAreRefusedWithTheirReason) {
         {login_body(u"off", kPassword), kRemote, 5, 17, "(disable user)"},
         {login_body(u"gone", kPassword), kRemote, 6, 17, "(not usable term)"},
         {login_body(u"never", kPassword), kRemote, 7, 17, "(not usable time)"},
+        {login_body(u"new", kPassword), kRemote, 8, 17, "denied(8)"},
+        {login_body(u"stale", kPassword), kRemote, 13, 17, "(password expired)"},
         {login_body(kOwner, kPassword, {.project = 4}), kRemote, 15, 17, "(rejected vms)"},
         {login_body(kOwner, kPassword, {.project = 4, .application = 16}), kRemote, 0, 49},
         {login_body(u"admin", u""), kLocal, 0, 49},
@@ -127,6 +134,12 @@ TEST_F(Control, LoginsAreRefusedWithTheirReason) {
     }
     recorder.WriteFile("options", "empty-passwords on\n");
     EXPECT_EQ(Peer(recorder.port(), kRemote).LogIn(u"admin", u""), 0u);
+
+    Peer owner = recorder.LogIn(), web(recorder.port(), kRemote);
+    cfgSET_NETINFO network = record_of<cfgSET_NETINFO>(owner);
+    network.bAllowWebDVR = 0;
+    ASSERT_EQ(save_record(owner, network), 0u);
+    EXPECT_EQ(web.Ask(0, login_body(kOwner, kPassword, {.application = 16})).result, 16u);
 }
 
 TEST_F(Control, AnotherUserOfThisMachineIsRemote) {
@@ -231,7 +244,11 @@ TEST_F(Control, AnswersHaveTheirBytes) {
     EXPECT_EQ(log.get<uint32_t>(0), 3u);
     EXPECT_GT(log.get<uint32_t>(4), 3u);
     EXPECT_FALSE(console.Ask(300).body.holds(u"[D:"));
-    EXPECT_EQ(console.Ask(110, Bytes().u64(noon()).u16(1)).result, 0u);
+    const Bytes no_clock_takes_it = Bytes().u64(0).u16(1);
+    EXPECT_EQ(console.Ask(110, no_clock_takes_it).result, 1u);
+    EXPECT_EQ(recorder.output().find("time is changed"), std::string::npos);
+    recorder.WriteFile("options", "clock on\n");
+    EXPECT_EQ(console.Ask(110, no_clock_takes_it).result, 0u);
     EXPECT_TRUE(recorder.WaitForOutput("changed with skip mode by owner(ip:127.0.0.2)."));
 }
 
@@ -279,20 +296,11 @@ TEST_F(Control, ANewPasswordGoesToItsUserAlone) {
     Peer console = recorder.LogIn(), same = recorder.LogIn(kOwner, 3),
          other = recorder.LogIn(u"other");
     const Bytes file = console.Ask(351, Bytes().u32(2)).body.part(8);
-    const auto store = [&](const Bytes& image) {
-        return console.Ask(352, Bytes().u32(6).u32(image.size()).u32(0).add(image)).result;
-    };
-    EXPECT_EQ(store(Bytes(file.size(), 7)), 1u);
+    const Bytes noise(file.size(), 7);
+    EXPECT_EQ(console.Ask(352, Bytes().u32(6).u32(noise.size()).u32(0).add(noise)).result, 1u);
     EXPECT_EQ(console.Ask(351, Bytes().u32(2)).body.part(8), file);
 
-    Account accounts;
-    ASSERT_EQ(accounts.LoadUser(file.data(), file.size()), 1);
-    accounts.GetUser(kOwner.c_str())->password[3] = 0;
-    uint8_t* image;
-    int length;
-    accounts.SaveUser(image, length);
-    EXPECT_EQ(store(Bytes(image, image + length)), 0u);
-    delete[] image;
+    change_user(console, kOwner, [](ZNUSER& user) { user.password[3] = 0; });
 
     const Bytes change = same.WaitFor(kNotice + 1205).value().body;
     EXPECT_EQ(change.part(0, 12), Bytes().u32(4).u32(32).u32(16));
@@ -316,14 +324,19 @@ TEST_F(Control, BackupJobsGoIntoTheList) {
     Start();
     Peer console = recorder.LogIn(u"clerk");
     const auto job = [](const std::u16string& target, utime end) {
-        Bytes body = Bytes().text(u"shop", 200).text(u"127.0.0.1", 256).u32(12000);
+        Bytes body = Bytes().text(u"..\\shop/1", 200).text(u"127.0.0.1", 256).u32(12000);
         body.text(u"clerk", 100).text(kPassword, 100).text(target, 1024).u64(kEveryCamera);
         return Bytes(body.add(Bytes(48)).u64(noon()).u64(end).text(u"stick", 6));
     };
-    EXPECT_EQ(console.Ask(303, job(u"E:\\", 0)).result, 1u);
+    EXPECT_EQ(console.Ask(303, job(u"C:\\", 0)).result, 1u);
+    for (const char16_t* const unfit :
+         {u"", u"setup", u"Z:\\home", u"D:\\ZNB", u"Q:\\", u"c:\\ZORVANE",
+          u"C:\\copies\\..\\zorvane\\ptz", u"C:\\copies/../zorvane"}) {
+        EXPECT_EQ(console.Ask(303, job(unfit, noon())).result, 1u) << platform::to_utf8(unfit);
+    }
     EXPECT_FALSE(std::filesystem::exists(path));
-    EXPECT_EQ(console.Ask(303, job(u"E:\\", noon() + 1)).result, 0u);
-    EXPECT_EQ(console.Ask(303, job(u"E:\\\"<b>", noon() + 2)).result, 0u);
+    EXPECT_EQ(console.Ask(303, job(u"C:\\", noon() + 1)).result, 0u);
+    EXPECT_EQ(console.Ask(303, job(u"C:\\\"<b>", noon() + 2)).result, 0u);
 
     ProfileXml list;
     ASSERT_EQ(list.Open(platform::suite_path(path).c_str(), 0), 0);
@@ -332,7 +345,8 @@ TEST_F(Control, BackupJobsGoIntoTheList) {
         list.GetString(u"proj\\znbak\\svrlist\\svr#1", name, &text, 1, u"");
         return text;
     };
-    EXPECT_EQ(value(u"path"), u"E:\\\"<b>");
+    EXPECT_EQ(value(u"path"), u"C:\\\"<b>");
+    EXPECT_EQ(value(u"svrname"), u".._shop_1");
     EXPECT_EQ(value(u"driver"), u"stick");
     EXPECT_EQ(value(u"cambit"), u"8");
     EXPECT_NE(value(u"pwd"), kPassword);
@@ -363,6 +377,20 @@ TEST_F(Control, ABackupConsoleIsCalledAndGetsABackupOfTheUsersCamerasOnly) {
     media.AskMedia(0x10003, range(kEveryCamera, noon()));
     for (int i = 0; i < 100; ++i) EXPECT_EQ(media.NextStreamed().value().camera, kBack);
     EXPECT_TRUE(media.NextStreamed().value().is_marker());
+
+    Peer owner = recorder.LogIn();
+    change_user(owner, u"clerk", [](ZNUSER& user) { user.enabled = 0; });
+    EXPECT_EQ(Peer(recorder.port(), 7).OpenMedia(3, notice.part(0, 16)), 2u);
+}
+
+TEST_F(Control, TheCapOnTheLineSlowsAnswersDown) {
+    recorder.Change<cfgSET_NETINFO>([](auto& network) { network.uBandwidth = 800; });
+    Start();
+    Peer console = recorder.LogIn();
+    const int64_t begun = hqtime_now_ms();
+    const size_t bits = 8 * console.Ask(109).body.size();
+    ASSERT_GT(bits, 800u * 1024);
+    EXPECT_GT(hqtime_now_ms() - begun, static_cast<int64_t>(bits * kSecond / (800 * 1024) / 2));
 }
 
 TEST_F(Control, AnEmergencyMonitorIsCalledAndMayWatch) {

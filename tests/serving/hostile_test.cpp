@@ -6,6 +6,8 @@
 #include <random>
 
 #include "common/time/clocks.h"
+#include "config/records/devices.h"
+#include "config/records/ptz.h"
 #include "tests/serving/served_recorder.h"
 
 namespace zntest {
@@ -79,11 +81,26 @@ class Fuzzer {
     Bytes Request() {
         // Whatever takes the recorder to other addresses stays on this machine.
         if (Below(50) == 0) return packet(kControl, 302, Bytes().u32(0x7F00FFFE).add(Body(84)));
+        if (Below(20) == 0) return Below(2) ? Turn() : SearchOfTills();
         const int kFirst[] = {0, 50, 100, 110, 116, 200, 250, 253, 300, 350, 400, 450, 500};
         uint32_t code = kFirst[Below(std::size(kFirst))] + Below(Below(2) ? 3 : 10);
         if (code == 302 || Below(30) == 0) code = random_() | 0x400;
         const int kLongest[] = {16, 40, 40, 250, 1100, 3600};
         return packet(kControl, code, Body(Below(kLongest[Below(std::size(kLongest))])));
+    }
+
+    Bytes Turn() {
+        const int command = 100 * (2 + Below(7)) + Below(15);
+        return packet(kControl, 50, Bytes().u32(Below(2)).u32(command).u32(Number()));
+    }
+
+    Bytes SearchOfTills() {
+        const char16_t* const kFields[] = {u"", u"ItemName", u"ItemUnitCost", u"TOTAL", u"';--"};
+        std::u16string text(Below(30), 0);
+        for (char16_t& c : text) c = Below(8) ? u"019.,-e'% "[Below(10)] : random_();
+        Bytes body = Bytes().u32(Below(2)).u32(Below(3)).u64(Time()).u64(Time());
+        body.u32(Number()).u32(Number()).text(text, 30).text(kFields[Below(5)], 20).u32(Number());
+        return packet(kControl, 500, body);
     }
 
     Bytes MediaRequest() {
@@ -116,6 +133,11 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
 
     ServedRecorder recorder(2);
     recorder.RecordEarlierDays();
+    // Devices that are not plugged in: requests still reach their script and their database.
+    recorder.Change<cfgSET_PTZ_CAM>(
+        [](auto& all) { all.items[0] = {1, u"Pelco D", 9600, 1, 3, 0, 0, 8, 1}; });
+    recorder.Change<cfgSET_POS_SETTING_LIST>([](auto& tills) { tills.items = {{.uPort = 2}}; });
+    recorder.KeepReceipt(noon());
     // All rights but those that stop a recorder, or its recording, when they are used as meant.
     recorder.AddUser(u"fuzzer",
                      {31, 32, 33, 34, 36, 51, 52, 105, 112, 131, 141, 155, 161, 162, 178});

@@ -193,9 +193,40 @@ TEST_F(Rights, APassportOpensItsSessionAndFollowsItsConnection) {
     live.AskMedia(0x10003, range(1));
     console.reset();
     EXPECT_TRUE(live.IsDropped());
+    EXPECT_TRUE(player.IsDropped());  // though it is idle
     Peer late(recorder.port(), kRemote);
     EXPECT_EQ(late.OpenMedia(1, passport), 2u);
     EXPECT_EQ(late.AskMedia(0x10000).result, 2u);
+}
+
+// The guest may watch every camera, and anybody may become the guest.
+TEST_F(Rights, NobodyGainsOneAsTheGuest) {
+    recorder.AddUser(u"clerk", {52});
+    recorder.AddUser(u"guard", {34, 51}, 0b1);
+    Start();
+    const Bytes to_guest = Bytes().text(shared_keys().guest_login, 100).u8(1);
+    Peer clerk = recorder.LogIn(u"clerk"), guard = recorder.LogIn(u"guard");
+    EXPECT_EQ(clerk.Ask(2, to_guest).result, 0u);
+    EXPECT_EQ(Peer(recorder.port(), kRemote).OpenMedia(1, clerk.passport), 2u);
+    EXPECT_EQ(clerk.Ask(103, Bytes().u64(0x1000).u32(1)).result, 2u);
+
+    Bitmask256 left(0);
+    for (const int right : {34, 180}) left.SetBit(right, 1);
+    EXPECT_EQ(guard.Ask(2, to_guest).body, Bytes().u8(1).add(&left, 32));
+    recorder.OpenMedia(guard, 1);
+}
+
+TEST_F(Rights, AUserWhoIsDisabledOrDeletedIsPutOut) {
+    for (const char16_t* const name : {u"off", u"gone", u"stays"}) recorder.AddUser(name, {34, 51});
+    Start();
+    Peer owner = recorder.LogIn(), off = recorder.LogIn(u"off"), gone = recorder.LogIn(u"gone"),
+         stays = recorder.LogIn(u"stays");
+    Peer player = recorder.OpenMedia(off, 2);
+    gone.Ask(2, Bytes().text(shared_keys().guest_login, 100).u8(0));
+    change_user(owner, u"off", [](ZNUSER& user) { user.enabled = 0; });
+    change_user(owner, u"gone", [](ZNUSER& user) { user.name[0] = 'd'; });
+    for (Peer* const peer : {&off, &player, &gone}) EXPECT_TRUE(peer->IsDropped());
+    EXPECT_EQ(stays.Ask(252).result, 0u);
 }
 
 TEST(CameraRights, OtherCamerasAndCovertOnesAreLeftOut) {

@@ -5,6 +5,8 @@
 #include <filesystem>
 
 #include "platform/files/paths.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/devices/tills/transaction_store.h"
 #include "store/recdb/recording/writer.h"
 #include "store/recdb/recording_database.h"
 
@@ -79,6 +81,20 @@ uint32_t save_record(Peer& console, int type, const void* record) {
     return console.Ask(401, Bytes().u32(type).u32(length).add(image, length)).result;
 }
 
+void change_user(Peer& console, const std::u16string& name,
+                 const std::function<void(ZNUSER&)>& edit) {
+    const Bytes file = console.Ask(351, Bytes().u32(2)).body.part(8);
+    Account accounts;
+    ASSERT_EQ(accounts.LoadUser(file.data(), file.size()), 1);
+    edit(*accounts.GetUser(name.c_str()));
+    uint8_t* image = nullptr;
+    int length = 0;
+    accounts.SaveUser(image, length);
+    const std::unique_ptr<uint8_t[]> owned(image);
+    EXPECT_EQ(console.Ask(352, Bytes().u32(6).u32(length).u32(0).add(image, length)).result, 0u);
+    console.Ask(101);
+}
+
 utime now() {
     utime time;
     getcurutime(&time);
@@ -107,7 +123,9 @@ Bytes range(uint64_t cameras, utime from, utime to, bool forward) {
 
 ServedRecorder::ServedRecorder(int cameras)
     : RealRecorder({.cameras = cameras, .room_mb = 2000, .on_this_pc = true}) {
-    std::filesystem::remove(root() + "/options");
+    for (const char* const left : {"/options", "/ports", "/alarm-inputs", "/c/POSDB"}) {
+        std::filesystem::remove_all(root() + left);  // by an earlier test of this process
+    }
     accounts_.SetPath(platform::suite_path(root() + "/c/zorvane/setup").c_str());
     accounts_.MakeDefault();
     AddUser(kOwner, {}, 0, [](ZNUSER& user) { user.rights = Bitmask256(1); });
@@ -139,6 +157,16 @@ void ServedRecorder::RecordEarlierDays() {
 
 void ServedRecorder::RecordLong(int camera, int pictures, utime tick, size_t length) {
     Recording().Run(camera, noon(), pictures, false, tick, length);
+}
+
+void ServedRecorder::KeepReceipt(utime time) {
+    PosTransaction receipt;
+    receipt.key = receipt.time = time;
+    receipt.camera = receipt.terminal = 1;
+    PosReceiptLine item;
+    item.quantity = 1;
+    ServerLog log;
+    TransactionStore(log, u"C:\\POSDB").Add(receipt, item);
 }
 
 Peer ServedRecorder::LogIn(const std::u16string& user, int from) const {

@@ -39,6 +39,8 @@ class ServedRecorder : public RealRecorder {
     void RecordEarlierDays();
     // One run of pictures from noon() on, in place of the above.
     void RecordLong(int camera, int pictures, utime tick, size_t length);
+    // Of the first till and camera, with one item. Its key is its time.
+    void KeepReceipt(utime time);
 
     Peer LogIn(const std::u16string& user = kOwner, int from = kRemote) const;
     Peer OpenMedia(const Peer& console, uint32_t kind, int from = kRemote) const;
@@ -64,6 +66,10 @@ template <class Record>
 uint32_t save_record(Peer& console, const Record& record) {
     return save_record(console, zn::kSetupTypeOf<Record>, &record);
 }
+
+// Requests 351 and 352. The recorder goes by the change when this returns.
+void change_user(Peer& console, const std::u16string& name,
+                 const std::function<void(zn::ZNUSER&)>& edit);
 
 utime now();
 // The body of a media query or start.

@@ -7,8 +7,24 @@
 #include "server/engine/context/server_accounts.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/network/client.h"
+#include "server/engine/network/client_list.h"
+#include "services/packets/codes.h"
 
 namespace zn {
+namespace {
+
+bool is_enabled(const Account& accounts, const std::u16string& user) {
+    const ZNUSER* const record = accounts.GetUser(user.c_str());
+    return record && record->enabled;
+}
+
+Bitmask256 rights_of(const Account& accounts, const std::u16string& user) {
+    Bitmask256 rights(0);
+    if (is_enabled(accounts, user)) accounts.GetUsrPermission(user.c_str(), rights);
+    return rights;
+}
+
+}  // namespace
 
 uint32_t covert_cameras(DvrSvrCtx& ctx) {
     const auto record = ctx.settings().Get<cfgSET_CAMERA>();
@@ -19,15 +35,30 @@ uint32_t covert_cameras(DvrSvrCtx& ctx) {
     return covert;
 }
 
-Access Access::Of(DvrSvrCtx& ctx, const ZnClient& client) {
-    return client.is_local() ? Access(ctx, Bitmask256(1)) : OfUser(ctx, client.user());
+// Under the accounts' lock, so that of two calls the one with the newer facts is the last.
+void apply_rights(DvrSvrCtx& ctx, ZnClient& client) {
+    const auto accounts = ctx.accounts().Lock();
+    const std::u16string proven = client.login().proven;
+    if (!client.is_local() && !proven.empty() && !is_enabled(*accounts, proven)) client.End();
+    const Access access = Access::Of(ctx, client);
+    client.ask_flags = client.asked & access.AskFlags();
+    client.visible = access.MayOpen(kShsLive) ? access.Cameras(kShsLive) : 0;
 }
 
-Access Access::OfUser(DvrSvrCtx& ctx, const std::u16string& user) {
-    Bitmask256 rights;
-    if (ctx.accounts().Lock()->GetUsrPermission(user.c_str(), rights) != 1) rights.SetAll(0);
-    return Access(ctx, rights);
+void apply_rights(DvrSvrCtx& ctx) {
+    for (const auto& client : ctx.clients().All()) apply_rights(ctx, *client);
 }
+
+Access Access::Of(DvrSvrCtx& ctx, const ZnClient& client) {
+    return client.is_local() ? Access(ctx, Bitmask256(1)) : Of(ctx, client.login());
+}
+
+Access Access::Of(DvrSvrCtx& ctx, const Login& login) {
+    const auto accounts = ctx.accounts().Lock();
+    return Access(ctx, rights_of(*accounts, login.user) & rights_of(*accounts, login.proven));
+}
+
+uint32_t Access::AskFlags() const { return Has(PMS_WATCH_LOGIN) ? ~0u : ~uint32_t{kAskLog}; }
 
 bool Access::HasAny(const AnyRight& rights) const {
     return rights == kLoggedIn ||

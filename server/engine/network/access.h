@@ -3,7 +3,6 @@
 #pragma once
 
 #include <array>
-#include <string>
 
 #include "common/accounts/rights.h"
 #include "media/core/model/media.h"
@@ -12,6 +11,7 @@ namespace zn {
 
 class DvrSvrCtx;
 class ZnClient;
+struct Login;
 
 // Rights of which one is enough. With none, being logged in is.
 using AnyRight = std::array<int16_t, 6>;
@@ -21,13 +21,22 @@ constexpr AnyRight kMayBackUp = {PMS_WATCH_BACKUP, PMS_PLB_BACKUP, PMS_SET_BACKU
 
 uint32_t covert_cameras(DvrSvrCtx& ctx);
 
+// Notes in a connection what it may be told unasked, and ends a remote one whose user is gone or
+// disabled. The second does it for all, after accounts or covert cameras have changed.
+void apply_rights(DvrSvrCtx& ctx, ZnClient& client);
+void apply_rights(DvrSvrCtx& ctx);
+
 class Access {
  public:
     static Access Of(DvrSvrCtx& ctx, const ZnClient& client);
-    static Access OfUser(DvrSvrCtx& ctx, const std::u16string& user);
+    // As the guest, nobody has a right that he lacks under his own name.
+    static Access Of(DvrSvrCtx& ctx, const Login& login);
 
+    const Bitmask256& rights() const { return rights_; }
     bool Has(int16_t right) const { return rights_.GetBit(right); }
     bool HasAny(const AnyRight& rights) const;
+
+    uint32_t AskFlags() const;
 
     // A bit for each of the user's cameras.
     uint32_t Cameras() const;

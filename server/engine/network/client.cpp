@@ -59,14 +59,24 @@ std::u16string ZnClient::address_text() const {
     return local_ ? u"Local" : text;
 }
 
-std::u16string ZnClient::user() const {
+Login ZnClient::login() const {
     const std::lock_guard guard(mutex_);
-    return user_;
+    return login_;
 }
 
-void ZnClient::set_user(const std::u16string& user) {
+void ZnClient::set_login(const Login& login) {
     const std::lock_guard guard(mutex_);
-    user_ = user;
+    login_ = login;
+}
+
+bool ZnClient::has_shown(const ZNGUID& passport) const {
+    const std::lock_guard guard(mutex_);
+    return shown_ == passport;
+}
+
+void ZnClient::set_shown(const ZNGUID& passport) {
+    const std::lock_guard guard(mutex_);
+    shown_ = passport;
 }
 
 void ZnClient::wake() { eventfd_write(wake_event_, 1); }

@@ -8,11 +8,21 @@
 #include <atomic>
 #include <cstdint>
 #include <mutex>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
 
+#include "common/ids/guid.h"
+
 namespace zn {
+
+// Both are empty before a login, and differ only while another PC has gone down to the guest.
+struct Login {
+    std::u16string user;    // in whose name the control requests run
+    std::u16string proven;  // whose password was shown
+    bool operator==(const Login&) const = default;
+};
 
 class ZnClient {
  public:
@@ -30,17 +40,24 @@ class ZnClient {
     bool is_local() const { return local_; }
     std::u16string address_text() const;  // for the log: "Local", or the four numbers
 
-    // In whose name the control requests run; empty before a login.
-    std::u16string user() const;
-    void set_user(const std::u16string& user);
+    Login login() const;
+    void set_login(const Login& login);
+    std::u16string user() const { return login().user; }
+    // The passport of a remote peer's media login.
+    bool has_shown(const ZNGUID& passport) const;
+    void set_shown(const ZNGUID& passport);
 
     // Set by the connection's thread, for those who push.
     std::atomic<bool> control_login = false;
     std::atomic<bool> media_login = false;
     std::atomic<uint16_t> application = 0;  // ZnApp, as its login says
+    std::atomic<uint32_t> asked = 0;        // AskFlag
+    std::atomic<uint32_t> watched = 0;      // cameras whose live pictures it gets
+    std::atomic<uint32_t> heard = 0;        // and whose live sound
+
+    // Set by apply_rights, since those who push may not wait for the accounts.
     std::atomic<uint32_t> ask_flags = 0;  // of those that were asked for, the ones that are allowed
-    std::atomic<uint32_t> watched = 0;    // cameras whose live pictures it gets
-    std::atomic<uint32_t> heard = 0;      // and whose live sound
+    std::atomic<uint32_t> visible = 0;    // cameras that it may watch
 
     // Whether it gets notifications.
     bool is_console() const { return control_login && !media_login; }
@@ -76,7 +93,8 @@ class ZnClient {
     std::atomic<uint32_t> new_pictures_ = 0;
 
     mutable std::mutex mutex_;  // guards what follows; nothing is called while it is held
-    std::u16string user_;
+    Login login_;
+    std::optional<ZNGUID> shown_;
     std::vector<uint8_t> pushed_;
 };
 

@@ -17,6 +17,10 @@ PacketBytes packet_of(uint32_t code, const Body& body) {
 
 bool is_camera(int camera) { return camera >= 0 && camera < kMostCameras; }
 
+bool wants(const ZnClient& client, uint32_t ask_flags) {
+    return client.is_console() && client.ask_flags & ask_flags;
+}
+
 }  // namespace
 
 int ClientList::SendStatus(int index, int kind, uint32_t value) {
@@ -46,11 +50,17 @@ void ClientList::SendDbOverwrited(bool overwriting) {
 }
 
 void ClientList::SendEventOccur(int camera, uint32_t kind, uint16_t seconds) {
-    Notify(kAskEvents, packet_of(kNotifyEvent, PKB_EVENT_OCCUR_ASK{camera, kind, seconds}));
+    if (!is_camera(camera)) return;
+    PushToAll([&](const ZnClient& c) { return wants(c, kAskEvents) && c.visible >> camera & 1; },
+              packet_of(kNotifyEvent, PKB_EVENT_OCCUR_ASK{camera, kind, seconds}));
 }
 
 void ClientList::SendPosOccurs(const PKB_POS_OCCUR_ASK& line) {
-    Notify(kAskPos, packet_of(kNotifyPos, line));
+    PushToAll(
+        [&](const ZnClient& c) {
+            return wants(c, kAskPos) && (c.is_local() || c.visible & line.cameras);
+        },
+        packet_of(kNotifyPos, line));
 }
 
 void ClientList::SendHddStatus(const PKB_HDD_STATUS_ASK& status) {
@@ -67,7 +77,7 @@ void ClientList::SendRemoteConnectionCount() {
 }
 
 void ClientList::Notify(uint32_t ask_flags, Packet packet) {
-    PushToAll([&](const ZnClient& c) { return c.is_console() && c.ask_flags & ask_flags; }, packet);
+    PushToAll([&](const ZnClient& c) { return wants(c, ask_flags); }, packet);
 }
 
 void ClientList::SendNetInfoChange(const PKB_NET_INFO_CHG_ASK& change) {
@@ -146,6 +156,11 @@ void ClientList::Add(std::shared_ptr<ZnClient> client) {
 void ClientList::Remove(const ZnClient& client) {
     const std::lock_guard guard(lock_);
     std::erase_if(clients_, [&](const auto& listed) { return listed.get() == &client; });
+}
+
+std::vector<std::shared_ptr<ZnClient>> ClientList::All() {
+    const std::lock_guard guard(lock_);
+    return clients_;
 }
 
 bool ClientList::HasPlaceFor(uint32_t address, uint32_t most) const {

@@ -32,6 +32,7 @@ class ClientList {
     int SendStatus(int index, int kind, uint32_t value);
     void SendDbStatus(uint32_t drive, uint64_t total, uint64_t used, uint64_t used_by_events);
     void SendDbOverwrited(bool overwriting);
+    // These two only to those who may watch the camera.
     void SendEventOccur(int camera, uint32_t kind, uint16_t seconds);
     void SendPosOccurs(const PKB_POS_OCCUR_ASK& line);
     void SendHddStatus(const PKB_HDD_STATUS_ASK& status);
@@ -65,6 +66,7 @@ class ClientList {
     // --- For the connections themselves
     void Add(std::shared_ptr<ZnClient> client);
     void Remove(const ZnClient& client);
+    std::vector<std::shared_ptr<ZnClient>> All();
 
     // Another PC takes a place with its first login, and keeps it until the last connection that
     // has logged in from there is gone. Consoles are told how many are taken.

@@ -19,10 +19,8 @@ class ZnSvrHandler;
 
 // What control logins have left.
 struct ControlState {
-    std::u16string proven_user;  // whose password was shown last
     ZNGUID passport{};
     ClientIdentity identity;
-    uint32_t asked = 0;  // AskFlag
 };
 
 class Connection {

@@ -14,8 +14,8 @@ constexpr int64_t kLoginMs = 10'000;
 constexpr int kMostStrangers = 128;
 
 bool is_stranger(const ZnClient& client) {
-    return !client.is_local() && !client.is_outgoing() && !client.control_login &&
-           !client.media_login && !client.has_ended();
+    return !client.is_local() && !client.control_login && !client.media_login &&
+           !client.has_ended();
 }
 
 }  // namespace
@@ -76,7 +76,10 @@ void Connections::Tidy() {
     const int64_t now = hqtime_now_ms();
     const std::lock_guard guard(lock_);
     for (auto served = served_.begin(); served != served_.end();) {
-        if (is_stranger(*served->client) && now - served->since > kLoginMs) served->client->End();
+        ZnClient& client = *served->client;
+        if (is_stranger(client) && !client.is_outgoing() && now - served->since > kLoginMs) {
+            client.End();
+        }
         if (served->done) {
             served->thread.join();
             served = served_.erase(served);

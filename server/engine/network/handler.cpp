@@ -48,8 +48,9 @@ void ZnSvrHandler::OccurEmgMonitor(const std::u16string& host, uint16_t monitor_
                                  make_packet(kNotifyEmergencyMonitor, write_body(body)));
 }
 
-void ZnSvrHandler::SendBakInfo(uint32_t address, const tagBACKUP_INFO& job, uint32_t cameras) {
-    const PKB_BACKUP_CONNECTED_ASK body{passports_->ForBackup(cameras), port(), job};
+void ZnSvrHandler::SendBakInfo(uint32_t address, const tagBACKUP_INFO& job,
+                               const ZnClient& requester) {
+    const PKB_BACKUP_CONNECTED_ASK body{passports_->ForBackup(requester), port(), job};
     senders_->ToBackupConsole(address, make_packet(kNotifyBackup, write_body(body)));
 }
 

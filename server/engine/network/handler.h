@@ -14,6 +14,7 @@ class Passports;
 class RecentRecordings;
 class RemoteLive;
 class Senders;
+class ZnClient;
 struct tagBACKUP_INFO;
 
 struct EmergencyNotice {
@@ -35,8 +36,8 @@ class ZnSvrHandler : public DvrSvrHandler {
     // These two never wait, and tell nobody when the other PC cannot be reached.
     // Over a connection of the monitor that asked for it, else over a new one.
     void OccurEmgMonitor(const std::u16string& host, uint16_t port, const EmergencyNotice& notice);
-    // The backup console there may then fetch `cameras`.
-    void SendBakInfo(uint32_t address, const tagBACKUP_INFO& job, uint32_t cameras);
+    // The backup console there may then fetch what `requester` could back up himself.
+    void SendBakInfo(uint32_t address, const tagBACKUP_INFO& job, const ZnClient& requester);
 
     // What the connections share.
     Passports& passports() const { return *passports_; }

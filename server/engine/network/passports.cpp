@@ -5,7 +5,7 @@
 #include "media/core/remote/sks_server.h"
 #include "server/engine/context/context.h"
 #include "server/engine/network/access.h"
-#include "server/engine/network/client.h"
+#include "server/engine/network/client_list.h"
 
 namespace zn {
 
@@ -15,8 +15,12 @@ ZNGUID Passports::ForLogin(std::shared_ptr<const ZnClient> owner) {
 
 ZNGUID Passports::ForEmergency() { return Issue({.owner = {}, .kind = kShsLive}); }
 
-ZNGUID Passports::ForBackup(uint32_t cameras) {
-    return Issue({.owner = {}, .kind = kShsBackup, .cameras = cameras});
+ZNGUID Passports::ForBackup(const ZnClient& requester) {
+    return Issue(
+        {.owner = {},
+         .kind = kShsBackup,
+         .cameras = Access::Of(ctx_, requester).Cameras(kShsBackup),
+         .requester = requester.is_local() ? std::nullopt : std::optional(requester.login())});
 }
 
 // One passport serves all who are to get the same, so the list does not grow with the years.
@@ -24,7 +28,7 @@ ZNGUID Passports::Issue(Entry entry) {
     const std::lock_guard guard(lock_);
     for (const Entry& issued : entries_) {
         if (issued.owner == entry.owner && issued.kind == entry.kind &&
-            issued.cameras == entry.cameras) {
+            issued.cameras == entry.cameras && issued.requester == entry.requester) {
             return issued.passport;
         }
     }
@@ -34,9 +38,15 @@ ZNGUID Passports::Issue(Entry entry) {
 }
 
 void Passports::Withdraw(const ZNGUID& passport) {
-    const std::lock_guard guard(lock_);
-    std::erase_if(entries_, [&](const Entry& entry) { return entry.passport == passport; });
-    ctx_.sks().PassportUnreg(&passport);
+    {
+        const std::lock_guard guard(lock_);
+        if (!std::erase_if(entries_, [&](const Entry& e) { return e.passport == passport; }))
+            return;
+        ctx_.sks().PassportUnreg(&passport);
+    }
+    for (const auto& client : ctx_.clients().All()) {
+        if (client->has_shown(passport)) client->End();
+    }
 }
 
 std::optional<Passports::Entry> Passports::Find(const ZNGUID& passport) const {
@@ -48,11 +58,13 @@ std::optional<Passports::Entry> Passports::Find(const ZNGUID& passport) const {
 std::optional<uint32_t> Passports::Cameras(const ZNGUID& passport, shstype kind) const {
     const std::optional<Entry> entry = Find(passport);
     if (!entry) return {};
-    if (entry->owner) {
-        const Access access = Access::OfUser(ctx_, entry->owner->user());
-        return access.MayOpen(kind) ? std::optional(access.Cameras(kind)) : std::nullopt;
-    }
+    const auto of_login = [&](const Login& login, uint32_t cameras) {
+        const Access access = Access::Of(ctx_, login);
+        return access.MayOpen(kind) ? std::optional(access.Cameras(kind) & cameras) : std::nullopt;
+    };
+    if (entry->owner) return of_login(entry->owner->login(), ~0u);
     if (entry->kind != kind) return {};
+    if (entry->requester) return of_login(*entry->requester, entry->cameras);
     return kind == kShsLive ? ~covert_cameras(ctx_) : entry->cameras;
 }
 

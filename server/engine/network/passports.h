@@ -8,11 +8,11 @@
 
 #include "common/ids/guid.h"
 #include "media/core/model/media.h"
+#include "server/engine/network/client.h"
 
 namespace zn {
 
 class DvrSvrCtx;
-class ZnClient;
 
 class Passports {
  public:
@@ -20,11 +20,12 @@ class Passports {
 
     // It has the rights that the connection's user has at each moment, until it is withdrawn.
     ZNGUID ForLogin(std::shared_ptr<const ZnClient> owner);
+    // Ends the remote connections that have shown it, also those that are idle or stalled.
     void Withdraw(const ZNGUID& passport);
     // These last as long as the recorder runs. The first opens live pictures that are not covert,
-    // the second a backup of the cameras.
+    // the second a backup of the cameras that the requester may back up, now and at each moment.
     ZNGUID ForEmergency();
-    ZNGUID ForBackup(uint32_t cameras);
+    ZNGUID ForBackup(const ZnClient& requester);
 
     // The cameras that a remote peer gets for it in a session of that kind. Nothing when it opens
     // no such session.
@@ -36,6 +37,7 @@ class Passports {
         std::shared_ptr<const ZnClient> owner;
         shstype kind = kShsNone;  // without an owner: the one that it opens
         uint32_t cameras = 0;
+        std::optional<Login> requester = {};  // of a backup, on another PC
     };
 
     ZNGUID Issue(Entry entry);

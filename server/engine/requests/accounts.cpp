@@ -92,7 +92,9 @@ bool set_account(Request& request, const PKB_SET_ACCOUNT_REQ& body) {
     }
     // A console has the new password before it hears that it is saved.
     request.client.SendPushed();
-    return request.Done(replaced);
+    request.Done(replaced);
+    apply_rights(request.ctx);  // afterwards, for it may end this very connection
+    return true;
 }
 
 }  // namespace zn::requests

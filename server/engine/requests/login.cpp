@@ -84,19 +84,14 @@ bool refuse(Request& request, const Verdict& verdict) {
     return true;
 }
 
-uint32_t allowed_ask_flags(const Access& access) {
-    return access.Has(PMS_WATCH_LOGIN) ? ~0u : ~uint32_t{kAskLog};
-}
-
 // Fills in the rights of the answer, if they were wanted.
 template <class Body>
-void become(Request& request, const std::u16string& user, uint8_t rights_wanted, Body& answer) {
-    request.client.set_user(user);
-    request.client.ask_flags = request.connection.control().asked &
-                               allowed_ask_flags(Access::Of(request.ctx, request.client));
-    if (request.ctx.accounts().Lock()->GetUsrPermission(user.c_str(), answer.rights) == 1) {
-        answer.has_rights = rights_wanted;
-    }
+void become(Request& request, const Login& login, uint8_t rights_wanted, Body& answer) {
+    request.client.set_login(login);
+    apply_rights(request.ctx, request.client);
+    if (!request.ctx.accounts().Lock()->IsExistUser(login.user.c_str())) return;
+    answer.rights = Access::Of(request.ctx, login).rights();
+    answer.has_rights = rights_wanted;
 }
 
 }  // namespace
@@ -115,8 +110,7 @@ bool log_in(Request& request, PacketView bytes) {
     if (verdict.result != kResultOk) return refuse(request, verdict);
 
     PKB_LOGIN_RSP answer;
-    become(request, *user, body->rights_wanted, answer);
-    state.proven_user = *user;
+    become(request, {*user, *user}, body->rights_wanted, answer);
     answer.passport = state.passport =
         request.handler.passports().ForLogin(request.connection.client());
     request.client.application = state.identity.application;
@@ -127,23 +121,23 @@ bool log_in(Request& request, PacketView bytes) {
 // No password comes with it: another PC can only go down to the guest, and back.
 bool switch_login_id(Request& request, const PKB_SWITCH_LOGIN_ID_REQ& body) {
     PKB_SWITCH_LOGIN_ID_RSP answer;
-    if (!request.client.is_local() && body.user != shared_keys().guest_login &&
-        body.user != request.connection.control().proven_user) {
+    const std::u16string proven =
+        request.client.is_local() ? body.user : request.client.login().proven;
+    if (body.user != proven && body.user != shared_keys().guest_login) {
         return request.Answer(answer, kResultUnknownUser);
     }
-    become(request, body.user, body.rights_wanted, answer);
+    become(request, {body.user, proven}, body.rights_wanted, answer);
     return request.Answer(answer);
 }
 
 bool set_ask_flags(Request& request, const PKB_ASK_FLAGS_REQ& body) {
     const uint32_t flags = static_cast<uint32_t>(body.flags);  // the upper word selects nothing
-    const uint32_t allowed = allowed_ask_flags(request.access);
-    if (body.operation != kAskRemove && flags & ~allowed) return false;
-    uint32_t& asked = request.connection.control().asked;
+    if (body.operation != kAskRemove && flags & ~request.access.AskFlags()) return false;
+    std::atomic<uint32_t>& asked = request.client.asked;
     if (body.operation == kAskReplace) asked = flags;
     if (body.operation == kAskAdd) asked |= flags;
     if (body.operation == kAskRemove) asked &= ~flags;
-    request.client.ask_flags = asked & allowed;
+    apply_rights(request.ctx, request.client);
     return request.Answer();
 }
 

@@ -141,6 +141,7 @@ bool save_setup(Request& request, const PKB_SET_CFG_REQ& body) {
     if (!save(request, body)) return request.Answer(uint32_t{0}, kResultSetupNotSaved);
     const int type = static_cast<int>(body.type);
     const std::u16string user = request.client.user();
+    if (type == kSetupCamera) apply_rights(request.ctx);
     request.ctx.UpdateSetupData(type);
     request.AnnounceSaved(static_cast<uint16_t>(type));
     if (const std::u16string name = request.ctx.settings().GetSetupString(type); !name.empty()) {

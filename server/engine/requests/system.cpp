@@ -3,6 +3,7 @@
 
 #include "common/sync/threads.h"
 #include "platform/machine/control.h"
+#include "platform/machine/options.h"
 #include "platform/time/zone_list.h"
 #include "platform/windows/message.h"
 #include "server/engine/context/server_log.h"
@@ -44,6 +45,11 @@ bool get_date_time_zone(Request& request) {
 // The recorder's program sets the clock, between stopping and starting the cameras.
 bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
     if (body.mode != kClockOverwrite && body.mode != kClockSkip) return request.Answer();
+    if (!platform::options().set_clock) {
+        request.ctx.log().WriteLog(kLogCritical, kLogSystem,
+                                   u"The time was not set: \"options\" does not allow it.");
+        return request.Answer(kResultFailed);
+    }
     utime now;
     getcurutime(&now);
     request.ctx.store().SetTimeRolBakTime({.to = within_calendar(body.time), .asked_at = now});

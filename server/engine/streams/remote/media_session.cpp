@@ -70,6 +70,8 @@ bool MediaSession::Login(const MediaLogin& request) {
                            ? ctx_.sks().PassportCheck(&passport)
                            : connection_.handler().passports().Cameras(passport, kind).has_value();
     if (!opens) return Answer(kMediaLogin, kResultRefused);
+    if (!client_.is_local()) client_.set_shown(passport);
+    if (!ctx_.sks().PassportCheck(&passport)) client_.End();  // withdrawn this very moment
     // Monitors and backup consoles were called by the recorder: they need no free place.
     connection_.Admit();
     passport_ = passport;
@@ -184,10 +186,8 @@ bool MediaSession::plays_recordings() const {
            session_.kind == kShsAdvQuery;
 }
 
-// The connection ends with its passport.
 uint32_t MediaSession::AllowedCameras() {
     if (client_.is_local()) return kAllCameras;
-    if (!ctx_.sks().PassportCheck(&passport_)) client_.End();
     return connection_.handler().passports().Cameras(passport_, session_.kind).value_or(0);
 }
 
