@@ -72,14 +72,17 @@ void playback(benchmark::State& state, uint32_t road, VIDDATFMT format, SIZE siz
     MdProcPlb& play = viewer.Play(road);
     viewer.Assign(16);
 
-    int64_t slowest = 0;
-    for (int second = 0; second < kSeconds; ++second) {  // to the last picture of a group
+    std::vector<int64_t> took;
+    for (int jump = 0; jump < 3 * kSeconds; ++jump) {  // to the last picture of a group
+        const int second = jump % kSeconds;
         const int64_t start = hqtime_now_ms();
         GotoMedia(&play, 1 << second, noon() + second * kSecond + 950, 0, 1, 0);
         viewer.WaitForEnd();
-        slowest = std::max(slowest, hqtime_now_ms() - start);
+        took.push_back(hqtime_now_ms() - start);
     }
-    state.counters["go-to, ms"] = slowest;
+    std::ranges::sort(took);
+    state.counters["go-to, ms"] = took[took.size() / 2];
+    state.counters["slowest go-to, ms"] = took.back();
 
     StartMedia(&play, 0xFFFF, noon(), 0, 1);
     measure_load(state, play, [] {});

@@ -44,6 +44,13 @@ bool CamDecoder::add(int32_t camera, const STREAMHDR& header, bool forward) {
     return true;
 }
 
+void CamDecoder::drop_frames() {
+    // That one gives each picture a frame late, and would begin with one of the place before.
+    if (decoder_ && decoder_->GetTypeId() == kKeyFramesOnlyBackward) decoder_.reset();
+    frames_.clear();
+    wait_for_key_frame();
+}
+
 std::vector<BufFrame> CamDecoder::decode_forward(utime position, std::optional<utime> limit) {
     const auto is_wanted = [&](const BufFrame& frame) { return frame.time >= position; };
     std::vector<BufFrame> pictures;

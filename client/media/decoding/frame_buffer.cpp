@@ -15,7 +15,7 @@ int FrameBuf::AddFrame(int32_t camera, const STREAMHDR* header) {
     std::unique_ptr<CamDecoder>& decoder = decoders_[camera];
     if (forward_ && decoder && decoder->has_frame_after(header->time)) {
         // Left over from an earlier request, they would keep all newer frames waiting.
-        decoder.reset();
+        decoder->drop_frames();
         std::erase_if(queue_, [&](const QueueEntry& entry) { return entry.camera == camera; });
     }
     if (!decoder) decoder = std::make_unique<CamDecoder>();
@@ -90,7 +90,9 @@ void FrameBuf::Release(int index) {
 void FrameBuf::StartCams(uint64_t cameras) { started_ |= static_cast<uint32_t>(cameras); }
 
 void FrameBuf::StopCams(uint64_t cameras) {
-    std::erase_if(decoders_, [&](const auto& entry) { return cameras >> entry.first & 1; });
+    for (const auto& [camera, decoder] : decoders_) {
+        if (cameras >> camera & 1) decoder->drop_frames();
+    }
     std::erase_if(queue_, [&](const QueueEntry& entry) { return cameras >> entry.camera & 1; });
     started_ &= ~static_cast<uint32_t>(cameras);
 }
