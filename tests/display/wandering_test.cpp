@@ -68,7 +68,7 @@ class Wandering : public testing::TestWithParam<uint32_t> {
             EXPECT_TRUE(StartMedia(play_, cameras, from, to, forward));
             return times;
         }
-        // The recorder on this PC lets a go-to overshoot by a second.
+        // A go-to has no limit here.
         if (move == kGoTo) times = recorded(cameras, from, INT64_MAX);
         EXPECT_TRUE(move == kGoTo ? GotoMedia(play_, cameras, from, 0, 1, 0)
                                   : StepMedia(play_, cameras, from, to, forward, 1));
@@ -107,7 +107,9 @@ TEST_P(Wandering, EveryRequestBringsJustItsPicturesAndEnds) {
     for (int round = 0; round < fuzz_rounds(100) && !HasFailure(); ++round) {
         const auto move = static_cast<Move>(Below(kMoves));
         const uint64_t cameras = 1 + Below(7);
-        const int first = Below(kPictures + 10) - 5, last = first + 1 + Below(30);
+        // Behind the last pictures a go-to would find what the recorder films today.
+        const int first = Below(kPictures + (move == kGoTo ? 0 : 10)) - 5,
+                  last = first + 1 + Below(30);
         const bool patient = Below(2);
         play_->SetSpeed(patient ? Pacer::kFastest : Below(9) * 2 - 8);
         const std::vector<utime> expected =

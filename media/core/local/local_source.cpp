@@ -236,7 +236,11 @@ bool MdSrcProxyLocal::IsCutOff() {
 
 void MdSrcProxyLocal::EmptyStream() {
     entries_.clear();
+    // A recorder that hangs with a lock must not cost a long wait for every stream. It empties the
+    // rest itself when it takes the stop.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     for (int id = 0; client_.kind() != kShsLive && id < client_.GetStreamCount(); ++id) {
+        if (std::chrono::steady_clock::now() > end) break;
         STREAMHDR* header;
         if (client_.StreamLock(id, header)) client_.StreamUnlock(id);
     }

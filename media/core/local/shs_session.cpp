@@ -110,7 +110,10 @@ int ShsSession::take_request(shsreq& code) {
 
 bool ShsSession::is_stop_waiting() {
     const CsGuard guard(lock_);
-    return block_ && block_->word(offsetof(SHSSBLK, request)) == kReqStop;
+    if (!block_) return false;
+    auto code = static_cast<shsreq>(block_->word(offsetof(SHSSBLK, request)).load());
+    if (code == kReqAudioStart || code == kReqAudioStop) take_request(code);  // one may follow
+    return code == kReqStop;
 }
 
 void ShsSession::wait_for_console(int64_t ms) {
