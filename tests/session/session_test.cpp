@@ -9,6 +9,7 @@
 #include "common/time/utime.h"
 #include "config/panels/records.h"
 #include "config/records/cameras.h"
+#include "config/records/devices.h"
 #include "net/sockets/address.h"
 #include "services/identity/messages.h"
 #include "services/packets/notification_bodies.h"
@@ -146,6 +147,16 @@ TEST_F(WithRecorder, EveryRequestIsAnsweredWithABodyThatMaps) {
                 console.RequestPosItem(1, 1, from, to) && console.StopSyncVip());
     EXPECT_TRUE(console.LogoutSync());
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+}
+
+TEST_F(WithRecorder, ThatHasATillAnswersSearchesOfReceipts) {
+    const cfgSET_POS_SETTING_LIST tills{.items = {{.uPort = 2}}};
+    ASSERT_TRUE(console.SaveSetup(kSetupPosList, 0, &tills));
+    ASSERT_TRUE(console.RequestPos(1, 1, 0, now(), 1, 10, u"milk", u"ItemName", 7));
+    ASSERT_TRUE(console.RequestPosItem(99, 1, 0, now()));
+    EXPECT_EQ(console.next(response_to(kPkRequestPos)).body, write_body(PKB_POS_TRS_RSP{0, 7, {}}));
+    EXPECT_EQ(console.next(response_to(kPkRequestPosItem)).body,
+              write_body(PKB_POS_TRS_ITEM_RSP{99, {}}));
 }
 
 TEST_F(WithRecorder, CallsThatWaitBringWhatTheRecorderKnows) {
