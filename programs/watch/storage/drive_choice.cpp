@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/panels/shared/panel_help.h"
 #include "common/disks/usb_drive.h"
 #include "platform/disks/drives.h"
 #include "services/identity/messages.h"

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "app/common/shared/db_alloc_panel.h"
+#include "app/context/recorders/app_ctx.h"
 
 namespace zn {
 
