@@ -9,6 +9,7 @@
 #include "media/image/watermark.h"
 #include "platform/drawing/picture.h"
 #include "platform/files/paths.h"
+#include "store/blockdb/formats.h"
 #include "tests/backups/backup_console.h"
 #include "tests/backups/playing.h"
 #include "tests/backups/targets.h"
@@ -219,6 +220,25 @@ TEST_P(FromRecorder, AJobThatFailsOrIsCancelledBurnsNothing) {
 
     console_->process.after_first_picture = [&] { std::filesystem::remove_all(disc_.folder()); };
     EXPECT_EQ(console_->Run(job), "failed");
+}
+
+TEST_P(FromRecorder, RecordingsThatCannotBeReadAreAFailureButPausesAreNot) {
+    Open(
+        {.cameras = 2, .seconds = 50, .tick = 500, .vary = [](int, int number, tagZNBFRAME& frame) {
+             if (number >= 80) frame.type = kSpanMotion;
+             return number < 30 || number >= 80;
+         }});
+    const auto back_up = [&](uint64_t cameras, utime end) {
+        return console_->Run(make_job(kBakNative, kBakRemovable, cameras, noon(), noon() + end));
+    };
+    EXPECT_EQ(back_up(0b111, kHour), "done");  // the third has recorded nothing
+    using namespace std::filesystem;
+    for (const auto& file : directory_iterator(recorder_.root() + "/d/ZNB/02")) {
+        if (file.path().extension() == ".tbl") resize_file(file, 0);
+    }
+    EXPECT_EQ(back_up(0b011, kHour), "failed");
+    EXPECT_EQ(back_up(0b011, 45 * kSecond), "failed");
+    EXPECT_EQ(back_up(0b001, 45 * kSecond), "done");
 }
 
 // More than a socket can hold for the console.

@@ -132,11 +132,13 @@ int MdProcBak::onSrcChanged(int count) {
             written = job_->InsertBakup(*block);
         }
         const bool last = header.state == kStrmLast || header.state == kStrmNoFrame;
+        // The recorder could not read all that it has of the range.
+        const bool lacking = last && is_marker(header) && block->tells_video_loss();
         const int32_t camera = block->camera();
         block.reset();
         written = written && job_->write_pictures();
         if (written && !last) continue;
-        end_job(lock, camera, written);
+        end_job(lock, camera, written && !lacking);
         // What is left of these blocks is no part of a job that the callback has begun.
         while (++i < count) BorrowedBlock(*GetSrc(), i);
     }

@@ -21,8 +21,9 @@ class MdBakMgr;
 
 enum BakResult : uint32_t {
     kBakDone = 0,
-    // The target is full or gone, or the recorder is. What was written opens where that can be.
-    // Nothing is burnt, and the burning status is kBurnFinished.
+    // The target is full or gone, or the recorder is, or it could not read all of the range. What
+    // was written opens where that can be. Nothing is burnt, and the burning status is
+    // kBurnFinished.
     kBakFailed = 1,
     kBakCancelled = 3,  // only GetResult tells it; consoles take a 2 for a failure too
 };

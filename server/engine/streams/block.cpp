@@ -46,7 +46,12 @@ Block Block::Marker(strmst state, strmdir direction) {
 
 Block Block::EndMarker(strmdir direction) { return Marker(kStrmLast, direction); }
 
-Block Block::BackupEndMarker() { return EndMarker(kStrmForward).WithRecordType(0); }
+Block Block::BackupEndMarker(bool whole) {
+    constexpr int32_t kLost = 1;
+    Block marker = EndMarker(kStrmForward).WithRecordType(0);
+    if (!whole) marker.AddFeature(kFtrVideoLoss, &kLost, sizeof kLost);
+    return marker;
+}
 
 Block Block::RangeMarker(strmdir direction) { return Marker(kStrmNoFrame, direction); }
 

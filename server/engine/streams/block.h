@@ -21,8 +21,9 @@ class Block {
  public:
     // Nothing more will come for the request.
     static Block EndMarker(strmdir direction);
-    // The same in a backup, all of whose blocks tell a record type.
-    static Block BackupEndMarker();
+    // The same in a backup, all of whose blocks tell a record type. One that lacks pictures of its
+    // range also tells a video loss.
+    static Block BackupEndMarker(bool whole);
     // Nothing more lies in the range.
     static Block RangeMarker(strmdir direction);
     static Block NextDataMarker(strmdir direction, utime data_goes_on);

@@ -12,6 +12,11 @@
 namespace zn {
 namespace {
 
+// A span of the timeline has no pause as long as this: the recorder would have begun another.
+constexpr utime kShortestHole = 10 * kSecond;
+// The timeline of what is being recorded grows a minute at a time, also behind a reader's back.
+constexpr utime kStillGrowing = 2 * kMinute;
+
 Playheads::Day local_day(utime time) {
     SYSTEMTIME date;
     TIME_ZONE_INFORMATION zone;
@@ -88,10 +93,12 @@ uint32_t Playheads::Advance(int camera, bool forward, bool with_sound) {
     const StoreLease store = ctx_.store().Lease();
     ForgetFreedReaders(store);
     ZNBReader* const reader = heads_[camera].reader;
-    if (!reader) return kStoreMissing;
+    const utime from = heads_[camera].frame.time;
     tagZNBFRAME frame, sound;
     const uint32_t result =
-        Keep(camera, reader->ReadNextVideo(&frame, &sound, forward, with_sound), frame);
+        reader ? Keep(camera, reader->ReadNextVideo(&frame, &sound, forward, with_sound), frame)
+               : kStoreMissing;
+    Check(camera, from, result);
     if (result == kStoreOk && sound.audio_length > 0) {
         heads_[camera].sound.SetSound(sound.time, sound.audio_codec, sound.audio,
                                       {sound.audio_data, sound.audio_length});
@@ -114,6 +121,7 @@ uint32_t Playheads::Cue(uint32_t cameras, utime time, bool forward, const Failur
         uint32_t result = Seek(camera, time, forward);
         const bool found = result == kStoreOk;
         if (found && forward) result = BackToKeyFrame(camera);
+        Check(camera, within_calendar(time), result);
         if (result != kStoreOk) cameras &= ~camera_bit(camera);
         if (failed && is_read_error(result)) failed(camera, found, result);
     }
@@ -141,6 +149,38 @@ int Playheads::Next(uint32_t cameras, bool forward) const {
         }
     }
     return next;
+}
+
+void Playheads::CheckUpTo(utime end) {
+    checked_to_ = end ? within_calendar(end) : kEndOfCalendar;
+    whole_ = true;
+}
+
+// After a read that began at `from`. The store passes over files that it cannot read as it does
+// over a pause: only the timeline tells one from the other.
+void Playheads::Check(int camera, utime from, uint32_t result) {
+    if (!checked_to_ || from >= *checked_to_ || camera >= ctx_.GetCamCount()) return;
+    const utime to = result == kStoreOk ? std::min(frame(camera).time, *checked_to_) : *checked_to_;
+    if (is_read_error(result)) {
+        whole_ = false;
+    } else if (to - from > kShortestHole && IsListed(camera, from, to)) {
+        whole_ = false;
+        ctx_.log().WriteLog(kLogNormal, kLogBackup,
+                            u"backup could not read all recordings.(camera: %d)", camera + 1);
+    }
+}
+
+bool Playheads::IsListed(int camera, utime from, utime to) const {
+    utime now;
+    getcurutime(&now);
+    to = std::min(to, now - kStillGrowing);
+    const StoreLease store = ctx_.store().Lease();
+    utime listed = 0;
+    for (const tagEXTTLItem& span : recorded_spans(store, camera, from, to).value_or(Spans())) {
+        if (!(span.kind & (kSpanAudio | kSpanPrealarm)))  // these go on over pauses
+            listed += std::min<utime>(span.end, to) - std::max<utime>(span.start, from);
+    }
+    return listed > kShortestHole;
 }
 
 void Playheads::Stop(uint32_t cameras) {

@@ -3,7 +3,8 @@
 //
 // The store is leased for single reads and never while a console is waited for, so no console can
 // hold up a re-allocation. One that happens in between takes the readers away: reading on fails,
-// and the session ends as it does at the end of the data. Results are those of the store.
+// and the session ends as it does at the end of the data; only a backup is told. Results are those
+// of the store.
 #pragma once
 
 #include <array>
@@ -62,6 +63,11 @@ class Playheads {
     // Whose picture comes first in that direction, the lowest of equals; -1 for no camera.
     int Next(uint32_t cameras, bool forward) const;
 
+    // --- For a backup: whether Cue and Advance, from now on, come by all pictures up to `end` (0:
+    // open). What was overwritten meanwhile, or never recorded, is not missed.
+    void CheckUpTo(utime end);
+    bool is_whole() const { return whole_; }
+
     // Closes their files.
     void Stop(uint32_t cameras);
     void StopSound(uint32_t cameras);
@@ -82,11 +88,15 @@ class Playheads {
     void ForgetFreedReaders(const StoreLease& store);
     void MakeReader(const StoreLease& store, int camera);
     uint32_t Keep(int camera, uint32_t result, const tagZNBFRAME& frame);
+    void Check(int camera, utime from, uint32_t result);
+    bool IsListed(int camera, utime from, utime to) const;
     void ForReaders(uint32_t cameras, const std::function<void(Head&)>& use);
 
     DvrSvrCtx& ctx_;
     uint32_t generation_ = 0;  // of the store that the readers belong to
     std::array<Head, kMostCameras> heads_;
+    std::optional<utime> checked_to_;
+    bool whole_ = true;
 };
 
 }  // namespace zn

@@ -59,7 +59,8 @@ void RecordedStream::BackUpOne(int camera) {
     if (!session_.sent && IsBeyondEnd(camera)) return Finish(camera);
     const bool last = ReachesEnd(camera);
     heads_.picture(camera).WithRecordType(heads_.frame(camera).type);
-    SendPicture(camera, last ? kStrmLast : kStrmBlock);
+    // Consoles stop at a last picture, and would not read what the marker has to tell.
+    SendPicture(camera, last && heads_.is_whole() ? kStrmLast : kStrmBlock);
     if (last) return Finish(camera);
     if (const uint32_t result = Advance(camera); is_read_error(result)) {
         ctx_.log().WriteLog(kLogNormal, kLogBackup, u"backup query next fail.(cam%d,err:%d)",
@@ -112,7 +113,7 @@ void RecordedStream::SendNextData(int camera, utime time) {
 }
 
 void RecordedStream::Finish(int camera) {
-    send_(camera, session_.kind == kShsBackup ? Block::BackupEndMarker()
+    send_(camera, session_.kind == kShsBackup ? Block::BackupEndMarker(heads_.is_whole())
                                               : Block::EndMarker(session_.direction));
     Clear();
 }
