@@ -117,6 +117,23 @@ TEST_F(Package, HasTheLayoutThatOtherProgramsRelyOn) {
     }
 }
 
+TEST_F(Package, AFrameThatWasChangedBeforeStaysDamaged) {
+    Begin();
+    MadeBlock frame = MadeBlock(kStrmVideo, kStart, 100).watermarked();
+    ASSERT_TRUE(Insert(frame));
+    frame.bytes[sizeof(STREAMHDR) + 50] ^= 1;
+    ASSERT_TRUE(Insert(frame) && Insert({kStrmVideo, kStart + 1, 100}) && writer_->StopBackup());
+    source_.SetSfxPath(path_.c_str());
+    source_.Start(0b100, 0, 0, kStrmForward, -1);
+    std::string marks;
+    for (const auto& [camera, header, data] : take_all(source_)) {
+        if (!header.watermark) continue;
+        const auto* bytes = reinterpret_cast<const uint8_t*>(data.data());
+        marks += IsDamagedWmarkImg(bytes, data.size()) ? "broken " : "holds ";
+    }
+    EXPECT_EQ(marks, "holds broken ");
+}
+
 TEST_F(Package, IsNotWrittenWithoutItsViewer) {
     Begin();
     const std::string viewer = platform::root_folder() + "/c/zorvane/znkroviewer";

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "media/base/stream_header.h"
+#include "media/image/watermark.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 
@@ -63,7 +64,10 @@ MadeBlock::MadeBlock(strmknd kind, utime time, int length, bool key)
 }
 
 MadeBlock& MadeBlock::watermarked() {
-    reinterpret_cast<STREAMHDR*>(bytes.data())->watermark = 1;
+    auto* header = reinterpret_cast<STREAMHDR*>(bytes.data());
+    uint8_t* data = bytes.data() + sizeof *header;
+    const int length = header->data_length - GetWmarkLen();
+    header->watermark = WmarkImg(data, length, data + length);
     return *this;
 }
 

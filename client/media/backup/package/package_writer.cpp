@@ -51,6 +51,8 @@ int MdBakSfx::InsertBakup(int32_t, const STREAMHDR& block) {
     if (header.watermark) {
         mark.resize(GetWmarkLen());
         WmarkImg(data, block.data_length, mark.data());
+        // The viewer checks only this mark, so it must not vouch for a frame whose own is broken.
+        if (IsDamagedWmarkImg(data, block.data_length)) mark[0] ^= 0xFF;
     }
     header.data_length = block.data_length + mark.size();
     return (file_.IsOpen() || create_file()) && WriteSfxFile(header, data, mark);
