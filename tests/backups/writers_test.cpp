@@ -109,6 +109,15 @@ TEST_F(Writers, AnAviPlacesPicturesInTheSecondOfTheirSound) {
     EXPECT_TRUE(avi.sound == expected);
 }
 
+TEST_F(Writers, AnAviWithoutSoundLastsAsLongAsItsRecording) {
+    Begin(kBakAvi, 1);
+    for (const int ms : {0, 990, 1980, 2970, 3960, 4950}) ASSERT_TRUE(Picture(manager_, 0, ms, 90));
+    ASSERT_TRUE(manager_.StopBakup());
+    const PlayedAvi avi = play_avi(In(u"Cam01.avi"));
+    EXPECT_THAT(avi.positions, ElementsAre(0, 990, 1980, 2970, 3960, 4950));
+    EXPECT_EQ(avi.sound.size(), 4950u * 16);
+}
+
 TEST_F(Writers, EachCompressorThatIsOfferedWritesAnAvi) {
     manager_.SeResConversion(1);
     for (int compressor = 0; compressor <= 4; ++compressor) {

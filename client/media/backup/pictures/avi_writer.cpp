@@ -29,6 +29,11 @@ int bytes_a_second(AUDDATFMT format) {
     return format.sample_rate * format.channels * (format.bits / 8);
 }
 
+// Without sound a step reaches from the last picture of the one before to its own last one.
+int64_t length_of(const SyncUnit& step) {
+    return step.sound ? kSecond : std::max<int64_t>(step.end - step.start, 1);
+}
+
 }  // namespace
 
 MdBakAvi::~MdBakAvi() { sws_freeContext(scaler_); }
@@ -109,24 +114,33 @@ bool MdBakAvi::OnSyncAudVid() {
 bool MdBakAvi::write_step(const SyncUnit& step) {
     const SharedBytes first = step.pictures.empty() ? last_picture_ : step.pictures[0].data;
     if (!first) return true;  // sound before all pictures
-    if ((!file_ && !open_file()) || !write_sound(step)) return false;
+    if (!file_ && !open_file()) return false;
+    // Where sound sets in, the pause since the last picture belongs to neither step.
+    const int64_t pause = silent_until_ ? std::min(step.start - silent_until_, kSecond) : 0;
+    if (step.sound && pause > 0 && !write_sound(nullptr, pause)) return false;
+    silent_until_ = step.sound ? 0 : step.end;
+
+    const int64_t start = step_position_;
+    if (!write_sound(step.sound, length_of(step))) return false;
     const bool begins_late = step.pictures.empty() || step.pictures[0].due > step.start;
-    if (begins_late && picture_position_ < step_position_ && !write_picture(first, step_position_))
-        return false;
+    if (begins_late && picture_position_ < start && !write_picture(first, start)) return false;
     for (const SyncPicture& picture : step.pictures) {
-        // A step without sound may reach into the next one.
-        const int64_t position = step_position_ + picture.due - step.start;
+        const int64_t position = start + picture.due - step.start;
         if (!write_picture(picture.data, std::max(position, picture_position_ + 1))) return false;
     }
-    step_position_ += kSecond;
     return true;
 }
 
-// A second at least: else the sound would run ahead of the pictures.
-bool MdBakAvi::write_sound(const SyncUnit& step) {
-    std::vector<uint8_t> samples = step.sound ? *step.sound : std::vector<uint8_t>();
-    const uint8_t silence = sound_format_.bits == 8 ? 0x80 : 0;
-    samples.resize(std::max<size_t>(samples.size(), bytes_a_second(sound_format_)), silence);
+// Moves the position on. Silence fills up: else the sound would run ahead of the pictures.
+bool MdBakAvi::write_sound(const SharedBytes& sound, int64_t ms) {
+    const auto bytes_up_to = [&](int64_t position) {
+        return position * sound_format_.sample_rate / kSecond * sound_format_.channels *
+               (sound_format_.bits / 8);
+    };
+    const size_t least = bytes_up_to(step_position_ + ms) - bytes_up_to(step_position_);
+    step_position_ += ms;
+    std::vector<uint8_t> samples = sound ? *sound : std::vector<uint8_t>();
+    samples.resize(std::max(samples.size(), least), sound_format_.bits == 8 ? 0x80 : 0);
     return file_->WriteAviAudio(samples);
 }
 
@@ -153,7 +167,7 @@ bool MdBakAvi::open_file() {
                                        .sample_rate = sound_format_.sample_rate,
                                        .channels = sound_format_.channels,
                                        .bits = sound_format_.bits}));
-    step_position_ = 0;
+    step_position_ = silent_until_ = 0;
     picture_position_ = -1;
     return file_ != nullptr;
 }

@@ -3,7 +3,7 @@
 //
 // Pictures get the size of the first one, and camera and time stamped on them. They are paired with
 // the sound in steps of one second, so pauses in the recording shrink; a step without sound gets
-// silence.
+// silence, and lasts as long as its pictures.
 #pragma once
 
 #include <memory>
@@ -36,7 +36,7 @@ class MdBakAvi final : public MdBak {
     std::vector<uint8_t> in_output_size(const uint8_t* planar, SIZE size);
     bool OnSyncAudVid();
     bool write_step(const SyncUnit& step);
-    bool write_sound(const SyncUnit& step);
+    bool write_sound(const SharedBytes& sound, int64_t ms);
     bool write_picture(const SharedBytes& picture, int64_t position);
     bool open_file();
     bool CloseAviFile();
@@ -56,6 +56,7 @@ class MdBakAvi final : public MdBak {
     std::unique_ptr<platform::AviFile> file_;
     std::u16string path_;
     int64_t step_position_ = 0, picture_position_ = -1;  // ms: of the next step, the last picture
+    utime silent_until_ = 0;  // the end of the last step; 0 when that had sound
 };
 
 }  // namespace zn
