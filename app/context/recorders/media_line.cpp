@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/context/recorders/addresses.h"
+#include "client/media/backup/backup_process.h"
 #include "client/media/processes/playback_process.h"
 #include "client/media/processes/query_process.h"
 #include "client/media/processes/watch_process.h"
@@ -30,6 +31,7 @@ constexpr Kind kKinds[] = {
     {kProcWatch, kMediaLive, make<MdProcWch>},
     {kProcPlayback, kMediaQuery, make<MdProcPlb>},
     {kProcQuery, kMediaAdvancedQuery, make<MdProcQry>},
+    {kProcBackup, kMediaBackup, make<MdProcBak>},
 };
 
 // Another recorder may listen on this machine, too: only that of this PC shares its memory.
