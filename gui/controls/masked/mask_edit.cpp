@@ -186,6 +186,12 @@ bool MaskEdit::focus_field(int field) {
     return true;
 }
 
+// A full field takes no digit at a caret, so a click selects the field.
+int MaskEdit::OnPreTransMsg(MSG* message) {
+    const bool pressed = message->message == WM_LBUTTONDOWN;
+    return DrawnCtrl::OnPreTransMsg(message) || (pressed && focus_field(field_of(message->hwnd)));
+}
+
 // An arrow at the end of a field leads into the next.
 int MaskEdit::OnKeyPress(KeyEvent* event) {
     const int field = field_of(event->window);

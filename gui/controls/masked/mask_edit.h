@@ -43,6 +43,7 @@ class MaskEdit : public DrawnCtrl {
     void OnEnable(EnableEvent* event) override;
     void OnFocusIn(FocusEvent*) override { focus_field(0); }
     int OnMousePress(MouseEvent*) override { return focus_field(0), 1; }
+    int OnPreTransMsg(MSG* message) override;
     int OnKeyPress(KeyEvent* event) override;
     int OnCommand(CmdEvent* event) override;
     std::u16string Describe() const override { return GetText(); }

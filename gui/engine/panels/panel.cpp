@@ -179,6 +179,8 @@ int Panel::OnMousePress(MouseEvent* event) {
 }
 
 int Panel::OnKeyPress(KeyEvent* event) {
+    // Such as Enter and Escape, for a combo box whose list is open.
+    if (send_message(event->window, WM_GETDLGCODE, event->key, 0) & DLGC_WANTALLKEYS) return 0;
     if (event->key == VK_TAB && !tab_order_.empty())
         return focus_next_stop(is_key_down(VK_SHIFT)), 1;
     // Whoever has gone to "No" and presses Enter does not mean OK.
