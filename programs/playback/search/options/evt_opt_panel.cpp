@@ -38,6 +38,10 @@ void QryEvtOptPanel::OnModeChanged() {
         GetWorkspacePanel()->SetRstMode(chosen(*this, kForm, kResultsEventList));
 }
 
+bool QryEvtOptPanel::heeds_range() const {
+    return chosen(*this, kForm, kResultsEventList) == kResultsEventList;
+}
+
 void QryEvtOptPanel::onIdleUpdUI() {
     QryOptPanel::onIdleUpdUI();
     enable_when_idle({kAll, kForm});
@@ -52,8 +56,7 @@ std::shared_ptr<QryOpt> QryEvtOptPanel::GetOptions() {
     for (const auto& [box, kind] : kKinds) {
         if (is_checked(*this, box)) options->kinds |= kind;
     }
-    options->as_pictures = chosen(*this, kForm, kResultsEventList) == kResultsThumbnails;
-    if (options->as_pictures) options->limit = 0;
+    options->as_pictures = !heeds_range();
     return options;
 }
 

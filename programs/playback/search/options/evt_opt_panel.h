@@ -13,6 +13,9 @@ class QryEvtOptPanel : public QryOptPanel {
     void OnInit(InitEvent* event) override;
     void onIdleUpdUI() override;
     const MessageMap* GetMessageMap() const override;
+
+ private:
+    bool heeds_range() const override;  // only the list does
 };
 
 }  // namespace zn

@@ -66,8 +66,9 @@ void QryOptPanel::enable_when_idle(std::initializer_list<const char16_t*> contro
 }
 
 void QryOptPanel::onIdleUpdUI() {
-    enable_when_idle({start_picker_, end_picker_, kIsLimited});
-    enable_when_idle({kLimitSlider, u"IDC_QRY_NUMBER_TEXT"}, is_checked(*this, kIsLimited));
+    enable_when_idle({start_picker_, end_picker_, kIsLimited}, heeds_range());
+    enable_when_idle({kLimitSlider, u"IDC_QRY_NUMBER_TEXT"},
+                     heeds_range() && is_checked(*this, kIsLimited));
 }
 
 void QryOptPanel::read_common(QryOpt& options) const {
@@ -76,7 +77,7 @@ void QryOptPanel::read_common(QryOpt& options) const {
     options.end = options.start;
     if (auto* const picker = GetCtrl<TimePicker>(start_picker_)) picker->GetTime(options.start);
     if (auto* const picker = GetCtrl<TimePicker>(end_picker_)) picker->GetTime(options.end);
-    options.limit = is_checked(*this, kIsLimited) ? limit() : 0;
+    options.limit = heeds_range() && is_checked(*this, kIsLimited) ? limit() : 0;
 }
 
 }  // namespace zn

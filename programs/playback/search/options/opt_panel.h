@@ -35,7 +35,8 @@ class QryOptPanel : public Panel {
     void enable_when_idle(std::initializer_list<const char16_t*> controls, bool also = true);
     void init_slider(ControlId id, int most, int position);
     int slider_position(ControlId id, int otherwise) const;
-    virtual void show_sliders();  // as numbers beside them
+    virtual bool heeds_range() const { return true; }  // and the limit
+    virtual void show_sliders();                       // as numbers beside them
 
  private:
     void read_common(QryOpt& options) const;

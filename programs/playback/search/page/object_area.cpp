@@ -67,8 +67,9 @@ void ObjectArea::refresh(bool use_shown_picture) {
 
 void ObjectArea::set_background(std::span<const uint8_t> planes, VIDDATFMT format) {
     const Bitmap bitmap(planes, format);
-    if (control() && bitmap.pixels())
-        control()->SetImg(bitmap.pixels(), bitmap.size.cx, bitmap.size.cy);
+    if (!control()) return;
+    bitmap.pixels() ? control()->SetImg(bitmap.pixels(), bitmap.size.cx, bitmap.size.cy)
+                    : control()->RemImg();
 }
 
 }  // namespace zn

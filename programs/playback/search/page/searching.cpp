@@ -88,8 +88,11 @@ void QryMainPanel::give_up() {
     worker_->Stop(of_sales ? u"IDS_QRY_NO_TILL" : QryWorker::kNotConnected);
 }
 
+// Also when its user has logged out, so none of its pictures may stay.
 void QryMainPanel::OnRecorderGone() {
     if (worker_) worker_->Stop(u"IDS_QRY_BROKEN_OFF");
+    ClearResults();
+    area_.set_background({}, {});
 }
 
 bool QryMainPanel::is_workers(uint32_t process) const {

@@ -22,8 +22,8 @@ void QryEvtListPanel::OnInit(InitEvent* event) {
     QryRstPanel::OnInit(event);
     add_columns(kList, {{u"IDS_INDEX", 40},
                         {u"IDS_EVT_LIST_CAM", 50},
-                        {u"IDS_EVT_LIST_EVENT", 80},
-                        {u"IDS_EVT_LIST_TIME", 210}});
+                        {u"IDS_EVT_LIST_EVENT", 94},
+                        {u"IDS_EVT_LIST_TIME", 196}});
 }
 
 void QryEvtListPanel::Clear() {

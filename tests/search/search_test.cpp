@@ -1,0 +1,176 @@
+#include <gmock/gmock.h>
+
+#include <csignal>
+
+#include "platform/desktop/driver/testing/driver.h"
+#include "platform/text/utf.h"
+#include "tests/search/shop.h"
+
+namespace zntest {
+namespace {
+
+using namespace zn;
+using testing::HasSubstr;
+
+std::string clock_of(utime time) {
+    ZnStringW text;
+    utimetostmstr(&text, time, u"HH:mm:ss");
+    return platform::to_utf8(text.c_str());
+}
+
+class Search : public testing::Test {
+ protected:
+    void SetUp() override {
+        ASSERT_TRUE(shop.Open()) << shop.recorder.output();
+        began = now() + kSecond;
+    }
+    void record_until(utime time) {
+        ASSERT_TRUE(
+            eventually([&] { return !shop.recorder.RecordedTimes(0, time, now()).empty(); }));
+    }
+    void open_console() {
+        console.emplace("zncsplb", Driver::Words{}, Driver::Words{"ZORVANE_SCREENS=1280x720"});
+        console->wait_until("the day has come", [&] { return console->enabled("IDC_PLB_PLAY"); });
+        console->click("IDC_TOOL_QRY");
+    }
+    void expect_box(const std::string& text) {
+        console->wait_for("IDP_MSGBOX");
+        EXPECT_THAT(console->text("IDC_MSGBOX_TEXT"), HasSubstr(text));
+        console->click("IDC_MSGBOX_1");
+        console->wait_gone("IDP_MSGBOX");
+    }
+    void search(const std::string& ending = "has finished") {
+        console->click("IDC_QRY_SCH");
+        expect_box(ending);
+    }
+    void type_time(const std::string& picker, utime time) {
+        for (const int field : {0, 1, 2}) {
+            console->click(picker + "/#" + std::to_string(100 + 2 * field));
+            console->type(clock_of(time).substr(3 * field, 2));
+        }
+    }
+    int count_of(const std::string& results) {
+        const std::string rows = console->describe(results);
+        return std::ranges::count(rows, '\n') + (!rows.empty() && rows.back() != '\n');
+    }
+    void mark(int from_percent, int to_percent) {
+        const platform::RECT area = console->rect("IDC_QRY_OBJ_SET");
+        const int width = area.right - area.left, height = area.bottom - area.top;
+        console->click("IDC_QRY_OBJ_DELALL");
+        console->drag("IDC_QRY_OBJ_SET", {{width * from_percent / 100, 2}}, "IDC_QRY_OBJ_SET",
+                      {{width * to_percent / 100, height - 2}});
+    }
+    // Not black: the clip's grey.
+    void wait_for_picture(const std::string& window, platform::POINT at) {
+        console->wait_until("a picture in " + window,
+                            [&] { return abs(int(console->pixel(window, at) & 0xFF) - 128) < 12; });
+    }
+
+    Shop shop;
+    utime began = 0;
+    std::optional<Driver> console;
+};
+
+constexpr platform::POINT kFirstRow{60, 36}, kFirstThumbnail{90, 80};
+
+TEST_F(Search, EachFindsWhatWasPutThere) {
+    record_until(began + kSecond);
+    shop.SetAlarm(true);
+    record_until(now() + kSecond);
+    shop.SetAlarm(false);
+    record_until(now() + 2 * kSecond);
+    for (int sale = 0; sale < 11; ++sale) shop.Sell(sale == 4 ? "BREAD" : "MILK");
+    record_until(now() + 2 * kSecond);
+    open_console();
+    Driver& user = *console;
+
+    search();
+    EXPECT_THAT(user.describe("IDC_QRY_EVT_LIST"), HasSubstr("1\t1\tAlarm"));
+    user.click("IDC_QRY_EVT_LIST", kFirstRow);
+    wait_for_picture("IDC_QRY_DISP", {400, 200});
+    user.click("IDC_QRY_EVT_ALL");
+    search("at least one kind");
+    user.click("IDC_QRY_EVT_ARM");
+    user.click("IDC_QRY_EVT_RST");
+    user.key("Down");
+    user.key("Enter");
+    search();
+    EXPECT_GT(count_of("IDC_QRY_THUMB"), 0);
+    wait_for_picture("IDC_QRY_THUMB", kFirstThumbnail);
+
+    user.click("IDC_QRY_MODE_THUMB");
+    type_time("IDC_QRY_TRANGE1", began);
+    type_time("IDC_QRY_TRANGE2", began + 90 * kMinute);
+    search();
+    EXPECT_EQ(count_of("IDC_QRY_THUMB"), 2);
+    wait_for_picture("IDC_QRY_THUMB", kFirstThumbnail);
+    user.click("IDC_QRY_THUMB_SCALEUP");
+    expect_box("has finished");
+    EXPECT_EQ(count_of("IDC_QRY_THUMB"), 6);
+    user.click("IDC_QRY_THUMB_SCALEDN");
+    expect_box("has finished");
+    EXPECT_THAT(user.describe("IDC_QRY_THUMB"), HasSubstr(clock_of(began + kHour)));
+
+    user.click("IDC_QRY_MODE_OBJ");
+    wait_for_picture("IDC_QRY_OBJ_SET", {400, 200});
+    type_time("IDC_QRY_TRANGE2", now());
+    search("mark where to look");
+    mark(60, 99);
+    search();
+    EXPECT_EQ(count_of("IDC_QRY_THUMB"), 0);
+    mark(1, 45);
+    search();
+    EXPECT_GT(count_of("IDC_QRY_THUMB"), 0);
+    user.click("IDC_QRY_THUMB", kFirstThumbnail);
+    wait_for_picture("IDC_QRY_DISP", {400, 200});
+
+    user.click("IDC_QRY_MODE_POS");
+    search();
+    EXPECT_EQ(count_of("IDC_QRY_POS_LIST"), 10);
+    user.click("IDC_POS_LIST_NEXT");
+    user.wait_text("IDC_POS_LIST_EDIT", "2/2");
+    EXPECT_EQ(count_of("IDC_QRY_POS_LIST"), 1);
+    user.click("IDC_QRY_POS_QRYTYPE");
+    user.key("Down");
+    user.key("Enter");
+    user.click("IDC_QRY_POS_QRY");
+    user.type("bread");
+    search();
+    EXPECT_EQ(count_of("IDC_QRY_POS_LIST"), 1);
+    user.click("IDC_QRY_POS_LIST", kFirstRow);
+    user.wait_text("IDC_QRY_POS_RCT", "BREAD\t1.20\t1");
+
+    user.click("IDC_QRY_MODE_SEQ");
+    user.click("IDC_DIV_04");
+    user.click("IDC_PLB_FIRST");
+    user.click("IDC_PLB_PLAY");
+    for (const platform::POINT view :
+         {platform::POINT{400, 120}, {900, 120}, {400, 320}, {900, 320}})
+        wait_for_picture("IDC_QRY_DISP", view);
+    user.close();
+    EXPECT_EQ(user.wait_for_end(), 0);
+}
+
+TEST_F(Search, ARecorderThatHangsAndDiesHoldsNothingUp) {
+    record_until(began);
+    open_console();
+    Driver& user = *console;
+    user.click("IDC_QRY_MODE_OBJ");
+    wait_for_picture("IDC_QRY_OBJ_SET", {400, 200});
+    user.click("IDC_QRY_OBJ_SETALL");
+
+    ASSERT_EQ(kill(shop.recorder.pid(), SIGSTOP), 0);
+    user.click("IDC_QRY_SCH");
+    EXPECT_EQ(user.text("IDC_QRY_SCH"), "Stop");
+    search();
+    user.click("IDC_QRY_MODE_THUMB");
+    user.click("IDC_QRY_SCH");
+    shop.recorder.Kill();
+    expect_box("broken off");
+    EXPECT_EQ(user.text("IDC_QRY_SCH"), "Search");
+    user.close();
+    EXPECT_EQ(user.wait_for_end(), 0);
+}
+
+}  // namespace
+}  // namespace zntest
