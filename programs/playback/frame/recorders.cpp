@@ -111,7 +111,8 @@ void Recorders::on_logged_in(const ipkey& key) {
     frame_.keypad().report_top_app();
 }
 
-void Recorders::on_login_failed(const LoginFailure& failure) {
+void Recorders::on_login_failed(const ipkey& key, const LoginFailure& failure) {
+    if (key.address() == kBackupFolderAddress) return void(warn(u"IDS_NO_BACKUP_IN_FOLDER"));
     MsgBox(login_failure_text(failure).c_str(), LoadStringW(u"IDS_WARNING"), MB_ICONERROR);
 }
 

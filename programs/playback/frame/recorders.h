@@ -28,7 +28,7 @@ class Recorders {
     // ---- The context manager's events
     static void on_added(const ipkey& key);
     void on_logged_in(const ipkey& key);
-    static void on_login_failed(const LoginFailure& failure);
+    static void on_login_failed(const ipkey& key, const LoginFailure& failure);
     void on_media_connected(const ipkey& key, const MediaConnected& connected);
     void on_current_changed(const ipkey& key);
     void on_removed(const AppCtx& context);

@@ -149,7 +149,7 @@ const MessageMap* PlbFrame::GetMessageMap() const {
         message(kMsgSessionEnded, [](auto& c) { if (GetCtxMgr()) GetCtxMgr()->RemCtx(ipkey(c.first, c.second)); }),
 
         message(kMsgLoggedIn,        [](auto& c) { c.frame.recorders().on_logged_in(c.key()); }),
-        message(kMsgLoginFailed,     [](auto& c) { Recorders::on_login_failed(record_of<LoginFailure>(c.second)); }),
+        message(kMsgLoginFailed,     [](auto& c) { Recorders::on_login_failed(c.key(), record_of<LoginFailure>(c.second)); }),
         message(kMsgRecorderAdded,   [](auto& c) { Recorders::on_added(c.key()); }),
         message(kMsgCurrentChanged,  [](auto& c) { c.frame.recorders().on_current_changed(c.key()); }),
         message(kMsgRecorderRemoved, [](auto& c) { c.frame.recorders().on_removed(record_of<AppCtx>(c.second)); }),
