@@ -17,6 +17,8 @@ class BmkPanel : public Panel {
     void onIdleUpdUI() override;
     void OnOK() override;  // adds one
     void OnCancel() override { ShowWindow(SW_HIDE); }
+    // Its window ends before the frame that would delete it gives back its children.
+    void PostNcDestroy() override { delete this; }
     const MessageMap* GetMessageMap() const override;
 
  private:
