@@ -190,10 +190,6 @@ int Panel::OnKeyPress(KeyEvent* event) {
                 as_param(event->window));
         return 1;
     }
-    // Such as the Enter that chooses in a list which has dropped down.
-    if (!popup_ && (event->key == VK_RETURN || event->key == VK_ESCAPE) &&
-        (zn::SendMsg(event->window, WM_GETDLGCODE, event->key) & DLGC_WANTALLKEYS))
-        return 0;
     const bool keeps =
         event->key == VK_TAB || (!popup_ && (event->key == VK_RETURN || event->key == VK_ESCAPE));
     return PanelSkinEngine::OnKeyPress(event) || keeps;
