@@ -72,7 +72,7 @@ class RecorderWindow : public testing::Test {
     }
 
     RealRecorder pc_{{.cameras = 1, .on_this_pc = true}};
-    const fs::path drive_ = pc_.root() + "/d";
+    const fs::path drive_ = pc_.root() + "/d", programs_ = pc_.root() + "/c/zorvane";
 };
 
 TEST_F(RecorderWindow, ADriveIsFormattedAndAllocatedByClicksAndRecordingStarts) {
@@ -107,7 +107,7 @@ TEST_F(RecorderWindow, AFormatThatFailsIsToldAndReleasedRecordingsComeBack) {
     MakeStore();
     const utime released = time_now();
     fs::rename(drive_ / "ZNB", drive_ / "ZNB_Release");
-    fs::remove(pc_.root() + "/c/zorvane/dbinfo.xml");
+    fs::remove(programs_ / "dbinfo.xml");
     platform::Drive drive = *platform::find_drive(u'D');
     drive.formattable = false;
     platform::set_drive(drive);
@@ -180,6 +180,72 @@ TEST_F(RecorderWindow, ThereIsOneRecorderWithOrWithoutAWindow) {
     first.click("IDC_SVR_START");
     EXPECT_TRUE(ExitZnApp(GetZnAppId(kAppServer), 60'000));
     EXPECT_EQ(first.wait_for_end(), 0);
+}
+
+TEST_F(RecorderWindow, ItStaysThroughARestartAndEndsAtItsKeys) {
+    MakeStore();
+    Driver window(kProgram);
+    WaitUntilRecording(window);
+    constexpr uint32_t kRestartPc = 13027;
+    platform::post_message(platform::find_window(u"znsvr_workspace", nullptr), kRestartPc, 0, 0);
+    window.wait_until("it records again", [&] {
+        return testing::Value(window.describe(kLog),
+                              testing::ContainsRegex("the recorder restarts.*camera video on"));
+    });
+    window.click(kLog);
+    window.key("Ctrl+Shift+Alt+F4");
+    EXPECT_EQ(window.wait_for_end(), 0);
+}
+
+TEST_F(RecorderWindow, ACrashWithoutAWindowLeavesAReport) {
+    ASSERT_TRUE(pc_.Start()) << pc_.output();
+    kill(pc_.pid(), SIGABRT);
+    EXPECT_NE(pc_.Wait(), 0);
+    std::string reports;
+    for (const auto& file : fs::directory_iterator(programs_)) {
+        if (file.path().filename().string().starts_with("errorlog-")) reports += content_of(file);
+    }
+    EXPECT_THAT(reports, testing::ContainsRegex("Program: znkrostdsvr.*SIGABRT.*Stack:"));
+}
+
+// A script stands for the console's file, and windows of the test for those that it would open.
+TEST_F(RecorderWindow, TheBackupConsoleIsStartedForAJobAndEndedWithTheRecorder) {
+    const fs::path script = programs_ / "zncsbak", started = programs_ / "started";
+    const uint32_t id = GetZnAppId(kAppBackup);
+    const auto order_backup = [] {
+        platform::send_message(platform::HWND_BROADCAST, g_uChkBakupConsoleMsg, 0, 0);
+    };
+    ASSERT_TRUE(pc_.Start()) << pc_.output();
+    fs::remove(script);
+    order_backup();
+    order_backup();
+    ASSERT_TRUE(pc_.WaitForOutput("the backup console does not start"));
+
+    std::ofstream(script) << "#!/bin/sh\necho once >> started\n";
+    fs::permissions(script, fs::perms::owner_all);
+    order_backup();
+    order_backup();
+    ASSERT_TRUE(eventually([&] { return fs::exists(started); }));
+
+    platform::CREATESTRUCT how{};
+    how.class_name = frame_class_name(id);
+    how.title = app_window_title(id);
+    platform::register_class(how.class_name.c_str(), 0, platform::kDefaultProc);
+    const platform::HWND console = platform::create_window(how);
+    const auto hears = [&](uint32_t message) {
+        return eventually([&] {
+            platform::MSG got;
+            return platform::take_message(got) && got.message == message && got.wParam == id;
+        });
+    };
+    platform::post_message(platform::HWND_BROADCAST, g_uChkBakupConsoleMsg, 0, 0);
+    EXPECT_TRUE(hears(g_uStartBackupMsg));
+    kill(pc_.pid(), SIGTERM);
+    EXPECT_TRUE(hears(g_uExitAppMsg));
+    platform::destroy_window(console);
+    EXPECT_EQ(pc_.Wait(), 0);
+    EXPECT_EQ(content_of(started), "once\n");
+    EXPECT_THAT(pc_.output(), Not(testing::ContainsRegex("does not start.*does not start")));
 }
 
 TEST_F(RecorderWindow, TheSettingsOfferTheLanguagesOfTheSkin) {
