@@ -42,6 +42,12 @@ int SvrFrame::OnKeyPress(KeyEvent* event) {
     return FrameCmn::OnKeyPress(event);
 }
 
+// The lock word is for the frame itself, which has no other place to click on.
+int SvrFrame::OnNcMousePress(NcMouseEvent* event) {
+    SetFocus();
+    return FrameCmn::OnNcMousePress(event);
+}
+
 // The console in front may ask its user.
 int SvrFrame::OnQueryExitWin(ExitWinEvent*) {
     post_message(HWND_BROADCAST, g_uQueryExitWinWndMsg, 0, 0);

@@ -16,6 +16,7 @@ class SvrFrame : public FrameCmn {
     Panel* OnNewPanel(const char16_t* name) override;
     CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
     int OnKeyPress(KeyEvent* event) override;
+    int OnNcMousePress(NcMouseEvent* event) override;
     int OnQueryExitWin(ExitWinEvent* event) override;
     int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
     const MessageMap* GetMessageMap() const override;
