@@ -1,4 +1,4 @@
-#include "app/panels/consoles/desktop_lock.h"
+#include "app/common/shared/desktop_lock.h"
 
 #include <gtest/gtest.h>
 
