@@ -58,7 +58,7 @@ struct FrameDescriptor {
     bool lost;
     const uint8_t*
         data;     // null when lost; a picture is good until ReleaseFrame, sound as its batch
-    int age = 0;  // ms from its capture to GetFrames
+    int age = 0;  // ms from its turn to GetFrames
 };
 
 // At most one picture of each camera. Good until the next GetFrames.

@@ -10,8 +10,10 @@
 #include <mutex>
 #include <sstream>
 
-#include "platform/board/capture_clock.h"
+#include "platform/board/frame_queue.h"
 #include "platform/board/inputs/sound_ring.h"
+#include "platform/board/inputs/source.h"
+#include "platform/board/turns.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 
@@ -192,14 +194,39 @@ TEST(CameraTable, TellsWhatItCannotRead) {
     }
 }
 
-TEST(CaptureClock, GivesEachCameraItsRate) {
+TEST(Turns, ALateThreadLosesNoneAndOneThatHangsKnowsHowMany) {
     for (const int rate : {1, 7, 30}) {
-        int turns = 0;
-        for (auto time = CaptureClock::next_turn(0s, 5, rate); time <= 10s; ++turns) {
-            time = CaptureClock::next_turn(time, 5, rate);
+        Turns turns(0.25);
+        turns.take(0s, rate);
+        std::vector<Turns::Time> times;
+        for (const Turns::Time now : {10ms, 20ms, 500ms, 1900ms, 1901ms, 3000ms}) {
+            const Turns::Due due = turns.take(now, rate);
+            EXPECT_EQ(due.missed, 0);
+            times.insert(times.end(), due.times.begin(), due.times.end());
         }
-        EXPECT_EQ(turns, 10 * rate);
+        ASSERT_EQ(std::ssize(times), 3 * rate);
+        for (size_t i = 1; i < times.size(); ++i) {
+            EXPECT_EQ(times[i] - times[i - 1], Turns::Time(1s) / rate);
+        }
+        const Turns::Due due = turns.take(13s, rate);
+        EXPECT_GT(due.missed, 8 * rate - 1);
+        EXPECT_EQ(due.missed + std::ssize(due.times), 10 * rate);
     }
+}
+
+TEST(FrameQueue, KeepsWhatALateRecorderHasNotFetchedAndCountsTheRest) {
+    FrameQueue queue;
+    Capture capture{{}, {Picture({2, 2})}, std::chrono::steady_clock::now()};
+    const auto push = [&](int pictures) {
+        for (int i = 0; i < pictures; ++i, capture.time += 25ms) queue.push(capture);
+    };
+    push(40);
+    EXPECT_EQ(queue.take_dropped(0), 0);
+    push(160);
+    int fetched = 0;
+    while (!queue.take().empty()) ++fetched;
+    EXPECT_EQ(fetched, kMostLate / 25ms + 1);
+    EXPECT_EQ(fetched + queue.take_dropped(0), 200);
 }
 
 TEST(SoundRing, GivesSilenceWhenEmptyAndDropsTheOldestWhenFull) {

@@ -12,10 +12,6 @@ using namespace std::chrono_literals;
 constexpr int kThreads = 4;
 constexpr int kHalfWidthStep = 2, kFullHeightStep = 4;
 
-CaptureClock::Clock::duration period_of(int rate) {
-    return CaptureClock::Clock::duration(1s) / rate;
-}
-
 FrameDescriptor form_of(int camera, const CameraPlan& plan) {
     FrameDescriptor form{};
     form.kind = FrameDescriptor::Kind::kVideo;
@@ -53,61 +49,49 @@ void CaptureClock::replan(const CapturePlan& plan) {
     replanned_.notify_all();
 }
 
-CaptureClock::Clock::duration CaptureClock::next_turn(Clock::duration time, int camera, int rate) {
-    const Clock::duration period = period_of(rate);
-    const Clock::duration offset = period * (camera % kThreads) / kThreads;
-    return (time + period - offset) / period * period + offset;
-}
-
 void CaptureClock::capture_pictures(int first_camera, const std::stop_token& stop) {
-    // A thread that was held up makes up for a turn or two. More would only be the same picture.
-    constexpr auto kMostBehind = 100ms;
-    struct Own {
-        Adjuster adjuster;
-        int rate = 0;
-        Clock::duration turn{};
-    };
-    std::array<Own, kBoardCameras / kThreads> cameras;
+    // The threads take turns within the time of one picture, so that the cameras are not all
+    // encoded at once.
+    std::array<Camera, kBoardCameras / kThreads> cameras;
+    cameras.fill({Turns(1.0 * first_camera / kThreads), {}});
     while (!stop.stop_requested()) {
         std::unique_lock lock(mutex_);
         const CapturePlan plan = plan_;
         const unsigned known = plans_;
         lock.unlock();
 
-        const Clock::duration now = Clock::now() - start_;
-        Clock::duration next = now + 1h;
-        for (int camera = first_camera; camera < kBoardCameras; camera += kThreads) {
-            auto& [adjuster, rate, turn] = cameras[camera / kThreads];
-            const bool is_new = rate != plan.cameras[camera].rate;
-            rate = plan.cameras[camera].rate;
-            if (rate <= 0) continue;
-            if (is_new) {
-                turn = next_turn(now, camera, rate);
-            } else if (turn <= now) {
-                capture_picture(camera, plan.cameras[camera], plan.standard, adjuster);
-                const Clock::duration taken = turn;
-                turn = next_turn(std::max(turn, now - kMostBehind), camera, rate);
-                const int missed = (turn - taken) / period_of(rate) - 1;
-                if (missed > 0) queue_.count_dropped(camera, missed);
-            }
-            next = std::min(next, turn);
+        const Turns::Time now = Clock::now() - start_;
+        Turns::Time next = now + 1h;
+        for (int number = first_camera; number < kBoardCameras; number += kThreads) {
+            Camera& camera = cameras[number / kThreads];
+            const Turns::Due due = camera.turns.take(now, plan.cameras[number].rate);
+            if (due.missed) queue_.count_dropped(number, due.missed);
+            if (!due.times.empty()) capture_picture(number, plan, camera.adjuster, due.times);
+            next = std::min(next, camera.turns.next());
         }
         lock.lock();
         replanned_.wait_until(lock, stop, start_ + next, [&] { return plans_ != known; });
     }
 }
 
-void CaptureClock::capture_picture(int camera, const CameraPlan& wanted, uint8_t standard,
-                                   Adjuster& adjuster) {
-    Capture capture{form_of(camera, wanted), {}};
+// An input keeps only its newest picture, so that one stands for all the turns.
+void CaptureClock::capture_picture(int camera, const CapturePlan& plan, Adjuster& adjuster,
+                                   std::span<const Turns::Time> turns) {
+    const CameraPlan& wanted = plan.cameras[camera];
+    Capture capture{form_of(camera, wanted), {}, {}};
     const std::shared_ptr<Input> input = inputs_.input(camera);
     const bool starting = input && input->is_starting();
-    if (const Picture seen = input ? input->look(size_of(capture.form, standard)) : Picture()) {
+    const SIZE size = size_of(capture.form, plan.standard);
+    if (const Picture seen = input ? input->look(size) : Picture()) {
         capture.fields[0] = adjuster.apply(seen, wanted.adjustments);
         if (capture.form.full_height) capture.fields = fields_of(capture.fields[0]);
     }
     capture.form.lost = !capture.fields[0];
-    if (!(capture.form.lost && starting)) queue_.push(std::move(capture));
+    if (capture.form.lost && starting) return;
+    for (const Turns::Time turn : turns) {
+        capture.time = start_ + turn;
+        queue_.push(capture);
+    }
 }
 
 void CaptureClock::capture_sound(const std::stop_token& stop) {
@@ -115,7 +99,7 @@ void CaptureClock::capture_sound(const std::stop_token& stop) {
     constexpr auto kBlockTime = 1000ms * kSamples / kBoardSoundRate;
     constexpr uint8_t kSilence = 128;
     for (auto due = start_ + kBlockTime; pause_until(due, stop);
-         due = std::max(due + kBlockTime, Clock::now() - 1s)) {
+         due = std::max(due + kBlockTime, Clock::now() - kMostLate)) {
         SoundBlock block;
         for (int number = 0; number < kBoardCameras; ++number) {
             std::array<uint8_t, kSamples> samples;
@@ -127,7 +111,7 @@ void CaptureClock::capture_sound(const std::stop_token& stop) {
                        &samples[group * kBoardSoundGroup], kBoardSoundGroup);
             }
         }
-        queue_.push(block);
+        queue_.push(block, due);
     }
 }
 

@@ -3,13 +3,13 @@
 // scaling of large pictures over the cores, and few enough that waking them costs little.
 #pragma once
 
-#include <atomic>
 #include <chrono>
 #include <thread>
 
 #include "platform/board/frame_queue.h"
 #include "platform/board/inputs/switchboard.h"
 #include "platform/board/loudspeaker.h"
+#include "platform/board/turns.h"
 
 namespace platform::board {
 
@@ -37,14 +37,15 @@ class CaptureClock {
 
     void replan(const CapturePlan& plan);
 
-    // The first moment after `time` at which a camera is due. The threads take turns within the
-    // time of one picture, so that the cameras are not all encoded at once.
-    static Clock::duration next_turn(Clock::duration time, int camera, int rate);
-
  private:
+    struct Camera {
+        Turns turns;
+        Adjuster adjuster;
+    };
+
     void capture_pictures(int first_camera, const std::stop_token& stop);
-    void capture_picture(int camera, const CameraPlan& wanted, uint8_t standard,
-                         Adjuster& adjuster);
+    void capture_picture(int camera, const CapturePlan& plan, Adjuster& adjuster,
+                         std::span<const Turns::Time> turns);
     void capture_sound(const std::stop_token& stop);
 
     const Switchboard& inputs_;

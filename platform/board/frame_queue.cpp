@@ -3,11 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/board/turns.h"
+
 namespace platform::board {
 namespace {
-
-constexpr size_t kMostPictures = 8;  // of each camera
-constexpr size_t kMostSound = 32;    // a second
 
 int age_of(std::chrono::steady_clock::time_point time) {
     return (std::chrono::steady_clock::now() - time) / std::chrono::milliseconds(1);
@@ -19,7 +18,7 @@ void FrameQueue::push(Capture capture) {
     {
         const std::lock_guard lock(mutex_);
         Camera& camera = cameras_[capture.form.channel];
-        if (camera.waiting.size() == kMostPictures) {
+        while (!camera.waiting.empty() && capture.time - camera.waiting.front().time > kMostLate) {
             camera.dropped += !camera.waiting.front().form.lost;
             camera.waiting.pop_front();
         }
@@ -28,11 +27,11 @@ void FrameQueue::push(Capture capture) {
     changed_.notify_all();
 }
 
-void FrameQueue::push(const SoundBlock& sound) {
+void FrameQueue::push(const SoundBlock& sound, std::chrono::steady_clock::time_point time) {
     {
         const std::lock_guard lock(mutex_);
-        if (sound_.size() == kMostSound) sound_.pop_front();
-        sound_.emplace_back(sound, std::chrono::steady_clock::now());
+        while (!sound_.empty() && time - sound_.front().second > kMostLate) sound_.pop_front();
+        sound_.emplace_back(sound, time);
     }
     changed_.notify_all();
 }

@@ -17,14 +17,15 @@ using SoundBlock = std::array<uint8_t, kBoardSoundBlock>;
 struct Capture {
     FrameDescriptor form;
     std::array<Picture, 2> fields;
-    std::chrono::steady_clock::time_point time = std::chrono::steady_clock::now();
+    std::chrono::steady_clock::time_point time;  // its turn
 };
 
-// When the recorder falls behind, the oldest are dropped: nobody who pushes waits.
+// When the recorder falls behind by more than kMostLate, the oldest are dropped: nobody who pushes
+// waits.
 class FrameQueue {
  public:
     void push(Capture capture);
-    void push(const SoundBlock& sound);
+    void push(const SoundBlock& sound, std::chrono::steady_clock::time_point time);
     // Forgets what waits, and wakes the recorder.
     void clear();
     void clear(int camera);

@@ -1,0 +1,29 @@
+#include "platform/board/turns.h"
+
+#include <utility>
+
+namespace platform::board {
+
+static Turns::Time period_of(int rate) { return Turns::Time(std::chrono::seconds(1)) / rate; }
+
+Turns::Due Turns::take(Time now, int rate) {
+    Due due;
+    for (; next_ <= now; next_ += period_of(rate_)) {
+        if (now - next_ > kMostLate) {
+            ++due.missed;
+        } else {
+            due.times.push_back(next_);
+        }
+    }
+    if (std::exchange(rate_, rate) == rate) return due;
+    if (rate <= 0) {
+        next_ = Time::max();
+        return {};
+    }
+    const Time period = period_of(rate);
+    const auto offset = std::chrono::duration_cast<Time>(period * phase_);
+    next_ = (now + period - offset) / period * period + offset;
+    return due;
+}
+
+}  // namespace platform::board
