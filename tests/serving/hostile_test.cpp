@@ -125,6 +125,52 @@ class Fuzzer {
     std::mt19937_64 random_;
 };
 
+// A user who takes all that he can get: backups that he does not read, from one PC, and the
+// largest bodies, never finished, from several.
+std::deque<Peer> greedy_connections(const ServedRecorder& recorder) {
+    constexpr int kFrom = 10;
+    std::deque<Peer> held;
+    const Bytes passport = held.emplace_back(recorder.LogIn(u"greedy", kFrom)).passport;
+    while (held.size() < 1000) {
+        Peer backup(recorder.port(), kFrom);
+        if (backup.OpenMedia(3, passport) != 0) break;
+        backup.Send(packet(kMedia, 0x10003, range(kEveryCamera, noon())));
+        held.push_back(std::move(backup));
+    }
+    EXPECT_EQ(held.size(), 64u);
+    EXPECT_EQ(Peer(recorder.port(), kFrom).LogIn(u"greedy", kPassword), 12u);
+
+    const Bytes largest(0xA00000 - 20);
+    Bytes unfinished = packet(kControl, 101, largest);
+    unfinished.pop_back();
+    for (int i = 1; i <= 3; ++i) {
+        Peer& peer = held.emplace_back(recorder.LogIn(u"greedy", kFrom + i));
+        EXPECT_EQ(peer.Ask(101, largest).result, 0u);  // what is answered is given back
+        EXPECT_TRUE(peer.Send(unfinished));
+    }
+    Peer one_more = recorder.LogIn(u"greedy", kFrom + 4);
+    one_more.Send(unfinished);
+    EXPECT_TRUE(one_more.IsDropped());
+    EXPECT_EQ(recorder.LogIn(kOwner, kFrom + 4).Ask(101, largest).result, 0u);
+    return held;
+}
+
+// A machine that stands still for seconds loses pictures by itself, so single gaps are only told.
+void expect_recorded(const ServedRecorder& recorder, int camera, utime from, utime to) {
+    const std::vector<utime> times = recorder.RecordedTimes(camera, from, to);
+    ASSERT_GT(std::ssize(times), (to - from) / kTick / 2);
+    int64_t lost = 0;
+    for (size_t i = 1; i < times.size(); ++i) {
+        const utime gap = times[i] - times[i - 1];
+        if (gap < kTick * 3 / 2) continue;
+        lost += (gap - kTick / 2) / kTick;
+        std::cout << "no picture for " << gap << " ms, at " << times[i - 1] - from << " ms\n";
+    }
+    std::cout << "camera " << camera << ": " << times.size() << " pictures in "
+              << times.back() - times.front() << " of " << to - from << " ms, " << lost
+              << " lost\n";
+}
+
 TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
     rlimit files;
     getrlimit(RLIMIT_NOFILE, &files);
@@ -141,6 +187,7 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
     // All rights but those that stop a recorder, or its recording, when they are used as meant.
     recorder.AddUser(u"fuzzer",
                      {31, 32, 33, 34, 36, 51, 52, 105, 112, 131, 141, 155, 161, 162, 178});
+    recorder.AddUser(u"greedy", {52});
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     const utime begun = now();
 
@@ -153,6 +200,7 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
     Peer deaf = recorder.LogIn();
     deaf.Ask(103, Bytes().u64(0xFFFF).u32(0));
     for (int i = 0; i < 100; ++i) deaf.Send(packet(kControl, 109));
+    const std::deque<Peer> greedy = greedy_connections(recorder);
 
     Peer owner(recorder.port(), 3), hesitant(recorder.port(), 3);
     std::deque<Peer> silent;
@@ -171,11 +219,8 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
     recorder.LogIn(kOwner, 5);
 
     const utime ended = now();
-    const std::vector<utime> times = recorder.RecordedTimes(1, begun, ended);
-    // A machine that is busy with other tests loses some pictures by itself.
-    ASSERT_GT(std::ssize(times), (ended - begun) / kTick / 2);
-    std::cout << fuzzer.packets << " packets; " << times.size() << " pictures recorded of "
-              << (times.back() - times.front() + kTick / 2) / kTick + 1 << "\n";
+    std::cout << fuzzer.packets << " packets\n";
+    for (const int camera : {0, 1}) expect_recorded(recorder, camera, begun, ended);
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 

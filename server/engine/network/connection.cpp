@@ -36,14 +36,26 @@ Connection::~Connection() {
 
 void Connection::Serve() {
     while (client_->SendPushed()) {
-        const bool trusted = client_->control_login || client_->is_local();
-        const PacketReader::Progress progress = reader_.Read(
-            *client_, trusted ? kLargestBody - uint32_t{sizeof(PK_HDR)} : kLargestBodyBeforeLogin);
+        const PacketReader::Progress progress =
+            reader_.Read(*client_, [this](uint32_t length) { return MakeRoomForBody(length); });
         if (progress == PacketReader::kBroken) return;
-        if (progress == PacketReader::kComplete) Dispatch(reader_.header(), reader_.body());
+        if (progress == PacketReader::kComplete) {
+            Dispatch(reader_.header(), reader_.body());
+            reader_ = {};
+            body_room_ = nullptr;
+        }
         const bool streaming = media_ && media_->Work();
         if (!streaming) client_->Wait();
     }
+}
+
+bool Connection::MakeRoomForBody(uint32_t length) {
+    if (length <= kLargestBodyBeforeLogin) return true;
+    if (length > kLargestBody - sizeof(PK_HDR)) return false;
+    if (client_->is_local()) return true;
+    if (!client_->control_login) return false;
+    body_room_ = handler_.body_bytes_by_user().Take(client_->login().proven, length);
+    return body_room_ != nullptr;
 }
 
 void Connection::Dispatch(const PK_HDR& header, PacketView body) {
@@ -68,6 +80,7 @@ PacketResult Connection::Admission() const {
 PacketResult Connection::Admit() {
     const PacketResult result = Admission();
     if (result != kResultOk || has_place_ || client_->is_local()) return result;
+    if (!CountLogin(client_->address_text())) return kResultTooManyConnections;
     const ClientList::Place place =
         ctx_.clients().TakePlace(client_->address(), ctx_.network().max_acceptable);
     if (place == ClientList::Place::kNew) {
@@ -76,6 +89,16 @@ PacketResult Connection::Admit() {
     }
     has_place_ = place != ClientList::Place::kNone;
     return has_place_ ? kResultOk : kResultTooManyConnections;
+}
+
+// All PCs without a place count as one.
+bool Connection::AdmitMedia() {
+    return Admission() == kResultOk ? Admit() == kResultOk : CountLogin(u"");
+}
+
+bool Connection::CountLogin(const std::u16string& address) {
+    if (!login_) login_ = handler_.logins_by_address().Take(address, 1);
+    return login_ != nullptr;
 }
 
 }  // namespace zn

@@ -9,6 +9,7 @@
 
 #include "server/engine/network/client.h"
 #include "server/engine/network/packet_reader.h"
+#include "server/engine/network/quota.h"
 #include "services/packets/account_bodies.h"
 
 namespace zn {
@@ -39,8 +40,12 @@ class Connection {
     // that a login would get for that; the second also takes the place.
     PacketResult Admission() const;
     PacketResult Admit();
+    // Monitors and backup consoles were called by the recorder: a media login needs no free place.
+    bool AdmitMedia();
 
  private:
+    bool MakeRoomForBody(uint32_t length);
+    bool CountLogin(const std::u16string& address);
     void Dispatch(const PK_HDR& header, PacketView body);
 
     ZnSvrHandler& handler_;
@@ -50,6 +55,7 @@ class Connection {
     ControlState control_;
     std::unique_ptr<MediaSession> media_;  // from the first media packet on
     bool has_place_ = false;
+    Quota::Share login_, body_room_;  // of a remote peer
 };
 
 }  // namespace zn

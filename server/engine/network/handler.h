@@ -6,6 +6,7 @@
 #include <string>
 
 #include "server/engine/network/listener.h"
+#include "server/engine/network/quota.h"
 
 namespace zn {
 
@@ -43,11 +44,16 @@ class ZnSvrHandler : public DvrSvrHandler {
     Passports& passports() const { return *passports_; }
     RemoteLive& live() const { return *live_; }
     RecentRecordings& recent_recordings() const { return *recent_recordings_; }
+    // Whoever has a login still cannot use up the memory and the descriptors that recording needs.
+    Quota& logins_by_address() { return logins_by_address_; }
+    Quota& body_bytes_by_user() { return body_bytes_by_user_; }
 
  private:
     void OnAccept(int socket) override;
     void OnPass() override;
 
+    Quota logins_by_address_{64};         // a console needs five at most
+    Quota body_bytes_by_user_{32 << 20};  // three of the largest
     const std::unique_ptr<Passports> passports_;
     const std::unique_ptr<RemoteLive> live_;
     const std::unique_ptr<RecentRecordings> recent_recordings_;

@@ -6,7 +6,7 @@
 
 namespace zn {
 
-PacketReader::Progress PacketReader::ReadHeader(ZnClient& client) {
+PacketReader::Progress PacketReader::ReadHeader(ZnClient& client, const MayCome& may_come) {
     if (header_bytes_ == sizeof header_) return kComplete;
     const int got = client.Receive(reinterpret_cast<uint8_t*>(&header_) + header_bytes_,
                                    static_cast<int>(sizeof header_ - header_bytes_));
@@ -14,15 +14,15 @@ PacketReader::Progress PacketReader::ReadHeader(ZnClient& client) {
     if (header_.magic != kControlMagic && header_.magic != kMediaMagic) return kBroken;
     header_bytes_ += got;
     if (header_bytes_ < sizeof header_) return kWaiting;
-    return header_.header_length == sizeof header_ ? kComplete : kBroken;
+    return header_.header_length == sizeof header_ && may_come(header_.body_length) ? kComplete
+                                                                                    : kBroken;
 }
 
-PacketReader::Progress PacketReader::Read(ZnClient& client, uint32_t largest_body) {
+PacketReader::Progress PacketReader::Read(ZnClient& client, const MayCome& may_come) {
     // Memory goes with the bytes that have come, not with those that were promised.
     constexpr size_t kPiece = 64 << 10;
-    if (complete_) *this = {};
-    if (const Progress progress = ReadHeader(client); progress != kComplete) return progress;
-    if (header_.body_length > largest_body) return kBroken;
+    if (const Progress progress = ReadHeader(client, may_come); progress != kComplete)
+        return progress;
     while (body_.size() < header_.body_length) {
         const size_t had = body_.size(), wanted = std::min(header_.body_length - had, kPiece);
         body_.resize(had + wanted);
@@ -30,7 +30,6 @@ PacketReader::Progress PacketReader::Read(ZnClient& client, uint32_t largest_bod
         body_.resize(had + std::max(got, 0));
         if (got <= 0) return got == 0 ? kWaiting : kBroken;
     }
-    complete_ = true;
     return kComplete;
 }
 

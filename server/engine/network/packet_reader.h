@@ -1,5 +1,7 @@
-// Puts the packets of a connection together from the bytes as they come, one packet at a time.
+// Puts one packet of a connection together from the bytes as they come.
 #pragma once
+
+#include <functional>
 
 #include "services/packets/packet.h"
 
@@ -10,22 +12,22 @@ class ZnClient;
 class PacketReader {
  public:
     enum Progress { kWaiting, kComplete, kBroken };
+    using MayCome = std::function<bool(uint32_t body_length)>;
 
-    // Takes what has come of the next packet, and never waits. A body of more than `largest_body`
-    // bytes breaks the connection, like a header that is none.
-    Progress Read(ZnClient& client, uint32_t largest_body);
+    // Takes what has come of the packet, and never waits. `may_come` is asked once for the
+    // length of its body; a no breaks the connection, like a header that is none.
+    Progress Read(ZnClient& client, const MayCome& may_come);
 
-    // After kComplete, until the next Read.
+    // After kComplete. A new reader takes the next packet.
     const PK_HDR& header() const { return header_; }
     PacketView body() const { return body_; }
 
  private:
-    Progress ReadHeader(ZnClient& client);
+    Progress ReadHeader(ZnClient& client, const MayCome& may_come);
 
     PK_HDR header_{};
     size_t header_bytes_ = 0;
     PacketBytes body_;
-    bool complete_ = false;
 };
 
 }  // namespace zn

@@ -69,11 +69,9 @@ bool MediaSession::Login(const MediaLogin& request) {
     const bool opens = client_.is_local()
                            ? ctx_.sks().PassportCheck(&passport)
                            : connection_.handler().passports().Cameras(passport, kind).has_value();
-    if (!opens) return Answer(kMediaLogin, kResultRefused);
+    if (!opens || !connection_.AdmitMedia()) return Answer(kMediaLogin, kResultRefused);
     if (!client_.is_local()) client_.set_shown(passport);
     if (!ctx_.sks().PassportCheck(&passport)) client_.End();  // withdrawn this very moment
-    // Monitors and backup consoles were called by the recorder: they need no free place.
-    connection_.Admit();
     passport_ = passport;
     session_.kind = kind;
     session_.started = session_.queried = session_.audio = 0;
