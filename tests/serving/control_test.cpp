@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 
 #include "common/ciphers/cipher.h"
 #include "common/ciphers/shared_keys.h"
@@ -244,11 +245,28 @@ TEST_F(Control, AnswersHaveTheirBytes) {
     EXPECT_EQ(log.get<uint32_t>(0), 3u);
     EXPECT_GT(log.get<uint32_t>(4), 3u);
     EXPECT_FALSE(console.Ask(300).body.holds(u"[D:"));
-    const Bytes no_clock_takes_it = Bytes().u64(0).u16(1);
-    EXPECT_EQ(console.Ask(110, no_clock_takes_it).result, 1u);
-    EXPECT_EQ(recorder.output().find("time is changed"), std::string::npos);
+}
+
+TEST_F(Control, TheAnswerTellsWhetherTheClockWasSet) {
+    // The system's own tool is out of the recorder's reach: a script stands in its place.
+    const TempFolder tools;
+    const std::string path = getenv("PATH"), tool = tools.path() + "/timedatectl";
+    setenv("PATH", tools.path().c_str(), 1);
+    Start();
+    setenv("PATH", path.c_str(), 1);
+    Peer console = recorder.LogIn();
+    const auto set_clock = [&](const char* script) {
+        std::ofstream(tool) << "#!/bin/sh\n" << script;
+        std::filesystem::permissions(tool, std::filesystem::perms::owner_all);
+        return console.Ask(110, Bytes().u64(now()).u16(1)).result;
+    };
+    EXPECT_EQ(set_clock("exit 0"), 1u);
     recorder.WriteFile("options", "clock on\n");
-    EXPECT_EQ(console.Ask(110, no_clock_takes_it).result, 0u);
+    EXPECT_EQ(console.Ask(110, Bytes().u64(0).u16(0)).result, 1u);
+    EXPECT_EQ(set_clock("exit 1"), 1u);
+    EXPECT_TRUE(recorder.WaitForOutput("the system time could not be set."));
+    EXPECT_EQ(recorder.output().find("time is changed"), std::string::npos);
+    EXPECT_EQ(set_clock("exit 0"), 0u);
     EXPECT_TRUE(recorder.WaitForOutput("changed with skip mode by owner(ip:127.0.0.2)."));
 }
 

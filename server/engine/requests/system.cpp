@@ -1,5 +1,6 @@
 // The recorder's log, its clock, and restarting it.
 #include <algorithm>
+#include <future>
 
 #include "common/sync/threads.h"
 #include "platform/machine/control.h"
@@ -14,6 +15,18 @@
 #include "services/identity/messages.h"
 
 namespace zn::requests {
+namespace {
+
+// The program may be ending, and waiting for this very connection.
+bool comes_true(std::future<bool>& outcome, const ZnClient& client) {
+    constexpr std::chrono::milliseconds kLook{100}, kPatience{60'000};
+    for (auto waited = kLook; waited < kPatience && !client.has_ended(); waited += kLook) {
+        if (outcome.wait_for(kLook) == std::future_status::ready) return outcome.get();
+    }
+    return false;
+}
+
+}  // namespace
 
 bool get_log(Request& request, const PKB_LOG_REQ& body) {
     // With the longest texts, more would not fit the largest answer that a console takes.
@@ -50,16 +63,24 @@ bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
                                    u"The time was not set: \"options\" does not allow it.");
         return request.Answer(kResultFailed);
     }
+    const auto outcome = std::make_shared<std::promise<bool>>();
+    const auto tell = [&log = request.ctx.log(), outcome, mode = body.mode,
+                       user = request.client.user(),
+                       address = request.client.address_text()](bool is_set) {
+        if (is_set) {
+            log.WriteLog(kLogNormal, kLogSystem,
+                         u"system time is changed with %s mode by %s(ip:%s).",
+                         mode == kClockSkip ? u"skip" : u"overwrite", user, address);
+        }
+        outcome->set_value(is_set);
+    };
+    std::future<bool> is_set = outcome->get_future();
     utime now;
     getcurutime(&now);
-    request.ctx.store().SetTimeRolBakTime({.to = within_calendar(body.time), .asked_at = now});
-    request.ctx.log().WriteLog(kLogNormal, kLogSystem,
-                               u"system time is changed with %s mode by %s(ip:%s).",
-                               body.mode == kClockSkip ? u"skip" : u"overwrite",
-                               request.client.user(), request.client.address_text());
+    request.ctx.store().SetTimeRolBakTime({within_calendar(body.time), now, tell});
     platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
                            body.mode);
-    return request.Answer();
+    return request.Done(comes_true(is_set, request.client));
 }
 
 bool set_time_zone(Request& request, const uint32_t& index) {

@@ -4,7 +4,6 @@
 #include "platform/machine/control.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/server_log.h"
-#include "server/engine/context/store/recording_store.h"
 #include "server/engine/recording/engine.h"
 #include "services/packets/status_bodies.h"
 #include "store/recdb/queries/timeline_queries.h"
@@ -28,9 +27,10 @@ void ClockChanger::Change(uint32_t mode) {
     RecordingStore& store = context_.store();
     Capture& capture = context_.capture();
     ServerLog& log = context_.log();
-    const auto [to, asked_at] = store.GetTimeRolBakTime();
-    if (to <= 0 || asked_at <= 0 || mode > kClockSkip || !store.Lease()) return;
+    const Request request = store.GetTimeRolBakTime();
     store.SetTimeRolBakTime({});
+    if (request.to <= 0 || request.asked_at <= 0 || mode > kClockSkip || !store.Lease())
+        return request.tell(false);
 
     const bool capturing = capture.IsCapStarted();
     if (capturing) capture.StopCap();
@@ -39,9 +39,11 @@ void ClockChanger::Change(uint32_t mode) {
     context_.GetDvrEngine()->UpdateTableFiles(-1);
 
     if (mode == kClockSkip) {
-        Skip(to, asked_at);
-    } else if (to != asked_at) {
-        Overwrite(to, asked_at);
+        Skip(request);
+    } else if (request.to != request.asked_at) {
+        Overwrite(request);
+    } else {
+        request.tell(true);
     }
 
     if (!is_skipping()) store.SetThrPausebyTimeRolbak(false);
@@ -55,19 +57,22 @@ void ClockChanger::Change(uint32_t mode) {
 }
 
 // The time that has passed since the change was asked for is added.
-bool ClockChanger::SetClock(utime to, utime asked_at) {
-    if (clock_.set(to + std::max<utime>(clock_.now() - asked_at, 0))) return true;
+bool ClockChanger::SetClock(const Request& request) {
+    const bool is_set =
+        clock_.set(request.to + std::max<utime>(clock_.now() - request.asked_at, 0));
+    request.tell(is_set);
+    if (is_set) return true;
     context_.log().WriteLog(kLogCritical, kLogSystem,
                             u"the system time could not be set. the options must allow it, and no "
                             u"other service may keep the clock.");
     return false;
 }
 
-void ClockChanger::Overwrite(utime to, utime asked_at) {
-    if (!SetClock(to, asked_at)) return;
+void ClockChanger::Overwrite(const Request& request) {
+    if (!SetClock(request)) return;
     DvrEngine& engine = *context_.GetDvrEngine();
     const utime now = clock_.now();
-    if (to < asked_at) {
+    if (request.to < request.asked_at) {
         engine.SetSysTimeRolBak(now, 0);
         CsGuard guard(context_.store().lock());
         context_.store().UpdateFullState();
@@ -77,11 +82,11 @@ void ClockChanger::Overwrite(utime to, utime asked_at) {
     context_.log().WriteLog(kLogNormal, kLogSystem, u"system time rollback finished.");
 }
 
-void ClockChanger::Skip(utime to, utime asked_at) {
+void ClockChanger::Skip(const Request& request) {
     utime first = 0, last = 0;
     GetRecordedPeriod(context_.store().Lease().drives(), first, last);
     if (last == 0) last = clock_.now();
-    if (!SetClock(to, asked_at)) return;
+    if (!SetClock(request)) return;
     // A time server puts the clock forward as often as back: then there is nothing to wait for.
     resume_at_ = clock_.now() < last ? last : 0;
     if (!is_skipping()) context_.GetDvrEngine()->MakeNewTables();

@@ -5,7 +5,7 @@
 
 #include <functional>
 
-#include "common/types.h"
+#include "server/engine/context/store/recording_store.h"
 
 namespace zn {
 
@@ -30,9 +30,11 @@ class ClockChanger {
     void ResumeWhenDue();
 
  private:
-    bool SetClock(utime to, utime asked_at);
-    void Overwrite(utime to, utime asked_at);
-    void Skip(utime to, utime asked_at);
+    using Request = RecordingStore::ClockChange;
+
+    bool SetClock(const Request& request);
+    void Overwrite(const Request& request);
+    void Skip(const Request& request);
 
     DvrSvrCtx& context_;
     const Clock clock_;

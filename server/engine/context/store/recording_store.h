@@ -10,6 +10,7 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -117,6 +118,8 @@ class RecordingStore {
     struct ClockChange {
         utime to = 0;
         utime asked_at = 0;  // by the old clock
+        // Called once, as soon as the program knows whether the clock has taken it.
+        std::function<void(bool is_set)> tell = [](bool) {};
     };
     void SetTimeRolBakTime(ClockChange change);
     ClockChange GetTimeRolBakTime() const;
