@@ -25,6 +25,9 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 add_link_options(-fuse-ld=mold)
 
+# A function that is declared and never written fails the build, not the first user who calls it.
+add_link_options(-Wl,--no-undefined)
+
 add_compile_options(-Wall -Wextra -Werror -fno-strict-aliasing)
 if(ZN_SANITIZE)
     add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=all
