@@ -57,7 +57,9 @@ void RecordedStream::PlayOne(int camera, uint32_t allowed) {
 
 void RecordedStream::BackUpOne(int camera) {
     if (!session_.sent && IsBeyondEnd(camera)) return Finish(camera);
-    const bool last = ReachesEnd(camera);
+    // Other cameras may have a picture of the very end too.
+    const int other = heads_.Next(streaming() & ~camera_bit(camera), true);
+    const bool last = ReachesEnd(camera) && (other < 0 || IsBeyondEnd(other));
     heads_.picture(camera).WithRecordType(heads_.frame(camera).type);
     // Consoles stop at a last picture, and would not read what the marker has to tell.
     SendPicture(camera, last && heads_.is_whole() ? kStrmLast : kStrmBlock);
