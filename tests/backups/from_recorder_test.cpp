@@ -9,6 +9,7 @@
 #include "media/image/watermark.h"
 #include "platform/drawing/picture.h"
 #include "platform/files/paths.h"
+#include "platform/text/utf.h"
 #include "store/blockdb/formats.h"
 #include "tests/backups/backup_console.h"
 #include "tests/backups/playing.h"
@@ -38,9 +39,40 @@ Frames frames_of(const std::vector<TakenBlock>& blocks, strmknd kind) {
     return frames;
 }
 
+constexpr char16_t kKey[] = u"1.2.3.4:1000001";
+
+// What a native backup tells a console that takes it for a recorder; times count from noon.
+std::string ask_folder(const std::u16string& folder) {
+    Console session(kSessionBackupFolder);
+    session.SetZnbPath(folder.c_str());
+    ZNGUID passport;
+    PKB_SVR_INFO_RSP info;
+    PKB_REC_DAY_RSP month;
+    PKB_TIMELINE_RSP timeline;
+    if (!ConnectDvrSvr(&session, kKey) || !session.LoginSync(kBackupFolderId, u"", 1, passport) ||
+        !session.GetSyncSvrInfo(&info) ||
+        !session.GetSyncRecDay(kEveryCamera, noon() - 36 * kHour, noon() + kDay, &month) ||
+        !session.GetSyncTmln(kEveryCamera, noon(), noon() + kHour, &timeline) ||
+        !session.GetRecPeriod()) {
+        return "no answer";
+    }
+    const auto between = [](utime a, utime b) {
+        return std::to_string(a - noon()) + "-" + std::to_string(b - noon());
+    };
+    const auto period = session.next().as<PKB_REC_PERIOD_RSP>();
+    std::string told = between(period.first, period.last) + " days ";
+    for (int day = 0; day < 3; ++day) told += month.days[day] ? '#' : '.';
+    for (const auto& [camera, spans] : timeline.cameras) {
+        told += " " + platform::to_utf8(info.cameras.at(camera).name);
+        for (const auto& span : spans) {
+            if (!(span.causes.at(0).kind & kSpanAudio)) told += " " + between(span.start, span.end);
+        }
+    }
+    return told;
+}
+
 // The range from a recorder's storage or from a native backup, as the playback console does.
 std::vector<TakenBlock> play_folder(const std::u16string& folder) {
-    constexpr char16_t kKey[] = u"1.2.3.4:1000001";
     Console session(kSessionBackupFolder);
     session.SetZnbPath(folder.c_str());
     MdSrcProxyZnb source(kKey);
@@ -161,8 +193,9 @@ TEST_P(FromRecorder, EveryFormatOntoADisc) {
 const Part kOtherPc("reads a native backup", [](Channel& parent) {
     platform::drives();
     if (getuid() == 0 && seteuid(65534) != 0) return 1;
-    const auto played = play_folder(platform::suite_path(part_arguments()[0]));
-    parent.say(std::to_string(frames_of(played, kStrmVideo).size()));
+    const std::u16string folder = platform::suite_path(part_arguments()[0]);
+    parent.say(ask_folder(folder));
+    parent.say(std::to_string(frames_of(play_folder(folder), kStrmVideo).size()));
     return seteuid(getuid());
 });
 
@@ -178,6 +211,7 @@ TEST_P(FromRecorder, ANativeBackupOpensReadOnlyOnAnotherPc) {
     change("-R a-w", stick_.folder());
     change("a+rwx", other_pc.path());
     Process reader("reads a native backup", {platform::find_path(job.path.str())}, other_pc.path());
+    EXPECT_EQ(reader.hear(), "1000-7900 days .#. Cam01 1000-7900 Cam03 1000-7900");
     EXPECT_EQ(reader.hear(), "70");
     change("-R u+w", stick_.folder());
 }

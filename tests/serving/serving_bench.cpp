@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
+#include <set>
 #include <thread>
 
 #include "common/time/clocks.h"
@@ -60,14 +61,18 @@ void TenConsolesWatch(benchmark::State& state) {
     });
     if (!recorder.Start()) return state.SkipWithError("no recorder");
     const utime from = now() + 2 * kSecond, to = from + kWatched;
-    std::vector<int> seen(kConsoles);
+    // Camera, time and a digest of the bytes: a picture that is encoded anew comes out otherwise.
+    using Picture = std::tuple<int, utime, size_t>;
+    std::vector<std::set<Picture>> seen(kConsoles);
     const auto watch = [&](int number) {
         const Peer console = recorder.LogIn(kOwner, kRemote + number);
         Peer live = recorder.OpenMedia(console, 1, kRemote + number);
         live.AskMedia(0x10003, range(kEveryCamera));
         for (auto block = live.NextStreamed(); block && block->time < to + kSecond;
              block = live.NextStreamed()) {
-            seen[number] += block->time >= from && block->time < to;
+            if (block->time < from || block->time >= to) continue;
+            const std::string bytes(block->data.begin(), block->data.end());
+            seen[number].emplace(block->camera, block->time, std::hash<std::string>()(bytes));
         }
     };
     for (auto _ : state) {
@@ -80,7 +85,10 @@ void TenConsolesWatch(benchmark::State& state) {
                                           [&](utime time) { return time >= from && time < to; });
     }
     state.counters["recorded_of_planned"] = recorded / (kCameras * kRate * kWatched / kSecond);
-    state.counters["worst_console_of_recorded"] = std::ranges::min(seen) / recorded;
+    state.counters["worst_console_of_recorded"] =
+        std::ranges::min(seen, {}, &std::set<Picture>::size).size() / recorded;
+    for (auto& other : seen) seen[0].insert(other.begin(), other.end());
+    state.counters["encodings_of_recorded"] = seen[0].size() / recorded;
 }
 BENCHMARK(TenConsolesWatch)->Iterations(1)->Unit(benchmark::kSecond);
 

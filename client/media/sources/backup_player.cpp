@@ -163,7 +163,7 @@ bool BackupPlayer::send_until(int camera, int64_t number) {
 
 // Processes pass over what comes for a camera that they have not started.
 void BackupPlayer::send_end(int camera) {
-    if (camera == kNoCamera) camera = std::countr_zero(request_.cameras);
+    if (camera == kNoCamera && request_.cameras) camera = std::countr_zero(request_.cameras);
     (*sink_)(camera, end_marker(request_.direction), kEndMarkerData);
 }
 

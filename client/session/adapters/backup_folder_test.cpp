@@ -114,6 +114,7 @@ TEST_F(BackupFolder, PlaysCamerasInTheOrderOfTime) {
     EXPECT_EQ(after(source.Start(4, at(1), at(2), kStrmForward, -1)), "2:end!");
     source.StartAudio(2);
     EXPECT_EQ(after(source.Start(2, at(0), at(2), kStrmForward, -1)), "1:0 a1:1 1:1 a1:2 1:2!");
+    EXPECT_EQ(after(source.Start(2, at(2), at(1), kStrmBackward, -1)), "1:2 1:1 1:0!");
     source.StopAudio(2);
     EXPECT_EQ(after(source.Start(2, at(0), at(2), kStrmForward, -1)), "1:0 1:1 1:2!");
 }
