@@ -14,6 +14,7 @@ extern "C" {
 #include <libswscale/swscale.h>
 }
 
+#include "media/base/pixels/plane_scaler.h"
 #include "media/base/pixels/scale.h"
 #include "media/image/adjust.h"
 #include "media/image/convert.h"
@@ -143,6 +144,24 @@ void scale_swscale(benchmark::State& state) {
 }
 BENCHMARK(scale)->Apply(planar_sizes);
 BENCHMARK(scale_swscale)->Apply(planar_sizes);
+
+// As large as one of sixteen views.
+void view_sizes(benchmark::internal::Benchmark* bench) {
+    bench->Args({704, 480, 480, 270})->Args({352, 240, 400, 250});
+}
+
+void scale_to_any_size(benchmark::State& state) {
+    const SIZE from = size_of(state, 0), to = size_of(state, 2);
+    Bytes out(to.cx * to.cy + PlaneScaler::kBlock);
+    PlaneScaler luma(from, to), both_chromas({from.cx / 2, from.cy}, {to.cx / 2, to.cy});
+    for (auto _ : state) {
+        luma.scale(street().data(), from.cx, out.data(), to.cx);
+        both_chromas.scale(street().data() + from.cx * from.cy, from.cx / 2, out.data(), to.cx / 2);
+        benchmark::ClobberMemory();
+    }
+}
+BENCHMARK(scale_to_any_size)->Apply(view_sizes);
+BENCHMARK(scale_swscale)->Apply(view_sizes);
 
 // Any bytes do as a packed picture.
 void scale_packed(benchmark::State& state) {

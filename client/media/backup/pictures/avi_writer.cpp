@@ -5,25 +5,12 @@
 #include "client/media/backup/backup_files.h"
 #include "common/files/fs.h"
 #include "common/time/utime.h"
+#include "media/base/pixels/plane_scaler.h"
 #include "media/image/watermark.h"
 #include "platform/programs/device_library.h"
 
-extern "C" {
-#include <libswscale/swscale.h>
-}
-
 namespace zn {
 namespace {
-
-// Rows of the three planes.
-template <class Byte>
-struct Planes {
-    Planes(Byte* planar, SIZE size)
-        : start{planar, planar + size.cx * size.cy, planar + size.cx * size.cy * 5 / 4},
-          stride{size.cx, size.cx / 2, size.cx / 2} {}
-    Byte* start[4];
-    int stride[4];
-};
 
 int bytes_a_second(AUDDATFMT format) {
     return format.sample_rate * format.channels * (format.bits / 8);
@@ -35,8 +22,6 @@ int64_t length_of(const SyncUnit& step) {
 }
 
 }  // namespace
-
-MdBakAvi::~MdBakAvi() { sws_freeContext(scaler_); }
 
 int MdBakAvi::InitBackup(const BakupItem& job, int) {
     job_ = &job;
@@ -66,7 +51,6 @@ bool MdBakAvi::InsertVidStrm(int32_t camera, std::span<const uint8_t> planar,
     if (size_.cx == 0)
         size_ = {format.width, format.height * (conversion_ && is_half_height(format) ? 2 : 1)};
     std::vector<uint8_t> picture = in_output_size(planar.data(), {format.width, format.height});
-    if (picture.empty()) return false;
     stamps_.SetOSDYv12(picture.data(), size_.cx, size_.cy, format.time, camera);
     const SharedBytes stamped = share_bytes(std::move(picture));
     steps_.add_picture({.time = format.time, .data = stamped}, stamped.get());
@@ -76,14 +60,14 @@ bool MdBakAvi::InsertVidStrm(int32_t camera, std::span<const uint8_t> planar,
 std::vector<uint8_t> MdBakAvi::in_output_size(const uint8_t* planar, SIZE size) {
     const size_t length = planar_size(size_.cx, size_.cy);
     if (size.cx == size_.cx && size.cy == size_.cy) return {planar, planar + length};
-    scaler_ = sws_getCachedContext(scaler_, size.cx, size.cy, AV_PIX_FMT_YUV420P, size_.cx,
-                                   size_.cy, AV_PIX_FMT_YUV420P, SWS_BILINEAR, {}, {}, {});
-    if (!scaler_) return {};
-    constexpr size_t kOvershoot = 64;  // the scaler writes whole vectors
-    std::vector<uint8_t> scaled(length + kOvershoot);
-    const Planes from(planar, size);
-    const Planes to(scaled.data(), size_);
-    sws_scale(scaler_, from.start, from.stride, 0, size.cy, to.start, to.stride);
+    std::vector<uint8_t> scaled(length + PlaneScaler::kBlock);
+    uint8_t* plane = scaled.data();
+    for (const int part : {1, 2, 2}) {
+        const SIZE from{size.cx / part, size.cy / part}, to{size_.cx / part, size_.cy / part};
+        PlaneScaler(from, to).scale(planar, from.cx, plane, to.cx);
+        planar += from.cx * from.cy;
+        plane += to.cx * to.cy;
+    }
     return scaled;
 }
 

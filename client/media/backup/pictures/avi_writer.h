@@ -13,8 +13,6 @@
 #include "client/media/sound/sync_grouper.h"
 #include "platform/avi/avi_file.h"
 
-struct SwsContext;
-
 namespace zn {
 
 class MdBakAvi final : public MdBak {
@@ -22,7 +20,6 @@ class MdBakAvi final : public MdBak {
     static constexpr int64_t kFullFile = 2'040'109'465;  // 95 % of what old players can open
 
     explicit MdBakAvi(int64_t full_file = kFullFile) : MdBak(kAviWriter), full_file_(full_file) {}
-    ~MdBakAvi() override;
 
     int InitBackup(const BakupItem& job, int viewer_choice) override;
     int InsertDecoded(int32_t camera, std::span<const uint8_t> data,
@@ -46,7 +43,6 @@ class MdBakAvi final : public MdBak {
     bool conversion_ = false;
     BakImgUtil stamps_;
     SIZE size_{};
-    SwsContext* scaler_ = nullptr;
     AUDDATFMT sound_format_{16000, 1, 8};
     SyncGrouper steps_;
     SharedBytes last_picture_;

@@ -4,29 +4,21 @@
 
 #include "media/base/pixels/colour_rows.h"
 
-extern "C" {
-#include <libswscale/swscale.h>
-}
-
 namespace zn {
 namespace {
 
 using platform::height_of;
 using platform::width_of;
 
-constexpr int kAlignment = 64;
 constexpr int kLongestSide = 16384;
 
 // In a small cell the two fields of a full picture would only blur each other.
 constexpr int kFullWidth = 704, kWidestOneFieldCell = 384;
 
 int round_up(int value, int step) { return (value + step - 1) / step * step; }
+SIZE half_of(SIZE size) { return {size.cx / 2, size.cy / 2}; }
 
 }  // namespace
-
-PictureScaler::~PictureScaler() {
-    for (const auto& [position, context] : contexts_) sws_freeContext(context);
-}
 
 bool PictureScaler::scale(int position, const uint8_t* picture, SIZE size, const RECT& wanted,
                           SIZE target) {
@@ -39,29 +31,23 @@ bool PictureScaler::scale(int position, const uint8_t* picture, SIZE size, const
     const bool one_field = width_of(part) == kFullWidth && height_of(part) == size.cy &&
                            target.cx <= kWidestOneFieldCell;
     const int step = one_field ? 2 : 1;
-    const int width = round_up(target.cx, 2), height = round_up(target.cy, 2);
+    const SIZE from{width_of(part), height_of(part) / step};
+    const SIZE to{round_up(target.cx, 2), round_up(target.cy, 2)};
+    std::optional<Scalers>& scalers = scalers_[position];
+    if (!scalers || !scalers->luma.is_for(from, to))
+        scalers = {{from, to}, {half_of(from), half_of(to)}};
 
-    SwsContext*& context = contexts_[position];
-    context = sws_getCachedContext(context, width_of(part), height_of(part) / step,
-                                   AV_PIX_FMT_YUV420P, width, height, AV_PIX_FMT_YUV420P,
-                                   SWS_BILINEAR, nullptr, nullptr, nullptr);
-    if (!context) return false;
-
-    width_ = width;
-    const int stride = round_up(width + kAlignment, 2 * kAlignment);
-    scaled_.resize(std::max<size_t>(scaled_.size(), stride * height * 3 / 2 + kAlignment));
-    planes_[0] = scaled_.data() + -reinterpret_cast<uintptr_t>(scaled_.data()) % kAlignment;
-    planes_[1] = planes_[0] + stride * height;
-    planes_[2] = planes_[1] + stride * height / 4;
-    strides_[0] = stride;
-    strides_[1] = strides_[2] = stride / 2;
-
-    const int luma = size.cx * size.cy;
-    const uint8_t* chroma = picture + luma + part.top / 2 * (size.cx / 2) + part.left / 2;
-    const uint8_t* const from[4] = {picture + part.top * size.cx + part.left, chroma,
-                                    chroma + luma / 4};
-    const int from_strides[4] = {step * size.cx, step * size.cx / 2, step * size.cx / 2};
-    return sws_scale(context, from, from_strides, 0, height_of(part) / step, planes_, strides_) > 0;
+    width_ = to.cx;
+    stride_ = round_up(width_, 2 * PlaneScaler::kBlock);
+    for (int i = 0; i < 3; ++i) {
+        const int shift = i > 0, old_stride = size.cx >> shift, stride = stride_ >> shift;
+        planes_[i].resize(std::max<size_t>(planes_[i].size(), stride * (to.cy >> shift)));
+        (i ? scalers->chroma : scalers->luma)
+            .scale(picture + (part.top >> shift) * old_stride + (part.left >> shift),
+                   step * old_stride, planes_[i].data(), stride);
+        picture += old_stride * (size.cy >> shift);
+    }
+    return true;
 }
 
 void PictureScaler::draw(platform::HDC dc, const RECT& target) {
@@ -72,10 +58,10 @@ void PictureScaler::draw(platform::HDC dc, const RECT& target) {
         const int first = part.top - target.top;
         for (int y = first; y < part.bottom - target.top; ++y, pixels += stride) {
             if (y == first || y % 2 == 0) {
-                const uint8_t* upper = planes_[0] + (y & ~1) * strides_[0];
-                const uint8_t* const luma[2] = {upper, upper + strides_[0]};
-                const int chroma = y / 2 * strides_[1];
-                colour_rows().planar_to_bgra(luma, planes_[2] + chroma, planes_[1] + chroma, out,
+                const uint8_t* upper = &planes_[0][(y & ~1) * stride_];
+                const uint8_t* const luma[2] = {upper, upper + stride_};
+                const int chroma = y / 2 * (stride_ / 2);
+                colour_rows().planar_to_bgra(luma, &planes_[2][chroma], &planes_[1][chroma], out,
                                              width_);
             }
             std::copy_n(&two_rows_[y % 2 * width_ + part.left - target.left], width_of(part),

@@ -3,34 +3,28 @@
 #pragma once
 
 #include <map>
-#include <vector>
+#include <optional>
 
-#include "common/types.h"
+#include "media/base/pixels/plane_scaler.h"
 #include "platform/drawing/dc.h"
-
-struct SwsContext;
 
 namespace zn {
 
 class PictureScaler {
  public:
-    PictureScaler() = default;
-    ~PictureScaler();
-    PictureScaler(const PictureScaler&) = delete;
-    PictureScaler& operator=(const PictureScaler&) = delete;
-
     // Scales that part of the picture. What is set up for these sizes is kept for the position.
     bool scale(int position, const uint8_t* picture, SIZE size, const RECT& part, SIZE target);
     // Writes what was scaled last.
     void draw(platform::HDC dc, const RECT& target);
 
  private:
-    std::map<int, SwsContext*> contexts_;
-    // The library may write behind the end of a row, so it never gets the window's own pixels.
-    std::vector<uint8_t> scaled_;
-    uint8_t* planes_[4] = {};  // luma, V, U
-    int strides_[4] = {};
-    int width_ = 0;
+    struct Scalers {
+        PlaneScaler luma, chroma;
+    };
+
+    std::map<int, std::optional<Scalers>> scalers_;
+    std::vector<uint8_t> planes_[3];  // luma, V, U
+    int width_ = 0, stride_ = 0;      // of the luma
     std::vector<uint32_t> two_rows_;
 };
 

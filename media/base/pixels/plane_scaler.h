@@ -1,0 +1,51 @@
+// Scales one plane of a picture to any size, with weights that fall off evenly from the middle of
+// each new sample. Every picture of every view goes through it, so it is made for that one job.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "common/types.h"
+
+namespace zn {
+
+class PlaneScaler {
+ public:
+    // Rows are written from the top, in whole blocks of so many samples: the last needs that room.
+    static constexpr int kBlock = 16;
+
+    // Without `vectors` it works as on a processor that has none. The samples are the same.
+    PlaneScaler(SIZE from, SIZE to, bool vectors = has_vectors());
+    bool is_for(SIZE from, SIZE to) const { return from == from_ && to == to_; }
+
+    void scale(const uint8_t* from, int from_stride, uint8_t* to, int to_stride);
+
+    // Two neighbours for each of eight new samples, all within sixteen old ones.
+    struct alignas(16) Gather {
+        uint8_t places[16];
+        int8_t weights[2][16];  // of those, and of the two behind them
+        int first;              // where the sixteen begin
+    };
+
+ private:
+    // Which old samples make each new one along a side.
+    struct Taps {
+        Taps(int from, int to);
+        int count;                    // even
+        std::vector<int> first;       // may lie before the side, and the last behind it
+        std::vector<int8_t> weights;  // `count` for each
+    };
+
+    static bool has_vectors();
+
+    SIZE from_, to_;
+    bool vectors_;
+    Taps down_;
+    int halvings_ = 0;  // of a row, until it is at most twice as wide as the new one
+    bool four_across_;
+    std::vector<Gather> across_;
+    std::vector<const uint8_t*> rows_;  // those that the next one is mixed of
+    std::vector<uint8_t> row_;          // mixed, with a margin on both sides
+};
+
+}  // namespace zn
