@@ -4,6 +4,7 @@
 
 #include <new>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "codecs/mpeg4core/mpeg4_core.h"
@@ -29,13 +30,17 @@ class Mpeg4Decoder : public DecoderPlugin {
             core_.reset();
             return 0;
         }
-        const mpeg4::Picture& picture = order_ == kAsShown ? core_->shown() : core_->decoded();
-        picture.copy_to(output_.data(), size.cx, size.cy);
+        is_new_ = true;
         *resolution = resolution_code(size);
         return 1;
     }
 
     uint8_t* GetOutput(int32_t* size) override {
+        // Only now: nobody asks for the pictures on the way to a time.
+        if (core_ && std::exchange(is_new_, false)) {
+            const mpeg4::Picture& picture = order_ == kAsShown ? core_->shown() : core_->decoded();
+            picture.copy_to(output_.data(), size_.cx, size_.cy);
+        }
         int format = kDecodedYvu;
         GetVal(kPixelFormat, format);
         const int length =
@@ -57,6 +62,7 @@ class Mpeg4Decoder : public DecoderPlugin {
     SIZE size_{};
     std::optional<mpeg4::Mpeg4Core> core_;
     std::vector<uint8_t> output_;
+    bool is_new_ = false;  // the core's picture is not in the output yet
 };
 
 }  // namespace zn

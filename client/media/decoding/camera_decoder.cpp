@@ -105,7 +105,7 @@ BufFrame CamDecoder::decode(const BufFrame& frame, bool wanted) {
             !decoder_->GetVal(Decoder::kPixelFormat, pixel_format)) {
             return picture;
         }
-        bytes = decoder_->GetOutput(nullptr);
+        bytes = wanted ? decoder_->GetOutput(nullptr) : nullptr;
         size = vdf_calc_size(resolution, static_cast<uint16_t>(pixel_format));
         picture.format.resolution = resolution;
         if (picture.format.pixel_format == kYuyv) picture.format.pixel_format = kDecodedYvu;
