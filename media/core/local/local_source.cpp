@@ -11,6 +11,9 @@ namespace {
 
 // So long may a stop go unnoticed, and a frame whose signal another console has taken.
 constexpr int64_t kFrameWaitMs = 10;
+// Live frames are not signalled: the threads that capture wake nobody, and any number of consoles
+// may be watching. They look this often, and take all that has come together.
+constexpr std::chrono::milliseconds kLiveLook(8);
 constexpr std::chrono::microseconds kFirstRetry(250), kLongestRetry(10'000);
 
 }  // namespace
@@ -150,6 +153,10 @@ bool MdSrcProxyLocal::send(const Request& request) {
 int MdSrcProxyLocal::WaitStream(int& count) {
     entries_.clear();
     if (client_.kind() != kShsLive && started_) client_.WaitForFrame(kFrameWaitMs);
+    if (client_.kind() == kShsLive) {
+        std::this_thread::sleep_until(last_look_ + kLiveLook);
+        last_look_ = std::chrono::steady_clock::now();
+    }
     if (is_stop_pending()) return count = 0;
     uint64_t cameras = 0;
     int records = 0, audio_index = 0;

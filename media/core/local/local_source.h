@@ -79,6 +79,7 @@ class MdSrcProxyLocal : public EndlessSource {
     std::atomic<int64_t> taken_[kShsVideoStreams] = {};  // times of the live frames taken last
 
     // Of the thread that takes frames.
+    std::chrono::steady_clock::time_point last_look_;  // for live frames
     std::vector<Entry> entries_;
     std::vector<char> sound_;  // a copy: another console may have the buffer filled again
 };

@@ -2,6 +2,7 @@
 
 #include <string.h>
 
+#include <algorithm>
 #include <bit>
 
 #include "common/sync/objects.h"
@@ -24,7 +25,10 @@ Record parameters(const SHSSBLK& words) {
 
 bool ShsKeys::take(const std::function<bool(int key)>& make) {
     const std::lock_guard guard(mutex_);
-    const int key = ShsNewKey(listen_key_ + 1);
+    const int first = listen_key_ + 1;
+    int key = ShsNewKey(std::max(next_key_, first));
+    if (key < 0 || key >= first + kShsKeys) key = ShsNewKey(first);
+    next_key_ = key + 1;
     return key >= 0 && make(key);
 }
 

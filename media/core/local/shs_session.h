@@ -17,7 +17,7 @@ namespace zn {
 // Hands out the recorder's keys.
 class ShsKeys {
  public:
-    void start(int listen_key) { listen_key_ = listen_key; }
+    void start(int listen_key) { listen_key_ = next_key_ = listen_key; }
     int listen_key() const { return listen_key_; }
     // `make` makes memory with the key, which takes it.
     bool take(const std::function<bool(int key)>& make);
@@ -25,6 +25,7 @@ class ShsKeys {
  private:
     std::mutex mutex_;  // guards the time between finding a free key and taking it
     int listen_key_ = -1;
+    int next_key_ = -1;  // those before it are in use: asking for each would hold a console's start
 };
 
 // What the consoles asked for. The engine takes a request by clearing it.
