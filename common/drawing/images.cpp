@@ -11,7 +11,7 @@ namespace zn {
 using platform::CRect;
 
 struct Image {
-    std::shared_ptr<platform::Picture> picture;
+    std::shared_ptr<platform::Picture> picture;  // never changed, so clones share it
     unsigned flags = kImgRgb;
     SIZE dots_per_inch{platform::kScreenDotsPerInch, platform::kScreenDotsPerInch};
     bool cached = false;
@@ -73,8 +73,9 @@ HIMG CloneImg(HIMG image, const RECT* part) {
     const RECT wanted = part ? *part : image->picture->bounds();
     if (is_empty(wanted) || intersection(wanted, image->picture->bounds()) != wanted)
         return nullptr;
-    return new Image{image->picture->copy(wanted), image->flags & ~kImgReadOnly,
-                     image->dots_per_inch};
+    const bool whole = wanted == image->picture->bounds();
+    return new Image{whole ? image->picture : image->picture->copy(wanted),
+                     image->flags & ~kImgReadOnly, image->dots_per_inch};
 }
 
 HIMG CloneImg(HIMG image) { return CloneImg(image, nullptr); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/drawing/inner_dc.h"
 #include "platform/drawing/inside/context.h"
 
 namespace platform {
@@ -80,6 +81,14 @@ RECT Context::clip_box() const {
 HDC make_dc(DcPlace place) {
     const auto context = std::make_shared<Context>(std::move(place));
     return context->as_class.m_hDC = static_cast<HDC>(add_handle(context));
+}
+
+HDC make_inner_dc(HDC outer, POINT origin) {
+    const auto context = find_context(outer);
+    if (!context) return nullptr;
+    const DcState& state = context->state;
+    return make_dc({state.bitmap ? state.bitmap->picture : context->place.picture,
+                    context->shift() + origin, state.clip, context->place.drawn});
 }
 
 HDC CreateCompatibleDC(HDC) {

@@ -1,5 +1,7 @@
 #include "platform/drawing/picture.h"
 
+#include <sys/mman.h>
+
 #include <algorithm>
 
 #include "platform/drawing/inside/files.h"
@@ -10,13 +12,24 @@ namespace {
 
 constexpr int64_t kMostPixels = 128 << 20;
 
+// Fresh memory comes page by page, each with a fault; asking for all at once takes half the time.
+void fetch_pages(const void* memory, size_t size) {
+    constexpr uintptr_t kPage = 4096, kWorthACall = 256 * kPage;
+    if (size < kWorthACall) return;
+    const uintptr_t first = reinterpret_cast<uintptr_t>(memory) & ~(kPage - 1);
+    madvise(reinterpret_cast<void*>(first), size, MADV_POPULATE_WRITE);
+}
+
 }  // namespace
 
 Picture::Picture(int width, int height, Pixel fill) {
     if (width <= 0 || height <= 0 || int64_t{width} * height > kMostPixels) return;
     width_ = width;
     height_ = height;
-    pixels_.assign(static_cast<size_t>(width) * height, fill);
+    const size_t count = static_cast<size_t>(width) * height;
+    pixels_.reserve(count);
+    fetch_pages(pixels_.data(), count * sizeof(Pixel));
+    pixels_.assign(count, fill);
 }
 
 void Picture::resize(int width, int height, Pixel fill) {

@@ -98,6 +98,8 @@ QtPainter::QtPainter() {
     font_thread_.setObjectName("fonts");
     on_font_thread_.moveToThread(&font_thread_);
     font_thread_.start();
+    // Finding the installed fonts takes long; meanwhile the program can load its images.
+    QMetaObject::invokeMethod(&on_font_thread_, [] { QFontDatabase::families(); });
 }
 
 QtPainter::~QtPainter() {

@@ -4,7 +4,7 @@
 #include <QGuiApplication>
 #include <QImageReader>
 #include <QScreen>
-#include <cstring>
+#include <algorithm>
 
 #include "platform/pictures/application.h"
 #include "platform/pictures/qt_painter.h"
@@ -13,6 +13,7 @@ namespace platform {
 namespace {
 
 constexpr double kMetresPerInch = 0.0254;
+constexpr std::string_view kPngSignature = "\x89PNG";
 
 QImage nearest_picture(QImageReader& reader, SIZE wanted) {
     const auto distance = [&](const QImage& image) {
@@ -27,19 +28,30 @@ QImage nearest_picture(QImageReader& reader, SIZE wanted) {
     return best;
 }
 
+// Files mostly give 32 bits a pixel, and then there is no copy in between.
+std::shared_ptr<Picture> picture_of(const QImage& image) {
+    const QImage pixels = image.format() == QImage::Format_RGB32
+                              ? image
+                              : image.convertToFormat(QImage::Format_ARGB32);
+    auto picture = std::make_shared<Picture>(pixels.width(), pixels.height());
+    for (int y = 0; y < picture->height(); ++y) {
+        const auto* const row = reinterpret_cast<const QRgb*>(pixels.constScanLine(y));
+        std::transform(row, row + picture->width(), picture->row(y),
+                       [](QRgb pixel) { return pixel >= kOpaque ? pixel : qPremultiply(pixel); });
+    }
+    return picture;
+}
+
 }  // namespace
 
 DecodedImage QtPainter::decode(std::string_view file_bytes, SIZE wanted) {
     QByteArray bytes = QByteArray::fromRawData(file_bytes.data(), file_bytes.size());
     QBuffer file(&bytes);
-    QImageReader reader(&file);
+    // Left to guess, the reader loads the plug-ins of all formats and asks each.
+    QImageReader reader(&file, file_bytes.starts_with(kPngSignature) ? "png" : "");
     const QImage image = nearest_picture(reader, wanted);
-    const QImage pixels = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    auto picture = std::make_shared<Picture>(pixels.width(), pixels.height());
+    auto picture = picture_of(image);
     if (picture->width() == 0) return {};
-    for (int y = 0; y < picture->height(); ++y) {
-        memcpy(picture->row(y), pixels.constScanLine(y), picture->width() * sizeof(Pixel));
-    }
     return {.picture = std::move(picture),
             .has_alpha = image.hasAlphaChannel(),
             .grey = image.pixelFormat().colorModel() == QPixelFormat::Grayscale,

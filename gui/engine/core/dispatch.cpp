@@ -207,9 +207,6 @@ int SkinEngine::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param*
             return raise(*this, &SkinEngine::OnHelp, {record<HELPINFO>(lParam)}), done_if(1);
         case WM_INITMENUPOPUP:
             return open_menu(*this, reinterpret_cast<HMENU>(wParam), lParam);
-        case WM_SIZE:
-            parts_->background_is_current = false;
-            break;
     }
     return reflect(message, wParam, lParam, result) || ask(*this, message, wParam, lParam);
 }

@@ -16,10 +16,7 @@ struct SkinEngine::Parts {
     CFont font;
     std::unique_ptr<FontSet> fonts;
     std::map<uint32_t, RECT> nc_areas;
-
-    // The picture of a frame or panel, from which children take what shines through them.
-    CBitmap background;
-    bool background_is_current = false;
+    bool drawing_under_child = false;
 
     std::shared_ptr<SkinDropTarget> drop_target;
     std::shared_ptr<ToolTipCtrl> tips;  // of its children

@@ -1,8 +1,11 @@
 // What an engine paints with, and how it paints the background of its window.
+#include <utility>
+
 #include "gui/engine/core/engine_parts.h"
 #include "gui/engine/helpers/engines.h"
 #include "gui/engine/helpers/windows.h"
 #include "gui/engine/loaders/loaders.h"
+#include "platform/drawing/inner_dc.h"
 
 namespace zn {
 namespace {
@@ -58,7 +61,6 @@ Drawing* SkinEngine::GetDrawing(uint32_t type, uint32_t slot) const {
 int SkinEngine::SetDrawing(Drawing* drawing, uint32_t slot) {
     const DrawingUse use = use_drawing(drawing);
     if (!use || !parts_->drawings.try_emplace({drawing->GetType(), slot}, use).second) return 0;
-    parts_->background_is_current = false;
     OnSetDrawing(drawing);
     return 1;
 }
@@ -73,7 +75,6 @@ void SkinEngine::RemAllDrawing() { parts_->drawings.clear(); }
 void SkinEngine::Redraw(int erase, int now) { RedrawRect(nullptr, erase, now); }
 
 void SkinEngine::RedrawRect(const RECT* rect, int erase, int now) {
-    if (erase) parts_->background_is_current = false;
     zn::RedrawRect(hwnd(), rect, erase, now);
 }
 
@@ -85,59 +86,32 @@ void SkinEngine::draw_client(CDC& dc) {
     OnDraw(&event);
 }
 
-// The bitmap only grows, and by steps, so that a window that is being sized seldom needs a new one.
-void SkinEngine::render_background() {
-    const RECT client = client_rect(hwnd());
-    BITMAP size{};
-    parts_->background.GetBitmap(&size);
-    if (size.bmWidth < client.right || size.bmHeight < client.bottom) {
-        constexpr int kStep = 128;
-        const auto grown = [](int has, int needs) {
-            return std::max(has, (needs + kStep - 1) / kStep * kStep);
-        };
-        parts_->background.CreateCompatibleBitmap(nullptr, grown(size.bmWidth, client.right),
-                                                  grown(size.bmHeight, client.bottom));
-    }
-    CDC dc;
-    dc.CreateCompatibleDC(nullptr);
-    dc.SelectObject(&parts_->background);
-    dc.IntersectClipRect(&client);
-    const Drawing* const drawing = GetDrawing(kDrawOwn);
-    const DrawItem* const item = drawing ? drawing->GetDrawItem(IDDRI_BKGND) : nullptr;
-    if (!item || !item->IsType(kColorItem)) dc.FillSolidRect(&client, default_background);
-    parts_->background_is_current = true;  // already, for a child that OnDraw has repainted
-    draw_client(dc);
-}
-
-void SkinEngine::copy_background(HDC dc, const RECT& part) const {
-    CDC kept;
-    kept.CreateCompatibleDC(nullptr);
-    kept.SelectObject(&parts_->background);
-    BitBlt(dc, 0, 0, width_of(part), height_of(part), kept, part.left, part.top);
-}
-
 void SkinEngine::erase_background(HDC dc) {
-    render_background();
     const SavedDc saved(dc);
     ClippingEvent clipping{CDC::FromHandle(dc)};
     if (clipping.dc) OnClipping(&clipping);
-    copy_background(dc, client_rect(hwnd()));
+    DrawUnderChild(dc, client_to_screen(hwnd(), client_rect(hwnd())));
 }
 
-void SkinEngine::DrawUnderChild(HDC dc, const RECT& on_screen) {
+// A background is a few fills, so it is painted anew for whoever wants a part of it: a picture
+// kept for each of the nested panels would be many megabytes.
+void SkinEngine::DrawUnderChild(HDC target, const RECT& on_screen) {
+    if (std::exchange(parts_->drawing_under_child, true)) return;  // OnDraw has a child repainted
     const RECT part = screen_to_client(hwnd(), on_screen);
+    CDC dc;
+    dc.Attach(make_inner_dc(target, {-part.left, -part.top}));
+    dc.IntersectClipRect(&part);
     if (IsWndType(kWndFrame | kWndPanel)) {
-        if (!parts_->background_is_current) render_background();
-        return copy_background(dc, part);
+        const Drawing* const drawing = GetDrawing(kDrawOwn);
+        const DrawItem* const item = drawing ? drawing->GetDrawItem(IDDRI_BKGND) : nullptr;
+        if (!item || !item->IsType(kColorItem)) dc.FillSolidRect(&part, default_background);
+        draw_client(dc);
+    } else if (native_draw_) {
+        window_->DefWindowProc(WM_PAINT, as_param(dc.m_hDC), 0);
+    } else {
+        draw_client(dc);
     }
-    const SavedDc saved(dc);
-    IntersectClipRect(dc, 0, 0, width_of(part), height_of(part));
-    SetViewportOrg(dc, GetViewportOrg(dc) - POINT{part.left, part.top});
-    if (native_draw_) {
-        window_->DefWindowProc(WM_PAINT, as_param(dc), 0);
-    } else if (CDC* const object = CDC::FromHandle(dc)) {
-        draw_client(*object);
-    }
+    parts_->drawing_under_child = false;
 }
 
 int SkinEngine::DrawParentWnd(CDC* dc, const RECT* on_screen) {

@@ -10,6 +10,7 @@
 #include "gui/engine/popups/tool_tip_ctrl.h"
 #include "gui/engine/vocabulary/skin_vocabulary.h"
 #include "gui/res/res_mgr.h"
+#include "platform/drawing/module/module.h"
 
 namespace zn {
 namespace {
@@ -32,6 +33,7 @@ SkinEngine::~SkinEngine() {
 
 int SkinEngine::LoadSkin(const char16_t* profile, const char16_t* frame) {
     if (!profile || !frame) return 0;
+    wake_pictures();  // Qt starts while the files are read
     SkinVocabularyTables();
     if (!res_mgr().Load(profile)) return 0;
     the_main_frame_name = frame;
@@ -53,8 +55,6 @@ void SkinEngine::OnRelease(ReleaseEvent*) {
     RemAllDrawing();
     parts_->fonts.reset();
     parts_->font.DeleteObject();
-    parts_->background.DeleteObject();
-    parts_->background_is_current = false;
     parts_->nc_areas.clear();
     parts_->drop_target.reset();
     parts_->tips.reset();

@@ -41,15 +41,19 @@ Module& module() {
     return the;
 }
 
+// Under the lock.
+void wake(Module& m) {
+    if (m.stage != Stage::kAsleep || m.process != getpid()) return;
+    m.stage = Stage::kWanted;
+    m.changed.notify_all();
+}
+
 bool start(Module& m, std::unique_lock<std::mutex>& held) {
     if (m.stage == Stage::kNoMainThread) {
         fputs("no text and no windows: the main thread is not kept for them\n", stderr);
         m.stage = Stage::kOver;
     }
-    if (m.stage == Stage::kAsleep && m.process == getpid()) {
-        m.stage = Stage::kWanted;
-        m.changed.notify_all();
-    }
+    wake(m);
     m.changed.wait(held, [&] { return m.stage != Stage::kWanted; });
     return m.stage == Stage::kRunning;
 }
@@ -130,6 +134,11 @@ int run_beside_pictures(const std::function<int()>& program) {
     runner.join();
     pthread_sigmask(SIG_SETMASK, &inherited, nullptr);
     return result;
+}
+
+void wake_pictures() {
+    const std::lock_guard guard(module().lock);
+    wake(module());
 }
 
 void* pictures_symbol(const char* name) {

@@ -14,6 +14,9 @@ namespace platform {
 // which ends after the program. Signals go to the program's threads.
 int run_beside_pictures(const std::function<int()>& program);
 
+// For a program that will soon need the module: has it started, and does not wait for that.
+void wake_pictures();
+
 // A function that the module exports, with Qt running. Null when the module cannot be started,
 // which is told once, and after its end.
 void* pictures_symbol(const char* name);
