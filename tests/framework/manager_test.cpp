@@ -1,5 +1,8 @@
 // The context manager and a real recorder that it reaches over sockets.
+#include <arpa/inet.h>
 #include <gmock/gmock.h>
+#include <poll.h>
+#include <unistd.h>
 
 #include "app/context/consoles/connections.h"
 #include "app/context/consoles/logins.h"
@@ -98,6 +101,34 @@ TEST_F(Manager, RefusesWhatCannotBeReachedAndGivesUpAfterTheRetries) {
     EXPECT_EQ(refusal, kResultFailed);
     EXPECT_GE(message_clock() - began, 2000);
     EXPECT_TRUE(has_ended_all_tries());
+}
+
+TEST_F(Manager, WaitsEightSecondsForALoginAndTenForALine) {
+    // Its queue has room for one caller, who is never answered. The next is not even taken.
+    sockaddr_in address{AF_INET, 0, {htonl(kLocalAddress)}, {}};
+    socklen_t size = sizeof address;
+    const int deaf = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    auto* const name = reinterpret_cast<sockaddr*>(&address);
+    ASSERT_TRUE(!bind(deaf, name, size) && !listen(deaf, 0) && !getsockname(deaf, name, &size));
+    TestClock clock;
+    const auto pass = [&](int64_t ms) { clock.advance(ms), run_pending_messages(); };
+    for (const int limit : {8000, 10'000}) {
+        ASSERT_TRUE(manager->ConnectDvrSvr(u"127.0.0.1", ntohs(address.sin_port), u"a", u"b"));
+        pass(0);
+        const int64_t began = message_clock();
+        if (limit == 8000) {
+            const int line = accept(deaf, nullptr, nullptr);
+            pollfd login{line, POLLIN, 0};
+            ASSERT_TRUE(eventually([&] { return pass(10), poll(&login, 1, 100) == 1; }));
+        }
+        pass(began + limit - 1 - message_clock());
+        EXPECT_THAT(events, ElementsAre()) << limit;
+        pass(1500);
+        EXPECT_THAT(std::exchange(events, {}), ElementsAre(kCtxLoginFailed)) << limit;
+        const int filler = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+        (void)::connect(filler, name, size);
+    }
+    close(deaf);
 }
 
 TEST_F(Manager, ARefusalIsToldOnceAndAPendingRecorderTakesANewLogin) {

@@ -12,7 +12,8 @@ namespace {
 
 constexpr uint32_t kMsgPoll = WM_USER + 2000;
 constexpr uint32_t kPollTimer = 1;
-constexpr uint32_t kBusyPeriodMs = 100;  // while something connects
+// While something connects. A recorder nearby answers at once, so the first looks come sooner.
+constexpr uint32_t kFirstPeriodMs = 10, kPeriodGrowthMs = 3, kBusyPeriodMs = 100;
 constexpr uint32_t kCalmPeriodMs = 500;
 // Time for the console to hear of a session's end, and to remove the context itself.
 constexpr int64_t kLostAfterMs = 1000;
@@ -107,7 +108,7 @@ int CtxMgr::OnTimer(TimerEvent*) {
 }
 
 void CtxMgr::poll_soon() {
-    StartTimer(kPollTimer, poll_period_ = kBusyPeriodMs);
+    StartTimer(kPollTimer, poll_period_ = kFirstPeriodMs);
     PostMsg(kMsgPoll);
 }
 
@@ -119,7 +120,8 @@ void CtxMgr::poll() {
     for (const auto& [key, context] : contexts_) {
         busy |= std::ranges::any_of(context->lines_, &MediaLine::is_awaited);
     }
-    const uint32_t period = busy ? kBusyPeriodMs : kCalmPeriodMs;
+    const uint32_t period =
+        busy ? std::min(poll_period_ + kPeriodGrowthMs, kBusyPeriodMs) : kCalmPeriodMs;
     if (period != poll_period_) StartTimer(kPollTimer, poll_period_ = period);
 }
 
