@@ -17,9 +17,6 @@ enum Key : Param {
     kF5 = 0x74,
 };
 
-// Bits of a key's lParam.
-constexpr Param kAltDown = Param{1} << 29, kReleased = Param{1} << 31;
-
 thread_local bool control_down = false;
 
 bool leads_away(Param key, bool alt) {
@@ -28,17 +25,19 @@ bool leads_away(Param key, bool alt) {
     return alt && (key == kTab || key == kF4 || key == kSpace);
 }
 
-Param hold_hot_keys(int code, Param key, Param flags) {
-    if (key == kControl) control_down = !(flags & kReleased);
-    if (code == 0 && leads_away(key, flags & kAltDown)) return 1;
-    return platform::call_next_hook(code, key, flags);
+Param hold_hot_keys(int code, Param message, Param record) {
+    const auto& key = *reinterpret_cast<const platform::KBDLLHOOKSTRUCT*>(record);
+    if (key.vkCode == kControl) control_down = !(key.flags & platform::LLKHF_UP);
+    if (code == 0 && leads_away(key.vkCode, key.flags & platform::LLKHF_ALTDOWN)) return 1;
+    return platform::call_next_hook(code, message, record);
 }
 
 }  // namespace
 
 uint32_t hook_hot_keys(platform::HookProc procedure, void*) {
     control_down = false;
-    return platform::install_hook(platform::WH_KEYBOARD, procedure ? procedure : hold_hot_keys, 0);
+    return platform::install_hook(platform::WH_KEYBOARD_LL, procedure ? procedure : hold_hot_keys,
+                                  0);
 }
 
 int unhook_hot_keys(uint32_t hook) { return hook && platform::remove_hook(hook); }

@@ -49,13 +49,16 @@ TEST(CodecLoading, MakesAnObjectOfTheRightKindForEachCall) {
 }
 
 TEST(HotKeys, AreKeptFromTheWindows) {
-    constexpr Param kAlt = 1 << 29, kUp = Param{1} << 31;
-    const auto held = [](Param key, Param flags) {
-        return platform::windows::ask_hooks(platform::WH_KEYBOARD, 0, key, flags) != 0;
+    constexpr uint32_t kAlt = platform::LLKHF_ALTDOWN, kUp = platform::LLKHF_UP;
+    // Only for this kind of hook does a console take the keys from the window manager.
+    const auto held = [](uint32_t key, uint32_t flags) {
+        const platform::KBDLLHOOKSTRUCT event{key, flags};
+        return platform::windows::ask_hooks(platform::WH_KEYBOARD_LL, 0, 0,
+                                            reinterpret_cast<Param>(&event)) != 0;
     };
     const uint32_t hook = hook_hot_keys(nullptr);
     const struct {
-        Param key, flags;
+        uint32_t key, flags;
         bool held;
     } presses[] = {{0x70, 0, true},  {0x71, 0, false},   {0x09, kAlt, true},
                    {0x09, 0, false}, {'A', kAlt, false}, {0x11, 0, false},
