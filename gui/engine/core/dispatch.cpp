@@ -1,4 +1,7 @@
 // The one place where the messages of a skinned window become its events.
+#include <algorithm>
+#include <utility>
+
 #include "gui/engine/core/ctrl_skin_engine.h"
 #include "gui/engine/core/engine_parts.h"
 #include "gui/engine/helpers/engines.h"
@@ -139,17 +142,30 @@ int open_menu(SkinEngine& engine, HMENU handle, Param where) {
     return 0;
 }
 
+// A key is offered to its window and then to each around it. Those to which it has been handed up
+// by then shall not hear it twice.
+struct {
+    HWND typed_on = nullptr;
+    std::vector<HWND> windows;
+} handed_up;
+
+bool was_handed_up(const MSG& message, HWND window) {
+    if (std::exchange(handed_up.typed_on, message.hwnd) != message.hwnd || message.hwnd == window)
+        handed_up.windows.clear();
+    return std::erase(handed_up.windows, window) > 0;
+}
+
 int offer_key(SkinEngine& engine, const MSG& message) {
     using E = SkinEngine;
     const KeyEvent key{static_cast<uint32_t>(message.wParam), low_word(message.lParam),
                        high_word(message.lParam), message.hwnd};
     switch (message.message) {
         case WM_KEYDOWN:
-            return raise(engine, &E::OnKeyPress, key);
+            return !was_handed_up(message, engine.hwnd()) && raise(engine, &E::OnKeyPress, key);
         case WM_KEYUP:
             return raise(engine, &E::OnKeyRelease, key);
         case WM_SYSKEYDOWN:
-            return raise(engine, &E::OnSysKeyPress, key);
+            return !was_handed_up(message, engine.hwnd()) && raise(engine, &E::OnSysKeyPress, key);
         case WM_SYSKEYUP:
             return raise(engine, &E::OnSysKeyRelease, key);
         case WM_CHAR:
@@ -164,6 +180,7 @@ int hand_up(const SkinEngine& from, int (SkinEngine::*operation)(KeyEvent*), Key
     if (from.IsWndType(kWndPanel) && !from.IsStyle(WS_CHILD)) return 0;
     const HWND parent = parent_or_owner(from.hwnd());
     if (!IsWndType(parent, kWndFrame | kWndPanel)) return 0;
+    if (!std::ranges::count(handed_up.windows, parent)) handed_up.windows.push_back(parent);
     return call_engine(parent, [&](SkinEngine& engine) { return (engine.*operation)(event); });
 }
 

@@ -88,12 +88,15 @@ TEST_F(Engine, CommandsGoFromTheFrameOverItsTargetsToItsPanelsByTheirIds) {
     EXPECT_THAT(take_notes(), ElementsAre("frame command 0"));
 }
 
-TEST_F(Engine, KeysClimbAndANotificationIsTheSendersFirst) {
-    KeyEvent key{'A', 1, 0, knob->m_hWnd};
-    knob->OnKeyPress(&key);
+TEST_F(Engine, KeysClimbOnceAndANotificationIsTheSendersFirst) {
+    knob->SetFocus();
+    for (const char* key : {"A", "A", "F2"}) {
+        user.key(key);
+        EXPECT_THAT(take_notes(), ElementsAre("panel key", "frame key"));
+    }
     EXPECT_EQ(knob->Notify(NM_CLICK), 1);
     EXPECT_EQ(knob->Notify(NM_DBLCLK), 2);
-    EXPECT_THAT(take_notes(), ElementsAre("panel key", "frame key", "panel notify"));
+    EXPECT_THAT(take_notes(), ElementsAre("panel notify"));
 }
 
 TEST_F(Engine, AControlMayRemoveItsOwnPanelByMouseOrByKey) {
