@@ -38,6 +38,17 @@ void draw_plain_button(CDC* dc, const RECT& rect, bool pressed, bool hover, COLO
     DrawLine(*dc, &ends[2], &ends[3], ink, 1);
 }
 
+void draw_caption_text(const SkinEngine& engine, CDC* dc, RECT rect, const char16_t* text,
+                       uint32_t side) {
+    if (is_empty(rect)) return;
+    const SavedDc saved(*dc);
+    dc->SelectObject(engine.GetFontFromId());
+    dc->SetTextColor(engine.GetColorFromId(IDDRI_CAPBAR_TCOLOR, engine.GetDrawing(kDrawCapBar)));
+    dc->SetBkMode(TRANSPARENT);
+    dc->DrawText(text, -1, &rect,
+                 side | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+}
+
 }  // namespace
 
 PopupSkinEngine::PopupSkinEngine(uint32_t type) : SkinEngine(type) {}
@@ -130,6 +141,7 @@ void PopupSkinEngine::OnNcDraw(NcDrawEvent* event) {
     OnDrawTitle(event->dc, bar_->title_img);
     OnDrawSubTitle(event->dc, bar_->subtitle_img);
     OnDrawCap(event->dc, bar_->title.rect, window_title(hwnd()).c_str());
+    draw_caption_text(*this, event->dc, bar_->subtitle.rect, bar_->subtitle_text.c_str(), DT_RIGHT);
     for (const CapButton& button : kButtons) {
         const CapBarInfo::Part& part = *bar_.*button.part;
         if (!part.exists()) continue;
@@ -154,14 +166,7 @@ void PopupSkinEngine::OnDrawSubTitle(CDC* dc, const RECT& rect) {
 }
 
 void PopupSkinEngine::OnDrawCap(CDC* dc, const RECT& rect, const char16_t* title) {
-    if (is_empty(rect)) return;
-    const int saved = dc->SaveDC();
-    dc->SelectObject(GetFontFromId());
-    dc->SetTextColor(GetColorFromId(IDDRI_CAPBAR_TCOLOR, GetDrawing(kDrawCapBar)));
-    dc->SetBkMode(TRANSPARENT);
-    RECT place = rect;
-    dc->DrawText(title, -1, &place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
-    dc->RestoreDC(saved);
+    draw_caption_text(*this, dc, rect, title, DT_LEFT);
 }
 
 void PopupSkinEngine::OnDrawCapBtn(CDC* dc, const RECT& rect, uint32_t item, bool pressed,
