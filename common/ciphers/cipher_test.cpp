@@ -98,6 +98,19 @@ const zntest::Part enciphers("enciphers", [](zntest::Channel&) {
     return done == shared_keys().fault.empty() ? int{done} : 2;
 });
 
+const zntest::Part counts_letters("counts_letters", [](zntest::Channel&) {
+    return static_cast<int>(shared_keys().lock_word.size());
+});
+
+TEST(SharedKeys, AWordWithoutALineIsTheDeliveredOne) {
+    const std::string key(64, 'a'), older = "twofish " + key + "\naes " + key + "\nguest g\n";
+    for (const auto& [line, letters] : {std::pair("", 6), {"lock", 0}, {"lock abc", 3}}) {
+        const zntest::TempFolder root;
+        platform::create_file(root.path() + "/keys", older + line);
+        EXPECT_EQ(zntest::Process("counts_letters", {}, root.path()).wait(), letters) << line;
+    }
+}
+
 TEST(SharedKeys, ThatAreMistypedAreNotReplaced) {
     const std::string key(64, 'a'), rest = "\naes " + key + "\nguest g";
     const std::pair<std::string, int> cases[] = {{"twofish " + key + rest, 1},

@@ -5,6 +5,7 @@
 
 #include <fstream>
 #include <map>
+#include <sstream>
 
 #include "common/diagnostics/debug_output.h"
 #include "platform/files/replace.h"
@@ -23,7 +24,8 @@ constexpr char kDelivered[] =
 # twofish  64 hexadecimal digits. Account files and logins are enciphered with it: with another key
 #          the accounts of this PC cannot be read any more
 # aes      the same for the other cipher
-# lock     small letters that lock and unlock the desktop when they are typed on a console
+# lock     small letters that lock and unlock the desktop when they are typed on a console;
+#          with nothing behind the name, it is never locked
 # spare    a word that a console takes in the same way, and that does nothing
 # guest    the login id with which a console connects before a user has logged in
 # folder   the password with which a console opens a backup folder
@@ -47,12 +49,24 @@ bool read_key(const std::string& digits, std::array<uint8_t, 32>& key) {
     return true;
 }
 
-// What is wrong with them. A line that is missing is wrong, too: its name may be mistyped.
-std::string read_lines(std::istream& lines, SharedKeys& keys) {
+std::map<std::string, std::string> values_in(std::istream& lines) {
     std::map<std::string, std::string> values;
     for (std::string line; std::getline(lines, line);) {
         std::string name, value;
         if (platform::scan(line.c_str(), "%s %s", &name, &value) >= 1) values[name] = value;
+    }
+    return values;
+}
+
+// What is wrong with them. A key that is missing is wrong, too: its name may be mistyped. A word
+// that is missing is the delivered one: the file may be older than its line.
+std::string read_lines(std::istream& lines, SharedKeys& keys) {
+    std::map<std::string, std::string> values = values_in(lines);
+    std::istringstream delivered_lines(kDelivered);
+    const std::map<std::string, std::string> delivered = values_in(delivered_lines);
+    for (const char* word : {"lock", "spare", "folder"}) {
+        if (values.emplace(word, delivered.at(word)).second)
+            ZnTrace(u"The file \"keys\" has no line \"%hs\": the delivered word holds.\n", word);
     }
     if (!lines.eof()) return "cannot be read";
     if (!read_key(values["twofish"], keys.twofish)) {
