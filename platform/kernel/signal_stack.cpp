@@ -1,6 +1,11 @@
 #include "platform/kernel/signal_stack.h"
 
+#include <dlfcn.h>
+#include <errno.h>
+#include <pthread.h>
 #include <signal.h>
+
+#include <new>
 
 namespace platform {
 
@@ -19,3 +24,26 @@ SignalStack::~SignalStack() {
 }
 
 }  // namespace platform
+
+// Every thread of a program gets one, whoever starts it: std::thread, Qt or a codec. The address
+// sanitizer stands in for this function too, and does the same.
+#ifndef __SANITIZE_ADDRESS__
+extern "C" int pthread_create(pthread_t* thread, const pthread_attr_t* attributes,
+                              void* (*procedure)(void*), void* argument) noexcept {
+    static const auto create =
+        reinterpret_cast<decltype(&pthread_create)>(dlsym(RTLD_NEXT, "pthread_create"));
+    struct Start {
+        void* (*procedure)(void*);
+        void* argument;
+    };
+    const auto run = [](void* given) {
+        const Start start = *std::unique_ptr<Start>(static_cast<Start*>(given));
+        const platform::SignalStack signal_stack;
+        return start.procedure(start.argument);
+    };
+    Start* const start = new (std::nothrow) Start{procedure, argument};
+    const int error = start ? create(thread, attributes, run, start) : EAGAIN;
+    if (error) delete start;
+    return error;
+}
+#endif

@@ -7,7 +7,6 @@
 
 #include "platform/kernel/handles.h"
 #include "platform/kernel/objects.h"
-#include "platform/kernel/signal_stack.h"
 
 namespace platform {
 namespace {
@@ -36,7 +35,6 @@ struct EndOfThread {
 void* run(void* given) {
     const Start start = *std::unique_ptr<Start>(static_cast<Start*>(given));
     const EndOfThread end{start.thread};
-    const SignalStack signal_stack;
     start.thread->tid = gettid();
     apply_nice(*start.thread);  // also undoes what it would inherit from its maker
     start.procedure(start.argument);

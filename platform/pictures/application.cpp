@@ -6,6 +6,7 @@
 
 #include <QGuiApplication>
 #include <future>
+#include <utility>
 
 #include "platform/drawing/module/module.h"
 #include "platform/pictures/qt_painter.h"
@@ -88,4 +89,11 @@ extern "C" ZN_PICTURES_EXPORT void zn_run_pictures(void (*started)(platform::Pai
 
 extern "C" ZN_PICTURES_EXPORT void zn_end_pictures() {
     platform::on_main_thread([] { QGuiApplication::exit(); });
+}
+
+// On the main thread, when its loop will never run again: nobody shall wait for it.
+extern "C" ZN_PICTURES_EXPORT void zn_refuse_work() {
+    platform::Application& own = platform::application();
+    const std::lock_guard guard(own.lock);
+    if (own.qt) QCoreApplication::removePostedEvents(std::exchange(own.qt, nullptr));
 }

@@ -74,6 +74,23 @@ void end() {
     m.changed.notify_all();
 }
 
+// When the display is gone Qt calls exit on the main thread, and the first thing that exit does is
+// to destroy that thread's objects. There it is held until the program has ended as at SIGTERM: a
+// recording must be closed in order.
+struct LossOfDisplay {
+    ~LossOfDisplay() {
+        Module& m = module();
+        std::unique_lock held(m.lock);
+        if (m.process != getpid() || (m.stage != Stage::kRunning && m.stage != Stage::kEnding))
+            return;
+        reinterpret_cast<EndPictures*>(dlsym(m.library, "zn_refuse_work"))();
+        if (m.stage == Stage::kRunning) kill(m.process, SIGTERM);
+        m.changed.wait(held, [&] { return m.stage == Stage::kEnding; });
+        fflush(nullptr);
+        _exit(EXIT_FAILURE);
+    }
+};
+
 void* load() {
     Dl_info own;
     dladdr(reinterpret_cast<void*>(&run_beside_pictures), &own);
@@ -94,6 +111,7 @@ void serve() {
     if ((m.library = load())) {
         reinterpret_cast<RunPictures*>(dlsym(m.library, "zn_run_pictures"))([](Painter* painter) {
             atexit(end);
+            static thread_local const LossOfDisplay loss;
             module().painter = painter;
             module().enter(Stage::kRunning);
         });
@@ -114,6 +132,7 @@ sigset_t signals_from_outside() {
 }  // namespace
 
 int run_beside_pictures(const std::function<int()>& program) {
+    const SignalStack signal_stack;
     module().process = getpid();
     module().enter(Stage::kAsleep);
     const sigset_t outside = signals_from_outside();
@@ -127,7 +146,6 @@ int run_beside_pictures(const std::function<int()>& program) {
             ~Ending() { end(); }
         } ending;
         pthread_sigmask(SIG_SETMASK, &inherited, nullptr);
-        const SignalStack signal_stack;
         result = program();
     });
     serve();
