@@ -4,6 +4,7 @@
 
 #include "common/sync/objects.h"
 #include "gui/engine/application/win_app.h"
+#include "platform/testing/test_aid.h"
 #include "platform/windows/clock.h"
 
 namespace zn {
@@ -34,6 +35,27 @@ TEST(IpcComm, AnItemCanBeReadForAMinuteAndIsThenWiped) {
     EXPECT_TRUE(!other.GetCommItem(1000) && other.GetCommItem(1001));
     shm_detach(view);
     shm_free(memory);
+}
+
+// Stands still with an item written, and in the middle of picking the next number.
+const zntest::Part holds_item("holds_item", [](zntest::Channel& parent) {
+    const WinApp app;
+    parent.say(std::to_string(GetIpcComm()->AddCommItem(IpcSvrItem())));
+    parent.say(evt_timewait(mtx_create(u"zn IpcComm"), 0) ? "picks" : "waits");
+    return parent.hear().empty();
+});
+
+TEST(IpcComm, AKilledProgramLeavesNeitherItemNorLock) {
+    const WinApp app;
+    zntest::Process other("holds_item");
+    ASSERT_EQ(other.hear(), "1000");
+    ASSERT_EQ(other.hear(), "picks");
+    EXPECT_TRUE(GetIpcComm()->GetCommItem(1000));
+    const Handle picking = mtx_create(u"zn IpcComm");  // so that it outlives its owner
+    other.kill();
+    EXPECT_FALSE(GetIpcComm()->GetCommItem(1000));
+    EXPECT_EQ(IpcComm().AddCommItem(IpcSvrItem()), 1000);
+    mtx_destroy(picking);
 }
 
 TEST(IpcComm, RefusesWhatDoesNotFit) {
