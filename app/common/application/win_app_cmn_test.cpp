@@ -31,7 +31,7 @@ TEST(WinAppCmn, TakesCustomerAndEditionFromTheDescriptor) {
     const std::pair<const char*, int> cases[] = {
         {R"(<znres><oem name="PIM" edition="full"/></znres>)", 10 * kOemPim + 2},
         {R"(<znres><oem name="nobody" edition="lite"/></znres>)", 10 * kOemKro},
-        {R"(<znres><oem name="pim" edi)", 10 * kOemKro},
+        {"<znres/>", 10 * kOemKro},
     };
     for (const auto& [text, identity] : cases) {
         const zntest::TempFolder root;
