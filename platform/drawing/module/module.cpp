@@ -66,6 +66,7 @@ void end() {
     m.changed.wait(held, [&] { return m.stage != Stage::kWanted; });
     if (m.stage == Stage::kRunning && gettid() != m.process) {
         m.stage = Stage::kEnding;
+        m.changed.notify_all();
         m.changed.wait(held, [&] { return m.painter_users == 0; });
         reinterpret_cast<EndPictures*>(dlsym(m.library, "zn_end_pictures"))();
         m.changed.wait(held, [&] { return m.stage == Stage::kOver; });
