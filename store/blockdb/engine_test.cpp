@@ -2,12 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
 #include <random>
 #include <thread>
 
+#include "common/files/fs.h"
 #include "platform/windows/test_window.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/database.h"
+#include "store/blockdb/files/paths.h"
 #include "store/blockdb/testing/test_recorder.h"
 
 namespace zntest {
@@ -61,6 +64,7 @@ class Engine : public testing::Test {
     }
     // Leaves so much free, with what open files have taken in advance.
     void SetFree(uint64_t bytes) {
+        StorageAt(0).WaitForJobs();
         StorageAt(0).RefreshSpace();
         limit_ += bytes - StorageAt(0).free_space();
         drives_->Attach(u'D', limit_);
@@ -347,6 +351,33 @@ TEST_F(Engine, OverwritesTheOldestFileAndSaysSo) {
     }
     EXPECT_EQ(told.front(), std::pair(Param{0}, Param{1}));
     engine()->CloseTableWriter(writer);
+}
+
+// Deleting takes as long as many pictures, so the drive's own thread does it.
+TEST_F(Engine, OverwritesWithoutWaitingForTheDriveAndNoMoreThanItMust) {
+    Create({4000 * kMiB});
+    {
+        TestCamera camera(engine(), 0);
+        for (int first : {1, 11, 21}) {
+            camera.writer->OpenNewFile();
+            Record(camera, first, first + 9);
+        }
+    }
+    ReopenFull();
+    TestCamera writer(engine(), 5);
+    SetFree(kEnough - 1);
+    std::promise<void> busy;
+    StorageAt(0).PostJob([done = busy.get_future().share()] { done.wait(); });
+
+    const std::u16string oldest = table_path(store_->Path(0), {kFrameTable, 0}, 1) + u".tbl";
+    EXPECT_EQ(writer.writer->RunOverwrite(), kStoreOverwritten);
+    EXPECT_EQ(writer.writer->RunOverwrite(), kStoreOk);
+    EXPECT_EQ(Play(0), Seconds(11, 30));
+    EXPECT_TRUE(fs_is_exist(oldest.c_str()));
+    busy.set_value();
+    writer.Stop();
+    store_->Close();
+    EXPECT_FALSE(fs_is_exist(oldest.c_str()));
 }
 
 TEST_F(Engine, KeepsRecordingsForAPeriod) {

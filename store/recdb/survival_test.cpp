@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "common/files/file_io.h"
+#include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/timeline/timeline_file.h"
 #include "store/recdb/test_database.h"
 
@@ -244,6 +245,29 @@ TEST(Survival, OverwritingAnEventLeavesTheSoundBeforeTheNext) {
     events->CloseAndSelect(1);  // as overwriting deletes it
     database.engine->CloseTableWriter(events);
     EXPECT_EQ(play(database.Reader(0)), std::pair(100, 10));
+}
+
+TEST(Survival, OverwritingLeavesNoPicturesWithoutTheirSound) {
+    TestDatabase database({kSpaceLowMark + kOverwriteStep + 8 * kMiB});
+    ZNBWrite *first = database.Writer(0), *second = database.Writer(1);
+    std::vector<uint8_t> large(kMiB / 4);
+    for (utime time = 0; time < 60'000; time += kSecond) {
+        TestFrame frame(kNoon + time), later(kNoon + time + 500);
+        frame.length = frame.audio_length = later.length = static_cast<uint32_t>(large.size());
+        frame.data = frame.audio_data = later.data = large.data();
+        for (ZNBWrite* writer : {first, second}) {
+            ASSERT_EQ(writer->WriteFrame(&frame) & ~kStoreOverwritten, kStoreOk);
+            ASSERT_EQ(writer->WriteAudio(&frame), kStoreOk);
+            ASSERT_EQ(writer->WriteFrame(&later) & ~kStoreOverwritten, kStoreOk);
+            writer->SyncTables();
+            if (time % 5000 == 4000) writer->FinishTables();
+        }
+        for (int camera : {0, 1}) {
+            const auto [pictures, sounds] = play(database.Reader(camera));
+            ASSERT_NEAR(sounds, pictures / 2, 1) << time;
+        }
+    }
+    EXPECT_TRUE(database.engine->IsOverwriting());
 }
 
 TEST(Survival, OverwritingIsTold) {

@@ -144,7 +144,8 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
     // in the list could not be read; perhaps somebody can rescue it.
     TableFileDesc desc{.file_id = partitions_.Find(key)->HighestFileId() + 1};
     std::u16string path = table_path(storage->folder(), key, desc.file_id);
-    while (fs_is_exist((path + u".tbl").c_str()) || !list->Add(desc)) {
+    while (storage->IsDiscarded(path) || fs_is_exist((path + u".tbl").c_str()) ||
+           !list->Add(desc)) {
         path = table_path(storage->folder(), key, ++desc.file_id);
     }
     list->Hold(desc.file_id);

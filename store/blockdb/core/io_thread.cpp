@@ -1,6 +1,7 @@
 #include "store/blockdb/core/io_thread.h"
 
 #include <chrono>
+#include <utility>
 
 #include "common/sync/threads.h"
 
@@ -11,13 +12,13 @@ BDBIoThread::BDBIoThread(std::function<void()> each_second)
       thread_(thr_create([](void* self) { return static_cast<BDBIoThread*>(self)->Run(); }, this)) {
 }
 
-BDBIoThread::~BDBIoThread() {
+void BDBIoThread::Finish() {
     {
         std::lock_guard guard(lock_);
         stopping_ = true;
     }
     changed_.notify_one();
-    if (thread_) thr_destroy(thread_);
+    if (thread_) thr_destroy(std::exchange(thread_, 0));
 }
 
 void BDBIoThread::Post(std::function<void()> job) {

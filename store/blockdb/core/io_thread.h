@@ -15,12 +15,13 @@ class BDBIoThread {
  public:
     // `each_second` runs between jobs, about once a second.
     explicit BDBIoThread(std::function<void()> each_second);
-    // Works the queue off first.
-    ~BDBIoThread();
+    ~BDBIoThread() { Finish(); }
     BDBIoThread(const BDBIoThread&) = delete;
     BDBIoThread& operator=(const BDBIoThread&) = delete;
 
     void Post(std::function<void()> job);
+    // Works the queue off, also what its jobs add to it, and ends.
+    void Finish();
 
  private:
     uint32_t Run();

@@ -20,29 +20,30 @@ using List = std::shared_ptr<BDBFileList>;
 struct Candidate {
     List list;
     TableFileDesc desc;
+    utime age;
 };
 
-// False when the file is being recorded, or cannot be deleted: it stays in the list then.
-bool delete_listed(const BDBStorage& storage, const List& list, uint32_t file_id) {
+// For a file that no crash may bring back. It stays in the list when it cannot be deleted.
+void delete_at_once(const BDBStorage& storage, const List& list, uint32_t file_id) {
     const auto desc = list->Take(file_id);
-    if (!desc) return false;
-    if (delete_table_file(table_path(storage.folder(), list->key(), file_id))) return true;
-    list->Add(*desc);
-    return false;
+    if (desc && !delete_table_file(table_path(storage.folder(), list->key(), file_id))) {
+        list->Add(*desc);
+    }
 }
 
 // A file is as old as its last record: a camera that seldom records has yesterday's event behind
 // last month's.
-std::optional<Candidate> find_oldest(const BDBStorage& storage) {
+std::optional<Candidate> find_oldest(BDBStorage& storage) {
     std::optional<Candidate> oldest;
     for (const List& list : storage.FileLists()) {
         auto desc = list->FirstNotHeld();
         // Files that never got a record stand in the way of older ones.
-        while (desc && !desc->record_count && delete_listed(storage, list, desc->file_id)) {
+        while (desc && !desc->record_count && storage.Discard(list, desc->file_id)) {
             desc = list->FirstNotHeld();
         }
         if (!desc || !desc->record_count) continue;
-        if (!oldest || desc->last_time < oldest->desc.last_time) oldest = Candidate{list, *desc};
+        const utime age = storage.AgeOf(list->key(), *desc);
+        if (!oldest || age < oldest->age) oldest = Candidate{list, *desc, age};
     }
     return oldest;
 }
@@ -59,7 +60,7 @@ void align_audio(BDBStorage& storage, uint32_t channel, uint32_t table, utime la
 
     const List audio = storage.FindFileList({kAudioTable, channel});
     auto first = audio ? audio->FirstNotHeld() : std::nullopt;
-    while (first && first->last_time < silent && delete_listed(storage, audio, first->file_id)) {
+    while (first && first->last_time < silent && storage.Discard(audio, first->file_id)) {
         first = audio->FirstNotHeld();
     }
     storage.Timeline(channel)->CutAudioOf(table, last_time + kSecond);
@@ -83,7 +84,7 @@ void cut_before(BDBStorage& storage, uint32_t channel, utime time) {
         for (const TableFileDesc& desc : list->All()) {
             if (desc.first_time == 0 && desc.last_time == 0) continue;
             if (desc.last_time < time) {
-                delete_listed(storage, list, desc.file_id);
+                storage.Discard(list, desc.file_id);
             } else if (desc.first_time < time && list->Hold(desc.file_id)) {
                 const auto cut = cut_file_before(
                     table_path(storage.folder(), list->key(), desc.file_id), desc, time);
@@ -114,17 +115,14 @@ uint32_t BDBCore::OverwriteOldest(const Storage& storage, utime limit, uint64_t*
     const auto oldest = find_oldest(*storage);
     if (!oldest) return kStoreNotFound;
     const TableFileDesc& desc = oldest->desc;
-    if (desc.last_time > limit) return kStoreAtEnd;
+    if (oldest->age > limit) return kStoreAtEnd;
     const TableKey key = oldest->list->key();
     const OverwrittenRange range{static_cast<int>(key.channel), desc.first_time, desc.last_time};
     {
         CsGuard guard(settings_lock_);
         overwritten_ = range;
     }
-    if (!delete_listed(*storage, oldest->list, desc.file_id)) {
-        storage->NoteFailure();
-        return kStoreNotFound;
-    }
+    if (!storage->Discard(oldest->list, desc.file_id)) return kStoreNotFound;
     *bytes += desc.file_size;
     if (key.table == kEventTable) {
         constexpr size_t kMostKept = 1000;
@@ -141,7 +139,7 @@ uint32_t BDBCore::Overwrite() {
     if (suspended) return kStoreOk;
     const Storage storage = order_.Current();
     if (!storage || storage->has_failed()) return kStoreNotFound;
-    CsGuard guard(storage->cut_lock);
+    std::unique_lock guard(storage->cut_lock);
     // Another camera may have ordered them anew, or somebody removed this one: then it is another
     // one's turn.
     const std::vector<Storage> storages = order_.All();
@@ -164,6 +162,10 @@ uint32_t BDBCore::Overwrite() {
         if (step == kStoreOverwritten || result == kStoreOk) result = step;
         if (step != kStoreOverwritten || !storage->RefreshSpace()) break;
     }
+    guard.unlock();
+    // Somebody else has filled the drive, or it deletes more slowly than it is written.
+    const int64_t really_free = storage->free_space() - storage->discarded_size();
+    if (deleted && really_free < int64_t{kSpaceLowMark / 2}) storage->WaitForJobs();
     return result;
 }
 
@@ -180,7 +182,7 @@ uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id) {
     }
     if (!found) return kStoreNotFound;
     CsGuard guard(storage->cut_lock);
-    if (!delete_listed(*storage, storage->FindFileList(key), file_id)) {
+    if (!storage->Discard(storage->FindFileList(key), file_id)) {
         return kStoreNotFound;
     }
     // What events took from the pre-alarm buffer stays on the timeline.
@@ -237,7 +239,7 @@ uint32_t BDBCore::CutAllAfter(utime time) {
             for (const TableFileDesc& desc : list->All()) {
                 if (desc.last_time <= time) continue;
                 if (desc.first_time > time) {
-                    delete_listed(*storage, list, desc.file_id);
+                    delete_at_once(*storage, list, desc.file_id);
                 } else if (list->Hold(desc.file_id)) {
                     const auto cut = cut_file_after(
                         table_path(storage->folder(), list->key(), desc.file_id), desc, time);

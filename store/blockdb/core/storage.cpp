@@ -40,14 +40,15 @@ BDBStorage::BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16s
 }
 
 BDBStorage::~BDBStorage() {
-    io_thread_.reset();
+    io_thread_->Finish();
     FlushFiles();
 }
 
 void BDBStorage::WaitForJobs() {
     constexpr std::chrono::seconds kPatience{5};
     const auto done = std::make_shared<std::promise<void>>();
-    PostJob([done] { done->set_value(); });
+    // Behind the deletions that the jobs before it will post.
+    PostJob([this, done] { PostJob([done] { done->set_value(); }); });
     done->get_future().wait_for(kPatience);
 }
 
@@ -88,15 +89,6 @@ utime BDBStorage::OldestTime() const {
     return oldest;
 }
 
-utime BDBStorage::NextToGo() const {
-    utime next = 0;
-    for (const auto& list : FileLists()) {
-        const auto desc = list->FirstNotHeld();
-        if (desc && desc->last_time && (!next || desc->last_time < next)) next = desc->last_time;
-    }
-    return next;
-}
-
 utime BDBStorage::NewestTime() const {
     utime newest = 0;
     for (const auto& list : FileLists()) {
@@ -126,6 +118,59 @@ bool BDBStorage::SaveTimeline(uint32_t channel) {
             ensure_timeline(folder_, channel) && timeline->Save());
 }
 
+// --- What goes ----------------------------------------------------------------------------------
+
+utime BDBStorage::AgeOf(TableKey key, const TableFileDesc& desc) const {
+    if (has_pictures(key)) return desc.last_time;
+    // A file of seldom events lasts for months: it must not keep the sound of continuous recording.
+    for (const uint32_t table : {kFrameTable, kEventTable}) {
+        const auto list = FindFileList({table, key.channel});
+        if (!list || list->FirstTime() == 0) continue;
+        const auto pictures = list->FindByTime(desc.last_time, false);
+        if (pictures && pictures->last_time >= desc.last_time) return pictures->last_time + 1;
+        break;
+    }
+    return desc.last_time;
+}
+
+utime BDBStorage::NextToGo() const {
+    utime next = 0;
+    for (const auto& list : FileLists()) {
+        const auto desc = list->FirstNotHeld();
+        const utime age = desc && desc->last_time ? AgeOf(list->key(), *desc) : 0;
+        if (age && (!next || age < next)) next = age;
+    }
+    return next;
+}
+
+bool BDBStorage::Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id) {
+    std::optional<TableFileDesc> desc;
+    const std::u16string path = table_path(folder_, list->key(), file_id);
+    {
+        CsGuard guard(files_lock_);  // whoever finds its number free, finds it discarded
+        if (!(desc = list->Take(file_id))) return false;
+        discarded_.insert(path);
+        discarded_size_ += desc->file_size;
+    }
+    PostJob([this, list, path, desc = *desc] {
+        const bool gone = delete_table_file(path);
+        if (!gone) list->Add(desc);
+        {
+            CsGuard guard(files_lock_);
+            discarded_.erase(path);
+            discarded_size_ -= desc.file_size;
+        }
+        // A full drive that gives no room back is of no use.
+        if (!gone && !HasRoom()) NoteFailure();
+    });
+    return true;
+}
+
+bool BDBStorage::IsDiscarded(const std::u16string& path) {
+    CsGuard guard(files_lock_);
+    return discarded_.contains(path);
+}
+
 // --- Room ---------------------------------------------------------------------------------------
 
 // Nothing for a drive that is gone. One that was taken away leaves its place, with the space of
@@ -139,6 +184,8 @@ bool BDBStorage::RefreshSpace() {
     if (failed_) return false;
     CsGuard guard(space_lock_);
     refreshed_us_ = hqtime_now_us();
+    // In this order a file that is deleted meanwhile counts twice rather than not at all.
+    const int64_t discarded = discarded_size_;
     const auto free = DriveSpace();
     if (!free) {
         failed_ = true;
@@ -146,7 +193,7 @@ bool BDBStorage::RefreshSpace() {
     }
     const int64_t unfilled = unfilled_;
     const bool plausible = unfilled >= 0 && static_cast<uint64_t>(unfilled) <= *free;
-    free_ = *free + (plausible ? unfilled : 0);
+    free_ = *free + discarded + (plausible ? unfilled : 0);
     if (!watch_) watch_ = std::make_unique<SpaceWatch>(free_);
     return true;
 }
@@ -161,7 +208,10 @@ bool BDBStorage::IsTooSmall() {
     if (free_ > kSpaceLowMark) return false;
     // In this order what is being listed or deleted meanwhile counts twice rather than not at all.
     int64_t own = unlisted_;
-    own += UsedSize();
+    {
+        CsGuard guard(files_lock_);
+        own += UsedSize();
+    }
     return RefreshSpace() && free_ + own <= kSpaceLowMark;
 }
 

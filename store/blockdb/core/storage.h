@@ -7,6 +7,7 @@
 #include <array>
 #include <atomic>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -38,10 +39,21 @@ class BDBStorage {
     int64_t EventSize() const;  // all tables but frames and audio
     utime OldestTime() const;   // of pictures; 0 when there are none
     utime NewestTime() const;   // without the pre-alarm buffer
-    // The last time in the file that is overwritten next; 0 when none may be. Files that are being
-    // recorded do not count: a camera that seldom records keeps one open for days.
-    utime NextToGo() const;
     int FileCount() const;
+
+    // --- What goes
+    // Files are overwritten in the order of these times: that of the last record, but sound stays
+    // as long as the pictures that go with it.
+    utime AgeOf(TableKey key, const TableFileDesc& desc) const;
+    // That of the file that is overwritten next; 0 when none may be. Files that are being recorded
+    // do not count: a camera that seldom records keeps one open for days.
+    utime NextToGo() const;
+    // Takes a file from its list, and its space counts as free. The drive's own thread deletes it,
+    // for that takes as long as many pictures. False for a file that is being recorded. One that
+    // cannot be deleted comes back to its list, and so does one that a crash leaves.
+    bool Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
+    bool IsDiscarded(const std::u16string& path);  // and not deleted yet
+    int64_t discarded_size() const { return discarded_size_; }
 
     // --- Timelines. Null for channels without one.
     BDBTimelineSlot* Timeline(uint32_t channel);
@@ -100,12 +112,13 @@ class BDBStorage {
     std::unique_ptr<SpaceWatch> watch_;
     int64_t refreshed_us_ = 0;
     std::atomic<uint64_t> free_ = 0;
-    std::atomic<int64_t> unfilled_ = 0, unlisted_ = 0;
+    std::atomic<int64_t> unfilled_ = 0, unlisted_ = 0, discarded_size_ = 0;
 
     std::atomic<bool> failed_ = false;
     int seconds_failed_ = 0;
 
-    Cs files_lock_;  // guards the two below
+    Cs files_lock_;  // guards the three below
+    std::set<std::u16string> discarded_;
     std::vector<std::shared_ptr<BDBTableFileWriter>> recording_;
     std::vector<std::shared_ptr<BDBTableFileWriter>> finished_;
 

@@ -5,7 +5,6 @@
 #include <span>
 #include <utility>
 
-#include "common/diagnostics/debug_output.h"
 #include "common/time/utime.h"
 #include "store/blockdb/timeline/time_range_list.h"
 #include "store/recdb/recording/retention.h"
@@ -304,10 +303,8 @@ void ZNBWrite::WriteSpans(const tagEXTTLItem& pictures, const tagEXTTLItem& soun
         table(table_of_kind(span.kind)).UpdateDescriptor();
         spans.push_back(span);
     }
-    const uint32_t result = table(kFrameTable).WriteTimeline(spans);
-    if (result == kStoreOk) return;
-    span_refused_ |= result == kStoreRefused;
-    ZnTrace(u"Camera %u: a span did not reach its timeline (%u).\n", channel_ + 1, result);
+    // Of a drive that fails the store tells; its spans are saved when it is back.
+    span_refused_ |= table(kFrameTable).WriteTimeline(spans) == kStoreRefused;
 }
 
 void ZNBWrite::EndSpans() {
