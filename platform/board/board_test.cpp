@@ -38,6 +38,18 @@ std::string clip(SIZE size, int base, int pictures = 3) {
     return text;
 }
 
+// Grey pictures as text. As with most cameras' streams, the reader knows that one has ended only
+// when the next begins.
+std::string unframed_stream(int light) {
+    std::string text;
+    for (int i = 0; i < 60; ++i) {
+        text += "P2\n32 32\n255\n";
+        for (int pixel = 0; pixel < 32 * 32; ++pixel) text += std::to_string(light) + ' ';
+        text += '\n';
+    }
+    return text;
+}
+
 class BoardTest : public testing::Test {
  protected:
     BoardTest() {
@@ -138,13 +150,21 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     ASSERT_EQ(board_->SetNetworkInput(0, "tcp://me:secret@127.0.0.1:" + port), 0);
     plan(kSmall);
 
-    for (const int light : {40, 200}) {
-        const int line = accept(listener, nullptr, nullptr);
-        ASSERT_TRUE(write_all(line, clip({352, 240}, light, 40)));
-        EXPECT_TRUE(comes_light(light));
-        EXPECT_TRUE(comes_loss());
-        close(line);
-    }
+    const int hanging = accept(listener, nullptr, nullptr);
+    ASSERT_TRUE(write_all(hanging, unframed_stream(0)));
+    EXPECT_TRUE(comes([](FrameBatch batch) { return !batch[0].lost; }));
+    EXPECT_TRUE(comes_loss());
+
+    // The picture that was held back must not pass for a sign of life.
+    const int back = accept(listener, nullptr, nullptr);
+    ASSERT_TRUE(write_all(back, unframed_stream(255)));
+    EXPECT_TRUE(comes([](FrameBatch batch) {
+        if (batch[0].lost) return false;
+        EXPECT_GT(batch[0].data[0], 128);
+        return true;
+    }));
+    close(hanging);
+    close(back);
     close(listener);
     EXPECT_THAT(notices(), HasSubstr("camera 1 gives no pictures"));
     EXPECT_THAT(notices(), Not(HasSubstr("secret")));
