@@ -55,13 +55,15 @@ void CaptureThread::Run() {
     for (int64_t watched = 0; thread_.Pause(kGatherFor);) {
         board_.WaitFrames(kLookEvery);
         live_.ServeLocalConsoles();
+        // Read before the board is asked: when this thread is late, no camera is silent for it.
         const int64_t now = hqtime_now_ms();
-        for (platform::FrameBatch batch; board_.GetFrames(&batch) >= 0;) Take(batch, now);
+        for (platform::FrameBatch batch; board_.GetFrames(&batch) >= 0;) Take(batch);
         if (now - watched >= kLookEvery) WatchCameras(watched = now);
     }
 }
 
-void CaptureThread::Take(platform::FrameBatch batch, int64_t now) {
+void CaptureThread::Take(platform::FrameBatch batch) {
+    const int64_t now = hqtime_now_ms();
     const utime time = ReadClock();
     for (const FrameDescriptor& frame : batch) {
         if (frame.kind == FrameDescriptor::Kind::kAudio) {

@@ -31,7 +31,7 @@ class CaptureThread {
     };
 
     void Run();
-    void Take(platform::FrameBatch batch, int64_t now);
+    void Take(platform::FrameBatch batch);
     utime ReadClock();
     void TakePicture(const platform::FrameDescriptor& frame, utime time, int64_t now);
     void HandOn(CapturedPicture picture);
