@@ -23,15 +23,15 @@ namespace zn {
 
 namespace {
 
-// A busy drive pauses for seconds, above all while old recordings are deleted. This is four of them
-// at all that the board can give, and thirteen at the usual rates; it is taken only meanwhile.
+// For a drive that hangs, as when it tries a bad sector again: four seconds of all that the board
+// can give, thirteen at the usual rates. It is taken only meanwhile; lost pictures would be worse.
 constexpr size_t kQueueBytes = 256 << 20;
 
 // The threads of a running engine. Each ends before those above it, which it feeds.
 struct Threads {
-    Threads(DvrSvrCtx& context, Recordings& recordings, std::atomic<bool>& retention_due)
+    Threads(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& retention)
         : local_streams(context),
-          upkeep(context, recordings, retention_due),
+          upkeep(context, recordings, retention),
           sound(context, recordings),
           record(recordings, pictures),
           capture(context, recordings, pictures, sound) {}
@@ -91,7 +91,7 @@ struct DvrEngine::Parts {
     explicit Parts(DvrSvrCtx& context) : recordings(context) {}
 
     Recordings recordings;
-    std::atomic<bool> retention_due = false;
+    RetentionWatch retention;
     std::optional<Threads> threads;
 };
 
@@ -109,7 +109,7 @@ int DvrEngine::Start() {
     CreateDbWriter(context_.GetCamCount());
     context_.scheduler()->Start();
     context_.alarms().SetAlarmCheckStart();
-    parts_->threads.emplace(context_, parts_->recordings, parts_->retention_due);
+    parts_->threads.emplace(context_, parts_->recordings, parts_->retention);
     if (!context_.capture().StartCap()) {
         context_.log().NoteFailure(u"The capture board does not start.");
         Stop();
@@ -164,7 +164,7 @@ void DvrEngine::UpdateRecRetentionTime() {
     ZNBEngine* const store = context_.store().engine();
     if (!store) return;
     store->SetRetention(period > 0, period, system->uRetentionType, system->uRetentionTime);
-    parts_->retention_due = period > 0;
+    parts_->retention.NoteNewPeriod();
 }
 
 void DvrEngine::UpdatePreAlarmInRecTime() {

@@ -32,8 +32,12 @@ int64_t retention_period(const cfgSET_SYSTEM& system, utime now) {
     return 0;
 }
 
-Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, std::atomic<bool>& retention_due)
-    : context_(context), recordings_(recordings), retention_due_(retention_due) {
+void RetentionWatch::DeleteWhatIsTooOld(ZNBEngine& store, utime now) {
+    if (minute_.exchange(now / kMinute) != now / kMinute) store.ApplyRetention(&now);
+}
+
+Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& retention)
+    : context_(context), recordings_(recordings), retention_(retention) {
     for (int i = 0; i < Recordings::kCameras; i++) logged_lost_[i] = recordings.lost(i);
     thread_.Every(kSecond, [this] { Pass(); });
     counter_.Every(kSecond, [this] {
@@ -52,7 +56,11 @@ void Upkeep::Pass() {
     recordings_.UpdateMaxPreRecTime();
     WatchDrives();
     WatchRoom();
-    DeleteWhatIsTooOld();
+    if (const StoreLease store = context_.store().Lease()) {
+        utime now;
+        getcurutime(&now);
+        retention_.DeleteWhatIsTooOld(*store.engine(), now);
+    }
     if (recordings_.has_failed() && !std::exchange(asked_for_restart_, true)) AskForRestart();
 }
 
@@ -84,16 +92,6 @@ void Upkeep::WatchRoom() {
     context_.log().WriteLog(kLogNormal, kLogDb, u"HDD FULL.");
     store.RunStorageFullAlarmOut(true);
     if (store.mail_when_full) context_.scheduler()->AddMailNotify(kEventStorage, 100);
-}
-
-// A writer deletes its own camera's as it records. But one that is off, has no signal or waits for
-// an event writes nothing, and its recordings grow too old as well.
-void Upkeep::DeleteWhatIsTooOld() {
-    utime now;
-    getcurutime(&now);
-    const bool new_minute = std::exchange(minute_, now / kMinute) != now / kMinute;
-    if (!retention_due_.exchange(false) && !new_minute) return;
-    if (const StoreLease store = context_.store().Lease()) store->ApplyRetention(&now);
 }
 
 // The first loss is told at once; while it goes on, the sum once a minute.

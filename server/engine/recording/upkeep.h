@@ -11,32 +11,42 @@
 
 namespace zn {
 
+class ZNBEngine;
 struct cfgSET_SYSTEM;
 
 // How long recordings are kept from `now` back, in ms; 0: for ever.
 int64_t retention_period(const cfgSET_SYSTEM& system, utime now);
 
+// A writer deletes its own camera's old recordings as it records. But one that is off, has no
+// signal or waits for an event writes nothing, and its recordings grow too old as well.
+class RetentionWatch {
+ public:
+    void NoteNewPeriod() { minute_ = 0; }  // for any thread
+    // Once a minute, and after a new period.
+    void DeleteWhatIsTooOld(ZNBEngine& store, utime now);
+
+ private:
+    std::atomic<utime> minute_ = 0;  // in which it last did
+};
+
 class Upkeep {
  public:
-    // `retention_due` is set by whoever has given the store a new period.
-    Upkeep(DvrSvrCtx& context, Recordings& recordings, std::atomic<bool>& retention_due);
+    Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& retention);
     ~Upkeep();
 
  private:
     void Pass();
     void WatchDrives();
     void WatchRoom();
-    void DeleteWhatIsTooOld();
     void LogLostPictures();
     void AskForRestart();
 
     DvrSvrCtx& context_;
     Recordings& recordings_;
-    std::atomic<bool>& retention_due_;
+    RetentionWatch& retention_;
     bool stopped_by_room_ = false, asked_for_restart_ = false;
     std::array<int64_t, Recordings::kCameras> logged_lost_;
     int64_t next_lost_log_ = 0;
-    utime minute_ = 0;          // in which old recordings were last deleted
     std::bitset<128> failing_;  // by drive letter
     Worker thread_{0};
     Worker counter_{0};  // takes no lock of the store, so it also tells of a drive that hangs

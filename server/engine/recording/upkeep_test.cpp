@@ -4,6 +4,7 @@
 
 #include "common/time/utime.h"
 #include "config/records/system.h"
+#include "store/recdb/test_database.h"
 
 namespace zn {
 namespace {
@@ -19,6 +20,26 @@ TEST(Retention, WithoutASwitchOrAPeriodAllIsKept) {
     EXPECT_GT(period(1, 4, 2), 58 * kDay);
     EXPECT_EQ(period(0, 2, 6), 0);
     for (uint8_t unit = 0; unit < 6; unit++) EXPECT_EQ(period(1, unit, 0), 0);
+}
+
+TEST(Retention, ReachesACameraThatRecordsNothingAnyMore) {
+    using zntest::kNoon;
+    zntest::TestDatabase database;
+    database.engine->SetRetention(1, kHour, 1, 1);
+    ZNBWrite* const writer = database.Writer(0);
+    for (const utime time : {kNoon, kNoon + kSecond}) {
+        const zntest::TestFrame frame(time);
+        ASSERT_EQ(writer->WriteFrame(&frame), kStoreOk);
+    }
+    writer->EndSpans();  // its file stays open
+
+    RetentionWatch watch;
+    watch.DeleteWhatIsTooOld(*database.engine, kNoon + kHour);
+    EXPECT_EQ(database.Timeline(0).size(), 1u);
+    watch.DeleteWhatIsTooOld(*database.engine, kNoon + kHour + kMinute);
+    EXPECT_EQ(database.Timeline(0).size(), 0u);
+    tagZNBFRAME frame;
+    EXPECT_NE(database.Reader(0)->ReadVideo(&frame, kNoon, 1, 0), kStoreOk);
 }
 
 }  // namespace
