@@ -187,7 +187,7 @@ TEST(Recorder, TellsWhatItFindsDamagedAtItsStartAndRecords) {
     EXPECT_THAT(recorder.output(), HasSubstr("! user db not loaded"));
 }
 
-TEST(Recorder, AStoreThatIsToStopWhenFullKeepsItsRecordingsFromTheStart) {
+TEST(Recorder, AStoreThatIsToStopWhenFullKeepsItsRecordingsAlsoWithDamagedSettings) {
     RealRecorder recorder({.cameras = 1});
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
@@ -196,10 +196,13 @@ TEST(Recorder, AStoreThatIsToStopWhenFullKeepsItsRecordingsFromTheStart) {
 
     recorder.Change<cfgSET_SYSTEM>([](cfgSET_SYSTEM& system) { system.uDbWriteType = 1; });
     recorder.WriteFile("drives", "D: fixed d limit=1G\n");
-    ASSERT_TRUE(recorder.Start()) << recorder.output();
-    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
-    EXPECT_THAT(recorder.output(), HasSubstr("the drives are full"));
-    EXPECT_EQ(play_all(recorder.storage(), 0).pictures.size(), recorded);
+    for (const bool damaged : {false, true}) {
+        if (damaged) recorder.WriteFile("c/zorvane/setup/system.xml", "torn");
+        ASSERT_TRUE(recorder.Start()) << recorder.output();
+        ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+        EXPECT_THAT(recorder.output(), HasSubstr("the drives are full"));
+        EXPECT_EQ(play_all(recorder.storage(), 0).pictures.size(), recorded);
+    }
 }
 
 TEST(Recorder, AStoreOfTheVersionBeforeIsConvertedWithoutAQuestion) {

@@ -49,8 +49,7 @@ void CleanTempPath() {
     fs_del_dir(u"C:\\CD-TEMP");
 }
 
-// Defaults have taken their place: a store that was to stop when full overwrites now. It is told at
-// each start until somebody has looked.
+// Defaults have taken their place. It is told at each start until somebody has looked.
 void tell_damaged_settings(ServerLog& log) {
     ffdata found;
     const std::u16string pattern =

@@ -1,5 +1,7 @@
 #include "server/engine/context/settings/server_settings.h"
 
+#include "common/files/fs.h"
+#include "common/registry/registry.h"
 #include "common/time/utime.h"
 #include "config/records/system.h"
 #include "server/engine/context/settings/motion_upgrade.h"
@@ -32,13 +34,36 @@ utime last_midnight(const cfgSET_TIMESYNCSCHD& schedule, utime now) {
     return schedule.uDay == 1 && due > time_of_day ? midnight - kDay : midnight;
 }
 
+// Whether recordings may be overwritten is noted outside the settings too: the default allows it,
+// and what a damaged file has cost could not be brought back.
+constexpr char16_t kNoteKey[] = u"SOFTWARE\\Zorvane", kNoteName[] = u"When full";
+
+uint32_t noted_write_type() {
+    uint32_t type = 0;
+    get_reg_dword(HKEY_LOCAL_MACHINE, kNoteKey, kNoteName, &type);
+    return type;
+}
+
+void note_write_type(uint32_t type) {
+    if (type != noted_write_type()) set_reg_dword(HKEY_LOCAL_MACHINE, kNoteKey, kNoteName, type);
+}
+
+bool was_system_record_damaged() {
+    return fs_is_exist(
+        platform::format(u"%s\\system.xml.bad", SetupManager::GetRepositoryName()).c_str());
+}
+
 }  // namespace
 
 // --- The records --------------------------------------------------------------------------------
 
 void ServerSettings::LoadAll() {
     CsGuard guard(saving_);
+    const uint32_t write_type = noted_write_type();
     for (int type = 1; type < manager_.GetSchemaCount(); type++) Reload(type);
+    if (write_type && was_system_record_damaged()) {
+        Update<cfgSET_SYSTEM>([&](cfgSET_SYSTEM& system) { system.uDbWriteType = write_type; });
+    }
     Update<cfgSET_MOTION>(UpgradeMotionSetup);
 }
 
@@ -49,8 +74,12 @@ std::shared_ptr<void> ServerSettings::NewRecord(int type) const {
 }
 
 void ServerSettings::Keep(int type, std::shared_ptr<void> record) {
-    // The store cannot keep events from being overwritten, so nobody is told that it does.
-    if (type == kSetupSystem) static_cast<cfgSET_SYSTEM*>(record.get())->bUseEventProtect = 0;
+    if (type == kSetupSystem) {
+        cfgSET_SYSTEM& system = *static_cast<cfgSET_SYSTEM*>(record.get());
+        // The store cannot keep events from being overwritten, so nobody is told that it does.
+        system.bUseEventProtect = 0;
+        note_write_type(system.uDbWriteType);
+    }
     CsGuard guard(lock_);
     records_[type] = std::move(record);
 }

@@ -30,9 +30,9 @@ std::map<uint32_t, int64_t> ReadDbInfo() {
 }
 
 // The old file stays until the new one is whole.
-void WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind) {
+bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind) {
     ProfileXml file;
-    if (file.Open(kFile, 1) != 0 && (!fs_del_file(kFile) || file.Open(kFile, 1) != 0)) return;
+    if (file.Open(kFile, 1) != 0 && (!fs_del_file(kFile) || file.Open(kFile, 1) != 0)) return false;
     file.Empty(1);
     const auto set_text = [&](const char16_t* path, const char16_t* name, std::u16string text) {
         file.SetString(path, name, &text, 1);
@@ -52,7 +52,7 @@ void WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind) {
         file.SetUint32(path.c_str(), u"drive", &drive.letter, 1);
         file.SetInt64(path.c_str(), u"allocsize", &drive.allotted, 1);
     }
-    file.Save();
+    return file.Save() == 0;
 }
 
 }  // namespace zn

@@ -12,7 +12,7 @@ namespace zn {
 
 // The allotted bytes by drive letter; empty when there is no such file.
 std::map<uint32_t, int64_t> ReadDbInfo();
-// Notes the drives that are `in_use`. `kind` tells whose store it is.
-void WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind);
+// Notes the drives that are `in_use`. `kind` tells whose store it is. False when it fails.
+bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind);
 
 }  // namespace zn

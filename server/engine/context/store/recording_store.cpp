@@ -137,7 +137,9 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     list_storages(drives, *open_);
     engine_->GetDatabaseId(&id_);
     engine_->SetRetentionWord(recording_type == kStopWhenFull);
-    WriteDbInfo(drives, kind_);
+    if (!WriteDbInfo(drives, kind_)) {
+        context_.log().WriteLog(kLogCritical, kLogDb, u"\"dbinfo.xml\" cannot be written.");
+    }
 
     CsGuard guard(small_lock_);
     drives_ = std::move(drives);
