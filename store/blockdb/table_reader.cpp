@@ -45,10 +45,16 @@ std::unique_ptr<BDBTableFileReader> BDBTableReader::OpenFile(const File& file) c
     return open ? std::move(reader) : nullptr;
 }
 
+// A file that is gone, or whose drive is, is passed over.
+std::unique_ptr<BDBTableFileReader> BDBTableReader::OpenOrPassOver(const File& file) {
+    auto reader = OpenFile(file);
+    if (!reader) unread_.add({file.desc.first_time, file.desc.last_time});
+    return reader;
+}
+
 bool BDBTableReader::Enter(std::optional<File> file, bool forward) {
     file_.reset();
-    // A file that is gone, or whose drive is, is passed over.
-    while (file && !(file_ = OpenFile(*file))) file = partition_.Neighbour(*file, forward);
+    while (file && !(file_ = OpenOrPassOver(*file))) file = partition_.Neighbour(*file, forward);
     if (file_) place_ = *file;
     return file_ != nullptr;
 }
@@ -65,13 +71,14 @@ template <class Read>
 uint32_t BDBTableReader::ReadFrom(bool forward, Read read) {
     uint32_t result = read(*file_);
     if (result == kStoreAtEnd && Refresh()) result = read(*file_);
+    unread_.add(file_->TakeUnread());
     // Files may be deleted while somebody reads them: their neighbours go on.
     File place = place_;
     while (result == kStoreAtEnd || result == kStoreAtStart) {
         const auto next = partition_.Neighbour(place, forward);
         if (!next) return result;
         place = *next;
-        auto file = OpenFile(place);
+        auto file = OpenOrPassOver(place);
         if (!file) continue;
         if (forward) {
             file->SeekForward(place.desc.first_time);
@@ -79,6 +86,7 @@ uint32_t BDBTableReader::ReadFrom(bool forward, Read read) {
             file->SeekBackward(place.desc.last_time);
         }
         result = read(*file);
+        unread_.add(file->TakeUnread());
         if (result == kStoreAtEnd || result == kStoreAtStart) continue;
         // Also when its first record cannot be read: the next call goes on behind that.
         place_ = place;
@@ -154,6 +162,14 @@ uint32_t BDBTableReader::MoveCursor(int forward) {
 }
 
 // --- What there is ------------------------------------------------------------------------------
+
+Stretch BDBTableReader::FindGap(utime time) const {
+    const auto next = partition_.FindByTime(time, true);
+    if (next && next->desc.first_time <= time) return {};
+    const auto last = partition_.FindByTime(time, false);
+    if (last && next && next->desc.first_number <= last->desc.last_number + 1) return {};
+    return {last ? last->desc.last_time + 1 : 0, next ? next->desc.first_time - 1 : INT64_MAX};
+}
 
 int BDBTableReader::HasRecordAt(utime time, uint32_t* storage_id) const {
     const auto file = partition_.FindByTime(time, true);

@@ -41,7 +41,14 @@ class BDBTableReader {
     // To the next or previous key frame, which ReadNext(1) then reads. Stays inside the file.
     uint32_t MoveCursor(int forward);
 
+    // When the records were made that it has passed over since the last call, on its way forward,
+    // because they or their file could not be read.
+    Stretch TakeUnread() { return std::exchange(unread_, {}); }
+
     // --- What there is
+    // The time around this one whose files are gone, or have not come yet. None where a file holds
+    // it, and between two files of which one goes on with the next record.
+    Stretch FindGap(utime time) const;
     int HasRecordAt(utime time, uint32_t* storage_id) const;
     int GetListCount() const;          // storages that have the table
     int GetFileCount(int list) const;  // table files there
@@ -56,6 +63,7 @@ class BDBTableReader {
     using File = BDBPartitionFiles::File;
 
     std::unique_ptr<BDBTableFileReader> OpenFile(const File& file) const;
+    std::unique_ptr<BDBTableFileReader> OpenOrPassOver(const File& file);
     bool Enter(std::optional<File> file, bool forward);
     // Takes notice of what was recorded into the open file since. False when there is nothing new.
     bool Refresh();
@@ -68,6 +76,7 @@ class BDBTableReader {
     File place_{};  // of the open file
     std::unique_ptr<BDBTableFileReader> file_;
     BDBRecordBuffer record_;
+    Stretch unread_;
 };
 
 }  // namespace zn

@@ -12,11 +12,6 @@
 namespace zn {
 namespace {
 
-// A span of the timeline has no pause as long as this: the recorder would have begun another.
-constexpr utime kShortestHole = 10 * kSecond;
-// The timeline of what is being recorded grows a minute at a time, also behind a reader's back.
-constexpr utime kStillGrowing = 2 * kMinute;
-
 Playheads::Day local_day(utime time) {
     SYSTEMTIME date;
     TIME_ZONE_INFORMATION zone;
@@ -156,31 +151,15 @@ void Playheads::CheckUpTo(utime end) {
     whole_ = true;
 }
 
-// After a read that began at `from`. The store passes over files that it cannot read as it does
-// over a pause: only the timeline tells one from the other.
+// After a read that began at `from`.
 void Playheads::Check(int camera, utime from, uint32_t result) {
-    if (!checked_to_ || from >= *checked_to_ || camera >= ctx_.GetCamCount()) return;
-    const utime to = result == kStoreOk ? std::min(frame(camera).time, *checked_to_) : *checked_to_;
-    if (is_read_error(result)) {
-        whole_ = false;
-    } else if (to - from > kShortestHole && IsListed(camera, from, to)) {
-        whole_ = false;
-        ctx_.log().WriteLog(kLogNormal, kLogBackup,
-                            u"backup could not read all recordings.(camera: %d)", camera + 1);
-    }
-}
-
-bool Playheads::IsListed(int camera, utime from, utime to) const {
-    utime now;
-    getcurutime(&now);
-    to = std::min(to, now - kStillGrowing);
-    const StoreLease store = ctx_.store().Lease();
-    utime listed = 0;
-    for (const tagEXTTLItem& span : recorded_spans(store, camera, from, to).value_or(Spans())) {
-        if (!(span.kind & (kSpanAudio | kSpanPrealarm)))  // these go on over pauses
-            listed += std::min<utime>(span.end, to) - std::max<utime>(span.start, from);
-    }
-    return listed > kShortestHole;
+    if (!checked_to_ || !whole_ || camera >= ctx_.GetCamCount()) return;
+    whole_ = !is_read_error(result) || from >= *checked_to_;
+    ForReaders(camera_bit(camera),
+               [&](Head& head) { whole_ &= !head.reader->HasMissed(*checked_to_); });
+    if (whole_) return;
+    ctx_.log().WriteLog(kLogNormal, kLogBackup,
+                        u"backup could not read all recordings.(camera: %d)", camera + 1);
 }
 
 void Playheads::Stop(uint32_t cameras) {

@@ -63,8 +63,8 @@ class Playheads {
     // Whose picture comes first in that direction, the lowest of equals; -1 for no camera.
     int Next(uint32_t cameras, bool forward) const;
 
-    // --- For a backup: whether Cue and Advance, from now on, come by all pictures up to `end` (0:
-    // open). What was overwritten meanwhile, or never recorded, is not missed.
+    // --- For a backup: whether Cue and Advance, from now on, come by all pictures and sound up
+    // to `end` (0: open) that the timeline listed when they began.
     void CheckUpTo(utime end);
     bool is_whole() const { return whole_; }
 
@@ -89,7 +89,6 @@ class Playheads {
     void MakeReader(const StoreLease& store, int camera);
     uint32_t Keep(int camera, uint32_t result, const tagZNBFRAME& frame);
     void Check(int camera, utime from, uint32_t result);
-    bool IsListed(int camera, utime from, utime to) const;
     void ForReaders(uint32_t cameras, const std::function<void(Head&)>& use);
 
     DvrSvrCtx& ctx_;

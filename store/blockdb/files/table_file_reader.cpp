@@ -41,12 +41,18 @@ bool BDBTableFileReader::EntryHolds(const IndexEntry& entry, RecordHead* head) {
 }
 
 bool BDBTableFileReader::NextAt(int64_t* offset, RecordHead* head) {
-    if (HeadAt(*offset, head)) return true;
-    auto entry = std::partition_point(entries_.begin(), entries_.end(),
-                                      [&](const IndexEntry& e) { return e.offset <= *offset; });
-    while (entry != entries_.end() && !EntryHolds(*entry, head)) ++entry;
-    if (entry == entries_.end()) return false;
-    *offset = entry->offset;
+    if (*offset == 0) seen_ = {.time = desc_.first_time - 1};
+    if (!HeadAt(*offset, head)) {
+        auto entry = std::partition_point(entries_.begin(), entries_.end(),
+                                          [&](const IndexEntry& e) { return e.offset <= *offset; });
+        while (entry != entries_.end() && !EntryHolds(*entry, head)) ++entry;
+        const bool found = entry != entries_.end();
+        if (seen_.number < desc_.last_number)
+            unread_.add({seen_.time + 1, found ? head->time - 1 : desc_.last_time});
+        if (!found) return false;
+        *offset = entry->offset;
+    }
+    seen_ = *head;
     return true;
 }
 
@@ -112,9 +118,11 @@ bool BDBTableFileReader::StepBackward() {
 uint32_t BDBTableFileReader::Read(int64_t offset, const RecordHead& head, BDBRecordBuffer& record) {
     before_ = offset;
     after_ = offset + head.length();
+    seen_ = head;
     bytes_.resize(head.length());
     if (file_.ReadAt(kRecordsStart + offset, bytes_.data(), head.length()) != head.length() ||
         !record.Take(bytes_.data(), head.length())) {
+        unread_.add({head.time, head.time});
         return kStoreShortRead;
     }
     return kStoreOk;

@@ -6,9 +6,11 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "common/files/file_io.h"
+#include "store/blockdb/files/stretch.h"
 #include "store/blockdb/formats.h"
 #include "store/blockdb/record_buffer.h"
 
@@ -34,6 +36,10 @@ class BDBTableFileReader {
     // which the next read passes over. The buffer keeps what it held unless the result is 0.
     uint32_t ReadForward(BDBRecordBuffer& record);
     uint32_t ReadBackward(BDBRecordBuffer& record);
+
+    // When the records were made that seeking and reading forward have passed over since the last
+    // call, because they could not be read.
+    Stretch TakeUnread() { return std::exchange(unread_, {}); }
 
     // Bytes and records from the first at or after `from` to the last at or before `to`.
     int64_t Measure(utime from, utime to, uint32_t* count);
@@ -75,6 +81,9 @@ class BDBTableFileReader {
     // Where the record that it stands on begins and ends; the same place after a seek.
     int64_t before_ = 0;
     int64_t after_ = 0;
+
+    RecordHead seen_;  // the last one that was found: what is lost behind it is later
+    Stretch unread_;
 };
 
 }  // namespace zn

@@ -41,11 +41,19 @@ static bool is_plausible(const tagZNBFRAME& frame) {
     return frame.length > 0 && frame.length <= static_cast<uint32_t>(size.cx * size.cy * 3 / 2);
 }
 
+uint32_t ZNBReader::TakePicture(tagZNBFRAME* frame) {
+    const uint32_t result = GetVideoInfo(frame);
+    if (result != kStoreOk) pictures_.MissThis();
+    return result;
+}
+
 uint32_t ZNBReader::ReadVideo(tagZNBFRAME* frame, utime time, int forward, int keep_audio) {
     if (!frame) return kStoreBadArgument;
     CsGuard guard(lock_);
+    pictures_.ForgetMissed();
+    sound_.ForgetMissed();
     if (uint32_t result = SeekVideo(time, forward)) return result;
-    if (uint32_t result = GetVideoInfo(frame)) return result;
+    if (uint32_t result = TakePicture(frame)) return result;
     if (!forward && !is_plausible(*frame)) return kStoreNotFound;
     if (!keep_audio) waiting_ = {};
     return kStoreOk;
@@ -57,7 +65,7 @@ uint32_t ZNBReader::ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int fo
     CsGuard guard(lock_);
     if (audio) *audio = {};
     if (uint32_t result = StepVideo(forward)) return result;
-    if (uint32_t result = GetVideoInfo(frame)) return result;
+    if (uint32_t result = TakePicture(frame)) return result;
     if (!with_audio) {
         waiting_ = {};
     } else if (forward && audio) {
@@ -76,6 +84,12 @@ uint32_t ZNBReader::ReadKeyFrameOf(tagZNBFRAME* frame) {
 uint32_t ZNBReader::HasItemAround(const tagZNBFRAME& frame, int forward) {
     CsGuard guard(lock_);
     return forward || timeline_.Find(frame.time, false, false) ? kStoreOk : kStoreAtStart;
+}
+
+bool ZNBReader::HasMissed(utime up_to) {
+    CsGuard guard(lock_);
+    const utime first = std::min(pictures_.first_missed(), sound_.first_missed());
+    return first != SpanWalk::kNever && first <= up_to;
 }
 
 // --- Pictures -----------------------------------------------------------------------------------
@@ -206,7 +220,7 @@ uint32_t ZNBReader::ReadAudio(tagZNBFRAME* audio) {
 
 void ZNBReader::ReadAhead() {
     waiting_ = {};
-    if (ReadAudio(&waiting_.frame) != kStoreOk) return;
+    if (ReadAudio(&waiting_.frame) != kStoreOk) return sound_.MissThis();
     const tagZNBFRAME& frame = waiting_.frame;
     waiting_.data.assign(frame.audio_data, frame.audio_data + frame.audio_length);
 }

@@ -33,6 +33,10 @@ class ZNBReader {
     // kStoreAtStart when nothing was recorded before the picture on its day; 0 forwards.
     uint32_t HasItemAround(const tagZNBFRAME& frame, int forward);
 
+    // Whether playing forward, since ReadVideo, has passed over or stopped at a picture or a piece
+    // of sound that was recorded up to that time: it could not be read, or was deleted meanwhile.
+    bool HasMissed(utime up_to);
+
     // --- The same in single steps
     uint32_t SeekVideo(utime time, int forward);
     uint32_t SeekVideoRecord(int64_t number, utime time);
@@ -60,6 +64,7 @@ class ZNBReader {
     };
 
     void LoadTimeline(utime day);
+    uint32_t TakePicture(tagZNBFRAME* frame);
     void LearnFormat(BDBTableReader& table, int64_t key_number);
     void ReadAhead();
     void PairSound(utime time, tagZNBFRAME* audio);

@@ -2,6 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <fstream>
+
+#include "platform/files/paths.h"
+#include "store/blockdb/files/paths.h"
 #include "store/recdb/test_database.h"
 
 namespace zntest {
@@ -135,6 +140,95 @@ TEST_F(Playback, GivesSoundWithTheFirstPictureBehindIt) {
     EXPECT_NE(sound.audio_length, 0);
     EXPECT_EQ(reader_->ReadNextVideo(&picture, &sound, 0, 1), kStoreOk);
     EXPECT_EQ(sound.audio_length, 0);
+}
+
+// Three files of pictures and of sound, four seconds each; after a pause an event of one second.
+// Every second begins with a key frame.
+class Missing {
+ public:
+    Missing() {
+        ZNBWrite* writer = database.Writer(0);
+        for (utime time = 0; time < 61'000; time = time == 11'750 ? 60'000 : time + 250) {
+            if (time % 4000 == 0) writer->FinishTables();
+            const TestFrame frame(kNoon + time, time < 60'000 ? kSpanContinuous : kSpanMotion,
+                                  time % 1000 ? kFrameDependent : kFrameKey);
+            EXPECT_EQ(writer->WriteFrame(&frame), kStoreOk);
+            if (time % 1000 == 0) writer->WriteAudio(&frame);
+        }
+        database.engine->CloseWriter(writer);
+    }
+
+    // The file of that table which holds the second.
+    std::string file(uint32_t table, int second) const {
+        const auto time = std::bit_cast<std::array<char, 8>>(kNoon + second * kSecond);
+        for (uint32_t id = 1; id < 10; ++id) {
+            const std::string path =
+                platform::find_path(table_path(database.folder(), {table, 0}, id) + u".tbl");
+            if (content(path).find(time.data(), kRecordsStart, 8) != path.npos) return path;
+        }
+        return "";
+    }
+    // Wipes out the head of the record of that second.
+    void wipe(uint32_t table, int second) const {
+        const auto time = std::bit_cast<std::array<char, 8>>(kNoon + second * kSecond);
+        const std::string path = file(table, second);
+        std::fstream(path).seekp(content(path).find(time.data(), kRecordsStart, 8))
+            << std::string(8, 0);
+    }
+    void remove_while_closed(uint32_t table, int second) {
+        database.Close();
+        std::filesystem::remove(file(table, second));
+        database.Open();
+    }
+    void cut_after(utime time) const { database.engine->CutTimelinesAfter(&time); }
+    bool misses(utime from, utime to) const {
+        ZNBReader* reader = database.Reader(0);
+        tagZNBFRAME picture, sound;
+        uint32_t result = reader->ReadVideo(&picture, kNoon + from, 1, 0);
+        while (result == kStoreOk && picture.time <= kNoon + to)
+            result = reader->ReadNextVideo(&picture, &sound, 1, 1);
+        return reader->HasMissed(kNoon + to);
+    }
+
+    TestDatabase database;
+
+ private:
+    static std::string content(const std::string& path) {
+        return (std::ostringstream() << std::ifstream(path).rdbuf()).str();
+    }
+};
+
+TEST(PlaybackOfDamage, TellsWhatItHasMissedAndNothingElse) {
+    using std::filesystem::resize_file;
+    constexpr std::pair<utime, utime> kRanges[] = {
+        {0, 2500}, {2500, 6500}, {6100, 7000}, {8000, 30'000}, {30'000, 90'000}};
+    const struct {
+        const char* missed;  // of those ranges
+        void (*damage)(Missing&);
+    } cases[] = {
+        {".....", [](Missing&) {}},
+        {"#....", [](Missing& m) { m.wipe(kFrameTable, 0); }},
+        {".#...", [](Missing& m) { m.wipe(kFrameTable, 5); }},
+        {"...#.", [](Missing& m) { m.wipe(kFrameTable, 11); }},
+        {"....#", [](Missing& m) { m.wipe(kEventTable, 60); }},
+        {".#...", [](Missing& m) { m.wipe(kAudioTable, 4); }},
+        {".##..", [](Missing& m) { resize_file(m.file(kFrameTable, 4), 0); }},
+        {"...#.", [](Missing& m) { resize_file(m.file(kAudioTable, 8), 0); }},
+        {"##...", [](Missing& m) { m.remove_while_closed(kFrameTable, 0); }},
+        {".##..", [](Missing& m) { m.remove_while_closed(kFrameTable, 4); }},
+        {"...#.", [](Missing& m) { m.remove_while_closed(kFrameTable, 8); }},
+        {"....#", [](Missing& m) { m.remove_while_closed(kEventTable, 60); }},
+        {".##..", [](Missing& m) { m.remove_while_closed(kAudioTable, 4); }},
+        {".....", [](Missing& m) { m.cut_after(kNoon + 7900); }},
+        {".....", [](Missing& m) { m.cut_after(kNoon + 6100); }},
+    };
+    for (const auto& row : cases) {
+        Missing recorded;
+        row.damage(recorded);
+        std::string missed;
+        for (const auto& [from, to] : kRanges) missed += recorded.misses(from, to) ? '#' : '.';
+        EXPECT_EQ(missed, row.missed) << &row - cases;
+    }
 }
 
 }  // namespace

@@ -3,11 +3,16 @@
 #include <algorithm>
 #include <cstring>
 
+#include "common/time/utime.h"
 #include "store/blockdb/timeline/time_range_list.h"
 
 namespace zn {
 
 namespace {
+
+// A span begins and ends with a picture, unless it was cut: for the keep period, for a clock that
+// was set back, or after a crash. Then it may reach this far beyond its pictures.
+constexpr utime kLongestMargin = 3 * kSecond;
 
 struct Place {
     int64_t number = 0;
@@ -69,11 +74,43 @@ bool read_frame_head(const BDBTableReader& table, FrameHead* head) {
     return true;
 }
 
-bool SpanWalk::Enter(const tagEXTTLItem& span, utime time, bool forward) {
+void SpanWalk::MissThis() {
+    if (table()) Miss(place_of(*table()).time);
+}
+
+// After a read forward that found no record in `passed`, a part of the span.
+void SpanWalk::NoteMissed(const tagEXTTLItem& span, Stretch passed, bool to_the_end) {
+    BDBTableReader& table = *tables_.Find(span.kind);
+    const Stretch unread = table.TakeUnread().within(passed);
+    if (!unread.empty()) Miss(unread.from);
+    if (passed.empty()) return;
+
+    // Of files that are gone only the timeline knows. Sound may begin late and end early.
+    const auto is_long = [](const Stretch& part) { return part.to - part.from > kLongestMargin; };
+    const Stretch all{span.start, span.end}, gap = table.FindGap(passed.from);
+    const bool gone = !gap.empty() && all.holds(gap);
+    const bool lacks_sound = gap.holds(all) && is_long(all);
+    const bool lacks_pictures =
+        gap.holds(all) || is_long(gap.within(all)) || (to_the_end && is_long(passed));
+    if (gone || (sound_ ? lacks_sound : lacks_pictures)) Miss(passed.from);
+}
+
+// Whether `read`, which goes to the first record from that time on, finds one of the span.
+template <class Read>
+bool SpanWalk::ReadInside(const tagEXTTLItem& span, utime from, bool forward, Read read) {
     BDBTableReader* table = tables_.Find(span.kind);
     if (!table) return false;
-    const uint32_t result = table->SeekTime(time, forward ? kReadForward : kReadBackward);
-    if (!read_on(*table, result, forward) || !is_inside(span, *table, forward)) return false;
+    table->TakeUnread();
+    const bool found = read_on(*table, read(*table), forward) && is_inside(span, *table, forward);
+    if (forward) NoteMissed(span, {from, found ? place_of(*table).time - 1 : span.end}, !found);
+    return found;
+}
+
+bool SpanWalk::Enter(const tagEXTTLItem& span, utime time, bool forward) {
+    const auto seek = [&](BDBTableReader& table) {
+        return table.SeekTime(time, forward ? kReadForward : kReadBackward);
+    };
+    if (!ReadInside(span, time, forward, seek)) return false;
     span_ = span;
     return true;
 }
@@ -111,9 +148,8 @@ uint32_t SpanWalk::Step(bool forward) {
     if (!left) return kStoreMissing;
     const tagEXTTLItem span = *span_;
     const Place place = place_of(*left);
-    if (read_on(*left, left->ReadNext(forward), forward) && is_inside(span, *left, forward)) {
-        return kStoreOk;
-    }
+    const auto step = [&](BDBTableReader& table) { return table.ReadNext(forward); };
+    if (ReadInside(span, place.time + 1, forward, step)) return kStoreOk;
     for (auto next = timeline_.Next(span, forward, sound_); next;
          next = timeline_.Next(*next, forward, sound_)) {
         if (!Enter(*next, forward ? next->start : next->end, forward)) continue;

@@ -39,17 +39,29 @@ class SpanWalk {
     // After the timeline was read again.
     void Refresh();
 
+    // From when on it has, going forward, passed over something that the timeline lists: it could
+    // not be read, or its file is gone. kNever when it has missed nothing.
+    static constexpr utime kNever = INT64_MAX;
+    utime first_missed() const { return first_missed_; }
+    void MissThis();  // the record where it stands is of no use
+    void ForgetMissed() { first_missed_ = kNever; }
+
     // Where it stands; null before it went anywhere. The table holds the record.
     const tagEXTTLItem* span() const { return span_ ? &*span_ : nullptr; }
     BDBTableReader* table() const { return span_ ? tables_.Find(span_->kind) : nullptr; }
 
  private:
     bool Enter(const tagEXTTLItem& span, utime time, bool forward);
+    template <class Read>
+    bool ReadInside(const tagEXTTLItem& span, utime from, bool forward, Read read);
+    void Miss(utime time) { first_missed_ = std::min(first_missed_, time); }
+    void NoteMissed(const tagEXTTLItem& span, Stretch passed, bool to_the_end);
 
     const ChannelTables& tables_;
     const TimelineSet& timeline_;
     const bool sound_;
     std::optional<tagEXTTLItem> span_;
+    utime first_missed_ = kNever;
 };
 
 }  // namespace zn
