@@ -1,6 +1,7 @@
 #include "client/media/backup/pictures/avi_writer.h"
 
 #include <bit>
+#include <utility>
 
 #include "client/media/backup/backup_files.h"
 #include "common/files/fs.h"
@@ -37,8 +38,7 @@ int MdBakAvi::InsertDecoded(int32_t camera, std::span<const uint8_t> data,
 }
 
 int MdBakAvi::StopBackup() {
-    steps_.flush();
-    const bool written = !failed_ && OnSyncAudVid();
+    const bool written = wait_for_writing() && !failed_ && write_rest() && last_picture_;
     return CloseAviFile() && written;
 }
 
@@ -74,11 +74,11 @@ std::vector<uint8_t> MdBakAvi::in_output_size(const uint8_t* planar, SIZE size) 
 bool MdBakAvi::InsertAudStrm(std::span<const uint8_t> samples, const tagStrmFmt& format) {
     if (bytes_a_second(format.audio) <= 0) return true;
     // A file has one format of sound.
-    if (format.audio != sound_format_ && (file_ || steps_.bytes_per_second())) {
-        steps_.flush();
-        if (!OnSyncAudVid() || !CloseAviFile()) return false;
+    if (format.audio != sound_format_) {
+        if (!wait_for_writing()) return false;
+        if ((file_ || steps_.bytes_per_second()) && !(write_rest() && CloseAviFile())) return false;
+        sound_format_ = format.audio;
     }
-    sound_format_ = format.audio;
     steps_.add_sound(format.time, format.audio, samples.data(), static_cast<int>(samples.size()));
     return OnSyncAudVid();
 }
@@ -86,8 +86,23 @@ bool MdBakAvi::InsertAudStrm(std::span<const uint8_t> samples, const tagStrmFmt&
 // --- Into the files -----------------------------------------------------------------------------
 
 bool MdBakAvi::OnSyncAudVid() {
-    for (std::deque<SyncUnit>& ready = steps_.ready(); !ready.empty(); ready.pop_front()) {
-        if (!ready.front().is_last() && !write_step(ready.front())) return false;
+    if (steps_.ready().empty()) return true;
+    if (!wait_for_writing()) return false;
+    writing_ = std::async(std::launch::async, &MdBakAvi::write_steps, this,
+                          std::exchange(steps_.ready(), {}));
+    return true;
+}
+
+bool MdBakAvi::write_rest() {
+    steps_.flush();
+    return OnSyncAudVid() && wait_for_writing();
+}
+
+bool MdBakAvi::wait_for_writing() { return !writing_.valid() || writing_.get(); }
+
+bool MdBakAvi::write_steps(const std::deque<SyncUnit>& steps) {
+    for (const SyncUnit& step : steps) {
+        if (!step.is_last() && !write_step(step)) return false;
         if (file_ && file_->size() > full_file_ && !CloseAviFile()) return false;
     }
     return true;

@@ -3,9 +3,11 @@
 //
 // Pictures get the size of the first one, and camera and time stamped on them. They are paired with
 // the sound in steps of one second, so pauses in the recording shrink; a step without sound gets
-// silence, and lasts as long as its pictures.
+// silence, and lasts as long as its pictures. Steps are compressed and written by another thread
+// while the next ones are decoded, so a failure is told a step later, or by StopBackup.
 #pragma once
 
+#include <future>
 #include <memory>
 
 #include "client/media/backup/backup_writer.h"
@@ -32,6 +34,9 @@ class MdBakAvi final : public MdBak {
     bool InsertAudStrm(std::span<const uint8_t> samples, const tagStrmFmt& format);
     std::vector<uint8_t> in_output_size(const uint8_t* planar, SIZE size);
     bool OnSyncAudVid();
+    bool write_rest();
+    bool wait_for_writing();
+    bool write_steps(const std::deque<SyncUnit>& steps);
     bool write_step(const SyncUnit& step);
     bool write_sound(const SharedBytes& sound, int64_t ms);
     bool write_picture(const SharedBytes& picture, int64_t position);
@@ -45,14 +50,15 @@ class MdBakAvi final : public MdBak {
     SIZE size_{};
     AUDDATFMT sound_format_{16000, 1, 8};
     SyncGrouper steps_;
-    SharedBytes last_picture_;
     bool failed_ = false;
 
-    // The file that is being written; none before its first step.
-    std::unique_ptr<platform::AviFile> file_;
+    // While `writing_` is valid these are its thread's, and size and sound format do not change.
+    SharedBytes last_picture_;
+    std::unique_ptr<platform::AviFile> file_;  // none before its first step
     std::u16string path_;
     int64_t step_position_ = 0, picture_position_ = -1;  // ms: of the next step, the last picture
-    utime silent_until_ = 0;  // the end of the last step; 0 when that had sound
+    utime silent_until_ = 0;     // the end of the last step; 0 when that had sound
+    std::future<bool> writing_;  // the last member: its end waits for the thread
 };
 
 }  // namespace zn
