@@ -156,7 +156,7 @@ void StarBurnHandler::SetBurningDirectory(const char* path) {
     burning_folder_ = path ? path : "";
 }
 
-int StarBurnHandler::OnStart() {
+int StarBurnHandler::OnStart(Over over) {
     const std::optional<Recorder> found = find(-1);
     std::lock_guard lock(mutex_);
     if (!found || !found->writes() || running_) return -1;
@@ -165,7 +165,8 @@ int StarBurnHandler::OnStart() {
     cancelled_ = false;
     percent_ = 0;
     status_ = kBurnStarted;
-    thread_ = std::thread(&StarBurnHandler::Burn, this, found->drive, root_path_, burning_folder_);
+    thread_ = std::thread(&StarBurnHandler::Burn, this, found->drive, root_path_, burning_folder_,
+                          std::move(over));
     return 0;
 }
 
@@ -181,7 +182,7 @@ void StarBurnHandler::report(BurnStatus status) {
 }
 
 void StarBurnHandler::Burn(const platform::Drive& drive, const std::string& root,
-                           const std::string& staging) {
+                           const std::string& staging, const Over& over) {
     using platform::BurnJob;
     report(kBurnPreparing);
     const auto progress = [this](BurnJob::Stage stage, int percent) {
@@ -197,6 +198,7 @@ void StarBurnHandler::Burn(const platform::Drive& drive, const std::string& root
         library()->eject(drive);  // a tray that sticks does not spoil the disc
     }
     RemoveDir(staging.c_str());
+    if (over) over(burnt);
     std::lock_guard lock(mutex_);
     running_ = false;
     status_ = burnt ? kBurnFinished : kBurnFailed;

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <mutex>
 #include <string>
 #include <thread>
@@ -78,8 +79,10 @@ class StarBurnHandler {
     // outcome, before the status tells it.
     void SetRootPath(const char* path);
     void SetBurningDirectory(const char* path);
-    // 0, or -1 without a current recorder and while a burn runs.
-    int OnStart();
+    // 0, or -1 without a current recorder and while a burn runs. After a 0 the burning thread
+    // calls `over`, before the status tells the end.
+    using Over = std::function<void(bool burnt)>;
+    int OnStart(Over over = {});
     // The status becomes idle at once, and "failed" when the burn has come to a stop.
     void OnCancelBurn();
 
@@ -99,7 +102,8 @@ class StarBurnHandler {
     };
     std::optional<Recorder> find(int recorder) const;
     std::optional<platform::DiscFacts> disc_in(int recorder) const;
-    void Burn(const platform::Drive& drive, const std::string& root, const std::string& staging);
+    void Burn(const platform::Drive& drive, const std::string& root, const std::string& staging,
+              const Over& over);
     void report(BurnStatus status);
 
     std::atomic<int> current_ = 0, status_ = kBurnIdle, percent_ = 0;

@@ -7,6 +7,22 @@
 namespace zntest {
 
 BackupConsole::BackupConsole(const RealRecorder& recorder, uint32_t way) {
+    EXPECT_TRUE(eventually([&] {
+        session.Close();
+        return log_in(session, recorder);
+    })) << recorder.output();
+    Connect(way, platform::format(u"127.0.0.1:%u", recorder.port()));
+}
+
+BackupConsole::BackupConsole(const std::u16string& native_backup) {
+    constexpr char16_t kKey[] = u"1.2.3.4:1000002";
+    session.SetType(kSessionBackupFolder);
+    session.SetZnbPath(native_backup.c_str());
+    EXPECT_TRUE(ConnectDvrSvr(&session, kKey));
+    Connect(kMediaBackupDatabase, kKey);
+}
+
+void BackupConsole::Connect(uint32_t way, const std::u16string& address) {
     window_.handler = [this](uint32_t message, Param result, Param) -> Param {
         if (message == g_uStoppedBackup) told_ += result == kBakDone ? "done" : "failed";
         if (message == g_uForceClosedBackup) told_ += "cancelled";
@@ -17,15 +33,10 @@ BackupConsole::BackupConsole(const RealRecorder& recorder, uint32_t way) {
         delete reinterpret_cast<MdEnd*>(record);
         ++static_cast<Process*>(from)->ends;
     });
-    EXPECT_TRUE(eventually([&] {
-        session_.Close();
-        return log_in(session_, recorder);
-    })) << recorder.output();
-    const std::u16string address = platform::format(u"127.0.0.1:%u", recorder.port());
     process.SetSrc(CreateMediaSrc(kMediaSource | kMediaBackup | way, u"", u"", address.c_str(),
                                   kDefaultListenKey),
                    1);
-    EXPECT_TRUE(ConnectMedia(&process, session_.GetPassport(), 0, 8000));
+    EXPECT_TRUE(ConnectMedia(&process, session.GetPassport(), 0, 8000));
     EXPECT_TRUE(soon([&] { return process.GetSrc()->State() == 2; }));
 }
 
@@ -41,7 +52,7 @@ std::string BackupConsole::WaitForEnd() {
     EXPECT_TRUE(soon([&] {
         for (platform::MSG message; take_message(message);) dispatch_message(message);
         const int burn = manager.GetStarburnSts();
-        return !told_.empty() && (burn == kBurnIdle || burn >= kBurnFinished);
+        return !told_.empty() && process.ends && (burn == kBurnIdle || burn == kBurnFinished);
     }));
     EXPECT_EQ(process.ends.exchange(0), 1);
     return std::exchange(told_, {});

@@ -13,6 +13,7 @@ class BackupConsole {
  public:
     // `way`: kMediaLocal or kMediaRemote.
     BackupConsole(const RealRecorder& recorder, uint32_t way);
+    explicit BackupConsole(const std::u16string& native_backup);
 
     // `before_blocks` runs when the target has taken the job.
     void Start(const BakupItem& job, const std::function<void()>& before_blocks = {});
@@ -21,6 +22,7 @@ class BackupConsole {
     std::string Run(const BakupItem& job) { return Start(job), WaitForEnd(); }
 
     MdBakMgr manager;
+    Console session{kSessionRecorder};
 
     // Lets a test do something in the middle of a job, on the process's thread.
     struct Process : MdProcBak {
@@ -30,7 +32,8 @@ class BackupConsole {
     } process;
 
  private:
-    Console session_{kSessionRecorder};
+    void Connect(uint32_t way, const std::u16string& address);
+
     std::string told_;
     platform::TestWindow window_;
 };

@@ -29,6 +29,13 @@ utime to() { return noon() + 7900; }
 
 // More pictures than a source hands over at once.
 const Recordings kLong{.cameras = 1, .seconds = 30, .format = {0x1111, kCapturedYvu}};
+// More than a socket can hold for the console.
+const Recordings kNoise{.cameras = 1, .seconds = 40, .film = [](int number) {
+                            std::vector<uint8_t> noise(352 * 240 * 3 / 2);
+                            for (uint8_t& value : noise)
+                                value = 100 + ((number = number * 75u + 74) >> 20 & 31);
+                            return noise;
+                        }};
 
 Frames frames_of(const std::vector<TakenBlock>& blocks, strmknd kind) {
     Frames frames;
@@ -69,6 +76,12 @@ std::string ask_folder(const std::u16string& folder) {
         }
     }
     return told;
+}
+
+// A file that may be recorded on has room behind its records.
+void cut_off_end(const std::string& path) {
+    const std::string file = content_of(platform::suite_path(path));
+    std::filesystem::resize_file(path, file.find_last_not_of('\0'));
 }
 
 // The range from a recorder's storage or from a native backup, as the playback console does.
@@ -252,6 +265,10 @@ TEST_P(FromRecorder, AJobThatFailsOrIsCancelledBurnsNothing) {
     EXPECT_EQ(console_->Run(job), "failed");
     EXPECT_FALSE(std::filesystem::exists(disc_.folder() + "/disc.iso"));
 
+    disc_.Limit(200 << 10);  // the job says that it is smaller
+    EXPECT_EQ(console_->Run(job), "failed");
+    EXPECT_EQ(console_->process.GetResult(), kBakFailed);
+
     console_->process.after_first_picture = [&] { std::filesystem::remove_all(disc_.folder()); };
     EXPECT_EQ(console_->Run(job), "failed");
 }
@@ -266,22 +283,59 @@ TEST_P(FromRecorder, RecordingsThatCannotBeReadAreAFailureButPausesAreNot) {
         return console_->Run(make_job(kBakNative, kBakRemovable, cameras, noon(), noon() + end));
     };
     EXPECT_EQ(back_up(0b111, kHour), "done");  // the third has recorded nothing
-    using namespace std::filesystem;
-    for (const auto& file : directory_iterator(recorder_.root() + "/d/ZNB/02")) {
-        if (file.path().extension() == ".tbl") resize_file(file, 0);
-    }
+    EXPECT_EQ(console_->Run(make_job(kBakPackage, kBakRemovable, 1, noon() + 20 * kSecond,
+                                     noon() + 30 * kSecond)),
+              "failed");  // nothing to hand over
+
+    const std::string storage = recorder_.root() + "/d/ZNB";
+    cut_off_end(storage + "/02/02010001.tbl");  // the last picture of the event
     EXPECT_EQ(back_up(0b011, kHour), "failed");
-    EXPECT_EQ(back_up(0b011, 45 * kSecond), "failed");
-    EXPECT_EQ(back_up(0b001, 45 * kSecond), "done");
+    EXPECT_EQ(back_up(0b011, 45 * kSecond), "done");
+    EXPECT_EQ(back_up(0b001, kHour), "done");
+    std::filesystem::resize_file(storage + "/01/04000001.tbl", 0);  // the sound
+    EXPECT_EQ(back_up(0b001, 5 * kSecond), "failed");
 }
 
-// More than a socket can hold for the console.
-TEST_P(FromRecorder, AKilledRecorderIsAFailureAndWhatCameStillOpens) {
-    Open({.cameras = 1, .seconds = 40, .film = [](int number) {
-              std::vector<uint8_t> noise(352 * 240 * 3 / 2);
-              for (uint8_t& value : noise) value = 100 + ((number = number * 75u + 74) >> 20 & 31);
-              return noise;
+TEST_P(FromRecorder, APictureThatCannotBeDecodedIsAFailure) {
+    Open({.cameras = 1, .seconds = 3, .damage = [](int number, std::span<uint8_t> coded) {
+              if (number == 25) std::ranges::fill(coded, 0);
           }});
+    EXPECT_EQ(console_->Run(make_job(kBakAvi, kBakRemovable, 1, from(), noon() + 2000)), "done");
+    EXPECT_EQ(console_->Run(Job(kBakAvi, kBakRemovable)), "failed");
+}
+
+TEST(FromBackup, ACopyIsWholeUnlessTheBackupIsDamaged) {
+    const RealRecorder recorder({.cameras = 0, .on_this_pc = true});
+    const TestDrive stick(u'E');
+    Recordings{.cameras = 2, .seconds = 10}.write();
+    const auto back_up = [&](uint64_t cameras, utime end) {
+        return BackupConsole(recorder.storage())
+            .Run(make_job(kBakNative, kBakRemovable, cameras, from(), noon() + end));
+    };
+    EXPECT_EQ(back_up(0b11, kHour), "done");
+    std::filesystem::remove(recorder.root() + "/d/ZNB/02/01010001.tbl");
+    EXPECT_EQ(back_up(0b01, 5 * kSecond), "done");
+    EXPECT_EQ(back_up(0b11, 5 * kSecond), "failed");
+    EXPECT_EQ(back_up(0b11, kHour), "failed");
+}
+
+TEST_P(FromRecorder, AReallocationMeanwhileIsAFailure) {
+    Open(kNoise);
+    const BakupItem job = make_job(kBakNative, kBakRemovable, 1, from(), noon() + kHour);
+    const TestDrive second(u'G', DriveKind::kFixed, 2000 << 20);
+    console_->process.after_first_picture = [&] {
+        PKB_GET_STG_RSP storage;
+        ASSERT_TRUE(console_->session.GetSyncStgInfo(&storage));
+        for (DB_ALLOC_ITEM& drive : storage.drives) drive.in_use |= drive.letter == u'G';
+        EXPECT_TRUE(console_->session.SetSyncStgInfo(
+            storage.drives.data(), storage.drives.size() * sizeof(DB_ALLOC_ITEM)));
+    };
+    EXPECT_EQ(console_->Run(job), "failed");
+    EXPECT_EQ(console_->Run(Job(kBakNative, kBakRemovable)), "done");
+}
+
+TEST_P(FromRecorder, AKilledRecorderIsAFailureAndWhatCameStillOpens) {
+    Open(kNoise);
     const BakupItem job = make_job(kBakNative, kBakRemovable, 1, from(), noon() + kHour);
     console_->process.GetSrc()->SetMaxStreamCount(1);
     console_->process.after_first_picture = [&] { recorder_.Kill(); };

@@ -40,7 +40,7 @@ class MdBakMgr {
     int IsErasableMedia() { return disc() && disc()->IsErasable(); }
     int EraseMedia(int flag) { return disc() && disc()->EraseMedia(flag); }
     int64_t GetFreeLBs(int device) { return disc() ? disc()->GetFreeLBs(device) : 0; }  // bytes
-    int BurningStart() { return disc() && disc()->StgWrite(); }
+    int BurningStart(StarBurnHandler::Over over) { return disc() && disc()->StgWrite(over); }
     int IsBurning() { return disc() && disc()->IsBurning(); }
     int GetStarburnSts() { return disc() ? disc()->GetStarburnSts() : 0; }  // BurnStatus
     void SetStarburnSts(int status);

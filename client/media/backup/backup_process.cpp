@@ -17,6 +17,15 @@ namespace {
 // A recorder that hangs, or whose cable is cut, says nothing of it.
 constexpr int64_t kLongestSilenceMs = 2 * kMinute;
 constexpr int64_t kBetweenLooksMs = 50;
+constexpr int16_t kKeyFrame = 1;
+
+// Posted: the console's thread may be waiting for the one that tells.
+void tell_windows(BakResult result) {
+    const bool by_user = result == kBakCancelled;
+    platform::post_message(platform::HWND_BROADCAST,
+                           by_user ? g_uForceClosedBackup : g_uStoppedBackup,
+                           by_user ? kBakDone : result, 0);
+}
 
 }  // namespace
 
@@ -31,8 +40,8 @@ class MdProcBak::Job {
     // Of the frames that were inserted. Their blocks are given back first: a recorder on this PC
     // fetches the next one meanwhile.
     bool write_pictures();
-    // Single frames that cannot be decoded are passed over, as in playback; not all of them.
-    bool has_lost_all_pictures() const { return pictures_due_ && !pictures_made_; }
+    // What cannot be decoded is passed over, as in playback: the rest is still worth having.
+    bool is_whole() const { return has_pictures_ && undecoded_ <= 0; }
 
     MdBakMgr& manager;
     bool has_begun = false;       // the source has taken the start
@@ -45,18 +54,26 @@ class MdProcBak::Job {
     const BakupItem& item_;
     FrameBuf frames_;
     std::map<int32_t, AudDecoder> sound_decoders_;  // a decoder remembers the block before
-    bool pictures_due_ = false, pictures_made_ = false;
+    bool has_pictures_ = false;                     // of the range
+    uint64_t decodable_ = 0;                        // the cameras of which a key frame has come
+    int64_t undecoded_ = 0;                         // blocks that have given nothing, or not yet
 };
 
 bool MdProcBak::Job::InsertBakup(const BorrowedBlock& block) {
+    const STREAMHDR& header = block.header();
+    // The recorder begins at a key frame, which may lie well before the range.
+    const bool due = header.kind == kStrmVideo && header.time >= item_.start;
+    has_pictures_ |= due;
     if (item_.type == kBakNative || item_.type == kBakPackage)
-        return manager.InsertBakup(block.camera(), block.header());
-    if (item_.type > kBakJpeg) return false;
-    if (block.header().kind == kStrmVideo) {
-        pictures_due_ |= block.header().time >= item_.start;
-        frames_.AddFrameBuffering(block.camera(), &block.header());
+        return manager.InsertBakup(block.camera(), header);
+    if (item_.type > kBakJpeg || block.camera() >= FrameBuf::kCameras) return false;
+    if (header.kind == kStrmVideo) {
+        // The oldest recordings may have lost their key frame to the keep period.
+        decodable_ |= uint64_t{header.frame_kind == kKeyFrame} << block.camera();
+        undecoded_ += due && decodable_ >> block.camera() & 1;
+        frames_.AddFrameBuffering(block.camera(), &header);
     }
-    return block.header().kind != kStrmAudio || item_.type != kBakAvi || insert_sound(block);
+    return header.kind != kStrmAudio || item_.type != kBakAvi || insert_sound(block);
 }
 
 bool MdProcBak::Job::write_pictures() {
@@ -64,7 +81,7 @@ bool MdProcBak::Job::write_pictures() {
     for (; frames_.Front(); frames_.Release(0)) {
         const std::optional<BufFrame>& picture = frames_.Front()->picture;
         if (!picture) continue;
-        pictures_made_ = true;
+        --undecoded_;
         const SIZE size = frame_size(picture->format.resolution);
         const tagStrmFmt format{.time = picture->time, .width = size.cx, .height = size.cy};
         if (!manager.InsertDecoded(picture->camera, *picture->data, format)) return false;
@@ -74,12 +91,12 @@ bool MdProcBak::Job::write_pictures() {
 
 bool MdProcBak::Job::insert_sound(const BorrowedBlock& block) {
     const STREAMHDR& header = block.header();
-    // The recorder begins at a key frame, which may lie well before the range.
     if (header.time <= item_.start - kSecond) return true;
     AudDecoder& decoder = sound_decoders_[block.camera()];
     if (!decoder.Load(ZNGUID{header.codec})) return false;
     const auto samples = decoder.Decode({block.data(), static_cast<size_t>(header.data_length)});
     const tagStrmFmt format{.is_audio = true, .time = header.time, .audio = header.audio};
+    undecoded_ += samples.empty();
     return samples.empty() || manager.InsertDecoded(block.camera(), samples, format);
 }
 
@@ -94,6 +111,7 @@ int MdProcBak::InitBackup(MdBakMgr* manager, const char16_t* path) {
     if (!manager || !path || !manager->GetBakupParam()) return 0;
     const std::lock_guard guard(mutex_);
     job_ = std::make_unique<Job>(*manager);
+    result_ = std::make_shared<std::atomic<BakResult>>(kBakUnfinished);
     progress_ = 0;
     m_bForceStopBakup = false;
     stand_alone_ = manager->IsMQType();
@@ -104,6 +122,11 @@ int MdProcBak::InitBackup(MdBakMgr* manager, const char16_t* path) {
 int MdProcBak::StopBackup() {
     m_bForceStopBakup = true;
     return 1;
+}
+
+BakResult MdProcBak::GetResult() const {
+    const SharedResult result = result_;
+    return result ? result->load() : kBakUnfinished;
 }
 
 int MdProcBak::IsBakState(uint32_t state, int exact) const {
@@ -179,23 +202,29 @@ void MdProcBak::end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool
     MdBakMgr& manager = job->manager;
     StopMedia(this, kEveryCamera);
     StopAudioMedia(this, kEveryCamera);
-    whole = manager.StopBakup() && whole && !job->has_lost_all_pictures();
+    whole = manager.StopBakup() && whole && job->is_whole();
 
-    const bool by_user = m_bForceStopBakup;
-    if (whole && !by_user && manager.GetBakupParam()->is_for_disc())
-        whole = manager.WriteRemovableDevice() && manager.BurningStart();
-    if (!whole && !by_user) {
-        manager.SetStarburnSts(kBurnFinished);  // on kBurnFailed the console would wait
-        ZnTrace(u"The backup to %s has failed.\n", manager.GetBakupParam()->path.c_str());
+    const auto settle = [result = result_.load(),
+                         path = manager.GetBakupParam()->path](BakResult as) {
+        if (as == kBakFailed) ZnTrace(u"The backup to %s has failed.\n", path.c_str());
+        *result = as;
+    };
+    BakResult result = m_bForceStopBakup ? kBakCancelled : whole ? kBakDone : kBakFailed;
+    if (result == kBakDone && manager.GetBakupParam()->is_for_disc()) {
+        const auto over = [settle](bool burnt) {
+            settle(burnt ? kBakDone : kBakFailed);
+            tell_windows(burnt ? kBakDone : kBakFailed);
+        };
+        const bool burns = manager.WriteRemovableDevice() && manager.BurningStart(over);
+        result = burns ? kBakUnfinished : kBakFailed;
     }
-    const BakResult result = result_ = by_user ? kBakCancelled : whole ? kBakDone : kBakFailed;
+    if (result != kBakUnfinished) settle(result);
+    if (result == kBakFailed) manager.SetStarburnSts(kBurnFinished);
     backup_state_ = kProcStopped;
     lock.unlock();
 
     notify(*this, kMdEnded, MdEnd{GetProcId(), camera, 0}, kMdEndStopped);
-    // Posted: the console's thread may be waiting for this one.
-    const uint32_t message = by_user ? g_uForceClosedBackup : g_uStoppedBackup;
-    platform::post_message(platform::HWND_BROADCAST, message, by_user ? kBakDone : result, 0);
+    if (result != kBakUnfinished) tell_windows(result);
 }
 
 }  // namespace zn

@@ -6,8 +6,9 @@
 //     StartMedia(&process, cameras, start, end, 1);
 //
 // At the end the files are closed and a disc has begun to burn. Then the callback gets kMdEnded,
-// after which the manager is not used any more, and all top-level windows are posted
-// g_uForceClosedBackup if the user has stopped it, else g_uStoppedBackup with a BakResult.
+// after which the manager is not used any more. All top-level windows are posted
+// g_uForceClosedBackup if the user has stopped it, else g_uStoppedBackup with a BakResult: for a
+// disc when the burn is over, which deleting the manager cuts short.
 #pragma once
 
 #include <memory>
@@ -21,11 +22,13 @@ class MdBakMgr;
 
 enum BakResult : uint32_t {
     kBakDone = 0,
-    // The target is full or gone, or the recorder is, or it could not read all of the range. What
-    // was written opens where that can be. Nothing is burnt, and the burning status is
-    // kBurnFinished.
+    // The target is full or gone, or the recorder is, or the burn went wrong; or the range has no
+    // pictures, or not all of it could be read or decoded. What was written opens where that can
+    // be, but is not burnt. The burning status is kBurnFinished.
     kBakFailed = 1,
-    kBakCancelled = 3,  // only GetResult tells it; consoles take a 2 for a failure too
+    // Only GetResult tells these; consoles take a 2 for a failure too.
+    kBakCancelled = 3,
+    kBakUnfinished = 4,
 };
 
 class MdProcBak : public MdProc {
@@ -37,7 +40,8 @@ class MdProcBak : public MdProc {
     int InitBackup(MdBakMgr* manager, const char16_t* path);
     int StopBackup();  // for the user; the job ends soon
     int IsUserStop() const { return m_bForceStopBakup; }
-    BakResult GetResult() const { return result_; }  // of the job that has ended last
+    // Of the last job. It is there at kMdEnded; for a disc, when the status is kBurnFinished.
+    BakResult GetResult() const;
     // kProcRunning from InitBackup to the end, else kProcStopped.
     int IsBakState(uint32_t state, int exact) const;
     int IsMQType() const { return stand_alone_; }
@@ -58,12 +62,15 @@ class MdProcBak : public MdProc {
 
  private:
     class Job;
+    // A burn may outlast the process, and the start of the next job.
+    using SharedResult = std::shared_ptr<std::atomic<BakResult>>;
+
     // Unlocks before it tells anybody.
     void end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool whole);
 
     std::atomic<uint32_t> backup_state_ = kProcStopped;
     std::atomic<bool> m_bForceStopBakup = false, stand_alone_ = false;
-    std::atomic<BakResult> result_ = kBakDone;
+    std::atomic<SharedResult> result_;
     std::atomic<utime> progress_ = 0;
     std::mutex mutex_;          // guards the job, and the use of its manager
     std::unique_ptr<Job> job_;  // null between jobs

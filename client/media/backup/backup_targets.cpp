@@ -52,4 +52,9 @@ int MdStgCdDvd::InitStg(const BakupItem& job) {
     return !fs_is_exist(staging.c_str());
 }
 
+int MdStgCdDvd::GetStarburnSts() const {
+    const int status = burner_.GetStarburnSts();
+    return status == kBurnFailed ? kBurnFinished : status;
+}
+
 }  // namespace zn

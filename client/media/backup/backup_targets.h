@@ -16,8 +16,9 @@ class MdStg {
     virtual int InitStg(const BakupItem&) { return 1; }
     // When the writer has closed its files.
     virtual void StgClose() {}
-    // Begin and cancel the copy of the folder to the medium, for those that need one.
-    virtual int StgWrite() { return 1; }
+    // Begin and cancel the copy of the folder to the medium, for those that need one. After a 1
+    // another thread tells how it went.
+    virtual int StgWrite(StarBurnHandler::Over) { return 0; }
     virtual void StgStop() {}
 
     BakTargetKind GetStgType() const { return kind_; }
@@ -60,7 +61,7 @@ class MdStgCdDvd final : public backup::MdStg {
     // Deletes what an earlier job of this format has left. 0, and nothing is deleted, for a path
     // that does not lie below the staging root and the format's folder.
     int InitStg(const BakupItem& job) override;
-    int StgWrite() override { return burner_.OnStart() == 0; }
+    int StgWrite(StarBurnHandler::Over over) override { return burner_.OnStart(over) == 0; }
     void StgStop() override { burner_.OnCancelBurn(); }
 
     int IsBurning() const { return burner_.IsBurning(); }
@@ -68,7 +69,8 @@ class MdStgCdDvd final : public backup::MdStg {
     int IsErasable() const { return burner_.IsErasableMedia(device_); }
     int EraseMedia(int flag) { return burner_.OnErase(device_, !flag); }
     void SetStarburnSts(int status) { burner_.SetStarburnSts(status); }
-    int GetStarburnSts() const { return burner_.GetStarburnSts(); }
+    // Never kBurnFailed, on which the console would wait for ever: the job's result tells that.
+    int GetStarburnSts() const;
     int64_t GetFreeLBs(int device) const { return burner_.GetFreeLBs(device); }
     int64_t GetCDDVDWritePrgs() const { return IsBurning() ? burner_.GetLastWriteProgress() : 0; }
 

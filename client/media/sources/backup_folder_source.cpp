@@ -10,7 +10,7 @@ namespace zn {
 // The backup is opened once more: a search and a play would else move each other's readers.
 bool MdSrcProxyZnb::on_connect(SvrAdapter& adapter) {
     auto* folder = dynamic_cast<ZnbSvrAdapter*>(&adapter);
-    auto player = std::make_unique<BackupPlayer>();
+    auto player = std::make_unique<BackupPlayer>(GetAttr() & kMediaBackup);
     if (!folder || !player->open(folder->GetZnbPath())) return false;
     const std::lock_guard guard(request_mutex_);
     quit_ = false;

@@ -2,6 +2,8 @@
 
 #include <bit>
 
+#include "media/base/stream_header.h"
+
 namespace zn {
 namespace {
 
@@ -13,6 +15,7 @@ void BackupPlayer::run(const SourceRequest& request, const std::atomic<uint64_t>
                        const Sink& sink) {
     request_ = request;
     sink_ = &sink;
+    lacks_key_frame_ = false;
     if (request.mode == SourceRequest::kPlay) play(sound);
     if (request.mode == SourceRequest::kStep) step();
     if (request.mode == SourceRequest::kGoTo) go_to();
@@ -45,7 +48,10 @@ void BackupPlayer::play(const std::atomic<uint64_t>& sound) {
         // Backwards a camera goes on to the key frame without which its pictures cannot be shown.
         if (at_end && !forward() && is_key(picture.kind)) playing &= ~bit(camera);
         const bool last = forward() ? at_end : !playing;
-        if (!send_sound(camera) || !send_picture(camera, last ? kStrmLast : kStrmBlock)) return;
+        const bool lacking = last && must_tell_loss();
+        const strmst state = last && !lacking ? kStrmLast : kStrmBlock;
+        if (!send_sound(camera) || !send_picture(camera, state)) return;
+        if (lacking) break;
         if (last && forward()) return;
         if (!advance(camera, sound & bit(camera))) playing &= ~bit(camera);
     }
@@ -134,8 +140,11 @@ bool BackupPlayer::advance(int camera, bool with_sound) {
 
 bool BackupPlayer::rewind_to_key_frame(int camera) {
     tagZNBFRAME& picture = pictures_[camera];
-    return is_key(picture.kind) ||
-           reader_.GetFrameById(camera, &picture, picture.key_number, picture.time);
+    const bool in_range = !is_beyond_end(picture.time);
+    const bool found = is_key(picture.kind) ||
+                       reader_.GetFrameById(camera, &picture, picture.key_number, picture.time);
+    lacks_key_frame_ |= in_range && !found;
+    return found;
 }
 
 bool BackupPlayer::send_picture(int camera, strmst state) {
@@ -161,10 +170,28 @@ bool BackupPlayer::send_until(int camera, int64_t number) {
     return send_picture(camera, kStrmLast);
 }
 
+bool BackupPlayer::must_tell_loss() {
+    if (!for_backup_) return false;
+    for (int camera = 0; camera < kCameras; ++camera) {
+        if ((request_.cameras & bit(camera)) &&
+            reader_.HasMissed(camera, request_.from, request_.to))
+            return true;
+    }
+    return lacks_key_frame_;
+}
+
 // Processes pass over what comes for a camera that they have not started.
 void BackupPlayer::send_end(int camera) {
     if (camera == kNoCamera && request_.cameras) camera = std::countr_zero(request_.cameras);
-    (*sink_)(camera, end_marker(request_.direction), kEndMarkerData);
+    constexpr int32_t kLost = 1;
+    struct {
+        STREAMHDR header;
+        uint8_t
+            data[sizeof kEndMarkerData + sizeof(STREAMFTR) + sizeof(STREAMFTRITEM) + sizeof kLost];
+    } marker{end_marker(request_.direction), {}};
+    std::ranges::copy(kEndMarkerData, marker.data);
+    if (must_tell_loss()) AddStrmFtr(&marker.header, kFtrVideoLoss, &kLost, sizeof kLost);
+    (*sink_)(camera, marker.header, marker.data);
 }
 
 }  // namespace zn

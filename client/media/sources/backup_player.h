@@ -13,6 +13,9 @@ class BackupPlayer {
     // Takes a block; false ends the request.
     using Sink = std::function<bool(int32_t camera, const STREAMHDR& header, const uint8_t* data)>;
 
+    // For a backup, the end marker of a play that has missed something also tells a video loss.
+    explicit BackupPlayer(bool for_backup) : for_backup_(for_backup) {}
+
     bool open(const char16_t* folder) { return reader_.CreateZnbReader(folder, -1); }
     // Returns when the request is done. `sound` has the cameras to be heard, and may change.
     void run(const SourceRequest& request, const std::atomic<uint64_t>& sound, const Sink& sink);
@@ -38,8 +41,11 @@ class BackupPlayer {
     bool send_picture(int camera, strmst state);
     bool send_sound(int camera);
     bool send_until(int camera, int64_t number);
+    bool must_tell_loss();
     void send_end(int camera);
 
+    const bool for_backup_;
+    bool lacks_key_frame_ = false;  // one that the request needs
     MdBakZnbr reader_;
     SourceRequest request_;
     const Sink* sink_ = nullptr;

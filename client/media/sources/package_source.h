@@ -7,6 +7,7 @@
 
 #include "client/media/backup/package/package_reader.h"
 #include "client/media/sources/queued_source.h"
+#include "platform/windows/window.h"
 
 namespace zn {
 
@@ -23,6 +24,7 @@ class MdSrcProxySfx final : public QueuedSource {
     uint64_t GetCambit() const { return package_->info().cameras; }
     int32_t GetCamID() const { return camera_; }           // the lowest of them; -1 for none
     uint16_t GetVidRslFmt() const { return resolution_; }  // of the last picture that was read
+    void SetParentWndHandle(platform::HWND) {}             // the source has nothing to tell it
 
     const tagSfxIdx* GetSfxInxItem(int32_t position) const;  // null outside the index
     int32_t FindSfxInxByID(uint32_t frame) const { return package_->key_frame_of(frame); }

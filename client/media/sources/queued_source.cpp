@@ -75,7 +75,7 @@ void QueuedSource::append(int32_t stream, const STREAMHDR& header, const uint8_t
     const auto* head = reinterpret_cast<const uint8_t*>(&header);
     filling_.blocks.push_back({stream, bytes.size()});
     bytes.insert(bytes.end(), head, head + sizeof header);
-    bytes.insert(bytes.end(), data, data + header.data_length);
+    bytes.insert(bytes.end(), data, data + header.data_length + header.features_length);
     changed_.notify_all();
 }
 

@@ -136,6 +136,12 @@ int MdBakZnbr::GetFrameById(int32_t camera, tagZNBFRAME* video, uint64_t number,
            reader(camera)->GetVideoInfo(video) == kStoreOk;
 }
 
+// A camera all of whose files are gone has no reader.
+bool MdBakZnbr::HasMissed(int32_t camera, utime from, utime to) {
+    CsGuard guard(lock_);
+    return reader(camera) ? reader(camera)->HasMissed(to) : GetRecDay(camera, from, to);
+}
+
 int MdBakZnbr::for_readers(int32_t count, void (ZNBReader::*operation)()) {
     CsGuard guard(lock_);
     for (int camera = 0; camera < std::min(count, kCameras); ++camera) {

@@ -49,6 +49,9 @@ class MdBakZnbr {
                      int with_audio);
     // By its number, in the recording that holds the time.
     int GetFrameById(int32_t camera, tagZNBFRAME* video, uint64_t number, utime time);
+    // Whether reading the range forward has passed over anything that was recorded in it, or has
+    // stopped at it.
+    bool HasMissed(int32_t camera, utime from, utime to);
     // Close the files of the first `count` cameras.
     int StopFrame(int32_t count);
     int StopAudio(int32_t count);

@@ -1,5 +1,6 @@
 #include "client/media/backup/native/native_writer.h"
 
+#include <algorithm>
 #include <cstring>
 #include <utility>
 
@@ -182,9 +183,10 @@ int MdBakZnbw::StopBackup() {
     if (!native.viewer_source.empty() && fs_is_exist(native.viewer_source)) {
         const std::u16string copy =
             parent_folder(job_->path.str()) + u'\\' + native.viewer_name.str();
-        if (!fs_cpy_file(native.viewer_source, copy.c_str())) return 0;
+        if (!fs_cpy_file(native.viewer_source, copy.c_str()) || !flush_file(copy)) return 0;
     }
-    return opens_again();
+    // Without a picture, all recordings were of kinds that the job does not want.
+    return std::ranges::any_of(cameras_, &Camera::last_time) && opens_again();
 }
 
 }  // namespace zn

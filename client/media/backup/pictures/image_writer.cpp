@@ -70,7 +70,8 @@ bool MdBakImg::CopyWaterMarkChker() const {
     for (const char16_t* name : kCheckerFiles) {
         const std::u16string source = find_suite_file(name);
         if (source.empty()) break;
-        if (!fs_cpy_file(source.c_str(), (job_->path.str() + u'\\' + name).c_str())) return false;
+        const std::u16string copy = job_->path.str() + u'\\' + name;
+        if (!fs_cpy_file(source.c_str(), copy.c_str()) || !flush_file(copy)) return false;
     }
     return true;
 }
