@@ -170,6 +170,13 @@ void SixteenCameras::CheckPictures(int camera, const std::vector<tagEXTTLItem>& 
         }
     }
     check_gap(proof_.end());
+
+    // Neither overwriting nor the death makes a backup take what is left for damaged.
+    tagZNBFRAME sound;
+    uint32_t result = reader->ReadVideo(&frame, proof_.start(), 1, 0);
+    while (result == kStoreOk && camera % 8 == 0)  // one of each kind
+        result = reader->ReadNextVideo(&frame, &sound, 1, 1);
+    EXPECT_FALSE(reader->HasMissed(proof_.end()));
     database_.engine->CloseReader(reader);
 }
 
