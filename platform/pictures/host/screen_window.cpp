@@ -64,10 +64,11 @@ void ScreenWindow::follow(const desktop::HostWindow& wanted) {
     const desktop::HostWindow before = std::exchange(wanted_, wanted);
     if (wanted.title != before.title) setTitle(QString::fromStdU16String(wanted.title));
     if (wanted.topmost != before.topmost) setFlags(wanted_flags());
-    const bool new_state = wanted_states() != states_before;
-    if (new_state) setWindowStates(wanted_states());
-    if (wanted.rect != before.rect && !(wanted_states() & Qt::WindowFullScreen))
-        setGeometry(geometry_of(wanted.rect));
+    const bool placed = wanted.rect != before.rect;
+    // What the window manager has maximised, as some do unasked, it would not let move.
+    if (wanted_states() != states_before || (placed && windowStates() & Qt::WindowMaximized))
+        setWindowStates(wanted_states());
+    if (placed && !(wanted_states() & Qt::WindowFullScreen)) setGeometry(geometry_of(wanted.rect));
     if (settling_.isActive()) settling_.start();
 }
 
@@ -106,6 +107,14 @@ void ScreenWindow::tell_changes() {
     if (minimised || geometry() == geometry_of(wanted_.rect)) return;
     wanted_.rect = from_qt(geometry());
     tell(desktop::kHostPlaced, make_param(x(), y()), make_param(width(), height()));
+    if (!blocked_) pass_pointer();  // something else lies under it now
+}
+
+void ScreenWindow::pass_pointer() {
+    const QPoint at = QCursor::pos();
+    const uint32_t keys =
+        flags_of(QGuiApplication::keyboardModifiers(), QGuiApplication::mouseButtons());
+    post_input(desktop::mouse_input(number(), WM_MOUSEMOVE, {at.x(), at.y()}, keys));
 }
 
 bool ScreenWindow::event(QEvent* event) {
@@ -138,13 +147,9 @@ bool ScreenWindow::pass_input(QEvent* event) {
         case QEvent::Enter:
             pass_mouse(WM_MOUSEMOVE, *static_cast<QSinglePointEvent*>(event));
             return true;
-        case QEvent::Leave: {
-            const QPoint at = QCursor::pos();
-            const uint32_t keys =
-                flags_of(QGuiApplication::keyboardModifiers(), QGuiApplication::mouseButtons());
-            post_input(desktop::mouse_input(number(), WM_MOUSEMOVE, {at.x(), at.y()}, keys));
+        case QEvent::Leave:
+            pass_pointer();
             return true;
-        }
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonRelease: {
             const auto& mouse = *static_cast<QMouseEvent*>(event);

@@ -37,6 +37,7 @@ class ScreenWindow : public QWindow {
     Qt::WindowStates wanted_states() const;
     void tell_changes();
     bool pass_input(QEvent* event);
+    void pass_pointer();
     void pass_mouse(uint32_t message, const QSinglePointEvent& event, int turn = 0);
     void pass_key(const QKeyEvent& event);
     void pass_text(const QString& text);
