@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <gmock/gmock.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -156,13 +157,17 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     EXPECT_TRUE(comes_loss());
 
     // The picture that was held back must not pass for a sign of life.
+    bool stale = false;
+    EXPECT_TRUE(comes([&](FrameBatch batch) {
+        stale |= !batch[0].lost;
+        pollfd call{listener, POLLIN, 0};
+        return poll(&call, 1, 0) == 1;
+    }));
+    EXPECT_FALSE(stale);
+
     const int back = accept(listener, nullptr, nullptr);
     ASSERT_TRUE(write_all(back, unframed_stream(255)));
-    EXPECT_TRUE(comes([](FrameBatch batch) {
-        if (batch[0].lost) return false;
-        EXPECT_GT(batch[0].data[0], 128);
-        return true;
-    }));
+    EXPECT_TRUE(comes([](FrameBatch batch) { return !batch[0].lost && batch[0].data[0] > 128; }));
     close(hanging);
     close(back);
     close(listener);
