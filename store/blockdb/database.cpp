@@ -123,7 +123,8 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
 
     const auto opened = core_->AddStorage(image.storage.id, path, image.storage.allotted);
     opened->overwrite_limit = image.allocation.overwrite_limit;
-    align_timelines(*opened, crashed);
+    // The tables of the version before have other numbers, and its recordings would seem gone.
+    if (!image.is_old()) align_timelines(*opened, crashed);
     // From here on a missing Close tells of a crash.
     if (Save(storage, true)) back_up_schema(path);
 }

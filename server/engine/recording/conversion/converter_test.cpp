@@ -100,12 +100,15 @@ TEST_F(OldStoreTest, AllPlaysAfterTheConversion) {
     ExpectAllPlays();
 }
 
-TEST_F(OldStoreTest, AConversionThatFailedGoesOnLater) {
+TEST_F(OldStoreTest, AConversionThatWasInterruptedGoesOnLater) {
     // The first is in the way of a new file, the second of the mark behind the merging.
     for (const char16_t* obstacle : {u"\\01\\T02000000.tbl", u"\\01\\04000009.tbl"}) {
         ASSERT_TRUE(fs_mak_dir((folder + obstacle).c_str()));
         EXPECT_EQ(Convert(), 0);
         fs_del_dir((folder + obstacle).c_str());
+        SchemaImage image = read_schema(folder)->image;
+        image.open = true;  // as a recorder leaves it that is killed
+        write_schema(folder, image);
     }
     EXPECT_EQ(Convert(), 1);
     ExpectAllPlays();
