@@ -159,6 +159,7 @@ std::deque<Peer> greedy_connections(const ServedRecorder& recorder) {
 void expect_recorded(const ServedRecorder& recorder, int camera, utime from, utime to) {
     const std::vector<utime> times = recorder.RecordedTimes(camera, from, to);
     ASSERT_GT(std::ssize(times), (to - from) / kTick / 2);
+    EXPECT_GT(times.back(), to - 5 * kSecond);
     int64_t lost = 0;
     for (size_t i = 1; i < times.size(); ++i) {
         const utime gap = times[i] - times[i - 1];
