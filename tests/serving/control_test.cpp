@@ -335,6 +335,18 @@ TEST_F(Control, ANewPasswordGoesToItsUserAlone) {
     EXPECT_EQ(Peer(recorder.port(), kRemote).LogIn(kOwner, u"let"), 0u);
 }
 
+TEST_F(Control, AccountsThatCannotBeSavedStayAsTheyWere) {
+    Start();
+    Peer console = recorder.LogIn();
+    const Bytes before = console.Ask(351, Bytes().u32(2)).body.part(8);
+    change_user(console, kOwner, [](ZNUSER& user) { user.password[3] = 0; });
+    const std::string file = recorder.root() + "/c/zorvane/setup/user.dat";
+    std::filesystem::remove(file);
+    std::filesystem::create_directories(file + "/in the way");
+    EXPECT_EQ(console.Ask(352, Bytes().u32(6).u32(before.size()).u32(0).add(before)).result, 1u);
+    EXPECT_EQ(Peer(recorder.port(), kRemote).LogIn(kOwner, u"let"), 0u);
+}
+
 TEST_F(Control, BackupJobsGoIntoTheList) {
     const std::string path = recorder.root() + "/c/zorvane/baklist.xml";
     std::filesystem::remove(path);
