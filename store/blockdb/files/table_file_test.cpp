@@ -310,6 +310,18 @@ TEST_F(TableFile, PassesOverPagesThatAreLost) {
     }
 }
 
+TEST_F(TableFile, WithoutItsFirstRecordIsBelievedOnlyWhereItsRecordsFit) {
+    auto writer = Record(1, 50);
+    writer->Finish();
+    Poke(u".tbl", kRecordsStart, RecordHead{});
+    FileIO table;
+    table.Open((kPath + u".tbl").c_str(), kFileRead | kShareAll);
+    TableFileHeader header = writer->header();
+    EXPECT_EQ(find_tail(table, header, {}).header.record_count, 50u);
+    header.record_count = 722'176'000;
+    EXPECT_EQ(find_tail(table, header, {}).header.record_count, 0u);
+}
+
 TEST_F(TableFile, IsNotContinuedWhereItsEndWasCut) {
     auto writer = Record(1, 50);
     writer->Finish();

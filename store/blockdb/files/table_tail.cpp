@@ -41,8 +41,10 @@ static bool ends_with(const TableFileHeader& header, const RecordHead& last) {
 static TableTail tail_without_start(const TableFileHeader& header, int64_t end, RecordAt found) {
     TableTail tail{.header = header};
     tail.whole = found == RecordAt::kNone && header.record_count == 0;
-    // Behind a lost beginning, the index still leads to the others.
-    const bool has_others = header.record_count && header.used <= end && is_valid(describe(header));
+    // Behind a lost beginning, the index still leads to the others. What destroyed it may have hit
+    // the header too, whose times would then put the file at a wrong place among its neighbours.
+    const bool fits = header.record_count <= header.used / sizeof(RecordHead) && header.used <= end;
+    const bool has_others = header.record_count && fits && is_valid(describe(header));
     if (!tail.whole && has_others) return tail;
     tail.header.record_count = tail.header.used = 0;
     tail.header.first_number = tail.header.last_number = 0;
