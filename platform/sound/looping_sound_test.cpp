@@ -46,14 +46,16 @@ TEST(LoopingSound, BothHalvesAreHeardRoundAndRound) {
     setenv("ZORVANE_SOUND", "none", 1);
 }
 
-TEST(LoopingSound, WithoutACardItKeepsTime) {
-    setenv("ZORVANE_SOUND", "no_such_card", 1);
-    const auto sound = LoopingSound::create({16000, 2, 16}, 6400);
-    const auto start = std::chrono::steady_clock::now();
-    sound->play();
-    ASSERT_TRUE(wait_for(sound->half_played(1)));
-    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(200));
-    sound->stop();
+TEST(LoopingSound, WithoutACardOrWithOneThatHasNoClockItKeepsTime) {
+    for (const char* device : {"no_such_card", "null"}) {
+        setenv("ZORVANE_SOUND", device, 1);
+        const auto sound = LoopingSound::create({16000, 2, 16}, 6400);
+        const auto start = std::chrono::steady_clock::now();
+        sound->play();
+        ASSERT_TRUE(wait_for(sound->half_played(1)));
+        EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(200))
+            << device;
+    }
     setenv("ZORVANE_SOUND", "none", 1);
 
     EXPECT_FALSE(LoopingSound::create({16000, 2, 16}, 6402));

@@ -20,35 +20,6 @@ std::string chosen() {
 
 void keep_quiet(const char*, int, const char*, int, const char*, ...) {}
 
-class Card : public SoundSink {
- public:
-    explicit Card(snd_pcm_t* pcm) : pcm_(pcm) {}
-    ~Card() override { snd_pcm_close(pcm_); }
-
-    bool write(std::span<const int16_t> samples) override {
-        constexpr int kPatienceMs = 2000, kMostMishaps = 3;
-        for (int mishaps = 0; !samples.empty();) {
-            const auto frames = snd_pcm_writei(pcm_, samples.data(), samples.size() / kChannels);
-            if (frames > 0) {
-                samples = samples.subspan(frames * kChannels);
-            } else if (frames == -EAGAIN) {
-                if (snd_pcm_wait(pcm_, kPatienceMs) == 0) return false;
-            } else if (++mishaps > kMostMishaps || snd_pcm_recover(pcm_, frames, 1) < 0) {
-                return false;
-            }
-        }
-        return true;
-    }
-
-    int64_t delay() override {
-        snd_pcm_sframes_t frames = 0;
-        return snd_pcm_delay(pcm_, &frames) == 0 && frames > 0 ? frames : 0;
-    }
-
- private:
-    snd_pcm_t* const pcm_;
-};
-
 class Timekeeper : public SoundSink {
  public:
     Timekeeper(int rate, int file) : rate_(rate), file_(file) {}
@@ -81,6 +52,41 @@ class Timekeeper : public SoundSink {
     int64_t frames_ = 0;
 };
 
+class Card : public SoundSink {
+ public:
+    Card(snd_pcm_t* pcm, int rate) : pcm_(pcm), clock_(rate, -1) {}
+    ~Card() override { snd_pcm_close(pcm_); }
+
+    bool write(std::span<const int16_t> samples) override {
+        // Some devices swallow at once whatever they get, and would have a recording race by.
+        return hand_over(samples) && (delay() > 0 || clock_.write(samples));
+    }
+
+    int64_t delay() override {
+        snd_pcm_sframes_t frames = 0;
+        return snd_pcm_delay(pcm_, &frames) == 0 && frames > 0 ? frames : 0;
+    }
+
+ private:
+    bool hand_over(std::span<const int16_t> samples) {
+        constexpr int kPatienceMs = 2000, kMostMishaps = 3;
+        for (int mishaps = 0; !samples.empty();) {
+            const auto frames = snd_pcm_writei(pcm_, samples.data(), samples.size() / kChannels);
+            if (frames > 0) {
+                samples = samples.subspan(frames * kChannels);
+            } else if (frames == -EAGAIN) {
+                if (snd_pcm_wait(pcm_, kPatienceMs) == 0) return false;
+            } else if (++mishaps > kMostMishaps || snd_pcm_recover(pcm_, frames, 1) < 0) {
+                return false;
+            }
+        }
+        return true;
+    }
+
+    snd_pcm_t* const pcm_;
+    Timekeeper clock_;
+};
+
 }  // namespace
 
 std::string alsa_device() {
@@ -98,7 +104,7 @@ std::unique_ptr<SoundSink> open_card(int rate, int latency_ms) {
         snd_pcm_open(&pcm, name.c_str(), SND_PCM_STREAM_PLAYBACK, SND_PCM_NONBLOCK) < 0) {
         return nullptr;
     }
-    auto card = std::make_unique<Card>(pcm);
+    auto card = std::make_unique<Card>(pcm, rate);
     const int error = snd_pcm_set_params(pcm, SND_PCM_FORMAT_S16, SND_PCM_ACCESS_RW_INTERLEAVED,
                                          kChannels, rate, 1, latency_ms * 1000);
     return error < 0 ? nullptr : std::move(card);
