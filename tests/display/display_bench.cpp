@@ -16,18 +16,31 @@ constexpr SIZE kWindow{1920, 1080};
 constexpr VIDDATFMT kFullSize{0x1114, kCapturedYvu};
 constexpr int kSeconds = 5;
 
-void measure_load(benchmark::State& state, const ShowingProcess& process,
-                  const std::function<void()>& each_moment) {
+void measure_load(benchmark::State& state, const ShowingProcess& process) {
     std::this_thread::sleep_for(std::chrono::seconds(2));
     const std::clock_t start = std::clock();
-    for (auto _ : state) {
-        for (int moment = 0; moment < kSeconds * 10; ++moment) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
-            each_moment();
-        }
-    }
+    for (auto _ : state) std::this_thread::sleep_for(std::chrono::seconds(kSeconds));
     state.counters["core"] = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / kSeconds;
     state.counters["pictures/s"] = process.GetFps();
+}
+
+void tell_times(benchmark::State& state, const std::string& what, std::vector<int64_t> ms) {
+    std::ranges::sort(ms);
+    state.counters[what + ", ms"] = ms[ms.size() / 2];
+    state.counters["slowest " + what + ", ms"] = ms.back();
+}
+
+// How old the pictures of a view are when they have been drawn, over some seconds.
+std::vector<int64_t> ages(MdDisp& display, int position) {
+    std::vector<int64_t> ms;
+    for (utime look = 0, before = 0, taken, now; look < 3 * kSecond; ++look, before = taken) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        const uint8_t* picture;
+        display.GetViewImg(position, picture, nullptr, &taken);
+        getcurutime(&now);
+        if (look > 0 && taken != before) ms.push_back(now - taken);
+    }
+    return ms;
 }
 
 void live(benchmark::State& state, uint32_t road, VIDDATFMT format) {
@@ -44,23 +57,18 @@ void live(benchmark::State& state, uint32_t road, VIDDATFMT format) {
     Viewer viewer(recorder, kWindow);
     MdProcWch& watch = viewer.Watch(road);
     viewer.Assign(16);
-    utime oldest = 0;
-    measure_load(state, watch, [&] {
-        const uint8_t* picture;
-        utime taken, now;
-        viewer.display.GetViewImg(15, picture, nullptr, &taken);
-        getcurutime(&now);
-        oldest = std::max(oldest, now - taken);
-    });
+    measure_load(state, watch);
+    tell_times(state, "from the board", ages(viewer.display, 15));
     SIZE size{};
     viewer.display.GetImgSize(0, size);
     state.counters["width"] = size.cx;
-    state.counters["oldest picture, ms"] = oldest;
     viewer.Photograph("sixteen_live.png");
 }
-BENCHMARK_CAPTURE(live, shared_memory, kMediaLocal, kFullSize)->Iterations(1);
-BENCHMARK_CAPTURE(live, socket, kMediaRemote, kFullSize)->Iterations(1);
-BENCHMARK_CAPTURE(live, quarter_size, kMediaLocal, Recordings().format)->Iterations(1);
+// The board takes thirty pictures a second of all cameras only at a quarter of the full size.
+BENCHMARK_CAPTURE(live, shared_memory, kMediaLocal, Recordings().format)->Iterations(1);
+BENCHMARK_CAPTURE(live, socket, kMediaRemote, Recordings().format)->Iterations(1);
+BENCHMARK_CAPTURE(live, full_size_shared_memory, kMediaLocal, kFullSize)->Iterations(1);
+BENCHMARK_CAPTURE(live, full_size_socket, kMediaRemote, kFullSize)->Iterations(1);
 
 void playback(benchmark::State& state, uint32_t road, VIDDATFMT format, SIZE size) {
     RealRecorder recorder({.cameras = 0, .room_mb = 2000, .on_this_pc = true});
@@ -80,12 +88,10 @@ void playback(benchmark::State& state, uint32_t road, VIDDATFMT format, SIZE siz
         viewer.WaitForEnd();
         took.push_back(hqtime_now_ms() - start);
     }
-    std::ranges::sort(took);
-    state.counters["go-to, ms"] = took[took.size() / 2];
-    state.counters["slowest go-to, ms"] = took.back();
+    tell_times(state, "go-to", took);
 
     StartMedia(&play, 0xFFFF, noon(), 0, 1);
-    measure_load(state, play, [] {});
+    measure_load(state, play);
     viewer.Photograph("sixteen_recorded.png");
 }
 BENCHMARK_CAPTURE(playback, shared_memory, kMediaLocal, kFullSize, SIZE{704, 480})->Iterations(1);

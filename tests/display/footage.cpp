@@ -29,13 +29,6 @@ Bytes plain(SIZE size, uint8_t luma, uint8_t second_plane, uint8_t third_plane) 
     return picture;
 }
 
-// Little changes, so that the encoder makes no key frames of its own accord.
-Bytes numbered(SIZE size, int camera, int number) {
-    Bytes picture = plain(size, luma_of(10), v_of(camera), u_of(camera));
-    for (int y = 0; y < 16; ++y) std::fill_n(&picture[y * size.cx], 16, luma_of(number));
-    return picture;
-}
-
 ZNBEngine* new_database() {
     const auto create = std::make_unique<tagZNBCreate>();
     const auto open = std::make_unique<tagZNBOpen>();
@@ -89,6 +82,13 @@ int camera_of(COLORREF colour) {
         if (std::abs(u - u_of(camera)) < 7 && std::abs(v - v_of(camera)) < 7) return camera;
     }
     return -1;
+}
+
+// Little changes, so that the encoder makes no key frames of its own accord.
+Bytes numbered(SIZE size, int camera, int number) {
+    Bytes picture = plain(size, luma_of(10), v_of(camera), u_of(camera));
+    for (int y = 0; y < 16; ++y) std::fill_n(&picture[y * size.cx], 16, luma_of(number));
+    return picture;
 }
 
 bool is_picture(const uint8_t* picture, int number) {

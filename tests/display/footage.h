@@ -18,6 +18,7 @@ utime noon();  // two days ago
 
 // The camera of a colour on the screen; -1 when it is none's.
 int camera_of(COLORREF colour);
+std::vector<uint8_t> numbered(SIZE size, int camera, int number);
 // Whether a decoded picture is the one of that number.
 bool is_picture(const uint8_t* picture, int number);
 

@@ -1,3 +1,6 @@
+#include "client/media/processes/scripted_source.h"
+#include "codecs/testing/loaded_codec.h"
+#include "media/base/video_formats.h"
 #include "tests/display/viewer.h"
 
 namespace zntest {
@@ -47,6 +50,52 @@ TEST_P(LiveView, EachViewHoldsItsOwnCameraAndNothingHangsWhenTheRecorderIsKilled
     recorder.Kill();
     viewer.display.RemAllCam();
     EXPECT_TRUE(soon([&] { return watch.IsStopped(); }));
+}
+
+// While the screen is busy with one picture, many more come. Its camera is heard all the while.
+TEST(SlowScreen, GetsTheNewestLivePictureNextAndNeverWaitsForSound) {
+    for (const char16_t* file : {u"live.enc", u"record.enc"}) {
+        const auto encoder = load_codec<Encoder>(file);
+        encoder->Create(ScriptedSource::kFormat.resolution);
+        ScriptedSource source;
+        const auto film = [&](int first, int last) {
+            for (int number = first; number <= last; ++number) {
+                const auto picture = numbered(frame_size(source.kFormat.resolution), 0, number);
+                std::vector<uint8_t> coded(2 * picture.size());
+                coded.resize(encoder->Encode(picture.data(), coded.data(), number % 30 == 1));
+                if (number % 30 == 1) source.Sound(0, number);
+                source.Picture(0, number, coded, encoder->GetTypeId(),
+                               encoder->GetFrameType() == 1);
+            }
+        };
+        const std::map<utime, int> comes_meanwhile = {{1, 8}, {8, 297}, {297, 298}, {298, 301}};
+        std::vector<utime> shown;
+        std::atomic<bool> done = false;
+        std::function on_picture = [&](const MdLivePicture& picture) {
+            shown.push_back(picture.time);
+            EXPECT_TRUE(is_picture(picture.data, picture.time)) << picture.time;
+            done = !comes_meanwhile.contains(picture.time);
+            if (!done) film(picture.time + 1, comes_meanwhile.at(picture.time));
+        };
+
+        MdDisp display;
+        MdAud sound;
+        sound.Create();
+        MdProcWch watch;
+        watch.SetSrc(&source, 0);
+        watch.SetMdDisp(&display), watch.SetMdAud(&sound), watch.SetDispImgNtf(1);
+        watch.SetUserData(reinterpret_cast<Param>(&on_picture));
+        watch.SetCbFunc([](MdProc* from, uint32_t id, Param a, Param) {
+            if (id == kMdSound) return delete reinterpret_cast<MdSound*>(a);
+            (*reinterpret_cast<decltype(on_picture)*>(from->GetUserData()))(
+                *reinterpret_cast<const MdLivePicture*>(a));
+        });
+        film(1, 1);
+        ASSERT_TRUE(StartAudioMedia(&watch, 1) && StartMedia(&watch, 1, 0, 0, 1));
+        ASSERT_TRUE(soon([&] { return done.load(); }));
+        watch.Destroy();
+        EXPECT_EQ(shown, (std::vector<utime>{1, 8, 297, 298, 301}));
+    }
 }
 
 TEST(LiveSound, ReachesTwoConsolesAndEachStopsItsOwn) {

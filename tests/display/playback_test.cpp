@@ -97,7 +97,7 @@ TEST_P(Playback, AJumpDuringPlayShowsNothingOfThePlaceBefore) {
         play_->SetSpeed(round % 2 ? Pacer::kFastest : 8);
         ASSERT_TRUE(StartMedia(play_, 0b11, at(100), at(190), 1));
         ASSERT_TRUE(soon([&] { return viewer_->news().times.size() > round % 20u; }));
-        StopMedia(play_, kEveryCamera);
+        if (round % 4 < 2) StopMedia(play_, kEveryCamera);
         play_->SetSpeed(Pacer::kFastest);
         ASSERT_TRUE(StartMedia(play_, 0b11, at(3), at(12), 1));
         ASSERT_TRUE(soon([&] { return std::ranges::count(viewer_->news().times, at(12)) == 2; }));
@@ -128,6 +128,23 @@ TEST_P(Playback, NoSpeedIsFasterThanItSays) {
         ASSERT_TRUE(StartMedia(play_, 0b10, at(0), at(pictures), 1));
         EXPECT_EQ(viewer_->WaitForEnd().times.back(), at(pictures));
         EXPECT_GE(hqtime_now_ms() - start, ms - 1) << speed;
+    }
+}
+
+// Each picture takes eight times as long as it may.
+TEST_P(Playback, ASlowScreenLosesPicturesButNotTheLast) {
+    Open({.seconds = 6});
+    viewer_->on_shown = [&](utime time) {
+        EXPECT_TRUE(is_picture(Picture(play_->GetLastDispCamId()), (time - noon()) / kTick));
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    };
+    play_->SetSpeed(8);
+    for (const auto& [from, to] : {std::pair{0, 58}, {58, 1}}) {
+        ASSERT_TRUE(StartMedia(play_, 0b11, at(from), at(to), from < to));
+        const std::vector<utime> times = viewer_->WaitForEnd().times;
+        RecordProperty(from < to ? "forwards" : "backwards", times.size());
+        EXPECT_LT(times.size(), run(from, to, 2).size());
+        EXPECT_EQ(std::ranges::count(times, at(to)), 2);
     }
 }
 

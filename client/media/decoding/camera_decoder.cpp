@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <utility>
 
 #include "client/media/decoding/decoder_loading.h"
 #include "media/base/video_formats.h"
@@ -15,6 +16,10 @@ constexpr int16_t kKeyFrame = 1;
 // Recordings of stand-alone recorders, which play backwards from key frame to key frame.
 constexpr ZNGUID kKeyFramesOnlyBackward{
     0xA255005A, 0xEE37, 0x4384, {0xBF, 0x7A, 0x1B, 0x57, 0x9B, 0x74, 0xD5, 0x86}};
+
+// Live pictures from the network: each tells what has changed since the last key frame.
+constexpr ZNGUID kChangesSinceKeyFrame{
+    0x6F817A0B, 0x270A, 0x4D8B, {0x8E, 0xAE, 0x5D, 0x34, 0x8A, 0x6D, 0xEF, 0x40}};
 
 // Backwards, every walk begins at the key frame again. Keeping its last pictures saves most walks,
 // and this many of each camera still fit any PC's memory.
@@ -48,10 +53,24 @@ void CamDecoder::drop_frames() {
     // That one gives each picture a frame late, and would begin with one of the place before.
     if (decoder_ && decoder_->GetTypeId() == kKeyFramesOnlyBackward) decoder_.reset();
     frames_.clear();
+    wanted_from_ = 0;
     wait_for_key_frame();
 }
 
+utime CamDecoder::skip_to(utime limit) {
+    const auto behind = std::ranges::upper_bound(frames_, limit, {}, &BufFrame::time);
+    if (behind == frames_.begin()) return 0;
+    ptrdiff_t newest = behind - frames_.begin() - 1, first = newest;
+    while (first > 0 && !frames_[first].key) --first;
+    wanted_from_ = frames_[newest].time;
+    if (frames_[newest].codec == kChangesSinceKeyFrame && first < newest)
+        frames_.erase(frames_.begin() + first + frames_[first].key, frames_.begin() + newest);
+    frames_.erase(frames_.begin(), frames_.begin() + first);
+    return wanted_from_;
+}
+
 std::vector<BufFrame> CamDecoder::decode_forward(utime position, std::optional<utime> limit) {
+    position = std::max(position, std::exchange(wanted_from_, 0));
     const auto is_wanted = [&](const BufFrame& frame) { return frame.time >= position; };
     std::vector<BufFrame> pictures;
     if (std::ranges::none_of(frames_, is_wanted)) return pictures;

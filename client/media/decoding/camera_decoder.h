@@ -22,6 +22,10 @@ class CamDecoder {
     }
     int count() const { return static_cast<int>(frames_.size()); }
 
+    // Forwards, the next picture is to be the newest up to the limit: drops the frames that this
+    // one does not need. Its time; 0 when there is none.
+    utime skip_to(utime limit);
+
     // The pictures of the frames that have left the queue; without data where decoding has failed.
     std::vector<BufFrame> decode_forward(utime position, std::optional<utime> limit);
     std::vector<BufFrame> decode_backward(std::optional<utime> limit);
@@ -33,6 +37,7 @@ class CamDecoder {
     std::deque<BufFrame> frames_;
     std::unique_ptr<Decoder> decoder_;
     std::shared_ptr<std::vector<uint8_t>> buffers_[3];
+    utime wanted_from_ = 0;
     bool key_seen_ = false;
 };
 

@@ -58,6 +58,17 @@ int FrameBuf::Decode(int32_t camera, std::optional<utime> limit) {
     return made;
 }
 
+void FrameBuf::SkipTo(utime limit) {
+    if (!forward_) return;
+    utime newest[kCameras] = {};
+    for (const auto& [camera, decoder] : decoders_) newest[camera] = decoder->skip_to(limit);
+    const auto end = std::ranges::upper_bound(queue_, limit, {}, &QueueEntry::time);
+    const auto is_passed = [&](const QueueEntry& entry) {
+        return entry.time < newest[entry.camera];
+    };
+    queue_.erase(std::remove_if(queue_.begin(), end, is_passed), end);
+}
+
 void FrameBuf::AddFrameBuffering(int32_t camera, const STREAMHDR* header) {
     if (AddFrame(camera, header) != 0) return;
     AddTime(camera, header);

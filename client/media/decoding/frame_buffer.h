@@ -56,6 +56,10 @@ class FrameBuf {
     // with its place. 1 when there was a picture.
     int Decode(int32_t camera, std::optional<utime> limit = {});
 
+    // For those who are late: forwards, each camera keeps only its newest place up to the limit,
+    // and no more is decoded than that picture needs.
+    void SkipTo(utime limit);
+
     // For those who want every picture at once: AddFrame and AddTime, and then Decode for the
     // cameras that got frames that way.
     void AddFrameBuffering(int32_t camera, const STREAMHDR* header);

@@ -61,6 +61,14 @@ TEST_F(FrameBufTest, ForwardsItBeginsAtAKeyFrameAndShowsFromThePositionOn) {
     EXPECT_FALSE(add(1, 50, false));
 }
 
+TEST_F(FrameBufTest, WhoIsLateDecodesFromTheLastKeyFrameAndGetsOnePictureOfEachCamera) {
+    for (int time = 10; time < 40; ++time) add(0, time, time % 10 == 0);
+    add(1, 12, true), add(1, 13, false), add(2, 38, true);
+    frames_.SkipTo(36);
+    EXPECT_EQ(frames_.CamFrames(0), 10);
+    EXPECT_EQ(pictures(), "1@13 0@36 0@37 0@38 2@38 0@39 ");
+}
+
 TEST_F(FrameBufTest, BackwardsAGroupWaitsForItsKeyFrame) {
     frames_.SetDir(0, 1);
     std::string expected = "2@40 ";

@@ -9,6 +9,7 @@ namespace zn {
 namespace {
 
 constexpr std::chrono::seconds kLongestWait(1);
+constexpr std::chrono::milliseconds kTooLate(100);
 
 utime at_speed(utime span, int speed) {
     const int factor = std::abs(speed);
@@ -23,16 +24,24 @@ void Pacer::set_speed(int speed) {
     start_over();
 }
 
-Pacer::Clock::time_point Pacer::due(utime time, bool forward, Clock::time_point now) {
-    if (speed_ == kFastest || time == 0) return now;
+std::optional<Pacer::Clock::time_point> Pacer::moment_of(utime time, bool forward) const {
     constexpr utime kYear = 365 * kDay;  // keeps any time within the clock's range
     const utime span =
         std::clamp(forward ? time - anchor_time_ : anchor_time_ - time, -kYear, kYear);
     // Cameras may overtake each other a little. More is a jump, from which pacing begins anew.
-    if (anchor_time_ != 0 && span > -kSecond) {
-        const Clock::time_point moment =
-            anchor_moment_ + std::chrono::milliseconds(at_speed(span, speed_));
-        if (moment - now < kLongestWait) return moment;
+    if (anchor_time_ == 0 || span <= -kSecond) return {};
+    return anchor_moment_ + std::chrono::milliseconds(at_speed(span, speed_));
+}
+
+bool Pacer::is_overdue(utime time, bool forward, Clock::time_point now) const {
+    const std::optional<Clock::time_point> moment = moment_of(time, forward);
+    return moment && now - *moment > kTooLate;
+}
+
+Pacer::Clock::time_point Pacer::due(utime time, bool forward, Clock::time_point now) {
+    if (speed_ == kFastest || time == 0) return now;
+    if (const std::optional<Clock::time_point> moment = moment_of(time, forward)) {
+        if (*moment - now < kLongestWait) return *moment;
         now += kLongestWait;
     }
     anchor_time_ = time;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <chrono>
+#include <optional>
 
 #include "common/types.h"
 
@@ -19,8 +20,12 @@ class Pacer {
 
     // At most a second from now: a gap in the recording is not sat out.
     Clock::time_point due(utime time, bool forward, Clock::time_point now);
+    // So late that it is worth drawing only while no newer picture of its camera is.
+    bool is_overdue(utime time, bool forward, Clock::time_point now) const;
 
  private:
+    std::optional<Clock::time_point> moment_of(utime time, bool forward) const;
+
     int speed_ = 0;
     utime anchor_time_ = 0;  // this picture was due at that moment
     Clock::time_point anchor_moment_;

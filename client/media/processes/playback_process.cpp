@@ -9,8 +9,6 @@
 namespace zn {
 namespace {
 
-// A picture that is later than this is drawn only if no newer one of its camera follows as soon.
-constexpr std::chrono::milliseconds kTooLate(100);
 // With sound, pictures of several cameras that lie closer than this are shown together.
 constexpr utime kTickMs = 15;
 
@@ -37,6 +35,10 @@ void MdProcPlb::SetGotoInfo(uint64_t cameras, int64_t time, int64_t to) {
 // Sources begin every answer with what is needed to decode it, so nothing of the last one is kept.
 void MdProcPlb::begin_request(uint64_t cameras, utime from, utime to, int forward) {
     const CsGuard guard(sound_lock_);
+    if (IsStart()) {
+        Stop(kEveryCamera);  // only that makes the source drop what is on its way
+        if (GetAudPlay()) GetSrc()->StartAudio(GetAudPlay());
+    }
     restart_sound();
     const Lock lock(mutex_);
     end_request();
@@ -44,7 +46,6 @@ void MdProcPlb::begin_request(uint64_t cameras, utime from, utime to, int forwar
     frames_.SetDir(forward, 1);
     frames_.SetPos(from, 1);
     pacer_.start_over();
-    overdue_.clear();
     cameras_ = cameras;
     from_ = from;
     end_ = to;
@@ -75,6 +76,17 @@ int MdProcPlb::GetSpeed() {
     return pacer_.speed();
 }
 
+int MdProcPlb::onStart() {
+    last_camera_ = -1;
+    last_time_ = 0;
+    return 1;
+}
+
+void MdProcPlb::onSrcIdle() {
+    Lock lock(mutex_);
+    show_queued(lock, request_, false);
+}
+
 int MdProcPlb::onSrcChanged(int count) {
     const Request request = request_;
     Ending ending;
@@ -86,9 +98,6 @@ int MdProcPlb::onSrcChanged(int count) {
         lock.unlock();
         if (block && block.header().data_length > 0) take(block, request, ending);
     }
-    Lock lock(mutex_);
-    show_overdue(lock, request);
-    lock.unlock();
     if (ending.reached) finish(ending, request);
     return 1;
 }
@@ -141,7 +150,7 @@ void MdProcPlb::take_video(const BorrowedBlock& block, Request request) {
         pass_picture_time(block, request, std::popcount(GetCam()));
         lock.lock();
     }
-    show_queued(lock, request);
+    show_queued(lock, request, true);
 }
 
 void MdProcPlb::finish(const Ending& ending, Request request) {
@@ -153,8 +162,7 @@ void MdProcPlb::finish(const Ending& ending, Request request) {
             player->Flush();
             changed_.wait_for(lock, kPlayerPatience);
         }
-        show_queued(lock, request);
-        show_overdue(lock, request);
+        show_queued(lock, request, false);
     }
     lock.unlock();
     {
@@ -186,37 +194,60 @@ std::optional<BufFrame> MdProcPlb::next_picture(utime limit) {
     return {};
 }
 
-void MdProcPlb::show_queued(Lock& lock, Request request) {
+// How many pictures at the front of the queue are too late to be shown one by one.
+int MdProcPlb::count_overdue() {
+    const Clock::time_point now = Clock::now();
+    int count = 0;
+    while (!to_callback_ && frames_.Entry(count) &&
+           pacer_.is_overdue(frames_.Entry(count)->time, frames_.is_forward(), now)) {
+        ++count;
+    }
+    return count;
+}
+
+// Late pictures gather in the queue for as long as the last of them took to show, unless one that
+// is in time comes first. So reading always gets half the time, however slow the screen is.
+void MdProcPlb::show_queued(Lock& lock, Request request, bool more_is_coming) {
     while (is_current(request) && (sound_done_ || !follows_sound())) {
-        std::optional<BufFrame> picture = next_picture(end_);
-        if (!picture) return;
-        show_in_time(lock, std::move(*picture), request);
+        const Clock::time_point start = Clock::now();
+        if (const int overdue = count_overdue()) {
+            const bool has_room = overdue < frame_limit_ / 2;
+            if (more_is_coming && overdue == frames_.EntryCount() && has_room &&
+                start < gather_until_)
+                return;
+            if (!show_newest(lock, frames_.Entry(overdue - 1)->time, request)) return;
+            gather_until_ = Clock::now() + (Clock::now() - start);
+        } else if (const std::optional<BufFrame> picture = next_picture(end_)) {
+            show_in_time(lock, *picture, request);
+        } else {
+            return;
+        }
     }
 }
 
-void MdProcPlb::show_in_time(Lock& lock, BufFrame picture, Request request) {
-    const Pacer::Clock::time_point now = Pacer::Clock::now();
-    const bool playing = IsState(kProcPlayForward | kProcPlayBackward, 0);
-    const Pacer::Clock::time_point due =
-        playing ? pacer_.due(picture.time, frames_.is_forward(), now) : now;
-    if (now - due > kTooLate && !to_callback_) {
-        if (overdue_.empty()) overdue_since_ = now;
-        overdue_.insert_or_assign(picture.camera, picture);
-        if (now - overdue_since_ > kTooLate) show_overdue(lock, request);
-        return;
+void MdProcPlb::show_in_time(Lock& lock, const BufFrame& picture, Request request) {
+    if (IsState(kProcPlayForward | kProcPlayBackward, 0)) {
+        const int speed = pacer_.speed();
+        changed_.wait_until(lock, pacer_.due(picture.time, frames_.is_forward(), Clock::now()),
+                            [&] { return !is_current(request) || pacer_.speed() != speed; });
     }
-    overdue_.erase(picture.camera);
-    show_overdue(lock, request);
-    const int speed = pacer_.speed();
-    changed_.wait_until(lock, due, [&] { return !is_current(request) || pacer_.speed() != speed; });
     if (is_current(request)) show(lock, picture);
 }
 
-void MdProcPlb::show_overdue(Lock& lock, Request request) {
-    while (!overdue_.empty() && is_current(request)) {
-        const BufFrame picture = std::move(overdue_.extract(overdue_.begin()).mapped());
-        show(lock, picture);
+// Each camera's last picture up to that time; the callback gets them all. False when there is none.
+bool MdProcPlb::show_newest(Lock& lock, utime limit, Request request) {
+    if (end_ != 0) limit = frames_.is_forward() ? std::min(limit, end_) : std::max(limit, end_);
+    const bool all = to_callback_;
+    if (!all) frames_.SkipTo(limit);
+    std::vector<BufFrame> pictures;
+    while (std::optional<BufFrame> picture = next_picture(limit)) {
+        if (!all) std::erase_if(pictures, [&](auto& old) { return old.camera == picture->camera; });
+        pictures.push_back(std::move(*picture));
     }
+    for (const BufFrame& picture : pictures) {
+        if (is_current(request)) show(lock, picture);
+    }
+    return !pictures.empty();
 }
 
 void MdProcPlb::onVidSync(const UCAMID&, int64_t time) {
@@ -227,17 +258,8 @@ void MdProcPlb::onVidSync(const UCAMID&, int64_t time) {
         return;
     }
     pacer_.start_over();  // should the sound be switched off
-    const utime limit = std::min(time + kTickMs - 1, end_ == 0 ? INT64_MAX : end_);
     // A camera has more than one when the player has passed over times that were too late.
-    std::map<int32_t, BufFrame> newest;
-    while (const std::optional<BufFrame> picture = next_picture(limit)) {
-        if (to_callback_) {
-            show(lock, *picture);
-        } else {
-            newest.insert_or_assign(picture->camera, *picture);
-        }
-    }
-    for (const auto& [camera, picture] : newest) show(lock, picture);
+    show_newest(lock, time + kTickMs - 1, request_);
 }
 
 void MdProcPlb::show(Lock& lock, const BufFrame& picture) {

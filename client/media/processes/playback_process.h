@@ -1,5 +1,5 @@
 // The media process of recordings: plays them in both directions and at any speed, steps, and goes
-// to a time. At the stream's end it stops itself and says so.
+// to a time. A new request ends the one before. At the stream's end it stops itself and says so.
 //
 // While it plays forwards with sound, the sound is the clock of all cameras: the audio player's
 // thread shows their pictures through onVidSync.
@@ -59,9 +59,12 @@ class MdProcPlb : public ShowingProcess {
     int GetProcType() override { return 1; }
 
  protected:
+    int onStart() override;
     int onSrcChanged(int count) override;
+    void onSrcIdle() override;
 
  private:
+    using Clock = Pacer::Clock;
     struct Ending {
         bool reached = false, with_next_time = false;
         MdEnd record{};
@@ -74,12 +77,13 @@ class MdProcPlb : public ShowingProcess {
     void finish(const Ending& ending, Request request);
 
     // These may let go of the lock meanwhile.
-    void show_queued(Lock& lock, Request request);
-    void show_in_time(Lock& lock, BufFrame picture, Request request);
-    void show_overdue(Lock& lock, Request request);
+    void show_queued(Lock& lock, Request request, bool more_is_coming);
+    void show_in_time(Lock& lock, const BufFrame& picture, Request request);
+    bool show_newest(Lock& lock, utime limit, Request request);
     void show(Lock& lock, const BufFrame& picture);
 
     std::optional<BufFrame> next_picture(utime limit);
+    int count_overdue();
     bool follows_sound();
     SharedBytes adjusted(const SharedBytes& picture, VIDDATFMT format);
 
@@ -95,8 +99,7 @@ class MdProcPlb : public ShowingProcess {
     utime last_tick_ = 0;  // the last time that the audio player was given
     int shown_ = 0;        // for this request
     bool sound_done_ = false;
-    std::map<int32_t, BufFrame> overdue_;  // each camera's newest picture that came too late
-    Pacer::Clock::time_point overdue_since_;
+    Clock::time_point gather_until_;  // late pictures wait for newer ones
     ImageAdjustments adjustments_;
     SharedBytes adjusted_, unadjusted_;  // the last picture that was changed
 };

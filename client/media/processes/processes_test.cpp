@@ -4,48 +4,21 @@
 
 #include "client/media/display/display.h"
 #include "client/media/processes/playback_process.h"
+#include "client/media/processes/scripted_source.h"
 #include "client/media/processes/watch_process.h"
 #include "client/media/sound/audio_output.h"
-#include "client/media/sources/queued_source.h"
 #include "client/session/test_peer.h"
-#include "media/base/stream_header.h"
 #include "media/base/video_formats.h"
 
 namespace zn {
 namespace {
 
+using Bytes = std::vector<uint8_t>;
+using zntest::ScriptedSource;
 using zntest::soon;
 
-constexpr VIDDATFMT kFormat{0x1111, kCapturedYvu};
+constexpr VIDDATFMT kFormat = ScriptedSource::kFormat;
 constexpr ZNGUID kCodec{1, 2, 3, {4}};
-
-struct ScriptedSource : QueuedSource {
-    uint32_t State() override { return 2; }
-    int Connect(ZNGUID, int64_t) override { return 1; }
-    void Close() override {}
-    int Query(uint64_t, int64_t, int64_t, strmdir, int32_t) override { return 0; }
-    int Start(uint64_t cameras, int64_t, int64_t, strmdir, int32_t) override {
-        return (started_ |= cameras) != 0;
-    }
-    int StartAudio(uint64_t) override { return 1; }
-    int Stop(uint64_t cameras) override { return (started_ &= ~cameras) == 0; }
-    int StopAudio(uint64_t) override { return 1; }
-    int Pause(uint64_t cameras) override { return Stop(cameras); }
-    int Step(uint64_t, int64_t, int64_t, strmdir, int, int32_t) override { return 0; }
-    int GoTo(uint64_t, int64_t, int64_t, int, int) override { return 0; }
-
-    void Picture(int camera, utime time, int length, const ZNGUID& codec, bool key = true) {
-        STREAMHDR header{};
-        SetVidStrmHdr(&header, codec, kFormat.resolution, kFormat.pixel_format, key ? 1 : 2,
-                      kStrmBlock, kStrmForward, time, length, length, 0);
-        push_now(camera, header, std::vector<uint8_t>(length).data());
-    }
-    void Sound(int camera, utime time) {
-        STREAMHDR header{};
-        SetAudStrmHdr(&header, kCodec, 16000, 1, 16, kStrmBlock, time, 4, 4, 0);
-        push_now(camera, header, kEndMarkerData);
-    }
-};
 
 template <class Process>
 struct Rig : Process {
@@ -87,8 +60,8 @@ template <class Process>
 void expect_short_pictures_dropped() {
     MdDisp display;
     Rig<Process> watch(display);
-    watch.source->Picture(2, 10, vdf_calc_size(kFormat), {});
-    watch.source->Picture(2, 20, vdf_calc_size(kFormat) - 1, {});
+    watch.source->Picture(2, 10, Bytes(vdf_calc_size(kFormat)), {});
+    watch.source->Picture(2, 20, Bytes(vdf_calc_size(kFormat) - 1), {});
     StartMedia(&watch, 0b100, 0, 0, 1);
     ASSERT_TRUE(soon([&] { return shown_time(display) != 0; }));
     watch.Destroy();
@@ -115,7 +88,7 @@ TEST(Watch, TheSoundOutputStaysWithWhoeverTookItLast) {
         EXPECT_EQ(watch->GetAudPlay(), 0b100u);
     }
     second.source->Sound(2, 1000);
-    second.source->Picture(2, 1000, 10, kCodec);
+    second.source->Picture(2, 1000, Bytes(10), kCodec);
     ASSERT_TRUE(soon([&] { return second.heard == 2; }));
     StopAudioMedia(&first, kEveryCamera);
     EXPECT_TRUE(output.IsPlaying());
@@ -129,7 +102,7 @@ TEST(Playback, GivesUpWhenAKeyFrameNeverComes) {
     Rig<MdProcPlb> play(display);
     play.SetForceStopFrame(5);
     StartMedia(&play, 0b100, 9000, 0, 0);
-    for (int i = 0; i < 6; ++i) play.source->Picture(2, 9000 - i, 10, kCodec, false);
+    for (int i = 0; i < 6; ++i) play.source->Picture(2, 9000 - i, Bytes(10), kCodec, false);
     EXPECT_TRUE(soon([&] { return play.reason == kMdEndTooManyFrames; }));
 }
 

@@ -56,6 +56,8 @@ void MdProcQry::SetGotoInfo(uint64_t cameras, int64_t time, int64_t to) {
 }
 
 void MdProcQry::begin_request(uint64_t cameras, utime from, int forward) {
+    const std::lock_guard one(request_mutex_);
+    if (IsStart()) Stop(kEveryCamera);  // only that makes the source drop what is on its way
     const std::lock_guard guard(mutex_);
     ++request_;
     frames_.Reset();
@@ -74,6 +76,12 @@ void MdProcQry::onStopStream(uint64_t cameras) {
     const std::lock_guard guard(mutex_);
     frames_.StopCams(cameras);
     if (IsState(kProcStopped, 0)) requested_ = false;
+}
+
+int MdProcQry::onStart() {
+    last_camera_ = -1;
+    last_time_ = 0;
+    return 1;
 }
 
 // What the source holds for a request that has come meanwhile must stay.
@@ -100,8 +108,12 @@ int MdProcQry::onSrcChanged(int count) {
             end = MdEnd{GetProcId(), block.camera(), is_marker(header)};
         }
     }
-    if (!end || !is_current(request)) return 1;
-    StopMedia(this, kEveryCamera);
+    if (!end) return 1;
+    {
+        const std::lock_guard one(request_mutex_);
+        if (!is_current(request)) return 1;
+        StopMedia(this, kEveryCamera);
+    }
     notify(*this, kMdEnded, *end, behind ? kMdEndTooManyFrames : kMdEndOfStream);
     return 1;
 }

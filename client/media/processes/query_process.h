@@ -54,6 +54,7 @@ class MdProcQry : public MdProc {
     int GetProcType() override { return 3; }
 
  protected:
+    int onStart() override;
     int onStop() override;
     int onSrcChanged(int count) override;
     void onStopStream(uint64_t cameras) override;
@@ -73,7 +74,8 @@ class MdProcQry : public MdProc {
     std::atomic<utime> last_time_ = 0;
     BlockRate rate_;
 
-    std::mutex mutex_;  // guards the rest
+    std::mutex request_mutex_;  // keeps the end of a request from stopping the next; taken first
+    std::mutex mutex_;          // guards the rest
     FrameBuf frames_;
     bool requested_ = false;  // from a request to its stop
     int handled_ = 0;         // for this request

@@ -5,7 +5,9 @@
 namespace zn {
 namespace {
 
-constexpr int kMostWaitingBlocks = 64;
+// Two seconds of sixteen cameras. What the source does not take waits in the network, where nobody
+// can see that it is old.
+constexpr int kMostWaitingBlocks = 1024;
 
 }  // namespace
 
@@ -25,25 +27,28 @@ int MdProcWch::StopAudPlay(uint64_t cameras) {
     return local_live_ || ShowingProcess::StopAudPlay(cameras);
 }
 
-// Every coded frame is decoded, but of those that have gathered only each camera's newest is drawn:
-// a slow screen loses pictures, and never falls behind.
+// Of the frames that have gathered only each camera's newest is decoded and drawn: a slow PC loses
+// pictures, and never falls behind.
 int MdProcWch::onSrcChanged(int count) {
-    Newest newest;
+    Waiting waiting;
     for (int i = 0; i < count; ++i) {
         const BorrowedBlock block(*GetSrc(), i);
         if (!block) continue;
         if (block.header().kind == kStrmAudio) {
             pass_sound(block);
-        } else if (!take_video(block, newest)) {
+        } else if (!take_video(block, waiting)) {
             continue;
         }
         rate_.count();
     }
-    for (const auto& [camera, decoded] : newest) show(decoded);
+    for (const auto& [camera, no_signal] : waiting) {
+        if (const std::optional<BufFrame> picture = decode_newest(camera))
+            show(*picture, no_signal);
+    }
     return 1;
 }
 
-bool MdProcWch::take_video(const BorrowedBlock& block, Newest& newest) {
+bool MdProcWch::take_video(const BorrowedBlock& block, Waiting& waiting) {
     const STREAMHDR& header = block.header();
     const int32_t camera = block.camera();
     const Request request = request_;
@@ -56,28 +61,28 @@ bool MdProcWch::take_video(const BorrowedBlock& block, Newest& newest) {
     }
     if (has_frame) {
         if (camera == sound_camera()) pass_picture_time(block, request);
-        decode(camera, no_signal, newest);
+        waiting[camera] = no_signal;
         return true;
     }
     const bool raw = !block.is_coded() && block.holds_whole_raw_picture();
     if (!raw && !no_signal && !(block.is_coded() && header.data_length == 0)) return false;
-    newest.erase(camera);
-    show({{.camera = camera, .data = {}, .time = header.time, .format = header.video}, no_signal},
+    waiting.erase(camera);
+    show({.camera = camera, .data = {}, .time = header.time, .format = header.video}, no_signal,
          raw ? block.data() : nullptr);
     return true;
 }
 
-void MdProcWch::decode(int32_t camera, bool no_signal, Newest& newest) {
+std::optional<BufFrame> MdProcWch::decode_newest(int32_t camera) {
     const Lock lock(mutex_);
+    frames_.SkipTo(INT64_MAX);
     frames_.Decode(camera);
-    for (int index; (index = frames_.FirstOf(camera)) >= 0; frames_.Release(index)) {
-        const std::optional<BufFrame>& picture = frames_.Entry(index)->picture;
-        if (picture) newest.insert_or_assign(camera, Decoded{*picture, no_signal});
-    }
+    std::optional<BufFrame> newest;
+    for (int index; (index = frames_.FirstOf(camera)) >= 0; frames_.Release(index))
+        newest = frames_.Entry(index)->picture;
+    return newest;
 }
 
-void MdProcWch::show(const Decoded& decoded, const uint8_t* raw) {
-    const BufFrame& picture = decoded.picture;
+void MdProcWch::show(const BufFrame& picture, bool no_signal, const uint8_t* raw) {
     const UCAMID key = key_of(picture.camera);
     if (to_callback_) {
         const MdLivePicture record{picture.data ? picture.data->data() : raw, picture.format, key,
@@ -87,8 +92,7 @@ void MdProcWch::show(const Decoded& decoded, const uint8_t* raw) {
     }
     const Lock lock(mutex_);
     if (MdDisp* display = display_) {
-        display->onDispFrame(key,
-                             {raw, picture.data, picture.format, picture.time, decoded.no_signal});
+        display->onDispFrame(key, {raw, picture.data, picture.format, picture.time, no_signal});
     }
 }
 

@@ -24,15 +24,12 @@ class MdProcWch : public ShowingProcess {
     int onSrcChanged(int count) override;
 
  private:
-    struct Decoded {
-        BufFrame picture;
-        bool no_signal;
-    };
-    using Newest = std::map<int32_t, Decoded>;
+    // Cameras with frames to decode, and whether the newest tells that the signal is lost.
+    using Waiting = std::map<int32_t, bool>;
 
-    bool take_video(const BorrowedBlock& block, Newest& newest);
-    void decode(int32_t camera, bool no_signal, Newest& newest);
-    void show(const Decoded& decoded, const uint8_t* raw = nullptr);
+    bool take_video(const BorrowedBlock& block, Waiting& waiting);
+    std::optional<BufFrame> decode_newest(int32_t camera);
+    void show(const BufFrame& picture, bool no_signal, const uint8_t* raw = nullptr);
 
     std::atomic<bool> local_live_ = false;
 };
