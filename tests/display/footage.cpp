@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <fstream>
 
 #include "codecs/testing/loaded_codec.h"
 #include "media/base/video_formats.h"
+#include "platform/avi/avi_file.h"
 #include "store/recdb/recording/writer.h"
 #include "store/recdb/recording_database.h"
 
@@ -44,10 +46,15 @@ ZNBEngine* new_database() {
     return engine;
 }
 
+Bytes tone(int length) {
+    Bytes samples;
+    for (int i = 0; i < length; ++i) samples.push_back(128 + 60 * std::sin(i * M_PI / 16));
+    return samples;
+}
+
 void write_sound(ZNBWrite& writer, Encoder& encoder, utime start, int second) {
-    Bytes samples(kSampleRate, 128), block(kSampleRate);
-    for (int i = 0; second % 3 == 0 && i < kSampleRate; ++i)
-        samples[i] += 60 * std::sin(i * 0.2) + 256;
+    const Bytes samples = second % 3 == 0 ? tone(kSampleRate) : Bytes(kSampleRate, 128);
+    Bytes block(kSampleRate);
     tagZNBFRAME frame{.time = start + second * kSecond};
     frame.audio_length = encoder.Encode(samples.data(), block.data(), kSampleRate) / 8;
     frame.audio_data = block.data();
@@ -105,6 +112,31 @@ void film_colours(const RealRecorder& recorder) {
         inputs += std::to_string(camera + 1) + ": " + recorder.root() + "/" + name + "\n";
     }
     recorder.WriteFile("cameras", inputs);
+}
+
+void film_a_tone(const RealRecorder& recorder) {
+    constexpr SIZE kSize{176, 120};
+    const std::unique_ptr<platform::AviFile> clip(
+        platform::CreateAviFile(u"C:\\tone.avi", {1, 50, kSize.cx, kSize.cy, kSampleRate, 1, 8}));
+    for (int tenth = 0; tenth < 100; ++tenth) {
+        clip->WriteAviFrame(numbered(kSize, 0, tenth).data(), tenth * 100);
+        clip->WriteAviAudio(tone(kSampleRate / 10));
+    }
+    EXPECT_TRUE(clip->Finish());
+    recorder.WriteFile("cameras", "1: " + recorder.root() + "/c/tone.avi\n");
+}
+
+std::vector<int64_t> onsets(const std::string& path, int pause_ms) {
+    std::ifstream file(path, std::ios::binary);
+    std::vector<int64_t> found;
+    int64_t last_loud = -kSampleRate;
+    int16_t frame[2];
+    for (int64_t i = 0; file.read(reinterpret_cast<char*>(frame), sizeof frame); ++i) {
+        if (std::abs(frame[0]) < 4000) continue;
+        if (i - last_loud > kSampleRate * pause_ms / 1000) found.push_back(i);
+        last_loud = i;
+    }
+    return found;
 }
 
 void Recordings::write() const {

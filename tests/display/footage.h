@@ -24,6 +24,10 @@ bool is_picture(const uint8_t* picture, int number);
 
 // Makes the recorder's sixteen inputs show their colours.
 void film_colours(const RealRecorder& recorder);
+// Makes its first input a camera whose microphone hears one endless tone.
+void film_a_tone(const RealRecorder& recorder);
+// The frames of a file of the sound output at which a tone begins after such a pause.
+std::vector<int64_t> onsets(const std::string& path, int pause_ms);
 
 // Recordings from `start` on, written to drive D: of this PC before the recorder starts. Every
 // second begins with a key frame. Camera 0 has sound: a tone in every third second.

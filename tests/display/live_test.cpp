@@ -52,6 +52,28 @@ TEST_P(LiveView, EachViewHoldsItsOwnCameraAndNothingHangsWhenTheRecorderIsKilled
     EXPECT_TRUE(soon([&] { return watch.IsStopped(); }));
 }
 
+// On its own PC the recorder plays the sound itself. ALSA's "file" device stands in for a card.
+// ZN_SOUND_SECONDS makes it listen on, and tell how often the tone broke off.
+TEST_P(LiveView, WhatACameraHearsComesOutOfTheSoundCard) {
+    RealRecorder recorder({.cameras = 1, .room_mb = 2000, .on_this_pc = true});
+    film_a_tone(recorder);
+    const std::string heard = recorder.root() + "/heard";
+    remove(heard.c_str());
+    setenv("ZORVANE_SOUND", ("file:'" + heard + "',raw").c_str(), 1);
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    Viewer viewer(recorder);
+    MdProcWch& watch = viewer.Watch(GetParam());
+    watch.SetLocalLive(GetParam() == kMediaLocal);
+    viewer.Assign(1);
+    ASSERT_TRUE(StartAudioMedia(&watch, 1));
+    EXPECT_TRUE(soon([&] { return !onsets(heard, 20).empty(); }));
+    if (const char* seconds = getenv("ZN_SOUND_SECONDS")) {
+        std::this_thread::sleep_for(std::chrono::seconds(atoi(seconds)));
+        RecordProperty("beginnings", testing::PrintToString(onsets(heard, 20)));
+    }
+    setenv("ZORVANE_SOUND", "none", 1);
+}
+
 // While the screen is busy with one picture, many more come. Its camera is heard all the while.
 TEST(SlowScreen, GetsTheNewestLivePictureNextAndNeverWaitsForSound) {
     for (const char16_t* file : {u"live.enc", u"record.enc"}) {

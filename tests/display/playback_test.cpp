@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
-#include <fstream>
 
 #include "common/time/clocks.h"
 #include "media/base/video_formats.h"
@@ -211,20 +210,6 @@ TEST_P(Playback, NothingHangsWhenTheRecorderIsKilled) {
     GotoMedia(play_, 0b11, at(3), 0, 1, 0);
 }
 
-// The frames of the file at which a tone begins after silence.
-std::vector<int64_t> onsets(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::vector<int64_t> found;
-    int64_t last_loud = -kSampleRate;
-    int16_t frame[2];
-    for (int64_t i = 0; file.read(reinterpret_cast<char*>(frame), sizeof frame); ++i) {
-        if (std::abs(frame[0]) < 4000) continue;
-        if (i - last_loud > kSampleRate / 2) found.push_back(i);
-        last_loud = i;
-    }
-    return found;
-}
-
 class PlaybackWithSound : public Playback {};
 
 // The output's file grows as the sound is heard, so its length is the clock by which a picture
@@ -256,7 +241,7 @@ TEST_P(PlaybackWithSound, SoundAndPictureKeepTogether) {
     EXPECT_TRUE(news.sounds[0].playing && !news.sounds[1].playing && news.sounds[1].camera == 0);
     // Sound begins with the first whole second behind the first picture: the first tone is not
     // heard.
-    const std::vector<int64_t> tones = onsets(heard);
+    const std::vector<int64_t> tones = onsets(heard, 500);
     const int count = (seconds - 1) / 3;
     ASSERT_GE(std::ssize(tones), count);
     std::vector<int64_t> late_ms;  // of the camera that is further off; the last tone first
