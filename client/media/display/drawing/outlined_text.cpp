@@ -7,7 +7,7 @@ namespace {
 
 using namespace platform;
 
-constexpr size_t kMostLines = 1500;  // the thousand milliseconds, and some minutes of the rest
+constexpr size_t kMostBytes = 5 << 19;  // the thousand milliseconds of small views
 constexpr int kUncut = 0;
 
 // White on black, with a rim of one pixel for the outline.
@@ -46,21 +46,22 @@ std::shared_ptr<Picture> outlined(const Picture& letters, COLORREF colour) {
 
 }  // namespace
 
-const Picture& OutlinedText::line(HFONT font, const std::u16string& text, int width,
-                                  COLORREF colour) {
-    if (lines_.size() >= kMostLines) lines_.clear();
-    std::shared_ptr<Picture>& picture = lines_[{font, text, width, colour}];
-    if (!picture)
-        picture = outlined(*letters(font, text, width == kUncut ? text_width(font, text) : width),
-                           colour);
+const Picture& OutlinedText::Lines::get(HFONT font, const std::u16string& text, int width,
+                                        COLORREF colour) {
+    if (bytes_ >= kMostBytes) *this = {};
+    std::shared_ptr<Picture>& picture = pictures_[{font, text, width, colour}];
+    if (picture) return *picture;
+    picture =
+        outlined(*letters(font, text, width == kUncut ? text_width(font, text) : width), colour);
+    bytes_ += picture->width() * picture->height() * sizeof(Pixel);
     return *picture;
 }
 
 void OutlinedText::draw(HDC dc, HFONT font, const std::u16string& text, const RECT& rect,
                         COLORREF colour, bool centred) {
     int left = rect.left;
-    const auto put = [&](const std::u16string& piece, int width) {
-        const Picture& picture = line(font, piece, width, colour);
+    const auto put = [&](Lines& kept, const std::u16string& piece, int width) {
+        const Picture& picture = kept.get(font, piece, width, colour);
         if (centred) left += (width_of(rect) + 2 - picture.width()) / 2;
         draw_picture(dc, moved(picture.bounds(), {left - 1, rect.top - 1}), picture,
                      picture.bounds());
@@ -69,11 +70,12 @@ void OutlinedText::draw(HDC dc, HFONT font, const std::u16string& text, const RE
     // Behind the last full stop stand a clock's milliseconds, which differ from frame to frame.
     const size_t stop = centred ? text.npos : text.rfind(u'.');
     const std::u16string head = text.substr(0, stop), tail = text.substr(head.size());
-    const int head_width = line(font, head, kUncut, colour).width() - 2;
-    const int tail_width = tail.empty() ? 0 : line(font, tail, kUncut, colour).width() - 2;
-    if (head_width + tail_width > width_of(rect)) return put(text, width_of(rect));
-    put(head, kUncut);
-    if (!tail.empty()) put(tail, kUncut);
+    const int head_width = lines_.get(font, head, kUncut, colour).width() - 2;
+    const int tail_width =
+        tail.empty() ? 0 : milliseconds_.get(font, tail, kUncut, colour).width() - 2;
+    if (head_width + tail_width > width_of(rect)) return put(lines_, text, width_of(rect));
+    put(lines_, head, kUncut);
+    if (!tail.empty()) put(milliseconds_, tail, kUncut);
 }
 
 }  // namespace zn

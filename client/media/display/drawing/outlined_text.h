@@ -19,12 +19,20 @@ class OutlinedText {
               COLORREF colour, bool centred);
 
  private:
-    const platform::Picture& line(platform::HFONT font, const std::u16string& text, int width,
-                                  COLORREF colour);
+    // Starts over when it is full: a clock makes new lines for ever.
+    class Lines {
+     public:
+        const platform::Picture& get(platform::HFONT font, const std::u16string& text, int width,
+                                     COLORREF colour);
 
-    std::map<std::tuple<platform::HFONT, std::u16string, int, COLORREF>,
-             std::shared_ptr<platform::Picture>>
-        lines_;
+     private:
+        std::map<std::tuple<platform::HFONT, std::u16string, int, COLORREF>,
+                 std::shared_ptr<platform::Picture>>
+            pictures_;
+        size_t bytes_ = 0;
+    };
+
+    Lines lines_, milliseconds_;  // these come again, so the seconds must not push them out
 };
 
 }  // namespace zn
