@@ -62,9 +62,9 @@ int StgDevice::FindRemovableDevice() {
                   [](const tagDeviceInfo& device) { return device.type == DT_REMOVABLE; });
     for (const Drive& drive : *drives) {
         // A recorder on USB takes no files as a stick does, and has its entry already.
-        const bool takes_files =
-            drive.kind == DriveKind::kFixed || drive.kind == DriveKind::kRemovable;
-        if (drive.usb && takes_files && !is_floppy(drive)) {
+        const bool removable =
+            drive.kind == DriveKind::kRemovable || (drive.kind == DriveKind::kFixed && drive.usb);
+        if (removable && !is_floppy(drive)) {
             devices_.push_back(entry(drive, DT_REMOVABLE, drive.label));
         }
     }

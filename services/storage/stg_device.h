@@ -36,7 +36,7 @@ class StgDevice {
 
     // Appends all drives from C: on, whatever the kind. Both return the length of the list.
     int FindDevice(drivetype = DT_UNKNOWN);
-    // Puts the USB drives that are there now in the place of the removable entries.
+    // Puts the removable and USB drives that are there now in the place of those before.
     int FindRemovableDevice();
     int AddItem(const tagDeviceInfo* device);
 

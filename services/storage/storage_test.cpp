@@ -79,7 +79,7 @@ TEST_F(Storage, TheListAndTheMask) {
     platform::detach_drive('G');
     attach('I', DriveKind::kRemovable, true);
     list.FindRemovableDevice();
-    EXPECT_EQ(listed(list), fixed + "[I:\\]-Label 2 0; ");
+    EXPECT_EQ(listed(list), fixed + "[H:\\]-Label 2 0; [I:\\]-Label 2 0; ");
 }
 
 class Burning : public Storage {
