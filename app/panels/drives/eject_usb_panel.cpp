@@ -2,13 +2,13 @@
 
 #include "common/disks/usb_drive.h"
 #include "gui/controls/lists/list_box.h"
-#include "gui/engine/helpers/utilities.h"
 #include "platform/disks/drives.h"
 
 namespace zn {
 namespace {
 
 constexpr char16_t kList[] = u"IDC_USB_LIST", kNews[] = u"IDC_USB_MSG";
+constexpr uint32_t kMsgEjected = 11024;  // the letter, and whether it is off
 
 }  // namespace
 
@@ -33,13 +33,33 @@ void EjectUsbPanel::list_drives() {
 
 void EjectUsbPanel::OnOK() {
     const auto* const list = GetCtrl<ListBox>(kList);
-    if (!list || list->GetCurSel() < 0) return;
+    if (!list || list->GetCurSel() < 0 || ejecting_.joinable()) return;
     const char16_t letter = list->GetItemData(list->GetCurSel());
-    const WaitCursor waiting;
-    const bool removed = RemoveUsbDrive(letter);
+    enable_ctrl(*this, u"IDC_OK", false);
+    enable_ctrl(*this, u"IDC_CANCEL", false);
+    SetChildWndText(kNews, format(LoadStringW(u"IDS_USB_EJECTING"), letter));
+    ejecting_ = std::jthread([window = m_hWnd, letter] {
+        post_message(window, kMsgEjected, letter, RemoveUsbDrive(letter));
+    });
+}
+
+void EjectUsbPanel::OnCancel() {
+    if (!ejecting_.joinable()) OkCancelPanel::OnCancel();
+}
+
+Param EjectUsbPanel::OnEjected(Param letter, Param removed) {
+    ejecting_ = {};
+    enable_ctrl(*this, u"IDC_CANCEL", true);
     list_drives();
-    SetChildWndText(kNews,
-                    format(LoadStringW(removed ? u"IDS_USB_EJECTED" : u"IDS_USB_IN_USE"), letter));
+    SetChildWndText(kNews, format(LoadStringW(removed ? u"IDS_USB_EJECTED" : u"IDS_USB_IN_USE"),
+                                  static_cast<char16_t>(letter)));
+    return 0;
+}
+
+const MessageMap* EjectUsbPanel::GetMessageMap() const {
+    static const MessageMap map{Panel::GetMessageMap(),
+                                {on_message(kMsgEjected, &EjectUsbPanel::OnEjected)}};
+    return &map;
 }
 
 }  // namespace zn

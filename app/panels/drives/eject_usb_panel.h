@@ -1,6 +1,8 @@
 // IDP_EJECT_USB: takes a USB drive off this PC, so that it can be pulled out.
 #pragma once
 
+#include <thread>
+
 #include "app/panels/shared/panel_help.h"
 
 namespace zn {
@@ -11,9 +13,14 @@ class EjectUsbPanel : public OkCancelPanel {
 
     void OnInit(InitEvent* event) override;
     void OnOK() override;  // ejects, and stays open
+    void OnCancel() override;
+    const MessageMap* GetMessageMap() const override;
 
  private:
     void list_drives();
+    Param OnEjected(Param letter, Param removed);
+
+    std::jthread ejecting_;  // a stick may take a minute to write what it has been given
 };
 
 }  // namespace zn
