@@ -10,10 +10,8 @@ void toggle_instant_recording(WchFrame& frame) {
     AppCtx* const recorder = has_right(PMS_WATCH_IREC) ? frame.screen.ask_for_selection() : nullptr;
     if (!recorder || !recorder->IsUserPms(PMS_WATCH_IREC)) return;
     if (!recorder->GetSession()->SetInstRec(0, camera)) return;
-    const bool on = !recorder->IsInstRecCam(camera);
-    recorder->SetInstRecCam(camera, on);
+    recorder->SetInstRecCam(camera, !recorder->IsInstRecCam(camera));
     frame.screen.describe(*recorder, camera);
-    GetAppSts()->SetIRec(camera, on);
     frame.keypad.report_status();
 }
 

@@ -82,9 +82,11 @@ int WchFrame::OnSysKeyPress(KeyEvent* event) {
     return FrameCmn::OnSysKeyPress(event);
 }
 
+// The desktop has put the window away already, and may bring it back without the keys.
 int WchFrame::OnSysCommand(SysCmdEvent* event) {
-    if (event->command != SC_MINIMIZE || !started_) return 0;
-    return screen.give_up(), 1;
+    if (started_ && event->command == SC_MINIMIZE) screen.give_up();
+    if (started_ && event->command == SC_RESTORE) StartTimer(kTimerTakeDisplay, 0);
+    return 0;
 }
 
 // ---- Other consoles

@@ -56,6 +56,7 @@ class WchCamPanel : public NumberedRow {
     WchCamPanel() : NumberedRow(u"IDC_CAM_%02d", &tagServerInfo::cameras) {}
 
     void onIdleUpdUI() override;
+    int OnKeyPress(KeyEvent*) override { return 1; }  // keys must not wander to other cameras
     int OnCommand(CmdEvent* event) override;
     int OnNotify(NotifyEvent* event) override;
 };

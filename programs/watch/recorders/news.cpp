@@ -28,8 +28,8 @@ void take_server_info(From from, const PKB_SVR_INFO_RSP& info) {
         SetFrameSubTitle(info.model);
     }
     GetCtxMgr()->ConnectMds(&from.recorder, kProcWatch);
-    for (const SetupType type :
-         {kSetupPtz, kSetupSystem, kSetupDateFormat, kSetupMic, kSetupPosList, kSetupKeypad})
+    for (const SetupType type : {kSetupPtz, kSetupPtzList, kSetupSystem, kSetupDateFormat,
+                                 kSetupMic, kSetupPosList, kSetupKeypad})
         from.recorder.GetSession()->LoadSetup(type);
 }
 
@@ -103,8 +103,6 @@ void take_record_type(From from, const PKB_CAM_STATE_ASK& camera) {
 void take_camera_state(From from, const PKB_CAM_STATE_ASK& camera) {
     from.recorder.SetCamState(camera.index, camera.value);
     from.frame.screen.describe(from.recorder, camera.index);
-    if (from.is_current())
-        GetAppSts()->SetIRec(camera.index, from.recorder.IsInstRecCam(camera.index));
     if (camera.value & kCamVideoLoss) log_camera(camera.index, u"Video loss");
 }
 

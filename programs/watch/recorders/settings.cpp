@@ -13,9 +13,9 @@
 namespace zn {
 namespace {
 
-constexpr uint32_t kHeeded[] = {kSetupCamera,   kSetupPtz,       kSetupMic,    kSetupAlarmIn,
-                                kSetupAlarmOut, kSetupNetwork,   kSetupSystem, kSetupPosList,
-                                kSetupKeypad,   kSetupDateFormat};
+constexpr uint32_t kHeeded[] = {kSetupCamera,  kSetupPtz,      kSetupPtzList,   kSetupMic,
+                                kSetupAlarmIn, kSetupAlarmOut, kSetupNetwork,   kSetupSystem,
+                                kSetupPosList, kSetupKeypad,   kSetupDateFormat};
 
 // Empty for an image that cannot be read.
 template <class Record>

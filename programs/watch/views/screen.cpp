@@ -147,6 +147,7 @@ void Screen::describe(const AppCtx& recorder, int camera) {
         display_.SetCovertCam(view, recorder.IsCovertCam(camera));
         display_.SetCamName(view, recorder.GetCamName(camera));
     }
+    if (&recorder == current_ctx()) GetAppSts()->SetIRec(camera, recorder.IsInstRecCam(camera));
     frame_.ptz.follow_selection();
     frame_.sound.follow();
 }
