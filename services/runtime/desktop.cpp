@@ -22,7 +22,8 @@ thread_local bool control_down = false;
 bool leads_away(Param key, bool alt) {
     if (key == kF1 || key == kF5 || key == kLeftLogo || key == kRightLogo) return true;
     if (key == kEscape) return alt || control_down;
-    return alt && (key == kTab || key == kF4 || key == kSpace);
+    if (key == kF4) return alt && !control_down;  // which is part of the consoles' own way out
+    return alt && (key == kTab || key == kSpace);
 }
 
 Param hold_hot_keys(int code, Param message, Param record) {

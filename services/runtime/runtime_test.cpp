@@ -60,9 +60,9 @@ TEST(HotKeys, AreKeptFromTheWindows) {
     const struct {
         uint32_t key, flags;
         bool held;
-    } presses[] = {{0x70, 0, true},  {0x71, 0, false},   {0x09, kAlt, true},
-                   {0x09, 0, false}, {'A', kAlt, false}, {0x11, 0, false},
-                   {0x1B, 0, true},  {0x11, kUp, false}, {0x1B, 0, false}};
+    } presses[] = {{0x70, 0, true},    {0x71, 0, false},   {0x09, kAlt, true}, {0x09, 0, false},
+                   {'A', kAlt, false}, {0x11, 0, false},   {0x1B, 0, true},    {0x73, kAlt, false},
+                   {0x11, kUp, false}, {0x73, kAlt, true}, {0x1B, 0, false}};
     for (const auto& press : presses)
         EXPECT_EQ(held(press.key, press.flags), press.held) << press.key;
     EXPECT_EQ(unhook_hot_keys(hook), 1);
