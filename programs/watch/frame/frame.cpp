@@ -11,6 +11,8 @@
 namespace zn {
 namespace {
 
+constexpr uint32_t kFirstContactMs = 1500;  // a recorder that has not answered by then is away
+
 bool is_exit_chord() {
     return is_key_down(VK_MENU) && is_key_down(VK_F4) && is_key_down(VK_SHIFT) &&
            is_key_down(VK_CONTROL);
@@ -36,6 +38,7 @@ void WchFrame::OnInit(InitEvent* event) {
     screen.fit_to_recorder();
     sound.create();
     StartTimer(kTimerSweep, kSweepPeriodMs);
+    StartTimer(kTimerFirstContact, kFirstContactMs);
     started_ = true;
     ShowZnApp(GetZnAppId(), m_hWnd, 1);
 }

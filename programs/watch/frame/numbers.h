@@ -52,6 +52,7 @@ enum WatchTimer : uint32_t {
     kTimerReplayWithSound = 16390,
     kTimerLens = 16391,
     kTimerBackupSize = 16392,
+    kTimerFirstContact = 16393,
 };
 
 }  // namespace zn

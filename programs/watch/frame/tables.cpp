@@ -135,6 +135,7 @@ int WchFrame::OnTimer(TimerEvent* event) {
         case kTimerReplayWithSound: return playback.resume_when_stopped(), 1;
         case kTimerLens: return keypad.stop_lens(), 1;
         case kTimerBackupSize: return backup.give_up(), 1;
+        case kTimerFirstContact: return screen.show_connection(false), 1;
         default: return FrameCmn::OnTimer(event);
     }
 }

@@ -81,10 +81,7 @@ void Screen::place() {
 }
 
 void Screen::fit_to_recorder() {
-    tagServerInfo info{};
-    if (!GetServerInfo(&info)) {
-        show_connection(current_ctx() != nullptr);
-    } else {
+    if (tagServerInfo info{}; GetServerInfo(&info)) {
         if (const int division = ChToDiv(info.cameras); division > 0) {
             default_division_ = division;
             display_.SetDefDiv(division);
@@ -96,6 +93,8 @@ void Screen::fit_to_recorder() {
 }
 
 void Screen::show_connection(bool connected) {
+    frame_.StopTimer(kTimerFirstContact);
+    if (std::exchange(connected_, connected) == connected) return;
     frame_.SetTitle(LoadStringW(connected ? u"IDS_WCH_TITLE" : u"IDS_WCH_TITLE_ALONE"));
     const HIMG plate = LoadResImg(connected ? u"IDB_DISP_LOGO" : u"IDB_DISP_NOTCON");
     display_.SetImgType(MdDisp::kImgLogo, plate);

@@ -55,6 +55,7 @@ class Screen {
     WchFrame& frame_;
     MdDisp display_;
     int default_division_ = 16;
+    bool connected_ = true;  // as it is shown
 };
 
 }  // namespace zn
