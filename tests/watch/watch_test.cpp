@@ -1,103 +1,32 @@
-// What a user does with the watch console in a day. IDC_DISP describes a view by its camera's
-// number and words for its state.
+// What a user does with the views of the watch console in a day.
 #include <gmock/gmock.h>
 
-#include <optional>
-
-#include "config/records/devices.h"
-#include "config/records/ptz.h"
-#include "platform/desktop/driver/testing/driver.h"
-#include "tests/devices/wire.h"
-#include "tests/serving/served_recorder.h"
+#include "config/records/events.h"
+#include "platform/desktop/numbers.h"
+#include "services/identity/server_info.h"
+#include "tests/watch/watch_console.h"
 
 namespace zntest {
 namespace {
 
 using namespace zn;
-using testing::HasSubstr;
-using testing::Not;
 
-class Watch : public testing::Test {
- protected:
-    static constexpr int kCameras = 6;
-
-    void open(const Driver::Words& arguments = {"--admin"}) {
-        console_.emplace("zncswch", arguments, Driver::Words{"ZORVANE_SCREENS=1280x720"});
-    }
-    void start() {
-        remove((recorder.root() + "/c/zorvane/dispinfo.xml").c_str());
-        ASSERT_TRUE(recorder.Start()) << recorder.output();
-        open();
-        shows("1\n2\n3\n4\n5\n6\n7 unused");
-    }
-    void exit() {
-        console().close();
-        console().click("IDP_EXIT/IDC_OK");
-        EXPECT_EQ(console().wait_for_end(), 0);
-    }
-
-    Driver& console() { return *console_; }
-    void shows(const std::string& first_views) {
-        console().wait_until("views: " + first_views, [&] {
-            return console().describe("IDC_DISP").starts_with(first_views);
-        });
-    }
-    void divide_by_four() {
-        console().click("IDC_DIV_04");
-        shows("1\n2\n3\n4\n");
-    }
-    platform::POINT quarter(int n) {
-        const platform::RECT all = console().rect("IDC_DISP");
-        return {(all.right - all.left) * (1 + n % 2 * 2) / 4,
-                (all.bottom - all.top) * (1 + n / 2 * 2) / 4};
-    }
-    // Drawn cameras are bright, and all that stands in for video is dark.
-    bool has_picture(platform::POINT at) { return (console().pixel("IDC_DISP", at) & 0xFF) > 0x28; }
-    void wait_for_picture(platform::POINT at) {
-        console().wait_until("a picture", [&] { return has_picture(at); });
-    }
-
-    void log_out() {
-        console().wait_text("IDC_TOOL_LOGIN", "Log out");
-        console().click("IDC_TOOL_LOGIN");
-        console().click("IDC_MSGBOX_1");
-        shows("logo");
-    }
-    void open_login() {
-        console().wait_until("the login panel", [&] {
-            if (!console().visible("IDP_LOGIN")) console().click("IDC_TOOL_LOGIN");
-            return console().visible("IDP_LOGIN");
-        });
-    }
-    void enter(const std::string& user, const std::string& password) {
-        console().click("IDC_LOGIN_ID");
-        console().key("Ctrl+A");
-        console().type(user);
-        console().click("IDC_LOGIN_PWD");
-        console().type(password);
-        console().key("Enter");
-    }
-
-    ServedRecorder recorder{kCameras};
-
- private:
-    std::optional<Driver> console_;
-};
+class Watch : public testing::Test, protected WatchConsole {};
 
 TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
     start();
     divide_by_four();
-    for (int n = 0; n < 4; ++n) wait_for_picture(quarter(n));
+    for (int n = 0; n < 4; ++n) wait_for_picture(view(n));
     console().click("IDC_DIV_04");
     shows("5\n6\n7 unused");
-    wait_for_picture(quarter(1));
+    wait_for_picture(view(1));
     EXPECT_FALSE(console().enabled("IDC_CAM_07"));
 
-    console().drag("IDC_DISP", quarter(0), "IDC_DISP", quarter(1));
+    console().drag("IDC_DISP", view(0), "IDC_DISP", view(1));
     shows("6\n5 selected\n");
-    console().drag("IDC_CAM_02", {}, "IDC_DISP", quarter(2));
+    console().drag("IDC_CAM_02", {}, "IDC_DISP", view(2));
     shows("6\n5\n2\n");
-    console().double_click("IDC_DISP", quarter(2));
+    console().double_click("IDC_DISP", view(2));
     shows("2 selected\n");
     console().double_click("IDC_DISP");
     shows("6\n5\n2 selected\n");
@@ -121,47 +50,6 @@ TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
     exit();
 }
 
-TEST_F(Watch, AUserSeesOnlyWhatHeMayAndOnlyAfterHisPassword) {
-    recorder.AddUser(u"clerk", {PMS_WATCH_LOGIN}, kEveryCamera & ~4);
-    recorder.AddUser(u"new", {PMS_WATCH_LOGIN}, kEveryCamera,
-                     [](ZNUSER& user) { user.first_login = user.change_password = 1; });
-    start();
-    log_out();
-    EXPECT_FALSE(console().enabled("IDC_DIV_04"));
-
-    open_login();
-    EXPECT_THAT(console().describe("IDC_LOGIN_ID"), Not(HasSubstr("hhhhh")));
-    enter("clerk", "let me IN");
-    console().wait_text("IDC_LOGIN_MSG", "Wrong user or password");
-    shows("logo");
-    enter("clerk", "let me in");
-    shows("1\n2\n3 hidden\n4\n");
-    console().click("IDC_DIV_04");
-    wait_for_picture(quarter(3));
-    EXPECT_FALSE(has_picture({quarter(2).x - 100, quarter(2).y}));
-    EXPECT_FALSE(console().enabled("IDC_TOOL_IPLB"));
-    console().close();
-    console().wait_text("IDC_MSGBOX_TEXT", "may stop the recorder");
-    console().key("Enter");
-    log_out();
-
-    open_login();
-    enter("new", "let me in");
-    console().click("IDP_NEW_PWD/IDC_CANCEL");
-    console().wait_text("IDC_LOGIN_MSG", "needs a new password");
-    enter("new", "let me in");
-    for (const char* field : {"IDC_NEW_PWD", "IDC_NEW_PWD_AGAIN"}) {
-        console().click(field);
-        console().type("my own");
-    }
-    console().key("Enter");
-    shows("1\n2\n3\n4\n5\n");
-    log_out();
-    open_login();
-    enter("new", "my own");
-    shows("1\n2\n3\n4\n5\n");
-}
-
 TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     start();
     divide_by_four();
@@ -175,12 +63,12 @@ TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     shows("1\n2\n");
 
     console().click("IDC_TOOL_IREC");
-    console().wait_text("IDC_MSGBOX_TEXT", "Click a camera");
-    console().key("Enter");
-    console().click("IDC_DISP", quarter(0));
+    confirm("Click a camera");
+    console().click("IDC_DISP", view(0));
     console().click("IDC_TOOL_IREC");
     shows("1 recording selected\n");
     console().click("IDC_TOOL_IREC");
+    wait_for_recordings(0);
     console().click("IDC_TOOL_IPLB");
     shows("1 replay selected\n");
     shows("1 selected\n");  // at its end
@@ -191,46 +79,42 @@ TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     console().wait_text("IDC_DISP", "4\n");
     EXPECT_EQ(console().describe("IDC_DISP"), "1\n2\n3\n4\n");
-    wait_for_picture(quarter(0));
+    wait_for_picture(view(0));
     exit();
 }
 
-TEST_F(Watch, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
-    const Wire bus(recorder, 3), keys(recorder, 4);
-    recorder.Change<cfgSET_PTZ_CAM>([](auto& cameras) {
-        cfgSET_PTZINFO& second = cameras.items[1];
-        second.bPTZUsed = 1;
-        second.szPTZModelName = u"Pelco D";
-        second.nPTZAddress = 2;
-        second.uPort = 3;
+TEST_F(Watch, AnAlarmHasTheDisplayForAWhileAndCyclingGoesOn) {
+    recorder.Change<cfgSET_EVT_ARMIN>([](cfgSET_EVT_ARMIN& events) {
+        events.items[2] = {.bUse = 1, .uPostRecTime = 600, .cbLinkCam = 1 << 5, .uFullScreen = 5};
     });
-    recorder.Change<cfgSET_KEYPAD>([](auto& keypads) {
-        keypads.uDvrId = keypads.items[0].nAddress = keypads.items[0].bUse = 1;
-        keypads.items[0].uPort = 4;
-    });
-    const auto hears = [&](const char* frame) { EXPECT_THAT(bus.ReceiveHex(7), HasSubstr(frame)); };
-    constexpr char kStop[] = "FF 02 00 00 00 00", kLeft[] = "FF 02 00 04";
     start();
     divide_by_four();
+    console().click("IDC_DIV_CYCLE");
+    recorder.WriteFile("alarm-inputs", "3\n");
+    console().wait_until("camera 6 alone", [&] { return console().describe("IDC_DISP") == "6\n"; });
+    console().wait_until("its lamp", [&] { return console().enabled("IDC_SNS_03"); });
+    EXPECT_FALSE(console().enabled("IDC_SNS_02"));
+    shows("5\n");
+}
 
-    console().click("IDC_DISP", quarter(1));
-    console().wait_text("IDC_PTZ_NUM", "02");
-    console().press("IDC_PTZ_LEFT");
-    hears(kLeft);
-    console().move("IDC_DISP");
-    console().release();
-    hears(kStop);
-    console().click("IDC_PTZ_GO");
-    hears("FF 02 00 07 00 01");
+// A desktop may bring a window back and leave the keys with another program.
+TEST_F(Watch, TheCamerasRestWhileItIsMinimised) {
+    start();
+    console().post("main", platform::WM_SYSCOMMAND, platform::SC_MINIMIZE);
+    console().wait_until("no display", [&] { return console().describe("IDC_DISP").empty(); });
+    console().post("main", platform::WM_SYSCOMMAND, platform::SC_RESTORE);
+    wait_for_picture(view(0, 4));
+}
 
-    keys.Send("1 1 move 9 5 0\n1 1 move 2 -5 0\n1 1 move 2 0 0\n1 1 zoom-in 2\n1 1 camera 3\n");
-    hears(kLeft);
-    hears(kStop);
-    hears("FF 02 00 20");
-    hears(kStop);
-    shows("1\n2\n3 selected\n");
-    console().wait_for("IDP_SVRSTS");
-    exit();
+TEST_F(Watch, TheBarOfASmallRecorderHasEightCamerasAndNineViewsAtMost) {
+    const tagServerInfo small{{}, 0, 0, {}, 8, 8, 8, 8};
+    ASSERT_TRUE(SetServerInfo(&small));
+    open();
+    console().wait_text("main", "no connection");
+    EXPECT_TRUE(console().visible("IDC_DIV_09"));
+    EXPECT_FALSE(console().visible("IDC_DIV_10") || console().visible("IDC_CAM_09"));
+    EXPECT_EQ(console().rect("IDP_CAMSNS").left, console().rect("IDC_DIV_09").right + 5 + 4);
+    EXPECT_NEAR(console().rect("IDC_CAM_08").right, console().rect("IDP_CAM").right, 8);
 }
 
 }  // namespace

@@ -1,0 +1,154 @@
+// The watch console with what hangs on its recorder and its PC: PTZ cameras, a keypad, sound,
+// drives.
+#include <gmock/gmock.h>
+
+#include "config/records/cameras.h"
+#include "config/records/devices.h"
+#include "config/records/ptz.h"
+#include "config/records/system.h"
+#include "platform/disks/drives.h"
+#include "platform/text/utf.h"
+#include "store/blockdb/core/space_watch.h"
+#include "tests/devices/wire.h"
+#include "tests/watch/watch_console.h"
+
+namespace zntest {
+namespace {
+
+using namespace zn;
+using testing::AllOf;
+using testing::HasSubstr;
+
+constexpr uint16_t kBothFields = 0x1114;  // 704 x 480
+constexpr size_t kSecondOfSound = 64'000;
+
+class WatchDevices : public testing::Test, protected WatchConsole {};
+
+TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
+    const Wire bus(recorder, 3), keys(recorder, 4);
+    recorder.Change<cfgSET_PTZ_CAM>([](auto& cameras) {
+        cfgSET_PTZINFO& second = cameras.items[1];
+        second.bPTZUsed = 1;
+        second.szPTZModelName = u"Pelco D";
+        second.nPTZAddress = 2;
+        second.uPort = 3;
+    });
+    recorder.Change<cfgSET_KEYPAD>([](auto& keypads) {
+        keypads.uDvrId = keypads.items[0].nAddress = keypads.items[0].bUse = 1;
+        keypads.items[0].uPort = 4;
+    });
+    recorder.Change<cfgSET_PRESET_TOUR>([](auto& all) {
+        constexpr uint32_t kPreset = 1 << 24;
+        all.items[1].tours = {{.bUse = 1, .ciCam = 1, .uTourSeq = {kPreset | 4, kPreset | 5}}};
+    });
+    const auto hears = [&](const char* frame) { EXPECT_THAT(bus.ReceiveHex(7), HasSubstr(frame)); };
+    const auto spot_shows = [&](int camera) {
+        const std::string line = "spot 2: " + std::to_string(camera);
+        console().wait_until(line,
+                             [&] { return recorder.ReadFile("outputs").find(line) != line.npos; });
+    };
+    constexpr char kStop[] = "FF 02 00 00 00 00", kLeft[] = "FF 02 00 04";
+    start();
+    divide_by_four();
+
+    console().click("IDC_DISP", view(1));
+    console().wait_text("IDC_PTZ_NUM", "02");
+    console().press("IDC_PTZ_LEFT");
+    hears(kLeft);
+    console().move("IDC_DISP");
+    console().release();
+    hears(kStop);
+    console().click("IDC_PTZ_GO");
+    hears("FF 02 00 07 00 01");
+
+    keys.Send("1 1 move 9 5 0\n1 1 move 2 -5 0\n1 1 move 2 0 0\n1 1 zoom-in 2\n1 1 camera 3\n");
+    hears(kLeft);
+    hears(kStop);
+    hears("FF 02 00 20");
+    hears(kStop);
+    shows("1\n2\n3 selected\n");
+    console().wait_for("IDP_SVRSTS");
+
+    console().click("IDC_DISP", view(1));
+    console().click("IDC_PTZ_SPOT_2");
+    spot_shows(2);
+    console().click("IDC_PTZ_TOUR");
+    for (const char* preset : {"07 00 04", "07 00 05", "07 00 04"}) hears(preset);
+    console().click("IDC_DISP", view(2));
+    spot_shows(0);
+    exit();
+}
+
+TEST_F(WatchDevices, TheLastMinutesGoOnTheBackupListForADriveWithoutRecordings) {
+    platform::set_drive({u'E',
+                         platform::DriveKind::kRemovable,
+                         false,
+                         false,
+                         u"Exports",
+                         recorder.root() + "/exports",
+                         {}});
+    start();
+    wait_for_recordings(1);
+    console().click("IDC_DISP", view(1, 4));
+    console().click("IDC_TOOL_BAK");
+    console().click("IDC_DROP_IBAK");
+    console().click("IDC_FILE_OPEN");
+    confirm("on the list");
+    const std::string bytes = recorder.ReadFile("c/zorvane/baklist.xml");
+    const std::u16string list(reinterpret_cast<const char16_t*>(bytes.data()), bytes.size() / 2);
+    EXPECT_THAT(platform::to_utf8(list), AllOf(HasSubstr("cambit=\"2\""), HasSubstr("path=\"E:")));
+}
+
+// Drawn cameras are silent, but silence too is written to the file. On its own PC the recorder
+// plays the live sound that the console asks for.
+TEST_F(WatchDevices, TheCameraThatIsShownAloneIsHeardLiveOrInItsReplay) {
+    recorder.Change<cfgSET_MIC>(
+        [](cfgSET_MIC& all) { all.items[1].bLive = 0, all.items[1].bRec = 1; });
+    recorder.Change<cfgSET_CAMABILITY>([](cfgSET_CAMABILITY& all) {
+        for (auto& preset : all.items) preset.frames[1].vrfResFmt = kBothFields;
+    });
+    const auto heard = [&] { return recorder.ReadFile("heard").size(); };
+    start();
+    console().click("IDC_CAM_02");
+    wait_for_recordings(1);
+    EXPECT_EQ(heard(), 0u);
+    console().click("IDC_TOOL_IPLB");
+    console().wait_for("IDP_DEINT");
+    console().wait_until("the replay's sound", heard);
+    console().wait_gone("IDP_DEINT");
+
+    const size_t before = heard();
+    console().click("IDC_CAM_01");
+    console().wait_until("live sound", [&] { return heard() > before + kSecondOfSound; });
+    console().click("IDC_TOOL_VOL");
+    console().click("IDC_WCH_MUTE");
+    EXPECT_FALSE(console().enabled("IDC_WCH_VOL"));
+    console().click("IDC_WCH_MUTE");
+    EXPECT_TRUE(console().enabled("IDC_WCH_VOL"));
+    exit();
+}
+
+TEST_F(WatchDevices, AUsbDriveIsEjected) {
+    platform::set_drive(
+        {u'U', platform::DriveKind::kRemovable, true, false, u"Stick", recorder.root() + "/u", {}});
+    open();
+    console().double_click("IDC_USB");
+    console().wait_text("IDC_USB_LIST", "U:  Stick");
+    console().click("IDP_EJECT_USB/IDC_OK");
+    console().wait_text("IDC_USB_MSG", "can be pulled out");
+    EXPECT_FALSE(platform::drive_space(u'U'));
+}
+
+TEST_F(WatchDevices, FullDrivesAreTold) {
+    recorder.RecordEarlierDays();
+    recorder.Change<cfgSET_SYSTEM>([](cfgSET_SYSTEM& system) { system.uDbWriteType = 1; });
+    ASSERT_TRUE(recorder.Start() && recorder.Stop() == 0) << recorder.output();
+    platform::set_drive({u'D', platform::DriveKind::kFixed, false, true, u"Recordings",
+                         recorder.root() + "/d", kSpaceLowMark});
+    start();
+    confirm("are full");
+    EXPECT_EQ(console().text("IDC_HDD_PERC"), "(100%)");
+}
+
+}  // namespace
+}  // namespace zntest

@@ -1,0 +1,92 @@
+// Who gets into the watch console, and who may end the desktop under it.
+#include <gmock/gmock.h>
+
+#include "tests/watch/watch_console.h"
+
+namespace zntest {
+namespace {
+
+using namespace zn;
+using testing::HasSubstr;
+using testing::Not;
+
+class WatchLogins : public testing::Test, protected WatchConsole {};
+
+TEST_F(WatchLogins, AUserSeesOnlyWhatHeMayAndOnlyAfterHisPassword) {
+    recorder.AddUser(u"clerk", {PMS_WATCH_LOGIN}, kEveryCamera & ~4);
+    recorder.AddUser(u"new", {PMS_WATCH_LOGIN}, kEveryCamera,
+                     [](ZNUSER& user) { user.first_login = user.change_password = 1; });
+    start();
+    log_out();
+    EXPECT_FALSE(console().enabled("IDC_DIV_04"));
+
+    open_login();
+    EXPECT_THAT(console().describe("IDC_LOGIN_ID"), Not(HasSubstr("hhhhh")));
+    enter_login(console(), "clerk", "let me IN");
+    console().wait_text("IDC_LOGIN_MSG", "Wrong user or password");
+    shows("logo");
+    enter_login(console(), "clerk", "let me in");
+    shows("1\n2\n3 hidden\n4\n");
+    console().click("IDC_DIV_04");
+    wait_for_picture(view(3));
+    EXPECT_FALSE(has_picture({view(2).x - 100, view(2).y}));
+    EXPECT_FALSE(console().enabled("IDC_TOOL_IPLB"));
+    Peer owner = recorder.LogIn();
+    change_user(owner, u"clerk",
+                [](ZNUSER& user) { Bitmask256::FromStruct(user.rights).SetBit(PMS_CAM1, 0); });
+    shows("1 hidden\n2\n3 hidden\n");
+    console().close();
+    confirm("may stop the recorder");
+    log_out();
+
+    open_login();
+    enter_login(console(), "new", "let me in");
+    console().click("IDP_NEW_PWD/IDC_CANCEL");
+    console().wait_text("IDC_LOGIN_MSG", "needs a new password");
+    enter_login(console(), "new", "let me in");
+    for (const char* field : {"IDC_NEW_PWD", "IDC_NEW_PWD_AGAIN"}) {
+        console().click(field);
+        console().type("my own");
+    }
+    console().key("Enter");
+    shows("1\n2\n3\n4\n5\n");
+    log_out();
+    open_login();
+    enter_login(console(), "new", "my own");
+    shows("1\n2\n3\n4\n5\n");
+}
+
+TEST_F(WatchLogins, APasswordThatExpiresSoonMayBeKept) {
+    recorder.AddUser(u"soon", {PMS_WATCH_LOGIN}, kEveryCamera, [](ZNUSER& user) {
+        user.password_validity = user.warning_days = 7;
+        user.password_expiry = now() + 3 * kDay;
+    });
+    recorder.AddUser(u"playback only", {PMS_PLB_LOGIN});
+    start();
+    log_out();
+    open_login();
+    enter_login(console(), "playback only", "let me in");
+    confirm("may not use");
+    shows("logo");
+    open_login();
+    enter_login(console(), "soon", "let me in");
+    console().wait_text("IDC_MSGBOX_TEXT", "expires");
+    console().click("IDC_MSGBOX_2");
+    shows("1\n2\n3\n");
+}
+
+TEST_F(WatchLogins, TheDesktopEndsOnlyForAUserWhoMayStopTheRecorder) {
+    recorder.AddUser(u"clerk", {PMS_WATCH_LOGIN});
+    start();
+    console().end_session();
+    enter_login(console(), "clerk", "let me in");
+    console().wait_text("IDP_SHUTDOWN/IDC_LOGIN_MSG", "may not");
+    enter_login(console(), "owner", "let me IN");
+    console().wait_text("IDP_SHUTDOWN/IDC_LOGIN_MSG", "Wrong user or password");
+    enter_login(console(), "owner", "let me in");
+    confirm("options");  // which forbid switching this PC off
+    console().wait_text("IDC_TOOL_LOGIN", "Log out");
+}
+
+}  // namespace
+}  // namespace zntest

@@ -1,0 +1,45 @@
+// The real watch console on the test's PC, with that PC's recorder. IDC_DISP describes each view by
+// a line: its camera's number, and words for its state.
+#pragma once
+
+#include <optional>
+
+#include "platform/desktop/driver/testing/driver.h"
+#include "tests/serving/served_recorder.h"
+
+namespace zntest {
+
+class WatchConsole {
+ public:
+    explicit WatchConsole(int cameras = 6, std::string screen = "1280x720");
+
+    void start();  // the recorder, then the console, until that shows "admin" the cameras
+    void open();   // only the console
+    void exit();   // by its dialog
+    Driver& console() { return *console_; }
+
+    void shows(const std::string& first_views);  // waits for it
+    void divide_by_four();
+    // The middle of a view, where so many stand side by side.
+    platform::POINT view(int position, int columns = 2);
+    bool has_picture(platform::POINT at);
+    void wait_for_picture(platform::POINT at);
+
+    void wait_for_recordings(int camera);  // of some seconds
+
+    void log_out();
+    void open_login();
+    // Waits for a message box with that in its text, and presses its first button.
+    void confirm(const std::string& text);
+
+    ServedRecorder recorder;  // what is played on this PC goes to its file "heard"
+
+ private:
+    const std::string screen_;
+    std::optional<Driver> console_;
+};
+
+// Into the dialog that is open, and then Enter.
+void enter_login(Driver& program, const std::string& user, const std::string& password);
+
+}  // namespace zntest
