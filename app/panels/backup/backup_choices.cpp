@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "app/panels/timeline/event_kinds.h"
 #include "common/time/utime.h"
 #include "services/storage/stg_device.h"
 
@@ -56,7 +57,9 @@ tagInstBakupItem BackupChoices::item() const {
         item.audio = audio;
         item.size = size.value_or(0);
     }
-    if (format == kDatabase) item.event_mask = static_cast<int32_t>(kinds);
+    // To a database, sound is one more kind of recording.
+    const uint32_t with_sound = audio ? kinds | kEventAudio : kinds & ~kEventAudio;
+    if (format == kDatabase) item.event_mask = static_cast<int32_t>(with_sound);
     if (format == kAvi) item.avi_codec = compressor, item.quality = quality;
     if (device) {
         item.device = static_cast<int32_t>(device->index);

@@ -52,6 +52,8 @@ TEST(BackupChoices, TheItemHoldsWhatItsFormatUses) {
               std::tuple(10'000, 70'000, -1, 1, 5000u));
     EXPECT_EQ(item.avi_codec | item.quality | item.watermark, 0);
     EXPECT_EQ(item.device_name + item.path, u"E:\\e:\\monday");
+    choices.kinds = 0x2;
+    EXPECT_EQ(choices.item().event_mask, 0x202);
 
     choices.format = Choices::kBmp;
     choices.device = BackupDevice{DT_CDRW | DT_DVDRW, 1, u'F', u"Writer"};
