@@ -95,6 +95,17 @@ std::vector<TakenBlock> play_folder(const std::u16string& folder) {
     return plays ? take_all(source) : std::vector<TakenBlock>();
 }
 
+std::vector<TakenBlock> play_package(const std::u16string& folder) {
+    const std::u16string path = folder + u"\\sfxviewer.exe";
+    EXPECT_EQ(euidaccess(platform::find_path(path).c_str(), X_OK), 0);
+    const std::unique_ptr<MdSrc> source(
+        CreateMediaSrc(kMediaSource | kMediaPackage, u"", u"", u"", 0));
+    dynamic_cast<MdSrcProxySfx&>(*source).SetSfxPath(path.c_str());
+    source->StartAudio(1);
+    source->Start(1, 0, 0, kStrmForward, -1);
+    return take_all(*source);
+}
+
 class FromRecorder : public testing::TestWithParam<uint32_t> {
  protected:
     void Open(const Recordings& recordings = {.cameras = 3, .seconds = 10}) {
@@ -115,23 +126,13 @@ class FromRecorder : public testing::TestWithParam<uint32_t> {
         if (type >= kBakBmp) return ExpectStills(folder, type == kBakJpeg);
         const std::vector<TakenBlock> recorded = play_folder(recorder_.storage());
         const std::vector<TakenBlock> played =
-            type == kBakNative ? play_folder(folder) : PlayPackage(folder + u"\\sfxviewer.exe");
+            type == kBakNative ? play_folder(folder) : play_package(folder);
         EXPECT_EQ(frames_of(played, kStrmVideo).size(), 70u);
         EXPECT_TRUE(frames_of(played, kStrmVideo) == frames_of(recorded, kStrmVideo));
         const auto same_data = [](const auto& a, const auto& b) { return a.second == b.second; };
         EXPECT_GE(frames_of(played, kStrmAudio).size(), 6u);
         EXPECT_TRUE(std::ranges::equal(frames_of(played, kStrmAudio),
                                        frames_of(recorded, kStrmAudio), same_data));
-    }
-
-    static std::vector<TakenBlock> PlayPackage(const std::u16string& path) {
-        EXPECT_EQ(access(platform::find_path(path).c_str(), X_OK), 0);
-        const std::unique_ptr<MdSrc> source(
-            CreateMediaSrc(kMediaSource | kMediaPackage, u"", u"", u"", 0));
-        dynamic_cast<MdSrcProxySfx&>(*source).SetSfxPath(path.c_str());
-        source->StartAudio(1);
-        source->Start(1, 0, 0, kStrmForward, -1);
-        return take_all(*source);
     }
 
     static void ExpectAvi(const std::u16string& path) {
@@ -203,19 +204,25 @@ TEST_P(FromRecorder, EveryFormatOntoADisc) {
 }
 
 // Its user is not the superuser, who could write all the same.
-const Part kOtherPc("reads a native backup", [](Channel& parent) {
+const Part kOtherPc("reads backups", [](Channel& parent) {
     platform::drives();
     if (getuid() == 0 && seteuid(65534) != 0) return 1;
     const std::u16string folder = platform::suite_path(part_arguments()[0]);
     parent.say(ask_folder(folder));
     parent.say(std::to_string(frames_of(play_folder(folder), kStrmVideo).size()));
+    const auto packed = play_package(platform::suite_path(part_arguments()[1]));
+    parent.say(std::to_string(frames_of(packed, kStrmVideo).size()));
     return seteuid(getuid());
 });
 
-TEST_P(FromRecorder, ANativeBackupOpensReadOnlyOnAnotherPc) {
+TEST_P(FromRecorder, ANativeBackupAndAPackageOpenReadOnlyOnAnotherPc) {
     Open();
-    const BakupItem job = Job(kBakNative, kBakRemovable);
-    ASSERT_EQ(console_->Run(job), "done");
+    std::vector<std::string> folders;
+    for (const BakType type : {kBakNative, kBakPackage}) {
+        const BakupItem job = Job(type, kBakRemovable);
+        ASSERT_EQ(console_->Run(job), "done");
+        folders.push_back(platform::find_path(job.path.str()));
+    }
     const TempFolder other_pc;
     const auto change = [](const char* rights, const std::string& folder) {
         ASSERT_EQ(system(platform::format("chmod %s '%s'", rights, folder).c_str()), 0);
@@ -223,8 +230,9 @@ TEST_P(FromRecorder, ANativeBackupOpensReadOnlyOnAnotherPc) {
     change("a+rx", stick_.folder());
     change("-R a-w", stick_.folder());
     change("a+rwx", other_pc.path());
-    Process reader("reads a native backup", {platform::find_path(job.path.str())}, other_pc.path());
+    Process reader("reads backups", folders, other_pc.path());
     EXPECT_EQ(reader.hear(), "1000-7900 days .#. Cam01 1000-7900 Cam03 1000-7900");
+    EXPECT_EQ(reader.hear(), "70");
     EXPECT_EQ(reader.hear(), "70");
     change("-R u+w", stick_.folder());
 }

@@ -177,7 +177,6 @@ TEST_F(Writers, ANativeBackupKeepsTheWantedRecordingsAsSpans) {
 
     MdBakZnbr reader;
     ASSERT_TRUE(reader.CreateZnbReader(job_.path, -1));
-    EXPECT_EQ(reader.GetLayoutCountByBakZnbr(), 9u);
     std::string spans;
     for (const tagEXTTLItem& span : reader.GetTmlnInfo(5, noon(), noon() + kHour)) {
         spans += platform::format("%x:%d-%d ", span.kind, (span.start - noon()) / kSecond,
@@ -188,6 +187,18 @@ TEST_F(Writers, ANativeBackupKeepsTheWantedRecordingsAsSpans) {
 
     EXPECT_EQ(native_capacity(kBakCd, 10'000'000'000, 5), 681'574'400u);
     EXPECT_EQ(native_capacity(kBakDvd, 1'000'000'000, 5), 5u);
+}
+
+TEST_F(Writers, TheDivisionOfANativeBackupGoesByItsHighestCamera) {
+    for (const auto& [camera, division] : {std::pair{4, 4u}, {5, 9}, {8, 9}, {9, 16}, {17, 36}}) {
+        Begin(kBakNative, 1 << camera);
+        ASSERT_TRUE(manager_.InsertBakup(camera, MadeBlock(kStrmVideo, noon(), 9)));
+        EXPECT_EQ(manager_.StopBakup(), camera < 16);  // the others have no timeline
+        MdBakZnbr reader;
+        EXPECT_EQ(reader.GetLayoutCountByBakZnbr(), 16u);
+        ASSERT_TRUE(reader.CreateZnbReader(job_.path, -1));
+        EXPECT_EQ(reader.GetLayoutCountByBakZnbr(), division) << camera;
+    }
 }
 
 }  // namespace
