@@ -123,10 +123,17 @@ TEST_F(RecorderWindow, AFormatThatFailsIsToldAndReleasedRecordingsComeBack) {
     EXPECT_GT(play_all(pc_.storage(), 0).count(0, released), 0);
 }
 
-TEST_F(RecorderWindow, TheDriveDialogEndsWithCancelAndWithASignal) {
+TEST_F(RecorderWindow, TheDriveDialogEndsWithCancelAMessageOrASignal) {
     Driver cancelled(kProgram);
     cancelled.click("IDP_SVR_DBALLOC/IDC_CANCEL");
     EXPECT_EQ(cancelled.wait_for_end(), 0);
+
+    Driver told(kProgram);
+    told.wait_for("IDP_SVR_DBALLOC");
+    constexpr uint32_t kExit = 2076;
+    const uint32_t id = GetZnAppId(kAppServer);
+    platform::post_message(GetZnAppFrameWnd(id), kExit, id, 0);
+    EXPECT_EQ(told.wait_for_end(), 0);
 
     Driver stopped(kProgram);
     ClickDriveD(stopped);

@@ -42,6 +42,7 @@ class UnseenHost final : public Host {
     void move_pointer(POINT) override {}
     void block_input(bool) override {}
     void grab_keyboard(bool) override {}
+    void answer_session_end(bool) override {}
 
     std::vector<MONITORINFOEXW> monitors() override {
         std::vector<MONITORINFOEXW> all;

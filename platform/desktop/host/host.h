@@ -38,6 +38,8 @@ class Host {
     virtual void move_pointer(POINT to) = 0;
     virtual void block_input(bool block) = 0;
     virtual void grab_keyboard(bool grab) = 0;
+    // To kHostEndSession.
+    virtual void answer_session_end(bool agreed) = 0;
 
     virtual std::vector<MONITORINFOEXW> monitors() = 0;
     virtual void set_clipboard(const Offer& offer) = 0;

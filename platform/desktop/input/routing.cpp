@@ -180,7 +180,7 @@ void follow_host(const MSG& event) {
             if (takes_input(window)) post_message(window, WM_SYSCOMMAND, SC_CLOSE, 0);
             return;
         case desktop::kHostEndSession:
-            return void(end_session(true));
+            return desktop::host().answer_session_end(end_session(true));
     }
 }
 

@@ -2,6 +2,7 @@
 // main one.
 #include <QClipboard>
 #include <QCursor>
+#include <QEventLoop>
 #include <QGuiApplication>
 #include <QMimeData>
 #include <QPixmap>
@@ -51,7 +52,7 @@ class Screen {
         QObject::connect(qGuiApp, &QGuiApplication::focusWindowChanged, &settling_,
                          [this] { settling_.start(); });
         QObject::connect(qGuiApp, &QGuiApplication::commitDataRequest, &settling_,
-                         [this] { tell_any(desktop::kHostEndSession); });
+                         [this](QSessionManager& session) { ask_session_end(session); });
     }
 
     ScreenWindow* find(HWND number) {
@@ -89,7 +90,23 @@ class Screen {
         renew_grab();
     }
 
+    void answer_session_end(bool agreed) { session_question_.exit(agreed ? 0 : kRefused); }
+
  private:
+    static constexpr int kRefused = 1;
+
+    // The session manager takes an answer only inside this call. Windows go on being served
+    // meanwhile, and a program that hangs holds nobody up for long.
+    void ask_session_end(QSessionManager& session) {
+        constexpr int kPatience = 10'000;  // ms
+        if (windows_.empty() || session_question_.isRunning()) return;
+        tell_any(desktop::kHostEndSession);
+        QTimer limit;
+        limit.callOnTimeout([this] { answer_session_end(true); });
+        limit.start(kPatience);
+        if (session_question_.exec() == kRefused && session.allowsInteraction()) session.cancel();
+    }
+
     static ScreenWindow* focused() {
         return dynamic_cast<ScreenWindow*>(QGuiApplication::focusWindow());
     }
@@ -112,6 +129,7 @@ class Screen {
     }
 
     QTimer settling_;
+    QEventLoop session_question_;
     std::map<HWND, std::unique_ptr<ScreenWindow>> windows_;
     QCursor cursor_;
     bool grab_wanted_ = false;
@@ -155,6 +173,9 @@ class ScreenHost final : public desktop::Host {
     void block_input(bool block) override { blocked_ = block; }
     void grab_keyboard(bool grab) override {
         later([=](Screen& screen) { screen.want_keyboard(grab); });
+    }
+    void answer_session_end(bool agreed) override {
+        later([=](Screen& screen) { screen.answer_session_end(agreed); });
     }
 
     std::vector<MONITORINFOEXW> monitors() override {
