@@ -85,8 +85,8 @@ enum KeypadCommand : uint32_t {
     kKeyStep,
     kKeyLast,
     kKeyRefresh = 0x7011,
-    kKeySlower,
-    kKeyFaster = 0x7015,
+    kKeyFaster,
+    kKeySlower = 0x7015,
 
     kKeyKeyboard = 0x8011,
     kKeyOk,

@@ -18,8 +18,8 @@ enum PanelCommand : uint32_t {
     kCmdPause = 1107,
     kCmdRefreshDays = 1180,
     kCmdRefreshTimeline = 1181,
-    kCmdSlower = 1605,
-    kCmdFaster = 1604,
+    kCmdSlower = 1604,
+    kCmdFaster = 1605,
 
     // The tool bar
     kCmdOpenBackupFolder = 1129,

@@ -37,7 +37,7 @@ constexpr struct {
     {kKeyLocalRecorder, kKeyLocalRecorder, kAppPlayback},
     {kKeySelect, kKeySelect, kInFront},
     {kKeyFirst, kKeyLast, kInFront},
-    {kKeyRefresh, kKeyFaster, kInFront},
+    {kKeyRefresh, kKeySlower, kInFront},
     {kKeyKeyboard, kKeyCancel, kInFront},
     {kKeyApply, kKeyApply, kAppSetup},
     {kKeyEnter, kKeyEscape, kInFront},
