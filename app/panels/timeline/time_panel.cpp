@@ -30,6 +30,7 @@ void TimePanel::SetCurDate(utime time) {
 }
 
 void TimePanel::SetCurTime(utime time) {
+    typed_ = false;
     if (auto* const picker = GetCtrl<TimePicker>(kTime)) picker->SetTime(time);
 }
 
@@ -43,6 +44,7 @@ void TimePanel::RemAllRecDay() {
 
 void TimePanel::onIdleUpdUI() {
     for (const char16_t* picker : {kDate, kTime}) enable_ctrl(*this, picker, may_move());
+    if (typed_ && !GetCtrl<TimePicker>(kTime)->IsChild(GetFocus())) go();
 }
 
 const MessageMap* TimePanel::GetMessageMap() const {
@@ -67,8 +69,16 @@ void TimePanel::OnMonthStepped(NMHDR* notice, Param*) {
     SendCmd(kCmdRefreshMonth, shown.year, shown.month);
 }
 
+// Not between two fields: the hour alone would take the cursor to the next recording, whose time
+// would then replace what is being typed.
+void TimePanel::OnTimeChanged(NMHDR* notice, Param*) {
+    typed_ = reinterpret_cast<const tagNMTime*>(notice)->left_field;
+    if (!typed_) go();
+}
+
 // With the date as it stands beside it, which may have been typed and not confirmed.
-void TimePanel::OnTimeChanged(NMHDR*, Param*) {
+void TimePanel::go() {
+    typed_ = false;
     TmlnPanel* const timeline = GetTmlnPanel();
     if (!timeline) return;
     utime time = timeline->GetCurDate();

@@ -21,7 +21,10 @@ class TimePanel : public Panel {
  private:
     void OnDateChanged(NMHDR* notice, Param*);
     void OnMonthStepped(NMHDR* notice, Param*);
-    void OnTimeChanged(NMHDR*, Param*);
+    void OnTimeChanged(NMHDR* notice, Param*);
+    void go();
+
+    bool typed_ = false;  // a time, to which it has not gone yet
 };
 
 TimePanel* GetTimePanel();  // null when the frame has none

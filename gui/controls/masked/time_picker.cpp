@@ -61,8 +61,8 @@ void TimePicker::GetTime(utime& time) const {
     localstm_to_utime(local, time, 1);
 }
 
-void TimePicker::confirm() {
-    tagNMTime record{{nullptr, 0, kChanged}};
+void TimePicker::tell(bool left_field) {
+    tagNMTime record{.hdr = {nullptr, 0, kChanged}, .left_field = left_field};
     GetTime(record.hour, record.minute, record.second);
     SetTime(record.hour, record.minute, record.second);
     SendNotify(&record.hdr);
@@ -76,7 +76,7 @@ void TimePicker::OnEditNotify(int item, uint32_t code) {
         typed_ = true;
         check_typing(field, 0);
     } else if (code == EN_KILLFOCUS && typed_) {
-        confirm();
+        tell(true);
     }
 }
 

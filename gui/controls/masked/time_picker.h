@@ -8,6 +8,7 @@ namespace zn {
 struct tagNMTime {
     NMHDR hdr{};
     int hour = 0, minute = 0, second = 0;
+    bool left_field = false;  // perhaps only for the next one
 };
 
 class TimePicker : public NumberPicker {
@@ -29,7 +30,8 @@ class TimePicker : public NumberPicker {
 
  private:
     Limits limits_of(int field) const override { return {0, field == 0 ? 23 : 59, 2}; }
-    void confirm() override;
+    void confirm() override { tell(false); }
+    void tell(bool left_field);
     void stepped() override { confirm(); }
     void OnEditNotify(int item, uint32_t code) override;
 
