@@ -1,4 +1,4 @@
-// Named moments in the recordings of each recorder: "bmklist.xml" of the playback console.
+// Named moments in the recordings of each recorder, for the playback console.
 #pragma once
 
 #include <map>
@@ -9,6 +9,8 @@
 #include "media/base/models.h"
 
 namespace zn {
+
+inline constexpr char16_t kBookmarkFile[] = u"bmklist.xml";
 
 struct Bookmark {
     std::u16string name;

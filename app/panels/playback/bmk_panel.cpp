@@ -10,7 +10,9 @@ namespace zn {
 namespace {
 
 constexpr char16_t kName[] = u"IDP_BMK", kList[] = u"IDC_BMK_LIST", kField[] = u"IDC_BMK_NAME";
-constexpr int kTimeWidth = 160, kNameWidth = 222;
+constexpr int kTimeWidth = 172, kNameWidth = 210;
+
+std::u16string time_format = u"YYYY/MM/DD HH:mm:ss";
 
 }  // namespace
 
@@ -34,13 +36,18 @@ void BmkPanel::OnInit(InitEvent* event) {
     UpdateList();
 }
 
+void BmkPanel::SetTimeFormat(std::u16string pattern) {
+    time_format = std::move(pattern);
+    if (BmkPanel* const panel = GetBmkPanel()) panel->UpdateList();
+}
+
 void BmkPanel::UpdateList() {
     RemAllList();
     auto* const list = GetCtrl<ListCtrl>(kList);
     if (!list || !GetBmk()) return;
     for (const Bookmark& bookmark : GetBmk()->GetBmks()) {
         ZnStringW time;
-        std_utimetostmstr(&time, bookmark.time, nullptr);
+        utimetostmstr(&time, bookmark.time, time_format.c_str());
         list->SetItemText(list->InsertItem(list->GetItemCount(), time.c_str()), 1, bookmark.name);
     }
 }
@@ -75,16 +82,18 @@ void BmkPanel::OnOK() {
     GetChildWndText(kField, name);
     GetBmk()->AddBmk(name.c_str(), GetTmlnPanel()->GetCurTime());
     SetChildWndText(kField, u"");
-    show_change();
+    keep_change();
 }
 
 void BmkPanel::OnDelete() {
-    if (selected_row() >= 0 && GetBmk()->RemBmk(selected_row())) show_change();
+    if (selected_row() >= 0 && GetBmk()->RemBmk(selected_row())) keep_change();
 }
 
-void BmkPanel::show_change() {
+// At once: a console that stands open for weeks seldom ends in good order.
+void BmkPanel::keep_change() {
     UpdateList();
     if (TmlnPanel* const timeline = GetTmlnPanel()) timeline->UpdateBmk();
+    if (!GetBmk()->SaveToFile(kBookmarkFile)) warn(u"IDS_WRITE_FAILED", MB_OK);
 }
 
 void BmkPanel::OnListDblClk(NMHDR*, Param*) {

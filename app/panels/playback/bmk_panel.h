@@ -10,6 +10,8 @@ class BmkPanel : public Panel {
  public:
     BmkPanel() : Panel(1) {}
 
+    // Of date and time. It holds also for a panel that is shown later.
+    static void SetTimeFormat(std::u16string pattern);
     void UpdateList();
     void RemAllList();
 
@@ -23,7 +25,7 @@ class BmkPanel : public Panel {
 
  private:
     int selected_row() const;  // -1 for none
-    void show_change();
+    void keep_change();
     void OnDelete();
     void OnListDblClk(NMHDR*, Param*);
 };

@@ -1,5 +1,7 @@
 #include "app/panels/timeline/caln_panel.h"
 
+#include <utility>
+
 #include "app/panels/playback/commands.h"
 #include "app/panels/shared/panel_help.h"
 #include "app/panels/timeline/shown_day.h"
@@ -48,7 +50,11 @@ void CalnPanel::RemAllRecDay() {
     if (CalnCtrl* const calendar = GetCalnCtrl()) calendar->RemAllHighlightDays();
 }
 
-void CalnPanel::onIdleUpdUI() { enable_ctrl(*this, kCalendar, may_move()); }
+void CalnPanel::onIdleUpdUI() {
+    enable_ctrl(*this, kCalendar, may_move());
+    const utime today = CalnDay::today().midnight();
+    if (std::exchange(today_, today) != today && GetCalnCtrl()) GetCalnCtrl()->Invalidate();
+}
 
 const MessageMap* CalnPanel::GetMessageMap() const {
     static const MessageMap map{

@@ -26,6 +26,8 @@ class CalnPanel : public Panel {
  private:
     void OnDayPicked(NMHDR* notice, Param*);
     void OnMonthStepped(NMHDR* notice, Param*);
+
+    utime today_ = 0;  // as it is marked
 };
 
 CalnPanel* GetCalnPanel();  // null when the frame has none

@@ -23,6 +23,12 @@ constexpr uint32_t kByWeight[] = {kEventAudio,   kEventPreAlarm, kEventAlarm,
 
 }  // namespace
 
+uint32_t kinds_of(const PKB_TIMELINE_RSP::Span& span) {
+    uint32_t kinds = 0;
+    for (const auto& cause : span.causes) kinds |= cause.kind;
+    return kinds;
+}
+
 const char16_t* event_text(uint32_t kinds) {
     const uint32_t kind = kinds & kEventPreAlarm ? kEventPreAlarm
                           : kinds & kEventAudio  ? kEventAudio

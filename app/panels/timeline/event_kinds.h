@@ -1,7 +1,7 @@
 // Why something was recorded: the bits of PKB_TIMELINE_RSP::Cause::kind.
 #pragma once
 
-#include <cstdint>
+#include "services/packets/store_bodies.h"
 
 namespace zn {
 
@@ -17,6 +17,8 @@ enum EventKind : uint32_t {
     kEventPreAlarm = 0x100,
     kEventAudio = 0x200,
 };
+
+uint32_t kinds_of(const PKB_TIMELINE_RSP::Span& span);
 
 // Continuous recording and sound are no events.
 constexpr bool is_event(uint32_t kinds) {

@@ -30,23 +30,28 @@ void EvtPanel::OnInit(InitEvent* event) {
     show_page(0);
 }
 
-int EvtPanel::camera() const {
+int EvtPanel::GetCam() const {
     const auto* const box = GetCtrl<ComboBox>(kCameras);
     return box && box->GetCurSel() >= 0 ? box->GetItemData(box->GetCurSel()) : -1;
+}
+
+void EvtPanel::SetCam(int camera) {
+    auto* const box = GetCtrl<ComboBox>(kCameras);
+    for (int index = 0; box && index < box->GetItemCount(); ++index) {
+        if (box->GetItemData(index) == camera) box->SetCurSel(index);
+    }
 }
 
 void EvtPanel::SetCams(const AppCtx* context) {
     auto* const box = GetCtrl<ComboBox>(kCameras);
     if (!box) return;
-    const int before = camera();
+    const int before = GetCam();
     box->DeleteAllItems();
-    int index = 0;
     for (int camera = 0; context && camera < context->GetCamCount(); ++camera) {
-        if (context->IsCovertCam(camera)) continue;
-        box->AddItem(context->GetCamName(camera), camera);
-        if (index == 0 || camera == before) box->SetCurSel(index);
-        ++index;
+        if (!context->IsCovertCam(camera)) box->AddItem(context->GetCamName(camera), camera);
     }
+    box->SetCurSel(0);
+    SetCam(before);
 }
 
 void EvtPanel::SetEvent(const PKB_TIMELINE_RSP& timeline) {
@@ -54,7 +59,7 @@ void EvtPanel::SetEvent(const PKB_TIMELINE_RSP& timeline) {
     const utime midnight = GetTmlnPanel() ? GetTmlnPanel()->GetCurDate() : 0;
     events_.clear();
     for (const auto& row : timeline.cameras) {
-        if (static_cast<int>(row.camera) != camera()) continue;
+        if (static_cast<int>(row.camera) != GetCam()) continue;
         for (const auto& span : row.spans) {
             for (const auto& cause : span.causes) {
                 if (is_event(cause.kind))

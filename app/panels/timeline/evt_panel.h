@@ -12,6 +12,8 @@ class EvtPanel : public Panel {
  public:
     // Those that this user may see. The chosen one stays chosen if it can.
     void SetCams(const AppCtx* context);
+    int GetCam() const;       // -1 for none
+    void SetCam(int camera);  // nothing for one that is not among them
     void SetEvent(const PKB_TIMELINE_RSP& timeline);
     void RemAllEvent();
     void SetTimeFormat(const char16_t* pattern);
@@ -25,7 +27,6 @@ class EvtPanel : public Panel {
         uint32_t kinds;
     };
 
-    int camera() const;  // -1 for none
     void show_page(int page);
     void OnCameraChosen();
     void OnPrevPage() { show_page(page_ - 1); }

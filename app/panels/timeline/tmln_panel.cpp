@@ -1,6 +1,7 @@
 #include "app/panels/timeline/tmln_panel.h"
 
 #include <algorithm>
+#include <bit>
 #include <utility>
 
 #include "app/context/lists/bookmarks.h"
@@ -10,6 +11,7 @@
 #include "app/panels/timeline/shown_day.h"
 #include "app/panels/timeline/time_panel.h"
 #include "gui/controls/hours/tmln_ctrl.h"
+#include "services/identity/app_id.h"
 
 namespace zn {
 namespace {
@@ -31,10 +33,14 @@ bool is_of_another_day(const PKB_TIMELINE_RSP& timeline, utime first, utime last
     return any;
 }
 
-uint32_t kinds_of(const PKB_TIMELINE_RSP::Span& span) {
-    uint32_t kinds = 0;
-    for (const auto& cause : span.causes) kinds |= cause.kind;
-    return kinds;
+// The consoles that watch have room for one row only, which is the current camera's.
+bool has_one_row() { return IsZnApp(kAppWatch) || IsZnApp(kAppWebWatch); }
+
+int camera_of(int row) { return has_one_row() ? GetAppSts()->GetCurCamId() : row; }
+
+uint64_t rows_of(uint64_t cameras) {
+    if (!has_one_row()) return cameras;
+    return cameras && static_cast<int>(std::bit_width(cameras)) - 1 == camera_of(0);
 }
 
 }  // namespace
@@ -47,21 +53,22 @@ TmlnCtrl* TmlnPanel::GetTmlnCtrl() const { return GetCtrl<TmlnCtrl>(kTimeline); 
 
 void TmlnPanel::SetCamBtn(const AppCtx* context) {
     if (!GetTmlnCtrl()) return;
-    GetTmlnCtrl()->SetCamCount(context ? context->GetCamCount() : 0);
+    GetTmlnCtrl()->SetCamCount(has_one_row() ? 1 : context ? context->GetCamCount() : 0);
     SetCamName(context);
     SelCamFromDiv(GetCamCount());
 }
 
 void TmlnPanel::SetCamName(const AppCtx* context) {
-    for (int camera = 0; context && camera < GetCamCount(); ++camera) {
-        GetTmlnCtrl()->SetCamName(camera, context->GetCamName(camera));
-        GetTmlnCtrl()->SetCamEnable(camera, !context->IsCovertCam(camera));
+    for (int row = 0; context && row < GetCamCount(); ++row) {
+        GetTmlnCtrl()->SetCamName(row, context->GetCamName(camera_of(row)));
+        GetTmlnCtrl()->SetCamEnable(row, !context->IsCovertCam(camera_of(row)));
     }
 }
 
 int TmlnPanel::GetCamCount() const { return GetTmlnCtrl() ? GetTmlnCtrl()->GetCamCount() : 0; }
 
 uint64_t TmlnPanel::GetCamSel() const {
+    if (has_one_row()) return camera_of(0) >= 0 ? uint64_t{1} << camera_of(0) : 0;
     uint64_t cameras = 0;
     for (int camera = 0; camera < GetCamCount(); ++camera)
         cameras |= uint64_t{GetTmlnCtrl()->IsCamSel(camera) != 0} << camera;
@@ -69,8 +76,8 @@ uint64_t TmlnPanel::GetCamSel() const {
 }
 
 void TmlnPanel::SetCamSel(uint64_t cameras) {
-    for (int camera = 0; camera < GetCamCount(); ++camera)
-        GetTmlnCtrl()->SetCamSel(camera, cameras >> camera & 1);
+    for (int row = 0; row < GetCamCount(); ++row)
+        GetTmlnCtrl()->SetCamSel(row, has_one_row() || (cameras >> row & 1));
 }
 
 void TmlnPanel::SelCamFromDiv(int count) {
@@ -97,8 +104,10 @@ bool TmlnPanel::SetTimeline(const PKB_TIMELINE_RSP& timeline, int rewind) {
         return false;
     control->RemAllRecs();
     for (const auto& camera : timeline.cameras) {
+        const int row = has_one_row() ? 0 : camera.camera;
+        if (camera_of(row) != static_cast<int>(camera.camera)) continue;
         for (const auto& span : camera.spans)
-            control->AddRec(camera.camera, span.start, span.end, timeline_type(kinds_of(span)));
+            control->AddRec(row, span.start, span.end, timeline_type(kinds_of(span)));
     }
     if (rewind) {
         utime first = 0;
@@ -124,11 +133,11 @@ void TmlnPanel::UpdateBmk() {
 // ---- Times
 
 int TmlnPanel::GetFirstTime(uint64_t cameras, utime& time) const {
-    return GetTmlnCtrl() && GetTmlnCtrl()->GetFirstTime(cameras, time);
+    return GetTmlnCtrl() && GetTmlnCtrl()->GetFirstTime(rows_of(cameras), time);
 }
 
 int TmlnPanel::GetLastTime(uint64_t cameras, utime& time) const {
-    return GetTmlnCtrl() && GetTmlnCtrl()->GetLastTime(cameras, time);
+    return GetTmlnCtrl() && GetTmlnCtrl()->GetLastTime(rows_of(cameras), time);
 }
 
 int TmlnPanel::GetStartTime(uint64_t cameras, utime& time, int forward) const {
@@ -249,13 +258,14 @@ void TmlnPanel::OnRangeSet(NMHDR* notice, Param*) {
 }
 
 void TmlnPanel::OnCamToggled(NMHDR* notice, Param*) {
+    if (has_one_row()) return SelCamFromDiv(1);
     SendCmd(kCmdCameraChosen, told(notice).row);
     if (!GetAppSts()->IsQryMode()) SendCmd(kCmdSelectionChanged);
 }
 
 // A search has one camera, and keeps it.
 void TmlnPanel::OnAllToggled(NMHDR* notice, Param*) {
-    if (GetAppSts()->IsQryMode()) return SetCamSel(GetAppSts()->GetCurCamBit());
+    if (has_one_row() || GetAppSts()->IsQryMode()) return SetCamSel(GetAppSts()->GetCurCamBit());
     SendCmd(kCmdAllCameras, told(notice).flag);
 }
 

@@ -1,5 +1,6 @@
 // One day of recordings, a row a camera, with the cursor from which playback goes on. Its answers
 // come from the control's times, not from pixels; those with a result are 0 without the control.
+// In a watch console it has one row, that of the current camera.
 #pragma once
 
 #include <atomic>

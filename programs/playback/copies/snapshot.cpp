@@ -6,6 +6,7 @@
 #include "common/files/file_io.h"
 #include "common/time/utime.h"
 #include "gui/engine/dialogs/file_panel.h"
+#include "gui/engine/helpers/utilities.h"
 #include "media/image/jpeg.h"
 #include "media/image/watermark.h"
 #include "services/storage/stg_device.h"
@@ -36,6 +37,7 @@ bool shows_picture(MdDisp& display) {
 
 // Painted anew, so that nothing of what lies over it on the screen is in the picture.
 Bitmap capture(MdDisp& display) {
+    display.SetUnselPos();  // until the next idle update
     CRect rect;
     display.GetDispRect(rect);
     Bitmap shot{rect.Size(), std::vector<uint8_t>(bitmap_stride(rect.Width()) * rect.Height())};
@@ -99,8 +101,12 @@ void save_snapshot(MdDisp& display) {
 
     const auto& [extension, write] = kFormats[panel.GetCurFilter()];
     const std::u16string path = panel.GetSelPath() + extension;
-    const char16_t* failure = write(path, shot);
-    if (!failure && !WmarkImg(path.c_str())) failure = u"IDS_WRITE_FAILED";
+    const char16_t* failure = nullptr;
+    {
+        const WaitCursor waiting;
+        failure = write(path, shot);
+        if (!failure && !WmarkImg(path.c_str())) failure = u"IDS_WRITE_FAILED";
+    }
     if (failure) warn(failure, MB_OK);
 }
 

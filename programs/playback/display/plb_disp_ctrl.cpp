@@ -1,7 +1,9 @@
 #include "programs/playback/display/plb_disp_ctrl.h"
 
 #include "app/panels/playback/adj_panel.h"
+#include "app/panels/playback/commands.h"
 #include "app/panels/shared/drags.h"
+#include "app/panels/timeline/evt_panel.h"
 #include "client/media/display/display.h"
 #include "programs/playback/display/views.h"
 #include "programs/playback/frame/frame.h"
@@ -21,10 +23,25 @@ bool PlbDispCtrl::zoomed_rect(RECT& on_screen) const {
     return display().GetScaleViewRect(on_screen);
 }
 
+int PlbDispCtrl::position_at(POINT point) const {
+    return display().GetPos(client_to_screen(m_hWnd, point));
+}
+
 void PlbDispCtrl::OnInit(InitEvent* event) {
     ZoomCtrl::OnInit(event);
     drag_format(kSvrItemFormat);
     EnableDropTarget(1);
+}
+
+int PlbDispCtrl::OnMousePress(MouseEvent* event) {
+    UCAMID clicked;
+    display().GetUCAMID(position_at(event->point), clicked);
+    EvtPanel* const events = GetEvtPanel();
+    if (events && clicked.camera >= 0 && clicked.camera != events->GetCam()) {
+        events->SetCam(clicked.camera);
+        SendCmd(kCmdFillEvents);
+    }
+    return ZoomCtrl::OnMousePress(event);
 }
 
 int PlbDispCtrl::OnMouseDblClk(MouseEvent* event) {
@@ -34,7 +51,7 @@ int PlbDispCtrl::OnMouseDblClk(MouseEvent* event) {
     if (display().IsFullView()) {
         views.leave_full_view();
     } else {
-        views.enter_full_view(display().GetPos(client_to_screen(m_hWnd, event->point)));
+        views.enter_full_view(position_at(event->point));
     }
     return 1;
 }

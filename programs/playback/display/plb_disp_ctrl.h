@@ -1,5 +1,6 @@
-// IDC_DISP, the picture of the playback page. A double click shows a view alone, where it can be
-// zoomed, and a recorder that is dropped on it becomes the current one.
+// IDC_DISP, the picture of the playback page. A click on a view lists its events, a double click
+// shows it alone, where it can be zoomed, and a recorder that is dropped on it becomes the current
+// one.
 #pragma once
 
 #include "gui/engine/exchange/clip.h"
@@ -11,6 +12,7 @@ namespace zn {
 class PlbDispCtrl : public ZoomCtrl {
  public:
     void OnInit(InitEvent* event) override;
+    int OnMousePress(MouseEvent* event) override;
     int OnMouseDblClk(MouseEvent* event) override;
     uint32_t OnDragEnter(HDRAG, uint32_t, CPoint) override { return DROPEFFECT_COPY; }
     uint32_t OnDragOver(HDRAG, uint32_t, CPoint) override { return DROPEFFECT_LINK; }
@@ -21,6 +23,7 @@ class PlbDispCtrl : public ZoomCtrl {
     bool has_display() const override;
     int zoomed_position() const override;
     bool zoomed_rect(RECT& on_screen) const override;
+    int position_at(POINT point) const;
 
     ipkey dropped_;  // until the drag has ended
 };

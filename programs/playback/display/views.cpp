@@ -219,19 +219,17 @@ void Views::on_mode(int mode) {
 void Views::toggle_mode() {
     if (GetAppSts()->IsSearching()) return;
     frame_.player().StopPlb();
+    choose_division(default_division_);
     const bool entering = !PlbFrame::IsQryMode();
     if (entering) {
         playback_cameras_ = selection();
-        UCAMID close_up;
-        display().GetUCAMID(display().GetFullViewPos(), close_up);
-        leave_full_view();
         const uint64_t wanted = search_cameras_ ? search_cameras_ : playback_cameras_;
-        select_for_search(close_up.camera >= 0 ? close_up.camera : lowest(wanted & visible()));
+        select_for_search(lowest(wanted & visible() ? wanted & visible() : visible()));
     } else {
         search_cameras_ = selection();
         select(playback_cameras_ ? playback_cameras_ : first_cameras(camera_count()));
     }
-    frame_.player().StopPlb();
+    frame_.player().StopPlb();  // the division's stills
     SetQryMode(entering);
 }
 

@@ -10,6 +10,7 @@
 #include "app/panels/playback/commands.h"
 #include "app/panels/shared/panel_help.h"
 #include "app/panels/timeline/shown_day.h"
+#include "programs/playback/display/view_marks.h"
 #include "programs/playback/display/zoom_ctrl.h"
 #include "programs/playback/frame/messages.h"
 #include "programs/playback/frame/parts.h"
@@ -19,7 +20,6 @@
 namespace zn {
 namespace {
 
-constexpr char16_t kBookmarkFile[] = u"bmklist.xml";
 constexpr uint32_t kSweepTimer = 16387;
 constexpr int kWidthOfDivisionList = 1050;
 
@@ -130,6 +130,11 @@ void PlbFrame::OnMove(MoveEvent* event) {
 int PlbFrame::OnKeyPress(KeyEvent* event) {
     if (event->window == m_hWnd) parts_->lock.type_key(event->key);
     return FrameCmn::OnKeyPress(event);
+}
+
+void PlbFrame::onIdleUpdUI() {
+    FrameCmn::onIdleUpdUI();
+    if (initialised_) update_view_marks(*GetMdDisp(), days().timeline().get());
 }
 
 int PlbFrame::OnTimer(TimerEvent* event) {

@@ -44,6 +44,7 @@ class PlbFrame : public FrameCmn {
     void OnSize(SizeEvent* event) override;
     void OnMove(MoveEvent* event) override;
     int OnKeyPress(KeyEvent* event) override;
+    void onIdleUpdUI() override;
     int OnTimer(TimerEvent* event) override;
     void OnActivateApp(ActivateAppEvent* event) override;
     int OnQueryExitWin(ExitWinEvent* event) override;

@@ -1,8 +1,10 @@
 // What the console works out without a window.
 #include <gtest/gtest.h>
 
+#include "app/panels/timeline/event_kinds.h"
 #include "common/time/utime.h"
 #include "gui/controls/calendar/days.h"
+#include "programs/playback/display/view_marks.h"
 #include "programs/playback/display/views.h"
 #include "programs/playback/frame/keypad.h"
 #include "programs/playback/pages/side_panels.h"
@@ -28,6 +30,16 @@ TEST(Jog, MovesByTheSquareAndStaysInItsDay) {
     EXPECT_EQ(jogged(january(5) + 12 * kHour, true, 3), january(5) + 12 * kHour + 9 * kSecond);
     EXPECT_EQ(jogged(january(6) - 5 * kSecond, true, 3), january(6) - 1);
     EXPECT_EQ(jogged(january(5) + kHour, false, INT32_MIN), january(5));
+}
+
+TEST(RecordLetter, IsThatOfThePicturesSpanAndNotOfTheSound) {
+    const PKB_TIMELINE_RSP day{{{3,
+                                 {{100, 199, {{kEventContinuous}}},
+                                  {150, 900, {{kEventAudio}}},
+                                  {200, 300, {{kEventMotion}, {kEventAlarm}}}}}}};
+    for (const auto& [time, kinds] : {std::pair(99, 0u), {199, 1}, {200, 6}, {300, 6}, {301, 0}})
+        EXPECT_EQ(recorded_for(day, 3, time), kinds) << time;
+    EXPECT_EQ(recorded_for(day, 2, 200), 0u);
 }
 
 TEST(RecordedPeriod, CountsItsFirstAndItsLastDay) {

@@ -2,6 +2,7 @@
 
 #include "app/context/consoles/connections.h"
 #include "app/context/lists/bookmarks.h"
+#include "app/panels/playback/bmk_panel.h"
 #include "app/panels/shared/panel_help.h"
 #include "app/panels/timeline/evt_panel.h"
 #include "app/panels/timeline/time_panel.h"
@@ -46,6 +47,7 @@ void take(PlbFrame& frame, AppCtx& context, const cfgSET_DTFORMAT& setup) {
     frame.GetMdDisp()->SetTimeFormat(time);
     if (TimePanel* const picker = GetTimePanel()) picker->SetDateFormat(date);
     if (EvtPanel* const events = GetEvtPanel()) events->SetTimeFormat(time);
+    if (*date && *time) BmkPanel::SetTimeFormat(format(u"%s %s", date, time));
     frame.days().show_period();
 }
 
@@ -93,14 +95,26 @@ void take(PlbFrame& frame, AppCtx& context, const PKB_USER_PMS_RSP& answer) {
     frame.recorders().take_rights(context, answer.rights);
 }
 
+// A recorder's key holds its port, and its bookmarks are kept by that key.
+void take_port(const AppCtx& context, uint32_t port) {
+    const ipkey before = context.GetKey();
+    if (!GetCtxMgr()->SetCtxPort(before, port)) return;
+    GetBmk()->SetPort(before, port);
+    GetBmk()->SaveToFile(kBookmarkFile);
+}
+
 void take(PlbFrame&, AppCtx& context, const PKB_PORT_CHANGE_ASK& change) {
-    context.SetPort(change.new_port);
+    take_port(context, change.new_port);
 }
 
 void take(PlbFrame&, AppCtx& context, const PKB_NET_INFO_CHG_ASK& change) {
-    const ipkey before = context.GetKey();
-    if (change.kind == kNetPortChanged) GetBmk()->SetPort(before, change.new_value);
-    apply_net_change(before, change);
+    if (change.kind == kNetPortChanged) {
+        take_port(context, change.new_value);
+    } else if (!apply_net_change(context.GetKey(), change)) {
+        return;
+    }
+    post_message(HWND_BROADCAST, g_uUpdateSetupMsg, setup_change(context.GetPort(), kSetupNetwork),
+                 context.GetIpv4());
 }
 
 void take(PlbFrame& frame, AppCtx& context, const PKB_KPD_CMD_ASK& key) {

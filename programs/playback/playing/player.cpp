@@ -11,6 +11,7 @@
 #include "app/panels/timeline/tmln_panel.h"
 #include "client/media/display/display.h"
 #include "client/media/processes/playback_process.h"
+#include "common/diagnostics/debug_output.h"
 #include "common/time/utime.h"
 #include "programs/playback/frame/frame.h"
 #include "programs/playback/frame/recorders.h"
@@ -85,7 +86,8 @@ void Player::halt() {
     if (!process_ || GetAppSts()->IsSearching()) return;
     stop_sound();
     if (process_->IsStart()) StopMedia(process_, kEveryCamera);
-    process_->WaitStopped(kHaltLimitMs);
+    if (!process_->WaitStopped(kHaltLimitMs))
+        ZnTrace(u"Playback has not stopped within %d ms.", kHaltLimitMs);
     begin_round();
     if (TmlnPanel* const cursor = GetTmlnPanel()) cursor->StopNtfUpdate();
 }

@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "app/panels/timeline/shown_day.h"
 #include "client/media/display/display.h"
 #include "client/media/processes/playback_process.h"
 #include "common/time/utime.h"
@@ -18,11 +19,12 @@ void Stills::begin(MdProcPlb& process, uint64_t cameras, utime time) {
     process_ = &process;
     waiting_ = cameras;
     time_ = time;
-    looks_ahead_ = false;
+    looks_ahead_ = time == midnight_of(time);
     ask();
 }
 
-// First for the picture that was the newest at that time, then for one just after it.
+// First for the picture that was the newest at that time, then for one just after it. Midnight must
+// not show a picture with the date of the day before.
 void Stills::ask() {
     if (!waiting_) return;
     const uint64_t camera = waiting_ & -waiting_;

@@ -1,0 +1,45 @@
+#include "programs/playback/display/view_marks.h"
+
+#include <algorithm>
+
+#include "app/panels/status/app_sts.h"
+#include "app/panels/timeline/event_kinds.h"
+#include "app/panels/timeline/evt_panel.h"
+#include "client/media/display/display.h"
+
+namespace zn {
+
+// Spans are in the order of their starts, and only those of sound overlap others.
+uint32_t recorded_for(const PKB_TIMELINE_RSP& timeline, int camera, utime time) {
+    for (const auto& row : timeline.cameras) {
+        if (static_cast<int>(row.camera) != camera) continue;
+        auto span = std::ranges::upper_bound(row.spans, time, {}, &PKB_TIMELINE_RSP::Span::start);
+        while (span != row.spans.begin()) {
+            const uint32_t kinds = kinds_of(*--span);
+            if (!(kinds & kEventAudio)) return time <= span->end ? kinds : 0;
+        }
+    }
+    return 0;
+}
+
+void update_view_marks(MdDisp& display, const PKB_TIMELINE_RSP* timeline) {
+    const AppSts& status = *GetAppSts();
+    // The views of a sequence show several times, but would share one letter.
+    if (status.IsQryMode() && status.IsQrySeqMode()) timeline = nullptr;
+    const bool among_others = !status.IsQryMode() && !display.IsFullView();
+    const int listed = among_others && GetEvtPanel() ? GetEvtPanel()->GetCam() : -1;
+
+    int framed = -1;
+    for (int position = 0; position < display.GetCurPageDiv(); ++position) {
+        UCAMID shown;
+        const uint8_t* picture = nullptr;
+        utime time = 0;
+        if (!display.GetViewImg(position, picture, nullptr, &time)) continue;
+        display.GetUCAMID(position, shown);
+        display.SetRecType(shown, timeline ? recorded_for(*timeline, shown.camera, time) : 0);
+        if (shown.camera == listed) framed = position;
+    }
+    display.SetSelPos(framed);
+}
+
+}  // namespace zn

@@ -1,0 +1,17 @@
+// What the views tell beside their pictures: why each was recorded, and whose events are listed.
+#pragma once
+
+#include "services/packets/store_bodies.h"
+
+namespace zn {
+
+class MdDisp;
+
+// For the idle update. Played pictures do not say why they were recorded, so the day's timeline is
+// asked; that may be null.
+void update_view_marks(MdDisp& display, const PKB_TIMELINE_RSP* timeline);
+
+// The EventKind bits of a camera's pictures at that time; 0 where it has none.
+uint32_t recorded_for(const PKB_TIMELINE_RSP& timeline, int camera, utime time);
+
+}  // namespace zn
