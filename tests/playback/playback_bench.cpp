@@ -8,10 +8,12 @@
 namespace zntest {
 namespace {
 
-// The last picture before a key frame is the one that takes longest to decode.
+// At noon lies the last picture before a key frame, which takes longest to decode.
 void from_a_click_to_the_pictures(benchmark::State& state) {
+    constexpr VIDDATFMT kLargest{0x1114, kCapturedYvu};
     const int division = state.range(0);
-    PlaybackConsole console({.cameras = 16, .seconds = 3}, "1920x1080");
+    PlaybackConsole console(
+        {.cameras = 16, .seconds = 3, .format = kLargest, .start = noon() - 1900}, "1920x1080");
     console.GoToDay(noon());
     if (division == 4) console->click("IDC_DIV_04");
     for (auto _ : state) {
@@ -19,9 +21,10 @@ void from_a_click_to_the_pictures(benchmark::State& state) {
         console.GoTo(noon() + kHour);
         console.WaitForCamera(-1, division - 1, division);
         state.ResumeTiming();
-        console->click("IDC_PLB_LAST");
+        console.ClickNoon();
         console.WaitForCamera(division - 1, division - 1, division);
     }
+    console.WaitForCursor(noon());
 }
 BENCHMARK(from_a_click_to_the_pictures)
     ->Arg(4)
@@ -32,8 +35,9 @@ BENCHMARK(from_a_click_to_the_pictures)
 
 void a_day_of_16_cameras_with_5000_spans_each(benchmark::State& state) {
     constexpr VIDDATFMT kSmallest{0x1111, kCapturedYvu};
+    // Both are events: turns with continuous recording would begin a file for each span.
     const auto by_turns = [](int, int number, tagZNBFRAME& frame) {
-        if (number % 2) frame.type = kSpanMotion;
+        frame.type = number % 2 ? kSpanMotion : kSpanAlarmIn;
         return true;
     };
     PlaybackConsole console(

@@ -27,10 +27,12 @@ std::string date_text(utime time) { return text_of(time, u"YYYY/MM/DD"); }
 
 std::string clock_text(utime time) { return text_of(time, u"HH:mm:ss"); }
 
-PlaybackConsole::PlaybackConsole(const Recordings& recordings, const std::string& screen)
+PlaybackConsole::PlaybackConsole(const Recordings& recordings, const std::string& screen,
+                                 const std::function<void(RealRecorder&)>& prepare)
     : screen_(screen) {
     std::filesystem::remove(recorder.root() + "/c/zorvane/bmklist.xml");
     recordings.write();
+    if (prepare) prepare(recorder);
     if (!recorder.Start()) throw std::runtime_error(recorder.output());
     SetServerLoginUser(u"admin", u"");
     Start();
@@ -78,6 +80,20 @@ void PlaybackConsole::WaitForCamera(int camera, int position, int division) {
 void PlaybackConsole::ClickRow(int camera) {
     constexpr int kRuler = 28, kRow = 22;
     driver_->click("IDC_TMLN", platform::POINT{40, kRuler + camera * kRow + kRow / 2});
+}
+
+void PlaybackConsole::ClickNoon() {
+    constexpr int kNames = 132, kScrollBar = 16;
+    const int width = platform::width_of(driver_->rect("IDC_TMLN"));
+    driver_->click("IDC_TMLN", platform::POINT{(kNames + width - kScrollBar) / 2, 14});
+}
+
+void PlaybackConsole::OpenFolder(const std::string& path) {
+    driver_->click("IDC_SUBOP_OPEN");
+    driver_->click("IDC_FILE_NAME");
+    driver_->key("Ctrl+A");
+    driver_->type(path);
+    driver_->click("IDC_FILE_OPEN");
 }
 
 }  // namespace zntest

@@ -18,11 +18,12 @@ std::string clock_text(utime time);
 class PlaybackConsole {
  public:
     // The recorder runs, "admin" is logged in, and the console shows today. The camera 0 goes on
-    // recording.
-    explicit PlaybackConsole(const Recordings& recordings, const std::string& screen = "1280x720");
+    // recording. `prepare` runs before the recorder starts.
+    explicit PlaybackConsole(const Recordings& recordings, const std::string& screen = "1280x720",
+                             const std::function<void(RealRecorder&)>& prepare = {});
 
     Driver* operator->() { return &*driver_; }
-    void Start();  // again, after its end
+    void Start();  // again; kills it if it still runs
 
     void WaitUntilIdle();
     // Types the date, or the time, and waits until the console has followed.
@@ -33,6 +34,8 @@ class PlaybackConsole {
     platform::POINT View(int position, int division);
     void WaitForCamera(int camera, int position, int division);  // -1: an empty view
     void ClickRow(int camera);
+    void ClickNoon();  // the middle of the timeline's ruler
+    void OpenFolder(const std::string& path);
 
     RealRecorder recorder{{.cameras = 1, .room_mb = 2000, .on_this_pc = true}};
 

@@ -1,15 +1,20 @@
 #include <filesystem>
-#include <fstream>
 
 #include "app/common/programs/messages.h"
 #include "app/context/recorders/app_ctx.h"
-#include "config/records/cameras.h"
+#include "common/accounts/account.h"
+#include "config/records/devices.h"
 #include "media/image/watermark.h"
 #include "platform/disks/drives.h"
+#include "platform/files/paths.h"
 #include "platform/geometry.h"
+#include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "services/identity/app_id.h"
 #include "store/blockdb/formats.h"
+#include "tests/backups/backup_console.h"
+#include "tests/backups/targets.h"
+#include "tests/devices/wire.h"
 #include "tests/playback/playback_console.h"
 
 namespace zntest {
@@ -17,7 +22,8 @@ namespace {
 
 using platform::POINT;
 using testing::HasSubstr;
-using testing::Not;
+
+constexpr COLORREF kGreen = 0x00FF28;
 
 utime at(int seconds) { return midnight() + seconds * kSecond; }
 
@@ -45,12 +51,28 @@ TEST(Playback, FindsAMomentAndPlaysAcrossMidnightBothWays) {
     console.WaitForCursor(at(-8));
     for (int camera = 0; camera < 5; ++camera) console.WaitForCamera(camera, camera, 16);
 
+    // An hour without recordings is no wish yet, while the minute is still to come.
+    console->click("IDC_TMLN_TIME", POINT{12, 10});
+    console->key("Ctrl+A");
+    console->type("10");
+    console->key("Tab");
+    console.WaitUntilIdle();
+    EXPECT_EQ(console->describe("IDC_TMLN_TIME"), "10:59:52");
+    console->key("Enter");
+    console->wait_text("IDC_TMLN_TIME", clock_text(at(-8)));
+
     console->click("IDC_TAB_EVT");
     console->wait_text("IDC_EVT_PAGE", "No events");
     console->click("IDC_EVT_CAM");
     console->key("Down");
     console->key("Enter");
     console->wait_text("IDC_EVT_LIST", clock_text(at(-5)) + "\tMotion");
+    console->click("IDC_DISP", console.View(0, 16));
+    console->wait_text("IDC_EVT_PAGE", "No events");
+    console->click("IDC_DISP", console.View(1, 16));
+    console->wait_until("its view has the green frame", [&] {
+        return console->pixel("IDC_DISP", {console.View(1, 16).x, 0}) == kGreen;
+    });
     console->double_click("IDC_EVT_LIST", POINT{40, 36});
     console.WaitForCursor(at(-5));
 
@@ -140,8 +162,7 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     console->click("IDC_BMK_NAME");
     console->type("The van");
     console->click("IDC_BMK_ADD");
-    console->close();
-    EXPECT_EQ(console->wait_for_end(), 0);
+    console->wait_text("IDC_BMK_LIST", "The van");
 
     console.Start();
     console->click("IDC_SUBOP_BMK");
@@ -152,16 +173,15 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
 
 TEST(Playback, OpensABackupFolderOnItsFirstDayAndReturnsToTheRecorder) {
     PlaybackConsole console(night());
-    const std::string stick = usb_stick(console.recorder);
-    std::filesystem::create_directory(stick + "/night");
-    std::filesystem::copy(console.recorder.root() + "/d/ZNB", stick + "/night/ZNB",
-                          std::filesystem::copy_options::recursive);
-    console->click("IDC_SUBOP_OPEN");
-    console->click("IDC_FILE_NAME");
-    console->key("Ctrl+A");
-    console->type("E:\\night\\ZNB");
-    console->click("IDC_FILE_OPEN");
-    console->wait_text("IDC_INFO_RECORDER", "night");
+    std::filesystem::create_directory(usb_stick(console.recorder) + "/empty");
+    console.OpenFolder("E:\\empty");
+    console->wait_for("text:There is no backup in this folder.");
+    console->key("Enter");
+
+    const BakupItem job = make_job(kBakNative, kBakRemovable, 0b10010, at(-8), at(4));
+    ASSERT_EQ(BackupConsole(console.recorder, kMediaLocal).Run(job), "done");
+    console.OpenFolder(platform::to_utf8(job.path.c_str()));
+    console->wait_text("IDC_INFO_RECORDER", "job");
     console.WaitForCursor(at(-8));
     console.WaitForCamera(4, 4, 16);
     console->click("IDC_PLB_FASTEST");
@@ -189,6 +209,43 @@ TEST(Playback, EntersABackupOfTheMinuteAtTheCursor) {
     console->click("IDP_BAK/IDC_OK");
     EXPECT_TRUE(
         eventually([&] { return console.recorder.ReadFile("c/zorvane/baklist.xml") != ""; }));
+}
+
+TEST(Playback, IsWorkedFromAKeypad) {
+    std::optional<Wire> keypad;
+    PlaybackConsole console(night(), "1280x720", [&](RealRecorder& recorder) {
+        keypad.emplace(recorder, 1);
+        recorder.Change<cfgSET_KEYPAD>([](cfgSET_KEYPAD& setup) { setup.items[0].bUse = 1; });
+    });
+    console.GoToDay(at(-8));
+    keypad->Send("1 1 jog 2\n1 1 camera 3\n1 1 faster\n1 1 faster\n1 1 slower\n");
+    console.WaitForCursor(at(-4));
+    console.WaitForCamera(2, 3, 4);
+    console->wait_text("IDC_PLB_SPEED_LBL", "× 2");
+    keypad->Send("1 1 play-back\n");
+    console.WaitForCursor(at(-8));
+}
+
+TEST(Playback, HidesACameraFromAUserWithoutItsRight) {
+    PlaybackConsole console(night(), "1280x720", [](RealRecorder& recorder) {
+        const std::u16string folder = platform::suite_path(recorder.root() + "/c/zorvane/setup");
+        Account accounts;
+        accounts.SetPath(folder.c_str());
+        accounts.MakeDefault();
+        ZNUSER& user = *accounts.GetUser(u"admin");
+        Bitmask256& rights = Bitmask256::FromStruct(user.rights = Bitmask256(1));
+        rights.SetBit(PMS_CAM3, 0);
+        user.group[0] = 0;
+        accounts.SaveUser(folder.c_str());
+    });
+    console.GoToDay(at(-8));
+    console.WaitForCamera(4, 4, 16);
+    EXPECT_THAT(console->describe("IDC_TMLN"), HasSubstr("Camera 3 disabled 0"));
+    console->double_click("IDC_DISP", console.View(2, 16));
+    console->click("IDC_PLB_PLAY");
+    console.WaitUntilIdle();
+    EXPECT_THAT(console->describe("IDC_TMLN"), HasSubstr("bar " + clock_text(at(-8))));
+    console.WaitForCamera(-1, 3, 4);
 }
 
 TEST(Playback, GoesOnWhenItsRecorderIsBack) {
