@@ -183,8 +183,7 @@ Verdict FileBrowser::confirm_save(const std::u16string& typed) {
     // The caller adds the extension: what is asked about here must be the file that it writes.
     const bool has_filter = filter_ >= 0 && filter_ < std::ssize(filters);
     const std::u16string extension = has_filter ? extension_of(filters[filter_].pattern) : u"";
-    if (upper_case(path).ends_with(upper_case(extension)))
-        path.resize(path.size() - extension.size());
+    if (path.ends_with(extension)) path.resize(path.size() - extension.size());
     const std::u16string file = path + extension;
     if (!is_plain_name(last_name(path)) || fs_is_dir(file.c_str()) || !is_in_bounds(file))
         return refused(u"IDS_FILE_MSG_BAD_NAME");
