@@ -262,6 +262,15 @@ TEST(Playback, GoesOnWhenItsRecorderIsBack) {
     console.WaitForCamera(3, 3, 16);
 }
 
+TEST(Playback, KeepsTheDesktopUntilAUserHasAgreedToItsEnd) {
+    PlaybackConsole console(night());
+    console->end_session();
+    console->wait_for("IDP_SHUTDOWN");
+    console->click("IDP_SHUTDOWN/IDC_CANCEL");
+    console->wait_gone("IDP_SHUTDOWN");
+    console.WaitUntilIdle();
+}
+
 TEST(Playback, ShowsNothingOnceItsUserHasLoggedOut) {
     PlaybackConsole console(night());
     console.GoToDay(at(-8));
