@@ -160,15 +160,14 @@ void expect_recorded(const ServedRecorder& recorder, int camera, utime from, uti
     const std::vector<utime> times = recorder.RecordedTimes(camera, from, to);
     ASSERT_GT(std::ssize(times), (to - from) / kTick / 2);
     EXPECT_GT(times.back(), to - 5 * kSecond);
-    int64_t lost = 0;
+    const utime span = times.back() - times.front();
     for (size_t i = 1; i < times.size(); ++i) {
         const utime gap = times[i] - times[i - 1];
         if (gap < kTick * 3 / 2) continue;
-        lost += (gap - kTick / 2) / kTick;
         std::cout << "no picture for " << gap << " ms, at " << times[i - 1] - from << " ms\n";
     }
-    std::cout << "camera " << camera << ": " << times.size() << " pictures in "
-              << times.back() - times.front() << " of " << to - from << " ms, " << lost
+    std::cout << "camera " << camera << ": " << times.size() << " pictures in " << span << " of "
+              << to - from << " ms, " << (span + kTick / 2) / kTick + 1 - std::ssize(times)
               << " lost\n";
 }
 
