@@ -57,8 +57,8 @@ struct FrameDescriptor {
     bool second_field, full_height, half_width;
     bool lost;
     const uint8_t*
-        data;     // null when lost; a picture is good until ReleaseFrame, sound as its batch
-    int age = 0;  // ms from its turn to GetFrames
+        data;          // null when lost; a picture is good until ReleaseFrame, sound as its batch
+    int64_t turn = 0;  // when it was due, in ms of the steady clock
 };
 
 // At most one picture of each camera. Good until the next GetFrames.

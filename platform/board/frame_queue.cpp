@@ -8,8 +8,8 @@
 namespace platform::board {
 namespace {
 
-int age_of(std::chrono::steady_clock::time_point time) {
-    return (std::chrono::steady_clock::now() - time) / std::chrono::milliseconds(1);
+int64_t ms_of(std::chrono::steady_clock::time_point time) {
+    return time.time_since_epoch() / std::chrono::milliseconds(1);
 }
 
 }  // namespace
@@ -66,7 +66,7 @@ void FrameQueue::lend_oldest(Camera& camera) {
     const Capture& capture = camera.waiting.front();
     for (int field = 0; field <= capture.form.full_height; ++field) {
         FrameDescriptor& descriptor = batch_.emplace_back(capture.form);
-        descriptor.age = age_of(capture.time);
+        descriptor.turn = ms_of(capture.time);
         descriptor.second_field = field == 1;
         descriptor.sequence = camera.sequence + field;
         if (descriptor.lost) continue;
@@ -88,7 +88,7 @@ FrameBatch FrameQueue::take() {
         FrameDescriptor& descriptor = batch_.emplace_back();
         descriptor.kind = FrameDescriptor::Kind::kAudio;
         descriptor.data = batch_sound_.data();
-        descriptor.age = age_of(sound_.front().second);
+        descriptor.turn = ms_of(sound_.front().second);
         sound_.pop_front();
     }
     return batch_;

@@ -64,17 +64,19 @@ void CaptureThread::Run() {
 
 void CaptureThread::Take(platform::FrameBatch batch) {
     const int64_t now = hqtime_now_ms();
-    const utime time = ReadClock();
+    const utime steady_start = ReadClock();
     for (const FrameDescriptor& frame : batch) {
         if (frame.kind == FrameDescriptor::Kind::kAudio) {
-            sound_.RecordAudio(frame.data, time - frame.age, clock_changes_);
+            sound_.RecordAudio(frame.data, steady_start + frame.turn, clock_changes_);
         } else {
-            TakePicture(frame, time - frame.age, now);
+            TakePicture(frame, steady_start + frame.turn, now);
             board_.ReleaseFrame(frame.channel, frame.data);
         }
     }
 }
 
+// The time at which the steady clock stood at 0. The two are read side by side: what this thread is
+// held up between them would go into the stamps.
 utime CaptureThread::ReadClock() {
     // A step that the recorder makes itself is in the log already.
     const int changes = recordings_.clock_changes();
@@ -82,6 +84,7 @@ utime CaptureThread::ReadClock() {
                           context_.store().GetThrPausebyTimeRolbak();
     utime now;
     getcurutime(&now);
+    const utime steady_start = now - hqtime_now_ms();
     const utime step = std::exchange(last_time_, now) - now;
     if (step > kClockJitter && !intended) {
         context_.log().WriteLog(step > kCriticalStep ? kLogCritical : kLogNormal, kLogSystem,
@@ -89,7 +92,7 @@ utime CaptureThread::ReadClock() {
                                 u"ahead of it until it has caught up.",
                                 (step + kSecond / 2) / kSecond);
     }
-    return now;
+    return steady_start;
 }
 
 void CaptureThread::TakePicture(const FrameDescriptor& frame, utime time, int64_t now) {
