@@ -199,6 +199,9 @@ int SkinEngine::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param*
             return 1;
         case kMsgCloseDropWnds:
             return close_drop_downs(), 1;
+        case WM_ACTIVATEAPP:  // a click in another program is one outside them, too
+            if (!wParam && IsWndType(kWndFrame)) PostDestroyDropWnd();
+            break;
         case WM_ERASEBKGND:
             if (IsWndType(kWndFrame | kWndPanel)) erase_background(reinterpret_cast<HDC>(wParam));
             return 1;

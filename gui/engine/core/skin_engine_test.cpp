@@ -221,6 +221,15 @@ TEST_F(Engine, ADropDownStaysOnTheScreenAndClosesBeforeAClickOutsideIsHandled) {
     EXPECT_THAT(take_notes(), ElementsAre("knob deleted", "panel click"));
 }
 
+TEST_F(Engine, ADropDownClosesWhenAnotherProgramComesToTheFront) {
+    auto* const drop = new Knob;
+    drop->Create(WS_POPUP, {0, 0, 50, 40}, panel, 0);
+    knob->ShowDropWnd(drop, nullptr, nullptr);
+    frame.SendMsg(WM_ACTIVATEAPP, 0);
+    run_pending_messages();
+    EXPECT_THAT(take_notes(), ElementsAre("knob deleted"));
+}
+
 TEST_F(Engine, APanelDropsBelowItsAnchorAndClosesAfterTheRunningMessage) {
     auto* const drop = new Panel(1);
     drop->Create(panel, 9);
