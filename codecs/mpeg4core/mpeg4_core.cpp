@@ -10,9 +10,10 @@ namespace {
 
 constexpr int whole_macroblocks(int size) { return (size + 15) / 16 * 16; }
 
+// The third comes with the first picture between two others, of which most streams have none.
 std::vector<Picture> black_pictures(int width, int height) {
     std::vector<Picture> pictures;
-    for (int i = 0; i < 3; ++i) pictures.emplace_back(width, height);
+    for (int i = 0; i < 2; ++i) pictures.emplace_back(width, height);
     return pictures;
 }
 
@@ -107,6 +108,7 @@ void Mpeg4Core::decode_between(const BitReader& bits, const PictureHeader& heade
     fields.here *= 2;
     fields.whole *= 2;
 
+    if (pictures_.size() == 2) pictures_.emplace_back(16 * grid_.columns, 16 * grid_.rows);
     const PictureJob job{bits, layer_, header, pictures_[2], pictures_[1 - newest_], grid_};
     BetweenPictureDecoder(job, pictures_[newest_], ticks, fields).decode();
     shown_ = decoded_ = 2;

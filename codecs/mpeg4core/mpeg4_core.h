@@ -46,7 +46,7 @@ class Mpeg4Core {
     Layer layer_;
     Clock clock_;
     MacroblockGrid grid_;
-    std::vector<Picture> pictures_;  // three; the last one is for B-pictures
+    std::vector<Picture> pictures_;  // two, and behind them one for B-pictures
     int newest_ = 0;                 // of the others
     int decoded_ = 0, shown_ = 0;
     int references_ = 0;  // how many of the two that others depend on are sound

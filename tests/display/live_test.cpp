@@ -90,7 +90,7 @@ TEST(SlowScreen, GetsTheNewestLivePictureNextAndNeverWaitsForSound) {
                                encoder->GetFrameType() == 1);
             }
         };
-        const std::map<utime, int> comes_meanwhile = {{1, 8}, {8, 297}, {297, 298}, {298, 301}};
+        const std::map<utime, int> comes_meanwhile = {{1, 8}, {8, 597}, {597, 598}, {598, 601}};
         std::vector<utime> shown;
         std::atomic<bool> done = false;
         std::function on_picture = [&](const MdLivePicture& picture) {
@@ -116,7 +116,7 @@ TEST(SlowScreen, GetsTheNewestLivePictureNextAndNeverWaitsForSound) {
         ASSERT_TRUE(StartAudioMedia(&watch, 1) && StartMedia(&watch, 1, 0, 0, 1));
         ASSERT_TRUE(soon([&] { return done.load(); }));
         watch.Destroy();
-        EXPECT_EQ(shown, (std::vector<utime>{1, 8, 297, 298, 301}));
+        EXPECT_EQ(shown, (std::vector<utime>{1, 8, 597, 598, 601}));
     }
 }
 

@@ -200,8 +200,13 @@ TEST_P(Playback, NothingHangsWhenTheRecorderIsKilled) {
     viewer_->sound.AssignCam({static_cast<int32_t>(play_->GetProcId()), 0});
     StartMedia(play_, 0b11, at(0), 0, 1);
     StartAudioMedia(play_, 0b01);
-    ASSERT_TRUE(
-        soon([&] { return viewer_->sound.IsPlaying() && viewer_->news().times.size() > 3; }));
+    const auto plays_from = [&](int number) {
+        return viewer_->sound.IsPlaying() && play_->IsStart() && !viewer_->news().times.empty() &&
+               viewer_->news().times.back() > at(number + 1);
+    };
+    ASSERT_TRUE(soon([&] { return plays_from(0); }));
+    StartMedia(play_, 0b11, at(100), 0, 1);  // the sound stays chosen
+    ASSERT_TRUE(soon([&] { return plays_from(100); }));
     recorder_.Kill();
     play_->SetSpeed(-8);
     StopMedia(play_, kEveryCamera);

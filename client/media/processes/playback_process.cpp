@@ -11,6 +11,10 @@ namespace {
 
 // With sound, pictures of several cameras that lie closer than this are shown together.
 constexpr utime kTickMs = 15;
+// Reading ahead of the sound stops at about ten seconds of each camera.
+constexpr int kMostQueuedPictures = 300;
+// How often a wait for the audio player looks again.
+constexpr std::chrono::milliseconds kPlayerPatience(100);
 
 }  // namespace
 
@@ -147,10 +151,24 @@ void MdProcPlb::take_video(const BorrowedBlock& block, Request request) {
         block.header().time >= last_tick_ + kTickMs) {
         last_tick_ = block.header().time;
         lock.unlock();
-        pass_picture_time(block, request, std::popcount(GetCam()));
+        pass_tick(block, request);
         lock.lock();
     }
     show_queued(lock, request, true);
+}
+
+// Waits for room in the player, and in the queue for as long as the player empties it.
+void MdProcPlb::pass_tick(const BorrowedBlock& block, Request request) {
+    const std::shared_ptr<ProcAudPlayer> player = this->player();
+    const int most_queued = std::popcount(GetCam()) * kMostQueuedPictures;
+    for (SyncResult result = kSyncFull;
+         player && player == this->player() && is_current(request);) {
+        if (result == kSyncFull) result = pass_picture_time(*player, block);
+        const bool draining = result == kSyncTaken && player->IsPacing();
+        Lock lock(mutex_);
+        if (result != kSyncFull && !(draining && frames_.EntryCount() >= most_queued)) return;
+        changed_.wait_for(lock, kPlayerPatience);
+    }
 }
 
 void MdProcPlb::finish(const Ending& ending, Request request) {

@@ -74,6 +74,7 @@ class MdProcPlb : public ShowingProcess {
     void begin_request(uint64_t cameras, utime from, utime to, int forward);
     void take(const BorrowedBlock& block, Request request, Ending& ending);
     void take_video(const BorrowedBlock& block, Request request);
+    void pass_tick(const BorrowedBlock& block, Request request);
     void finish(const Ending& ending, Request request);
 
     // These may let go of the lock meanwhile.

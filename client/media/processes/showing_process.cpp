@@ -6,12 +6,6 @@
 #include "client/media/sound/audio_player.h"
 
 namespace zn {
-namespace {
-
-// Reading ahead stops at about ten seconds of one camera.
-constexpr int kMostQueuedPictures = 300;
-
-}  // namespace
 
 ShowingProcess::ShowingProcess(uint32_t type) : MdProc(type) {}
 ShowingProcess::~ShowingProcess() = default;
@@ -140,20 +134,10 @@ void ShowingProcess::pass_sound(const BorrowedBlock& block) {
     if (const auto player = this->player()) player->AddAudio(block.camera(), &block.header());
 }
 
-void ShowingProcess::pass_picture_time(const BorrowedBlock& block, Request request, int cameras) {
-    const std::shared_ptr<ProcAudPlayer> player = player_;
-    if (!player) return;
-    for (SyncResult result = kSyncFull; is_current(request);) {
-        if (result == kSyncFull) result = player->AddVideo(player->GetCam(), &block.header());
-        const bool draining = result == kSyncTaken && player->IsPacing();
-        Lock lock(mutex_);
-        if (result != kSyncFull &&
-            !(draining && frames_.EntryCount() >= cameras * kMostQueuedPictures))
-            break;
-        if (player != player_.load()) return;
-        changed_.wait_for(lock, kPlayerPatience);
-    }
-    report_sound(player->IsPlaying() ? player->GetCam() : -1);
+SyncResult ShowingProcess::pass_picture_time(ProcAudPlayer& player, const BorrowedBlock& block) {
+    const SyncResult result = player.AddVideo(player.GetCam(), &block.header());
+    report_sound(player.IsPlaying() ? player.GetCam() : -1);
+    return result;
 }
 
 }  // namespace zn

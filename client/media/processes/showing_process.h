@@ -7,6 +7,7 @@
 #include "client/media/decoding/frame_buffer.h"
 #include "client/media/processes/media_functions.h"
 #include "client/media/processes/stream_blocks.h"
+#include "client/media/sound/sync_grouper.h"
 
 namespace zn {
 
@@ -34,8 +35,6 @@ class ShowingProcess : public MdProc {
     using Lock = std::unique_lock<std::mutex>;
     // The stream thread gives up what it does for a request when another has come, or a stop.
     using Request = uint64_t;
-    // How often a wait for the audio player looks again.
-    static constexpr std::chrono::milliseconds kPlayerPatience{100};
 
     explicit ShowingProcess(uint32_t type);
     ~ShowingProcess() override;
@@ -56,11 +55,10 @@ class ShowingProcess : public MdProc {
     int32_t sound_camera() const;  // -1 for none
     void restart_sound();          // forgets what waits to be heard
     void pass_sound(const BorrowedBlock& block);
-    // Waits for room, of which each of the `cameras` that are played has its share.
-    void pass_picture_time(const BorrowedBlock& block, Request request, int cameras = 1);
+    SyncResult pass_picture_time(ProcAudPlayer& player, const BorrowedBlock& block);
 
-    Cs sound_lock_;  // held to replace the player, and to begin and end a request; before all other
-                     // locks
+    // Held to replace the player, and to begin and end a request; before all other locks.
+    Cs sound_lock_;
     std::mutex mutex_;  // guards frames_, and is held while the display takes a picture
     std::condition_variable changed_;
     FrameBuf frames_;

@@ -1,6 +1,7 @@
 #include "client/media/processes/watch_process.h"
 
 #include "client/media/display/display.h"
+#include "client/media/sound/audio_player.h"
 
 namespace zn {
 namespace {
@@ -51,7 +52,6 @@ int MdProcWch::onSrcChanged(int count) {
 bool MdProcWch::take_video(const BorrowedBlock& block, Waiting& waiting) {
     const STREAMHDR& header = block.header();
     const int32_t camera = block.camera();
-    const Request request = request_;
     const bool no_signal = block.tells_video_loss();
     const bool has_frame = block.is_coded() && header.data_length > 0 && !is_marker(header);
     {
@@ -60,7 +60,8 @@ bool MdProcWch::take_video(const BorrowedBlock& block, Waiting& waiting) {
         if (has_frame && frames_.AddFrame(camera, &header) == 0) frames_.AddTime(camera, &header);
     }
     if (has_frame) {
-        if (camera == sound_camera()) pass_picture_time(block, request);
+        const std::shared_ptr<ProcAudPlayer> player = this->player();
+        if (player && player->GetCam() == camera) pass_picture_time(*player, block);
         waiting[camera] = no_signal;
         return true;
     }
