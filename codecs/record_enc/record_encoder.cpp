@@ -57,7 +57,7 @@ bool RecordEncoder::open() {
     // No user data, and each picture has the quality that it asks for.
     context_->flags = AV_CODEC_FLAG_BITEXACT | AV_CODEC_FLAG_QSCALE;
     key_next_ = true;
-    return avcodec_open2(context_, codec, nullptr) == 0 && av_frame_get_buffer(frame_, 0) == 0;
+    return avcodec_open2(context_, codec, nullptr) == 0;
 }
 
 void RecordEncoder::close() {
@@ -83,14 +83,19 @@ int RecordEncoder::Encode(const uint8_t* source, uint8_t* out, int key) {
     return -1;
 }
 
+// Lent, not copied: without B-pictures libavcodec has done with a picture when its code is there.
 bool RecordEncoder::take(const uint8_t* source) {
-    if (av_frame_make_writable(frame_) != 0) return false;
-    for (const int plane : {0, 2, 1}) {
-        const int columns = plane ? width() / 2 : width(), rows = plane ? height() / 2 : height();
-        for (int y = 0; y < rows; ++y, source += columns)
-            std::memcpy(frame_->data[plane] + y * frame_->linesize[plane], source, columns);
+    uint8_t* plane = const_cast<uint8_t*>(source);
+    av_buffer_unref(&frame_->buf[0]);
+    frame_->buf[0] = av_buffer_create(
+        plane, width() * height() * 3 / 2, [](void*, uint8_t*) {}, nullptr,
+        AV_BUFFER_FLAG_READONLY);
+    for (const int i : {0, 2, 1}) {
+        frame_->data[i] = plane;
+        frame_->linesize[i] = i ? width() / 2 : width();
+        plane += frame_->linesize[i] * (i ? height() / 2 : height());
     }
-    return true;
+    return frame_->buf[0] != nullptr;
 }
 
 // Leaves the code in the packet.
