@@ -232,14 +232,17 @@ Picture DrawnScene::look(SIZE size) {
 Picture DrawnScene::look_at(SIZE size, int64_t moment) {
     constexpr int kRound = 40000, kWalk = 8000, kAfterNeighbour = 17500;
     if (room_.size() != size) room_ = empty_room(size, camera_);
-    const Picture picture = room_.clone();
-    const int64_t own_time = moment + camera_ * kAfterNeighbour;
-    if (own_time % kRound < kWalk) {
-        const double done = 1.0 * (own_time % kRound) / kWalk;
-        const double across = (own_time / kRound % 2 ? 1 : -1) * (done - 0.5) * 2;
-        Room(picture, camera_).walker(across, 1.15 + done * 0.25);
+    if (still_.size() != size || second_ != moment / 1000) {
+        still_ = room_.clone();
+        draw_clock(still_, second_ = moment / 1000);
     }
-    draw_clock(picture, moment / 1000);
+    const int64_t own_time = moment + camera_ * kAfterNeighbour;
+    if (own_time % kRound >= kWalk) return still_;
+
+    const Picture picture = still_.clone();
+    const double done = 1.0 * (own_time % kRound) / kWalk;
+    const double across = (own_time / kRound % 2 ? 1 : -1) * (done - 0.5) * 2;
+    Room(picture, camera_).walker(across, 1.15 + done * 0.25);
     return picture;
 }
 

@@ -16,7 +16,9 @@ class DrawnScene : public Input {
 
  private:
     const int camera_;
-    Picture room_;  // at the size that was last asked for
+    Picture room_;        // at the size that was last asked for
+    Picture still_;       // the room with its clock
+    int64_t second_ = 0;  // that this shows
 };
 
 }  // namespace platform::board
