@@ -125,6 +125,8 @@ uint32_t BDBTableFileWriter::Append(BDBRecordBuffer& record, bool indexed) {
         return kStoreShortWrite;
     }
 
+    records_changed_ = true;
+
     const RecordHead& head = record.head();
     const IndexEntry entry = make_entry(head, header_.used, header_.first_number);
     last_offset_ = header_.used;
@@ -144,22 +146,29 @@ bool BDBTableFileWriter::WriteHeads() {
     bool prealarm = header_.key.table == kPrealarmTable;
     TableStart start{.head = {.kind = prealarm ? kPrealarmTableFile : kTableFile},
                      .header = header_};
-    return index_.WriteHead() && file_.WriteAt(0, &start, sizeof(start)) == sizeof(start);
+    const bool written =
+        index_.WriteHead() && file_.WriteAt(0, &start, sizeof(start)) == sizeof(start);
+    records_changed_ = heads_changed_ = true;
+    return written;
 }
 
 bool BDBTableFileWriter::Finish() {
     reserved_ = 0;
-    return WriteHeads() && file_.SetFileSize64(end());
+    const bool finished = WriteHeads() && file_.SetFileSize64(end());
+    records_changed_ = true;
+    return finished;
 }
 
 void BDBTableFileWriter::BeginFlush() {
-    file_.BeginFlush();
-    index_.BeginFlush();
+    if (records_changed_) file_.BeginFlush();
+    if (heads_changed_) index_.BeginFlush();
 }
 
 bool BDBTableFileWriter::Flush() {
     // Both, even when the first fails.
-    return file_.Flush() & index_.Flush();
+    const bool records = !records_changed_.exchange(false) || file_.Flush();
+    const bool index = !heads_changed_.exchange(false) || index_.Flush();
+    return records && index;
 }
 
 bool BDBTableFileWriter::is_nearly_full(uint32_t bytes) const {

@@ -4,6 +4,7 @@
 // first word is in the file, and survives the death of the process from then on.
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <string>
 
@@ -33,6 +34,8 @@ class BDBTableFileWriter {
     // The same, and gives back the room to grow: the last call.
     bool Finish();
     void BeginFlush();  // before flushing many files
+    // What has changed: the records, but the index only with the heads. Until then the entries that
+    // a power cut takes are found again behind the last one that holds.
     bool Flush();
 
     const std::u16string& path() const { return path_; }
@@ -54,6 +57,7 @@ class BDBTableFileWriter {
     TableFileHeader header_;
     int64_t last_offset_ = -1;
     int64_t reserved_ = 0;
+    std::atomic<bool> records_changed_ = true, heads_changed_ = true;  // since they were flushed
 };
 
 // Deletes a table file and its index, also while somebody reads them. True when they are gone.
