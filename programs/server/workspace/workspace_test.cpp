@@ -217,7 +217,7 @@ TEST_F(RunningServer, WhileADriveHangsLivePicturesGoOnAndThoseForTheStoreWait) {
         return time;
     };
     {
-        CsGuard as_a_write_that_hangs(context().store().lock());
+        std::lock_guard as_a_write_that_hangs(context().store().lock());
         for (int i = 0; i < 3000 && shown() < before + 4 * kSecond; i++) thr_sleep_ms(20);
         EXPECT_GE(shown(), before + 4 * kSecond);
     }

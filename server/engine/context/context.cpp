@@ -219,7 +219,7 @@ bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
                               : u"The recordings on the drives cannot be opened.");
         return false;
     }
-    CsGuard guard(store_->lock());
+    std::lock_guard guard(store_->lock());
     store_->UpdateFullState();
     return true;
 }

@@ -129,7 +129,7 @@ void DvrEngine::Stop() {
 }
 
 int DvrEngine::CreateDbWriter(int cameras) {
-    CsGuard guard(context_.store().lock());
+    std::lock_guard guard(context_.store().lock());
     // First: a store that was just opened would overwrite.
     UpdateSetupRecType(context_.store().recording_type);
     parts_->recordings.CreateDbWriter(cameras);
@@ -147,7 +147,7 @@ void DvrEngine::DestroyDbWriter() { parts_->recordings.DestroyDbWriter(); }
 
 void DvrEngine::UpdateSetupRecType(int type) {
     RecordingStore& store = context_.store();
-    CsGuard guard(store.lock());
+    std::lock_guard guard(store.lock());
     store.recording_type = type == kStopWhenFull ? kStopWhenFull : kOverwriteWhenFull;
     if (!store.engine()) return;
     store.engine()->SetRetentionWord(type == kStopWhenFull);
@@ -160,7 +160,7 @@ void DvrEngine::UpdateRecRetentionTime() {
     utime now;
     getcurutime(&now);
     const int64_t period = retention_period(*system, now);
-    CsGuard guard(context_.store().lock());
+    std::lock_guard guard(context_.store().lock());
     ZNBEngine* const store = context_.store().engine();
     if (!store) return;
     store->SetRetention(period > 0, period, system->uRetentionType, system->uRetentionTime);
@@ -187,7 +187,7 @@ void DvrEngine::UpdateMaxPreRecTime() { parts_->recordings.UpdateMaxPreRecTime()
 // --- Table files --------------------------------------------------------------------------------
 
 void DvrEngine::MakeNewTables() {
-    CsGuard guard(context_.store().lock());
+    std::lock_guard guard(context_.store().lock());
     parts_->recordings.ForEach(-1, [](int, CameraRecorder& recorder) {
         recorder.writer().FinishTables();
         recorder.ForceKeyFrame();
@@ -213,7 +213,7 @@ void DvrEngine::UpdateAudioTableHeader(int camera) {
 }
 
 void DvrEngine::SetSysTimeRolBak(utime from, utime /*to*/) {
-    CsGuard guard(context_.store().lock());
+    std::lock_guard guard(context_.store().lock());
     if (!context_.store().engine() || from <= 0) return;
     context_.store().engine()->CutTimelinesAfter(&from);
     parts_->recordings.NoteClockChange();

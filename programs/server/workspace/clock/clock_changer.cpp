@@ -74,7 +74,7 @@ void ClockChanger::Overwrite(const Request& request) {
     const utime now = clock_.now();
     if (request.to < request.asked_at) {
         engine.SetSysTimeRolBak(now, 0);
-        CsGuard guard(context_.store().lock());
+        std::lock_guard guard(context_.store().lock());
         context_.store().UpdateFullState();
         resume_at_ = 0;
     }

@@ -13,7 +13,7 @@
 namespace zn {
 
 std::optional<StoreFigures> RecordingStore::GetDBAllocedInfo() {
-    CsGuard guard(lock_);
+    std::lock_guard guard(lock_);
     const char16_t* current = GetFirstStgPath(engine_);
     if (!current) return std::nullopt;
     int64_t used = 0, events = 0;

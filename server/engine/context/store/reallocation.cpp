@@ -57,8 +57,8 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
                                 u"[Reallocation]-db is in use. nothing changed.");
         return false;
     }
+    // Pictures wait in their queue meanwhile, and none is lost.
     DvrEngine* recorder = context_.GetDvrEngine();
-    CsGuard guard(lock_);  // pictures wait in their queue meanwhile, and none is lost
     if (recorder) recorder->DestroyDbWriter();
     const bool done = ChangeDrives(drives, changes);
     if (recorder) recorder->CreateDbWriter(context_.GetCamCount());

@@ -51,7 +51,7 @@ uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_
     kind_ = GetBDBOemType(oem);
     Drives drives(given.begin(), given.end());
     number_drives(drives);
-    CsGuard guard(lock_);
+    std::lock_guard guard(lock_);
     if (std::ranges::any_of(drives, holds_store)) {
         context_.log().WriteLog(kLogNormal, kLogDb, u" db detected.");
     } else if (const uint32_t result = CreateNew(drives)) {
@@ -148,14 +148,14 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
 }
 
 void RecordingStore::CloseEngine() {
-    CsGuard guard(lock_);
+    std::lock_guard guard(lock_);
     if (!engine_) return;
     CloseZNB(std::exchange(engine_, nullptr));
     generation_++;
 }
 
 uint32_t RecordingStore::ReopenNewDB() {
-    CsGuard guard(lock_);
+    std::lock_guard guard(lock_);
     CloseEngine();
     return Open(GetHddDrives(), true);
 }
@@ -170,7 +170,7 @@ void RecordingStore::SetFree() {
 }
 
 void RecordingStore::Close() {
-    CsGuard guard(lock_);
+    std::lock_guard guard(lock_);
     if (!engine_) return;
     CloseEngine();
     context_.log().WriteLog(kLogNormal, kLogDb, u"db is successfully closed.");
@@ -191,22 +191,28 @@ void RecordingStore::EndLease() {
     if (--leases_ == 0 && exclusive_) leases_changed_.notify_all();
 }
 
-// False when a reader does not let go, as on a drive that hangs.
+// False when a reader or the record thread does not let go, as on a drive that hangs.
 bool RecordingStore::BeginExclusive() {
-    constexpr std::chrono::seconds kPatience{10};
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     std::unique_lock guard(leases_lock_);
     exclusive_ = true;
-    if (leases_changed_.wait_for(guard, kPatience, [&] { return leases_ == 0; })) {
-        held_leases++;
-        return true;
+    const bool unread = leases_changed_.wait_until(guard, end, [&] { return leases_ == 0; });
+    guard.unlock();
+    if (!unread || !lock_.try_lock_until(end)) {
+        AdmitLeases();
+        return false;
     }
-    exclusive_ = false;
-    leases_changed_.notify_all();
-    return false;
+    held_leases++;
+    return true;
 }
 
 void RecordingStore::EndExclusive() {
     held_leases--;
+    lock_.unlock();
+    AdmitLeases();
+}
+
+void RecordingStore::AdmitLeases() {
     std::lock_guard guard(leases_lock_);
     exclusive_ = false;
     leases_changed_.notify_all();

@@ -82,7 +82,7 @@ class RecordingStore {
     // --- Using it
     // Waits while a re-allocation runs. A thread that holds one may take another.
     StoreLease Lease() { return StoreLease(*this); }
-    Cs& lock() { return lock_; }
+    std::recursive_timed_mutex& lock() { return lock_; }
     ZNBEngine* engine() const { return engine_; }  // under lock() or a lease; null while closed
 
     // --- Drives
@@ -136,8 +136,10 @@ class RecordingStore {
 
     void BeginLease();
     void EndLease();
+    // No lease and lock() for the caller alone, until EndExclusive.
     bool BeginExclusive();
     void EndExclusive();
+    void AdmitLeases();
     bool Attach(DB_ALLOC_ITEM& drive);
     bool Release(DB_ALLOC_ITEM& drive);
     bool ChangeDrives(Drives drives, const Drives& changes);
@@ -151,7 +153,7 @@ class RecordingStore {
     int leases_ = 0;
     bool exclusive_ = false;
 
-    Cs lock_;
+    std::recursive_timed_mutex lock_;
     ZNBEngine* engine_ = nullptr;
     std::unique_ptr<tagZNBOpen> open_;
     uint32_t kind_ = 0;  // whose it is: a recorder opens only the stores of its own OEM

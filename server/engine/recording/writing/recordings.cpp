@@ -17,7 +17,7 @@ namespace zn {
 // --- Writers ------------------------------------------------------------------------------------
 
 void Recordings::CreateDbWriter(int cameras) {
-    CsGuard guard(context_.store().lock());
+    std::lock_guard guard(context_.store().lock());
     ZNBEngine* const store = context_.store().engine();
     if (!store) return;
     for (int camera = 0; camera < cameras; camera++) {
@@ -51,7 +51,7 @@ void Recordings::DestroyDbWriter() {
 }
 
 void Recordings::ForEach(int camera, const std::function<void(int, CameraRecorder&)>& action) {
-    CsGuard guard(context_.store().lock());
+    std::lock_guard guard(context_.store().lock());
     for (int i = 0; i < kCameras; i++) {
         if ((camera < 0 || camera == i) && cameras_[i].recorder) action(i, *cameras_[i].recorder);
     }
@@ -72,7 +72,7 @@ bool Recordings::is_paused(int clock_changes) const {
 void Recordings::Record(const CapturedPicture& picture) {
     RecordOrder order = picture.order;
     RecordingStore& store = context_.store();
-    CsGuard guard(store.lock());
+    std::lock_guard guard(store.lock());
     Camera& camera = cameras_[picture.camera];
     const bool full = store.recording_type == kStopWhenFull && store.IsPartitionFull();
     if (full && camera.recorder && camera.type != kRecNone) camera.recorder->Close();
