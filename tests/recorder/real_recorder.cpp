@@ -11,6 +11,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "common/files/fs.h"
 #include "common/time/clocks.h"
 #include "config/records/cameras.h"
 #include "config/records/network.h"
@@ -53,6 +54,8 @@ bool eventually(const std::function<bool()>& condition) {
 RealRecorder::RealRecorder(Options options)
     : root_(options.on_this_pc ? platform::root_folder() : folder_.path()) {
     const std::string program_folder = root_ + "/c/zorvane";
+    // Through the file layer, or the drive stays as full as the tests before have made it.
+    if (options.on_this_pc) zn::fs_del_dir(u"D:\\ZNB", 1, 0);
     for (const char* old : {"/d/ZNB", "/c/zorvane/setup", "/c/zorvane/dbinfo.xml", "/cameras"}) {
         std::filesystem::remove_all(root_ + old);
     }
