@@ -44,10 +44,6 @@ bool records_current_camera() {
 
 }  // namespace
 
-Button* ToolPanel::GetPlbBtn() const { return GetCtrl<Button>(u"IDC_TOOL_PLB"); }
-
-Button* ToolPanel::GetQryBtn() const { return GetCtrl<Button>(u"IDC_TOOL_QRY"); }
-
 void ToolPanel::OnInit(InitEvent* event) {
     Panel::OnInit(event);
     for (const Place& place : kPlaces) {

@@ -9,14 +9,8 @@
 
 namespace zn {
 
-class Button;
-
 class ToolPanel : public Panel {
  public:
-    // The one of the place where the user is stays down by itself.
-    Button* GetPlbBtn() const;
-    Button* GetQryBtn() const;
-
     void OnInit(InitEvent* event) override;
     void onIdleUpdUI() override;
     void onChangeLang() override { shown_user_.reset(); }
