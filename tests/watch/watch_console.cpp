@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "services/identity/server_info.h"
+
 namespace zntest {
 
 WatchConsole::WatchConsole(int cameras, std::string screen)
@@ -18,6 +20,7 @@ void WatchConsole::start() {
 }
 
 void WatchConsole::open() {
+    if (recorder.pid() < 0) zn::SetServerListenPort(recorder.port());  // not the machine's own one
     console_.emplace("zncswch", Driver::Words{"--admin"},
                      Driver::Words{"ZORVANE_SCREENS=" + screen_});
 }
