@@ -4,16 +4,19 @@
 #include <utility>
 
 #include "common/time/utime.h"
+#include "media/image/jpeg.h"
 
 namespace zn {
 namespace {
 
 constexpr SIZE kLargestCopy{176, 144};
+constexpr int kCopyQuality = 90;
 constexpr int kGap = 2, kPadding = 4, kTimeHeight = 18;
 
-// Each pixel of the copy is the mean of those that it stands for.
-HIMG reduced_copy(const uint8_t* pixels, int width, int height) {
-    if (!pixels || width <= 0 || height <= 0) return nullptr;
+// Each pixel of the copy is the mean of those that it stands for. As a JPEG it takes a tenth of
+// the room, and a search can find thousands.
+std::vector<uint8_t> reduced_copy(const uint8_t* pixels, int width, int height) {
+    if (!pixels || width <= 0 || height <= 0) return {};
     const int across = std::min(width, kLargestCopy.cx), down = std::min(height, kLargestCopy.cy);
     const int stride = (across * 3 + 3) & ~3;
     std::vector<uint8_t> copy(stride * down);
@@ -32,7 +35,10 @@ HIMG reduced_copy(const uint8_t* pixels, int width, int height) {
                 copy[y * stride + x * 3 + i] = sums[i] / (width_of(from) * height_of(from));
         }
     }
-    return LoadImg(copy.data(), across, down);
+    std::vector<uint8_t> file(jpeg_capacity(across, down));
+    int length = 0;
+    if (!RGB24_to_JPEG(copy.data(), file.data(), length, across, down, kCopyQuality)) return {};
+    return {file.begin(), file.begin() + length};
 }
 
 std::u16string time_text(utime time) {
@@ -44,7 +50,7 @@ std::u16string time_text(utime time) {
 }  // namespace
 
 int ThumbCtrl::AddItem(const uint8_t* pixels, int width, int height, utime time, Param data) {
-    items_.push_back({OwnedImg(reduced_copy(pixels, width, height)), time, data});
+    items_.push_back({reduced_copy(pixels, width, height), time, data});
     content_changed();
     show(GetItemCount() - 1);
     return GetItemCount() - 1;
@@ -145,7 +151,9 @@ void ThumbCtrl::paint(HDC dc, const Drawing& drawing) {
         const Item& item = items_[index];
         const CRect picture({box.left + kPadding, box.top + kPadding}, picture_size_);
         drawing.Draw(index == selected_ ? IDDRI_THM_SELBOX : IDDRI_THM_BOX, dc, box);
-        DrawImage(dc, picture, (item.picture ? item.picture : no_picture_).get());
+        const OwnedImg copy(item.jpeg.empty() ? nullptr
+                                              : LoadImg(item.jpeg.data(), count_of(item.jpeg)));
+        DrawImage(dc, picture, (copy ? copy : no_picture_).get());
         draw_text(dc, time_text(item.time), {box.left, picture.bottom, box.right, box.bottom},
                   IDDRI_THM_TCOLOR);
     }

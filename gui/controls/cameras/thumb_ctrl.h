@@ -37,7 +37,7 @@ class ThumbCtrl : public ChartCtrl {
 
  private:
     struct Item {
-        OwnedImg picture;
+        std::vector<uint8_t> jpeg;  // empty without a picture
         utime time;
         Param data;
     };
