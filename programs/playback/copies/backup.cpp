@@ -41,7 +41,10 @@ void PlbBackup::prepare() {
 
 void PlbBackup::show_dialog() {
     const std::shared_ptr<Bak> job = this->job();
+    // Taken anew each time: it also hides every letter that has no drive yet.
+    const uint32_t hidden_drives = StgDevice::GetDriveMask(1, 1, 1, 0, 1, nullptr);
     if (panel_) {
+        panel_->SetActiveDbMask(hidden_drives);
         if (panel_->InitBakup(job.get(), frame_.GetDateFormat())) panel_->InitMedia();
         return;
     }
@@ -50,7 +53,7 @@ void PlbBackup::show_dialog() {
         end();
         return void(warn(u"IDS_BAK_NOT_FROM_HERE", MB_ICONWARNING));
     }
-    panel.SetActiveDbMask(StgDevice::GetDriveMask(1, 1, 1, 0, 1, nullptr));
+    panel.SetActiveDbMask(hidden_drives);
     GetAppSts()->SetShowBakWnd(1);
     drives_ = drive_letters();
     StartTimer(kNewDrivesTimer, kNewDrivesPeriodMs);
