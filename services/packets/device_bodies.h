@@ -104,6 +104,7 @@ struct PKB_POS_TRS_RSP {
     void fields(Fields& f) {
         f(found, rows_per_page);
         f.counted(transactions);
+        if (f.reading()) search_failed = f.more(4);
         if (search_failed) f.filler(4);
     }
 };
@@ -141,6 +142,7 @@ struct PKB_POS_TRS_ITEM_RSP {
     void fields(Fields& f) {
         f(key);
         f.counted(lines);
+        if (f.reading()) search_failed = f.more(4);
         if (search_failed) f.filler(4);
     }
 };

@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 
 #include <csignal>
+#include <filesystem>
 
 #include "platform/desktop/driver/testing/driver.h"
+#include "platform/disks/drives.h"
+#include "platform/files/paths.h"
 #include "platform/text/utf.h"
 #include "tests/search/shop.h"
 
@@ -140,6 +143,10 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     user.click("IDC_QRY_POS_LIST", kFirstRow);
     user.wait_text("IDC_QRY_POS_RCT", "BREAD\t1.20\t1");
 
+    shop.recorder.WriteFile("c/POSDB/receipts.db", std::string(4096, 'x'));
+    std::filesystem::remove(shop.recorder.root() + "/c/POSDB/receipts.db-wal");
+    search("cannot read its receipts");
+
     user.click("IDC_QRY_MODE_SEQ");
     user.click("IDC_DIV_04");
     user.click("IDC_PLB_FIRST");
@@ -151,26 +158,73 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     EXPECT_EQ(user.wait_for_end(), 0);
 }
 
-TEST_F(Search, ARecorderThatHangsAndDiesHoldsNothingUp) {
+TEST_F(Search, WhatWasFoundIsPrintedAndExportedToADriveThatIsPluggedInLate) {
     record_until(began);
     open_console();
     Driver& user = *console;
-    user.click("IDC_QRY_MODE_OBJ");
-    wait_for_picture("IDC_QRY_OBJ_SET", {400, 200});
-    user.click("IDC_QRY_OBJ_SETALL");
+    user.click("IDC_PLB_FIRST");
+    wait_for_picture("IDC_QRY_DISP", {400, 200});
+    user.click("IDC_SUBOP_PRINT");
+    user.wait_for("text:Print");
+    user.key("End");  // the PDF file comes after the printers
+    user.click("text:Print/#103");
+    user.key("Ctrl+A");
+    user.type(platform::to_utf8(platform::suite_path(shop.recorder.root() + "/found.pdf")));
+    user.key("Enter");
+    std::string pdf;
+    user.wait_until("the file is whole", [&] {
+        return (pdf = shop.recorder.ReadFile("found.pdf")).find("%%EOF") != pdf.npos;
+    });
+    EXPECT_THAT(pdf, HasSubstr("/Count 1\n"));
+    EXPECT_THAT(pdf, HasSubstr("/Subtype /Image"));
 
-    ASSERT_EQ(kill(shop.recorder.pid(), SIGSTOP), 0);
-    user.click("IDC_QRY_SCH");
-    EXPECT_EQ(user.text("IDC_QRY_SCH"), "Stop");
+    user.click("IDC_TOOL_BAK");
+    user.click("text:Export recordings\u2026");
+    user.click("IDP_BAK/IDC_OK");
+    expect_box("no drive to write to");
+    ASSERT_TRUE(platform::set_drive({u'E', platform::DriveKind::kRemovable, true, false, u"Stick",
+                                     shop.recorder.root() + "/e", 0}));
+    user.wait_text("IDC_BAK_PATH", "E:\\");
+    user.click("IDP_BAK/IDC_OK");
+    user.wait_until("the job is written",
+                    [&] { return !shop.recorder.ReadFile("c/zorvane/baklist.xml").empty(); });
+}
+
+// The searches that wait for the recorder.
+class StuckSearch : public Search, public testing::WithParamInterface<std::string> {
+ protected:
+    void start_while_the_recorder_hangs() {
+        open_console();
+        console->click("IDC_QRY_MODE_" + GetParam());
+        if (GetParam() == "OBJ") {
+            wait_for_picture("IDC_QRY_OBJ_SET", {400, 200});
+            console->click("IDC_QRY_OBJ_SETALL");
+        }
+        ASSERT_EQ(kill(shop.recorder.pid(), SIGSTOP), 0);
+        console->click("IDC_QRY_SCH");
+        EXPECT_EQ(console->text("IDC_QRY_SCH"), "Stop");
+    }
+    void close_console() {
+        console->close();
+        EXPECT_EQ(console->wait_for_end(), 0);
+    }
+};
+
+TEST_P(StuckSearch, EndsWithTheConsoleTheButtonOrTheRecorder) {
+    record_until(began + kSecond);
+    start_while_the_recorder_hangs();
+    close_console();
+    ASSERT_EQ(kill(shop.recorder.pid(), SIGCONT), 0);
+
+    start_while_the_recorder_hangs();
     search();
-    user.click("IDC_QRY_MODE_THUMB");
-    user.click("IDC_QRY_SCH");
+    console->click("IDC_QRY_SCH");
     shop.recorder.Kill();
     expect_box("broken off");
-    EXPECT_EQ(user.text("IDC_QRY_SCH"), "Search");
-    user.close();
-    EXPECT_EQ(user.wait_for_end(), 0);
+    EXPECT_EQ(console->text("IDC_QRY_SCH"), "Search");
+    close_console();
 }
+INSTANTIATE_TEST_SUITE_P(Each, StuckSearch, testing::Values("THUMB", "OBJ", "POS"));
 
 }  // namespace
 }  // namespace zntest

@@ -53,8 +53,9 @@ class SearchPage {
 
     // From the playback and the query process, in their order, on the GUI thread.
     virtual void OnPicture(const DecodedPicture& picture) = 0;
-    virtual void OnMediaStopped(uint32_t process) = 0;  // only while AppSts says "searching"
-    virtual void ShowFrameTime(utime time) = 0;         // once a second at most
+    // Only while AppSts says "searching". A process gives up on pictures that it cannot decode.
+    virtual void OnMediaStopped(uint32_t process, bool gave_up) = 0;
+    virtual void ShowFrameTime(utime time) = 0;  // once a second at most
     // The answers about sales and their items.
     virtual void OnPosResponse(const Response& response) = 0;
     // The current recorder's session and processes are about to be deleted. Opens no box.

@@ -26,7 +26,7 @@ void on_news(MdProc* process, uint32_t id, Param a, Param b) {
         case kMdEnded:
         case kMdEndedWithNext: {
             const std::unique_ptr<MdEnd> end(reinterpret_cast<MdEnd*>(a));
-            return post(kMsgStreamEnd, new StreamEnd{*end, this_round});
+            return post(kMsgStreamEnd, new StreamEnd{*end, MdEndReason(b), this_round});
         }
         case kMdShown:
             return TmlnPanel::SetDispTime(record_of<utime>(a));

@@ -9,6 +9,7 @@ namespace zn {
 
 struct StreamEnd {
     MdEnd end;
+    MdEndReason reason;
     uint32_t round;  // in which it was told
 };
 

@@ -212,7 +212,8 @@ void Player::on_end(const StreamEnd& ended) {
     const MdEnd& end = ended.end;
     if (!is_of_this_round(ended)) return;
     if (GetAppSts()->IsSearching()) {
-        if (SearchPage* const page = GetSearchPage()) page->OnMediaStopped(end.process);
+        if (SearchPage* const page = GetSearchPage())
+            page->OnMediaStopped(end.process, ended.reason == kMdEndTooManyFrames);
         return;
     }
     if (!timeline() || end.process != process_->GetProcId()) return;

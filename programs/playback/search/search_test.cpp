@@ -113,7 +113,7 @@ struct Fetching : testing::Test, QryListener {
     void OnSearchFinished(const char16_t* text_id) override { endings.push_back(text_id); }
     void answer(std::initializer_list<utime> pictures) {
         for (const utime time : pictures) worker.OnImage({0, {}, {}, time});
-        worker.OnStopped();
+        worker.OnStopped(false);
     }
 
     std::string told;

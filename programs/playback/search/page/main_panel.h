@@ -25,7 +25,7 @@ class QryMainPanel : public Panel, public SearchPage, private QryListener {
     void ToggleSearch() override;
     void StopSearch(int tell_user) override;
     void OnPicture(const DecodedPicture& picture) override;
-    void OnMediaStopped(uint32_t process) override;
+    void OnMediaStopped(uint32_t process, bool gave_up) override;
     void ShowFrameTime(utime time) override;
     void OnPosResponse(const Response& response) override;
     void OnRecorderGone() override;

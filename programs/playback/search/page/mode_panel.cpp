@@ -43,8 +43,10 @@ int QryModePanel::OnCommand(CmdEvent* event) {
     return Panel::OnCommand(event);
 }
 
+// A disabled button would not show that it is the chosen one. Pressing that does nothing meanwhile.
 void QryModePanel::onIdleUpdUI() {
-    for (const auto& [id, type] : kButtons) enable_ctrl(*this, id, GetAppSts()->is_idle());
+    for (const auto& [id, type] : kButtons)
+        enable_ctrl(*this, id, GetAppSts()->is_idle() || is_checked(*this, id));
 }
 
 void QryModePanel::select(Param type, Param) {

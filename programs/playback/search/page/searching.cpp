@@ -28,8 +28,11 @@ void QryMainPanel::StartSearch(std::shared_ptr<const QryOpt> options) {
     if (!options || !recorder || !GetRstPanel()) return;
     if (!GetAppSts()->is_idle() || GetAppSts()->IsShowMsgBox()) return;
     if (recorder->IsCovertCam(options->camera)) return tell_later(QryWorker::kFinished);
-    if (!recorder->GetPlbMdProc() || !recorder->GetQryMdProc())
-        return tell_later(QryWorker::kNotConnected);
+    if (!recorder->GetPlbMdProc()) return tell_later(QryWorker::kNotConnected);
+    // A backup has no receipts and no query process. Events and thumbnails need neither.
+    const SearchType type = options->type();
+    if (recorder->IsBackupFolder() && (type == kSearchObjects || type == kSearchSales))
+        return tell_later(u"IDS_QRY_NOT_IN_BACKUP");
 
     ClearResults();
     if (const std::optional<Refusal> refusal = options->refusal()) {
@@ -53,6 +56,7 @@ void QryMainPanel::OnSearchStarted() {
 }
 
 void QryMainPanel::OnSearchResult(const QryRstItem& item) {
+    note_sign_of_life();
     ++results_;
     reached_ = std::max(item.time, item.end);
     if (QryRstPanel* const results = GetRstPanel()) results->AddResult(item);
@@ -109,21 +113,27 @@ void QryMainPanel::OnPicture(const DecodedPicture& picture) {
     }
 }
 
-void QryMainPanel::OnMediaStopped(uint32_t process) {
+void QryMainPanel::OnMediaStopped(uint32_t process, bool gave_up) {
     if (!is_workers(process)) return;
     note_sign_of_life();
-    worker_->OnStopped();
+    worker_->OnStopped(gave_up);
 }
 
 void QryMainPanel::OnPosResponse(const Response& response) {
     auto* const panel = dynamic_cast<QryPosRstPanel*>(GetRstPanel());
     if (!panel || !worker_) return;
+    const auto fail = [this](bool is_answered) {
+        StopSearch(0);
+        tell_later(is_answered ? u"IDS_QRY_UNREADABLE" : u"IDS_QRY_REFUSED");
+    };
     if (response.code() == response_to(kPkRequestPosItem)) {
-        panel->OnTrsItemRsp(response.body<PKB_POS_TRS_ITEM_RSP>().value_or(PKB_POS_TRS_ITEM_RSP{}));
+        const auto receipt = response.body<PKB_POS_TRS_ITEM_RSP>();
+        panel->OnTrsItemRsp(receipt.value_or(PKB_POS_TRS_ITEM_RSP{}));
+        if (!receipt || receipt->search_failed) fail(receipt.has_value());
         return;
     }
     const auto answer = response.body<PKB_POS_TRS_RSP>();
-    if (!answer) return worker_->Stop(u"IDS_QRY_REFUSED");
+    if (!answer || answer->search_failed) return fail(answer.has_value());
     if (!panel->OnTrsRsp(*answer)) return;
     const bool found = answer->found > 0 && !answer->transactions.empty();
     StopSearch(found);

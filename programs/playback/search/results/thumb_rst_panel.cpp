@@ -2,6 +2,7 @@
 
 #include "app/panels/timeline/tmln_panel.h"
 #include "client/media/display/display.h"
+#include "common/time/utime.h"
 #include "gui/controls/cameras/thumb_ctrl.h"
 #include "gui/controls/fields/slider_ctrl.h"
 #include "programs/playback/frame/frame.h"
@@ -14,6 +15,8 @@ namespace {
 constexpr char16_t kGrid[] = u"IDC_QRY_THUMB", kSize[] = u"IDC_QRY_THUMB_SIZE";
 constexpr char16_t kScaleUp[] = u"IDC_QRY_THUMB_SCALEUP", kScaleDown[] = u"IDC_QRY_THUMB_SCALEDN";
 constexpr int kLargestSize = 9, kFirstSize = 2;
+// Beyond this, a picture is fetched again when it is clicked: a day can have thousands.
+constexpr size_t kMostKeptBytes = 64 << 20;
 
 }  // namespace
 
@@ -43,6 +46,7 @@ void QryThumbRstPanel::OnInit(InitEvent* event) {
 void QryThumbRstPanel::Clear() {
     if (grid()) grid()->RemAllItems();
     pictures_.clear();
+    found_bytes_ = 0;
 }
 
 void QryThumbRstPanel::AddResult(const QryRstItem& item) {
@@ -50,6 +54,8 @@ void QryThumbRstPanel::AddResult(const QryRstItem& item) {
     DecodedPicture& kept = pictures_.emplace_back(item.picture ? *item.picture : DecodedPicture{});
     kept.time = item.time;
     const Bitmap bitmap(kept.data, kept.format);
+    found_bytes_ += kept.data.size();
+    if (found_bytes_ > kMostKeptBytes) kept.data = std::vector<uint8_t>();
     grid()->AddItem(bitmap.pixels(), bitmap.size.cx, bitmap.size.cy, item.time, 0);
 }
 
@@ -60,6 +66,8 @@ void QryThumbRstPanel::OnSelected(NMHDR* notice, Param*) {
 
     if (GetQryMainPanel()) GetQryMainPanel()->ShowObjArea(0, 0, 0);
     const DecodedPicture& picture = pictures_[index];
+    if (picture.data.empty() && picture.process != 0)
+        return show_recording(picture.time, picture.time + kSecond);
     const UCAMID camera{static_cast<int32_t>(current_ctx()->GetProcId(kProcPlayback)),
                         GetAppSts()->GetCurCamId()};
     MdDisp::Frame frame{.format = picture.format, .time = picture.time};

@@ -35,7 +35,9 @@ class QryThumbRstPanel : public QryRstPanel {
     void OnScaleUp();
     void OnScaleDown();
 
-    std::vector<DecodedPicture> pictures_;  // by item; without data where none was recorded
+    // By item. Without data where it was not kept, and without a process where none was recorded.
+    std::vector<DecodedPicture> pictures_;
+    size_t found_bytes_ = 0;
     Rule top_below_controls_;
 };
 

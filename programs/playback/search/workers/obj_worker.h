@@ -11,7 +11,7 @@ class QryObjWorker : public QryWorker {
 
     uint32_t process_kind() const override;
     void OnImage(const DecodedPicture& picture) override;
-    void OnStopped() override { Stop(kFinished); }
+    void OnStopped(bool gave_up) override { Stop(gave_up ? u"IDS_QRY_UNDECODABLE" : kFinished); }
 
  private:
     void Run() override;

@@ -21,7 +21,7 @@ void QryThumbWorker::OnImage(const DecodedPicture& picture) {
     NotifyResult({.camera = options()->camera, .time = picture.time, .picture = &picture});
 }
 
-void QryThumbWorker::OnStopped() {
+void QryThumbWorker::OnStopped(bool) {
     if (!has_result_) NotifyResult({.camera = options()->camera, .time = items_[current_].time});
     ++current_;
     Run();

@@ -21,7 +21,7 @@ class QryThumbWorker : public QryWorker {
 
     uint32_t process_kind() const override;
     void OnImage(const DecodedPicture& picture) override;
-    void OnStopped() override;
+    void OnStopped(bool gave_up) override;
 
  private:
     void Run() override;

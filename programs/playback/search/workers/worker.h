@@ -1,6 +1,6 @@
 // One run of a search. All of it happens on the GUI thread: a worker asks the recorder for
-// something, returns, and goes on when the answer is handed to it. So none ever waits, and each can
-// be stopped or deleted between any two steps.
+// something or does a little, returns, and goes on when the answer is handed to it. So none ever
+// waits, and each can be stopped or deleted between any two steps.
 #pragma once
 
 #include "programs/playback/search/workers/plans.h"
@@ -36,7 +36,7 @@ class QryWorker {
     // The MdProcType whose pictures and stops are its own; 0 for none. They come while it runs.
     virtual uint32_t process_kind() const { return 0; }
     virtual void OnImage(const DecodedPicture&) {}
-    virtual void OnStopped() {}
+    virtual void OnStopped(bool /*gave_up*/) {}
 
  protected:
     virtual void Run() = 0;

@@ -2,6 +2,7 @@
 
 #include "app/panels/shared/panel_help.h"
 #include "client/media/processes/playback_process.h"
+#include "gui/engine/application/wndless.h"
 #include "programs/playback/search/results/pos_rst_panel.h"
 #include "programs/playback/search/workers/obj_worker.h"
 #include "programs/playback/search/workers/thumb_worker.h"
@@ -9,15 +10,31 @@
 namespace zn {
 namespace {
 
-// The day's timeline is at hand, and even thousands of events are listed within a blink.
-class QryEvtWorker : public QryWorker {
+// The day's timeline is at hand, so finding takes no time. Making the rows does: between two
+// batches of them the window paints and hears the button that stops.
+class QryEvtWorker : public QryWorker, public Wndless {
+ public:
     using QryWorker::QryWorker;
 
+ private:
+    static constexpr uint32_t kBatchTimer = 1;
+    static constexpr size_t kBatch = 250;
+
     void Run() override {
-        for (const QryRstItem& event : find_events(static_cast<const QryEvtOpt&>(*options())))
-            NotifyResult(event);
-        Stop(kFinished);
+        events_ = find_events(static_cast<const QryEvtOpt&>(*options()));
+        Create();
+        StartTimer(kBatchTimer, 0);
     }
+    int OnTimer(TimerEvent*) override {
+        const size_t end = std::min(told_ + kBatch, events_.size());
+        while (told_ < end) NotifyResult(events_[told_++]);
+        if (told_ == events_.size()) Stop(kFinished);
+        return 1;
+    }
+    void OnStop() override { StopTimer(kBatchTimer); }
+
+    std::vector<QryRstItem> events_;
+    size_t told_ = 0;
 };
 
 // The recorder searches. Its answer goes to the panel of sales, which stops the worker.
