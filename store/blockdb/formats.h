@@ -15,6 +15,8 @@
 // and channel, from 1 on. File numbers grow for ever, so names become wider than four digits.
 #pragma once
 
+#include <array>
+
 #include "common/ids/guid.h"
 #include "common/types.h"
 
@@ -197,7 +199,10 @@ struct StateRecord {
     uint32_t size = 76;
     uint32_t zero = 0;
     uint32_t open = 0;  // 1 while an engine records here: found at an open, it tells of a crash
-    uint8_t rest[64] = {};
+    // MD5 of the file with zeros in this place. One wrong byte of a name or a time would hide whole
+    // recordings. All zeros: the file has none, and is believed as it stands.
+    std::array<uint8_t, 16> digest = {};
+    uint8_t rest[48] = {};
 };
 static_assert(sizeof(StateRecord) == 76);
 

@@ -1,7 +1,10 @@
 #include "store/blockdb/catalogue/schema_image.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <cstring>
+
+#include "common/ciphers/hash.h"
 
 namespace zn {
 
@@ -143,6 +146,20 @@ bool has_end_mark(std::span<const uint8_t> bytes) {
            0;
 }
 
+using Digest = decltype(StateRecord::digest);
+constexpr size_t kDigestPlace = sizeof(StoreFileHead) + offsetof(StateRecord, digest);
+
+Digest digest_of(std::span<const uint8_t> bytes) {
+    const auto behind = bytes.subspan(kDigestPlace + sizeof(Digest));
+    Digest digest = {};
+    ZnHashMD5 hash;
+    hash.Update(bytes.data(), kDigestPlace);
+    hash.Update(digest.data(), sizeof(digest));
+    hash.Update(behind.data(), static_cast<int>(behind.size()));
+    hash.GetHashCode(digest.data());
+    return digest;
+}
+
 }  // namespace
 
 std::optional<SchemaImage> parse_schema(std::span<const uint8_t> bytes) {
@@ -160,6 +177,7 @@ std::optional<SchemaImage> parse_schema(std::span<const uint8_t> bytes) {
         !read_partitions(in, image)) {
         return {};
     }
+    if (state.digest != Digest{} && state.digest != digest_of(bytes)) return {};
     image.open = state.open != 0;
     return image;
 }
@@ -178,7 +196,9 @@ std::vector<uint8_t> build_schema(const SchemaImage& image) {
     out.put(image.allocation);
     put_partitions(out, image);
     out.put(kStoreVersion);
-    return out.take();
+    std::vector<uint8_t> bytes = out.take();
+    std::ranges::copy(digest_of(bytes), &bytes[kDigestPlace]);
+    return bytes;
 }
 
 SchemaImage empty_schema(const IdentityRecord& identity, uint32_t storage_id, int64_t allotted,

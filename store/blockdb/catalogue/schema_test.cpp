@@ -13,6 +13,11 @@ namespace {
 
 namespace fs = std::filesystem;
 
+std::vector<uint8_t> without_digest(std::vector<uint8_t> schema) {
+    std::fill_n(&schema[76], 16, 0);
+    return schema;
+}
+
 class Schema : public testing::Test {
  protected:
     Schema() { EXPECT_EQ(store_.Create(), kStoreOk); }
@@ -59,8 +64,8 @@ TEST_F(Schema, OfANewStorageIsTheOneThatIsDrawn) {
     EXPECT_EQ(build_schema(schema_for_found_files({}, 1, 1 << 30)).size(), 7672u);
 }
 
-// Whatever stands in the file, it is read within its bounds or not at all.
-TEST_F(Schema, ThatIsDamagedAnywhereIsReadSafely) {
+// Without a digest it is at least read within its bounds.
+TEST_F(Schema, ThatIsDamagedAnywhereIsRefused) {
     Record(kStart, 3);
     store_.Close();
     const std::vector<uint8_t> good = Read("dbschema.dat");
@@ -69,9 +74,11 @@ TEST_F(Schema, ThatIsDamagedAnywhereIsReadSafely) {
     for (size_t place = 0; place < good.size(); place++) {
         std::vector<uint8_t> bad = good;
         bad[place] ^= 0xFF;
-        refused += !parse_schema(bad);
+        EXPECT_FALSE(parse_schema(bad)) << place;
+        refused += !parse_schema(without_digest(bad));
     }
     EXPECT_GT(refused, 1000);
+    EXPECT_TRUE(parse_schema(without_digest(good)));
     for (size_t size = 0; size < good.size(); size++) {
         EXPECT_FALSE(parse_schema(std::span(good).first(size)));
     }
@@ -147,7 +154,7 @@ TEST_F(Schema, LeavesFilesThatItCannotRead) {
 TEST_F(Schema, OfTheVersionBeforeIsOpenedWithAWord) {
     Record(kStart, 10);
     store_.Close();
-    std::vector<uint8_t> old = Read("dbschema.dat");
+    std::vector<uint8_t> old = without_digest(Read("dbschema.dat"));
     old[8] = 1;
     for (int i = 0; i < 4; i++) old.pop_back();
     Write("dbschema.dat", old);
