@@ -1,6 +1,8 @@
 // The watch console with what hangs on its recorder and its PC: PTZ cameras, a keypad, sound,
 // drives.
 #include <gmock/gmock.h>
+#include <signal.h>
+#include <unistd.h>
 
 #include "config/records/cameras.h"
 #include "config/records/devices.h"
@@ -125,7 +127,12 @@ TEST_F(WatchDevices, TheCameraThatIsShownAloneIsHeardLiveOrInItsReplay) {
     EXPECT_FALSE(console().enabled("IDC_WCH_VOL"));
     console().click("IDC_WCH_MUTE");
     EXPECT_TRUE(console().enabled("IDC_WCH_VOL"));
-    exit();
+
+    kill(console().pid(), SIGKILL);
+    EXPECT_TRUE(eventually([&] {
+        const size_t so_far = heard();
+        return sleep(1), heard() == so_far;
+    }));
 }
 
 TEST_F(WatchDevices, AUsbDriveIsEjected) {

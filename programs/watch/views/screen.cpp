@@ -2,7 +2,6 @@
 
 #include "app/panels/bars/deint_panel.h"
 #include "app/panels/consoles/display_images.h"
-#include "client/media/processes/media_functions.h"
 #include "client/media/processes/playback_process.h"
 #include "client/media/processes/watch_process.h"
 #include "common/drawing/images.h"
@@ -167,8 +166,6 @@ void Screen::attach(AppCtx& recorder, uint32_t kind) {
     } else if (recorder.IsLocalSvr()) {
         display_.SetLocalProcId(process->GetProcId());
         recorder.GetWchMdProc()->SetLocalLive(1);
-        // This recorder plays live sound itself, and goes on when a console has crashed meanwhile.
-        StopAudioMedia(process, kEveryCamera);
     }
 }
 

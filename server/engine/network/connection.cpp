@@ -1,5 +1,6 @@
 #include "server/engine/network/connection.h"
 
+#include "media/core/local/shs_server.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/network_state.h"
 #include "server/engine/context/server_log.h"
@@ -27,6 +28,8 @@ Connection::Connection(ZnSvrHandler& handler, std::shared_ptr<ZnClient> client)
 Connection::~Connection() {
     ctx_.clients().Remove(*client_);
     handler_.passports().Withdraw(control_.passport);
+    // The microphone that this PC's console has asked for would go on sounding after its crash.
+    if (client_->is_local() && client_->application == kAppWatch) ctx_.shs().LiveSetAudioBit(0);
     if (has_place_ && ctx_.clients().LeavePlace(client_->address())) {
         ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"Client Disconnected: IP: = %s",
                             client_->address_text());
