@@ -44,7 +44,10 @@ void TimePanel::RemAllRecDay() {
 
 void TimePanel::onIdleUpdUI() {
     for (const char16_t* picker : {kDate, kTime}) enable_ctrl(*this, picker, may_move());
-    if (typed_ && !GetCtrl<TimePicker>(kTime)->IsChild(GetFocus())) go();
+    // The button whose press has ended the typing would be disabled by a go-to, and lose its click.
+    if (!typed_ || GetCtrl<TimePicker>(kTime)->IsChild(GetFocus()) || GetCapture()) return;
+    if (GetAppSts()->is_idle()) go();
+    typed_ = false;
 }
 
 const MessageMap* TimePanel::GetMessageMap() const {
@@ -69,11 +72,16 @@ void TimePanel::OnMonthStepped(NMHDR* notice, Param*) {
     SendCmd(kCmdRefreshMonth, shown.year, shown.month);
 }
 
-// Not between two fields: the hour alone would take the cursor to the next recording, whose time
-// would then replace what is being typed.
+// Between two fields only the cursor moves: a go-to for the hour alone would end at the next
+// recording, whose time would then replace what is being typed.
 void TimePanel::OnTimeChanged(NMHDR* notice, Param*) {
-    typed_ = reinterpret_cast<const tagNMTime*>(notice)->left_field;
-    if (!typed_) go();
+    if (!reinterpret_cast<const tagNMTime*>(notice)->left_field) return go();
+    TmlnPanel* const timeline = GetTmlnPanel();
+    if (!timeline || !may_move()) return;
+    utime time = timeline->GetCurDate();
+    GetCtrl<TimePicker>(kTime)->GetTime(time);
+    timeline->SetCurTime(time);
+    typed_ = true;
 }
 
 // With the date as it stands beside it, which may have been typed and not confirmed.

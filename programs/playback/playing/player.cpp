@@ -1,5 +1,6 @@
 #include "programs/playback/playing/player.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/panels/playback/adj_panel.h"
@@ -83,6 +84,7 @@ bool Player::is_running() const {
 // search has the process to itself.
 void Player::halt() {
     stills_.cancel();
+    step_.reset();
     if (!process_ || GetAppSts()->IsSearching()) return;
     stop_sound();
     if (process_->IsStart()) StopMedia(process_, kEveryCamera);
@@ -137,7 +139,33 @@ void Player::step(bool forward) {
     if (forward ? start >= end : start <= end) return;
     // The picture at the cursor is the one that is shown.
     if (start == timeline()->GetCurTime()) start += forward ? 1 : -1;
-    StepPlb(wanted, start, end, forward);
+    Step step{forward, timeline()->GetCurTime(), shown_pictures()};
+    if (StepPlb(wanted, start, end, forward)) step_ = std::move(step);
+}
+
+// None of a sequence, where each picture goes to another view.
+std::vector<Player::Step::Picture> Player::shown_pictures() const {
+    std::vector<Step::Picture> pictures;
+    if (PlbFrame::IsQryMode() && GetAppSts()->IsQrySeqMode()) return pictures;
+    MdDisp& display = *frame_.GetMdDisp();
+    for (int position = 0; position < display.GetCurPageDiv(); ++position) {
+        UCAMID shown;
+        const uint8_t* data = nullptr;
+        utime time = 0;
+        if (!display.GetViewImg(position, data, nullptr, &time)) continue;
+        display.GetUCAMID(position, shown);
+        if (cameras() >> shown.camera & 1) pictures.push_back({shown.camera, time});
+    }
+    return pictures;
+}
+
+// A still may lie a little before or behind the cursor, and is then what a step comes to. Going
+// back past another view's picture does change that view.
+bool Player::Step::changes_nothing(int camera, utime time) const {
+    const auto is_it = [&](const Picture& p) { return p.camera == camera && p.time == time; };
+    const auto is_passed = [&](const Picture& p) { return p.time > time && p.time <= from; };
+    return time != from && std::ranges::any_of(shown, is_it) &&
+           std::ranges::none_of(shown, is_passed);
 }
 
 void Player::go_to_first() {
@@ -220,7 +248,10 @@ void Player::on_end(const StreamEnd& ended) {
     if (stills_.is_running()) return stills_.go_on(end);
 
     const bool played = is_running(), moved = GetAppSts()->IsMoveFrame();
+    const std::optional<Step> made = std::exchange(step_, {});
     StopPlb();
+    if (made && !end.no_picture && made->changes_nothing(end.camera, timeline()->GetCurTime()))
+        return step(made->forward);
     if (moved) return show_stills(end.no_picture ? 0 : uint64_t{1} << end.camera);
     if (!played) return;
     const utime next = end.next_time ? end.next_time : next_day_of_backup();

@@ -4,6 +4,9 @@
 // Each request first ends the one before, so that the end of that is not taken for its own.
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "app/context/recorders/events.h"
 #include "client/media/sound/audio_output.h"
 #include "media/base/models.h"
@@ -45,6 +48,19 @@ class Player {
     void on_stopped(const ipkey& recorder, const MediaStopped& stopped);
 
  private:
+    // The user's step that is under way, and what was on the screen before it.
+    struct Step {
+        struct Picture {
+            int camera;
+            utime time;
+        };
+        bool forward;
+        utime from;
+        std::vector<Picture> shown;
+
+        bool changes_nothing(int camera, utime time) const;
+    };
+
     TmlnPanel* timeline() const;
     uint64_t cameras() const;
     int close_up() const;
@@ -52,6 +68,7 @@ class Player {
     void halt();
     void prepare();
     int StepPlb(uint64_t cameras, utime start, utime end, bool forward);
+    std::vector<Step::Picture> shown_pictures() const;
     void show_stills(uint64_t except);
     utime next_day_of_backup() const;
     bool IsAudioPlayable() const;
@@ -62,6 +79,7 @@ class Player {
     MdAud sound_;
     MdProcPlb* process_ = nullptr;
     Stills stills_;
+    std::optional<Step> step_;
     bool forward_ = true;
     bool changes_day_ = false;  // playback waits for the timeline of another day
 };
