@@ -77,6 +77,12 @@ FileMark mark_of(const std::string& path) {
             info.st_ctim.tv_sec * kSecond + info.st_ctim.tv_nsec};
 }
 
+// For a program that has not looked for a while, whose first look must not miss a change.
+bool has_long_stood_still(const FileMark& mark) {
+    constexpr int64_t kSecond = 1'000'000'000;
+    return mark.inode != 0 && time(nullptr) - mark.changed / kSecond > 1;
+}
+
 // Programs change the table one after another. One that was stopped at it is not waited for long.
 class Turn {
  public:
@@ -146,7 +152,7 @@ class KnownTable {
         disks_changed_ |= mounts_changed();
         const FileMark mark = mark_of(table_path());
         // An editor may be half way through writing the file: it counts when it stands still.
-        const bool settled = edited || mark == last_seen_;
+        const bool settled = edited || mark == last_seen_ || has_long_stood_still(mark);
         last_seen_ = mark;
         return settled && (disks_changed_ || mark != read_at_);
     }

@@ -116,6 +116,14 @@ TEST(Drives, TableIsReadAgainAndBadLinesDoNoHarm) {
     EXPECT_TRUE(detach_drive(u'F'));
 }
 
+TEST(Drives, ALineThatWasWrittenAWhileAgoIsFoundAtTheFirstLook) {
+    EXPECT_FALSE(find_drive(u'P'));
+    std::ofstream(root_folder() + "/drives", std::ios::app) << "P: removable p\n";
+    usleep(2'100'000);
+    EXPECT_TRUE(find_drive(u'P'));
+    EXPECT_TRUE(detach_drive(u'P'));
+}
+
 const zntest::Part adder("adds drives", [](zntest::Channel&) {
     for (const char letter : zntest::part_arguments()[0]) {
         const std::string folder = root_folder() + "/made";
