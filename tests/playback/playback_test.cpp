@@ -120,6 +120,29 @@ TEST(Playback, ShowsEachChosenCameraAsItWasAtTheCursor) {
     console.WaitForCamera(-1, 1, 4);
 }
 
+TEST(Playback, TheFirstStepOrClickIsNotLost) {
+    const auto in_turns = [](int camera, int second, tagZNBFRAME&) { return second % 2 == camera; };
+    PlaybackConsole console({.seconds = 20, .tick = kSecond, .vary = in_turns, .start = at(-40)});
+    console.GoToDay(at(-40));
+    console.WaitForCamera(1, 1, 16);  // with its picture of a second later
+    console->click("IDC_PLB_STEP");
+    console.WaitForCursor(at(-38));
+
+    console.GoTo(at(-33));
+    console.WaitForCursor(at(-33));
+    console.ClickRow(1);
+    console.WaitForCamera(0, 0, 16);  // with its picture of a second before
+    console->click("IDC_PLB_STEP_BACK");
+    console.WaitForCursor(at(-36));
+
+    console.WaitUntilIdle();
+    console->click("IDC_TMLN_TIME/#104");
+    console->key("Ctrl+A");
+    console->type("30");
+    console->click("IDC_PLB_STEP");
+    console.WaitForCursor(at(-28));
+}
+
 TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     PlaybackConsole console(night());
     const std::string stick = usb_stick(console.recorder);

@@ -78,13 +78,13 @@ constexpr platform::POINT kFirstRow{60, 36}, kFirstThumbnail{90, 80};
 
 TEST_F(Search, EachFindsWhatWasPutThere) {
     record_until(began + kSecond);
+    open_console();  // before it happens: the timeline that it has then does not limit a search
     shop.SetAlarm(true);
     record_until(now() + kSecond);
     shop.SetAlarm(false);
     record_until(now() + 2 * kSecond);
     for (int sale = 0; sale < 11; ++sale) shop.Sell(sale == 4 ? "BREAD" : "MILK");
     record_until(now() + 2 * kSecond);
-    open_console();
     Driver& user = *console;
 
     search();
@@ -224,7 +224,7 @@ TEST_P(StuckSearch, EndsWithTheConsoleTheButtonOrTheRecorder) {
     EXPECT_EQ(console->text("IDC_QRY_SCH"), "Search");
     close_console();
 }
-INSTANTIATE_TEST_SUITE_P(Each, StuckSearch, testing::Values("THUMB", "OBJ", "POS"));
+INSTANTIATE_TEST_SUITE_P(Each, StuckSearch, testing::Values("EVT", "THUMB", "OBJ", "POS"));
 
 }  // namespace
 }  // namespace zntest

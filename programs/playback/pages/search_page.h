@@ -56,6 +56,8 @@ class SearchPage {
     // Only while AppSts says "searching". A process gives up on pictures that it cannot decode.
     virtual void OnMediaStopped(uint32_t process, bool gave_up) = 0;
     virtual void ShowFrameTime(utime time) = 0;  // once a second at most
+    // The timeline that Days::catch_up has asked for is there.
+    virtual void OnCaughtUp() = 0;
     // The answers about sales and their items.
     virtual void OnPosResponse(const Response& response) = 0;
     // The current recorder's session and processes are about to be deleted. Opens no box.

@@ -13,6 +13,7 @@
 #include "programs/playback/display/views.h"
 #include "programs/playback/frame/frame.h"
 #include "programs/playback/frame/recorders.h"
+#include "programs/playback/pages/search_page.h"
 #include "programs/playback/pages/side_panels.h"
 #include "programs/playback/playing/player.h"
 
@@ -70,14 +71,19 @@ void Days::drop_timeline() {
 
 // ---- Requests
 
-bool Days::ReqTmln(Cursor cursor) {
+bool Days::ask_for_timeline() {
     if (!shown_session() || !chosen_day() || !GetTmlnPanel()) return false;
     RecordedDay day;
     day.set_day(chosen_day());
     if (!shown_session()->GetTmln(visible_cameras(*current_ctx()), day.start(), day.last()))
         return false;
-    frame_.player().StopPlb();
     ++awaited_;
+    return true;
+}
+
+bool Days::ReqTmln(Cursor cursor) {
+    if (!ask_for_timeline()) return false;
+    frame_.player().StopPlb();
     cursor_ = cursor;
     GetAppSts()->SetReqTmln(1);
     return true;
@@ -97,10 +103,14 @@ void Days::refresh_month() {
     shown_session()->GetRecPeriod();
 }
 
+// It may have been today when its timeline came.
+bool Days::may_have_grown() const { return chosen_day() == today() || is_outermost(true); }
+
 void Days::refresh_today() {
-    // It may have been today when its timeline came.
-    if ((chosen_day() == today() || is_outermost(true)) && ReqTmln(kKeepCursor)) refresh_month();
+    if (may_have_grown() && ReqTmln(kKeepCursor)) refresh_month();
 }
+
+bool Days::catch_up() { return may_have_grown() && ask_for_timeline(); }
 
 void Days::go_to_today() {
     forgotten_ = false;
@@ -122,9 +132,14 @@ bool Days::go_to_date(utime time) {
 void Days::take_timeline(PKB_TIMELINE_RSP timeline) {
     if (awaited_ == 0 || --awaited_ > 0) return;
     TmlnPanel* const panel = GetTmlnPanel();
-    if (!panel || !panel->SetTimeline(timeline, cursor_ == kRewind)) timeline = {};
+    const bool is_waited_for = GetAppSts()->IsReqTmln();
+    if (!panel || !panel->SetTimeline(timeline, is_waited_for && cursor_ == kRewind)) timeline = {};
     timeline_ = std::make_shared<const PKB_TIMELINE_RSP>(std::move(timeline));
     fill_events();
+    if (!is_waited_for) {
+        if (SearchPage* const page = GetSearchPage()) page->OnCaughtUp();
+        return;
+    }
     GetAppSts()->SetReqTmln(0);
     frame_.views().follow_timeline();
     frame_.player().follow_timeline();

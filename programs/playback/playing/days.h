@@ -29,6 +29,8 @@ class Days {
     void ReqRecDay(int year, int month);
     void refresh_month();  // the calendar's, and the recorded period
     void refresh_today();  // if that is shown: it has grown
+    // The same, for a search: the console does not wait for it, and only the spans change.
+    bool catch_up();
     void go_to_today();
     bool go_to_date(utime time);  // nothing for the day that is shown
 
@@ -46,6 +48,8 @@ class Days {
     void show_period() const;
 
  private:
+    bool may_have_grown() const;
+    bool ask_for_timeline();
     void drop_timeline();
 
     PlbFrame& frame_;

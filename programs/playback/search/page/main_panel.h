@@ -27,6 +27,7 @@ class QryMainPanel : public Panel, public SearchPage, private QryListener {
     void OnPicture(const DecodedPicture& picture) override;
     void OnMediaStopped(uint32_t process, bool gave_up) override;
     void ShowFrameTime(utime time) override;
+    void OnCaughtUp() override;
     void OnPosResponse(const Response& response) override;
     void OnRecorderGone() override;
 

@@ -50,6 +50,7 @@ bool ObjectArea::read_blocks(QryObjOpt::Grid& blocks) const {
 
 void ObjectArea::refresh(bool use_shown_picture) {
     if (!is_wanted() || !current_ctx()) return;
+    set_background({}, {});  // or another camera's stays, where this one has none to show
     if (current_ctx()->IsCovertCam(GetAppSts()->GetCurCamId())) return;
     VIDDATFMT format{};
     const SharedBytes shown = GetPlbFrame()->GetMdDisp()->GetKeptImg(0, format);

@@ -3,6 +3,7 @@
 #include "common/time/utime.h"
 #include "programs/playback/display/views.h"
 #include "programs/playback/frame/frame.h"
+#include "programs/playback/playing/days.h"
 #include "programs/playback/search/page/main_panel.h"
 #include "programs/playback/search/results/pos_rst_panel.h"
 #include "programs/playback/search/workers/workers.h"
@@ -16,17 +17,37 @@ constexpr int kMostDots = 19;
 // A recorder without tills never answers about sales, and one that hangs about nothing.
 constexpr uint32_t kPatienceMs = 15'000;
 
+std::shared_ptr<const QryOpt> chosen_options() {
+    QryOptPanel* const panel = QryMainPanel::GetOptPanel();
+    return panel ? panel->GetOptions() : nullptr;
+}
+
+bool may_start() { return GetAppSts()->is_idle() && !GetAppSts()->IsShowMsgBox(); }
+
 }  // namespace
 
+// Today has grown since its timeline came. Events and sales are found only within that, so they
+// wait for a new one; the others need it when one of their results is played.
 void QryMainPanel::ToggleSearch() {
     if (is_running()) return StopSearch(1);
-    if (QryOptPanel* const options = GetOptPanel()) StartSearch(options->GetOptions());
+    const std::shared_ptr<const QryOpt> options = chosen_options();
+    if (!options || !may_start()) return;
+    const bool needs_timeline = options->type() == kSearchEvents || options->type() == kSearchSales;
+    if (!GetPlbFrame()->days().catch_up() || !needs_timeline) return StartSearch(options);
+    ClearResults();
+    worker_ = make_timeline_waiter(*this, options);
+    worker_->Start();
+}
+
+void QryMainPanel::OnCaughtUp() {
+    if (!is_running() || !worker_->awaits_timeline()) return;
+    StopSearch(0);
+    StartSearch(chosen_options());
 }
 
 void QryMainPanel::StartSearch(std::shared_ptr<const QryOpt> options) {
     const AppCtx* const recorder = current_ctx();
-    if (!options || !recorder || !GetRstPanel()) return;
-    if (!GetAppSts()->is_idle() || GetAppSts()->IsShowMsgBox()) return;
+    if (!options || !recorder || !GetRstPanel() || !may_start()) return;
     if (recorder->IsCovertCam(options->camera)) return tell_later(QryWorker::kFinished);
     if (!recorder->GetPlbMdProc()) return tell_later(QryWorker::kNotConnected);
     // A backup has no receipts and no query process. Events and thumbnails need neither.
@@ -88,7 +109,7 @@ void QryMainPanel::note_sign_of_life() {
 }
 
 void QryMainPanel::give_up() {
-    const bool of_sales = worker_->options()->type() == kSearchSales;
+    const bool of_sales = worker_->options()->type() == kSearchSales && !worker_->awaits_timeline();
     worker_->Stop(of_sales ? u"IDS_QRY_NO_TILL" : QryWorker::kNotConnected);
 }
 

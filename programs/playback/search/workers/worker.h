@@ -33,6 +33,7 @@ class QryWorker {
     bool IsRunning() const { return running_; }
     const std::shared_ptr<const QryOpt>& options() const { return options_; }
 
+    virtual bool awaits_timeline() const { return false; }
     // The MdProcType whose pictures and stops are its own; 0 for none. They come while it runs.
     virtual uint32_t process_kind() const { return 0; }
     virtual void OnImage(const DecodedPicture&) {}

@@ -48,7 +48,19 @@ class QryPosWorker : public QryWorker {
     }
 };
 
+class QryTimelineWaiter : public QryWorker {
+    using QryWorker::QryWorker;
+
+    bool awaits_timeline() const override { return true; }
+    void Run() override {}
+};
+
 }  // namespace
+
+std::unique_ptr<QryWorker> make_timeline_waiter(QryListener& listener,
+                                                std::shared_ptr<const QryOpt> options) {
+    return std::make_unique<QryTimelineWaiter>(listener, std::move(options));
+}
 
 std::unique_ptr<QryWorker> make_worker(QryListener& listener,
                                        std::shared_ptr<const QryOpt> options) {

@@ -7,6 +7,9 @@ namespace zn {
 
 std::unique_ptr<QryWorker> make_worker(QryListener& listener,
                                        std::shared_ptr<const QryOpt> options);
+// Stands for a search whose timeline is on its way, so that the wait can be stopped like the rest.
+std::unique_ptr<QryWorker> make_timeline_waiter(QryListener& listener,
+                                                std::shared_ptr<const QryOpt> options);
 
 // Has the playback process hand over that picture in place of showing it. False when it cannot.
 bool fetch_picture(uint64_t cameras, const QryGotoItem& item);
