@@ -39,6 +39,19 @@ TEST_F(Fields, ComboBoxIsChosenFromByMouseAndKeys) {
     EXPECT_EQ(user.text("IDC_NAME"), "Night");
 }
 
+TEST_F(Fields, OwnerCanKeepATypedNameWhenAnotherItemIsChosen) {
+    ComboBox& box = the<ComboBox>(u"IDC_NAME");
+    user.click("IDC_NAME");
+    user.key("Ctrl+A");
+    user.type("Night");
+    gallery().on_heard = [&] {
+        if (heard().ends_with("IDC_NAME 1")) box.SetItemText(1, box.GetWindowText());
+    };
+    for (const char* key : {"F4", "Down", "Enter"}) user.key(key);
+    EXPECT_EQ(user.describe("IDC_NAME"), "*Best\nNight\nNormal\nLow\nLowest\n");
+    EXPECT_EQ(user.text("IDC_NAME"), "Best");
+}
+
 TEST_F(Fields, ComboItemsKeepTheirDataUntilTheOwnerWasTold) {
     ComboBox& box = the<ComboBox>(u"IDC_COMBO");
     box.SetItemImage(1, 3);

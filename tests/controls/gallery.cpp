@@ -58,6 +58,7 @@ int Gallery::OnCommand(CmdEvent* event) {
     const bool of_focus = event->code == EN_SETFOCUS || event->code == EN_KILLFOCUS ||
                           event->code == CBN_SETFOCUS || event->code == CBN_KILLFOCUS;
     if (!of_focus) note(event->id, std::to_string(event->code));
+    if (on_heard) on_heard();
     return 1;
 }
 
@@ -68,6 +69,7 @@ int Gallery::OnNotify(NotifyEvent* event) {
                                 std::to_string(reinterpret_cast<const NMCTRL&>(header).index));
     }
     if (listener) event->result = listener(header);
+    if (on_heard && header.code != NM_CUSTOMDRAW) on_heard();
     return 1;
 }
 

@@ -18,6 +18,8 @@ class Gallery : public Panel {
     std::string take_heard();
     // Sees each notification, and gives the answer.
     std::function<Param(const NMHDR&)> listener;
+    // Called for each command and notification.
+    std::function<void()> on_heard;
 
     void OnInit(InitEvent* event) override;
     int OnCommand(CmdEvent* event) override;

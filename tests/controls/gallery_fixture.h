@@ -19,6 +19,7 @@ class GalleryTest : public testing::Test {
     void TearDown() override {
         if (!GetFrame()) return;
         gallery().listener = nullptr;
+        gallery().on_heard = nullptr;
         GetFrame()->DestroyWindow();
     }
 

@@ -222,10 +222,15 @@ bool CComboBox::close_list() {
     return tell_parent(CBN_CLOSEUP);
 }
 
+// A field that can be edited keeps its text until the parent has heard of the choice: what was
+// typed belongs to the item before, and the parent may want to keep it.
 void CComboBox::choose(int index) {
-    SetCurSel(index);
+    selected_ = edit_.m_hWnd ? list_->SetCurSel(index) : SetCurSel(index);
+    const bool lives =
+        tell_parent(CBN_SELENDOK) && (!dropped_ || close_list()) && tell_parent(CBN_SELCHANGE);
+    if (!lives || !edit_.m_hWnd || selected_ < 0) return;
+    SetCurSel(selected_);
     edit_.SetSel(0, -1);
-    if (tell_parent(CBN_SELENDOK) && (!dropped_ || close_list())) tell_parent(CBN_SELCHANGE);
 }
 
 // In an open list keys only point at an item; in a closed one they choose it.
