@@ -241,8 +241,9 @@ int ListCtrlEx::OnKeyPress(KeyEvent* event) {
     Edit* const edit = column < 0 ? nullptr : GetCtrl<Edit>(controls_[column].id);
     if (!edit || (event->key != VK_RETURN && event->key != VK_ESCAPE)) return 0;
     if (event->key == VK_RETURN) SetItemText(current_row_, column, edit->GetWindowText());
+    const HWND window = event->window;
     SetFocus();
-    edit->ShowWnd(0);
+    show_window(window, SW_HIDE);
     return 1;
 }
 

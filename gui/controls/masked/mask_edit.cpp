@@ -178,11 +178,13 @@ void MaskEdit::OnEnable(EnableEvent* event) {
 
 // ---- The user
 
+// Whoever loses the focus tells its owner, who may end this control or give it other fields.
 bool MaskEdit::focus_field(int field) {
     Edit* const edit = GetFieldEditCtrl(field);
     if (!edit) return false;
-    edit->SetFocus();
-    edit->SetSel(0, -1);
+    const HWND window = edit->m_hWnd;
+    set_focus(window);
+    if (is_window(window)) edit->SetSel(0, -1);
     return true;
 }
 
@@ -200,10 +202,13 @@ int MaskEdit::OnKeyPress(KeyEvent* event) {
     int start = 0, end = 0;
     GetFieldEditCtrl(field)->GetSel(start, end);
     const int next = left ? field - 1 : field + 1;
-    if (start != end || start != (left ? 0 : count_of(GetFieldText(field))) || !focus_field(next))
-        return 0;
+    Edit* const edit = GetFieldEditCtrl(next);
+    if (!edit || start != end || start != (left ? 0 : count_of(GetFieldText(field)))) return 0;
+    const HWND window = edit->m_hWnd;
+    set_focus(window);
+    if (!is_window(window)) return 1;
     const int caret = left ? count_of(GetFieldText(next)) : 0;
-    GetFieldEditCtrl(next)->SetSel(caret, caret);
+    edit->SetSel(caret, caret);
     return 1;
 }
 
