@@ -92,9 +92,25 @@ TEST_F(Dates, TimeIsToldAfterTypingNotForEachDigit) {
     utime time = gallery_time(20) + 123;
     the<TimePicker>(u"IDC_MINUTE").GetTime(time);
     EXPECT_EQ(time, gallery_time(14) + 32 * kMinute);
-    picker.GetTime(time = 0);
-    the<TimePicker>(u"IDC_MINUTE").SetTime(time);
-    EXPECT_EQ(user.describe("IDC_MINUTE"), "09:31");
+}
+
+// Schedules keep their times of day so.
+TEST_F(Dates, TimeWithoutADateComesBackInEveryZone) {
+    TimePicker& picker = the<TimePicker>(u"IDC_TIME");
+    for (const char* zone :
+         {"CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0", "AEST-10AEDT,M10.1.0,M4.1.0/3"}) {
+        setenv("TZ", zone, 1);
+        for (const int minute : {0, 30, 60, 150, 1439}) {
+            picker.SetTime(minute / 60, minute % 60, 0);
+            const std::u16string shown = picker.GetText();
+            utime time = 0;
+            picker.GetTime(time);
+            EXPECT_LT(time, 2 * kDay);
+            picker.SetTime(time);
+            EXPECT_EQ(picker.GetText(), shown) << zone;
+        }
+    }
+    unsetenv("TZ");
 }
 
 TEST_F(Dates, AddressIsTypedAsWrittenAndClamped) {

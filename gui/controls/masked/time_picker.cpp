@@ -3,6 +3,7 @@
 #include "common/time/utime.h"
 #include "gui/controls/fields/edit.h"
 #include "gui/controls/fields/spin_ctrl.h"
+#include "gui/controls/schedules/day_plan.h"
 
 namespace zn {
 namespace {
@@ -49,9 +50,7 @@ void TimePicker::GetTime(int& hour, int& minute, int& second) const {
     second = value_of(kSecondField);
 }
 
-// The time 0 has no date to keep: it gets today's.
 void TimePicker::GetTime(utime& time) const {
-    if (time == 0) getcurutime(&time);
     SYSTEMTIME local{};
     utime_to_localstm(time, local);
     local.wHour = value_of(kHourField);
@@ -59,6 +58,11 @@ void TimePicker::GetTime(utime& time) const {
     local.wSecond = value_of(kSecondField);
     local.wMilliseconds = 0;
     localstm_to_utime(local, time, 1);
+
+    // Where years begin in daylight time, the first hour of all has no number: take the next day's.
+    SYSTEMTIME read_back{};
+    utime_to_localstm(time, read_back);
+    if (local.wYear == 0 && second_of_day(read_back) != second_of_day(local)) time += kDay;
 }
 
 void TimePicker::tell(bool left_field) {
