@@ -9,6 +9,11 @@ constexpr int kTextInset = 4;
 
 }  // namespace
 
+// A recorder's drives are nearly full, and what is free must still be readable.
+DbAllocCtrl::DbAllocCtrl() : ChartCtrl(kCtrlDbAlloc, u"DbAllocCtrl") {
+    SetMinFreeItem(GetMinAllocItem());
+}
+
 void DbAllocCtrl::OnRelease(ReleaseEvent* event) {
     RemAllDrive();
     ChartCtrl::OnRelease(event);

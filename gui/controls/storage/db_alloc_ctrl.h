@@ -16,7 +16,7 @@ struct tagNMDbAlloc {
 
 class DbAllocCtrl : public ChartCtrl, public DriveAllocation {
  public:
-    DbAllocCtrl() : ChartCtrl(kCtrlDbAlloc, u"DbAllocCtrl") {}
+    DbAllocCtrl();
 
     // Whether the mouse changes anything.
     void Enable(int enable) { editable_ = enable; }

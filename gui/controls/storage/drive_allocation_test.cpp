@@ -28,6 +28,10 @@ TEST(DriveAllocation, CellsShareTheBarBySize) {
     drives.SetAllocSize('D', 1);
     drives.SetFreeSize('D', 1000 * kGiga - 1);
     EXPECT_EQ(drives.widths(), (std::vector{100, 70, 430}));
+    drives.SetAllocSize('D', 1000 * kGiga - 2);
+    drives.AddDriveAlloc('D', 1, 1, 0, 0);
+    drives.SetFreeSize('D', 1);
+    EXPECT_EQ(drives.widths(), (std::vector{100, 400, 70, 30})) << "none lies beyond the edge";
 
     drives.RemAllDrive();
     drives.ModeChange(Drives::kInformation);

@@ -1,5 +1,6 @@
 // The picture of the drives: where each cell lies, how it looks and what it says.
 #include <algorithm>
+#include <span>
 
 #include "gui/controls/storage/drive_allocation.h"
 #include "gui/engine/vocabulary/drawing_ids.h"
@@ -18,6 +19,17 @@ std::u16string drive_text(uint32_t letter, uint32_t kind, uint64_t total) {
     if (kind != kLocalDrive && kind != kNetworkDrive) return drive_size_text(total);
     return format(u"%s %c Drive\n%s", kind == kLocalDrive ? u"Local" : u"Network",
                   static_cast<char16_t>(letter), drive_size_text(total));
+}
+
+// Cells that were widened take their room from the widest, not from beyond the edge.
+void fit_into(std::span<DriveAllocation::Cell> bar, int width, int least) {
+    const auto width_of = [](const auto& cell) { return cell.rect.right - cell.rect.left; };
+    const auto widest = std::ranges::max_element(bar, {}, width_of);
+    const int excess = std::min(bar.back().rect.right - width, width_of(*widest) - least);
+    for (auto cell = widest; excess > 0 && cell != bar.end(); ++cell) {
+        if (cell != widest) cell->rect.left -= excess;
+        cell->rect.right -= excess;
+    }
 }
 
 }  // namespace
@@ -62,6 +74,7 @@ void DriveAllocation::add_row(uint32_t letter, int top, double scale, int width,
     uint64_t allocated = 0;
     GetAllocSize(letter, allocated);
 
+    const size_t first_bar = cells.size() + 1;
     int left = 0;
     const auto add = [&](Cell cell, int cell_width) {
         cell.rect = {left, top, left + cell_width, top + row_height_};
@@ -85,13 +98,13 @@ void DriveAllocation::add_row(uint32_t letter, int top, double scale, int width,
              u"Used Size: " + drive_size_text(drive.used)},
             std::max(entry_room, least_entry_));
     }
-    // Entries that were widened take their room from the free cell, not from beyond the edge.
     add({letter,
          kFreeCell,
          {},
          IsSelItem(letter, kFreeCell) ? IDDRI_DBA_FREEITEM_SEL : IDDRI_DBA_FREEITEM,
          u"Free Size: " + drive_size_text(free)},
-        std::min(free_width, std::max(width - left, least_free_)));
+        free_width);
+    fit_into(std::span(cells).subspan(first_bar), width, std::max(least_entry_, least_free_));
 }
 
 std::vector<DriveAllocation::Cell> DriveAllocation::cells(int width) const {
