@@ -3,11 +3,6 @@
 #include <utility>
 
 namespace zn {
-namespace {
-
-constexpr int kDisabledVeil = 150;
-
-}  // namespace
 
 void ChartCtrl::OnPreInit(PreInitEvent* event) { event->create->style |= WS_CLIPCHILDREN; }
 
@@ -22,7 +17,7 @@ void ChartCtrl::OnDraw(DrawEvent* event) {
     if (!event->drawing) return;
     event->dc->SetBkMode(TRANSPARENT);
     paint(*event->dc, *event->drawing);
-    if (!IsEnableWnd()) fill_rect(*event->dc, *event->rect, look::kPanel, kDisabledVeil);
+    if (!IsEnableWnd()) paint_veil(*event->dc, *event->rect);
 }
 
 void ChartCtrl::OnEnable(EnableEvent* event) {

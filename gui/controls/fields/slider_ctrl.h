@@ -31,6 +31,8 @@ class SliderCtrl : public DrawnCtrl {
     void OnCaptureChanged(CaptureChangedEvent*) override { dragged_to_.reset(); }
     void OnCancelMode(CancelModeEvent*) override;
     int OnKeyPress(KeyEvent* event) override;
+    void OnFocusIn(FocusEvent*) override;
+    void OnFocusOut(FocusEvent*) override { Invalidate(false); }
     std::u16string Describe() const override;  // its position
 
  private:
@@ -47,6 +49,7 @@ class SliderCtrl : public DrawnCtrl {
     Range range_;
     int tick_distance_ = 1;
     std::optional<int> dragged_to_;  // by the pointer, whatever SetPos has said since
+    bool reached_by_tab_ = false;
 };
 
 }  // namespace zn

@@ -9,7 +9,7 @@ namespace {
 using namespace tab_style;
 
 constexpr int kPadding = 16;  // on both sides of a tab that is as wide as its content
-constexpr int kInset = 10, kIconGap = 5;
+constexpr int kInset = 10, kIconGap = 5, kFocusInset = 4;
 constexpr int kMostIcons = 10;
 
 constexpr LookIds kBody{IDDRI_TAB, IDDRI_TAB_HOVER, IDDRI_TAB_PRESSED, IDDRI_TAB_DISABLED};
@@ -106,12 +106,19 @@ int TabCtrl::OnKeyPress(KeyEvent* event) {
     return 1;
 }
 
+void TabCtrl::OnFocusIn(FocusEvent*) {
+    reached_by_tab_ = is_key_down(VK_TAB);
+    Invalidate(false);
+}
+
 void TabCtrl::paint_tab(HDC dc, const Drawing& drawing, int index, const RECT& rect) const {
     Look look = index == selected_  ? Look::kPressed
                 : index == hovered_ ? Look::kHover
                                     : Look::kNormal;
     if (!IsEnableWnd()) look = Look::kDisabled;
-    drawing.Draw(kBody[look], dc, rect);
+    drawing.Draw(index == selected_ ? kBody.pressed : kBody[look], dc, rect);
+    if (reached_by_tab_ && IsFocus() && index == std::max(selected_, 0))
+        DrawFocusRect(dc, CRect(inflated(rect, -kFocusInset, -kFocusInset)));
 
     const int spare = std::max(0, width_of(rect) - content_width(index));
     const int inset = std::min(kInset, spare / 2);

@@ -13,6 +13,11 @@ bool looks_enabled(HWND control) {
            (!IsWndType(around, kWndCtrl) || looks_enabled(around));
 }
 
+void paint_veil(HDC dc, const RECT& rect) {
+    constexpr int kOpacity = 150;
+    fill_rect(dc, rect, look::kPanel, kOpacity);
+}
+
 COLORREF ink_of(HWND control, COLORREF enabled) {
     return looks_enabled(control) ? enabled : look::kFaint;
 }

@@ -27,6 +27,7 @@ void PrgsCtrl::OnDraw(DrawEvent* event) {
     RECT done = *event->rect;
     done.right = done.left + range_.place_of(range_.position(), width_of(done));
     if (!is_empty(done)) or_empty(event->drawing).Draw(IDDRI_PGS_THUMB, *event->dc, done);
+    if (!looks_enabled(m_hWnd)) paint_veil(*event->dc, done);
     if (IsStyle(progress_style::kText)) {
         paint_text(*event->dc, GetFontFromId(), GetColorFromId(IDDRI_PGS_TCOLOR), percentage(),
                    *event->rect, kOneLine | DT_CENTER);
