@@ -85,6 +85,9 @@ TEST_F(Charts, WeekPlanTakesTheDraggedHoursUpToMidnight) {
     plan.SetSelRecSchd(1);
     EXPECT_EQ(plan.GetRecCount(2), 2) << "no sliver of the old type before midnight";
     EXPECT_EQ(second_of_day(plan.GetRec(2, 1)->end), 24 * 3600 - 1);
+    user.click("IDC_WEEK_PLAN", at(6, 2) - POINT{7, 0});  // on the line
+    plan.SetSelRecSchd(1);
+    user.wait_text("IDC_WEEK_PLAN", "Holiday 000000100000000000000011");
     EXPECT_FALSE(plan.SetRowName(0, std::u16string(101, u'x').c_str()));
 }
 
@@ -125,6 +128,11 @@ TEST_F(Charts, CameraCellsAndMotionBlocks) {
     EXPECT_EQ(user.describe("IDC_CAMERAS"), "3 5 6");
     EXPECT_EQ(heard(), "IDC_CAMERAS -98 2, IDC_CAMERAS -98 3, IDC_CAMERAS -98 1");
     CamSelCtrl& cells = the<CamSelCtrl>(u"IDC_CAMERAS");
+    cells.SetCamEnable(4, 0);
+    user.click("IDC_CAMERAS", cell(4));
+    drag("IDC_CAMERAS", cell(14), cell(15));
+    EXPECT_EQ(user.describe("IDC_CAMERAS"), "3 5 6 15") << "disabled cells stay as they are";
+    EXPECT_EQ(heard(), "IDC_CAMERAS -98 14");
     cells.SetCamCount(80);
     cells.SetCamSel(0, 80, 1);
     cells.SetCamSelMask(1 | uint64_t{1} << 63);

@@ -88,8 +88,13 @@ int CamSelCtrl::OnMouseRelease(MouseEvent* event) {
     tagNMCamSel record{
         {nullptr, 0, kChanged}, std::min(first_, current_), std::max(first_, current_)};
     if (record.first < 0) return 1;
-    SetCamSel(record.first, record.last, selects_ && !(first_ == current_ && IsCamSel(first_)));
-    SendNotify(&record.hdr);
+    // Owners disable the cameras to which the user has no right, and store what they read here.
+    const bool value = selects_ && !(first_ == current_ && IsCamSel(first_));
+    bool reached_any = false;
+    for (int cam = record.first; cam <= record.last && cam < GetCamCount(); ++cam) {
+        if (!cells_[cam].disabled) reached_any = SetCamSel(cam, value);
+    }
+    if (reached_any) SendNotify(&record.hdr);
     return 1;
 }
 
@@ -103,6 +108,10 @@ void CamSelCtrl::paint(HDC dc, const Drawing& drawing) {
                 ? std::pair(IDDRI_CSL_BTN_PRESSED, IDDRI_CSL_BTN_PRESSED_TCOLOR)
                 : std::pair(IDDRI_CSL_BTN, IDDRI_CSL_BTN_TCOLOR);
         drawing.Draw(face, dc, rect_of(cam));
+        if (cells_[cam].disabled && cells_[cam].selected) {
+            drawing.Draw(IDDRI_CSL_BTN_PRESSED, dc, rect_of(cam));
+            paint_veil(dc, rect_of(cam));
+        }
         draw_text(dc, format(u"%d", cam + 1), rect_of(cam), ink);
     }
 }

@@ -1,5 +1,5 @@
 // A grid of cameras, numbered from 1. The left button selects a run of them or toggles one, the
-// right button clears a run. A disabled cell only looks so.
+// right button clears a run. Only the owner changes a disabled cell.
 #pragma once
 
 #include "gui/controls/chart/chart_ctrl.h"

@@ -99,11 +99,11 @@ SYSTEMTIME CamSchdCtrl::snapped(int x, bool up) const {
 
 // ---- The user
 
-// It always holds the step that was pressed.
+// It always holds the step that was pressed. The line between two belongs to the later.
 void CamSchdCtrl::select_to(int x) {
     const bool leftward = x < pressed_x_;
-    selection_.start = snapped(pressed_x_, leftward);
-    selection_.end = snapped(x, !leftward);
+    selection_.start = leftward ? snapped(pressed_x_ + 1, true) : snapped(pressed_x_, false);
+    selection_.end = leftward ? snapped(x, false) : snapped(std::max(x, pressed_x_ + 1), true);
     repaint();
 }
 
