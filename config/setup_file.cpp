@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "common/diagnostics/debug_output.h"
@@ -136,6 +137,20 @@ void merge_attributes(XmlTreeNode& into, const XmlTreeNode& from) {
     }
 }
 
+// A second run of one name would be merged over the first: the later cameras over the earlier ones.
+bool has_each_name_in_one_run(const XmlTreeNode& parent, int level) {
+    if (level == kDeepest) return true;
+    std::set<std::u16string_view> names;
+    std::u16string_view name;
+    for (const XmlTreeNode* child = parent.first_child; child; child = child->next) {
+        if (child->kind != XmlKind::kElement) continue;
+        if (child->name.view() != name && !names.insert(child->name.view()).second) return false;
+        name = child->name.view();
+        if (!has_each_name_in_one_run(*child, level + 1)) return false;
+    }
+    return true;
+}
+
 // Elements meet by their position in a run of one name.
 void merge(XmlTreeNode& into, const XmlTreeNode& from, int level) {
     merge_attributes(into, from);
@@ -219,6 +234,7 @@ SetupResult take_setup_image(const std::u16string& path, const SetupForm& form,
     const Document sent(image);
     if (!holds_only(form.element, sent)) return kSetupFailed;
     if (replace) return write_file(path, image);
+    if (!has_each_name_in_one_run(sent.root(), 0)) return kSetupFailed;
 
     const auto old = read_old(path);
     if (!old) return kSetupFailed;

@@ -240,6 +240,17 @@ TEST_F(SetupManagerTest, MergesWhatAnImageNames) {
     EXPECT_EQ(manager_.UpdateRepository(kSetupCamera, image.data(), image.size()), 0);
 }
 
+TEST_F(SetupManagerTest, RefusesToMergeLaterItemsOverEarlierOnes) {
+    cfgSET_CAMERA cameras, after;
+    ASSERT_EQ(manager_.Load(&cameras, kSetupCamera, 1), 0);
+    const std::string image = wide(
+        u"<proj><znset><camset><info bEnable='1'/><inf0/><info bEnable='0'/>"
+        u"</camset></znset></proj>");
+    EXPECT_EQ(manager_.UpdateRepository(kSetupCamera, image.data(), image.size()), kSetupFailed);
+    manager_.Load(&after, kSetupCamera, 0);
+    EXPECT_EQ(after, cameras);
+}
+
 // Whoever is logged in may send one, and the recorder waits for it.
 TEST_F(SetupManagerTest, MergesAnyImageInOneWalk) {
     cfgSET_CAMERA cameras, merged;
