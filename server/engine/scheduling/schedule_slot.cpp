@@ -35,17 +35,20 @@ PictureProfile profile_at(const ScheduleSlot& slot, const cfgSET_CAMSCHD& schedu
     if (preset >= presets.items.size()) preset = 0;  // a deleted preset must not end the recording
     const cfgSET_FRAME_INFO& frame = presets.items.get(preset).frames.get(camera);
 
+    // No console offers a rate of 0, at which the camera would record nothing; they show it as 1.
     return {.resolution = frame.vrfResFmt,
             .quality = std::max(quality_of_code(frame.vqtRecQlt), 1),
-            .rate = frame.uFrameRate,
-            .emergency_rate = frame.uFrameRateX};
+            .rate = std::max<int>(frame.uFrameRate, 1),
+            .emergency_rate = std::max<int>(frame.uFrameRateX, 1)};
 }
 
 uint32_t allowed_at(const ScheduleSlot& slot, const cfgSET_RECSCHD& schedule, int camera) {
     const uint8_t modes = schedule.items.get(slot.day).tables.get(camera).uIdx[slot.cell];
     uint32_t types = 0;
     for (const auto& [mode, type] : kModes) types |= modes & mode ? type : kRecNone;
-    return types;
+    // Consoles set only one of the two. With both, the pictures would go no further than the
+    // buffer.
+    return types & kRecContinuous ? types & ~kRecPrealarm : types;
 }
 
 WatchZone motion_zone_at(const ScheduleSlot& slot, const cfgSET_MD_ITEM& camera, bool scheduled) {

@@ -26,6 +26,19 @@ TEST(ScheduleSlot, AHolidayGoesByTheTablesOfSunday) {
     EXPECT_EQ(profile_at({wednesday, false}, presets_in_force, presets, 0).rate, 10);
 }
 
+TEST(ScheduleSlot, WhatNoConsoleWouldSaveDoesNotEndTheRecording) {
+    const ScheduleSlot slot({2025, 1, 3, 1, 0, 5, 0, 0}, false);
+    const cfgSET_RECSCHD modes{.items = {{.tables = {{{kRecordAlways | kRecordPreAlarm}}}}}};
+    EXPECT_EQ(allowed_at(slot, modes, 0), kRecContinuous);
+
+    const cfgSET_CAMABILITY presets{.items = {{.frames = {{.uFrameRate = 0, .uFrameRateX = 0}}}}};
+    for (const int camera : {0, 1}) {  // the preset has no entry for the second
+        const PictureProfile profile = profile_at(slot, {}, presets, camera);
+        EXPECT_EQ(profile.rate, 1);
+        EXPECT_EQ(profile.emergency_rate, 1);
+    }
+}
+
 TEST(ScheduleSlot, TheLimitKeepsTheRateOnAverage) {
     RateLimit limit;
     limit.SetRate(5, 0);

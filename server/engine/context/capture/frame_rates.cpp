@@ -87,7 +87,8 @@ int Capture::Plan(int only_camera, uint64_t emergency) {
     FrmRateControl planner;
     make_paths(planner, cameras.size(), counts_);
     for (int camera : cameras) {
-        planner.AddCam(camera, scheduler->GetFrameRate(camera), scheduler->GetResolution(camera));
+        planner.AddCam(camera, scheduler->GetFrameRate(camera),
+                       board_code(scheduler->GetResolution(camera), GetVidFmt()));
     }
     for (int camera : cameras) {
         const int rate = emergency >> camera & 1 ? scheduler->GetEmgcFrameRate(camera)

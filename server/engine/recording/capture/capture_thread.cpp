@@ -154,7 +154,6 @@ void CaptureThread::WatchCameras(int64_t now) {
         if (!has_bit(enabled, number)) camera.arrived = 0;
         if (camera.arrived == 0 || now - camera.arrived <= kLongestSilence) continue;
         camera.arrived = now;
-        if (context_.scheduler()->GetFrameRate(number) == 0) continue;
         context_.log().WriteLog(kLogNormal, kLogVideo, u"%d channel image is waiting", number + 1);
         board_.RestartChannel(number);
     }
