@@ -26,6 +26,10 @@ class BackupConsole {
 
     // Lets a test do something in the middle of a job, on the process's thread.
     struct Process : MdProcBak {
+        ~Process() override {  // its thread uses the members below
+            SetCbFunc(nullptr);
+            Destroy();
+        }
         int onSrcChanged(int count) override;
         std::function<void()> after_first_picture;
         std::atomic<int> ends = 0;
