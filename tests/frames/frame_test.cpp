@@ -237,6 +237,13 @@ TEST_F(Frames, AMessageBoxGrowsStaysOpenForHelpAndMayEndByItself) {
     EXPECT_EQ(MsgBoxTimer(nullptr, u"Soon gone", 20, IDNO, nullptr, MB_YESNO), IDNO);
 }
 
+TEST_F(Frames, EnterAnswersAMessageBoxWithItsDefaultButton) {
+    for (const auto& [flags, answer] : {std::pair{0u, IDYES}, {MB_DEFBUTTON2, IDNO}}) {
+        const Meanwhile meanwhile([&] { user.key("Enter"); });
+        EXPECT_EQ(frame->MsgBox(u"Format?", nullptr, MB_YESNO | flags), answer);
+    }
+}
+
 struct Report : PrintPanel {
     int OnBeginPrint(CDC*, tagPrintInfo* info) override { return info->page_count = 5; }
     int OnPagePrint(CDC*, tagPrintInfo* info) override { return ++pages, info->current_page < 1; }

@@ -133,8 +133,8 @@ int DbAllocPanel::OnNotify(NotifyEvent* event) {
 void DbAllocPanel::offer_format(tagDbAllocItem& drive, int entry) {
     const std::u16string question = format(LoadStringW(u"IDS_DRIVE_FORMAT"), drive.letter,
                                            native_path(folder_on(drive.letter, u"")));
-    const bool wanted =
-        MsgBox(question.c_str(), LoadStringW(u"IDS_WARNING"), MB_YESNO | MB_ICONWARNING) == IDYES;
+    const bool wanted = MsgBox(question.c_str(), LoadStringW(u"IDS_WARNING"),
+                               MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) == IDYES;
     if (!bars() || (!wanted && drive.released)) return;
     bars()->SetFmtItem(drive.letter, entry);
     if (!wanted) return;

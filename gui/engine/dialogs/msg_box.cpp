@@ -47,7 +47,8 @@ class MsgPanel : public Panel {
         const uint32_t type = flags & 0xF, icon = flags >> 4 & 0xF;
         answers_ = kAnswers[type < std::size(kAnswers) ? type : MB_OK];
         if (flags & MB_HELP) answers_.push_back(kHelp);
-        default_result_ = flags & MB_HELP ? IDHELP : answers_.front().result;
+        focused_ = flags & MB_DEFBUTTON2 && answers_.size() > 1;
+        default_result_ = flags & MB_HELP ? IDHELP : answers_[focused_].result;
         icon_ = icon < std::size(kIcons) ? kIcons[icon] : nullptr;
     }
 
@@ -107,13 +108,14 @@ class MsgPanel : public Panel {
                 (answers_[next].result != IDHELP || i + 1 >= kSkinButtons)) {
                 SetChildWndText(all[i], LoadStringW(answers_[next].text));
                 buttons_.push_back(all[i]);
-                AddTabOrder(all[i]);
             } else {
                 RemRszRule(all[i]);
                 RemWnd(all[i], 1);
             }
         }
         if (buttons_.empty()) return 0;
+        for (size_t i = 0; i < buttons_.size(); ++i)
+            AddTabOrder(buttons_[(focused_ + i) % buttons_.size()]);
         auto* const row = dynamic_cast<RszGroup*>(GetRszRule()->GetRszItemFromWndId(buttons_[0]));
         if (!row) return 0;
         RcRule rule = row->GetRule();
@@ -168,6 +170,7 @@ class MsgPanel : public Panel {
     const char16_t* icon_;
     std::vector<Answer> answers_;
     std::vector<uint32_t> buttons_;  // one for each answer
+    size_t focused_;
     int default_result_;
     uint32_t timeout_ = 0;
 };
