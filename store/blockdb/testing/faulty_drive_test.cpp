@@ -203,7 +203,11 @@ int record_on_failing_drive(int drive_count, unsigned seed) {
     EXPECT_EQ(store.Open(), kStoreOk);
     for (uint32_t channel = 0; channel < 2; channel++) {
         const std::set<utime> found = play(store.engine, channel);
-        EXPECT_TRUE(std::ranges::includes(found, committed[channel]));
+        std::string lost;
+        for (const utime frame : committed[channel]) {
+            if (!found.contains(frame)) lost += " " + std::to_string((frame - kStart) / 100);
+        }
+        EXPECT_EQ(lost, "") << "camera " << channel;
     }
     return refused;
 }
