@@ -369,7 +369,7 @@ TEST_F(Engine, OverwritesWithoutWaitingForTheDriveAndNoMoreThanItMust) {
     std::promise<void> busy;
     StorageAt(0).PostJob([done = busy.get_future().share()] { done.wait(); });
 
-    const std::u16string oldest = table_path(store_->Path(0), {kFrameTable, 0}, 1) + u".tbl";
+    const std::u16string oldest = table_path(store_->Path(0), {kFrameTable, 0}, 1) + u".del";
     EXPECT_EQ(writer.writer->RunOverwrite(), kStoreOverwritten);
     EXPECT_EQ(writer.writer->RunOverwrite(), kStoreOk);
     EXPECT_EQ(Play(0), Seconds(11, 30));

@@ -150,6 +150,31 @@ TEST_F(Schema, LeavesFilesThatItCannotRead) {
     EXPECT_EQ(Read("01/01000002.tbl").size(), 100u);
 }
 
+TEST_F(Schema, DeletesWhatWasDiscardedBeforeACrash) {
+    Record(kStart, 10);
+    store_.Close();
+    fs::rename(Path("01/01000001.tbl"), Path("01/01000001.del"));
+    ASSERT_EQ(store_.Open(), kStoreOk);
+    EXPECT_EQ(CountFrames(), 0);
+    EXPECT_FALSE(fs::exists(Path("01/01000001.del")) || fs::exists(Path("01/01000001.tix")));
+}
+
+// As when its drive gives an error at the open, and none a moment later.
+TEST_F(Schema, DoesNotContinueAFileThatHoldsMoreThanItKnew) {
+    Record(kStart, 3);
+    store_.engine->SaveSchema();
+    const std::vector<uint8_t> old = Read("dbschema.dat");
+    Record(kStart + kMinute, 7);
+    store_.Close();
+    Write("dbschema.dat", old);
+    const std::vector<uint8_t> good = Read("01/01000001.tbl");
+    Write("01/01000001.tbl", std::vector<uint8_t>(100));
+    ASSERT_EQ(store_.Open(), kStoreOk);
+    Write("01/01000001.tbl", good);
+    Record(kStart + kHour, 2);
+    EXPECT_EQ(CountFrames(), 12);
+}
+
 // It has no end mark, and stays what it is.
 TEST_F(Schema, OfTheVersionBeforeIsOpenedWithAWord) {
     Record(kStart, 10);

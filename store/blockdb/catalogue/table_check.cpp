@@ -43,6 +43,24 @@ void list_files(const std::u16string& storage, uint32_t channel,
     fs_find_close(search);
 }
 
+// What a crash has left between discarding and deleting.
+void delete_discarded(const std::u16string& storage, uint32_t channel) {
+    const std::u16string folder = channel_folder(storage, channel) + u"\\";
+    auto found = std::make_unique<ffdata>();
+    const Param search = fs_find_first((folder + u"*.del").c_str(), found.get());
+    if (!search) return;
+    do {
+        const std::u16string file = folder + found->name;
+        const std::u16string path = file.substr(0, file.rfind(u'.'));
+        if (fs_is_exist((path + u".tbl").c_str())) {
+            fs_del_recording(file.c_str());  // its number has gone to a new file
+        } else {
+            delete_table_file(path);
+        }
+    } while (fs_find_next(search, found.get()));
+    fs_find_close(search);
+}
+
 enum class Content { kRecords, kNone, kUnreadable };
 
 // Only a file that surely never held a record may be deleted for that.
@@ -113,7 +131,10 @@ std::map<uint32_t, utime> find_table_ends(const std::u16string& storage, uint32_
 void check_table_files(const std::u16string& storage, SchemaImage& image, bool crashed,
                        bool repair) {
     std::map<TableKey, FoundFiles> found;
-    for (uint32_t i = 0; i < kPartitionsPerTable; i++) list_files(storage, i, found);
+    for (uint32_t i = 0; i < kPartitionsPerTable; i++) {
+        if (repair) delete_discarded(storage, i);
+        list_files(storage, i, found);
+    }
     for (SchemaPartition& partition : image.partitions) {
         FoundFiles& files = found[partition.key];
         std::vector<TableFileDesc> checked;

@@ -152,6 +152,7 @@ bool BDBStorage::Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file
         discarded_.insert(path);
         discarded_size_ += desc->file_size;
     }
+    discard_table_file(path);
     PostJob([this, list, path, desc = *desc] {
         const bool gone = delete_table_file(path);
         if (!gone) list->Add(desc);

@@ -50,7 +50,7 @@ class BDBStorage {
     utime NextToGo() const;
     // Takes a file from its list, and its space counts as free. The drive's own thread deletes it,
     // for that takes as long as many pictures. False for a file that is being recorded. One that
-    // cannot be deleted comes back to its list, and so does one that a crash leaves.
+    // cannot be deleted comes back to its list; one that a crash leaves goes at the next open.
     bool Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     bool IsDiscarded(const std::u16string& path);  // and not deleted yet
     int64_t discarded_size() const { return discarded_size_; }

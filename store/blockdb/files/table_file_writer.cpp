@@ -29,10 +29,14 @@ uint32_t read_table_header(FileIO& file, TableFileHeader* header) {
     return kStoreOk;
 }
 
+void discard_table_file(const std::u16string& path) {
+    fs_mov_file((path + u".tbl").c_str(), (path + u".del").c_str());
+}
+
 bool delete_table_file(const std::u16string& path) {
     // The records go first: an index alone is no recording, and the next file takes its place.
     bool gone = true;
-    for (const char16_t* extension : {u".tbl", u".tix"}) {
+    for (const char16_t* extension : {u".tbl", u".del", u".tix"}) {
         std::u16string file = path + extension;
         if (!fs_del_recording(file.c_str()) && fs_is_exist(file.c_str())) gone = false;
     }
