@@ -26,6 +26,7 @@ void BakDropPanel::onIdleUpdUI() {
     const bool ready = may_back_up() && GetAppSts()->IsEnableBak();
     enable_ctrl(*this, u"IDC_DROP_IBAK", ready && !GetAppSts()->IsInstPlb());
     enable_ctrl(*this, u"IDC_DROP_BAK", ready);
+    enable_ctrl(*this, u"IDC_DROP_OPEN", !GetAppSts()->IsQryMode());
     enable_ctrl(*this, u"IDC_DROP_LOCAL",
                 current_ctx() && current_ctx() != GetCtxMgr()->GetLocalCtx());
 }
