@@ -19,7 +19,7 @@
 #include "server/engine/devices/keypads/keypad_handler.h"
 #include "server/engine/devices/ptz/ptz_control.h"
 #include "server/engine/devices/tills/pos_front.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/recording/engine.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "server/engine/workers/server_workers.h"

@@ -30,7 +30,7 @@
 #include "server/engine/devices/ptz/ptz_control.h"
 #include "server/engine/devices/spot/spot_monitor.h"
 #include "server/engine/devices/tills/pos_front.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/recording/converter.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "server/engine/workers/server_workers.h"

@@ -7,9 +7,9 @@
 
 #include <memory>
 
-#include "server/engine/network/client.h"
 #include "server/engine/network/packet_reader.h"
-#include "server/engine/network/quota.h"
+#include "server/engine/network/peers/client.h"
+#include "server/engine/network/peers/quota.h"
 #include "services/packets/account_bodies.h"
 
 namespace zn {

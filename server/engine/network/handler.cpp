@@ -2,7 +2,7 @@
 
 #include "server/engine/context/context.h"
 #include "server/engine/network/connections.h"
-#include "server/engine/network/passports.h"
+#include "server/engine/network/peers/passports.h"
 #include "server/engine/network/senders.h"
 #include "server/engine/requests/recent_recordings.h"
 #include "server/engine/streams/remote/remote_live.h"

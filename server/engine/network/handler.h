@@ -6,7 +6,7 @@
 #include <string>
 
 #include "server/engine/network/listener.h"
-#include "server/engine/network/quota.h"
+#include "server/engine/network/peers/quota.h"
 
 namespace zn {
 

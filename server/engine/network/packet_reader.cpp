@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "server/engine/network/client.h"
+#include "server/engine/network/peers/client.h"
 
 namespace zn {
 

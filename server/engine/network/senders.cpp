@@ -1,9 +1,9 @@
 #include "server/engine/network/senders.h"
 
 #include "net/sockets/address.h"
-#include "server/engine/network/client.h"
-#include "server/engine/network/client_list.h"
 #include "server/engine/network/connections.h"
+#include "server/engine/network/peers/client.h"
+#include "server/engine/network/peers/client_list.h"
 #include "services/packets/codes.h"
 
 namespace zn {

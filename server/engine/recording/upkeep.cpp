@@ -10,7 +10,7 @@
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "store/recdb/recording/retention.h"
 

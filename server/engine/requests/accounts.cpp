@@ -1,7 +1,7 @@
 // Users and groups. A console fetches a whole file of them, changes it and sends it back.
 #include "config/setup_manager.h"
 #include "server/engine/context/server_accounts.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/requests/handlers.h"
 #include "services/identity/messages.h"
 #include "services/identity/server_info.h"

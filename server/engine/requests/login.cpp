@@ -6,7 +6,7 @@
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/network/handler.h"
-#include "server/engine/network/passports.h"
+#include "server/engine/network/peers/passports.h"
 #include "server/engine/requests/handlers.h"
 #include "services/identity/app_id.h"
 

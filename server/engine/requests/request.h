@@ -2,8 +2,8 @@
 #pragma once
 
 #include "server/engine/context/context.h"
-#include "server/engine/network/access.h"
 #include "server/engine/network/connection.h"
+#include "server/engine/network/peers/access.h"
 
 namespace zn {
 

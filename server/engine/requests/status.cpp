@@ -12,7 +12,7 @@
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/recording_store.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/requests/handlers.h"
 #include "services/system/system_info.h"
 

@@ -9,7 +9,7 @@
 #include "platform/windows/message.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/store/recording_store.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/requests/handlers.h"
 #include "server/engine/streams/recorded_time.h"
 #include "services/identity/messages.h"

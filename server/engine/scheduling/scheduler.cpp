@@ -9,7 +9,7 @@
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/devices/alarms/alarm_control.h"
-#include "server/engine/scheduling/event_actions.h"
+#include "server/engine/scheduling/actions/event_actions.h"
 #include "server/engine/scheduling/scheduler_state.h"
 #include "server/engine/workers/server_workers.h"
 

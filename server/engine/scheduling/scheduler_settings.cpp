@@ -7,7 +7,7 @@
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/devices/alarms/alarm_control.h"
-#include "server/engine/scheduling/event_actions.h"
+#include "server/engine/scheduling/actions/event_actions.h"
 #include "server/engine/scheduling/scheduler_state.h"
 
 namespace zn {

@@ -5,8 +5,8 @@
 #include <mutex>
 
 #include "config/records/devices.h"
-#include "server/engine/scheduling/alarm_outputs.h"
-#include "server/engine/scheduling/beeper.h"
+#include "server/engine/scheduling/actions/alarm_outputs.h"
+#include "server/engine/scheduling/actions/beeper.h"
 #include "server/engine/scheduling/camera_events.h"
 #include "server/engine/scheduling/schedule_slot.h"
 #include "server/engine/scheduling/scheduler.h"

@@ -3,7 +3,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "server/engine/context/server_log.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "services/packets/notification_bodies.h"
 #include "services/packets/packet.h"
 

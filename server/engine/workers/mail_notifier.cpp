@@ -5,7 +5,7 @@
 #include "config/rules.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
-#include "server/engine/scheduling/event_actions.h"
+#include "server/engine/scheduling/actions/event_actions.h"
 #include "services/mail/send_mail.h"
 
 namespace zn {

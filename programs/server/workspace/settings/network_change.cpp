@@ -5,7 +5,7 @@
 #include "server/engine/context/context.h"
 #include "server/engine/context/network_state.h"
 #include "server/engine/context/server_log.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "services/identity/server_info.h"
 #include "services/packets/notification_bodies.h"
 #include "services/system/net_settings.h"

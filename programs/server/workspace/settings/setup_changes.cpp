@@ -10,7 +10,7 @@
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/states/stream_control.h"
 #include "server/engine/context/store/recording_store.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/recording/engine.h"
 
 namespace zn {

@@ -6,7 +6,7 @@
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "store/blockdb/core/space_watch.h"
 

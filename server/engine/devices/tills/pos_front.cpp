@@ -13,7 +13,7 @@
 #include "server/engine/devices/lines/line_reader.h"
 #include "server/engine/devices/tills/till.h"
 #include "server/engine/devices/tills/transaction_store.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/recording/upkeep.h"
 #include "server/engine/scheduling/scheduler.h"
 

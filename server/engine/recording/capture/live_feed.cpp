@@ -9,7 +9,7 @@
 #include "media/core/local/shs_server.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/states/audio_table.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 
 namespace zn {
 

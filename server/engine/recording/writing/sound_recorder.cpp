@@ -4,7 +4,7 @@
 #include "platform/board/board.h"
 #include "server/engine/context/capture/encoders.h"
 #include "server/engine/context/states/camera_states.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/recording/writing/recordings.h"
 #include "store/recdb/frame.h"
 

@@ -6,7 +6,7 @@
 
 #include "server/engine/network/connection.h"
 #include "server/engine/network/handler.h"
-#include "server/engine/network/passports.h"
+#include "server/engine/network/peers/passports.h"
 #include "server/engine/streams/remote/remote_live.h"
 
 namespace zn {

@@ -1,4 +1,4 @@
-#include "server/engine/scheduling/beeper.h"
+#include "server/engine/scheduling/actions/beeper.h"
 
 #include "common/sync/objects.h"
 #include "platform/sound/looping_sound.h"

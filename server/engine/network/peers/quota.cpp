@@ -1,4 +1,4 @@
-#include "server/engine/network/quota.h"
+#include "server/engine/network/peers/quota.h"
 
 namespace zn {
 

@@ -1,4 +1,4 @@
-#include "server/engine/network/client.h"
+#include "server/engine/network/peers/client.h"
 
 #include <errno.h>
 #include <netinet/tcp.h>

@@ -8,7 +8,7 @@
 
 #include "common/ids/guid.h"
 #include "media/core/model/media.h"
-#include "server/engine/network/client.h"
+#include "server/engine/network/peers/client.h"
 
 namespace zn {
 

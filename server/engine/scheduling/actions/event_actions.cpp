@@ -1,12 +1,12 @@
-#include "server/engine/scheduling/event_actions.h"
+#include "server/engine/scheduling/actions/event_actions.h"
 
 #include "config/records/network.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/devices/ptz/ptz_control.h"
-#include "server/engine/network/client_list.h"
 #include "server/engine/network/handler.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "services/packets/device_commands.h"
 

@@ -1,9 +1,9 @@
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 
 #include <algorithm>
 
 #include "server/engine/context/context.h"
-#include "server/engine/network/client.h"
+#include "server/engine/network/peers/client.h"
 #include "server/engine/streams/block.h"
 #include "services/packets/notification_bodies.h"
 

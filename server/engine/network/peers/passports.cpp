@@ -1,11 +1,11 @@
-#include "server/engine/network/passports.h"
+#include "server/engine/network/peers/passports.h"
 
 #include <algorithm>
 
 #include "media/core/remote/sks_server.h"
 #include "server/engine/context/context.h"
-#include "server/engine/network/access.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/access.h"
+#include "server/engine/network/peers/client_list.h"
 
 namespace zn {
 

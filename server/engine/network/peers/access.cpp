@@ -1,4 +1,4 @@
-#include "server/engine/network/access.h"
+#include "server/engine/network/peers/access.h"
 
 #include <algorithm>
 
@@ -6,8 +6,8 @@
 #include "server/engine/context/context.h"
 #include "server/engine/context/server_accounts.h"
 #include "server/engine/context/settings/server_settings.h"
-#include "server/engine/network/client.h"
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client.h"
+#include "server/engine/network/peers/client_list.h"
 #include "services/packets/codes.h"
 
 namespace zn {

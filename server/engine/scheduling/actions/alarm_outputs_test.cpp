@@ -1,4 +1,4 @@
-#include "server/engine/scheduling/alarm_outputs.h"
+#include "server/engine/scheduling/actions/alarm_outputs.h"
 
 #include <gtest/gtest.h>
 

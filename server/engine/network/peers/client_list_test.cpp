@@ -1,9 +1,9 @@
-#include "server/engine/network/client_list.h"
+#include "server/engine/network/peers/client_list.h"
 
 #include <gtest/gtest.h>
 
 #include "net/sockets/socket.h"
-#include "server/engine/network/client.h"
+#include "server/engine/network/peers/client.h"
 #include "services/packets/codes.h"
 
 namespace zn {
