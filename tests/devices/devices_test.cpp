@@ -197,12 +197,8 @@ TEST_F(Devices, TheAlarmBoxRaisesAlarmsAndGetsItsOutputs) {
 
 // A camera's newest file is never overwritten.
 void begin_next_event_file(int camera) {
-    const auto open = std::make_unique<tagZNBOpen>();
-    open->count = 1;
-    open->storages[0] = {u"D:\\ZNB", 1 << 30};
-    open->flags = 259;
-    ZNBEngine* engine = nullptr;
-    ASSERT_EQ(OpenZNB(open.get(), &engine, kStoreKind, 0, 0), kStoreOk);
+    ZNBEngine* const engine = open_database();
+    ASSERT_TRUE(engine);
     {
         TestCamera events(engine, camera, u"_EVENT");
         events.writer->OpenNewFile();

@@ -16,7 +16,6 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-constexpr uint32_t kStoreKind = 2;  // of the program under test
 constexpr int kColourStep = 20, kFirstColour = 98;
 
 uint8_t u_of(int camera) { return kFirstColour + kColourStep * (camera % 4); }
@@ -29,21 +28,6 @@ Bytes plain(SIZE size, uint8_t luma, uint8_t second_plane, uint8_t third_plane) 
     picture.resize(pixels * 5 / 4, second_plane);
     picture.resize(pixels * 3 / 2, third_plane);
     return picture;
-}
-
-ZNBEngine* new_database() {
-    const auto create = std::make_unique<tagZNBCreate>();
-    const auto open = std::make_unique<tagZNBOpen>();
-    create->channels = 32;
-    guid_gen(&create->block.database_id);
-    GetBDBGUID(kStoreKind, create->block.database_id.Data4);
-    create->block.count = open->count = 1;
-    open->storages[0] = create->block.storages[0] = {u"D:\\ZNB", 1 << 30};
-    open->flags = 259;
-    ZNBEngine* engine = nullptr;
-    EXPECT_EQ(CreateZNB(create.get(), kStoreKind), kStoreOk);
-    EXPECT_EQ(OpenZNB(open.get(), &engine, kStoreKind, 0, 0), kStoreOk);
-    return engine;
 }
 
 Bytes tone(int length) {
@@ -66,20 +50,6 @@ void write_sound(ZNBWrite& writer, Encoder& encoder, utime start, int second) {
 }
 
 }  // namespace
-
-utime noon() {
-    static const utime time = [] {
-        utime moment;
-        SYSTEMTIME date;
-        getcurutime(&moment);
-        utime_to_localstm(moment - 2 * kDay, date);
-        date.wHour = 12;
-        date.wMinute = date.wSecond = date.wMilliseconds = 0;
-        localstm_to_utime(date, moment, 1);
-        return moment;
-    }();
-    return time;
-}
 
 int camera_of(COLORREF colour) {
     const int red = colour & 0xFF, green = colour >> 8 & 0xFF, blue = colour >> 16 & 0xFF;

@@ -8,13 +8,12 @@
 #include "common/time/utime.h"
 #include "media/records/formats.h"
 #include "store/recdb/frame.h"
+#include "tests/recorder/earlier_days.h"
 #include "tests/recorder/real_recorder.h"
 
 namespace zntest {
 
 using namespace zn;
-
-utime noon();  // two days ago
 
 // The camera of a colour on the screen; -1 when it is none's.
 int camera_of(COLORREF colour);

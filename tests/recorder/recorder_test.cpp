@@ -10,6 +10,7 @@
 #include "config/records/schedules.h"
 #include "config/records/system.h"
 #include "store/blockdb/catalogue/schema_file.h"
+#include "tests/recorder/earlier_days.h"
 #include "tests/recorder/playback.h"
 #include "tests/recorder/real_recorder.h"
 
@@ -21,12 +22,6 @@ using testing::ContainsRegex;
 using testing::Each;
 using testing::Field;
 using testing::HasSubstr;
-
-utime now() {
-    utime time = 0;
-    getcurutime(&time);
-    return time;
-}
 
 // What is recorded is measured in seconds, so they must pass.
 void let_pass(utime ms) { usleep(ms * 1000); }

@@ -16,31 +16,9 @@ using namespace zn;
 
 namespace {
 
-utime noon_before(int days) {
-    SYSTEMTIME date;
-    utime_to_localstm(now() - days * kDay, date);
-    date.wHour = 12;
-    date.wMinute = date.wSecond = date.wMilliseconds = 0;
-    utime time = 0;
-    localstm_to_utime(date, time, 1);
-    return time;
-}
-
 // A new database on D:, for as long as it is written.
 class Recording {
  public:
-    Recording() {
-        const auto create = std::make_unique<tagZNBCreate>();
-        const auto open = std::make_unique<tagZNBOpen>();
-        create->channels = 32;
-        guid_gen(&create->block.database_id);
-        GetBDBGUID(kStoreKind, create->block.database_id.Data4);
-        create->block.count = open->count = 1;
-        open->storages[0] = create->block.storages[0] = {u"D:\\ZNB", 1 << 30};
-        open->flags = 259;
-        EXPECT_EQ(CreateZNB(create.get(), kStoreKind), kStoreOk);
-        EXPECT_EQ(OpenZNB(open.get(), &engine_, kStoreKind, 0, 0), kStoreOk);
-    }
     ~Recording() { CloseZNB(engine_); }
 
     void Run(uint32_t camera, utime from, int pictures, bool sound = false, utime tick = kTick,
@@ -68,7 +46,7 @@ class Recording {
     }
 
  private:
-    ZNBEngine* engine_ = nullptr;
+    ZNBEngine* const engine_ = new_database();
 };
 
 }  // namespace
@@ -93,17 +71,6 @@ void change_user(Peer& console, const std::u16string& name,
     const std::unique_ptr<uint8_t[]> owned(image);
     EXPECT_EQ(console.Ask(352, Bytes().u32(6).u32(length).u32(0).add(image, length)).result, 0u);
     console.Ask(101);
-}
-
-utime now() {
-    utime time;
-    getcurutime(&time);
-    return time;
-}
-
-utime noon() {
-    static const utime time = noon_before(2);
-    return time;
 }
 
 utime earlier() {

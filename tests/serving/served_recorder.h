@@ -5,6 +5,7 @@
 
 #include "common/accounts/account.h"
 #include "common/time/utime.h"
+#include "tests/recorder/earlier_days.h"
 #include "tests/recorder/real_recorder.h"
 #include "tests/serving/peer.h"
 
@@ -12,7 +13,6 @@ namespace zntest {
 
 using zn::utime;
 
-constexpr uint32_t kStoreKind = 2;  // of the program under test
 inline const std::u16string kPassword = u"let me in";
 inline const std::u16string kOwner = u"owner";  // has every right
 
@@ -23,7 +23,6 @@ inline const std::u16string kOwner = u"owner";  // has every right
 constexpr int kFront = 3, kBack = 5;
 constexpr uint64_t kFrontBit = 1 << kFront, kBackBit = 1 << kBack, kEveryCamera = 0xFFFF;
 constexpr utime kTick = 100;
-utime noon();     // two days ago
 utime earlier();  // noon five days ago
 Bytes picture_of(int camera, utime time, size_t length = 100);
 
@@ -71,7 +70,6 @@ uint32_t save_record(Peer& console, const Record& record) {
 void change_user(Peer& console, const std::u16string& name,
                  const std::function<void(zn::ZNUSER&)>& edit);
 
-utime now();
 // The body of a media query or start.
 Bytes range(uint64_t cameras, utime from = 0, utime to = 0, bool forward = true);
 

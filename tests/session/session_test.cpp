@@ -14,6 +14,7 @@
 #include "services/identity/messages.h"
 #include "services/packets/notification_bodies.h"
 #include "services/runtime/codec_loading.h"
+#include "tests/recorder/earlier_days.h"
 #include "tests/session/logged_in.h"
 
 namespace zntest {
@@ -22,12 +23,6 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr uint64_t kEveryCamera = ~uint64_t{0};
-
-utime now() {
-    utime time;
-    getcurutime(&time);
-    return time;
-}
 
 // Both ends mean the same bytes, and none is left over.
 template <class Body>
