@@ -3,6 +3,7 @@
 #include "app/panels/ptz/ptz_panel.h"
 #include "media/core/model/md_proc.h"
 #include "programs/watch/frame/frame.h"
+#include "services/packets/keypad_ptz.h"
 
 namespace zn {
 namespace {
@@ -18,26 +19,6 @@ constexpr Keypad::Key kKeys[] = {
     {kKeySetup, kCmdSetup},
     {kKeyBackupConsole, kCmdBackupConsole},
 };
-
-struct Move {
-    uint8_t address, unused;
-    uint16_t directions;
-    int32_t pan_speed, tilt_speed;
-};
-constexpr struct {
-    uint16_t bit;
-    PtzCommand command;
-    int32_t Move::*speed;
-} kDirections[] = {{kTowardsLeft, kPtzLeft, &Move::pan_speed},
-                   {kTowardsRight, kPtzRight, &Move::pan_speed},
-                   {kTowardsTop, kPtzUp, &Move::tilt_speed},
-                   {kTowardsBottom, kPtzDown, &Move::tilt_speed}};
-constexpr int32_t kSlowest = 1, kFastest = 10;
-
-// In the order of their keys.
-constexpr PtzCommand kLensCommands[] = {kPtzIrisOpen, kPtzIrisClose, kPtzZoomIn,
-                                        kPtzZoomOut,  kPtzFocusIn,   kPtzFocusOut};
-constexpr uint32_t kLensStepMs = 100;
 
 struct Numbered {
     uint8_t address, unused[3];
@@ -88,22 +69,12 @@ void WatchKeypad::other_key(const PKB_KPD_CMD_ASK& key) {
 
     if (code == kKeyMove) {
         panel->StopTour();
-        move(key);
-    } else if (code >= kKeyIrisOpen && code <= kKeyFocusOut) {
+        steer(data_of<KeypadMove>(key), send);
+    } else if (is_lens_key(code)) {
         panel->StopTour();
         move_lens(code);
     } else {
         use_number(*panel, key);
-    }
-}
-
-void WatchKeypad::move(const PKB_KPD_CMD_ASK& key) {
-    const auto wish = data_of<Move>(key);
-    if (!wish.directions) send(kPtzStop);
-    for (const auto& direction : kDirections) {
-        if (!(wish.directions & direction.bit)) continue;
-        send(kPtzSpeed, std::clamp(wish.*direction.speed, kSlowest, kFastest));
-        send(direction.command);
     }
 }
 
@@ -113,7 +84,7 @@ void WatchKeypad::move_lens(uint32_t key) {
     const bool only_stops = zooms && key == lens_key_;
     stop_lens();
     if (only_stops) return;
-    send(kLensCommands[key - kKeyIrisOpen]);
+    send(lens_command(key));
     lens_key_ = key;
     if (!zooms) frame_.StartTimer(kTimerLens, kLensStepMs);
 }

@@ -22,7 +22,6 @@ class WatchKeypad : public Keypad {
     void choose_camera(int camera) override;
     void other_key(const PKB_KPD_CMD_ASK& key) override;
 
-    void move(const PKB_KPD_CMD_ASK& key);
     void move_lens(uint32_t key);
     void use_number(PtzPanel& panel, const PKB_KPD_CMD_ASK& key);
 

@@ -7,25 +7,11 @@
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/devices/spot/spot_monitor.h"
 #include "server/engine/devices/spot/spot_outputs.h"
-#include "services/packets/device_commands.h"
+#include "services/packets/keypad_ptz.h"
 
 namespace zn {
 
 namespace {
-
-constexpr struct {
-    uint8_t bit;
-    int command;
-    int speed;  // which of the two
-} kDirections[] = {{kTowardsLeft, kPtzLeft, 0},
-                   {kTowardsRight, kPtzRight, 0},
-                   {kTowardsTop, kPtzUp, 1},
-                   {kTowardsBottom, kPtzDown, 1}};
-
-// In the order of their keys.
-constexpr int kLensCommands[] = {kPtzIrisOpen, kPtzIrisClose, kPtzZoomIn,
-                                 kPtzZoomOut,  kPtzFocusIn,   kPtzFocusOut};
-constexpr int kLensRuns = 100;
 
 // Those that go to the camera as they are, with their value.
 constexpr std::pair<uint32_t, int> kPassedOn[] = {{kKeyPreset, kPtzGoToPreset},
@@ -56,14 +42,8 @@ void walk_tour(const std::vector<TourStep>& steps, bool back_too, Worker& thread
 
 }  // namespace
 
-struct SpotPtz::Body {
-    uint8_t address, unused;
-    uint16_t directions;
-    int32_t values[2];
-};
-
 int SpotPtz::ExecExtSpotPtz(uint32_t command, std::span<const uint8_t> bytes) {
-    Body body{};
+    KeypadMove body{};  // the other keys have their number where this has its first speed
     std::ranges::copy(bytes.first(std::min(bytes.size(), sizeof body)),
                       reinterpret_cast<uint8_t*>(&body));
     const int camera = monitor_.GetExtSpotSelCam();
@@ -72,26 +52,17 @@ int SpotPtz::ExecExtSpotPtz(uint32_t command, std::span<const uint8_t> bytes) {
     if (bytes.empty() || !line.bPTZUsed || line.nPTZAddress != body.address) return 0;
 
     if (command >= kKeyMove && command <= kKeyLastMove) {
-        Move(camera, body);
-    } else if (command >= kKeyIrisOpen && command <= kKeyFocusOut) {
-        send_(kLensCommands[command - kKeyIrisOpen], camera, 0);
-        thr_sleep_ms(kLensRuns);
+        steer(body, [&](PtzCommand step, int value) { send_(step, camera, value); });
+    } else if (is_lens_key(command)) {
+        send_(lens_command(command), camera, 0);
+        thr_sleep_ms(kLensStepMs);
         send_(kPtzStop, camera, 0);
     } else if (command >= kKeyPreset && command <= kKeySpot2) {
-        RunOther(command, camera, body.values[0]);
+        RunOther(command, camera, body.pan_speed);
     } else {
         return 0;
     }
     return 1;
-}
-
-void SpotPtz::Move(int camera, const Body& body) {
-    if (body.directions == 0) send_(kPtzStop, camera, 0);
-    for (const auto& [bit, command, speed] : kDirections) {
-        if (!(body.directions & bit)) continue;
-        send_(kPtzSpeed, camera, std::clamp(body.values[speed], 1, 10));
-        send_(command, camera, 0);
-    }
 }
 
 void SpotPtz::RunOther(uint32_t command, int camera, int value) {

@@ -32,8 +32,6 @@ class SpotPtz {
     int ExecExtSpotPtz(uint32_t command, std::span<const uint8_t> body);
 
  private:
-    struct Body;
-    void Move(int camera, const Body& body);
     void RunOther(uint32_t command, int camera, int value);
     void RunTour(int camera, int number);
 

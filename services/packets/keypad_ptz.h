@@ -1,0 +1,48 @@
+// What the PTZ keys of a keypad mean, for the watch console and for the recorder's spot monitor.
+#pragma once
+
+#include <algorithm>
+
+#include "services/packets/device_commands.h"
+
+namespace zn {
+
+// The data of kKeyMove.
+struct KeypadMove {
+    uint8_t address, unused;
+    uint16_t directions;
+    int32_t pan_speed, tilt_speed;
+};
+static_assert(sizeof(KeypadMove) == 12);
+
+// Calls send(command, value) for each command that the camera is to get.
+template <class Send>
+void steer(const KeypadMove& move, Send send) {
+    constexpr int32_t kSlowest = 1, kFastest = 10;
+    const struct {
+        uint16_t bit;
+        PtzCommand command;
+        int32_t speed;
+    } directions[] = {{kTowardsLeft, kPtzLeft, move.pan_speed},
+                      {kTowardsRight, kPtzRight, move.pan_speed},
+                      {kTowardsTop, kPtzUp, move.tilt_speed},
+                      {kTowardsBottom, kPtzDown, move.tilt_speed}};
+    if (!move.directions) send(kPtzStop, 0);
+    for (const auto& [bit, command, speed] : directions) {
+        if (!(move.directions & bit)) continue;
+        send(kPtzSpeed, std::clamp(speed, kSlowest, kFastest));
+        send(command, 0);
+    }
+}
+
+constexpr bool is_lens_key(uint32_t key) { return key >= kKeyIrisOpen && key <= kKeyFocusOut; }
+
+constexpr PtzCommand lens_command(uint32_t lens_key) {
+    constexpr PtzCommand kByKey[] = {kPtzIrisOpen, kPtzIrisClose, kPtzZoomIn,
+                                     kPtzZoomOut,  kPtzFocusIn,   kPtzFocusOut};
+    return kByKey[lens_key - kKeyIrisOpen];
+}
+
+constexpr uint32_t kLensStepMs = 100;  // so long the lens runs for a key that makes a step
+
+}  // namespace zn
