@@ -7,14 +7,10 @@
 namespace zn {
 
 LocalExtract::LocalExtract(DvrSvrCtx& ctx, shstype kind, const std::atomic<bool>& stop)
-    : ctx_(ctx), backup_(kind == kShsBackup), stop_(stop), outlet_(ctx, kind, stop), heads_(ctx) {}
+    : ctx_(ctx), backup_(kind == kShsBackup), outlet_(ctx, kind, stop), heads_(ctx) {}
 
 void LocalExtract::Run() {
-    while (!stop_) {
-        const shsreq request = outlet_.TakeRequest();
-        Serve(request);
-        if (!SendNext() && request == kReqNone) outlet_.Wait();
-    }
+    outlet_.Run([this](shsreq request) { Serve(request); }, [this] { return SendNext(); });
 }
 
 void LocalExtract::Serve(shsreq request) {

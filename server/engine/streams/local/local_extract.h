@@ -26,7 +26,6 @@ class LocalExtract {
 
     DvrSvrCtx& ctx_;
     const bool backup_;
-    const std::atomic<bool>& stop_;
     SharedOutlet outlet_;
     Playheads heads_;
 

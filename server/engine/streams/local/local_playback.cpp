@@ -9,14 +9,10 @@
 namespace zn {
 
 LocalPlayback::LocalPlayback(DvrSvrCtx& ctx, const std::atomic<bool>& stop)
-    : ctx_(ctx), stop_(stop), outlet_(ctx, kShsQuery, stop), heads_(ctx) {}
+    : ctx_(ctx), outlet_(ctx, kShsQuery, stop), heads_(ctx) {}
 
 void LocalPlayback::Run() {
-    while (!stop_) {
-        const shsreq request = outlet_.TakeRequest();
-        Serve(request);
-        if (!SendNext() && request == kReqNone) outlet_.Wait();
-    }
+    outlet_.Run([this](shsreq request) { Serve(request); }, [this] { return SendNext(); });
 }
 
 void LocalPlayback::Serve(shsreq request) {

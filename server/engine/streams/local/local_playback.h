@@ -33,7 +33,6 @@ class LocalPlayback {
     bool SendMarker(uint32_t started);
 
     DvrSvrCtx& ctx_;
-    const std::atomic<bool>& stop_;
     SharedOutlet outlet_;
     Playheads heads_;
 

@@ -53,6 +53,15 @@ SharedOutlet::SharedOutlet(DvrSvrCtx& ctx, shstype kind, const std::atomic<bool>
       cameras_(cameras_of((uint64_t{1} << ctx.GetCamCount()) - 1)),
       stop_(stop) {}
 
+void SharedOutlet::Run(const std::function<void(shsreq)>& serve,
+                       const std::function<bool()>& send_next) {
+    while (!stop_) {
+        const shsreq request = TakeRequest();
+        serve(request);
+        if (!send_next() && request == kReqNone) Wait();
+    }
+}
+
 void SharedOutlet::Wait() {
     Announce();
     server_.WaitForConsole(kind_, kWaitMs);

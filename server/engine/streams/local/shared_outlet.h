@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 
 #include "media/core/local/shs_server.h"
 #include "server/engine/streams/stills.h"
@@ -13,10 +14,10 @@ class SharedOutlet {
  public:
     SharedOutlet(DvrSvrCtx& ctx, shstype kind, const std::atomic<bool>& stop);
 
-    // Until a console asks for something or gives a buffer back, or a short while is over.
-    void Wait();
+    // Until the stop flag is set: hands each request to `serve`, and calls `send_next` in between.
+    // It sleeps while there is no request and that answers false.
+    void Run(const std::function<void(shsreq)>& serve, const std::function<bool()>& send_next);
 
-    shsreq TakeRequest();
     uint32_t started() const;
     void SetStarted(uint32_t cameras);
     uint32_t heard() const;  // cameras whose sound is wanted
@@ -39,6 +40,9 @@ class SharedOutlet {
  private:
     struct Operations;
 
+    // Until a console asks for something or gives a buffer back, or a short while is over.
+    void Wait();
+    shsreq TakeRequest();
     bool IsEmpty(int camera);
     bool Announce();
     template <class Condition>
