@@ -6,6 +6,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "app/panels/timeline/evt_panel.h"
 #include "app/panels/timeline/time_panel.h"
+#include "common/diagnostics/debug_output.h"
 #include "config/records/cameras.h"
 #include "config/records/system.h"
 #include "config/setup_manager.h"
@@ -100,7 +101,7 @@ void take_port(const AppCtx& context, uint32_t port) {
     const ipkey before = context.GetKey();
     if (!GetCtxMgr()->SetCtxPort(before, port)) return;
     GetBmk()->SetPort(before, port);
-    GetBmk()->SaveToFile(kBookmarkFile);
+    if (!GetBmk()->SaveToFile(kBookmarkFile)) ZnTrace(u"%s cannot be written.\n", kBookmarkFile);
 }
 
 void take(PlbFrame&, AppCtx& context, const PKB_PORT_CHANGE_ASK& change) {

@@ -89,7 +89,7 @@ void Player::halt() {
     stop_sound();
     if (process_->IsStart()) StopMedia(process_, kEveryCamera);
     if (!process_->WaitStopped(kHaltLimitMs))
-        ZnTrace(u"Playback has not stopped within %d ms.", kHaltLimitMs);
+        ZnTrace(u"Playback has not stopped within %d ms.\n", kHaltLimitMs);
     begin_round();
     if (TmlnPanel* const cursor = GetTmlnPanel()) cursor->StopNtfUpdate();
 }
