@@ -4,15 +4,11 @@
 #include <cstring>
 
 #include "common/ciphers/shared_keys.h"
+#include "common/text/copy_text.h"
 #include "common/time/utime.h"
 
 namespace zn {
 namespace {
-
-template <size_t N>
-void set_text(char16_t (&field)[N], std::u16string_view text) {
-    field[text.copy(field, N - 1)] = 0;
-}
 
 std::unique_ptr<ZNUSER> default_user(std::u16string_view name, const Bitmask256& rights) {
     auto user = std::make_unique<ZNUSER>();
@@ -20,7 +16,7 @@ std::unique_ptr<ZNUSER> default_user(std::u16string_view name, const Bitmask256&
     user->enabled = 1;
     user->built_in = 1;
     user->rights = rights;
-    set_text(user->name, name);
+    put_text(user->name, name);
     std::fill(std::begin(user->hours), std::end(user->hours), 1);
     return user;
 }
@@ -155,7 +151,7 @@ int Group::MakeDefaultGroup() {
         group->built_in = row.built_in;
         group->rights = rights;
         group->order = static_cast<int32_t>(groups.size());
-        set_text(group->name, row.name);
+        put_text(group->name, row.name);
         groups.push_back(std::move(group));
     }
     return add_defaults(std::move(groups));

@@ -9,6 +9,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "common/log/log_text.h"
+#include "common/text/copy_text.h"
 #include "common/time/utime.h"
 #include "platform/files/names.h"
 
@@ -81,12 +82,6 @@ std::unique_ptr<char16_t[]> read_file(const std::u16string& path, View& text) {
     auto units = std::make_unique_for_overwrite<char16_t[]>(size / 2 + 1);
     text = View(units.get(), file.Read(units.get(), size) / 2);
     return text.starts_with(kByteOrder) ? std::move(units) : nullptr;
-}
-
-char16_t* new_copy(const std::u16string& text) {
-    auto* copy = new char16_t[text.size() + 1];
-    copy[text.copy(copy, text.size())] = 0;
-    return copy;
 }
 
 tagLogItem item_of(const LogRecord& record) {

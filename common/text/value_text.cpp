@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <limits>
+#include "common/text/copy_text.h"
 
 namespace zn {
 namespace {
@@ -138,12 +139,6 @@ COLORREF read_color(Tokens& tokens, COLORREF otherwise) {
     color += tokens.done() ? otherwise & 0x00FF00 : whole<uint32_t>(tokens.next()) << 8;
     color += tokens.done() ? otherwise & 0xFF0000 : whole<uint32_t>(tokens.next()) << 16;
     return color;
-}
-
-char16_t* new_copy(View text) {
-    auto* copy = new char16_t[text.size() + 1];
-    copy[text.copy(copy, text.size())] = 0;
-    return copy;
 }
 
 }  // namespace

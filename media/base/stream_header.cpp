@@ -1,6 +1,7 @@
 #include "media/base/stream_header.h"
 
 #include <cstring>
+#include "media/records/frame_kinds.h"
 
 namespace zn {
 namespace {
@@ -56,10 +57,11 @@ void SetVidStrmHdr(STREAMHDR* header, const ZNGUID& codec, uint16_t resolution,
 void SetVidStrmHdr(STREAMHDR* header, const ZNGUID& codec, VIDDATFMT format,
                    uint8_t stored_frame_kind, strmst state, strmdir direction, utime time,
                    int32_t capacity, int32_t data_length, int32_t features_length) {
-    const int16_t frame_kind = stored_frame_kind == 2   ? 1
-                               : stored_frame_kind == 4 ? 2
-                               : stored_frame_kind == 8 ? 3
-                                                        : 0;
+    constexpr uint8_t kStoredKey = 2, kStoredDependent = 4, kStoredBetween = 8;
+    const int16_t frame_kind = stored_frame_kind == kStoredKey         ? kStrmKeyFrame
+                               : stored_frame_kind == kStoredDependent ? kStrmDependentFrame
+                               : stored_frame_kind == kStoredBetween   ? kStrmBetweenFrame
+                                                                       : kStrmNoKind;
     SetVidStrmHdr(header, codec, format.resolution, format.pixel_format, frame_kind, state,
                   direction, time, capacity, data_length, features_length);
 }

@@ -10,6 +10,7 @@
 #include <string>
 #include <thread>
 
+#include "common/text/copy_text.h"
 #include "net/ddns/program.h"
 #include "net/sockets/address.h"
 #include "platform/text/utf.h"
@@ -37,11 +38,6 @@ struct UpdatePacket {
 static_assert(sizeof(UpdatePacket) == 112);
 
 int64_t now_seconds() { return time(nullptr); }
-
-template <size_t N>
-void put_text(char16_t (&field)[N], std::u16string_view text) {
-    field[text.copy(field, N - 1)] = 0;
-}
 
 template <size_t N>
 std::u16string_view text_of(const char16_t (&field)[N]) {

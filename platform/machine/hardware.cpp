@@ -8,29 +8,26 @@
 #include <fstream>
 
 #include "platform/files/entries.h"
+#include "platform/text/trim.h"
 
 namespace platform {
 namespace {
 
-std::string trimmed(const std::string& text) {
-    constexpr char kAround[] = " \t\"";
-    const size_t first = text.find_first_not_of(kAround);
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(kAround) + 1 - first);
-}
+std::string bare(const std::string& text) { return std::string(trimmed(text, " \t\"")); }
 
 std::string first_line(const std::string& path) {
     std::ifstream file(path);
     std::string line;
     std::getline(file, line);
-    return trimmed(line);
+    return bare(line);
 }
 
 std::string value_in(const char* path, const char* key, char separator) {
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);) {
         const size_t place = line.find(separator);
-        if (place != line.npos && trimmed(line.substr(0, place)) == key) {
-            return trimmed(line.substr(place + 1));
+        if (place != line.npos && bare(line.substr(0, place)) == key) {
+            return bare(line.substr(place + 1));
         }
     }
     return "";
@@ -43,10 +40,10 @@ std::string pci_name(const std::string& vendor, const std::string& device) {
     while (std::getline(list, line) && !line.starts_with(vendor + "  ")) {
     }
     if (!list) return "";
-    const std::string maker = trimmed(line.substr(vendor.size()));
+    const std::string maker = bare(line.substr(vendor.size()));
     while (std::getline(list, line) && (line.starts_with('\t') || line.starts_with('#'))) {
         if (line.starts_with('\t' + device + "  ")) {
-            return maker + ' ' + trimmed(line.substr(1 + device.size()));
+            return maker + ' ' + bare(line.substr(1 + device.size()));
         }
     }
     return maker;

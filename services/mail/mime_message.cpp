@@ -2,17 +2,13 @@
 
 #include "common/files/file_io.h"
 #include "platform/text/format.h"
+#include "platform/text/trim.h"
 #include "services/mail/mail_text.h"
 
 namespace zn {
 namespace {
 
 constexpr char kBoundary[] = "XR_MAIL_PaRt_BoUnDaRy_05151998";
-
-std::u16string_view trimmed(std::u16string_view text) {
-    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    return text.substr(0, text.find_last_not_of(' ') + 1);
-}
 
 // Whether the text arrives as it is, and cannot be taken for the start of another part.
 bool can_go_plain(const std::string& lines) {
@@ -64,7 +60,7 @@ std::string file_part(const std::u16string& path) {
 
 int MIMEMessage::AddMIMEPart(std::u16string_view content, PartType type) {
     parts_.insert(type == kText ? parts_.begin() : parts_.end(),
-                  {type, std::u16string(trimmed(content))});
+                  {type, std::u16string(platform::trimmed(content, u" "))});
     return 1;
 }
 
@@ -85,7 +81,7 @@ std::string MIMEMessage::prepare_body() const {
         text += platform::format("--%s\r\n", kBoundary) + part;
         end_line(text);
     };
-    if (!body.empty()) append(text_part(trimmed(body), GetCharsPerLine()));
+    if (!body.empty()) append(text_part(platform::trimmed(body, u" "), GetCharsPerLine()));
     for (const auto& [type, content] : parts_) {
         append(type == kText ? text_part(content, GetCharsPerLine()) : file_part(content));
     }

@@ -8,6 +8,7 @@
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "media/base/video_formats.h"
+#include "media/records/frame_kinds.h"
 #include "platform/windows/message.h"
 #include "services/identity/messages.h"
 
@@ -17,7 +18,6 @@ namespace {
 // A recorder that hangs, or whose cable is cut, says nothing of it.
 constexpr int64_t kLongestSilenceMs = 2 * kMinute;
 constexpr int64_t kBetweenLooksMs = 50;
-constexpr int16_t kKeyFrame = 1;
 
 // Posted: the console's thread may be waiting for the one that tells.
 void tell_windows(BakResult result) {
@@ -69,7 +69,7 @@ bool MdProcBak::Job::InsertBakup(const BorrowedBlock& block) {
     if (item_.type > kBakJpeg || block.camera() >= FrameBuf::kCameras) return false;
     if (header.kind == kStrmVideo) {
         // The oldest recordings may have lost their key frame to the keep period.
-        decodable_ |= uint64_t{header.frame_kind == kKeyFrame} << block.camera();
+        decodable_ |= uint64_t{header.frame_kind == kStrmKeyFrame} << block.camera();
         undecoded_ += due && decodable_ >> block.camera() & 1;
         frames_.AddFrameBuffering(block.camera(), &header);
     }

@@ -7,11 +7,10 @@
 #include "client/media/decoding/decoder_loading.h"
 #include "media/base/video_formats.h"
 #include "media/image/watermark.h"
+#include "media/records/frame_kinds.h"
 
 namespace zn {
 namespace {
-
-constexpr int16_t kKeyFrame = 1;
 
 // Recordings of stand-alone recorders, which play backwards from key frame to key frame.
 constexpr ZNGUID kKeyFramesOnlyBackward{
@@ -31,7 +30,7 @@ CamDecoder::CamDecoder() = default;
 CamDecoder::~CamDecoder() = default;
 
 bool CamDecoder::add(int32_t camera, const STREAMHDR& header, bool forward) {
-    const bool key = header.frame_kind == kKeyFrame;
+    const bool key = header.frame_kind == kStrmKeyFrame;
     const bool decodable = forward ? key_seen_ || (!frames_.empty() && frames_.front().key)
                                    : ZNGUID(header.codec) != kKeyFramesOnlyBackward;
     const bool watermarked = header.watermark == 1;

@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "client/media/display/display_impl.h"
+#include "common/text/copy_text.h"
 
 namespace zn {
 namespace {

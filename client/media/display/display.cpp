@@ -10,12 +10,6 @@ constexpr int32_t kErrorNoVideoPort = -1;
 
 }  // namespace
 
-int copy_text(std::u16string_view text, char16_t* buffer, int size) {
-    if (!buffer || static_cast<int>(text.size()) >= size) return 0;
-    buffer[text.copy(buffer, text.size())] = 0;
-    return 1;
-}
-
 bool MdDispImpl::send(MdDisp::EvtType kind, Param first, Param second) {
     const auto message = messages.find(kind);
     if (message == messages.end()) return false;

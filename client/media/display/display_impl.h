@@ -97,7 +97,4 @@ class MdDispImpl {
     PictureScaler scaler_;
 };
 
-// 0 when it does not fit.
-int copy_text(std::u16string_view text, char16_t* buffer, int size);
-
 }  // namespace zn

@@ -3,6 +3,7 @@
 
 #include "client/media/display/display_impl.h"
 #include "client/media/display/model/cells.h"
+#include "common/text/copy_text.h"
 
 namespace zn {
 namespace {

@@ -184,10 +184,10 @@ bool BackupPlayer::must_tell_loss() {
 void BackupPlayer::send_end(int camera) {
     if (camera == kNoCamera && request_.cameras) camera = std::countr_zero(request_.cameras);
     constexpr int32_t kLost = 1;
+    constexpr size_t kFeatureRoom = sizeof(STREAMFTR) + sizeof(STREAMFTRITEM) + sizeof kLost;
     struct {
         STREAMHDR header;
-        uint8_t
-            data[sizeof kEndMarkerData + sizeof(STREAMFTR) + sizeof(STREAMFTRITEM) + sizeof kLost];
+        uint8_t data[sizeof kEndMarkerData + kFeatureRoom];
     } marker{end_marker(request_.direction), {}};
     std::ranges::copy(kEndMarkerData, marker.data);
     if (must_tell_loss()) AddStrmFtr(&marker.header, kFtrVideoLoss, &kLost, sizeof kLost);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "gui/controls/shared/copy_text.h"
+#include "common/text/copy_text.h"
 #include "gui/engine/popups/tool_tip_ctrl.h"
 #include "gui/res/vocabulary.h"
 #include "platform/text/format.h"

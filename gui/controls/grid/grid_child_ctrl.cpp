@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "gui/controls/shared/copy_text.h"
+#include "common/text/copy_text.h"
 #include "gui/controls/shared/painting.h"
 
 namespace zn {

@@ -1,6 +1,6 @@
 #include "gui/controls/lists/item_ctrl.h"
 
-#include "gui/controls/shared/copy_text.h"
+#include "common/text/copy_text.h"
 
 namespace zn {
 namespace {

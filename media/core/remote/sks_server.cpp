@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <new>
 #include <utility>
+#include "media/records/frame_kinds.h"
 
 namespace zn {
 
@@ -27,10 +28,11 @@ void SkStream::Destroy() {
 }
 
 void SkStream::publish(int16_t frame_kind) {
-    if (!free_buffer() || (frame_kind != 1 && frame_kind != 2)) return;
+    if (!free_buffer() || (frame_kind != kStrmKeyFrame && frame_kind != kStrmDependentFrame))
+        return;
     header(follow_)->time = 0;
-    if (frame_kind == 1) header(key_)->time = 0;
-    std::swap(frame_kind == 1 ? key_ : follow_, free_);
+    if (frame_kind == kStrmKeyFrame) header(key_)->time = 0;
+    std::swap(frame_kind == kStrmKeyFrame ? key_ : follow_, free_);
 }
 
 STREAMHDR* SkStream::newer(int64_t time) {

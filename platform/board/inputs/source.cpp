@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "platform/files/root.h"
+#include "platform/text/trim.h"
 
 namespace platform::board {
 
@@ -28,11 +29,7 @@ const char kNewCameraTable[] =
 
 namespace {
 
-std::string_view trimmed(std::string_view text) {
-    const size_t start = text.find_first_not_of(" \t\r");
-    if (start == text.npos) return {};
-    return text.substr(start, text.find_last_not_of(" \t\r") - start + 1);
-}
+constexpr char kBlanks[] = " \t\r";
 
 std::optional<Source> parse_source(std::string_view text) {
     if (text == "drawn") return Source{};
@@ -68,7 +65,7 @@ Sources parse_cameras(const std::string& text, const Notice& notice) {
     std::istringstream lines(text);
     std::string whole;
     for (int number = 1; std::getline(lines, whole); ++number) {
-        const std::string_view line = trimmed(whole);
+        const std::string_view line = trimmed(whole, kBlanks);
         if (line.empty() || line[0] == '#') continue;
         const auto tell = [&](const std::string& what) {
             notice("line " + std::to_string(number) + " of the file \"cameras\" " + what);
@@ -84,9 +81,9 @@ Sources parse_cameras(const std::string& text, const Notice& notice) {
             continue;
         }
         named[input - 1] = true;
-        const std::string_view rest = trimmed({behind, line.end()});
-        const auto source =
-            rest.starts_with(':') ? parse_source(trimmed(rest.substr(1))) : std::optional<Source>();
+        const std::string_view rest = trimmed({behind, line.end()}, kBlanks);
+        const auto source = rest.starts_with(':') ? parse_source(trimmed(rest.substr(1), kBlanks))
+                                                  : std::optional<Source>();
         if (!source) tell("is not understood: camera " + std::to_string(input) + " has no signal");
         sources[input - 1] = source.value_or(Source{Source::Kind::kOff, ""});
     }

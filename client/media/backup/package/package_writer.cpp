@@ -8,13 +8,13 @@
 #include "client/media/backup/package/package_head.h"
 #include "common/files/fs.h"
 #include "media/image/watermark.h"
+#include "media/records/frame_kinds.h"
 #include "platform/files/paths.h"
 
 namespace zn {
 namespace {
 
 constexpr uint64_t kLeastFreeSpace = 10 << 20;  // for the index
-constexpr int16_t kKeyFrame = 1;
 
 }  // namespace
 
@@ -43,7 +43,7 @@ int MdBakSfx::InsertBakup(int32_t, const STREAMHDR& block) {
                      .previous_length = last_length_,
                      .format = std::bit_cast<uint32_t>(VIDDATFMT{block.video})};
     if (picture) {
-        const bool key = block.frame_kind == kKeyFrame || index_.empty();
+        const bool key = block.frame_kind == kStrmKeyFrame || index_.empty();
         header.key_number = key ? header.number : index_.back().number;
         header.frame_kind = block.frame_kind;
         header.watermark = block.watermark && block.data_length > 0;

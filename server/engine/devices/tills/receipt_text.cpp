@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "config/records/devices.h"
+#include "platform/text/trim.h"
 #include "platform/text/utf.h"
 
 namespace zn {
@@ -24,10 +25,7 @@ bool run_together(char16_t a, char16_t b) {
     return (is_letter(a) && is_letter(b)) || (is_digit(a) && is_digit(b));
 }
 
-Text trimmed(View text, View what = u" ") {
-    text.remove_prefix(std::min(text.find_first_not_of(what), text.size()));
-    return Text(text.substr(0, text.find_last_not_of(what) + 1));
-}
+Text trimmed(View text, const char16_t* what = u" ") { return Text(platform::trimmed(text, what)); }
 
 // The first place at which `word` stands by itself, with `same` comparing its characters.
 template <class Same>
