@@ -31,13 +31,19 @@ struct Wire : PacketBytes {
 struct Sample {
     const char* name;
     PacketBytes written, expected;
-    size_t least;  // the shortest beginning of it that is a body too
+    size_t least;          // the shortest beginning of it that is a body too
+    bool fails_by_length;  // four bytes more tell that a search has failed
     std::function<std::optional<PacketBytes>(PacketView)> read_and_write;
 };
 
 template <class Body>
 Sample sample(const char* name, const Body& body, const PacketBytes& expected, size_t least = 0) {
-    return {name, write_body(body), expected, least ? least : expected.size(),
+    constexpr bool kFailsByLength = requires { body.search_failed; };
+    return {name,
+            write_body(body),
+            expected,
+            least ? least : expected.size(),
+            kFailsByLength,
             [](PacketView bytes) -> std::optional<PacketBytes> {
                 const auto read = read_body<Body>(bytes);
                 if (!read) return std::nullopt;
@@ -206,7 +212,9 @@ TEST(Bodies, HaveTheBytesThatPeersExpectAndReadThemBack) {
         PacketBytes longer = body.expected;
         longer.resize(longer.size() + 7, 0xEE);
         EXPECT_EQ(body.read_and_write(body.expected), body.expected);
-        EXPECT_EQ(body.read_and_write(longer), body.expected);
+        PacketBytes understood = body.expected;
+        if (body.fails_by_length) understood.resize(understood.size() + 4);
+        EXPECT_EQ(body.read_and_write(longer), understood);
     }
 }
 
