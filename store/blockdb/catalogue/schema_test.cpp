@@ -160,7 +160,7 @@ TEST_F(Schema, DeletesWhatWasDiscardedBeforeACrash) {
 }
 
 // As when its drive gives an error at the open, and none a moment later.
-TEST_F(Schema, DoesNotContinueAFileThatHoldsMoreThanItKnew) {
+TEST_F(Schema, LosesNothingOfAFileThatHoldsMoreThanItKnew) {
     Record(kStart, 3);
     store_.engine->SaveSchema();
     const std::vector<uint8_t> old = Read("dbschema.dat");

@@ -132,11 +132,7 @@ std::unique_ptr<HeldFile> BDBCore::OpenNewest(const Storage& storage, const List
     if (list->key().channel < kTimelineChannels) {
         ensure_timeline(storage->folder(), list->key().channel);  // somebody may have deleted it
     }
-    // One that could not be read at the open may hold more than its list knew, and new records
-    // would repeat its numbers. Letting go of it puts the list right.
-    const bool holds_more = file->header().last_number > newest->last_number;
-    auto held = std::make_unique<HeldFile>(storage, list, std::move(file));
-    return holds_more ? nullptr : std::move(held);
+    return std::make_unique<HeldFile>(storage, list, std::move(file));
 }
 
 std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List& list) {

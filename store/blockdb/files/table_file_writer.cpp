@@ -117,6 +117,9 @@ uint32_t BDBTableFileWriter::Append(BDBRecordBuffer& record, bool indexed) {
     if (header_.capacity < header_.used || length > header_.capacity - header_.used) {
         return kStoreNewFile;
     }
+    // A file that could not be read at the open may hold higher numbers than its writer knows of.
+    // Readers stop at the header's last number, so that must never go back.
+    if (header_.record_count && record.head().number < header_.last_number) return kStoreNewFile;
     if (!make_room(length)) return kStoreShortWrite;
 
     // The first word makes the rest a record, so it goes last. A process that dies in between
