@@ -16,7 +16,6 @@ struct CPoint : POINT {
     constexpr CPoint() : POINT{} {}
     constexpr CPoint(int at_x, int at_y) : POINT{at_x, at_y} {}
     constexpr CPoint(POINT point) : POINT(point) {}
-    constexpr void Offset(int dx, int dy) { x += dx, y += dy; }
 };
 
 constexpr POINT operator+(POINT a, POINT b) { return {a.x + b.x, a.y + b.y}; }
@@ -50,7 +49,6 @@ constexpr RECT around(const RECT& a, const RECT& b) {
 
 constexpr bool IsRectEmpty(const RECT* r) { return !r || is_empty(*r); }
 constexpr bool PtInRect(const RECT* r, POINT p) { return r && contains(*r, p); }
-constexpr void OffsetRect(RECT* r, int dx, int dy) { *r = moved(*r, {dx, dy}); }
 constexpr void InflateRect(RECT* r, int dx, int dy) { *r = inflated(*r, dx, dy); }
 constexpr bool IntersectRect(RECT* out, const RECT* a, const RECT* b) {
     return !is_empty(*out = intersection(*a, *b));
@@ -72,15 +70,11 @@ struct CRect : RECT {
     constexpr int Height() const { return bottom - top; }
     constexpr CSize Size() const { return {Width(), Height()}; }
     constexpr CPoint TopLeft() const { return {left, top}; }
-    constexpr CPoint BottomRight() const { return {right, bottom}; }
     constexpr CPoint CenterPoint() const { return {(left + right) / 2, (top + bottom) / 2}; }
     constexpr bool IsRectEmpty() const { return is_empty(*this); }
     constexpr bool PtInRect(POINT p) const { return contains(*this, p); }
 
     constexpr void SetRect(int l, int t, int r, int b) { *this = {l, t, r, b}; }
-    constexpr void SetRectEmpty() { *this = {}; }
-    constexpr void OffsetRect(int dx, int dy) { *this = moved(*this, {dx, dy}); }
-    constexpr void OffsetRect(POINT by) { *this = moved(*this, by); }
     constexpr void InflateRect(int dx, int dy) { *this = inflated(*this, dx, dy); }
     constexpr void DeflateRect(int dx, int dy) { *this = inflated(*this, -dx, -dy); }
     constexpr void DeflateRect(int l, int t, int r, int b) {

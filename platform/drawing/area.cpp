@@ -36,11 +36,6 @@ void Area::subtract(const RECT& rect) {
     rects_ = std::move(rest);
 }
 
-void Area::subtract(const Area& other) {
-    if (&other == this) return clear();
-    for (const RECT& rect : other.rects_) subtract(rect);
-}
-
 void Area::intersect(const RECT& rect) {
     for (RECT& own : rects_) own = intersection(own, rect);
     std::erase_if(rects_, is_empty);

@@ -15,7 +15,6 @@ class Area {
     void add(const RECT& rect);
     void add(const Area& other);
     void subtract(const RECT& rect);
-    void subtract(const Area& other);
     void intersect(const RECT& rect);
     void intersect(const Area& other);
     void move(POINT by);

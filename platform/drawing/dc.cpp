@@ -114,12 +114,9 @@ COLORREF GetTextColor(HDC dc) { return get(dc, &DcState::text_colour); }
 COLORREF SetBkColor(HDC dc, COLORREF colour) {
     return set(dc, &DcState::background_colour, colour);
 }
-COLORREF GetBkColor(HDC dc) { return get(dc, &DcState::background_colour); }
 int SetBkMode(HDC dc, int mode) { return set(dc, &DcState::background_mode, mode); }
-int GetBkMode(HDC dc) { return get(dc, &DcState::background_mode); }
 int SetROP2(HDC dc, int mode) { return set(dc, &DcState::mix, mode); }
 POINT SetWindowOrg(HDC dc, POINT origin) { return set(dc, &DcState::window_origin, origin); }
-POINT GetWindowOrg(HDC dc) { return get(dc, &DcState::window_origin); }
 POINT SetViewportOrg(HDC dc, POINT origin) { return set(dc, &DcState::viewport_origin, origin); }
 POINT GetViewportOrg(HDC dc) { return get(dc, &DcState::viewport_origin); }
 

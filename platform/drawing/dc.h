@@ -40,9 +40,7 @@ constexpr int OPAQUE = 2;
 COLORREF SetTextColor(HDC dc, COLORREF colour);
 COLORREF GetTextColor(HDC dc);
 COLORREF SetBkColor(HDC dc, COLORREF colour);
-COLORREF GetBkColor(HDC dc);
 int SetBkMode(HDC dc, int mode);
-int GetBkMode(HDC dc);
 
 // How lines and the inside of Rectangle combine with what is there.
 constexpr int R2_NOT = 6;
@@ -52,7 +50,6 @@ int SetROP2(HDC dc, int mode);
 
 // The logical point `window origin` lies at the device point `viewport origin`.
 POINT SetWindowOrg(HDC dc, POINT origin);
-POINT GetWindowOrg(HDC dc);
 POINT SetViewportOrg(HDC dc, POINT origin);
 POINT GetViewportOrg(HDC dc);
 

@@ -209,14 +209,6 @@ static bool may_move_tree(const std::string& folder) {
     return true;
 }
 
-bool move_file_over(const std::string& from, const std::string& to) {
-    const FileClaim claim(to, FileClaim::kReplace);
-    const int64_t old = length_of(named(to));
-    if (!claim.granted() || rename(from.c_str(), to.c_str()) != 0) return false;
-    count_change(drive_of(to), -old);
-    return flush_folder_of(to);
-}
-
 bool move_folder(const std::string& from, const std::string& to) {
     if (from == to) return true;
     if (drive_of(from) != drive_of(to)) return fail(EXDEV);

@@ -44,9 +44,6 @@ bool remove_folder(const std::string& path);
 bool copy_file(const std::string& from, const std::string& to);
 // Fails when the target exists.
 bool move_file(const std::string& from, const std::string& to);
-// Puts a finished file in the place of an old one, or of none: at once, whole and durable. On one
-// drive; fails when somebody is writing the old one.
-bool move_file_over(const std::string& from, const std::string& to);
 // Only on its own drive.
 bool move_folder(const std::string& from, const std::string& to);
 // As replace_file, for the files of the suite: keeps attributes, and fails like copy_file.

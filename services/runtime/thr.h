@@ -34,8 +34,6 @@ class Thr {
 
     // Sleeps until the thread is asked to end (true from then on), at most `ms`; -1 has no limit.
     bool wait_for_stop(int64_t ms);
-    // For a wait on several objects. It resets itself; wait_for_stop(0) still tells afterwards.
-    Handle stop_event() const { return stop_event_; }
 
  private:
     void ask_to_stop();

@@ -224,8 +224,6 @@ class SkinEngine : public Command, public EventHandler {
     struct Parts;
 
     int reflect(uint32_t message, Param wParam, Param lParam, Param* result);
-    void render_background();
-    void copy_background(HDC dc, const RECT& part) const;
     void erase_background(HDC dc);
     void paint_non_client();
 

@@ -11,9 +11,7 @@ ControlNames names{[](const char16_t*) { return kNoControl; },
                    [](uint32_t) -> const char16_t* { return nullptr; }};
 
 bool fits(const MapEntry& entry, const MapCall& call) {
-    const int32_t code = entry.registered ? *entry.registered : entry.code;
-    if (entry.kind != call.kind || code != call.code) return false;
-    if (entry.registered) return code != 0;
+    if (entry.kind != call.kind || entry.code != call.code) return false;
     return entry.first.number() <= call.id && call.id <= entry.last.number();
 }
 

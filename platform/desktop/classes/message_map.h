@@ -48,7 +48,7 @@ class ControlId {
 
 // Something that asks for a handler.
 struct MapCall {
-    enum Kind { kMessage, kCommand, kNotify, kUpdate, kReflectedCommand, kReflectedNotify };
+    enum Kind { kMessage, kCommand, kNotify, kUpdate, kReflectedNotify };
     Kind kind;
     int32_t code;  // the message, or the control's code
     uint32_t id = 0;
@@ -61,7 +61,6 @@ struct MapEntry {
     int32_t code;
     ControlId first, last;
     std::function<void(CCmdTarget&, MapCall&)> handle;
-    const uint32_t* registered = nullptr;  // in place of the code
 };
 
 struct MessageMap {
@@ -106,10 +105,6 @@ void call(T& self, void (T::*f)(NMHDR*, Param*), MapCall& c) {
     (self.*f)(&record_of<NMHDR>(c.lParam), &c.result);
 }
 template <class T>
-void call(T& self, void (T::*f)(uint32_t, NMHDR*, Param*), MapCall& c) {
-    (self.*f)(c.id, &record_of<NMHDR>(c.lParam), &c.result);
-}
-template <class T>
 void call(T& self, void (T::*f)(CCmdUI*), MapCall& c) {
     (self.*f)(reinterpret_cast<CCmdUI*>(c.lParam));
 }
@@ -122,8 +117,7 @@ MapEntry entry(MapCall::Kind kind, int32_t code, ControlId first, ControlId last
 
 }  // namespace map_detail
 
-// A message; the handler's answer is the window's. One that is registered while the program runs
-// is named by the address of the variable that will hold its number.
+// A message; the handler's answer is the window's.
 template <class T>
 MapEntry on_message(uint32_t message, Param (T::*f)(Param wParam, Param lParam)) {
     return map_detail::entry(MapCall::kMessage, message, 0, 0, f);
@@ -131,12 +125,6 @@ MapEntry on_message(uint32_t message, Param (T::*f)(Param wParam, Param lParam))
 template <class T>
 MapEntry on_message(uint32_t message, void (T::*f)()) {
     return map_detail::entry(MapCall::kMessage, message, 0, 0, f);
-}
-template <class T>
-MapEntry on_registered_message(const uint32_t* message, Param (T::*f)(Param, Param)) {
-    MapEntry entry = on_message(0, f);
-    entry.registered = message;
-    return entry;
 }
 
 // WM_COMMAND of a button or a menu, and with another code of any control.
@@ -152,20 +140,10 @@ template <class T>
 MapEntry on_control(int32_t code, ControlId id, void (T::*f)()) {
     return map_detail::entry(MapCall::kCommand, code, id, id, f);
 }
-template <class T>
-MapEntry on_control_range(int32_t code, ControlId first, ControlId last,
-                          void (T::*f)(uint32_t id)) {
-    return map_detail::entry(MapCall::kCommand, code, first, last, f);
-}
 
 template <class T>
 MapEntry on_notify(int32_t code, ControlId id, void (T::*f)(NMHDR*, Param* result)) {
     return map_detail::entry(MapCall::kNotify, code, id, id, f);
-}
-template <class T>
-MapEntry on_notify_range(int32_t code, ControlId first, ControlId last,
-                         void (T::*f)(uint32_t id, NMHDR*, Param* result)) {
-    return map_detail::entry(MapCall::kNotify, code, first, last, f);
 }
 
 // Checks and enables a menu item before its menu opens.
@@ -176,10 +154,6 @@ MapEntry on_update(ControlId id, void (T::*f)(CCmdUI*)) {
 
 // What a control tells its parent comes back to the control's own map first. What is handled here
 // does not reach the parent's map.
-template <class T>
-MapEntry on_reflected_control(int32_t code, void (T::*f)()) {
-    return map_detail::entry(MapCall::kReflectedCommand, code, 0, 0, f);
-}
 template <class T>
 MapEntry on_reflected_notify(int32_t code, void (T::*f)(NMHDR*, Param* result)) {
     return map_detail::entry(MapCall::kReflectedNotify, code, 0, 0, f);

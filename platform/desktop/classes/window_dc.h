@@ -22,12 +22,8 @@ class CWindowDC : public CDC {
 // For WM_PAINT.
 class CPaintDC : public CDC {
  public:
-    explicit CPaintDC(const CWnd* window) { Attach(begin_paint(window->m_hWnd, &invalid_)); }
+    explicit CPaintDC(const CWnd* window) { Attach(begin_paint(window->m_hWnd)); }
     ~CPaintDC() override { release_dc(Detach()); }
-    const RECT& invalid_rect() const { return invalid_; }
-
- private:
-    RECT invalid_{};
 };
 
 }  // namespace platform

@@ -27,9 +27,9 @@ CWnd* stand_in_for(HWND window) {
 }
 
 // The control's own map is asked before its parent's.
-bool route(CWnd& parent, HWND control, MapCall::Kind reflected, MapCall& call) {
+bool route_notice(CWnd& parent, HWND control, MapCall& call) {
     if (CWnd* const sender = CWnd::FromHandlePermanent(control)) {
-        MapCall back{reflected, call.code, 0, call.wParam, call.lParam};
+        MapCall back{MapCall::kReflectedNotify, call.code, 0, call.wParam, call.lParam};
         if (sender->CallHandler(back)) return call.result = back.result, true;
     }
     return parent.CallHandler(call);
@@ -151,11 +151,11 @@ Param CWnd::WindowProc(uint32_t message, Param wParam, Param lParam) {
         // Without a control it is a menu's, whatever its code is.
         MapCall call{MapCall::kCommand, lParam ? high_word(wParam) : 0, low_word(wParam), wParam,
                      lParam};
-        if (route(*this, window_of(lParam), MapCall::kReflectedCommand, call)) return 1;
+        if (CallHandler(call)) return 1;
     } else if (message == WM_NOTIFY && lParam) {
         const NMHDR& header = record_of<NMHDR>(lParam);
         MapCall call{MapCall::kNotify, header.code, header.idFrom, wParam, lParam};
-        if (route(*this, header.hwndFrom, MapCall::kReflectedNotify, call)) return call.result;
+        if (route_notice(*this, header.hwndFrom, call)) return call.result;
     } else if (message == WM_DESCRIBE) {
         std::u16string words = Describe();
         if (!words.empty()) return record_of<std::u16string>(lParam) = std::move(words), 1;
@@ -179,8 +179,6 @@ bool CWnd::PostMessage(uint32_t message, Param wParam, Param lParam) const {
 uint32_t CWnd::SetTimer(uint32_t id, uint32_t period_ms) {
     return start_timer(m_hWnd, id, period_ms) ? id : 0;
 }
-
-bool CWnd::KillTimer(uint32_t id) { return stop_timer(m_hWnd, id); }
 
 CWnd* CWnd::GetParent() const { return FromHandle(parent_or_owner(m_hWnd)); }
 

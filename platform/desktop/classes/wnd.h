@@ -18,7 +18,6 @@ class CWnd : public CCmdTarget {
     ~CWnd() override;
 
     HWND m_hWnd = nullptr;  // from the first message to the end of WM_NCDESTROY
-    HWND GetSafeHwnd() const { return m_hWnd; }
 
     // The window's own object; for a window without one, an object that lasts as long as it does.
     static CWnd* FromHandle(HWND window);
@@ -50,10 +49,8 @@ class CWnd : public CCmdTarget {
     bool PostMessage(uint32_t message, Param wParam = 0, Param lParam = 0) const;
     // The id, or 0.
     uint32_t SetTimer(uint32_t id, uint32_t period_ms);
-    bool KillTimer(uint32_t id);
 
     CWnd* GetParent() const;  // of a top-level window: its owner
-    CWnd* GetOwner() const { return GetParent(); }
     CWnd* GetDlgItem(uint32_t id) const;
     bool IsChild(const CWnd* other) const;  // at any depth
     uint32_t GetDlgCtrlID() const { return window_id(m_hWnd); }

@@ -17,7 +17,6 @@ struct Pointer {
     std::mutex lock;  // guards all below
     POINT at{};
     HCURSOR cursor = nullptr;
-    int hidden = 0;
     int waiting = 0;
     HCURSOR on_screen = LoadCursor(IDC_ARROW);
     uint32_t made_keys = 0;  // the MK_ flags that made input holds down
@@ -34,13 +33,12 @@ void change_cursor(F change) {
     Pointer& p = pointer();
     std::lock_guard hold(p.lock);
     change(p);
-    const HCURSOR wanted = p.hidden > 0    ? nullptr
-                           : p.waiting > 0 ? LoadCursor(IDC_WAIT)
-                           : p.cursor      ? p.cursor
-                                           : LoadCursor(IDC_ARROW);
+    const HCURSOR wanted = p.waiting > 0 ? LoadCursor(IDC_WAIT)
+                           : p.cursor    ? p.cursor
+                                         : LoadCursor(IDC_ARROW);
     if (std::exchange(p.on_screen, wanted) == wanted) return;
     IconInfo info;
-    if (wanted && !GetIconInfo(wanted, &info)) info.system_cursor = IDC_ARROW;
+    if (!GetIconInfo(wanted, &info)) info.system_cursor = IDC_ARROW;
     host.set_cursor(info);
 }
 
@@ -77,10 +75,6 @@ void desktop::note_pointer(POINT on_screen) {
 HCURSOR set_cursor(HCURSOR cursor) {
     change_cursor([&](Pointer& p) { std::swap(p.cursor, cursor); });
     return cursor;
-}
-
-void show_cursor(bool show) {
-    change_cursor([=](Pointer& p) { p.hidden += show ? -1 : 1; });
 }
 
 void show_wait_cursor(bool waiting) {

@@ -14,8 +14,7 @@ namespace platform {
 // It lasts until the next WM_SETCURSOR. Returns the one before.
 HCURSOR set_cursor(HCURSOR cursor);
 
-// Both count: the cursor is hidden, or shows waiting, until each call has had its opposite.
-void show_cursor(bool show);
+// Counted: the cursor shows waiting until each call has had its opposite.
 void show_wait_cursor(bool waiting);
 
 POINT cursor_position();

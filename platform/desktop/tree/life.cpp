@@ -138,11 +138,6 @@ bool register_window_class(const std::u16string& name, uint32_t style, HBRUSH br
     return true;
 }
 
-bool is_class_registered(const std::u16string& name) {
-    std::lock_guard hold(tree().lock);
-    return classes().contains(name);
-}
-
 HWND open_window(const CREATESTRUCT& how, const WindowProc* procedure) {
     thread_local const ThreadEnd end;
     set_input_router(desktop::route_input);

@@ -17,7 +17,6 @@ namespace platform {
 // program has a class of that name.
 bool register_window_class(const std::u16string& name, uint32_t style, HBRUSH brush = nullptr,
                            HCURSOR cursor = nullptr);
-bool is_class_registered(const std::u16string& name);
 
 // What such a window does when it is told nothing else.
 Param default_window_proc(HWND window, uint32_t message, Param wParam, Param lParam);

@@ -40,18 +40,6 @@ void CDC::FillSolidRect(const RECT* rect, COLORREF colour) {
     fill_rect(m_hDC, *rect, colour);
 }
 
-void CDC::FillRect(const RECT* rect, const CBrush* brush) {
-    if (brush) platform::FillRect(m_hDC, rect, *brush);
-}
-
-void CDC::Rectangle(const RECT* r) {
-    platform::Rectangle(m_hDC, r->left, r->top, r->right, r->bottom);
-}
-
-void CDC::Draw3dRect(const RECT* rect, COLORREF top_left, COLORREF bottom_right) {
-    platform::Draw3dRect(m_hDC, *rect, top_left, bottom_right);
-}
-
 void CDC::DrawDragRect(const RECT* rect, SIZE thickness, const RECT* last, SIZE last_thickness) {
     draw_at_once(m_hDC, [&] {
         if (last) invert_frame(m_hDC, *last, last_thickness);
@@ -62,12 +50,6 @@ void CDC::DrawDragRect(const RECT* rect, SIZE thickness, const RECT* last, SIZE 
 bool CDC::BitBlt(int x, int y, int width, int height, const CDC* source, int source_x, int source_y,
                  RasterOperation) {
     return platform::BitBlt(m_hDC, x, y, width, height, handle_of(source), source_x, source_y);
-}
-
-bool CDC::StretchBlt(int x, int y, int width, int height, const CDC* source, int source_x,
-                     int source_y, int source_width, int source_height, RasterOperation) {
-    return platform::StretchBlt(m_hDC, x, y, width, height, handle_of(source), source_x, source_y,
-                                source_width, source_height);
 }
 
 }  // namespace platform

@@ -48,18 +48,13 @@ class CBrush : public CGdiObject<HBRUSH> {
     bool CreateSolidBrush(COLORREF colour) { return Attach(platform::CreateSolidBrush(colour)); }
 };
 
-class CFont : public CGdiObject<HFONT> {
- public:
-    bool CreateFontIndirect(const LOGFONTW* font) { return Attach(CreateFontIndirectW(font)); }
-    bool GetLogFont(LOGFONTW* font) const { return GetObject(m_hObject, font); }
-};
+class CFont : public CGdiObject<HFONT> {};
 
 class CDC;
 
 class CBitmap : public CGdiObject<HBITMAP> {
  public:
     bool CreateCompatibleBitmap(const CDC* like, int width, int height);
-    bool GetBitmap(BITMAP* bitmap) const { return GetObject(m_hObject, bitmap); }
 };
 
 // Deletes the context that it still has at its end.
@@ -74,7 +69,6 @@ class CDC {
     static CDC* FromHandle(HDC dc);
 
     operator HDC() const { return m_hDC; }
-    HDC GetSafeHdc() const { return m_hDC; }
     bool Attach(HDC dc) { return (m_hDC = dc) != nullptr; }
     HDC Detach();
     bool CreateCompatibleDC(const CDC* like);
@@ -98,7 +92,6 @@ class CDC {
     int SetBkMode(int mode) { return platform::SetBkMode(m_hDC, mode); }
     int SetROP2(int mode) { return platform::SetROP2(m_hDC, mode); }
     CPoint SetWindowOrg(int x, int y) { return platform::SetWindowOrg(m_hDC, {x, y}); }
-    CPoint GetWindowOrg() const { return platform::GetWindowOrg(m_hDC); }
     CPoint SetViewportOrg(int x, int y) { return platform::SetViewportOrg(m_hDC, {x, y}); }
     CPoint GetViewportOrg() const { return platform::GetViewportOrg(m_hDC); }
     int SaveDC() { return platform::SaveDC(m_hDC); }
@@ -110,22 +103,17 @@ class CDC {
 
     // Makes the colour the background colour too.
     void FillSolidRect(const RECT* rect, COLORREF colour);
-    void FillRect(const RECT* rect, const CBrush* brush);
-    void Rectangle(const RECT* rect);
     void MoveTo(int x, int y) { MoveToEx(m_hDC, x, y); }
     void MoveTo(POINT to) { MoveTo(to.x, to.y); }
     void LineTo(int x, int y) { platform::LineTo(m_hDC, x, y); }
     void LineTo(POINT to) { LineTo(to.x, to.y); }
     void SetPixel(int x, int y, COLORREF colour) { platform::SetPixel(m_hDC, x, y, colour); }
-    void Draw3dRect(const RECT* rect, COLORREF top_left, COLORREF bottom_right);
     void DrawFocusRect(const RECT* rect) { platform::DrawFocusRect(m_hDC, rect); }
     // Takes the last frame away, when there is one, and draws the new one.
     void DrawDragRect(const RECT* rect, SIZE thickness, const RECT* last, SIZE last_thickness);
 
     bool BitBlt(int x, int y, int width, int height, const CDC* source, int source_x, int source_y,
                 RasterOperation = SRCCOPY);
-    bool StretchBlt(int x, int y, int width, int height, const CDC* source, int source_x,
-                    int source_y, int source_width, int source_height, RasterOperation = SRCCOPY);
 
     int DrawText(const char16_t* text, int length, RECT* rect, uint32_t format) {
         return platform::DrawText(m_hDC, text, length, rect, format);

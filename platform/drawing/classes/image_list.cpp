@@ -48,21 +48,11 @@ int CImageList::Add(HICON icon) {
     return GetImageCount() - 1;
 }
 
-bool CImageList::SetOverlayImage(int image, int overlay) {
-    if (image < 0 || image >= GetImageCount() || overlay < 1 || overlay >= std::ssize(overlays_)) {
-        return false;
-    }
-    overlays_[overlay] = images_[image];
-    return true;
-}
-
 bool CImageList::Draw(HDC dc, int image, POINT at, uint32_t style) const {
     if (image < 0 || image >= GetImageCount()) return false;
-    for (const auto& layer : {images_[image], overlays_[(style & ILD_OVERLAYMASK) >> 8]}) {
-        if (!layer) continue;
-        draw_picture(dc, CRect(at, size_), *layer, layer->bounds(),
-                     style & ILD_BLEND50 ? kHalfOpacity : -1);
-    }
+    const Picture& picture = *images_[image];
+    draw_picture(dc, CRect(at, size_), picture, picture.bounds(),
+                 style & ILD_BLEND50 ? kHalfOpacity : -1);
     return true;
 }
 

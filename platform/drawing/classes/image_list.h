@@ -10,8 +10,6 @@ namespace platform {
 constexpr uint32_t ILD_NORMAL = 0;
 constexpr uint32_t ILD_TRANSPARENT = 0x1;
 constexpr uint32_t ILD_BLEND50 = 0x4;  // pale, as an item that was cut
-constexpr uint32_t ILD_OVERLAYMASK = 0xF00;
-constexpr uint32_t INDEXTOOVERLAYMASK(int overlay) { return overlay << 8; }
 
 class CImageList {
  public:
@@ -28,15 +26,12 @@ class CImageList {
     int GetImageCount() const { return static_cast<int>(images_.size()); }
     CSize GetIconSize() const { return size_; }
 
-    // Makes an image the overlay 1 to 15, which a style of Draw can name.
-    bool SetOverlayImage(int image, int overlay);
     bool Draw(HDC dc, int image, POINT at, uint32_t style = ILD_NORMAL) const;
     bool Draw(const CDC* dc, int image, POINT at, uint32_t style = ILD_NORMAL) const;
 
  private:
     SIZE size_{};
     std::vector<std::shared_ptr<const Picture>> images_;
-    std::shared_ptr<const Picture> overlays_[16];
 };
 
 }  // namespace platform

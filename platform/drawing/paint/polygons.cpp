@@ -1,12 +1,9 @@
-// Polygons: as regions for hit tests, and drawn.
+// Polygons as regions, for hit tests.
 
-#include "platform/drawing/inside/blend.h"
 #include "platform/drawing/inside/context.h"
 
 namespace platform {
 namespace {
-
-constexpr int kSamples = 4;  // of a pixel, each way
 
 struct Region : HandledObject {
     Region(const POINT* points, int count) : corners(points, points + count) {}
@@ -34,15 +31,6 @@ struct Region : HandledObject {
         return box;
     }
 
-    uint32_t share_of_pixel(int x, int y) const {
-        int inside = 0;
-        for (int i = 0; i < kSamples * kSamples; ++i) {
-            inside += winds_around(x + (i % kSamples + 0.5) / kSamples,
-                                   y + (i / kSamples + 0.5) / kSamples);
-        }
-        return inside * kFullShare / (kSamples * kSamples);
-    }
-
     std::vector<POINT> corners;
 };
 
@@ -62,22 +50,6 @@ bool GetRgnBox(HRGN handle, RECT* box) {
     const auto region = find_object<Region>(handle);
     *box = region ? region->box() : RECT{};
     return region != nullptr;
-}
-
-void Polygon(HDC dc, const POINT* points, int count) {
-    const auto context = find_context(dc);
-    if (!context || !points || count < 2) return;
-    const Region region(points, count);
-    if (const COLORREF fill = context->state.brush->colour; fill != CLR_INVALID) {
-        context->paint_rows(region.box(), [&](Pixel* row, int x, int y, int length) {
-            for (int i = 0; i < length; ++i) {
-                blend(row[i], pixel_of(fill), region.share_of_pixel(x + i, y));
-            }
-        });
-    }
-    const SavedDc saved(dc);
-    MoveToEx(dc, points[count - 1].x, points[count - 1].y);
-    for (const POINT corner : region.corners) LineTo(dc, corner.x, corner.y);
 }
 
 }  // namespace platform

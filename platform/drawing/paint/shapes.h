@@ -38,7 +38,4 @@ void fill_round_rect(HDC dc, const RECT& rect, int radius, COLORREF colour, int 
 // `ring` above 0 leaves only a rim that thick.
 void fill_pie(HDC dc, const RECT& rect, double start, double sweep, COLORREF colour, int ring = 0);
 
-// With the selected pen and brush.
-void Polygon(HDC dc, const POINT* points, int count);
-
 }  // namespace platform

@@ -23,8 +23,6 @@ CEdit::CEdit() : NativeControl(u"Edit", IDC_IBEAM), limit_(kUsualLimit) {}
 
 void CEdit::LimitText(int length) { limit_ = length > 0 ? length : kUsualLimit; }
 
-void CEdit::SetReadOnly(bool read_only) { ModifyStyle(ES_READONLY, read_only ? ES_READONLY : 0); }
-
 void CEdit::SetSel(int start, int end) {
     const int length = static_cast<int>(content_.text.size());
     if (start < 0) return place_caret(content_.caret, false);

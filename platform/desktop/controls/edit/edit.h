@@ -32,7 +32,6 @@ class CEdit : public NativeControl {
 
     // For what the user enters; 0 is the usual limit.
     void LimitText(int length);
-    void SetReadOnly(bool read_only = true);
     // The caret stands at `end`, and is scrolled into view. An end of -1 is the text's; a start of
     // -1 selects nothing.
     void SetSel(int start, int end);

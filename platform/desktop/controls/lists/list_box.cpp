@@ -78,13 +78,7 @@ int CListBox::GetItemHeight() {
 }
 
 CRect CListBox::GetItemRect(int index) {
-    return {POINT{0, index * GetItemHeight()} - scrolled(),
-            {std::max(extent_, client().right), GetItemHeight()}};
-}
-
-void CListBox::SetHorizontalExtent(int width) {
-    extent_ = width;
-    items_changed();
+    return {POINT{0, index * GetItemHeight()} - scrolled(), {client().right, GetItemHeight()}};
 }
 
 std::u16string CListBox::Describe() const {
@@ -104,9 +98,7 @@ CListBox::Owner CListBox::owner() const {
     return {m_hWnd, ODT_LISTBOX, has_style(LBS_OWNERDRAWFIXED), has_style(LBS_SORT)};
 }
 
-SIZE CListBox::content_size() {
-    return {extent_, items_.empty() ? 0 : GetCount() * GetItemHeight()};
-}
+SIZE CListBox::content_size() { return {0, items_.empty() ? 0 : GetCount() * GetItemHeight()}; }
 SIZE CListBox::scroll_step() { return {kRowHeight, GetItemHeight()}; }
 
 void CListBox::paint_item(HDC dc, int index, const RECT& rect, uint32_t state) {

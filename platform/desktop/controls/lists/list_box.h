@@ -40,8 +40,6 @@ class CListBox : public NativeControl {
     int GetTopIndex();
     int GetItemHeight();
     CRect GetItemRect(int index);
-    // How wide the items are, where that is more than the list.
-    void SetHorizontalExtent(int width);
 
     Param DefWindowProc(uint32_t message, Param wParam, Param lParam) override;
     std::u16string Describe() const override;  // a line for each item, "*" before the selected
@@ -84,7 +82,6 @@ class CListBox : public NativeControl {
     std::deque<Item> items_;
     int selected_ = -1;
     int item_height_ = 0;  // 0: not asked for yet
-    int extent_ = 0;
     bool paints_on_callers_ground_ = false;
     TypeAhead typing_;
 };

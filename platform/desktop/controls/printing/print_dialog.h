@@ -18,9 +18,8 @@ class CPrintDialog : public CDialog {
                           CWnd* parent = nullptr);
     ~CPrintDialog() override;
 
-    // Both are null until the user has confirmed, and stay the dialog's.
+    // Null until the user has confirmed; it stays the dialog's.
     HDC GetPrinterDC() const { return printer_; }
-    const DEVMODEW* GetDevMode() const { return printer_ ? &mode_ : nullptr; }
 
     bool OnInitDialog() override;
     // Stays open, and says why, when the choice cannot be printed on.

@@ -284,14 +284,6 @@ SCROLLINFO scroll_info(HWND window, int which) {
 
 int scroll_pos(HWND window, int bar) { return scroll_info(window, bar).nPos; }
 
-void show_scroll_bar(HWND window, int which, bool show) {
-    for (const int bar : {SB_HORZ, SB_VERT}) {
-        WindowBars* const both =
-            which == bar || which == SB_BOTH ? WindowBars::of(window) : nullptr;
-        if (both) both->show(bar, show);
-    }
-}
-
 int scrolled_position(HWND window, int bar, Param wParam, int line) {
     SCROLLINFO info = scroll_info(window, bar);
     // A page leaves one line of the one before in view.

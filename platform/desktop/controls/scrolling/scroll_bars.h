@@ -44,8 +44,6 @@ int set_scroll_info(HWND window, int bar, const SCROLLINFO& info);
 int set_scroll_pos(HWND window, int bar, int position);
 SCROLLINFO scroll_info(HWND window, int bar);  // with all fields; zero for a window without bars
 int scroll_pos(HWND window, int bar);
-// Until the bar's range or page is set again.
-void show_scroll_bar(HWND window, int bar, bool show);
 
 // Where wParam of a scroll message leads from the bar's position, with all 32 bits.
 int scrolled_position(HWND window, int bar, Param wParam, int line);
