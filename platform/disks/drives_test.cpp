@@ -51,6 +51,46 @@ TEST(Drives, FirstStartMakesWhatProgramsNeed) {
     }
 }
 
+TEST(Drives, OnlyARecordersFolderTakesThePlaceOfOtherPrograms) {
+    namespace fs = std::filesystem;
+    const zntest::TempFolder folder;
+    const std::string pc = folder.path() + "/pc";
+    const auto built = [&](const std::string& name, const std::vector<std::string>& files) {
+        const std::string from = folder.path() + "/" + name;
+        fs::create_directories(from + "/res");
+        for (const std::string& file : files) {
+            std::ofstream(from + "/" + file) << name;
+            fs::permissions(from + "/" + file, fs::perms::owner_all);
+        }
+        link_programs(from, pc);
+    };
+    const auto holder = [&](const std::string& name) {
+        return fs::path(fs::read_symlink(pc + "/" + name)).parent_path().filename();
+    };
+    fs::create_directories(pc);
+    built("set", {"setup", "setup.inf"});
+    EXPECT_TRUE(fs::is_empty(pc));
+    built("viewer", {"znkroviewer"});
+    built("first", {"znkrostdsvr", "zncswch"});
+    EXPECT_EQ(holder("res"), "first");
+    built("console", {"zncswch", "new"});
+    EXPECT_EQ(holder("zncswch"), "first");
+    EXPECT_EQ(holder("new"), "console");
+    built("second", {"znkrostdsvr", "zncswch"});
+    EXPECT_EQ(holder("zncswch"), "second");
+    fs::remove_all(folder.path() + "/second");
+    built("console", {});
+    EXPECT_EQ(holder("zncswch"), "console");
+    EXPECT_EQ(holder("res"), "console");
+
+    // An installed PC, on which a link of an older build was left.
+    fs::rename(folder.path() + "/first", folder.path() + "/real");
+    fs::create_symlink(folder.path() + "/real/zncswch", folder.path() + "/real/old");
+    link_programs(folder.path() + "/real", folder.path() + "/real");
+    EXPECT_EQ(holder("../real/old"), "real");
+    EXPECT_EQ(fs::file_size(folder.path() + "/real/old"), 5u);
+}
+
 TEST(Drives, PathsLeadToTheirFoldersAndBack) {
     const std::string c = root_folder() + "/c";
     const struct {

@@ -39,24 +39,19 @@ bool belongs_to_users(const std::string& folder, const std::string& name) {
            info.st_mode & S_IXUSR;
 }
 
-// Points `link` to `target`; what is no link stays. The programs that were started last win: what
-// a user starts finds the others of its own build.
-void point(const std::string& link, const std::string& target) {
+bool exists(const std::string& path) { return access(path.c_str(), F_OK) == 0; }
+
+// Points `link` to `target`; what is no link stays, and one that leads somewhere if `gaps_only`.
+void point(const std::string& link, const std::string& target, bool gaps_only) {
     char old[4096];
     const ssize_t length = readlink(link.c_str(), old, sizeof old);
     if (length < 0 && errno == EINVAL) return;
-    if (length >= 0 && target == std::string_view(old, length)) return;
+    if (length >= 0 && (target == std::string_view(old, length) || (gaps_only && exists(link)))) {
+        return;
+    }
     const std::string beside = link + "." + std::to_string(getpid());
     if (symlink(target.c_str(), beside.c_str()) != 0 || rename(beside.c_str(), link.c_str()) != 0) {
         unlink(beside.c_str());
-    }
-}
-
-void link_programs(const std::string& program_folder) {
-    const std::string built = built_folder();
-    for (const std::string& name : names_in(built)) {
-        if (!belongs_to_users(built, name)) continue;
-        point(program_folder + '/' + name, built + '/' + name);
     }
 }
 
@@ -64,7 +59,7 @@ std::string* made_root() {
     auto* root = new std::string(chosen_root());
     make_folders(*root + "/c/zorvane/setup");
     if (access(root->c_str(), W_OK) != 0) perror(root->c_str());
-    link_programs(*root + "/c/zorvane");
+    link_programs(built_folder(), *root + "/c/zorvane");
     return root;
 }
 
@@ -81,6 +76,20 @@ bool make_folders(const std::string& path) {
     for (size_t end = path.find('/', 1);; end = path.find('/', end + 1)) {
         const bool made = mkdir(path.substr(0, end).c_str(), 0700) == 0 || errno == EEXIST;
         if (end == std::string::npos) return made;
+    }
+}
+
+void link_programs(const std::string& from, const std::string& program_folder) {
+    std::error_code error;
+    // An installed PC would point left-over links to themselves, an installer its target to its
+    // set.
+    if (std::filesystem::equivalent(from, program_folder, error) || exists(from + "/setup.inf")) {
+        return;
+    }
+    const bool gaps_only = !exists(from + "/znkrostdsvr");
+    for (const std::string& name : names_in(from)) {
+        if (!belongs_to_users(from, name)) continue;
+        point(program_folder + '/' + name, from + '/' + name, gaps_only);
     }
 }
 

@@ -15,6 +15,12 @@ std::string built_folder();
 // Makes a native folder with all that is missing above it, for its owner alone.
 bool make_folders(const std::string& path);
 
+// Links the programs in `from`, with `codec`, `ptz` and `res`, into a PC's program folder. Of a
+// folder that holds the recorder's program the last one wins: what a user starts finds the others
+// of its own build. A console or viewer that was brought along only fills gaps (a dead link is
+// one), for it may be gone tomorrow. An installer's folder gives no links.
+void link_programs(const std::string& from, const std::string& program_folder);
+
 // Where the programs lie, and their settings beside them. Relative paths start here.
 constexpr char16_t kProgramFolder[] = u"C:\\zorvane";
 
