@@ -2,6 +2,7 @@
 #pragma once
 
 #include "common/ids/guid.h"
+#include "media/records/event_kinds.h"
 #include "services/packets/status_bodies.h"
 #include "services/packets/store_bodies.h"
 
@@ -10,7 +11,7 @@ namespace zn {
 // Also of alarm inputs and outputs.
 struct PKB_CAM_STATE_ASK {
     int32_t index;
-    uint32_t value;
+    uint32_t value;  // CameraType, RecordKind or CameraState; of a contact, 1: active
 };
 
 struct PKB_HDD_STATUS_ASK {
@@ -86,16 +87,15 @@ struct PKB_POS_OCCUR_ASK {
     }
 };
 
-// Kinds of events: 1 motion, 2 alarm input, 4 object watch, 32 video loss.
 struct PKB_EVENT_OCCUR_ASK {
     int32_t camera = 0;
-    uint32_t kind = 0;
+    uint32_t kind = 0;     // EventKind
     uint16_t seconds = 0;  // for which a console shows the camera alone
     void fields(Fields& f) { f(camera, kind, seconds); }
 };
 
 struct PKB_EMG_MONITOR_ASK {
-    uint32_t kind = 0;
+    uint32_t kind = 0;           // EventKind
     int32_t index = 0;           // of the camera or alarm input
     uint64_t event_value = 0;    // what the scheduler keeps for the event
     uint32_t monitor_value = 0;  // of the monitor's entry in the settings

@@ -3,6 +3,8 @@
 
 #include "common/ids/version.h"
 #include "common/types.h"
+#include "media/records/camera_states.h"
+#include "media/records/record_kinds.h"
 #include "services/packets/packet.h"
 
 namespace zn {
@@ -10,7 +12,7 @@ namespace zn {
 struct PKB_SVR_INFO_RSP {
     struct Camera {
         std::u16string name;
-        uint32_t type = 0, state = 0, record_type = 0;
+        uint32_t type = 0, state = 0, record_type = 0;  // CameraType, CameraState, RecordKind
     };
     struct Alarm {
         std::u16string name;
@@ -71,7 +73,7 @@ struct PKB_ASK_FLAGS_REQ {
 
 struct PKB_CAM_STS_RSP {
     struct Camera {
-        uint32_t type, record_type, state;
+        uint32_t type, record_type, state;  // CameraType, RecordKind, CameraState
     };
     std::vector<Camera> cameras;
 

@@ -3,6 +3,7 @@
 
 #include "common/types.h"
 #include "media/records/drive_allocation.h"
+#include "media/records/record_kinds.h"
 #include "services/packets/packet.h"
 
 namespace zn {
@@ -14,7 +15,7 @@ struct PKB_RANGE_REQ {
 
 struct PKB_TIMELINE_RSP {
     struct Cause {
-        uint32_t kind = 0;     // the span's bits of kinds
+        uint32_t kind = 0;     // RecordKind bits
         uint64_t sources = 0;  // a bit for each source of the event
         void fields(Fields& f) { f(kind, sources); }
     };
@@ -176,7 +177,7 @@ struct PKB_REMOTE_BACKUP_REQ {
     std::u16string id, pwd, path;
     uint64_t cambit = 0;
     int32_t device = 0;
-    uint32_t backuptype = 0, evtmask = 0;
+    uint32_t backuptype = 0, evtmask = 0;  // evtmask: RecordKind bits
     int32_t avicps = 0, quality = 0;
     uint32_t audio = 0, watermark = 0, watermarkosd = 0, frameinfoosd = 0;
     uint64_t backupsize = 0;

@@ -19,6 +19,7 @@
 
 #include "common/ids/guid.h"
 #include "common/types.h"
+#include "media/records/record_kinds.h"
 
 namespace zn {
 
@@ -328,24 +329,14 @@ struct TimelineHead {
 };
 static_assert(sizeof(TimelineHead) == 12);
 
-// Bits 0-7 of a span's kind are its recording type; one of them is set.
-enum TimelineKind : uint32_t {
-    kSpanContinuous = 0x001,
-    kSpanMotion = 0x002,
-    kSpanAlarmIn = 0x004,
-    kSpanObjectWatch = 0x080,
-    kSpanPrealarm = 0x100,  // the part of an event recording before the event
-    kSpanAudio = 0x200,
-};
-
-// One recorded span. Spans with kSpanAudio form one list, all others another; in each the spans are
+// One recorded span. Spans with kRecAudio form one list, all others another; in each the spans are
 // in order and do not overlap. The file merges both by start, on equal starts the other list first.
 struct tagEXTTLItem {
     utime start = 0;
     utime end = 0;
     uint32_t channel = 0;
     uint32_t in_use = 0;
-    uint32_t kind = 0;
+    uint32_t kind = 0;  // RecordKind; one of the bits 0-7 is set
     uint32_t reserved = 0;
     uint64_t sources = 0;  // event sources that opened the span, a bit each
     bool operator==(const tagEXTTLItem&) const = default;

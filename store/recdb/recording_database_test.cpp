@@ -80,9 +80,9 @@ TEST(RecordingDatabase, TakesAnotherDriveWhileItIsOpen) {
 TEST(RecordingDatabase, CopiesRecordings) {
     TestDatabase database;
     ZNBWrite* copy = database.Writer(7, 1);
-    const TestFrame pictures[] = {TestFrame(kNoon, kSpanContinuous),
-                                  TestFrame(kNoon + 1000, kSpanPrealarm | kSpanMotion),
-                                  TestFrame(kNoon + 2000, kSpanMotion)};
+    const TestFrame pictures[] = {TestFrame(kNoon, kRecContinuous),
+                                  TestFrame(kNoon + 1000, kRecPrealarm | kRecMotion),
+                                  TestFrame(kNoon + 2000, kRecMotion)};
     for (const TestFrame& picture : pictures) EXPECT_EQ(copy->WriteFrame(&picture), kStoreOk);
     const TestFrame unknown(kNoon + 3000, 0);
     EXPECT_EQ(copy->WriteFrame(&unknown), kStoreMissing);
@@ -94,7 +94,7 @@ TEST(RecordingDatabase, CopiesRecordings) {
     ZNBReader* reader = database.Reader(7);
     tagZNBFRAME frame;
     EXPECT_EQ(reader->ReadVideo(&frame, kNoon, 1, 0), kStoreOk);
-    for (const uint32_t kind : {kSpanContinuous, kSpanPrealarm, kSpanMotion}) {
+    for (const uint32_t kind : {kRecContinuous, kRecPrealarm, kRecMotion}) {
         EXPECT_EQ(frame.type, kind);
         reader->ReadVideo(&frame, frame.time + 1, 1, 0);
     }

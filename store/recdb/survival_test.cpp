@@ -17,12 +17,12 @@ using testing::ElementsAre;
 using Span = std::tuple<utime, utime, uint32_t>;  // from noon, and the kind
 
 // Ten pictures a second from `from` to before `to`, and a piece of sound each second.
-void record(ZNBWrite* writer, utime from, utime to, uint32_t type = kSpanContinuous) {
+void record(ZNBWrite* writer, utime from, utime to, uint32_t type = kRecContinuous) {
     for (utime time = from; time < to; time += 100) {
         TestFrame frame(kNoon + time, type);
         frame.sources = 1;
         const uint32_t result =
-            type == kSpanPrealarm ? writer->WritePrealarm(&frame) : writer->WriteFrame(&frame);
+            type == kRecPrealarm ? writer->WritePrealarm(&frame) : writer->WriteFrame(&frame);
         ASSERT_EQ(result & ~(kStoreNewFile | kStoreAdvanced), kStoreOk) << time;
         if (time % kSecond == 0) {
             ASSERT_EQ(writer->WriteAudio(&frame), kStoreOk) << time;
@@ -33,9 +33,9 @@ void record(ZNBWrite* writer, utime from, utime to, uint32_t type = kSpanContinu
 // An event of five seconds at `time`, with as many before it.
 void record_event(ZNBWrite* writer, utime time) {
     writer->SetPreRecordTime(5000);
-    writer->SetSourcePreTime(kSpanAlarmIn, 0, 5);
-    record(writer, time - 5000, time, kSpanPrealarm);
-    record(writer, time, time + 5000, kSpanAlarmIn);
+    writer->SetSourcePreTime(kRecAlarm, 0, 5);
+    record(writer, time - 5000, time, kRecPrealarm);
+    record(writer, time, time + 5000, kRecAlarm);
 }
 
 // Pictures and pieces of sound.
@@ -78,7 +78,7 @@ TEST(Survival, ASpanThatIsRefusedIsTold) {
     TestDatabase database;
     ZNBWrite* copy = database.Writer(0, 1);
     record(copy, 0, 5000);
-    const TestFrame early(kNoon + 1000, kSpanMotion);
+    const TestFrame early(kNoon + 1000, kRecMotion);
     EXPECT_EQ(copy->WriteFrame(&early), kStoreRefused);
 }
 
@@ -169,7 +169,7 @@ TEST_F(DamagedTimeline, KeepsWhatIsNewerThanItsBackup) {
     database_.Open();
     ZNBWrite* writer = database_.Writer(0);
     for (const utime start : {40'000, 50'000}) {
-        record(writer, start, start + 5000, kSpanMotion);
+        record(writer, start, start + 5000, kRecMotion);
         writer->EndSpans();
     }
     const int spans = static_cast<int>(database_.Timeline(0).size());
@@ -189,8 +189,8 @@ const Part killed("killed while recording", [](Channel& parent) {
     database.Open();
     ZNBWrite* writer = database.Writer(0);
     record(writer, 0, 5000);
-    record(writer, 6000, 11'000, kSpanAlarmIn);
-    record(writer, 50'000, 55'000, kSpanAlarmIn);
+    record(writer, 6000, 11'000, kRecAlarm);
+    record(writer, 50'000, 55'000, kRecAlarm);
     parent.say("recorded");
     parent.hear();
     return 0;
@@ -236,7 +236,7 @@ TEST(Survival, ACutReachesWritersThatAreOpen) {
 TEST(Survival, OverwritingAnEventLeavesTheSoundBeforeTheNext) {
     TestDatabase database;
     ZNBWrite* writer = database.Writer(0);
-    record(writer, 0, 5000, kSpanAlarmIn);
+    record(writer, 0, 5000, kRecAlarm);
     writer->FinishTables();
     record_event(writer, 20'000);
     writer->EndSpans();

@@ -93,7 +93,7 @@ class TestDatabase {
 
 // A picture whose content is its time.
 struct TestFrame : tagZNBFRAME {
-    explicit TestFrame(utime when, uint32_t why = kSpanContinuous, FrameKind what = kFrameKey)
+    explicit TestFrame(utime when, uint32_t why = kRecContinuous, FrameKind what = kFrameKey)
         : content(make_frame(0, when, 100)) {
         time = when;
         kind = what;

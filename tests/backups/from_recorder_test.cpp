@@ -72,7 +72,7 @@ std::string ask_folder(const std::u16string& folder) {
     for (const auto& [camera, spans] : timeline.cameras) {
         told += " " + platform::to_utf8(info.cameras.at(camera).name);
         for (const auto& span : spans) {
-            if (!(span.causes.at(0).kind & kSpanAudio)) told += " " + between(span.start, span.end);
+            if (!(span.causes.at(0).kind & kRecAudio)) told += " " + between(span.start, span.end);
         }
     }
     return told;
@@ -284,7 +284,7 @@ TEST_P(FromRecorder, AJobThatFailsOrIsCancelledBurnsNothing) {
 TEST_P(FromRecorder, RecordingsThatCannotBeReadAreAFailureButPausesAreNot) {
     Open(
         {.cameras = 2, .seconds = 50, .tick = 500, .vary = [](int, int number, tagZNBFRAME& frame) {
-             if (number >= 80) frame.type = kSpanMotion;
+             if (number >= 80) frame.type = kRecMotion;
              return number < 30 || number >= 80;
          }});
     const auto back_up = [&](uint64_t cameras, utime end) {

@@ -155,19 +155,19 @@ TEST_F(Writers, AFullAviGoesOnInTheNextAndSoDoesOneWhoseSoundChanges) {
 
 TEST_F(Writers, ANativeBackupKeepsTheWantedRecordingsAsSpans) {
     Begin(kBakNative, 1 << 5, [](BakupItem& job) {
-        job.native.record_types = kSpanContinuous | kSpanMotion;
+        job.native.record_types = kRecContinuous | kRecMotion;
         job.native.viewer_source = u"C:\\zorvane\\znkroviewer";
         job.native.viewer_name = u"bakviewer.exe";
     });
     stand_in_for_viewer();
-    for (const auto& [ms, type] : {std::pair<utime, uint32_t>{0, kSpanContinuous},
+    for (const auto& [ms, type] : {std::pair<utime, uint32_t>{0, kRecContinuous},
                                    {60'000, 0},
-                                   {120'001, kSpanContinuous},
-                                   {121'000, kSpanAlarmIn},
-                                   {122'000, kSpanContinuous},
-                                   {123'000, kSpanMotion | kSpanPrealarm},
-                                   {124'000, kSpanMotion},
-                                   {125'000, kSpanMotion}}) {
+                                   {120'001, kRecContinuous},
+                                   {121'000, kRecAlarm},
+                                   {122'000, kRecContinuous},
+                                   {123'000, kRecMotion | kRecPrealarm},
+                                   {124'000, kRecMotion},
+                                   {125'000, kRecMotion}}) {
         ASSERT_TRUE(manager_.InsertBakup(5, MadeBlock(kStrmAudio, noon() + ms, 9)));
         ASSERT_TRUE(
             manager_.InsertBakup(5, MadeBlock(kStrmVideo, noon() + ms, 9).recorded_for(type)));

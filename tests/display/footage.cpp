@@ -44,7 +44,7 @@ void write_sound(ZNBWrite& writer, Encoder& encoder, utime start, int second) {
     frame.audio_data = block.data();
     frame.audio_codec = encoder.GetTypeId();
     frame.audio = {kSampleRate, 1, 8};
-    frame.type = kSpanAudio;
+    frame.type = kRecAudio;
     frame.duration = kSecond;
     ASSERT_EQ(writer.WriteAudio(&frame), kStoreOk);
 }
@@ -123,7 +123,7 @@ void Recordings::write() const {
                 .time = start + number / a_second * kSecond + number % a_second * tick,
                 .video = format,
                 .codec = encoder->GetTypeId(),
-                .type = kSpanContinuous};
+                .type = kRecContinuous};
             if (vary && !vary(camera, number, frame)) continue;
             const uint16_t resolution = frame.video.resolution;
             if (encoder->GetVidRslFmt() != resolution) encoder->Create(resolution);

@@ -44,7 +44,7 @@ TEST_P(LiveView, EachViewHoldsItsOwnCameraAndNothingHangsWhenTheRecorderIsKilled
     EXPECT_TRUE(soon([&] {
         uint32_t state = 0;
         viewer.display.GetCamState({static_cast<int32_t>(watch.GetProcId()), 8}, state);
-        return state == kViewNoSignal;
+        return state == kCameraVideoLoss;
     }));
 
     recorder.Kill();

@@ -83,7 +83,7 @@ void Viewer::Assign(int cameras) {
                            .index = camera,
                            .live = process_->IsType(kProcWatch),
                            .name = u"Loading bay",
-                           .record_type = kViewRecContinuous});
+                           .record_type = kRecContinuous});
     }
     display.AssignCam(records.data(), cameras);
 }

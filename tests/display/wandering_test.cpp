@@ -25,7 +25,7 @@ bool untidy(int camera, int number, tagZNBFRAME& frame) {
     const int second = number / 10;
     frame.time = time_of(camera, number);
     frame.video.resolution = kSizes[(second / 4 + camera) % 4];
-    if ((second + camera) % 5 < 2) frame.type = kSpanMotion;
+    if ((second + camera) % 5 < 2) frame.type = kRecMotion;
     return is_recorded(camera, number);
 }
 

@@ -30,7 +30,7 @@ utime at(int seconds) { return midnight() + seconds * kSecond; }
 // Five cameras, from eight seconds before midnight to four after it. The second sees motion.
 Recordings night() {
     const auto motion = [](int camera, int, tagZNBFRAME& frame) {
-        if (camera == 1 && frame.time >= at(-5) && frame.time < at(-3)) frame.type = kSpanMotion;
+        if (camera == 1 && frame.time >= at(-5) && frame.time < at(-3)) frame.type = kRecMotion;
         return true;
     };
     return {.cameras = 5, .seconds = 12, .vary = motion, .start = at(-8)};

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "app/panels/status/app_sts.h"
-#include "app/panels/timeline/event_kinds.h"
+#include "app/panels/timeline/span_kinds.h"
 #include "app/panels/timeline/tmln_panel.h"
 #include "common/time/utime.h"
 #include "gui/controls/calendar/days.h"
@@ -41,8 +41,8 @@ class TimelinePanel : public testing::Test {
 utime at(int hours) { return CalnDay{5, 1, 2024}.midnight() + hours * kHour; }
 
 PKB_TIMELINE_RSP two_cameras(int shift = 0) {
-    return {{{0, {{at(shift - 1), at(shift + 3), {{kEventContinuous}}}}},
-             {1, {{at(shift + 8), at(shift + 9), {{kEventMotion}}}}}}};
+    return {{{0, {{at(shift - 1), at(shift + 3), {{kRecContinuous}}}}},
+             {1, {{at(shift + 8), at(shift + 9), {{kRecMotion}}}}}}};
 }
 
 TEST_F(TimelinePanel, AnswersFromItsSpansAndItsCursor) {

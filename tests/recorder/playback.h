@@ -11,7 +11,7 @@ namespace zntest {
 struct Played {
     struct Picture {
         zn::utime time;
-        uint32_t type;  // why it was recorded: TimelineKind
+        uint32_t type;  // why it was recorded: RecordKind
     };
     std::vector<Picture> pictures;
     int seconds_of_sound = 0;

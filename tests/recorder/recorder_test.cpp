@@ -100,14 +100,14 @@ TEST(Recorder, RecordsAlwaysOnMotionAndOnAlarmAndPlaysItAllAfterAKill) {
     }
     EXPECT_GT(always.count(0, started), 0);
     EXPECT_GT(always.count(killed, now()), 0);
-    EXPECT_THAT(always.pictures, Each(Field(&Played::Picture::type, kSpanContinuous)));
+    EXPECT_THAT(always.pictures, Each(Field(&Played::Picture::type, kRecContinuous)));
     EXPECT_GE(always.seconds_of_sound, 3);
 
     EXPECT_EQ(motion.count(0, quiet_until), 0);
-    EXPECT_THAT(motion.pictures, Each(Field(&Played::Picture::type, kSpanMotion)));
+    EXPECT_THAT(motion.pictures, Each(Field(&Played::Picture::type, kRecMotion)));
     EXPECT_EQ(motion.seconds_of_sound, 0);
 
-    const auto raised = std::ranges::find(alarm.pictures, kSpanAlarmIn, &Played::Picture::type);
+    const auto raised = std::ranges::find(alarm.pictures, kRecAlarm, &Played::Picture::type);
     ASSERT_NE(raised, alarm.pictures.end());
     EXPECT_GE(raised->time, quiet_until - kSecond);
     EXPECT_GT(alarm.count(0, raised->time - kSecond), 0);

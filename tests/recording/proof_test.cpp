@@ -89,7 +89,7 @@ class Questioner {
         for (uint32_t camera = 0; !stopping_; camera = (camera + 1) % kCameras) {
             utime pictures = 0, sound = 0;
             for (const tagEXTTLItem& item : database_.Timeline(camera)) {
-                utime& end = item.kind & kSpanAudio ? sound : pictures;
+                utime& end = item.kind & kRecAudio ? sound : pictures;
                 EXPECT_GT(item.start, end);
                 end = item.end;
             }
@@ -146,8 +146,8 @@ bool SixteenCameras::IsExpected(int camera, utime time) const {
     const utime death = proof_.start() + proof_.minute_of_death() * kMinute;
     if (time <= overwritten_ || time >= proof_.end()) return false;
     if (time >= death - kBefore && time < death + kMinute + kBefore) return false;
-    if (type_at(camera, time) != kSpanPrealarm) return true;
-    return time + kBefore < proof_.end() && type_at(camera, time + kBefore) != kSpanPrealarm;
+    if (type_at(camera, time) != kRecPrealarm) return true;
+    return time + kBefore < proof_.end() && type_at(camera, time + kBefore) != kRecPrealarm;
 }
 
 void SixteenCameras::CheckPictures(int camera, const std::vector<tagEXTTLItem>& spans) {
@@ -227,7 +227,7 @@ TEST_F(SixteenCameras, FindAllThatTheTimelinesPromise) {
         SCOPED_TRACE("camera " + std::to_string(camera));
         std::vector<tagEXTTLItem> pictures;
         for (const tagEXTTLItem& span : database_.Timeline(camera)) {
-            if (span.kind & kSpanAudio) {
+            if (span.kind & kRecAudio) {
                 CheckSound(camera, span);
             } else {
                 pictures.push_back(span);

@@ -10,8 +10,8 @@ namespace zntest {
 uint32_t type_at(int camera, utime time) {
     const utime second = (time / kSecond + camera * 7) % 180;
     const bool event = second >= 100 && second < 130;
-    if (camera < kCameras / 2) return event ? kSpanAlarmIn : kSpanContinuous;
-    return event ? kSpanMotion : kSpanPrealarm;
+    if (camera < kCameras / 2) return event ? kRecAlarm : kRecContinuous;
+    return event ? kRecMotion : kRecPrealarm;
 }
 
 utime next_picture(utime time, int rate) {
@@ -24,7 +24,7 @@ Recorder::Recorder(ZNBEngine& engine, const ClipFormat& format)
         Camera& camera = cameras_.emplace_back(i, format);
         engine.CreateWriter({.channel = static_cast<uint32_t>(i)}, &camera.writer, 0);
         camera.writer->SetPreRecordTime(kSecondsBefore * kSecond);
-        camera.writer->SetSourcePreTime(kSpanMotion, i, kSecondsBefore);
+        camera.writer->SetSourcePreTime(kRecMotion, i, kSecondsBefore);
     }
 }
 
@@ -51,14 +51,14 @@ bool Recorder::RecordPicture(int number, utime time) {
     ZNBWrite& writer = *camera.writer;
     const uint32_t type = type_at(number, time);
     if (type != camera.type) {
-        if (camera.type != 0 && camera.type != kSpanPrealarm) writer.EndType(camera.type);
+        if (camera.type != 0 && camera.type != kRecPrealarm) writer.EndType(camera.type);
         camera.type = type;
         camera.key = true;
     }
     camera.key |= ZNBWrite::IsDayChanged(camera.last_time, time);
     camera.last_time = time;
 
-    const bool buffered = type == kSpanPrealarm;
+    const bool buffered = type == kRecPrealarm;
     camera.key |= buffered ? writer.IsPrealarmExpired(time) : writer.NeedsKeyFrame(raw_size_, type);
     camera.picture = camera.clip.NextPicture(camera.picture, camera.key);
     camera.key = false;

@@ -75,7 +75,7 @@ BENCHMARK(disk)->UseManualTime()->Iterations(1)->Unit(benchmark::kSecond);
 tagZNBFRAME frame_at(int number) {
     tagZNBFRAME frame = clip().picture(number % kPictures);
     frame.time = kNoon + number * kSecond / kFormat.rate;
-    frame.type = kSpanContinuous;
+    frame.type = kRecContinuous;
     return frame;
 }
 

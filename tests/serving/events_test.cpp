@@ -66,18 +66,17 @@ TEST_F(Events, AnEmergencyRaisesTheRateAndSwitchesAnOutputForItsTime) {
     recorder.WriteFile("alarm-inputs", "5\n");
     EXPECT_TRUE(Logs(u"emergency(alarm in) occur : 5"));
     EXPECT_TRUE(Logs(u"alarm out occur : 3"));
-    EXPECT_TRUE(RecordsAs(1, kSpanAlarmIn));
-    EXPECT_TRUE(RecordsAs(1, kSpanContinuous));
+    EXPECT_TRUE(RecordsAs(1, kRecAlarm));
+    EXPECT_TRUE(RecordsAs(1, kRecContinuous));
     EXPECT_TRUE(OutputsShow("alarm:"));
     ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
 
     const Played played = play_all(recorder.storage(), 1);
     EXPECT_EQ(played.undecodable, 0);
-    EXPECT_GT(std::ranges::count(played.pictures, kSpanAlarmIn, &Played::Picture::type), 6);
+    EXPECT_GT(std::ranges::count(played.pictures, kRecAlarm, &Played::Picture::type), 6);
 }
 
 TEST_F(Events, ANeighbourRecordsWhileACameraIsGoneUnlessAnOperatorDoes) {
-    constexpr uint32_t kVideoLoss = 8, kInstant = 16;
     recorder.Change<cfgSET_VLOSS>(
         [](cfgSET_VLOSS& losses) { losses.items[0] = {.bBeep = 1, .bLinkRec = 0b10}; });
     Start();
@@ -87,13 +86,13 @@ TEST_F(Events, ANeighbourRecordsWhileACameraIsGoneUnlessAnOperatorDoes) {
     }));
     recorder.WriteFile("cameras", "1: off\n");
     EXPECT_TRUE(Logs(u"video loss occur : 1"));
-    EXPECT_TRUE(RecordsAs(1, kVideoLoss));
+    EXPECT_TRUE(RecordsAs(1, kRecVideoLoss));
     console->Ask(257, Bytes().u32(0).u32(1));
-    EXPECT_TRUE(RecordsAs(1, kInstant));
+    EXPECT_TRUE(RecordsAs(1, kRecInstant));
     console->Ask(257, Bytes().u32(0).u32(1));
-    EXPECT_TRUE(RecordsAs(1, kVideoLoss));
+    EXPECT_TRUE(RecordsAs(1, kRecVideoLoss));
     recorder.WriteFile("cameras", "\n");
-    EXPECT_TRUE(RecordsAs(1, kSpanContinuous));
+    EXPECT_TRUE(RecordsAs(1, kRecContinuous));
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 

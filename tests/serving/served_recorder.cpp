@@ -31,13 +31,13 @@ class Recording {
                               .kind = i % 10 ? kFrameDependent : kFrameKey,
                               .video = {0x1112, kCapturedYvu},
                               .codec = {1, 2, 3, {4}},
-                              .type = kSpanContinuous};
+                              .type = kRecContinuous};
             frame.data = frame.audio_data = data.data();
             frame.length = frame.audio_length = data.size();
             if (writer->NeedsKeyFrame(frame.length, frame.type)) frame.kind = kFrameKey;
             ASSERT_EQ(writer->WriteFrame(&frame), kStoreOk);
             if (!sound || i % 10) continue;
-            frame.type = kSpanAudio;
+            frame.type = kRecAudio;
             frame.duration = kSecond;
             frame.audio = {16'000, 1, 8};
             ASSERT_EQ(writer->WriteAudio(&frame), kStoreOk);

@@ -157,8 +157,8 @@ void AppCtx::SetRecType(int camera, uint32_t type) {
 uint32_t AppCtx::GetCamState(int camera, int live) const {
     const Camera* const told = at(info_.cameras, camera);
     if (!told) return 0;
-    const uint32_t others = live ? told->state & ~kCamHidden : 0;
-    return is_hidden(*this, camera, told->state & kCamHidden) ? others | kCamHidden : others;
+    const uint32_t others = live ? told->state & ~kCameraCovert : 0;
+    return is_hidden(*this, camera, told->state & kCameraCovert) ? others | kCameraCovert : others;
 }
 
 void AppCtx::SetCamState(int camera, uint32_t state) {
@@ -166,11 +166,11 @@ void AppCtx::SetCamState(int camera, uint32_t state) {
 }
 
 void AppCtx::SetCovertCam(int camera, int covert) {
-    set_state_bit(at(info_.cameras, camera), kCamHidden, covert);
+    set_state_bit(at(info_.cameras, camera), kCameraCovert, covert);
 }
 
 void AppCtx::SetInstRecCam(int camera, int on) {
-    set_state_bit(at(info_.cameras, camera), kCamInstantRecording, on);
+    set_state_bit(at(info_.cameras, camera), kCameraInstantRecording, on);
 }
 
 // ---- Alarm contacts

@@ -17,16 +17,6 @@ class MdProcQry;
 class MdProcWch;
 class MediaLine;
 
-// Bits of a camera's state.
-enum CamStateBits : uint32_t {
-    kCamVideoLoss = 0x1,
-    kCamNotInUse = 0x2,
-    kCamInstantRecording = 0x100,
-    // As the recorder tells it: the camera is covert. As GetCamState does: this user may not see
-    // it.
-    kCamHidden = 0x10000000,
-};
-
 // The address in the key of an opened backup folder.
 constexpr uint32_t kBackupFolderAddress = 0x01020304;
 
@@ -92,12 +82,15 @@ class AppCtx {
     void SetCamType(int camera, uint32_t type);
     uint32_t GetRecType(int camera) const;
     void SetRecType(int camera, uint32_t type);
-    // As this user sees it in this console. For recordings (`live` 0) only kCamHidden counts.
+    // As this user sees it in this console: kCameraCovert when they may not see the camera. For
+    // recordings (`live` 0) only that counts.
     uint32_t GetCamState(int camera, int live = 1) const;
     void SetCamState(int camera, uint32_t state);  // as the recorder tells it
-    int IsCovertCam(int camera) const { return (GetCamState(camera) & kCamHidden) != 0; }
+    int IsCovertCam(int camera) const { return (GetCamState(camera) & kCameraCovert) != 0; }
     void SetCovertCam(int camera, int covert);
-    int IsInstRecCam(int camera) const { return (GetCamState(camera) & kCamInstantRecording) != 0; }
+    int IsInstRecCam(int camera) const {
+        return (GetCamState(camera) & kCameraInstantRecording) != 0;
+    }
     void SetInstRecCam(int camera, int on);
 
     // ---- Alarm contacts. The state 1 is active.

@@ -34,13 +34,13 @@ TEST(AppCtx, ACameraIsHiddenByItsRightAndByTheCovertRightOfTheConsole) {
         SetZnAppId(kFamilyKro, kOemKro, kProjectStandard, kEditionNone, c.console);
         AppCtx context({}, {});
         context.SetSvrInfoRsp(info_with(4));
-        context.SetCamState(2, kCamVideoLoss | (c.covert ? kCamHidden : 0u));
+        context.SetCamState(2, kCameraVideoLoss | (c.covert ? kCameraCovert : 0u));
         Bitmask256 rights;
         rights.SetBit(c.camera_right, 1);
         rights.SetBit(c.covert_right, 1);
         context.SetUserPms(rights);
-        EXPECT_EQ(context.GetCamState(2), kCamVideoLoss | (c.hidden ? kCamHidden : 0u));
-        EXPECT_EQ(context.GetCamState(2, 0), c.hidden ? kCamHidden : 0u);
+        EXPECT_EQ(context.GetCamState(2), kCameraVideoLoss | (c.hidden ? kCameraCovert : 0u));
+        EXPECT_EQ(context.GetCamState(2, 0), c.hidden ? kCameraCovert : 0u);
     }
 }
 

@@ -2,7 +2,7 @@
 
 #include <bit>
 
-#include "app/panels/timeline/event_kinds.h"
+#include "app/panels/timeline/span_kinds.h"
 #include "common/time/utime.h"
 #include "services/storage/stg_device.h"
 
@@ -58,7 +58,7 @@ tagInstBakupItem BackupChoices::item() const {
         item.size = size.value_or(0);
     }
     // To a database, sound is one more kind of recording.
-    const uint32_t with_sound = audio ? kinds | kEventAudio : kinds & ~kEventAudio;
+    const uint32_t with_sound = audio ? kinds | kRecAudio : kinds & ~kRecAudio;
     if (format == kDatabase) item.event_mask = static_cast<int32_t>(with_sound);
     if (format == kAvi) item.avi_codec = compressor, item.quality = quality;
     if (device) {

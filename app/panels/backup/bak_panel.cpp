@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "app/panels/shared/choices.h"
-#include "app/panels/timeline/event_kinds.h"
+#include "app/panels/timeline/span_kinds.h"
 #include "common/time/utime.h"
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
@@ -30,10 +30,10 @@ constexpr Choice kCompressors[] = {
     {u"IDS_BAK_MPG3", 3}, {u"IDS_BAK_MP42", 1}, {u"IDS_BAK_MSVC", 0}};
 
 constexpr std::pair<const char16_t*, uint32_t> kKinds[] = {
-    {u"IDC_BAK_NORMAL", kEventContinuous}, {u"IDC_BAK_MOTION", kEventMotion},
-    {u"IDC_BAK_ALARM", kEventAlarm},       {u"IDC_BAK_PREARM", kEventPreAlarm},
-    {u"IDC_BAK_OBJWCH", kEventObject},     {u"IDC_BAK_POS", kEventPos | kEventAtm},
-    {u"IDC_BAK_INSTANT", kEventInstant},   {u"IDC_BAK_VIDLOSS", kEventVideoLoss}};
+    {u"IDC_BAK_NORMAL", kRecContinuous},  {u"IDC_BAK_MOTION", kRecMotion},
+    {u"IDC_BAK_ALARM", kRecAlarm},        {u"IDC_BAK_PREARM", kRecPrealarm},
+    {u"IDC_BAK_OBJWCH", kRecObjectWatch}, {u"IDC_BAK_POS", kRecPos | kRecAtm},
+    {u"IDC_BAK_INSTANT", kRecInstant},    {u"IDC_BAK_VIDLOSS", kRecVideoLoss}};
 
 // Controls that only some formats have, with a bit for each of those.
 constexpr uint32_t kOfRanges = 1 << kDatabase | 1 << kPackage | 1 << kAvi, kOfPictures = ~kOfRanges;

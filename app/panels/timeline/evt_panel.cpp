@@ -4,7 +4,7 @@
 
 #include "app/panels/playback/commands.h"
 #include "app/panels/shared/panel_help.h"
-#include "app/panels/timeline/event_kinds.h"
+#include "app/panels/timeline/span_kinds.h"
 #include "app/panels/timeline/tmln_panel.h"
 #include "common/time/utime.h"
 #include "gui/controls/fields/combo_box.h"

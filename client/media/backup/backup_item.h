@@ -31,7 +31,7 @@ constexpr char16_t kStagingRoot[] = u"c:\\CD-TEMP";
 const char16_t* backup_type_folder(uint32_t type);
 
 struct tagBakZnbParam {
-    uint32_t record_types = 0;  // TimelineKind: the recordings that are copied, and sound
+    uint32_t record_types = 0;  // RecordKind: the recordings that are copied, and sound
     uint64_t size = 0;          // not 0
     uint32_t oem = 0;
     ZnStringW viewer_source, viewer_name;  // a program that is copied beside it, if it exists

@@ -65,17 +65,17 @@ int MdDisp::SetCamState(const UCAMID& camera, uint32_t state) {
 
 int MdDisp::SetInstRec(const UCAMID& camera, int on) {
     return impl_->edit_view(
-        camera, [&](CamView& view) { return change_bit(view.state, kViewInstantRecording, on); });
+        camera, [&](CamView& view) { return change_bit(view.state, kCameraInstantRecording, on); });
 }
 
 int MdDisp::IsCovertCam(const UCAMID& camera) const {
     uint32_t state = 0;
-    return GetCamState(camera, state) && state & kViewCovert;
+    return GetCamState(camera, state) && state & kCameraCovert;
 }
 
 int MdDisp::SetCovertCam(const UCAMID& camera, int on) {
-    return impl_->edit_view(camera,
-                            [&](CamView& view) { return change_bit(view.state, kViewCovert, on); });
+    return impl_->edit_view(
+        camera, [&](CamView& view) { return change_bit(view.state, kCameraCovert, on); });
 }
 
 int MdDisp::GetRecType(const UCAMID& camera, uint32_t& type) const {

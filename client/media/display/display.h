@@ -82,9 +82,9 @@ class MdDisp {
         int32_t live = 1;  // 0 for recorded pictures
         const char16_t* caption = nullptr;
         const char16_t* name = nullptr;
-        uint32_t type = kViewTypeFixed;
-        uint32_t state = 0;        // ViewState
-        uint32_t record_type = 0;  // ViewRecordType
+        uint32_t type = kCameraPlain;
+        uint32_t state = 0;        // CameraState
+        uint32_t record_type = 0;  // RecordKind
     };
 
     // A whole picture in planar 4:2:0. With neither `data` nor `kept` the view turns black.

@@ -153,7 +153,7 @@ TEST_F(Display, DivisionsAndSubPagesTellWhichStreamsAreNeeded) {
     EXPECT_EQ(events(), "8:0,4,2 8:3,7,4");
     RemCam(UCAMBIT{kProcess, 0b101});
     EXPECT_EQ(events(), "11:-4+0 9:-1,0,0 9:-1,2,2 9:0,4,2");
-    EXPECT_FALSE(SetCamType({kProcess, 2}, kViewTypeIp));
+    EXPECT_FALSE(SetCamType({kProcess, 2}, kCameraIp));
     SetMaxDiv(16);
     EXPECT_FALSE(assign(9, 20));
 }

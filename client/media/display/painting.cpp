@@ -28,9 +28,9 @@ class WindowDc {
 
 int status_image(const CamView& view) {
     if (view.shows_picture()) return MdDisp::kImgNone;
-    if (view.type & kViewTypeIp && view.state & kViewNotConnected) return MdDisp::kImgNotConnected;
-    if (view.state & kViewCovert) return MdDisp::kImgCovert;
-    return view.state & kViewNotInUse ? MdDisp::kImgNotInUse : MdDisp::kImgNoSignal;
+    if (view.type & kCameraIp && view.state & kCameraNotConnected) return MdDisp::kImgNotConnected;
+    if (view.state & kCameraCovert) return MdDisp::kImgCovert;
+    return view.state & kCameraOff ? MdDisp::kImgNotInUse : MdDisp::kImgNoSignal;
 }
 
 RECT zoomed_part(const MdDispImpl::Zoom& zoom, const RECT& cell) {

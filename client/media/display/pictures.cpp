@@ -94,7 +94,7 @@ int MdDisp::onDispFrame(const UCAMID& camera, const Frame& frame) {
     if (display.picture_at(page->full_view) == &picture) display.deinterlace_full_view();
 
     const uint32_t old_state = view->state;
-    view->state = frame.no_signal ? old_state | kViewNoSignal : old_state & ~kViewNoSignal;
+    view->state = frame.no_signal ? old_state | kCameraVideoLoss : old_state & ~kCameraVideoLoss;
     if (frame.text) view->text = frame.text;
     const bool was_buffering = std::exchange(view->buffering, false);
     const bool same_status_image = !view->shows_picture() && view->state == old_state;

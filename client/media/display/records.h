@@ -1,12 +1,14 @@
-// What a console and its display tell each other: the bits of a camera's attributes, and the
-// records behind the display's events.
+// What a console and its display tell each other: what is drawn over pictures, and the records
+// behind the display's events.
 #pragma once
 
 #include <map>
 #include <set>
 
 #include "common/types.h"
+#include "media/records/camera_states.h"
 #include "media/records/media_info.h"
+#include "media/records/record_kinds.h"
 
 namespace zn {
 
@@ -14,29 +16,6 @@ namespace zn {
 struct UCAMBIT {
     int32_t process;
     uint64_t cameras;
-};
-
-enum ViewCameraType : uint32_t { kViewTypeFixed = 0x1, kViewTypePtz = 0x2, kViewTypeIp = 0x8 };
-
-enum ViewState : uint32_t {
-    kViewNoSignal = 0x1,  // follows the frames by itself
-    kViewNotInUse = 0x2,
-    kViewNotConnected = 0x4,  // of an IP camera
-    kViewInstantRecording = 0x100,
-    kViewMarked = 0x200,  // shows kIconMarked
-    kViewCovert = 0x10000000,
-};
-
-enum ViewRecordType : uint32_t {
-    kViewRecContinuous = 0x1,
-    kViewRecMotion = 0x2,
-    kViewRecAlarm = 0x4,
-    kViewRecOther = 0x8,
-    kViewRecInstant = 0x10,
-    kViewRecPos = 0x20,
-    kViewRecAtm = 0x40,
-    kViewRecObject = 0x80,
-    kViewRecPreAlarm = 0x100,
 };
 
 // What is drawn over a camera's picture. All are on at first.

@@ -26,11 +26,11 @@ class BackupFolder : public testing::Test {
         ZNBWrite* writer = database.Writer(camera, 1);
         const PacketBytes large(1'000'000);
         for (int second = 0; second < 8; ++second) {
-            TestFrame frame(at(second) + (camera == 4 ? kDay : 0), kSpanContinuous,
+            TestFrame frame(at(second) + (camera == 4 ? kDay : 0), kRecContinuous,
                             second % 4 ? kFrameDependent : kFrameKey);
             if (camera == 4) frame.data = large.data(), frame.length = large.size();
             ASSERT_EQ(writer->WriteFrame(&frame), kStoreOk);
-            frame.type = kSpanAudio;
+            frame.type = kRecAudio;
             if (camera == 1) writer->WriteAudio(&frame);
         }
     }

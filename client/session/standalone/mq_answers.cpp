@@ -33,8 +33,7 @@ constexpr ZNGUID kCodec{
 
 constexpr utime kSlot = 5 * kSecond;
 // By the recorder's kinds of recording; of several in one slot the last in this list counts.
-constexpr uint32_t kSpanKinds[] = {kSpanContinuous, kSpanMotion, kSpanAlarmIn | kSpanPrealarm,
-                                   kSpanAlarmIn};
+constexpr uint32_t kSpanKinds[] = {kRecContinuous, kRecMotion, kRecAlarm | kRecPrealarm, kRecAlarm};
 
 std::string_view text_at(PacketView block, size_t offset, size_t size) {
     const std::string_view field(reinterpret_cast<const char*>(&block[offset]), size);

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/panels/status/app_sts.h"
-#include "app/panels/timeline/event_kinds.h"
 #include "app/panels/timeline/evt_panel.h"
+#include "app/panels/timeline/span_kinds.h"
 #include "client/media/display/display.h"
 
 namespace zn {
@@ -16,7 +16,7 @@ uint32_t recorded_for(const PKB_TIMELINE_RSP& timeline, int camera, utime time) 
         auto span = std::ranges::upper_bound(row.spans, time, {}, &PKB_TIMELINE_RSP::Span::start);
         while (span != row.spans.begin()) {
             const uint32_t kinds = kinds_of(*--span);
-            if (!(kinds & kEventAudio)) return time <= span->end ? kinds : 0;
+            if (!(kinds & kRecAudio)) return time <= span->end ? kinds : 0;
         }
     }
     return 0;

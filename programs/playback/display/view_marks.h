@@ -11,7 +11,7 @@ class MdDisp;
 // asked; that may be null.
 void update_view_marks(MdDisp& display, const PKB_TIMELINE_RSP* timeline);
 
-// The EventKind bits of a camera's pictures at that time; 0 where it has none.
+// The RecordKind bits of a camera's pictures at that time; 0 where it has none.
 uint32_t recorded_for(const PKB_TIMELINE_RSP& timeline, int camera, utime time);
 
 }  // namespace zn

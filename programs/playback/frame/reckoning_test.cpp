@@ -1,7 +1,7 @@
 // What the console works out without a window.
 #include <gtest/gtest.h>
 
-#include "app/panels/timeline/event_kinds.h"
+#include "app/panels/timeline/span_kinds.h"
 #include "common/time/utime.h"
 #include "gui/controls/calendar/days.h"
 #include "programs/playback/display/view_marks.h"
@@ -34,9 +34,9 @@ TEST(Jog, MovesByTheSquareAndStaysInItsDay) {
 
 TEST(RecordLetter, IsThatOfThePicturesSpanAndNotOfTheSound) {
     const PKB_TIMELINE_RSP day{{{3,
-                                 {{100, 199, {{kEventContinuous}}},
-                                  {150, 900, {{kEventAudio}}},
-                                  {200, 300, {{kEventMotion}, {kEventAlarm}}}}}}};
+                                 {{100, 199, {{kRecContinuous}}},
+                                  {150, 900, {{kRecAudio}}},
+                                  {200, 300, {{kRecMotion}, {kRecAlarm}}}}}}};
     for (const auto& [time, kinds] : {std::pair(99, 0u), {199, 1}, {200, 6}, {300, 6}, {301, 0}})
         EXPECT_EQ(recorded_for(day, 3, time), kinds) << time;
     EXPECT_EQ(recorded_for(day, 2, 200), 0u);

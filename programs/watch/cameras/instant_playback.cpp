@@ -23,7 +23,7 @@ void InstantPlayback::toggle() {
     const AppCtx* const source = frame_.screen.ask_for_selection();
     if (!source || status.IsFullViewTimer() || status.IsCycling()) return;
     const UCAMID camera = frame_.screen.selected_camera();
-    if (source->GetCamState(camera.camera) & kCamNotInUse) return;
+    if (source->GetCamState(camera.camera) & kCameraOff) return;
     if (source->IsCovertCam(camera.camera) && !source->IsUserPms(PMS_PLB_COVERT)) return;
 
     utime now;

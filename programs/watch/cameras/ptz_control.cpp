@@ -19,7 +19,7 @@ UCAMID PtzControl::turnable_camera() const {
     const bool turns = recorder && selected == camera_of(*recorder, kProcWatch, selected.camera) &&
                        frame_.settings.ptz_of(selected.camera).bPTZUsed &&
                        recorder->IsUserPms(PMS_WATCH_PTZ) &&
-                       !(recorder->GetCamState(selected.camera) & (kCamNotInUse | kCamHidden));
+                       !(recorder->GetCamState(selected.camera) & (kCameraOff | kCameraCovert));
     return turns ? selected : UCAMID{};
 }
 

@@ -33,7 +33,7 @@ UCAMID Sound::wanted() const {
     const AppCtx* const recorder = recorder_of(camera);
     if (!recorder || !display.IsCreated() || display.IsAllLogo()) return {};
     const bool live = display.IsLiveView(camera);
-    if (recorder->GetCamState(camera.camera, live) & (kCamNotInUse | kCamHidden)) return {};
+    if (recorder->GetCamState(camera.camera, live) & (kCameraOff | kCameraCovert)) return {};
     const bool sounds =
         live ? frame_.settings.has_live_sound(camera.camera) : recorder->GetPlbMdProc()->IsPlay(1);
     return sounds ? camera : UCAMID{};

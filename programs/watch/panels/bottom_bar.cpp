@@ -90,7 +90,7 @@ void WchCamPanel::onIdleUpdUI() {
     for (int camera = 0; camera < std::ssize(ids_); ++camera) {
         enable_ctrl(*this, ids_[camera],
                     recorder && camera < recorder->GetCamCount() &&
-                        !(recorder->GetCamState(camera) & (kCamVideoLoss | kCamNotInUse)));
+                        !(recorder->GetCamState(camera) & (kCameraVideoLoss | kCameraOff)));
     }
 }
 

@@ -14,8 +14,8 @@ std::u16string describe_view(const MdDisp& display, int position, const UCAMID& 
     uint32_t state = 0;
     if (!display.GetCamState(camera, state)) return u"-";
     const std::pair<bool, const char16_t*> words[] = {
-        {state & kViewCovert, u" hidden"},         {state & kViewNotInUse, u" unused"},
-        {state & kViewNoSignal, u" lost"},         {state & kViewInstantRecording, u" recording"},
+        {state & kCameraCovert, u" hidden"},       {state & kCameraOff, u" unused"},
+        {state & kCameraVideoLoss, u" lost"},      {state & kCameraInstantRecording, u" recording"},
         {!display.IsLiveView(camera), u" replay"}, {position == display.GetSelPos(), u" selected"}};
     std::u16string line = format(u"%d", camera.camera + 1);
     for (const auto& [holds, word] : words) line += holds ? word : u"";

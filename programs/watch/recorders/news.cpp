@@ -89,9 +89,9 @@ void take_camera_type(From from, const PKB_CAM_STATE_ASK& camera) {
 
 void take_record_type(From from, const PKB_CAM_STATE_ASK& camera) {
     constexpr std::pair<uint32_t, const char16_t*> kLogged[] = {
-        {kViewRecContinuous, u"continuous rec"}, {kViewRecMotion, u"motion rec"},
-        {kViewRecAlarm, u"alarm rec"},           {kViewRecPos, u"atm/pos rec"},
-        {kViewRecAtm, u"atm/pos rec"},           {kViewRecObject, u"object watch rec"},
+        {kRecContinuous, u"continuous rec"}, {kRecMotion, u"motion rec"},
+        {kRecAlarm, u"alarm rec"},           {kRecPos, u"atm/pos rec"},
+        {kRecAtm, u"atm/pos rec"},           {kRecObjectWatch, u"object watch rec"},
     };
     from.recorder.SetRecType(camera.index, camera.value);
     from.frame.screen.describe(from.recorder, camera.index);
@@ -103,7 +103,7 @@ void take_record_type(From from, const PKB_CAM_STATE_ASK& camera) {
 void take_camera_state(From from, const PKB_CAM_STATE_ASK& camera) {
     from.recorder.SetCamState(camera.index, camera.value);
     from.frame.screen.describe(from.recorder, camera.index);
-    if (camera.value & kCamVideoLoss) log_camera(camera.index, u"Video loss");
+    if (camera.value & kCameraVideoLoss) log_camera(camera.index, u"Video loss");
 }
 
 void take_event(From from, const PKB_EVENT_OCCUR_ASK& event) {

@@ -89,7 +89,7 @@ void InstantBackup::begin() {
     const AppCtx* const recorder = frame_.screen.ask_for_selection();
     if (!recorder) return;
     const int camera = frame_.screen.selected_camera().camera;
-    if (recorder->GetCamState(camera) & (kCamNotInUse | kCamHidden)) return;
+    if (recorder->GetCamState(camera) & (kCameraOff | kCameraCovert)) return;
 
     utime to;
     getcurutime(&to);

@@ -121,7 +121,7 @@ void DvrSvrCtx::UpdateAudioInfo() {
     for (int camera = 0; camera < GetCamCount(); camera++) {
         const bool now = audio_->IsRecorded(camera);
         if (now == recorded[camera]) continue;
-        states_->SetRecType(camera, kRecordingAudio, now);
+        states_->SetRecType(camera, kRecAudio, now);
         if (!now && engine_) engine_->UpdateAudioTableHeader(camera);
     }
 }
@@ -144,7 +144,7 @@ void DvrSvrCtx::UpdateCameraStates() {
         change_state(kCameraCovert, camera.bCovert);
         if (change_state(kCameraOff, !camera.bEnable)) {
             const bool sound = camera.bEnable && states_->GetRecType(i) && audio_->IsRecorded(i);
-            states_->SetRecType(i, kRecordingAudio, sound);
+            states_->SetRecType(i, kRecAudio, sound);
         }
 
         uint32_t type = camera.bUseIpCam ? kCameraIp : kCameraPlain;

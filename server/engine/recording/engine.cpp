@@ -73,7 +73,7 @@ bool open_live_streams(DvrSvrCtx& context) {
 
 // What each source's event takes from the pre-alarm buffers of the cameras that it is linked to.
 template <class Item>
-void set_pre_times(Recordings& recordings, RecordType type, const SetupList<Item>& items,
+void set_pre_times(Recordings& recordings, RecordKind type, const SetupList<Item>& items,
                    uint64_t Item::*cameras) {
     recordings.ForEach(-1, [&](int camera, CameraRecorder& recorder) {
         for (int source = 0; source < kScheduledCameras; source++) {

@@ -10,15 +10,13 @@ namespace {
 
 struct Kind {
     EventKind kind;
-    RecordType type;
     int priority;
+    RecordKind type = record_kind_of(kind);
 };
 
 // In the order in which a camera inherits them.
-constexpr Kind kKinds[] = {{kEventAlarmIn, kRecAlarm, 80},
-                           {kEventVideoLoss, kRecVideoLoss, 90},
-                           {kEventMotion, kRecMotion, 60},
-                           {kEventObjectWatch, kRecObjectWatch, 60}};
+constexpr Kind kKinds[] = {
+    {kEventAlarmIn, 80}, {kEventVideoLoss, 90}, {kEventMotion, 60}, {kEventObjectWatch, 60}};
 constexpr int kPosPriority = 70;
 constexpr int kInstantPriority = 1000;
 constexpr int kEmergencyBonus = 100;

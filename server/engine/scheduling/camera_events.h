@@ -31,7 +31,7 @@ class CameraEvents {
     // FollowVideoLoss must be called.
     EventSources& sources(EventKind kind);
     const EventSources& sources(EventKind kind) const;
-    // The RecordType bits that the camera's schedule allows now. An event without its bit ends.
+    // The RecordKind bits that the camera's schedule allows now. An event without its bit ends.
     void Allow(int camera, uint32_t types);
     uint32_t allowed(int camera) const { return cameras_[camera].allowed; }
     bool Enable(int camera, bool on, int64_t now);  // true when that is a change
@@ -49,7 +49,7 @@ class CameraEvents {
     void EndAll();
 
     // --- What follows
-    // A RecordType, and for an event its source.
+    // A RecordKind, and for an event its source.
     uint32_t Decide(int camera, int64_t now, int& source);
     bool is_live(int camera) const;  // it is enabled and has a picture
     bool is_instant(int camera) const { return cameras_[camera].event.type == kRecInstant; }

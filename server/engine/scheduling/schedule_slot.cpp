@@ -9,7 +9,7 @@ namespace zn {
 
 namespace {
 
-constexpr std::pair<RecordMode, RecordType> kModes[] = {
+constexpr std::pair<RecordMode, RecordKind> kModes[] = {
     {kRecordAlways, kRecContinuous}, {kRecordMotion, kRecMotion},
     {kRecordAlarm, kRecAlarm},       {kRecordPos, kRecPos},
     {kRecordPreAlarm, kRecPrealarm}, {kRecordObjectWatch, kRecObjectWatch}};

@@ -26,7 +26,7 @@ struct PictureProfile {
 
 PictureProfile profile_at(const ScheduleSlot& slot, const cfgSET_CAMSCHD& schedule,
                           const cfgSET_CAMABILITY& presets, int camera);
-// RecordType bits.
+// RecordKind bits.
 uint32_t allowed_at(const ScheduleSlot& slot, const cfgSET_RECSCHD& schedule, int camera);
 // Without a motion schedule the camera's first zone holds all day.
 WatchZone motion_zone_at(const ScheduleSlot& slot, const cfgSET_MD_ITEM& camera, bool scheduled);

@@ -25,7 +25,7 @@ class SchdStatus1 {
     void Stop();
 
     // --- How a camera records now
-    // A RecordType. Motion detection and object watch look at `picture`, unless it is null.
+    // A RecordKind. Motion detection and object watch look at `picture`, unless it is null.
     uint32_t GetCurRecType(int camera, const uint8_t* picture, uint16_t resolution, int& source);
     uint16_t GetResolution(int camera);
     int GetQuality(int camera);  // percent

@@ -184,7 +184,7 @@ std::optional<Playheads::Day> Playheads::NearestRecordedDay(uint32_t cameras, ut
     for (int camera = 0; camera < kMostCameras; ++camera) {
         if (!(cameras & camera_bit(camera))) continue;
         for (const tagEXTTLItem& span : recorded_spans(store, camera, from, to).value_or(Spans())) {
-            if (span.kind & kSpanAudio) continue;
+            if (span.kind & kRecAudio) continue;
             const utime edge = std::clamp<utime>(forward ? span.start : span.end, from, to);
             if (!nearest || (forward ? edge < *nearest : edge > *nearest)) nearest = edge;
         }

@@ -55,7 +55,7 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
 
 // Makes the last span of its list longer, or follows it.
 void add(BDBTimelineSlot& timeline, tagEXTTLItem span) {
-    const auto last = timeline.Last(span.kind & kSpanAudio);
+    const auto last = timeline.Last(span.kind & kRecAudio);
     if (last && last->kind == span.kind && span.start - last->end <= kLongestPause) {
         span.start = last->start;
     } else if (last) {
@@ -68,9 +68,9 @@ void add(BDBTimelineSlot& timeline, tagEXTTLItem span) {
 // was.
 tagEXTTLItem span_for(const Recorded& recorded, const std::optional<tagEXTTLItem>& last,
                       uint32_t channel) {
-    tagEXTTLItem span{.channel = channel, .in_use = 1, .kind = kSpanContinuous};
-    if (recorded.table == kEventTable) span.kind = kSpanMotion;
-    if (recorded.table == kPrealarmTable) span.kind = kSpanMotion | kSpanPrealarm;
+    tagEXTTLItem span{.channel = channel, .in_use = 1, .kind = kRecContinuous};
+    if (recorded.table == kEventTable) span.kind = kRecMotion;
+    if (recorded.table == kPrealarmTable) span.kind = kRecMotion | kRecPrealarm;
     if (last && table_of_kind(last->kind) == recorded.table) span = *last;
     span.start = recorded.start;
     span.end = recorded.end;

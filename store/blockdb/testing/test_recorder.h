@@ -152,7 +152,7 @@ class TestCamera {
         const uint32_t result = writer->CommitRecord();
         if (result != kStoreOk && result != kStoreNewFile) return result;
         if (!span_.in_use) {
-            span_ = {.start = time, .channel = channel, .in_use = 1, .kind = kSpanContinuous};
+            span_ = {.start = time, .channel = channel, .in_use = 1, .kind = kRecContinuous};
         }
         span_.end = time;
         return result;

@@ -7,16 +7,16 @@
 namespace zn {
 
 uint32_t table_of_kind(uint32_t kind) {
-    if (kind & kSpanAudio) return kAudioTable;
-    if (kind & kSpanPrealarm) return kPrealarmTable;
-    if (kind == kSpanContinuous) return kFrameTable;
-    const bool one_event = kind > kSpanContinuous && kind < kSpanPrealarm && !(kind & (kind - 1));
+    if (kind & kRecAudio) return kAudioTable;
+    if (kind & kRecPrealarm) return kPrealarmTable;
+    if (kind == kRecContinuous) return kFrameTable;
+    const bool one_event = kind > kRecContinuous && kind < kRecPrealarm && !(kind & (kind - 1));
     return one_event ? kEventTable : 0;
 }
 
 uint32_t sound_kind_of(uint32_t kind) {
     // A copied pre-alarm recording does not tell for which event it was.
-    return kSpanAudio | (kind == kSpanPrealarm ? uint32_t{kSpanMotion} : kind & ~kSpanPrealarm);
+    return kRecAudio | (kind == kRecPrealarm ? uint32_t{kRecMotion} : kind & ~kRecPrealarm);
 }
 
 uint32_t BDBTimeRangeList::Append(const tagEXTTLItem& item) {

@@ -75,7 +75,7 @@ TimelineFile parse(const std::optional<std::vector<uint8_t>>& found, uint32_t ch
     for (uint32_t i = 0; i < count; i++) {
         tagEXTTLItem item;
         memcpy(&item, data + size_t{i} * kItem, kItem);
-        utime& end = ends[item.kind & kSpanAudio ? 1 : 0];
+        utime& end = ends[item.kind & kRecAudio ? 1 : 0];
         const bool follows = item.start > end && item.end >= item.start && item.end <= kLatestTime;
         if (result.intact && (!item.in_use || !follows)) continue;
         end = item.end;

@@ -14,7 +14,7 @@ using Spans = std::vector<tagEXTTLItem>;
 utime latest_end(uint32_t kind, const std::map<uint32_t, utime>& table_ends) {
     utime latest = 0;
     for (const auto& [table, end] : table_ends) {
-        if (kind & kSpanAudio || table == table_of_kind(kind)) latest = std::max(latest, end);
+        if (kind & kRecAudio || table == table_of_kind(kind)) latest = std::max(latest, end);
     }
     return latest ? latest : kLatestTime;
 }
@@ -23,7 +23,7 @@ utime latest_end(uint32_t kind, const std::map<uint32_t, utime>& table_ends) {
 Spans select(const Spans& all, bool sound, const std::map<uint32_t, utime>& table_ends) {
     Spans spans;
     for (tagEXTTLItem span : all) {
-        if (!span.in_use || !table_of_kind(span.kind) || bool(span.kind & kSpanAudio) != sound)
+        if (!span.in_use || !table_of_kind(span.kind) || bool(span.kind & kRecAudio) != sound)
             continue;
         span.end = std::min(span.end, latest_end(span.kind, table_ends));
         if (span.start > 0 && span.start <= span.end) spans.push_back(span);

@@ -57,7 +57,7 @@ int BDBTimelineSlot::CutAudioOf(uint32_t table, utime time) {
     CsGuard guard(lock_);
     Load();
     return audio_.CutBefore(
-        time, [&](uint32_t kind) { return table_of_kind(kind & ~kSpanAudio) == table; });
+        time, [&](uint32_t kind) { return table_of_kind(kind & ~kRecAudio) == table; });
 }
 
 std::optional<tagEXTTLItem> BDBTimelineSlot::Last(bool audio) {

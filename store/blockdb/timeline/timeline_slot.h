@@ -36,7 +36,7 @@ class BDBTimelineSlot {
     int Count();
 
  private:
-    BDBTimeRangeList& list_of(uint32_t kind) { return kind & kSpanAudio ? audio_ : video_; }
+    BDBTimeRangeList& list_of(uint32_t kind) { return kind & kRecAudio ? audio_ : video_; }
 
     const std::u16string storage_;
     const uint32_t channel_;

@@ -12,7 +12,7 @@ namespace {
 
 const std::u16string kStorage = u"C:\\timelines";
 
-tagEXTTLItem span(utime start, utime end, uint32_t kind = kSpanContinuous) {
+tagEXTTLItem span(utime start, utime end, uint32_t kind = kRecContinuous) {
     return {.start = start, .end = end, .channel = 0, .in_use = 1, .kind = kind};
 }
 

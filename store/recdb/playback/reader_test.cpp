@@ -16,7 +16,7 @@ using testing::ElementsAre;
 
 class Playback : public testing::Test {
  protected:
-    void record(std::initializer_list<utime> times, uint32_t type = kSpanContinuous) {
+    void record(std::initializer_list<utime> times, uint32_t type = kRecContinuous) {
         FrameKind kind = kFrameKey;
         for (const utime time : times) {
             const TestFrame frame(kNoon + time, type, kind);
@@ -48,9 +48,9 @@ class Playback : public testing::Test {
 
 TEST_F(Playback, GoesFromTableToTableInBothDirections) {
     record({0, 100, 200});
-    record({300, 400}, kSpanMotion);
-    record({5000}, kSpanMotion);  // a single picture may be the one that matters
-    record({10'000, 10'100}, kSpanAlarmIn);
+    record({300, 400}, kRecMotion);
+    record({5000}, kRecMotion);  // a single picture may be the one that matters
+    record({10'000, 10'100}, kRecAlarm);
     writer_->FinishTables();
     record({20'000, 20'100});
     EXPECT_THAT(play(0, 1),
@@ -67,13 +67,13 @@ TEST_F(Playback, GoesFromTableToTableInBothDirections) {
 
 TEST_F(Playback, PlaysTheSecondsBeforeAnEvent) {
     writer_->SetPreRecordTime(5000);
-    writer_->SetSourcePreTime(kSpanMotion, 0, 5);
+    writer_->SetSourcePreTime(kRecMotion, 0, 5);
     for (utime time = 0; time < 2000; time += 500) {
         const FrameKind kind = time % 1000 ? kFrameDependentToo : kFrameAlone;
-        const TestFrame frame(kNoon + time, kSpanPrealarm, kind);
+        const TestFrame frame(kNoon + time, kRecPrealarm, kind);
         EXPECT_EQ(writer_->WritePrealarm(&frame), time ? kStoreOk : kStoreNewFile);
     }
-    TestFrame event(kNoon + 2000, kSpanMotion);
+    TestFrame event(kNoon + 2000, kRecMotion);
     event.sources = 1;
     EXPECT_EQ(writer_->WriteFrame(&event), kStoreOk);
     writer_->SyncTables();
@@ -150,7 +150,7 @@ class Missing {
         ZNBWrite* writer = database.Writer(0);
         for (utime time = 0; time < 61'000; time = time == 11'750 ? 60'000 : time + 250) {
             if (time % 4000 == 0) writer->FinishTables();
-            const TestFrame frame(kNoon + time, time < 60'000 ? kSpanContinuous : kSpanMotion,
+            const TestFrame frame(kNoon + time, time < 60'000 ? kRecContinuous : kRecMotion,
                                   time % 1000 ? kFrameDependent : kFrameKey);
             EXPECT_EQ(writer->WriteFrame(&frame), kStoreOk);
             if (time % 1000 == 0) writer->WriteAudio(&frame);

@@ -58,8 +58,8 @@ BDBTableReader* ChannelTables::Find(uint32_t kind) const {
         case kAudioTable:
             return audio.get();
         case kEventTable:
-            if (alarm && kind == kSpanAlarmIn) return alarm.get();
-            if (motion && (kind == kSpanMotion || kind == kSpanObjectWatch)) return motion.get();
+            if (alarm && kind == kRecAlarm) return alarm.get();
+            if (motion && (kind == kRecMotion || kind == kRecObjectWatch)) return motion.get();
             return event.get();
         default:
             return nullptr;

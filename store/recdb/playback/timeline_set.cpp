@@ -28,7 +28,7 @@ void TimelineSet::LoadDay(const std::vector<std::u16string>& storages, uint32_t 
         read_timeline(storage, channel, &items);
         for (const tagEXTTLItem& item : items) {
             if (item.end < from) continue;
-            (item.kind & kSpanAudio ? sound_ : pictures_).push_back(item);
+            (item.kind & kRecAudio ? sound_ : pictures_).push_back(item);
         }
     }
     std::ranges::stable_sort(pictures_, {}, &tagEXTTLItem::start);

@@ -70,7 +70,7 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
     if (!has_picture(frame)) return kStoreBadArgument;
     const bool copying = mode_ == 1;
     uint32_t type = frame->type;
-    if (type & kSpanPrealarm) type = copying ? kSpanPrealarm : type & ~kSpanPrealarm;
+    if (type & kRecPrealarm) type = copying ? kRecPrealarm : type & ~kRecPrealarm;
     const uint32_t table_id = table_of_kind(type);
     if (table_id == 0 || table_id == kAudioTable) return kStoreMissing;
 
@@ -104,7 +104,7 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
                      .kind = type,
                      .sources = frame->sources};
         // Only the timeline tells which event it is: that must survive a crash.
-        if (type != kSpanContinuous) SaveSpans();
+        if (type != kRecContinuous) SaveSpans();
     }
     return std::exchange(span_refused_, false) ? uint32_t{kStoreRefused} : result;
 }
@@ -224,10 +224,10 @@ void ZNBWrite::BeginEvent(uint32_t type, uint64_t sources) {
                               .end = end,
                               .channel = channel_,
                               .in_use = 1,
-                              .kind = type | kSpanPrealarm,
+                              .kind = type | kRecPrealarm,
                               .sources = uint64_t{1} << channel_};
         tagEXTTLItem sound = pictures;
-        sound.kind = type | kSpanAudio;
+        sound.kind = type | kRecAudio;
         sound.in_use = with_sound;
         WriteSpans(pictures, sound);
     }
@@ -277,7 +277,7 @@ uint32_t ZNBWrite::WriteAudio(const tagZNBFRAME* frame) {
         return kStoreOk;
     }
     if (!sound_.in_use) {
-        sound_ = {.start = time, .channel = channel_, .in_use = 1, .kind = kSpanAudio};
+        sound_ = {.start = time, .channel = channel_, .in_use = 1, .kind = kRecAudio};
     }
     sound_.end = time;
     return kStoreOk;

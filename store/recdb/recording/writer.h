@@ -65,8 +65,8 @@ class ZNBWrite {
     // below.
     void SetPreRecordTime(int64_t ms) { pre_record_time_ = ms; }
     int64_t GetPreRecordTime() const { return pre_record_time_; }
-    // What an event takes from the buffer, by its kind (kSpanMotion, kSpanAlarmIn,
-    // kSpanObjectWatch) and source. 0, as at first: nothing.
+    // What an event takes from the buffer, by its kind (kRecMotion, kRecAlarm,
+    // kRecObjectWatch) and source. 0, as at first: nothing.
     void SetSourcePreTime(uint32_t kind, int source, int64_t seconds);
 
  private:

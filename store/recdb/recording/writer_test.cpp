@@ -18,7 +18,7 @@ void PrintTo(const Span& span, std::ostream* out) {
 
 class Recording : public testing::Test {
  protected:
-    void record(utime time, uint32_t type = kSpanContinuous, uint64_t sources = 0) {
+    void record(utime time, uint32_t type = kRecContinuous, uint64_t sources = 0) {
         TestFrame frame(kNoon + time, type);
         frame.sources = sources;
         EXPECT_EQ(writer_->WriteFrame(&frame), kStoreOk) << time;
@@ -55,9 +55,9 @@ TEST_F(Recording, ASpanGrowsFromMinuteToMinute) {
     writer_->EndSpans();
     EXPECT_THAT(timeline(), ElementsAre(Span{0, 62'000, 1}));
     record(70'000);
-    record(71'000, kSpanAlarmIn);
+    record(71'000, kRecAlarm);
     EXPECT_EQ(timeline().back(), (Span{71'000, 71'000, 4}));  // at once
-    record(72'000, kSpanAlarmIn);
+    record(72'000, kRecAlarm);
     writer_->EndSpans();
     EXPECT_THAT(timeline(),
                 ElementsAre(Span{0, 62'000, 1}, Span{70'000, 70'000, 1}, Span{71'000, 72'000, 4}));
@@ -78,11 +78,11 @@ TEST_F(Recording, SoundBeginsWithItsPictures) {
 
 TEST_F(Recording, AnEventTakesTheSecondsBeforeIt) {
     writer_->SetPreRecordTime(5000);
-    writer_->SetSourcePreTime(kSpanMotion, 3, 4);
+    writer_->SetSourcePreTime(kRecMotion, 3, 4);
     record(0);
     for (utime time = 500; time <= 20'000; time += 500) buffer(time);
-    record(20'500, kSpanMotion, 1 << 3);
-    record(21'000, kSpanMotion, 1 << 3);
+    record(20'500, kRecMotion, 1 << 3);
+    record(21'000, kRecMotion, 1 << 3);
     writer_->EndSpans();
     EXPECT_THAT(timeline(),
                 ElementsAre(Span{0, 0, 1}, Span{16'000, 20'000, 0x102}, Span{20'500, 21'000, 2}));
@@ -90,11 +90,11 @@ TEST_F(Recording, AnEventTakesTheSecondsBeforeIt) {
 
 TEST_F(Recording, TheSecondsBeforeAnEventBeginAfterTheLastPicture) {
     writer_->SetPreRecordTime(10'000);
-    writer_->SetSourcePreTime(kSpanAlarmIn, 0, 10);
+    writer_->SetSourcePreTime(kRecAlarm, 0, 10);
     buffer(0);
     record(1000);
     buffer(2000);
-    record(3000, kSpanAlarmIn, 1);
+    record(3000, kRecAlarm, 1);
     writer_->EndSpans();
     EXPECT_THAT(timeline(),
                 ElementsAre(Span{1000, 1000, 1}, Span{1001, 2000, 0x104}, Span{3000, 3000, 4}));
@@ -110,7 +110,7 @@ TEST_F(Recording, SoundIsNotDeletedWithTheBufferAroundIt) {
         }
         recording ? record(time) : buffer(time);
         record_sound(time);
-        if (time == 5000) writer_->EndType(kSpanContinuous);
+        if (time == 5000) writer_->EndType(kRecContinuous);
     }
     EXPECT_THAT(timeline(), ElementsAre(Span{3000, 5000, 1}, Span{3000, 5000, 0x201}));
     ZNBReader* reader = database_.Reader(2);

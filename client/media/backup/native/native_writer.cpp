@@ -24,7 +24,7 @@ constexpr utime kLongestPauseInASpan = kMinute;
 
 // Why the block was recorded; 0 for one that has features, but none that tells.
 uint32_t record_type(const STREAMHDR& block, uint32_t last_type) {
-    if (!GetStrmFtr(&block)) return kSpanContinuous;
+    if (!GetStrmFtr(&block)) return kRecContinuous;
     const uint8_t* payload;
     int32_t length;
     sfit kind;
@@ -113,13 +113,13 @@ int MdBakZnbw::InsertBakup(int32_t number, const STREAMHDR& block) {
 }
 
 bool MdBakZnbw::InsertBakupAudio(Camera& camera, const STREAMHDR& block) const {
-    if (!(job_->native.record_types & kSpanAudio) || camera.left_out) return true;
+    if (!(job_->native.record_types & kRecAudio) || camera.left_out) return true;
     const tagZNBFRAME sound{.time = block.time,
                             .audio = block.audio,
                             .audio_codec = block.codec,
                             .audio_data = data_of(block),
                             .audio_length = static_cast<uint32_t>(block.data_length),
-                            .type = kSpanAudio};
+                            .type = kRecAudio};
     // A block that is no sound is passed over; one that the drive does not take is a failure.
     const uint32_t result = camera.writer->WriteAudio(&sound);
     return result == kStoreOk || result == kStoreBadArgument;
@@ -131,12 +131,12 @@ bool MdBakZnbw::InsertBakupFrame(int32_t number, const STREAMHDR& block, uint32_
     if (!std::exchange(camera.left_out, !wanted) && !wanted) camera.writer->EndSpans();
     if (!wanted) return true;
 
-    if (type & kSpanPrealarm) type = kSpanPrealarm;
+    if (type & kRecPrealarm) type = kRecPrealarm;
     if (camera.last_time && block.time > camera.last_time + kLongestPauseInASpan)
         camera.writer->EndSpans();
     // Between two kinds of events the writer ends the span itself.
     const uint32_t last_type = std::exchange(camera.last_type, type);
-    if (camera.last_time && (type == kSpanContinuous) != (last_type == kSpanContinuous))
+    if (camera.last_time && (type == kRecContinuous) != (last_type == kRecContinuous))
         end_recording(*camera.writer);
 
     const tagZNBFRAME picture{.time = block.time,

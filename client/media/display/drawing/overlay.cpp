@@ -18,25 +18,23 @@ constexpr int kNamesAboveWidth = 110, kNamesBelowDivision = 64;
 constexpr COLORREF kBlack = 0, kDamagedColour = RGB(255, 150, 80);
 
 // Of several record types the first in these lists is shown.
-constexpr uint32_t kLetterOrder[] = {kViewRecInstant,  kViewRecAlarm,     kViewRecAtm,
-                                     kViewRecPos,      kViewRecObject,    kViewRecMotion,
-                                     kViewRecPreAlarm, kViewRecContinuous};
+constexpr uint32_t kLetterOrder[] = {kRecInstant,     kRecAlarm,  kRecAtm,      kRecPos,
+                                     kRecObjectWatch, kRecMotion, kRecPrealarm, kRecContinuous};
 constexpr struct {
     uint32_t bits;
     int icon;
 } kRecordIcons[] = {
-    {kViewRecInstant, 6},           {kViewRecOther, 8},      {kViewRecAlarm, 2},
-    {kViewRecPos | kViewRecAtm, 5}, {kViewRecObject, 4},     {kViewRecMotion, 3},
-    {kViewRecPreAlarm, 7},          {kViewRecContinuous, 1},
+    {kRecInstant, 6},     {kRecVideoLoss, 8}, {kRecAlarm, 2},    {kRecPos | kRecAtm, 5},
+    {kRecObjectWatch, 4}, {kRecMotion, 3},    {kRecPrealarm, 7}, {kRecContinuous, 1},
 };
 constexpr int kNotRecordingIcon = 0, kOtherIcon = 8;
 
 // 0 for a camera of no type.
 int record_icon(const CamView& view) {
-    const int group = view.type & kViewTypeFixed ? 100
-                      : view.type & kViewTypePtz ? 200
-                      : view.type & kViewTypeIp  ? 300
-                                                 : 0;
+    const int group = view.type & kCameraPlain ? 100
+                      : view.type & kCameraPtz ? 200
+                      : view.type & kCameraIp  ? 300
+                                               : 0;
     if (!group) return 0;
     for (const auto& [bits, icon] : kRecordIcons) {
         if (view.record_type & bits) return group + icon;
@@ -68,7 +66,7 @@ class Overlay::Planner {
         const int corner = view_.live ? record_icon(view_) : MdDisp::kIconPlayback;
         if (corner && has_corner_icon()) plan_.icons.push_back({corner, {inner_.left, inner_.top}});
         const int top = inner_.bottom - size_.icon.cy;
-        if (view_.state & kViewMarked && shows(kOsdMarkedIcon)) {
+        if (view_.state & kCameraMarked && shows(kOsdMarkedIcon)) {
             plan_.icons.push_back({MdDisp::kIconMarked, {inner_.left, top - line_}});
         }
         if (view_.heard && shows(kOsdSoundIcon)) {
@@ -176,9 +174,9 @@ class Overlay::Planner {
 };
 
 Overlay::Overlay()
-    : letters_{{kViewRecContinuous, u'C'}, {kViewRecMotion, u'M'},  {kViewRecAlarm, u'A'},
-               {kViewRecInstant, u'I'},    {kViewRecPos, u'$'},     {kViewRecAtm, u'$'},
-               {kViewRecObject, u'O'},     {kViewRecPreAlarm, u'P'}} {
+    : letters_{{kRecContinuous, u'C'},  {kRecMotion, u'M'},  {kRecAlarm, u'A'},
+               {kRecInstant, u'I'},     {kRecPos, u'$'},     {kRecAtm, u'$'},
+               {kRecObjectWatch, u'O'}, {kRecPrealarm, u'P'}} {
     for (size_t i = 0; i < sizes_.size(); ++i)
         sizes_[i].font = create_font(u"Inter", kFontPixels[i]);
 }
@@ -213,7 +211,7 @@ void Overlay::set_time_format(const char16_t* format) {
 Overlay::Plan Overlay::plan(const CamView& view, const ViewPicture& picture, const RECT& cell,
                             int division) const {
     Plan plan;
-    if (view.state & (kViewCovert | kViewNotInUse)) return plan;
+    if (view.state & (kCameraCovert | kCameraOff)) return plan;
     plan.size = (width_of(cell) >= kMediumFromWidth) + (width_of(cell) >= kLargeFromWidth);
     Planner planner(*this, view, cell, plan);
     planner.icons();

@@ -12,7 +12,7 @@ class OverlayTest : public testing::Test {
     OverlayTest() {
         view_.key = {7, 0};
         view_.name = u"Back door";
-        view_.type = kViewTypePtz;
+        view_.type = kCameraPtz;
         localstm_to_utime({2007, 10, 5, 5, 13, 4, 5, 123}, picture_.time, 1);
     }
 
@@ -44,7 +44,7 @@ TEST_F(OverlayTest, TheTitleGivesWayAsTheCellNarrows) {
     overlay_.set_time_format(u"HH:mm:ss");
     view_.osd = kOsdTime;
     EXPECT_EQ(texts(900), u" 05.10. 13:04:05.123|");
-    view_.state = kViewCovert;
+    view_.state = kCameraCovert;
     EXPECT_EQ(texts(900), u"");
 }
 

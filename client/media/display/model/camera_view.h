@@ -29,7 +29,9 @@ struct ViewPicture {
 };
 
 struct CamView {
-    bool shows_picture() const { return !(state & (kViewNoSignal | kViewNotInUse | kViewCovert)); }
+    bool shows_picture() const {
+        return !(state & (kCameraVideoLoss | kCameraOff | kCameraCovert));
+    }
 
     UCAMID key;
     int slots = 0;

@@ -1,7 +1,7 @@
 #include "programs/playback/search/options/evt_opt_panel.h"
 
 #include "app/panels/shared/choices.h"
-#include "app/panels/timeline/event_kinds.h"
+#include "app/panels/timeline/span_kinds.h"
 #include "gui/controls/fields/combo_box.h"
 #include "programs/playback/frame/frame.h"
 #include "programs/playback/pages/workspace_panel.h"
@@ -11,11 +11,10 @@ namespace zn {
 namespace {
 
 constexpr char16_t kAll[] = u"IDC_QRY_EVT_ALL", kForm[] = u"IDC_QRY_EVT_RST";
-constexpr std::pair<const char16_t*, uint32_t> kKinds[] = {
-    {u"IDC_QRY_EVT_ARM", kEventAlarm},
-    {u"IDC_QRY_EVT_MOT", kEventMotion},
-    {u"IDC_QRY_EVT_OBJWCH", kEventObject},
-    {u"IDC_QRY_EVT_VIDLOSS", kEventVideoLoss}};
+constexpr std::pair<const char16_t*, uint32_t> kKinds[] = {{u"IDC_QRY_EVT_ARM", kRecAlarm},
+                                                           {u"IDC_QRY_EVT_MOT", kRecMotion},
+                                                           {u"IDC_QRY_EVT_OBJWCH", kRecObjectWatch},
+                                                           {u"IDC_QRY_EVT_VIDLOSS", kRecVideoLoss}};
 constexpr Choice kForms[] = {{u"IDS_QRY_AS_LIST", kResultsEventList},
                              {u"IDS_QRY_AS_THUMB", kResultsThumbnails}};
 

@@ -1,6 +1,6 @@
 #include "programs/playback/search/results/evt_list_panel.h"
 
-#include "app/panels/timeline/event_kinds.h"
+#include "app/panels/timeline/span_kinds.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "programs/playback/frame/frame.h"
 #include "programs/playback/search/results/texts.h"

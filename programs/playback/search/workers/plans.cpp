@@ -1,6 +1,6 @@
 #include "programs/playback/search/workers/plans.h"
 
-#include "app/panels/timeline/event_kinds.h"
+#include "app/panels/timeline/span_kinds.h"
 #include "common/time/utime.h"
 
 namespace zn {

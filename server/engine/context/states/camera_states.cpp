@@ -38,11 +38,11 @@ uint32_t CameraStates::GetCamState(int camera) const { return Camera(camera).sta
 
 uint32_t CameraStates::GetRecType(int camera) const {
     const uint32_t recording = Camera(camera).recording;
-    return recording == kRecordingAudio ? 0 : recording;
+    return recording == kRecAudio ? 0 : recording;
 }
 
 bool CameraStates::IsRecordingAudio(int camera) const {
-    return Camera(camera).recording & kRecordingAudio;
+    return Camera(camera).recording & kRecAudio;
 }
 
 bool CameraStates::IsIpCam(int camera) const {
@@ -67,9 +67,9 @@ void CameraStates::SetRecType(int camera, uint32_t value, bool on) {
     if (!is_valid(camera)) return;
     CsGuard guard(lock_);
     uint32_t& now = Known(camera).recording;
-    if (value == kRecordingAudio && IsRecordingAudio(camera) == on) return;
-    const bool replaces = on && value != kRecordingAudio;
-    now = with_bits(replaces ? now & kRecordingAudio : now, value, on);
+    if (value == kRecAudio && IsRecordingAudio(camera) == on) return;
+    const bool replaces = on && value != kRecAudio;
+    now = with_bits(replaces ? now & kRecAudio : now, value, on);
     Tell(camera, StatusKind::kRecordType, GetRecType(camera));
 }
 

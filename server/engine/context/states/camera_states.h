@@ -9,26 +9,12 @@
 #include <optional>
 
 #include "common/sync/cs.h"
+#include "media/records/camera_states.h"
+#include "media/records/record_kinds.h"
 #include "server/engine/context/context.h"
 #include "server/engine/workers/worker.h"
 
 namespace zn {
-
-enum CameraType : uint32_t {
-    kCameraPlain = 1,
-    kCameraPtz = 2,
-    kCameraIp = 8,
-    kCameraTypeMark = 0x10000000,  // a bit beside the type, set and cleared by itself
-};
-
-enum CameraState : uint32_t {
-    kCameraVideoLoss = 1,
-    kCameraOff = 2,
-    kCameraCovert = 0x10000000,
-};
-
-// Beside the scheduler's record type: the camera's sound is recorded too.
-constexpr uint32_t kRecordingAudio = 0x200;
 
 enum class StatusKind { kCameraType, kRecordType, kCameraState, kAlarmIn, kAlarmOut };
 
@@ -48,7 +34,7 @@ class CameraStates {
 
     // A type takes the old one's place; kCameraTypeMark follows `on`.
     void SetCamType(int camera, uint32_t type, bool on);
-    // With `on`, kRecordingAudio is added, and any other value takes the old one's place beside it.
+    // With `on`, kRecAudio is added, and any other value takes the old one's place beside it.
     // Without, the value's bits are cleared.
     void SetRecType(int camera, uint32_t value, bool on);
     // Sets or clears bits. Setting 0 ends a video loss.

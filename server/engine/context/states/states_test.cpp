@@ -33,9 +33,9 @@ class CameraStatesTest : public testing::Test {
 };
 
 TEST_F(CameraStatesTest, SoundIsABitBesideTheRecordType) {
-    states_.SetRecType(5, kRecordingAudio, false);
-    states_.SetRecType(5, kRecordingAudio, true);
-    states_.SetRecType(5, kRecordingAudio, true);
+    states_.SetRecType(5, kRecAudio, false);
+    states_.SetRecType(5, kRecAudio, true);
+    states_.SetRecType(5, kRecAudio, true);
     states_.SetRecType(5, 1, true);
     states_.SetRecType(5, 4, true);
     states_.SetRecType(5, 0, true);

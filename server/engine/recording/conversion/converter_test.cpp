@@ -42,10 +42,9 @@ class OldStoreTest : public testing::Test {
         Write(kPrealarm, 1, 100);
         Write(kMotion, 1, 200);
         Write(kAlarm, 2, 300);
-        BDBTimelineWriter().Write(
-            folder, 0,
-            {span(0, 2, kSpanAlarmIn), span(100, 102, kSpanMotion | kSpanPrealarm),
-             span(200, 202, kSpanMotion), span(300, 302, kSpanAlarmIn)});
+        BDBTimelineWriter().Write(folder, 0,
+                                  {span(0, 2, kRecAlarm), span(100, 102, kRecMotion | kRecPrealarm),
+                                   span(200, 202, kRecMotion), span(300, 302, kRecAlarm)});
     }
 
     // A key frame and two others, a ms apart.

@@ -42,7 +42,7 @@ std::vector<tagEXTTLItem> read_spans(const std::u16string& path) {
     return spans;
 }
 
-bool is_sound(const tagEXTTLItem& span) { return span.kind & kSpanAudio; }
+bool is_sound(const tagEXTTLItem& span) { return span.kind & kRecAudio; }
 
 bool is_in_order(const std::vector<tagEXTTLItem>& spans) {
     utime starts[2] = {};  // of pictures and of sound

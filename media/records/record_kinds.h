@@ -1,0 +1,24 @@
+// Why a camera records: the kinds of spans in the store, on consoles' timelines and beside their
+// pictures, and what a schedule allows.
+#pragma once
+
+#include <cstdint>
+
+namespace zn {
+
+// The bits up to 0x80 exclude each other in what is recorded now. Sets of them are filters.
+enum RecordKind : uint32_t {
+    kRecNone = 0x0,
+    kRecContinuous = 0x1,
+    kRecMotion = 0x2,
+    kRecAlarm = 0x4,
+    kRecVideoLoss = 0x8,  // another camera has lost its picture
+    kRecInstant = 0x10,   // an operator asked for it
+    kRecPos = 0x20,
+    kRecAtm = 0x40,
+    kRecObjectWatch = 0x80,
+    kRecPrealarm = 0x100,  // the part of an event's recording before the event
+    kRecAudio = 0x200,     // sound; in what consoles are told of a camera, a bit beside the others
+};
+
+}  // namespace zn
