@@ -4,7 +4,7 @@
 #include "client/session/line/limits.h"
 #include "client/session/transport.h"
 #include "common/time/utime.h"
-#include "config/panels/setup_panel_manager.h"
+#include "config/panel_states/setup_panel_manager.h"
 #include "config/setup_manager.h"
 
 namespace zn {

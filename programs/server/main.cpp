@@ -9,7 +9,7 @@
 #include "app/common/programs/programs.h"
 #include "common/ciphers/shared_keys.h"
 #include "common/sync/objects.h"
-#include "config/panels/setup_panel_manager.h"
+#include "config/panel_states/setup_panel_manager.h"
 #include "config/setup_manager.h"
 #include "net/ddns/program.h"
 #include "platform/desktop/host/host.h"

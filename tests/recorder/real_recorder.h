@@ -13,9 +13,9 @@
 #include <string>
 #include <vector>
 
+#include "config/record_types.h"
 #include "config/setup_manager.h"
 #include "platform/testing/test_aid.h"
-#include "server/engine/context/settings/record_types.h"
 
 namespace zntest {
 

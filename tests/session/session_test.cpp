@@ -7,7 +7,7 @@
 #include "client/session/line/limits.h"
 #include "common/accounts/account.h"
 #include "common/time/utime.h"
-#include "config/panels/records.h"
+#include "config/panel_states/records.h"
 #include "config/records/cameras.h"
 #include "config/records/devices.h"
 #include "net/sockets/address.h"

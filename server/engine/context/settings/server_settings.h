@@ -13,9 +13,9 @@
 #include <vector>
 
 #include "common/ids/version.h"
-#include "config/panels/setup_panel_manager.h"
+#include "config/panel_states/setup_panel_manager.h"
+#include "config/record_types.h"
 #include "config/setup_manager.h"
-#include "server/engine/context/settings/record_types.h"
 
 namespace zn {
 

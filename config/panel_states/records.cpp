@@ -1,4 +1,4 @@
-#include "config/panels/records.h"
+#include "config/panel_states/records.h"
 
 #include <deque>
 #include <vector>

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "config/panels/records.h"
-#include "config/panels/setup_panel_manager.h"
+#include "config/panel_states/records.h"
+#include "config/panel_states/setup_panel_manager.h"
 
 namespace zn {
 namespace {

@@ -1,5 +1,4 @@
-// Which SetupType belongs to each record that the recorder reads, so that none is taken for
-// another.
+// Which SetupType belongs to each record, so that none is taken for another.
 #pragma once
 
 #include "config/setup_types.h"
@@ -32,6 +31,7 @@ constexpr SetupType setup_type_of(const struct cfgSET_EMG_MONITOR*) {
     return kSetupEmergencyMonitor;
 }
 constexpr SetupType setup_type_of(const struct cfgSET_PORT*) { return kSetupPort; }
+constexpr SetupType setup_type_of(const struct cfgSET_BACKSCHD*) { return kSetupBackupSchedule; }
 constexpr SetupType setup_type_of(const struct cfgSET_LOG*) { return kSetupLog; }
 constexpr SetupType setup_type_of(const struct cfgSET_TIMESVR*) { return kSetupTimeServer; }
 constexpr SetupType setup_type_of(const struct cfgSET_TIMESYNCSCHD*) { return kSetupTimeSync; }
@@ -41,6 +41,9 @@ constexpr SetupType setup_type_of(const struct cfgSET_DDNS*) { return kSetupDdns
 constexpr SetupType setup_type_of(const struct cfgSET_NETSTREAM*) { return kSetupNetStream; }
 constexpr SetupType setup_type_of(const struct cfgSET_POS_SETTING_LIST*) { return kSetupPosList; }
 constexpr SetupType setup_type_of(const struct cfgSET_POS_FORMAT_LIST*) { return kSetupPosFormat; }
+constexpr SetupType setup_type_of(const struct cfgSET_SYS_INFO*) { return kSetupSystemInfo; }
+constexpr SetupType setup_type_of(const struct cfgSET_SYS_USER*) { return kSetupSystemUser; }
+constexpr SetupType setup_type_of(const struct cfgSET_DTFORMAT*) { return kSetupDateFormat; }
 constexpr SetupType setup_type_of(const struct cfgSET_PRESET_TOUR*) { return kSetupPresetTour; }
 constexpr SetupType setup_type_of(const struct cfgSET_KEYPAD*) { return kSetupKeypad; }
 

@@ -1,6 +1,6 @@
-#include "config/panels/setup_panel_manager.h"
+#include "config/panel_states/setup_panel_manager.h"
 
-#include "config/panels/records.h"
+#include "config/panel_states/records.h"
 
 namespace zn {
 namespace {
