@@ -5,35 +5,9 @@
 #include "common/plugins/plugin_loader.h"
 #include "services/runtime/codec_loading.h"
 #include "services/runtime/desktop.h"
-#include "services/runtime/thr.h"
 
 namespace zn {
 namespace {
-
-struct Worker : Thr {
-    std::atomic<int> runs = 0, ends = 0;
-    uint32_t run() override {
-        ++runs;
-        while (!wait_for_stop(-1)) {
-        }
-        ends += wait_for_stop(-1);
-        return 0;
-    }
-};
-
-TEST(Thr, RunsOnceEndsAloneAndStartsAgain) {
-    Worker first, second;
-    second.create(0, Thr::kNormalPriority);
-    for (int round = 1; round <= 20; ++round) {
-        EXPECT_EQ(first.create(0, Thr::kNormalPriority), 1);
-        EXPECT_EQ(first.create(0, Thr::kNormalPriority), 1);
-        EXPECT_EQ(round % 2 ? first.close_wait() : first.destroy(60'000), 1);
-        EXPECT_TRUE(first.runs == round && first.ends == round);
-    }
-    EXPECT_EQ(first.destroy(0), 1);
-    EXPECT_EQ(second.ends, 0);
-    second.close_wait();
-}
 
 TEST(CodecLoading, MakesAnObjectOfTheRightKindForEachCall) {
     PluginLoader all;

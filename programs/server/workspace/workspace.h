@@ -10,10 +10,10 @@
 #include <string>
 #include <vector>
 
+#include "common/sync/worker.h"
 #include "media/records/drive_allocation.h"
 #include "platform/windows/window.h"
 #include "server/engine/context/context.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

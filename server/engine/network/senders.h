@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "server/engine/workers/worker.h"
+#include "common/sync/worker.h"
 #include "services/packets/fields.h"
 
 namespace zn {

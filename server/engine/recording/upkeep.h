@@ -6,8 +6,8 @@
 #include <atomic>
 #include <bitset>
 
+#include "common/sync/worker.h"
 #include "server/engine/recording/writing/recordings.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

@@ -4,13 +4,13 @@
 #include <atomic>
 #include <mutex>
 
+#include "common/sync/worker.h"
 #include "config/records/devices.h"
 #include "server/engine/scheduling/actions/alarm_outputs.h"
 #include "server/engine/scheduling/actions/beeper.h"
 #include "server/engine/scheduling/camera_events.h"
 #include "server/engine/scheduling/schedule_slot.h"
 #include "server/engine/scheduling/scheduler.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "server/engine/workers/worker.h"
+#include "common/sync/worker.h"
 
 namespace zn {
 

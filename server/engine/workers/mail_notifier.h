@@ -7,8 +7,8 @@
 #include <mutex>
 #include <string>
 
+#include "common/sync/worker.h"
 #include "config/records/network.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

@@ -3,7 +3,7 @@
 
 #include <atomic>
 
-#include "server/engine/workers/worker.h"
+#include "common/sync/worker.h"
 
 namespace zn {
 

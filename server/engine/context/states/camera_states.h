@@ -9,10 +9,10 @@
 #include <optional>
 
 #include "common/sync/cs.h"
+#include "common/sync/worker.h"
 #include "media/records/camera_states.h"
 #include "media/records/record_kinds.h"
 #include "server/engine/context/context.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

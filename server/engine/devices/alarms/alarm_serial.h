@@ -12,9 +12,9 @@
 #include <mutex>
 #include <vector>
 
+#include "common/sync/worker.h"
 #include "platform/serial/serial_port.h"
 #include "server/engine/scheduling/event_types.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

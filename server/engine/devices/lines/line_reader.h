@@ -5,8 +5,8 @@
 #include <atomic>
 #include <string>
 
+#include "common/sync/worker.h"
 #include "server/engine/devices/lines/serial_line.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

@@ -4,10 +4,10 @@
 #include <map>
 #include <optional>
 
+#include "common/sync/worker.h"
 #include "config/records/ptz.h"
 #include "server/engine/devices/lines/serial_line.h"
 #include "server/engine/devices/ptz/ptz_script.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "common/sync/cs.h"
-#include "server/engine/workers/worker.h"
+#include "common/sync/worker.h"
 
 namespace zn {
 

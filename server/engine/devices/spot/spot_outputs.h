@@ -6,8 +6,8 @@
 #include <mutex>
 #include <vector>
 
+#include "common/sync/worker.h"
 #include "common/time/clocks.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

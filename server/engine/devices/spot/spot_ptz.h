@@ -12,7 +12,7 @@
 #include <optional>
 #include <span>
 
-#include "server/engine/workers/worker.h"
+#include "common/sync/worker.h"
 
 namespace zn {
 

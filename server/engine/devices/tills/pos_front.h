@@ -6,7 +6,7 @@
 #include <mutex>
 #include <vector>
 
-#include "server/engine/workers/worker.h"
+#include "common/sync/worker.h"
 
 namespace zn {
 

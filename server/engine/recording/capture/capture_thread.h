@@ -6,10 +6,10 @@
 #include <array>
 #include <optional>
 
+#include "common/sync/worker.h"
 #include "server/engine/recording/capture/field_pairs.h"
 #include "server/engine/recording/capture/live_feed.h"
 #include "server/engine/recording/capture/picture_queue.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

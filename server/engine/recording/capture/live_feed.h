@@ -5,9 +5,9 @@
 #include <array>
 #include <atomic>
 
+#include "common/sync/worker.h"
 #include "platform/board/board.h"
 #include "server/engine/recording/capture/picture_queue.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

@@ -1,9 +1,9 @@
 // Takes captured pictures from their queue to the store. It alone waits for the drives.
 #pragma once
 
+#include "common/sync/worker.h"
 #include "server/engine/recording/capture/picture_queue.h"
 #include "server/engine/recording/writing/recordings.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

@@ -4,9 +4,9 @@
 
 #include <array>
 
+#include "common/sync/worker.h"
 #include "server/engine/context/states/audio_table.h"
 #include "server/engine/recording/capture/sound_seconds.h"
-#include "server/engine/workers/worker.h"
 
 namespace zn {
 

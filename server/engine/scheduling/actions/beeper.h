@@ -1,7 +1,7 @@
 // The recorder's beeps, on the PC's speakers. Silent without a sound card.
 #pragma once
 
-#include "server/engine/workers/worker.h"
+#include "common/sync/worker.h"
 
 namespace zn {
 

@@ -1,4 +1,4 @@
-#include "server/engine/workers/worker.h"
+#include "common/sync/worker.h"
 
 #include <gtest/gtest.h>
 
