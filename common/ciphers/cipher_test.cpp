@@ -114,6 +114,7 @@ TEST(SharedKeys, AWordWithoutALineIsTheDeliveredOne) {
 TEST(SharedKeys, ThatAreMistypedAreNotReplaced) {
     const std::string key(64, 'a'), rest = "\naes " + key + "\nguest g";
     const std::pair<std::string, int> cases[] = {{"twofish " + key + rest, 1},
+                                                 {"twofish " + key + rest + "\nsigner 12", 1},
                                                  {"twofish " + key.substr(1) + rest, 0},
                                                  {"twofish " + key.substr(1) + "g" + rest, 0},
                                                  {"twofsh " + key + rest, 0},

@@ -1,15 +1,16 @@
 #include "common/ciphers/shared_keys.h"
 
 #include <errno.h>
+#include <stdio.h>
 #include <sys/stat.h>
 
 #include <fstream>
 #include <map>
 #include <sstream>
 
-#include "common/diagnostics/debug_output.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
+#include "platform/text/format.h"
 #include "platform/text/scan.h"
 #include "platform/text/utf.h"
 
@@ -29,6 +30,8 @@ constexpr char kDelivered[] =
 # spare    a word that a console takes in the same way, and that does nothing
 # guest    the login id with which a console connects before a user has logged in
 # folder   the password with which a console opens a backup folder
+# signer   the public key of the maker whose new versions this PC installs over the network, 64
+#          hexadecimal digits. With nothing behind the name, it installs none
 
 twofish 4790fca668659551da7310e2557339abe0227a38fba6a5ee673240a96ce576fe
 aes a893c0d78b879e07a50c7071f00fcf759256654bf30a0d56ebce1dab54bdedd0
@@ -36,18 +39,8 @@ lock qvrolm
 spare hojkvabmrupezic
 guest hhhhh_ooooo_ppppp_aaaaa_kkkkk
 folder quizal
+signer
 )";
-
-bool read_key(const std::string& digits, std::array<uint8_t, 32>& key) {
-    if (digits.size() != 2 * key.size() ||
-        digits.find_first_not_of("0123456789abcdefABCDEF") != digits.npos) {
-        return false;
-    }
-    for (size_t i = 0; i < key.size(); ++i) {
-        platform::scan(digits.substr(2 * i, 2).c_str(), "%2x", &key[i]);
-    }
-    return true;
-}
 
 std::map<std::string, std::string> values_in(std::istream& lines) {
     std::map<std::string, std::string> values;
@@ -66,14 +59,24 @@ std::string read_lines(std::istream& lines, SharedKeys& keys) {
     const std::map<std::string, std::string> delivered = values_in(delivered_lines);
     for (const char* word : {"lock", "spare", "folder"}) {
         if (values.emplace(word, delivered.at(word)).second)
-            ZnTrace(u"The file \"keys\" has no line \"%hs\": the delivered word holds.\n", word);
+            fprintf(stderr, "The file \"keys\" has no line \"%s\": the delivered word holds.\n",
+                    word);
     }
     if (!lines.eof()) return "cannot be read";
-    if (!read_key(values["twofish"], keys.twofish)) {
-        return "needs a line \"twofish\" with 64 hexadecimal digits";
+    for (const auto& [name, key] : {std::pair("twofish", &keys.twofish), {"aes", &keys.aes}}) {
+        const std::optional<Key256> value = read_key(values[name]);
+        if (!value)
+            return platform::format("needs a line \"%hs\" with 64 hexadecimal digits", name);
+        *key = *value;
     }
-    if (!read_key(values["aes"], keys.aes))
-        return "needs a line \"aes\" with 64 hexadecimal digits";
+    // A slip here keeps new versions out, not the people who log in.
+    const std::string& signer = values["signer"];
+    keys.signer = read_key(signer);
+    if (!keys.signer && !signer.empty()) {
+        fprintf(stderr,
+                "The file \"keys\" needs 64 hexadecimal digits behind \"signer\". Nothing is "
+                "installed over the network.\n");
+    }
     keys.lock_word = platform::to_utf16(values["lock"]);
     keys.spare_word = platform::to_utf16(values["spare"]);
     keys.folder_password = platform::to_utf16(values["folder"]);
@@ -91,7 +94,7 @@ SharedKeys read_keys() {
     if (fault.empty()) return keys;
     keys = {};
     keys.fault = "The file " + path + " " + fault + ".";
-    ZnTrace(u"%hs\n", keys.fault);
+    fprintf(stderr, "%s\n", keys.fault.c_str());
     return keys;
 }
 

@@ -2,19 +2,22 @@
 // "keys" beside the drive table. Never logged and never shown.
 #pragma once
 
-#include <array>
-#include <cstdint>
+#include <optional>
 #include <string>
+
+#include "common/ciphers/signature.h"
 
 namespace zn {
 
 struct SharedKeys {
-    std::array<uint8_t, 32> twofish;  // of account files and logins
-    std::array<uint8_t, 32> aes;
+    Key256 twofish;  // of account files and logins
+    Key256 aes;
     std::u16string guest_login;  // the account with which a console connects before a user logs in
     std::u16string lock_word, spare_word;  // typed on a console; empty for none
 
     std::u16string folder_password;  // tells the login of a backup folder from a recorder's
+    // The public key of the maker whose new versions are installed over the network; none at first.
+    std::optional<Key256> signer;
     // What is wrong with the file, as a sentence for the owner. Unless it is empty there are no
     // keys: nothing is enciphered or deciphered with them, and so nobody logs in.
     std::string fault;

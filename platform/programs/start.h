@@ -1,4 +1,4 @@
-// Starting other programs of the PC.
+// Starting other programs of the PC. One that somebody waits for is a ChildProgram (child.h).
 #pragma once
 
 #include <string>
@@ -11,5 +11,9 @@ namespace platform {
 // folder. Only the file itself is started: nothing of the path or the arguments is read as a
 // command. False when there is no such program or it can't be run.
 bool start_program(std::u16string_view path, const std::vector<std::u16string>& arguments = {});
+
+// The path of a program of the system, such as "xdg-open", by the setting PATH. "" when it is not
+// installed.
+std::u16string system_program(std::string_view name);
 
 }  // namespace platform

@@ -1,0 +1,51 @@
+// A program that is started and waited for: an installer, the web page's server, a tool of the
+// system. Whoever only starts one takes start_program (start.h).
+#pragma once
+
+#include <chrono>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <vector>
+
+namespace platform {
+
+class ChildProgram {
+ public:
+    // How long it may run: until its starter's end, also after a `kill -9`, or as long as it likes.
+    // What the program itself has started is not ended by a `kill -9` of the starter.
+    enum class Life { kAsStarter, kOfItsOwn };
+
+    ChildProgram() = default;
+    // Ends it with its process group; one that has a life of its own runs on.
+    ~ChildProgram();
+    ChildProgram(const ChildProgram&) = delete;
+    ChildProgram& operator=(const ChildProgram&) = delete;
+
+    // As start_program does, once an object; `input` is what the program reads on its standard
+    // input. 0, or as errno does why it could not start: ENOENT for no such program, EACCES for one
+    // that may not be run, ENOEXEC for a file that is none.
+    int start(std::u16string_view path, const std::vector<std::u16string>& arguments = {},
+              std::string_view input = {}, Life life = Life::kAsStarter);
+
+    // Its exit code, or 128 and the number of the signal that has ended it. Nothing when it still
+    // runs after that time, or has never run.
+    std::optional<int> wait(std::chrono::milliseconds limit);
+
+    // Kills it, and what it has started and left in its process group.
+    void end();
+
+ private:
+    int launch(std::u16string_view path, const std::vector<std::u16string>& arguments,
+               std::string_view input, Life life);
+    void wait_for_end() const;
+
+    Life life_ = Life::kAsStarter;
+    // It stays a zombie until end(), so that its number and that of its group are nobody else's.
+    pid_t pid_ = 0;
+    int pidfd_ = -1;
+    std::thread keeper_;
+};
+
+}  // namespace platform
