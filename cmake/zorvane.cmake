@@ -34,7 +34,7 @@ if(ZN_SANITIZE)
                         -fno-omit-frame-pointer)
     add_link_options(-fsanitize=address,undefined)
 endif()
-include_directories(${CMAKE_SOURCE_DIR})
+include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/made)
 
 # All that a user runs, without tests and benchmarks.
 add_custom_target(suite)

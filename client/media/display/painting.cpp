@@ -12,7 +12,7 @@ namespace {
 
 using namespace platform;
 
-constexpr COLORREF kBlack = 0, kSelectionColour = RGB(40, 255, 0);
+constexpr COLORREF kBlack = 0;
 
 class WindowDc {
  public:
@@ -49,8 +49,8 @@ void fill_around(HDC dc, const RECT& whole, const RECT& hole) {
 }
 
 void draw_selection(HDC dc, const RECT& cell) {
-    Draw3dRect(dc, cell, kSelectionColour, kSelectionColour);
-    Draw3dRect(dc, inflated(cell, -1, -1), kSelectionColour, kSelectionColour);
+    Draw3dRect(dc, cell, look::kSelection, look::kSelection);
+    Draw3dRect(dc, inflated(cell, -1, -1), look::kSelection, look::kSelection);
 }
 
 }  // namespace

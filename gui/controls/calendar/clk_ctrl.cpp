@@ -98,12 +98,12 @@ void ClkCtrl::paint(HDC dc, const Drawing&) {
     const int date_height = font_metrics(date_font).tmHeight,
               time_height = font_metrics(time_font).tmHeight;
     const int between = (all.bottom - date_height - time_height) / 2 + date_height;
-    constexpr COLORREF kShadow = RGB(255, 255, 255);
     SelectObject(dc, time_font);
-    paint_cells(dc, time_text(), {0, between, all.right, between + time_height}, kGap, kShadow);
+    paint_cells(dc, time_text(), {0, between, all.right, between + time_height}, kGap,
+                look::kPlainShadow);
     SelectObject(dc, date_font);
     SetTextColor(dc, GetColorFromId(IDDRI_CLK_DATE_TCOLOR));
-    paint_line(dc, date_text(), {0, between - date_height, all.right, between}, kShadow);
+    paint_line(dc, date_text(), {0, between - date_height, all.right, between}, look::kPlainShadow);
 }
 
 }  // namespace zn

@@ -142,7 +142,8 @@ void ListCtrlEx::paint_bar(HDC dc, const RECT& cell, const Progress& bar) {
     if (drawing.IsExist(IDDRI_LISTCTRL_PROGRESS_COLOR)) {
         drawing.Draw(IDDRI_LISTCTRL_PROGRESS_COLOR, dc, done);
     } else {
-        DrawGradation(dc, &done, RGB(255, 255, 255), RGB(0, 0, 255), kGradationRightward, 0, -1);
+        DrawGradation(dc, &done, look::kProgressFrom, look::kProgressTo, kGradationRightward, 0,
+                      -1);
     }
     paint_text(dc, GetFontFromId(), ink_of(m_hWnd, GetDefTextColor()),
                format(u"%.2d%%", share(100)), cell, kOneLine | DT_CENTER);

@@ -11,7 +11,6 @@ namespace zn {
 namespace {
 
 constexpr int kMarkerRadius = 2;
-constexpr COLORREF kMarkerColour = RGB(255, 0, 0), kFrameColour = RGB(0, 0, 0);
 
 uint16_t format_named(const char16_t* name) {
     RegClipFormat(name);
@@ -82,7 +81,7 @@ void EmapCtrl::OnHorzScrl(ScrlEvent* event) {
 void EmapCtrl::paint(HDC dc, const Drawing& drawing) {
     if (!map_) return;
     const MapView now = view();
-    DrawRectLine(dc, CRect(inflated(now.whole, 1, 1)), kFrameColour, 1);
+    DrawRectLine(dc, CRect(inflated(now.whole, 1, 1)), look::kMapFrame, 1);
     DrawImage(dc, &now.whole, map_.get(), opacity_);
     for (const auto& [type, list] : items()) {
         for (int index = 0; icons_ && index < count_of(list); ++index) {
@@ -93,7 +92,7 @@ void EmapCtrl::paint(HDC dc, const Drawing& drawing) {
             icons_->DrawAngleImg(dc, GetTypeImage(type), &at, list[index].angle);
         }
     }
-    fill_rect(dc, drop_marker_, kMarkerColour);
+    fill_rect(dc, drop_marker_, look::kMapMarker);
 }
 
 std::u16string EmapCtrl::Describe() const {

@@ -8,8 +8,6 @@
 namespace zn {
 namespace {
 
-constexpr COLORREF kPlainBorder = RGB(0x46, 0x46, 0x46);
-
 struct ByState {
     uint32_t normal, pressed, disabled, hot;
 
@@ -129,7 +127,7 @@ void SkinEngine::OnNcDraw(NcDrawEvent* event) {
 }
 
 void SkinEngine::OnNcDrawBorder(NcDrawEvent* event) {
-    if (!event->drawing) return fill_rect(*event->dc, *event->rect, kPlainBorder);
+    if (!event->drawing) return fill_rect(*event->dc, *event->rect, look::kPlainBorder);
     event->drawing->Draw(IDDRI_BORDER, *event->dc, *event->rect);
 }
 

@@ -10,7 +10,6 @@ namespace zn {
 namespace {
 
 constexpr int kSmallRecorder = 8;  // cameras, or alarm inputs
-constexpr COLORREF kOutOfOrder = RGB(217, 200, 131);
 
 // Null while nobody is logged in.
 const AppCtx* watched_recorder() { return GetAppSts()->IsLogined() ? current_ctx() : nullptr; }
@@ -47,7 +46,7 @@ void WchCamLblPanel::SetAllCamsShown(int in_order) {
     if (!label || bool(in_order) == in_order_) return;
     if (in_order_) label->GetTextColor(own_colour_);
     in_order_ = in_order;
-    label->SetTextColor(in_order ? own_colour_ : kOutOfOrder);
+    label->SetTextColor(in_order ? own_colour_ : look::kOutOfOrder);
 }
 
 int WchCamLblPanel::OnNotify(NotifyEvent* event) {

@@ -12,7 +12,6 @@ namespace {
 
 constexpr char16_t kRing[] = u"IDC_PIE_HDD";
 constexpr uint32_t kUsbTimer = 0x4000, kUsbPeriodMs = 1000;  // nobody tells of new drives
-constexpr COLORREF kGreen = RGB(0, 158, 82), kRed = RGB(255, 0, 0), kAmber = RGB(255, 210, 0);
 enum Slice { kWhole, kNormal, kEvents };
 enum Gradation { kGradationFree, kGradationUsed, kGradationEvents, kGradationFull };
 
@@ -61,8 +60,9 @@ void WchSvrStsPanel::SetDbStorage(int64_t total, int64_t used, int64_t by_events
     if (total <= 0) return;
     const StorageGauge::Reading reading = gauge_.read(total, used, by_events);
     show_ring(total, reading);
-    show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", reading.normal, reading.alarming ? kRed : kGreen);
-    show_share(u"IDC_HDD_SIZE_EVT", u"IDC_HDD_PERC_EVT", reading.events, kAmber);
+    show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", reading.normal,
+               reading.alarming ? look::kStorageFull : look::kStorageUsed);
+    show_share(u"IDC_HDD_SIZE_EVT", u"IDC_HDD_PERC_EVT", reading.events, look::kStorageEvents);
     if (reading.warning) warn(reading.warning);
 }
 
@@ -70,8 +70,8 @@ void WchSvrStsPanel::forget_recorder() {
     SetDbOverwrite(0);
     SetRemote(0);
     show_ring(1, {});
-    show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", {}, kGreen);
-    show_share(u"IDC_HDD_SIZE_EVT", u"IDC_HDD_PERC_EVT", {}, kAmber);
+    show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", {}, look::kStorageUsed);
+    show_share(u"IDC_HDD_SIZE_EVT", u"IDC_HDD_PERC_EVT", {}, look::kStorageEvents);
 }
 
 void WchSvrStsPanel::show_ring(int64_t total, const StorageGauge::Reading& reading) {

@@ -15,7 +15,7 @@ constexpr int kMediumFromWidth = 300, kLargeFromWidth = 600;
 constexpr int kInset = 3;
 constexpr int kGap = 5;  // between the title and the time at its right
 constexpr int kNamesAboveWidth = 110, kNamesBelowDivision = 64;
-constexpr COLORREF kBlack = 0, kDamagedColour = RGB(255, 150, 80);
+constexpr COLORREF kBlack = 0;
 
 // Of several record types the first in these lists is shown.
 constexpr uint32_t kLetterOrder[] = {kRecInstant,     kRecAlarm,  kRecAtm,      kRecPos,
@@ -127,7 +127,7 @@ class Overlay::Planner {
         }
         add({.text = u"Watermarked", .rect = bottom_line(), .centred = true});
         if (picture.damaged)
-            add({.text = u"Damaged", .rect = middle, .centred = true, .colour = kDamagedColour});
+            add({.text = u"Damaged", .rect = middle, .centred = true, .colour = look::kDamaged});
     }
 
  private:
