@@ -27,42 +27,67 @@ int sample_at(const uint8_t* bytes, int bits) {
 
 }  // namespace
 
-std::unique_ptr<LoopingSound> LoopingSound::create(const SoundFormat& format, size_t half_bytes) {
+bool SoundFormat::is_valid() const {
     constexpr int kHighestRate = 192'000;
-    if (format.samples_per_second < kStepsASecond || format.samples_per_second > kHighestRate ||
-        (format.channels != 1 && format.channels != 2) || (format.bits != 8 && format.bits != 16) ||
-        half_bytes == 0 || half_bytes % format.frame_bytes() != 0) {
-        return nullptr;
-    }
-    std::unique_ptr<LoopingSound> sound(new LoopingSound(format, half_bytes));
-    return sound->half_played_[0] && sound->half_played_[1] ? std::move(sound) : nullptr;
+    return samples_per_second >= kStepsASecond && samples_per_second <= kHighestRate &&
+           (channels == 1 || channels == 2) && (bits == 8 || bits == 16);
 }
 
-LoopingSound::LoopingSound(const SoundFormat& format, size_t half_bytes)
+bool LoopingSound::can_play(const SoundFormat& format) {
+    return format.is_valid() &&
+           (alsa_device().empty() || open_card(format.samples_per_second, kLatencyMs));
+}
+
+std::unique_ptr<LoopingSound> LoopingSound::create(const SoundFormat& format, size_t block_bytes,
+                                                   int blocks,
+                                                   std::function<void(int block)> played) {
+    if (!format.is_valid() || block_bytes == 0 || block_bytes % format.frame_bytes() != 0 ||
+        blocks < 2) {
+        return nullptr;
+    }
+    std::unique_ptr<LoopingSound> sound(
+        new LoopingSound(format, block_bytes, blocks, std::move(played)));
+    return std::ranges::count(sound->events_, 0) == 0 ? std::move(sound) : nullptr;
+}
+
+// The card is fed ahead of what is heard, but never with a block that is still to be filled. A
+// block that is filled on the sound's own thread is full before the next step; another owner needs
+// time.
+LoopingSound::LoopingSound(const SoundFormat& format, size_t block_bytes, int blocks,
+                           std::function<void(int block)> played)
     : format_(format),
-      half_frames_(half_bytes / format.frame_bytes()),
-      half_played_{create_event({}, false, false), create_event({}, false, false)},
-      buffer_(2 * half_bytes, format.silence()) {}
+      block_frames_(block_bytes / format.frame_bytes()),
+      blocks_(blocks),
+      played_(std::move(played)),
+      most_ahead_(block_frames_ * (blocks - 1) / (played_ ? 1 : 2)),
+      buffer_(blocks * block_bytes, format.silence()) {
+    for (int i = 0; i < blocks && !played_; ++i) events_.push_back(create_event({}, false, false));
+}
 
 LoopingSound::~LoopingSound() {
     stop();
-    for (const ObjectHandle event : half_played_) close_object(event);
+    for (const ObjectHandle event : events_) close_object(event);
 }
 
-void LoopingSound::fill(int half, std::span<const uint8_t> sound) {
+void LoopingSound::fill(int block, std::span<const uint8_t> sound) {
     std::lock_guard lock(mutex_);
-    const size_t size = buffer_.size() / 2;
-    const auto start = buffer_.begin() + (half ? size : 0);
+    const size_t size = buffer_.size() / blocks_;
+    const auto start = buffer_.begin() + block * size;
     std::fill(std::copy_n(sound.begin(), std::min(sound.size(), size), start), start + size,
               format_.silence());
 }
 
-void LoopingSound::play() {
+bool LoopingSound::play() {
     stop();
     stopping_ = false;
     heard_ = 0;
-    for (const ObjectHandle event : half_played_) reset_event(event);
-    thread_ = std::thread(&LoopingSound::run, this);
+    for (const ObjectHandle event : events_) reset_event(event);
+    const int rate = format_.samples_per_second;
+    std::unique_ptr<SoundSink> card =
+        open_card(rate, std::min<int64_t>(kLatencyMs, most_ahead_ * 1000 / rate));
+    const bool heard = card || alsa_device().empty();
+    thread_ = std::thread(&LoopingSound::run, this, std::move(card));
+    return heard;
 }
 
 void LoopingSound::stop() {
@@ -71,35 +96,31 @@ void LoopingSound::stop() {
 }
 
 size_t LoopingSound::play_cursor() const {
-    return heard_ % (2 * half_frames_) * format_.frame_bytes();
+    return heard_ % (blocks_ * block_frames_) * format_.frame_bytes();
 }
 
-// The card is fed ahead of what is heard, but by less than a half: what it takes is never in the
-// half that the owner is filling.
-void LoopingSound::run() {
-    const int rate = format_.samples_per_second;
-    const int64_t step = rate / kStepsASecond;
-    const int latency_ms = std::min<int64_t>(kLatencyMs, half_frames_ * 1000 / rate / 2);
-    std::unique_ptr<SoundSink> sink = open_card(rate, latency_ms);
+void LoopingSound::run(std::unique_ptr<SoundSink> sink) {
+    const int64_t step = format_.samples_per_second / kStepsASecond;
     for (int64_t written = 0; !stopping_;) {
-        const int64_t frames = std::min(step, half_frames_ - written % half_frames_);
+        const int64_t frames = std::min(step, block_frames_ - written % block_frames_);
         if (!sink || !sink->write(take(written, frames))) {
-            sink = open_timekeeper(rate);
+            sink = open_timekeeper(format_.samples_per_second);
             continue;
         }
         written += frames;
-        move_cursor(written - std::min(sink->delay(), half_frames_ / 2));
+        move_cursor(written - std::min(sink->delay(), most_ahead_));
     }
 }
 
 std::vector<int16_t> LoopingSound::take(int64_t first_frame, int64_t frames) const {
     const int pan = std::clamp(pan_.load(), kFullLeft, kFullRight);
-    const double left = gain(pan), right = gain(-pan);
+    const double volume = gain(-volume_), left = volume * gain(pan), right = volume * gain(-pan);
     const size_t last_channel = format_.frame_bytes() - format_.bits / 8;
     std::vector<int16_t> samples;
     samples.reserve(2 * frames);
     std::lock_guard lock(mutex_);
-    const uint8_t* frame = &buffer_[first_frame % (2 * half_frames_) * format_.frame_bytes()];
+    const uint8_t* frame =
+        &buffer_[first_frame % (blocks_ * block_frames_) * format_.frame_bytes()];
     for (int64_t i = 0; i < frames; ++i, frame += format_.frame_bytes()) {
         samples.push_back(left * sample_at(frame, format_.bits));
         samples.push_back(right * sample_at(frame + last_channel, format_.bits));
@@ -111,8 +132,9 @@ void LoopingSound::move_cursor(int64_t heard) {
     const int64_t before = heard_;
     if (heard <= before) return;
     heard_ = heard;
-    for (int64_t half = before / half_frames_; half < heard / half_frames_; ++half) {
-        set_event(half_played_[half % 2]);
+    for (int64_t block = before / block_frames_; block < heard / block_frames_; ++block) {
+        const int index = block % blocks_;
+        played_ ? played_(index) : void(set_event(events_[index]));
     }
 }
 

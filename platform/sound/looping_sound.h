@@ -1,5 +1,5 @@
-// Sound output (link znsound): a buffer of two halves that plays round and round. Its owner fills
-// the half that has just been played.
+// Sound output (link znsound): a buffer of some blocks, two or more, that plays round and round.
+// Its owner fills each block once it has been played.
 //
 // It plays on ALSA's default device. Without a card, or when the card goes, it keeps time in
 // silence. ZORVANE_SOUND names another ALSA device, or is "none", or the absolute path of a file to
@@ -7,6 +7,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <span>
@@ -17,48 +18,65 @@
 
 namespace platform {
 
+class SoundSink;
+
 struct SoundFormat {
     int samples_per_second;
     int channels;  // 1 or 2
     int bits;      // 8, unsigned, or 16, signed
 
+    bool is_valid() const;
     size_t frame_bytes() const { return channels * bits / 8; }
     uint8_t silence() const { return bits == 8 ? 0x80 : 0; }
 };
 
 class LoopingSound {
  public:
-    static constexpr int kFullLeft = -10000, kFullRight = 10000;
+    static constexpr int kFullLeft = -10000, kFullRight = 10000, kSilent = -10000;
 
-    // Filled with silence. Null for a format that is none, or halves that are no whole frames.
-    // Halves of less than some 50 ms will stutter.
-    static std::unique_ptr<LoopingSound> create(const SoundFormat& format, size_t half_bytes);
+    // False for a format that is none, and when the card does not open.
+    static bool can_play(const SoundFormat& format);
+
+    // Filled with silence. Null for a format that is none, or blocks that are no whole frames.
+    //
+    // The owner may wait for block_played(); two blocks should then last 50 ms each, or they will
+    // stutter. Or he gives a function, which is called on the sound's own thread in place of the
+    // event. What it fills is heard in order, however busy the PC is. It must not stop the sound.
+    static std::unique_ptr<LoopingSound> create(const SoundFormat& format, size_t block_bytes,
+                                                int blocks = 2,
+                                                std::function<void(int block)> played = {});
     ~LoopingSound();
 
-    // From any thread. What `sound` lacks of a half becomes silence.
-    void fill(int half, std::span<const uint8_t> sound);
-    // Hundredths of a decibel by which the other side is softer.
+    // From any thread. What `sound` lacks of a block becomes silence.
+    void fill(int block, std::span<const uint8_t> sound);
+    // Hundredths of a decibel: by which the other side is softer, and up to 0 for both.
     void set_pan(int pan) { pan_ = pan; }
+    void set_volume(int volume) { volume_ = volume; }
 
-    // For one thread at a time. Each play() starts at the beginning, with the events reset.
-    void play();
+    // For one thread at a time. Each play() starts at the beginning, with the events reset. False
+    // when the card does not open: time passes all the same, in silence.
+    bool play();
     void stop();
 
     // The offset in the buffer of what is being heard, in steps of 10 ms.
     size_t play_cursor() const;
-    // Signalled, for one waiter, each time the cursor has left that half.
-    ObjectHandle half_played(int half) const { return half_played_[half]; }
+    // Signalled, for one waiter, each time the cursor has left that block.
+    ObjectHandle block_played(int block) const { return events_[block]; }
 
  private:
-    LoopingSound(const SoundFormat& format, size_t half_bytes);
-    void run();
+    LoopingSound(const SoundFormat& format, size_t block_bytes, int blocks,
+                 std::function<void(int block)> played);
+    void run(std::unique_ptr<SoundSink> sink);
     std::vector<int16_t> take(int64_t first_frame, int64_t frames) const;
     void move_cursor(int64_t heard);
 
     const SoundFormat format_;
-    const int64_t half_frames_;
-    const ObjectHandle half_played_[2];
-    std::atomic<int> pan_ = 0;
+    const int64_t block_frames_;
+    const int blocks_;
+    const std::function<void(int block)> played_;
+    const int64_t most_ahead_;  // frames that the card may have and that are not heard yet
+    std::vector<ObjectHandle> events_;
+    std::atomic<int> pan_ = 0, volume_ = 0;
     std::atomic<bool> stopping_ = false;
     std::atomic<int64_t> heard_ = 0;  // frames since play()
     mutable std::mutex mutex_;        // guards buffer_

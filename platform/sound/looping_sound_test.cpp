@@ -32,7 +32,7 @@ TEST(LoopingSound, BothHalvesAreHeardRoundAndRound) {
         sound->fill(1, std::vector<uint8_t>(kHalf - 3, 0x70));
         sound->set_pan(LoopingSound::kFullLeft);
         sound->play();
-        for (const int half : {0, 1, 0, 1}) ASSERT_TRUE(wait_for(sound->half_played(half)));
+        for (const int half : {0, 1, 0, 1}) ASSERT_TRUE(wait_for(sound->block_played(half)));
         sound->stop();
 
         std::vector<int16_t> expected;
@@ -46,13 +46,43 @@ TEST(LoopingSound, BothHalvesAreHeardRoundAndRound) {
     setenv("ZORVANE_SOUND", "none", 1);
 }
 
+// Each block in its turn, also when the thread that fills them comes late.
+TEST(LoopingSound, BlocksThatAreFilledOnItsThreadAreHeardInOrder) {
+    constexpr int kBlocks = 5, kRounds = 4;
+    constexpr size_t kFrames = 60;
+    const zntest::TempFolder folder;
+    setenv("ZORVANE_SOUND", (folder.path() + "/heard").c_str(), 1);
+    const ObjectHandle done = create_event({}, true, false);
+    std::unique_ptr<LoopingSound> sound;
+    int16_t number = 0;
+    sound = LoopingSound::create({8000, 1, 16}, 2 * kFrames, kBlocks, [&](int block) {
+        EXPECT_EQ(block, number % kBlocks);
+        if (number == 7) std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        const std::vector<int16_t> samples(kFrames, 1000 * ++number);
+        sound->fill(block, {reinterpret_cast<const uint8_t*>(samples.data()), 2 * kFrames});
+        if (number == kBlocks * kRounds) set_event(done);
+    });
+    sound->set_volume(-600);
+    EXPECT_TRUE(sound->play());
+    ASSERT_TRUE(wait_for(done));
+    sound->stop();
+    close_object(done);
+
+    const auto heard = samples_in(folder.path() + "/heard", 2 * kFrames * kBlocks * kRounds);
+    for (size_t i = 0; i < heard.size(); ++i) {
+        const int block = i / (2 * kFrames);
+        ASSERT_NEAR(heard[i], std::max(0, block - kBlocks + 1) * 501, block) << i;
+    }
+    setenv("ZORVANE_SOUND", "none", 1);
+}
+
 TEST(LoopingSound, WithoutACardOrWithOneThatHasNoClockItKeepsTime) {
     for (const char* device : {"no_such_card", "null"}) {
         setenv("ZORVANE_SOUND", device, 1);
         const auto sound = LoopingSound::create({16000, 2, 16}, 6400);
         const auto start = std::chrono::steady_clock::now();
-        sound->play();
-        ASSERT_TRUE(wait_for(sound->half_played(1)));
+        EXPECT_EQ(sound->play(), LoopingSound::can_play({16000, 2, 16})) << device;
+        ASSERT_TRUE(wait_for(sound->block_played(1)));
         EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(200))
             << device;
     }

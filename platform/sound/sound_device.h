@@ -1,4 +1,4 @@
-// For this folder alone: which device the sound goes to, and the way there.
+// For this folder alone: which devices sound goes to and comes from, and the way there.
 #pragma once
 
 #include <cstdint>
@@ -6,9 +6,11 @@
 #include <span>
 #include <string>
 
+#include "platform/sound/looping_sound.h"
+
 namespace platform {
 
-// ALSA's name for it; "" when no card is to be used.
+// ALSA's name for the one that plays; "" when no card is to be used.
 std::string alsa_device();
 
 // Takes frames of two 16-bit channels.
@@ -25,5 +27,18 @@ class SoundSink {
 std::unique_ptr<SoundSink> open_card(int rate, int latency_ms);
 // Takes sound as fast as a card would, and adds it to the file if one is named.
 std::unique_ptr<SoundSink> open_timekeeper(int rate);
+
+// Gives 16-bit samples of its format's channels.
+class SoundSource {
+ public:
+    virtual ~SoundSource() = default;
+    // Waits until there are so many. False when the device is gone, or gives nothing any more.
+    virtual bool read(std::span<int16_t> samples) = 0;
+};
+
+// The microphone, for a reader who takes so many frames at a time and may be so many blocks late.
+// Null when it does not open.
+std::unique_ptr<SoundSource> open_source(const SoundFormat& format, int block, int blocks);
+std::unique_ptr<SoundSource> open_silence(const SoundFormat& format);
 
 }  // namespace platform

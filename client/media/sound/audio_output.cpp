@@ -56,7 +56,7 @@ class MdAud::Player {
     }
 
     bool wait_until_heard(int half) {
-        const platform::ObjectHandle events[] = {quit_, sound_->half_played(1 - half)};
+        const platform::ObjectHandle events[] = {quit_, sound_->block_played(1 - half)};
         while (ms_until(half) > 0) {
             const auto woken = platform::wait_for_objects(events, false, platform::kForever);
             if (woken.outcome != woken.kSignalled || woken.index == 0) return false;

@@ -17,7 +17,7 @@ void Beeper::Beep(Tone tone) {
         if (!sound) return;
         sound->fill(0, wave);
         sound->play();
-        evt_timewait(sound->half_played(0), kLongestWait);
+        evt_timewait(sound->block_played(0), kLongestWait);
     });
 }
 
