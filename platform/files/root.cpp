@@ -2,7 +2,6 @@
 
 #include <dlfcn.h>
 #include <errno.h>
-#include <pwd.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <sys/stat.h>
@@ -11,6 +10,7 @@
 #include <filesystem>
 
 #include "platform/files/entries.h"
+#include "platform/shell/user_folders.h"
 
 namespace platform {
 namespace {
@@ -24,11 +24,7 @@ std::string chosen_root() {
         while (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
         return folder;
     }
-    const char* data = getenv("XDG_DATA_HOME");
-    if (data && *data == '/') return std::string(data) + "/zorvane";
-    const char* home = getenv("HOME");
-    const passwd* user = home && *home ? nullptr : getpwuid(getuid());
-    return std::string(user ? user->pw_dir : home ? home : "") + "/.local/share/zorvane";
+    return data_home() + "/zorvane";
 }
 
 bool belongs_to_users(const std::string& folder, const std::string& name) {

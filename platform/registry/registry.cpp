@@ -1,10 +1,12 @@
 #include "platform/registry/registry.h"
 
 #include <errno.h>
+#include <stdlib.h>
 #include <string.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <fstream>
 #include <iterator>
 
@@ -34,6 +36,17 @@ std::string file_name(std::u16string_view name) {
     return text;
 }
 
+std::u16string name_of(const std::string& file) {
+    std::string name;
+    for (size_t at = 0; at < file.size(); ++at) {
+        const bool written = file[at] == '%' && at + 2 < file.size();
+        name += written ? static_cast<char>(strtol(file.substr(at + 1, 2).c_str(), nullptr, 16))
+                        : file[at];
+        if (written) at += 2;
+    }
+    return to_utf16(name);
+}
+
 std::string key_folder(HKEY root, std::u16string_view key) {
     std::string folder = root_folder() + "/registry/" + format("%08X", root);
     while (!key.empty()) {
@@ -56,6 +69,10 @@ std::u16string RegistryValue::text() const {
     return text.substr(0, text.find(u'\0'));
 }
 
+bool has_registry_key(HKEY root, std::u16string_view key) {
+    return is_real_folder(key_folder(root, key));
+}
+
 bool make_registry_key(HKEY root, std::u16string_view key) {
     return make_folders(key_folder(root, key));
 }
@@ -68,6 +85,15 @@ bool remove_registry_key(HKEY root, std::u16string_view key) {
     }
     for (const std::string& name : names) unlink((folder + '/' + name).c_str());
     return rmdir(folder.c_str()) == 0;
+}
+
+std::vector<std::u16string> registry_keys(HKEY root, std::u16string_view key) {
+    std::vector<std::u16string> keys;
+    for (const std::string& name : names_in(key_folder(root, key))) {
+        if (name[0] != kValueMark && !is_beside(name)) keys.push_back(name_of(name));
+    }
+    std::ranges::sort(keys);
+    return keys;
 }
 
 bool write_registry(HKEY root, std::u16string_view key, std::u16string_view name,

@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -17,6 +18,9 @@ enum HKEY : uint32_t {
     HKEY_CURRENT_USER,
     HKEY_LOCAL_MACHINE,
     HKEY_USERS,
+    HKEY_PERFORMANCE_DATA,
+    HKEY_CURRENT_CONFIG,
+    HKEY_DYN_DATA,
 };
 
 enum class RegistryType : uint32_t { kText = 1, kBytes = 3, kNumber = 4 };
@@ -29,9 +33,13 @@ struct RegistryValue {
 };
 
 // Keys are named like "SOFTWARE\Zorvane". A value without a name is the key's own.
+bool has_registry_key(HKEY root, std::u16string_view key);
 bool make_registry_key(HKEY root, std::u16string_view key);
 // With its values. False when there are keys below it, and when it is not there.
 bool remove_registry_key(HKEY root, std::u16string_view key);
+
+// The names of the keys below a key, in upper case and in order.
+std::vector<std::u16string> registry_keys(HKEY root, std::u16string_view key);
 
 // Makes the key when it is missing. True when the value is on the disk.
 bool write_registry(HKEY root, std::u16string_view key, std::u16string_view name,

@@ -20,6 +20,7 @@
 #include "platform/serial/ports.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
+#include "programs/server/at_boot.h"
 #include "programs/server/terminal_operator.h"
 #include "programs/server/window/svr_app.h"
 #include "programs/server/workspace/backup_console.h"
@@ -33,6 +34,7 @@ using platform::StopSignals;
 enum ExitCode { kStopped = 0, kCannotStart = 1, kBadArguments = 2 };
 
 constexpr char kUsage[] = R"(Usage: znkrostdsvr [--no-window] [--allocate[=LETTERS]]
+       znkrostdsvr --at-boot=on|off
 
 Records the cameras of the PC in $ZORVANE_ROOT until it gets SIGINT or SIGTERM.
 On a screen it has a window, unless one of these is given:
@@ -41,6 +43,8 @@ On a screen it has a window, unless one of these is given:
   --allocate      when no drive holds recordings yet, record on all fixed drives but C:,
                   or on a new one of 20 GB in the root when there is none
   --allocate=DE   the same, on these drives
+  --at-boot=on    start with the PC from now on, before anybody logs in, and record now;
+                  "off" ends both
 )";
 
 // Consoles, table files and cameras add up to more than the usual 1024.
@@ -102,12 +106,22 @@ int record_in_window(SvrApp& app, char** argv) {
     return app.failure().empty() ? kStopped : cannot_start(platform::to_utf8(app.failure()));
 }
 
+int change_start(std::string_view value) {
+    const std::string failure = set_at_boot(value);
+    if (!failure.empty()) fprintf(stderr, "%s\n", failure.c_str());
+    return failure.empty() ? kStopped : kCannotStart;
+}
+
 int run(int argc, char** argv) {
     std::optional<std::string> allocate;
     for (const std::string_view argument : std::span(argv + 1, argc - 1)) {
         if (argument == "--allocate" || argument.starts_with("--allocate=")) {
             const size_t equals = argument.find('=');
             allocate = equals == argument.npos ? "" : argument.substr(equals + 1);
+        } else if (argument == "--at-boot") {
+            return change_start("");
+        } else if (argument == "--at-boot=on" || argument == "--at-boot=off") {
+            return change_start(argument.substr(argument.find('=') + 1));
         } else if (argument != "--no-window") {
             fputs(kUsage, argument == "--help" ? stdout : stderr);
             return argument == "--help" ? kStopped : kBadArguments;

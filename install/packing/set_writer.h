@@ -1,0 +1,29 @@
+// Writes installation sets, as install/common/formats.h draws them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "install/common/formats.h"
+
+namespace zn {
+
+struct SourceFile {
+    std::string path;    // native
+    std::string target;  // where it will be installed, with placeholders
+    OverwriteMode overwrite = kReplace;
+};
+
+struct DataSet {
+    SetKind kind = kMainSet;
+    std::string name;     // of the added set that follows, or of this one
+    std::string version;  // of an added set
+    std::vector<SourceFile> files;
+    uint32_t volume_size = 0;  // splits the set; 0 keeps it in one file
+};
+
+// Native paths. False, and told on the error output, when something could not be read or written.
+bool WriteScript(const std::string& path, const ScriptPart& script);
+bool WriteDataSet(const std::string& folder, const DataSet& set);
+
+}  // namespace zn

@@ -1,0 +1,40 @@
+// What a script has done besides copying: programs, links for the desktop, registry values, and the
+// entry by which the product is removed.
+#pragma once
+
+#include <string>
+
+#include "install/common/folder_table.h"
+#include "install/common/install_list.h"
+#include "install/setup/data/install_script.h"
+
+namespace zn {
+
+class InstallActions {
+ public:
+    // The list gets all that is made.
+    InstallActions(const InstallScript& script, const FolderTable& folders, InstallList& list)
+        : script_(script), folders_(folders), list_(list) {}
+
+    // Both end with 0 at the first action that fails; error() tells why.
+    int RunPreCopyPrograms();
+    int RunPostCopy();
+    const std::string& error() const { return error_; }
+
+ private:
+    int move_main_module();
+    int make_entries();
+    int MakeShortcut(const ShortcutEntry& entry);
+    int WriteRegistryEntry(const RegistryEntry& entry, bool always_list_key);
+    int StartProgram(const ProgramEntry& entry);
+    int start_programs(bool before_copy);
+    void write_uninstall_entry();
+    int fail(const std::string& reason);
+
+    const InstallScript& script_;
+    const FolderTable& folders_;
+    InstallList& list_;
+    std::string error_;
+};
+
+}  // namespace zn

@@ -1,0 +1,126 @@
+#include "install/setup/copying/copy_thread.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "install/common/paths.h"
+#include "install/setup/copying/actions.h"
+#include "install/setup/copying/placement.h"
+#include "install/setup/copying/unpacking.h"
+#include "install/setup/copying/work_folder.h"
+#include "platform/programs/stop_signals.h"
+
+namespace zn {
+namespace {
+
+constexpr char kInUse[] =
+    "\nAn error occurs when the installer tries to open a specified file."
+    "\nPlease terminate the program using the file, and try to install again."
+    "\nInstallation is canceled.";
+
+// On the disk of the target, so that the files need only be renamed.
+std::string work_base(const FolderTable& folders) {
+    const std::string drive = DriveOf(folders.target);
+    return drive == DriveOf(folders.temp) ? folders.temp : drive;
+}
+
+// Once for all files.
+bool flush_disk_of(const std::string& folder) {
+    const int fd = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const bool flushed = fd >= 0 && syncfs(fd) == 0;
+    if (fd >= 0) close(fd);
+    return flushed;
+}
+
+}  // namespace
+
+CopyThread::~CopyThread() {
+    RequestStop();
+    Wait();
+}
+
+void CopyThread::StartCopy() {
+    thread_ = std::thread([this] { result_ = install(); });
+}
+
+CopyThread::Result CopyThread::Wait() {
+    if (thread_.joinable()) thread_.join();
+    return result_;
+}
+
+void CopyThread::RequestStop() {
+    std::lock_guard lock(mutex_);
+    stopped_ = true;
+    changed_.notify_all();
+}
+
+void CopyThread::Suspend() {
+    std::lock_guard lock(mutex_);
+    suspended_ = true;
+}
+
+void CopyThread::Resume() {
+    std::lock_guard lock(mutex_);
+    suspended_ = false;
+    changed_.notify_all();
+}
+
+bool CopyThread::may_go_on() {
+    std::unique_lock lock(mutex_);
+    changed_.wait(lock, [&] { return stopped_ || !suspended_; });
+    return !stopped_ && !platform::StopSignals::was_caught();
+}
+
+CopyThread::Result CopyThread::fail(Result result, const std::string& reason) {
+    error_ = reason;
+    return result;
+}
+
+CopyThread::Result CopyThread::install() {
+    const WorkFolder work(work_base(folders_));
+    if (work.path().empty()) {
+        return fail(Result::kFailed, "No folder can be made in " + work_base(folders_) + ".");
+    }
+    InstallList list;
+    list.SetFolder(folders_.target);
+    list.AddFile(folders_.target + '\\');
+    InstallActions actions(start_.script, folders_, list);
+    if (!actions.RunPreCopyPrograms()) return fail(Result::kActionFailed, actions.error());
+
+    DataReader::Prompt prompt;
+    if (!(start_.flags & kSilent)) {
+        prompt = [&](const auto& name, const auto& path) { return face_.AskForFile(name, path); };
+    }
+    DataReader reader(start_.set_folder, prompt);
+    const auto tell = [&](int position, const std::string& status) {
+        face_.ShowProgress(position, status);
+        return may_go_on();
+    };
+    Unpacking unpacking(reader, start_.script, folders_, work.path(), list, tell);
+    if (!unpacking.Run() || !tell(900, "Installation is about to complete.")) {
+        if (unpacking.error().empty()) return Result::kStopped;
+        return fail(Result::kFailed, unpacking.error());
+    }
+    if (start_.flags & kProbe) return Result::kDone;
+    if (!flush_disk_of(work.path())) return fail(Result::kFailed, "The drive is full.");
+
+    Placement placement(work.path());
+    for (const NewFile& file : unpacking.files()) {
+        if (!placement.MakeFolders(FolderOf(file.target), folders_.target) ||
+            !placement.Put(file.unpacked, file.target)) {
+            return fail(Result::kFailed, file.target + kInUse);
+        }
+    }
+    placement.Keep();
+    for (const std::string& folder : placement.made_folders()) list.AddFolder(folder);
+    flush_disk_of(work.path());
+
+    const bool done = actions.RunPostCopy();
+    const bool listed = start_.script.header().install_kind != kFullInstallation || list.Save();
+    if (!done) return fail(Result::kActionFailed, actions.error());
+    if (!listed) return fail(Result::kActionFailed, "The list of files cannot be written.");
+    face_.ShowProgress(1000, "Installation is completed! successfully");
+    return Result::kDone;
+}
+
+}  // namespace zn

@@ -1,0 +1,52 @@
+// The thread that installs: it unpacks the set, puts the files into their places, and has the
+// script's actions done.
+#pragma once
+
+#include <condition_variable>
+#include <mutex>
+#include <string>
+#include <thread>
+
+#include "install/setup/face.h"
+#include "install/setup/start_up.h"
+
+namespace zn {
+
+class CopyThread {
+ public:
+    enum class Result { kDone, kFailed, kActionFailed, kStopped };
+
+    CopyThread(StartUp& start, InstallFace& face)
+        : start_(start), folders_(start.folders), face_(face) {}
+    // Stops it, and waits for it.
+    ~CopyThread();
+
+    void StartCopy();
+    // It notices between two files. Once the files are being put into their places it goes on to
+    // the end.
+    void RequestStop();
+    void Suspend();
+    void Resume();
+    Result Wait();
+    // Why it failed, in a sentence.
+    const std::string& error() const { return error_; }
+
+ private:
+    Result install();
+    Result fail(Result result, const std::string& reason);
+    bool may_go_on();
+
+    StartUp& start_;
+    const FolderTable& folders_;
+    InstallFace& face_;
+
+    std::thread thread_;
+    std::mutex mutex_;  // guards the two flags
+    std::condition_variable changed_;
+    bool stopped_ = false, suspended_ = false;
+
+    Result result_ = Result::kStopped;
+    std::string error_;
+};
+
+}  // namespace zn

@@ -1,0 +1,62 @@
+// Unpacks the data sets into the work folder. Until all is there nothing of the PC has changed, and
+// what is installed goes on recording.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "install/common/folder_table.h"
+#include "install/common/install_list.h"
+#include "install/setup/data/data_reader.h"
+#include "install/setup/data/install_script.h"
+
+namespace zn {
+
+struct NewFile {
+    std::string unpacked;  // native
+    std::string target;
+    uint32_t size;
+};
+
+class Unpacking {
+ public:
+    // Tells how far it is, and answers whether to go on.
+    using Progress = std::function<bool(int position, const std::string& status)>;
+
+    Unpacking(DataReader& reader, InstallScript& script, const FolderTable& folders,
+              const std::string& work_folder, InstallList& list, Progress progress)
+        : reader_(reader),
+          script_(script),
+          folders_(folders),
+          work_folder_(work_folder),
+          list_(list),
+          progress_(std::move(progress)) {}
+
+    // The main set and the added one. False when it was stopped, or error() tells why.
+    bool Run();
+    const std::string& error() const { return error_; }
+    // Those that are to be put into their places, in this order.
+    const std::vector<NewFile>& files() const { return files_; }
+
+ private:
+    bool open(const std::string& path);
+    bool unpack_set();
+    bool unpack_file(uint32_t index, int position);
+    bool keeps_old(const FileRecord& record, const std::string& target) const;
+    bool fail(const std::string& reason);
+
+    DataReader& reader_;
+    InstallScript& script_;
+    const FolderTable& folders_;
+    const std::string work_folder_;
+    InstallList& list_;
+    const Progress progress_;
+    std::vector<NewFile> files_;
+    std::string error_;
+};
+
+// How far the copying is after so many files of a set, out of 1000.
+int CopyPosition(const DataSetHeader& set, uint32_t done);
+
+}  // namespace zn

@@ -1,0 +1,63 @@
+#include "install/setup/copying/work_folder.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "install/common/paths.h"
+#include "platform/files/entries.h"
+#include "platform/text/format.h"
+
+namespace zn {
+namespace {
+
+constexpr char kPrefix[] = "_setup_";
+
+std::string now() {
+    const time_t seconds = time(nullptr);
+    tm local;
+    localtime_r(&seconds, &local);
+    return platform::format("%04d%02d%02d%02d%02d%02d", 1900 + local.tm_year, 1 + local.tm_mon,
+                            local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec);
+}
+
+// -1 when another installer has it.
+int lock_folder(const std::string& path) {
+    const int lock = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC | O_NOFOLLOW);
+    if (lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
+    close(lock);
+    return -1;
+}
+
+void remove_left_overs(const std::string& base) {
+    for (const std::string& name : platform::names_in(base)) {
+        const std::string path = base + '/' + name;
+        const int lock = name.starts_with(kPrefix) ? lock_folder(path) : -1;
+        if (lock < 0) continue;
+        std::error_code ignored;
+        std::filesystem::remove_all(path, ignored);
+        close(lock);
+    }
+}
+
+}  // namespace
+
+WorkFolder::WorkFolder(const std::string& base) {
+    const std::string folder = base + '\\' + kPrefix + now() + '_';
+    if (!MakeFolderTree(base)) return;
+    remove_left_overs(NativePath(base));
+    if (!MakeFolderTree(folder)) return;
+    path_ = NativePath(folder);
+    lock_ = lock_folder(path_);
+}
+
+WorkFolder::~WorkFolder() {
+    if (lock_ < 0) return;
+    std::error_code ignored;
+    std::filesystem::remove_all(path_, ignored);
+    close(lock_);
+}
+
+}  // namespace zn

@@ -1,0 +1,55 @@
+// Reads the files of an installation out of its data sets, wherever their volumes lie.
+#pragma once
+
+#include <fstream>
+#include <functional>
+#include <string>
+
+#include "install/common/formats.h"
+
+namespace zn {
+
+class DataReader {
+ public:
+    // Asked for a file that is not where it was looked for: its name, and the path that was tried.
+    // The answer is another path, or "" when the user gives up.
+    using Prompt = std::function<std::string(const std::string& name, const std::string& path)>;
+
+    // `prompt` may be empty: then nobody is there to ask.
+    DataReader(const std::string& folder, Prompt prompt)
+        : folder_(folder), prompt_(std::move(prompt)) {}
+
+    // The first volume; "" when there is none. An added set must have the name that the main set
+    // gives it.
+    std::string LocateMainSet();
+    std::string LocateAddedSet(const std::string& set_name);
+
+    // The set's version text goes to `added_version`, if it is an added one.
+    int OpenSet(const std::string& path, std::string& added_version);
+    const DataSetHeader& set() const { return set_; }
+
+    int ReadRecord(FileRecord& record);
+    // The record's cabinet goes to this native path, or is passed over when there is none.
+    int CopyPacked(const FileRecord& record, const std::string& cabinet);
+
+ private:
+    using Test = std::function<bool(const std::string& path)>;
+
+    bool is_floppy_folder() const;
+    std::string locate(const std::string& name, const Test& is_valid, bool beside);
+    std::string part_name(uint32_t number) const;
+    bool open_next_part();
+    // Goes on in the next part as often as it takes.
+    bool read(char* data, size_t size);
+
+    std::string folder_;
+    const Prompt prompt_;
+    std::ifstream file_;
+    DataSetHeader set_{};
+    uint32_t part_ = 0;
+};
+
+// What the user is told a missing volume is called: "Data1" for Data.dat, "Data2" for Data2.dat.
+std::string VolumeLabel(const std::string& file_name);
+
+}  // namespace zn

@@ -1,0 +1,30 @@
+// The scripts of an installation: "setup.inf" beside the installer, and "Data.inf" of an added set.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "install/common/formats.h"
+
+namespace zn {
+
+class InstallScript {
+ public:
+    enum Slot { kSetup, kAdded };
+
+    // 1 when the whole file was read, else 0, and the slot is empty: a damaged script must not fail
+    // after the files were copied.
+    int Load(Slot slot, const std::string& folder);
+
+    const ScriptHeader& header() const { return parts_[kSetup].header; }
+    // The setup's part, then that of the added set.
+    const ScriptPart (&parts() const)[2] { return parts_; }
+    bool has_option(std::string_view option) const;
+
+    std::string added_version;  // of the added set; the data reader fills it
+
+ private:
+    ScriptPart parts_[2];
+};
+
+}  // namespace zn

@@ -1,0 +1,84 @@
+#include "install/setup/start_up.h"
+
+#include "install/common/paths.h"
+#include "install/common/registry_path.h"
+#include "platform/files/paths.h"
+#include "platform/files/replace.h"
+
+namespace zn {
+
+uint32_t GetFlags(std::string_view command_line) {
+    std::string text(command_line);
+    for (char& c : text) c = tolower(static_cast<unsigned char>(c));
+    uint32_t flags = 0;
+    for (const auto& [name, flag] : {std::pair("/a", kAutomatic), std::pair("/p", kProbe),
+                                     std::pair("/s", kSilent), std::pair("/l", kLogged)}) {
+        if (text.find(name) != text.npos) flags |= flag;
+    }
+    return flags;
+}
+
+StartUp::StartUp(const std::string& set_folder, uint32_t flags)
+    : set_folder(set_folder), flags(flags), folders(script.header()) {
+    if (!script.Load(InstallScript::kSetup, set_folder)) {
+        failure_ = "Init Error!";
+        return;
+    }
+    const bool is_update = script.header().install_kind == kUpdate;
+    if (is_update || flags & kAutomatic) find_installed_copy();
+    if (!is_update && folders.target.empty()) {
+        folders.target = folders.ExpandPlaceholders(text_of(script.header().target_folder));
+    }
+}
+
+void StartUp::find_installed_copy() {
+    const ScriptHeader& header = script.header();
+    const std::string key = text_of(header.uninstall_key);
+    folders.target = ReadUninstallText(key, "InstalledPath");
+    if (header.install_kind != kUpdate) return;
+    if (folders.target.empty()) {
+        folders.target = FolderOf(ReadUninstallText(key, "UninstallString"));
+    }
+    if (folders.target.empty()) {
+        failure_ = folders.ExpandPlaceholders(
+            "Cannot find the existing installed program. Retry after Installing '<MODEL_NAME> v" +
+            text_of(header.minimum_version) + "'");
+        return;
+    }
+    // Versions are compared as text: whoever numbers them has them sort.
+    const std::string installed = ReadUninstallText(key, "InstalledVersion");
+    const std::string offered = text_of(header.model_version);
+    if (!installed.empty() && installed != offered &&
+        (installed < text_of(header.minimum_version) || installed > offered)) {
+        failure_ = folders.ExpandPlaceholders("Wrong version! Cannot install  'v<MODEL_VERSION>'");
+    }
+}
+
+std::string CheckTargetFolder(const std::string& path) {
+    constexpr size_t kLongest = 200;  // scripts have room for so much, and a file name behind it
+    if (path.size() <= 3) {
+        return "You cannot install this program in the root path of drives, C:\\, D:\\, E:\\ and "
+               "etc.\n";
+    }
+    const auto is_name = [](std::string_view name) {
+        constexpr std::string_view kAround = " \t.";
+        return !name.empty() && kAround.find(name.front()) == kAround.npos &&
+               kAround.find(name.back()) == kAround.npos &&
+               name.find_first_of("\"*/:<>?|") == name.npos;
+    };
+    bool valid = path.size() <= kLongest && isalpha(static_cast<unsigned char>(path[0])) &&
+                 path[1] == ':' && path[2] == '\\';
+    for (size_t begin = 3; valid && begin <= path.size();) {
+        const size_t end = std::min(path.find('\\', begin), path.size());
+        valid = is_name(std::string_view(path).substr(begin, end - begin));
+        begin = end + 1;
+    }
+    if (valid && !NativePath(path).empty()) return "";
+    return "Folder \"" + path + "\" is not valid name.\n\nEnter another folder name.";
+}
+
+void WriteResult(const char* text) {
+    platform::replace_file(platform::native_path(u"installerror.txt"), text);
+}
+
+}  // namespace zn

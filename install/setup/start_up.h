@@ -1,0 +1,45 @@
+// How an installation begins: what the command line asks for, what the set is, and where it goes.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "install/common/folder_table.h"
+#include "install/setup/data/install_script.h"
+
+namespace zn {
+
+// What the command line asks for.
+enum InstallFlags : uint32_t {
+    kAutomatic = 1,  // "/a": asks nothing, and goes where an installed copy lies
+    kProbe = 2,      // "/p": reads everything, and changes nothing
+    kSilent = 8,     // "/s": shows no message, and asks for no missing file
+    kLogged = 16,    // "/l": leaves the result in "installerror.txt"
+};
+// Switches may stand in any order and case, and also together in one word.
+uint32_t GetFlags(std::string_view command_line);
+
+class StartUp {
+ public:
+    // Of the set in this folder. failure() is "" when it can be installed, else a sentence.
+    StartUp(const std::string& set_folder, uint32_t flags);
+    const std::string& failure() const { return failure_; }
+
+    const std::string set_folder;
+    const uint32_t flags;
+    InstallScript script;
+    FolderTable folders;
+
+ private:
+    void find_installed_copy();
+
+    std::string failure_;
+};
+
+// "" for a folder that a product can be installed into, else a sentence.
+std::string CheckTargetFolder(const std::string& path);
+
+// Leaves "Success" or "Error" in the program folder for whoever has started the installer.
+void WriteResult(const char* text);
+
+}  // namespace zn

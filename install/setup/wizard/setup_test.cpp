@@ -1,0 +1,214 @@
+// A small set through the real programs: installed, replaced by a new version, and removed.
+#include <gmock/gmock.h>
+#include <stdlib.h>
+#include <sys/wait.h>
+
+#include <filesystem>
+#include <fstream>
+#include <set>
+
+#include "install/packing/set_writer.h"
+#include "platform/files/root.h"
+#include "platform/testing/test_aid.h"
+
+namespace zn {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ContainsRegex;
+using testing::HasSubstr;
+
+std::string read_file(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// A PC of its own whose user has a desktop, and a set beside it.
+class Setup : public testing::Test {
+ protected:
+    Setup() {
+        fs::create_directories(path("tools"));
+        fs::create_directories(path("set"));
+        fs::copy_file(platform::built_folder() + "/../install/setup.exe", path("set/setup.exe"));
+        for (const char* tool : {"systemctl", "loginctl"}) {
+            write(std::string("tools/") + tool, "#!/bin/sh\n");
+        }
+        environment_ = "export LD_LIBRARY_PATH=" + platform::built_folder() +
+                       " HOME=" + path("home") + " XDG_DATA_HOME=" + path("home/data") +
+                       " XDG_CONFIG_HOME=" + path("home/config") +
+                       " ZORVANE_ROOT=" + path("home/pc") + " PATH=" + path("tools") + ":$PATH; ";
+    }
+
+    std::string path(const std::string& name) const { return folder_.path() + "/" + name; }
+    std::string installed(const std::string& name) const {
+        return path("home/pc/c/zorvane/" + name);
+    }
+    void write(const std::string& name, const std::string& content) {
+        fs::create_directories(fs::path(path(name)).parent_path());
+        std::ofstream(path(name)) << content;
+        fs::permissions(path(name), fs::perms::owner_all);
+    }
+
+    // A set of this version with files of these names, which hold the version.
+    void make_set(const std::string& version, const std::vector<std::string>& names,
+                  const std::string& added_set = "") {
+        ScriptPart script;
+        ScriptHeader& header = script.header;
+        header.install_kind = kFullInstallation;
+        put_text(header.model_name, "Shop");
+        put_text(header.model_version, version);
+        put_text(header.target_folder, "<ROOT_DRIVE>\\zorvane");
+        put_text(header.display_name, "<MODEL_NAME> <MODEL_VERSION>");
+        put_text(header.uninstall_key, "Shop");
+        script.registry.resize(1);
+        put_text(script.registry[0].key, "HKEY_LOCAL_MACHINE\\SOFTWARE\\Shop");
+        put_text(script.registry[0].value, "Version");
+        script.registry[0].type = kTextValue;
+        put_text(script.registry[0].text, "<MODEL_VERSION>");
+        script.shortcuts.resize(1);
+        put_text(script.shortcuts[0].name, "The shop");
+        put_text(script.shortcuts[0].target, "<TARGET_DIR>\\sell");
+        put_text(script.shortcuts[0].folder, "<STARTMENUPROGRAM_DIR>");
+        put_text(script.shortcuts[0].icon_file, "<TARGET_DIR>\\res\\shop.png");
+        script.programs.resize(1);
+        script.programs[0].action = kStartProgram;
+        script.programs[0].wait = 1;
+        put_text(script.programs[0].command, "<TARGET_DIR>\\sell \"a b\"");
+        ASSERT_TRUE(WriteScript(path("set/setup.inf"), script));
+
+        DataSet set;
+        set.name = added_set;
+        set.volume_size = added_set.empty() ? 0 : 20'000;
+        write("new/sell", "#!/bin/sh\necho \"" + version + " $1\" >>sold\n");
+        set.files = {{path("new/sell"), "<TARGET_DIR>\\sell"},
+                     {platform::built_folder() + "/uninstall", "<TARGET_DIR>\\uninstall"}};
+        for (const std::string& name : names) {
+            write("new/" + name, version);
+            std::string target = "<TARGET_DIR>\\" + name;
+            std::ranges::replace(target, '/', '\\');
+            set.files.push_back({path("new/" + name), target});
+        }
+        write("new/empty", "");
+        set.files.push_back({path("new/empty"), "<TARGET_DIR>\\empty"});
+        ASSERT_TRUE(WriteDataSet(path("set"), set));
+    }
+
+    // The set in several parts, and another one that is added to it.
+    void add_set() {
+        write("new/more", "more");
+        const DataSet more = {kAddedSet, "More", "2.1", {{path("new/more"), "<TARGET_DIR>\\more"}}};
+        ASSERT_TRUE(WriteDataSet(path("set"), more));
+        ScriptPart script;
+        script.programs.resize(1);
+        script.programs[0].action = kStartProgram;
+        script.programs[0].wait = 1;
+        put_text(script.programs[0].command, "<TARGET_DIR>\\sell more");
+        ASSERT_TRUE(WriteScript(path("set/Data.inf"), script));
+    }
+
+    // The exit code; what it printed goes to `printed_`.
+    int run(const std::string& command) {
+        FILE* program = popen((environment_ + "(" + command + ") 2>&1").c_str(), "r");
+        printed_.clear();
+        for (int c; (c = fgetc(program)) != EOF;) printed_ += c;
+        return WEXITSTATUS(pclose(program));
+    }
+    int install() { return run(path("set/setup.exe") + " /a /l /s"); }
+
+    std::set<std::string> files() const {
+        std::set<std::string> names;
+        for (const auto& entry : fs::recursive_directory_iterator(path("home"))) {
+            names.insert(entry.path().lexically_relative(path("home")));
+        }
+        return names;
+    }
+
+    zntest::TempFolder folder_;
+    std::string environment_, printed_;
+};
+
+TEST_F(Setup, InstallsUpgradesAndRemoves) {
+    // This PC has run the programs of a build.
+    write("build/res/old.png", "of the build");
+    fs::create_directories(installed("setup"));
+    fs::create_symlink(path("build/res"), installed("res"));
+    write("home/pc/c/zorvane/setup/mine.xml", "settings");
+
+    make_set("1.0", {"res/shop.png", "only-in-1.0"});
+    ASSERT_EQ(install(), 0) << printed_;
+    EXPECT_EQ(read_file(installed("installerror.txt")), "Success");
+    EXPECT_EQ(read_file(installed("res/shop.png")), "1.0");
+    EXPECT_FALSE(fs::exists(path("build/res/shop.png")));
+    EXPECT_EQ(read_file(installed("sold")), "1.0 a b\n");
+    EXPECT_EQ(read_file(installed("empty")), "");
+    const std::string entry = path("home/data/applications/The shop.desktop");
+    EXPECT_THAT(read_file(entry),
+                HasSubstr("Name=The shop\nExec=env \"ZORVANE_ROOT=" + path("home/pc") + "\" \"" +
+                          installed("sell") + "\"\n"));
+    EXPECT_EQ(run("desktop-file-validate '" + entry + "'"), 0) << printed_;
+
+    make_set("2.0", {"res/shop.png"}, "More");
+    EXPECT_NE(install(), 0) << "the added set is missing";
+    add_set();
+    ASSERT_EQ(install(), 0) << printed_;
+    EXPECT_EQ(read_file(installed("sold")), "1.0 a b\n2.0 a b\n2.0 more\n");
+    EXPECT_EQ(read_file(installed("more")), "more");
+    EXPECT_EQ(read_file(installed("res/shop.png")), "2.0");
+
+    write("home/pc/c/zorvane/res/mine.png", "not installed");
+    EXPECT_EQ(run("echo n | " + installed("uninstall")), 1);
+    ASSERT_EQ(run("echo y | " + installed("uninstall")), 0) << printed_;
+    EXPECT_THAT(printed_, HasSubstr("Shop 2.0 has been removed."));
+    const std::string left = testing::PrintToString(files());
+    for (const char* gone :
+         {"only-in-1.0", "more", "shop", "Shop", "SHOP", "sell", "uninstall", "flist"}) {
+        EXPECT_THAT(left, Not(HasSubstr(gone)));
+    }
+    EXPECT_EQ(read_file(installed("setup/mine.xml")), "settings");
+    EXPECT_TRUE(fs::exists(installed("res/mine.png")));
+}
+
+TEST_F(Setup, AFailureLeavesTheOldVersionWhole) {
+    make_set("1.0", {"res/a", "b"});
+    ASSERT_EQ(install(), 0) << printed_;
+    const std::set<std::string> before = files();
+
+    make_set("2.0", {"res/a", "b", "c"});
+    const auto is_old = [&] {
+        return read_file(installed("res/a")) == "1.0" && read_file(installed("b")) == "1.0" &&
+               read_file(installed("installerror.txt")) == "Error" && files() == before;
+    };
+    const std::string data = read_file(path("set/Data.dat"));
+    std::string damaged = data;
+    damaged[damaged.size() / 2] ^= 1;
+    std::ofstream(path("set/Data.dat")) << damaged;
+    EXPECT_NE(install(), 0);
+    EXPECT_TRUE(is_old()) << printed_;
+
+    // The last file finds a folder in its place, when the others are in theirs.
+    std::ofstream(path("set/Data.dat")) << data;
+    fs::remove(installed("empty"));
+    fs::create_directory(installed("empty"));
+    EXPECT_NE(install(), 0);
+    EXPECT_THAT(printed_, ContainsRegex("empty\nAn error occurs"));
+    EXPECT_TRUE(is_old());
+
+    EXPECT_EQ(run(path("set/setup.exe") + " /p /a"), 0) << printed_;
+    EXPECT_TRUE(is_old()) << "a probe changes nothing";
+}
+
+TEST_F(Setup, AsksAtATerminalWhatTheWizardAsks) {
+    make_set("1.0", {});
+    write("set/license.txt", "Be kind.");
+    EXPECT_EQ(run("echo no | " + path("set/setup.exe")), 1);
+    EXPECT_THAT(printed_, HasSubstr("Be kind."));
+    ASSERT_EQ(run("printf 'I Agree\\nC:\\\\\\nC:\\\\shop\\n' | " + path("set/setup.exe")), 0)
+        << printed_;
+    EXPECT_THAT(printed_, HasSubstr("root path of drives"));
+    EXPECT_TRUE(fs::exists(path("home/pc/c/shop/flist.lst")));
+    ASSERT_EQ(run("echo y | " + path("home/pc/c/shop/uninstall")), 0) << printed_;
+    EXPECT_FALSE(fs::exists(path("home/pc/c/shop")));
+}
+
+}  // namespace
+}  // namespace zn

@@ -1,0 +1,77 @@
+#include "install/setup/wizard/terminal.h"
+
+#include <stdio.h>
+
+#include <fstream>
+#include <iostream>
+#include <sstream>
+
+#include "install/common/paths.h"
+#include "install/setup/copying/copy_thread.h"
+#include "platform/programs/stop_signals.h"
+
+namespace zn {
+
+using platform::StopSignals;
+
+void Terminal::print(const std::string& text) const {
+    puts(start_.folders.ExpandPlaceholders(text).c_str());
+    fflush(stdout);
+}
+
+bool Terminal::ask_licence() const {
+    std::stringstream licence;
+    licence << std::ifstream(NativePath(start_.set_folder + "\\license.txt")).rdbuf();
+    print(licence.str());
+    print("Please read the license agreement. To accept it, type: I Agree");
+    std::string answer;
+    std::getline(std::cin, answer);
+    return answer == "I Agree";
+}
+
+bool Terminal::ask_folder() const {
+    for (;;) {
+        print(
+            "Select an installation folder for '<MODEL_NAME>'. Enter alone takes <TARGET_DIR>,\n"
+            "which is " +
+            NativePath(start_.folders.target) + ".");
+        std::string folder;
+        if (!std::getline(std::cin, folder)) return false;
+        const std::string fault = folder.empty() ? "" : CheckTargetFolder(folder);
+        if (!folder.empty() && fault.empty()) start_.folders.target = folder;
+        if (fault.empty()) return true;
+        print(fault);
+    }
+}
+
+void Terminal::ShowProgress(int position, const std::string& status) {
+    printf("%3d%%  %s\n", position / 10, status.c_str());
+    fflush(stdout);
+}
+
+std::string Terminal::AskForFile(const std::string& name, const std::string& path) {
+    print("Can't find [" + name + "] in the following folder.\n" + FolderOf(path) +
+          "\nType the path of the file, or Enter alone to give up.");
+    std::string answer;
+    std::getline(std::cin, answer);
+    return answer;
+}
+
+bool Terminal::Run() {
+    const bool asks =
+        !(start_.flags & kAutomatic) && start_.script.header().install_kind == kFullInstallation;
+    if (asks) print("Setup will install '<MODEL_NAME>' into your system.\n");
+    if (asks && !(ask_licence() && ask_folder())) return false;
+    StopSignals::Catch();  // a file that is being put into its place gets there
+    CopyThread thread(start_, *this);
+    thread.StartCopy();
+    const CopyThread::Result result = thread.Wait();
+    if (result == CopyThread::Result::kDone) {
+        print("'Thank you for installing the <MODEL_NAME>'.");
+        return true;
+    }
+    if (result != CopyThread::Result::kStopped) fprintf(stderr, "%s\n", thread.error().c_str());
+    return false;
+}
+
+}  // namespace zn

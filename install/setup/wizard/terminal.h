@@ -1,0 +1,26 @@
+// The installer at a terminal, and for programs that start it.
+#pragma once
+
+#include "install/setup/face.h"
+#include "install/setup/start_up.h"
+
+namespace zn {
+
+class Terminal : public InstallFace {
+ public:
+    explicit Terminal(StartUp& start) : start_(start) {}
+    // Asks what the wizard's pages ask, installs, and answers whether it is done.
+    bool Run();
+
+    void ShowProgress(int position, const std::string& status) override;
+    std::string AskForFile(const std::string& name, const std::string& path) override;
+
+ private:
+    bool ask_licence() const;
+    bool ask_folder() const;
+    void print(const std::string& text) const;
+
+    StartUp& start_;
+};
+
+}  // namespace zn

@@ -1,0 +1,104 @@
+#include "install/uninstall/removal.h"
+
+#include <errno.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "install/common/formats.h"
+#include "install/common/paths.h"
+#include "install/common/registry_path.h"
+#include "platform/files/entries.h"
+#include "platform/files/names.h"
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+#include "platform/shell/boot_service.h"
+#include "platform/text/trim.h"
+#include "platform/text/utf.h"
+
+namespace zn {
+namespace {
+
+bool remove_file(const std::string& path) {
+    return unlink(NativePath(path).c_str()) == 0 || errno == ENOENT;
+}
+
+void remove_folder(const std::string& path) { rmdir(NativePath(path).c_str()); }
+
+// A key goes with its values, but not when there are keys below it.
+bool remove_from_registry(const std::string& what) {
+    const size_t end = what.rfind('\\');
+    const auto path = ParseRegistryPath(what.substr(0, end));
+    if (!path || end == what.npos) return true;
+    const std::u16string value = platform::to_utf16(what.substr(end + 1));
+    if (!value.empty()) return platform::remove_registry_value(path->root, path->key, value);
+    platform::remove_registry_key(path->root, path->key);
+    return true;
+}
+
+// A product in another folder has linked its programs into the PC's own.
+void remove_links_to(const std::string& folder) {
+    namespace fs = std::filesystem;
+    const std::string programs = platform::native_path(platform::kProgramFolder);
+    for (const std::string& name : platform::names_in(programs)) {
+        std::error_code error;
+        const fs::path target = fs::read_symlink(fs::path(programs) / name, error);
+        if (!error && target.parent_path() == NativePath(folder))
+            unlink((programs + '/' + name).c_str());
+    }
+}
+
+}  // namespace
+
+std::string FindProductName(const std::string& folder) {
+    const auto products = ParseRegistryPath(kUninstallKey);
+    for (const std::u16string& name : platform::registry_keys(products->root, products->key)) {
+        const std::string key = platform::to_utf8(name);
+        const std::u16string path = platform::to_utf16(ReadUninstallText(key, "InstalledPath"));
+        if (!path.empty() && platform::compare_names(path, platform::to_utf16(folder)) == 0) {
+            return ReadUninstallText(key, "DisplayName");
+        }
+    }
+    return "";
+}
+
+Removal::Removal(const std::string& folder) : folder_(folder) {
+    std::ifstream list(NativePath(folder + '\\' + kListName));
+    for (std::string line; std::getline(list, line);) lines_.push_back(line);
+}
+
+bool Removal::Run(const std::function<void(size_t done, const std::string& name)>& progress) {
+    platform::remove_boot_service("zorvane");
+    bool all = true;
+    for (size_t done = 0; done < lines_.size(); ++done) {
+        all = RemoveEntry(lines_[done]) && all;
+        progress(done + 1, name_);
+    }
+    // With something left over the list stays, for another try.
+    if (all) all = remove_file(folder_ + '\\' + kListName);
+    remove_links_to(folder_);
+    remove_folder(folder_);
+    return all;
+}
+
+bool Removal::RemoveEntry(std::string line) {
+    std::ranges::replace(line, '\t', ' ');
+    line.resize(std::min(line.find("//"), line.size()));
+    const std::string_view entry = platform::trimmed<char>(line, " \r");
+    const std::string_view keyword = entry.substr(0, 4);
+    const std::string what(platform::trimmed<char>(entry.substr(keyword.size()), " "));
+    if (what.empty()) return true;
+    if (keyword == kRegistryLine) return remove_from_registry(what);
+    if (keyword == kFolderLine) {
+        remove_folder(what);
+    } else if (keyword == kFileLine && what.ends_with('\\')) {
+        remove_folder(FolderOf(what));
+    } else if (keyword == kFileLine) {
+        name_ = what;
+        return remove_file(what);
+    }
+    return true;
+}
+
+}  // namespace zn

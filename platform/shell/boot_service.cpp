@@ -1,0 +1,101 @@
+#include "platform/shell/boot_service.h"
+
+#include <stdlib.h>
+#include <unistd.h>
+
+#include "platform/files/replace.h"
+#include "platform/files/root.h"
+#include "platform/programs/child.h"
+#include "platform/programs/start.h"
+#include "platform/shell/user_folders.h"
+#include "platform/text/utf.h"
+
+namespace platform {
+namespace {
+
+using Words = std::vector<std::u16string>;
+
+std::string service_file(const std::string& name) {
+    return config_home() + "/systemd/user/" + name + ".service";
+}
+
+std::u16string unit(const std::string& name) { return to_utf16(name + ".service"); }
+
+// A word of a command: a percent or a dollar sign would stand for something else.
+std::string word(const std::string& text) {
+    std::string quoted = "\"";
+    for (const char c : text) {
+        if (c == '"' || c == '\\') quoted += '\\';
+        if (c == '%' || c == '$') quoted += c;
+        quoted += c;
+    }
+    return quoted + '"';
+}
+
+// As above, where a dollar sign is one.
+std::string setting(const std::string& text) {
+    std::string quoted = word(text);
+    for (size_t at = 0; (at = quoted.find("$$", at)) != quoted.npos; ++at) quoted.erase(at, 1);
+    return quoted;
+}
+
+bool run(const char* tool, const Words& words) {
+    ChildProgram program;
+    return program.start(system_program(tool), words) == 0 &&
+           program.wait(std::chrono::minutes(2)) == 0;
+}
+
+bool ask_manager(Words words) {
+    // After `su`, and from cron, the way to the user's services is not told.
+    setenv("XDG_RUNTIME_DIR", ("/run/user/" + std::to_string(getuid())).c_str(), false);
+    words.insert(words.begin(), u"--user");
+    return run("systemctl", words);
+}
+
+constexpr char kNoManager[] =
+    "The user's services cannot be reached. Install the packages dbus-user-session and "
+    "libpam-systemd, log in anew, and try again.";
+
+}  // namespace
+
+bool has_boot_service(const std::string& name) {
+    return access(service_file(name).c_str(), F_OK) == 0;
+}
+
+std::string write_boot_service(const BootService& service) {
+    const std::string path = service_file(service.name);
+    std::string command;
+    for (const std::string& text : service.command)
+        command += (command.empty() ? "" : " ") + word(text);
+    const std::string content =
+        "[Unit]\nDescription=" + service.description +
+        "\n\n[Service]\nEnvironment=" + setting("ZORVANE_ROOT=" + root_folder()) +
+        "\nExecStart=" + command +
+        "\nRestart=on-failure\nRestartSec=5\n\n[Install]\n"
+        "WantedBy=default.target\n";
+    if (!make_folders(path.substr(0, path.rfind('/'))) || !replace_file(path, content)) {
+        return path + " cannot be written.";
+    }
+    return ask_manager({u"daemon-reload"}) ? "" : kNoManager;
+}
+
+std::string switch_on_boot_service(const std::string& name) {
+    if (!run("loginctl", {u"enable-linger"})) {
+        return "The system does not let this user's programs start before he logs in. Type "
+               "\"sudo loginctl enable-linger $USER\", and try again.";
+    }
+    return ask_manager({u"enable", u"--now", unit(name)}) ? "" : kNoManager;
+}
+
+std::string switch_off_boot_service(const std::string& name) {
+    return ask_manager({u"disable", u"--now", unit(name)}) ? "" : kNoManager;
+}
+
+void remove_boot_service(const std::string& name) {
+    if (!has_boot_service(name)) return;
+    switch_off_boot_service(name);
+    unlink(service_file(name).c_str());
+    ask_manager({u"daemon-reload"});
+}
+
+}  // namespace platform

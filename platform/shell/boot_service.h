@@ -1,0 +1,27 @@
+// Programs that start with the PC, before anybody logs in: services of the user, which need no
+// rights over others.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace platform {
+
+struct BootService {
+    std::string name;  // "zorvane"
+    std::string description;
+    std::vector<std::string> command;  // a native path and its arguments
+};
+
+// Whether it was ever switched on. Switching it off leaves its file.
+bool has_boot_service(const std::string& name);
+
+// Each answers with "", or with a sentence that tells what failed and what to do.
+std::string write_boot_service(const BootService& service);
+std::string switch_on_boot_service(const std::string& name);  // starts it now, too
+std::string switch_off_boot_service(const std::string& name);
+
+// Switches it off, and deletes its file.
+void remove_boot_service(const std::string& name);
+
+}  // namespace platform

@@ -1,0 +1,49 @@
+#include "platform/shell/desktop_entry.h"
+
+#include <sys/stat.h>
+
+#include "platform/files/replace.h"
+#include "platform/files/root.h"
+
+namespace platform {
+namespace {
+
+// A value of the file: no line ends early.
+std::string value(const std::string& text) {
+    std::string escaped;
+    for (const char c : text) {
+        if (c == '\n') {
+            escaped += "\\n";
+        } else {
+            escaped += c == '\\' ? "\\\\" : std::string(1, c);
+        }
+    }
+    return escaped;
+}
+
+// A word of a command in quotes. The desktop first reads the value, then the command, and puts
+// something in place of a single percent sign.
+std::string word(const std::string& text) {
+    std::string quoted = "\"";
+    for (const char c : text) {
+        if (c == '"' || c == '`' || c == '$' || c == '\\') quoted += '\\';
+        if (c == '%') quoted += '%';
+        quoted += c;
+    }
+    return value(quoted + '"');
+}
+
+}  // namespace
+
+bool write_desktop_entry(const std::string& path, const DesktopEntry& entry) {
+    const std::string folder = entry.program.substr(0, entry.program.rfind('/'));
+    const std::string content = "[Desktop Entry]\nType=Application\nName=" + value(entry.name) +
+                                "\nExec=env " + word("ZORVANE_ROOT=" + root_folder()) + ' ' +
+                                word(entry.program) + "\nPath=" + value(folder) +
+                                "\nIcon=" + value(entry.icon) + "\nCategories=AudioVideo;Video;\n";
+    // On the desktop only an entry that may be run is more than a text file.
+    return make_folders(path.substr(0, path.rfind('/'))) && replace_file(path, content) &&
+           chmod(path.c_str(), 0700) == 0;
+}
+
+}  // namespace platform

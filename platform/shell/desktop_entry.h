@@ -1,0 +1,19 @@
+// Entries of the desktop's menu, of the desktop itself, and of what it starts after a login.
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+// All paths are native.
+struct DesktopEntry {
+    std::string name;
+    std::string program;
+    std::string icon;  // a picture
+};
+
+// The program runs on this PC, whatever root the desktop itself would choose. False when the file
+// cannot be written.
+bool write_desktop_entry(const std::string& path, const DesktopEntry& entry);
+
+}  // namespace platform

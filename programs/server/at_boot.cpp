@@ -1,0 +1,22 @@
+#include "programs/server/at_boot.h"
+
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+#include "platform/shell/boot_service.h"
+
+namespace zn {
+
+constexpr char kService[] = "zorvane";
+
+std::string set_at_boot(std::string_view value) {
+    if (value == "off") return platform::switch_off_boot_service(kService);
+    const bool switch_on = value == "on" || !platform::has_boot_service(kService);
+    // The file in the program folder: an upgrade replaces it, wherever this one was built.
+    const std::string program = platform::native_path(platform::kProgramFolder) + "/znkrostdsvr";
+    const std::string failure = platform::write_boot_service(
+        {kService, "Zorvane recorder", {program, "--no-window", "--allocate"}});
+    if (!failure.empty() || !switch_on) return failure;
+    return platform::switch_on_boot_service(kService);
+}
+
+}  // namespace zn
