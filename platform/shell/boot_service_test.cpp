@@ -1,0 +1,54 @@
+#include "platform/shell/boot_service.h"
+
+#include <gtest/gtest.h>
+#include <stdlib.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/files/root.h"
+#include "platform/testing/test_aid.h"
+
+namespace platform {
+namespace {
+
+std::string read_file(const std::string& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// Stand-ins for the system's tools write down what they are asked.
+const zntest::Part user("a user with services", [](zntest::Channel&) {
+    const std::string home = zntest::part_arguments()[0];
+    for (const char* tool : {"systemctl", "loginctl"}) {
+        std::ofstream(home + "/" + tool) << "#!/bin/sh\necho \"$*\" >>" + home + "/asked\n"
+                                         << "test ! -e " + home + "/broken\n";
+        std::filesystem::permissions(home + "/" + tool, std::filesystem::perms::owner_all);
+    }
+    setenv("PATH", (home + ":" + getenv("PATH")).c_str(), 1);
+    setenv("XDG_CONFIG_HOME", home.c_str(), 1);
+    const BootService service = {"shop", "The shop", {"/srv/100% $new/sell", "--all"}};
+    if (has_boot_service("shop") || write_boot_service(service) != "" ||
+        switch_on_boot_service("shop") != "" || !has_boot_service("shop")) {
+        return 1;
+    }
+    std::ofstream(home + "/broken").close();
+    const bool told = switch_on_boot_service("shop") != "" && switch_off_boot_service("shop") != "";
+    return told ? 0 : 1;
+});
+
+TEST(BootService, IsWrittenAndSwitchedOn) {
+    const zntest::TempFolder home, root;
+    EXPECT_EQ(zntest::Process("a user with services", {home.path()}, root.path()).wait(), 0);
+    EXPECT_EQ(
+        read_file(home.path() + "/systemd/user/shop.service"),
+        "[Unit]\nDescription=The shop\n\n[Service]\nEnvironment=\"ZORVANE_ROOT=" + root.path() +
+            "\"\nExecStart=\"/srv/100%% $$new/sell\" \"--all\"\n"
+            "Restart=on-failure\nRestartSec=5\n\n[Install]\nWantedBy=default.target\n");
+    EXPECT_EQ(read_file(home.path() + "/asked"),
+              "--user daemon-reload\nenable-linger\n--user enable --now shop.service\n"
+              "enable-linger\n--user disable --now shop.service\n");
+}
+
+}  // namespace
+}  // namespace platform
