@@ -1,0 +1,55 @@
+// Offers this PC's microphone to whoever connects.
+#pragma once
+
+#include <mutex>
+#include <vector>
+
+#include "audio/speech/tw_audio_capture.h"
+#include "audio/stream/audio_send_node.h"
+#include "audio/stream/sockets/k_socket_listener.h"
+#include "audio/stream/stream_manager.h"
+
+namespace zn {
+
+// Create, CaptureStart, CaptureStop and Destroy are for one thread, the rest is for any that does
+// not run on beside Destroy.
+class CAudioStreamCaptureManager : public CStreamManagerBase {
+ public:
+    ~CAudioStreamCaptureManager() override { Destroy(); }
+
+    // Listens on the port; the system chooses one for 0.
+    int Create(int max_clients, int port);
+    int GetPort() const { return listener_ ? listener_->GetPort() : 0; }
+
+    // 0 when there is no microphone: then the manager is destroyed.
+    int CaptureStart();
+    void CaptureStop();
+
+    // Of several listeners at one address the first is meant.
+    void DestroyNode(const std::string& peer);
+    // The loudest sample of the newest frame, with its sign.
+    int GetAPValue() const { return std::atomic_ref(peak_); }
+    void Destroy() override;
+
+ private:
+    using Node = std::unique_ptr<AudioSendNode>;
+
+    void ThreadProc();
+    void StopThread();
+    int OnAccept();
+    void CaptureBuffer();
+    bool take(SpeechFrame& frame);
+    template <class Which>
+    Node remove_node(Which which);
+
+    platform::ObjectHandle quit_event_ = 0, accept_event_ = 0, capture_event_ = 0;
+    std::unique_ptr<CKSocketListener> listener_;
+    mutable int peak_ = 0;
+    std::thread thread_;
+
+    std::mutex mutex_;  // guards the rest; never held while a thread is joined
+    std::unique_ptr<CTwAudioCapture> capture_;
+    std::vector<Node> nodes_;
+};
+
+}  // namespace zn

@@ -1,0 +1,41 @@
+// A socket with a thread of its own, which sleeps until there is something to do.
+#pragma once
+
+#include <atomic>
+#include <thread>
+
+namespace zn {
+
+class CKSocketBase {
+ public:
+    CKSocketBase();
+    virtual ~CKSocketBase();
+    CKSocketBase(const CKSocketBase&) = delete;
+    CKSocketBase& operator=(const CKSocketBase&) = delete;
+
+    // Ends the thread and closes the socket. The class that has ThreadRun calls it in its
+    // destructor: the thread must not outlive what it works on.
+    void Destroy();
+
+ protected:
+    // Called again and again on the thread, until it answers 0 or the socket is destroyed.
+    virtual int ThreadRun() = 0;
+
+    // Takes the socket over, which must not block.
+    void start(int sock);
+    int sock() const { return sock_; }
+
+    // For ThreadRun. Sleeps until the socket has one of these events of poll(), or has failed;
+    // until somebody calls wake(), or the time is up. Returns the socket's events.
+    int wait(int events, int ms = -1);
+    void wake();
+    bool is_ending() const { return ending_; }
+
+ private:
+    const int wake_;
+    int sock_ = -1;
+    std::atomic<bool> ending_ = false;
+    std::thread thread_;
+};
+
+}  // namespace zn
