@@ -14,6 +14,7 @@
 #include "gui/engine/panels/tab_panel.h"
 #include "platform/desktop/controls/scrolling/scroll_bars.h"
 #include "platform/desktop/driver/testing/driver.h"
+#include "platform/desktop/driver/testing/meanwhile.h"
 #include "platform/desktop/tree/monitors.h"
 
 namespace zn {
@@ -205,26 +206,10 @@ TEST_F(Frames, AWaitPanelGivesTheProgramBackHoweverItEnds) {
     }
 }
 
-// Works a modal dialog from inside its loop.
-class Meanwhile : public CWnd {
- public:
-    explicit Meanwhile(std::function<void()> act) : act_(std::move(act)) {
-        CreateEx(0, nullptr, nullptr, WS_POPUP, {}, nullptr, 0);
-        PostMessage(WM_NULL);
-    }
-    Param WindowProc(uint32_t message, Param wParam, Param lParam) override {
-        if (message == WM_NULL) act_();
-        return CWnd::WindowProc(message, wParam, lParam);
-    }
-
- private:
-    std::function<void()> act_;
-};
-
 TEST_F(Frames, AMessageBoxGrowsStaysOpenForHelpAndMayEndByItself) {
     std::u16string text;
     for (int i = 0; i < 80; ++i) text += u"Many words. ";
-    const Meanwhile meanwhile([&] {
+    const zntest::Meanwhile meanwhile([&] {
         EXPECT_EQ(user.text("IDP_MSGBOX"), "Zorvane sample");
         EXPECT_FALSE(user.visible("IDC_MSGBOX_3") || user.visible("IDC_MSGBOX_ICON"));
         EXPECT_LT(width_of(user.rect("IDP_MSGBOX")), 700);
@@ -239,7 +224,7 @@ TEST_F(Frames, AMessageBoxGrowsStaysOpenForHelpAndMayEndByItself) {
 
 TEST_F(Frames, EnterAnswersAMessageBoxWithItsDefaultButton) {
     for (const auto& [flags, answer] : {std::pair{0u, IDYES}, {MB_DEFBUTTON2, IDNO}}) {
-        const Meanwhile meanwhile([&] { user.key("Enter"); });
+        const zntest::Meanwhile meanwhile([&] { user.key("Enter"); });
         EXPECT_EQ(frame->MsgBox(u"Format?", nullptr, MB_YESNO | flags), answer);
     }
 }
@@ -255,7 +240,7 @@ TEST_F(Frames, PrintsUntilAPageSaysNoAndTellsOfAJobThatFails) {
     Report report;
     EXPECT_FALSE(report.Print());
     fs_mak_dir(u"C:\\prints");
-    const Meanwhile meanwhile([&] {
+    const zntest::Meanwhile meanwhile([&] {
         user.click("active/class:Edit");
         user.key("Ctrl+A");
         user.type("C:\\prints\\report.pdf");

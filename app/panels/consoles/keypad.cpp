@@ -9,8 +9,10 @@ namespace {
 
 constexpr int kMostKeypads = 4;
 
-constexpr Keypad::Key kDialogKeys[] = {
-    {kKeyKeyboard, kCmdKeyboard}, {kKeyOk, kCmdOk}, {kKeyCancel, kCmdCancel}};
+constexpr Keypad::Key kDialogKeys[] = {{kKeyKeyboard, kCmdKeyboard},
+                                       {kKeyOk, kCmdOk},
+                                       {kKeyCancel, kCmdCancel},
+                                       {kKeyApply, kCmdApply}};
 
 struct PlayKey {
     uint32_t code, command;

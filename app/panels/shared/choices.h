@@ -16,6 +16,8 @@ struct Choice {
 void fill_choices(const SkinEngine& panel, ControlId box, std::span<const Choice> choices);
 // The entry with that value, or else the first.
 void choose(const SkinEngine& panel, ControlId box, Param value);
+// The entry with that value, or else none: `chosen` then leaves a stored value as it is.
+void choose_if_listed(const SkinEngine& panel, ControlId box, Param value);
 int32_t chosen(const SkinEngine& panel, ControlId box, int32_t otherwise);
 
 }  // namespace zn

@@ -56,6 +56,7 @@ enum PanelCommand : uint32_t {
     // Keypads, for the panel in front
     kCmdOk = 1600,
     kCmdCancel = 1601,
+    kCmdApply = 1602,
     kCmdKeyboard = 1603,
 };
 

@@ -33,7 +33,7 @@ int ShowingProcess::SetMdAud(MdAud* output) {
 }
 
 bool ShowingProcess::is_wanted(int32_t camera) const {
-    return display_ && (to_callback_ || display_.load()->IsDispFrame(key_of(camera)));
+    return to_callback_ || (display_ && display_.load()->IsDispFrame(key_of(camera)));
 }
 
 bool ShowingProcess::is_current(Request request) {

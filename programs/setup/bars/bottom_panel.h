@@ -1,0 +1,14 @@
+// OK, Cancel and the keyboard on the screen. The frame does what they say, since keypads say it
+// too.
+#pragma once
+
+#include "gui/engine/panels/panel.h"
+
+namespace zn {
+
+class BottomPanel : public Panel {
+ public:
+    int OnCommand(CmdEvent* event) override;
+};
+
+}  // namespace zn

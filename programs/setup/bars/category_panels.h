@@ -1,0 +1,32 @@
+// The two rows of tabs: the main categories, and the pages of the one that is shown.
+#pragma once
+
+#include "gui/engine/panels/panel.h"
+
+namespace zn {
+
+// Sent by both rows: the main category and the page in it that the user wants to see. The frame
+// then selects the tabs, also when it stays where it was.
+constexpr uint32_t kCmdNavigate = 1650;
+
+class MainCtgPanel : public Panel {
+ public:
+    void SelectMain(int main);  // none for what has no tab
+
+    void OnInit(InitEvent* event) override;
+    int OnNotify(NotifyEvent* event) override;
+};
+
+class SubCtgPanel : public Panel {
+ public:
+    void SelectSub(int main, int sub);
+
+    int OnNotify(NotifyEvent* event) override;
+
+ private:
+    void fill(int main);
+
+    int main_ = 0;
+};
+
+}  // namespace zn

@@ -1,0 +1,84 @@
+// The records of a page. They are its members, and are loaded and saved in their order:
+//
+//     Edited<cfgSET_MOTION> motion_{*this};
+//     Shown<cfgSET_DTFORMAT> formats_{*this};
+#pragma once
+
+#include "config/record_types.h"
+#include "programs/setup/page/setup_line.h"
+
+namespace zn {
+
+class SetupPanel;
+
+// Whatever arrives under one setup type. The lists of accounts make a class of their own of it.
+class PageRecord {
+ public:
+    PageRecord(SetupPanel& page, int type);
+    virtual ~PageRecord() = default;
+    PageRecord(const PageRecord&) = delete;
+    PageRecord& operator=(const PageRecord&) = delete;
+
+    int type() const { return type_; }
+    bool is_loaded() const { return loaded_; }
+
+    // What SetupPanel does with them. Takes over what has arrived, in the place of all edits: a
+    // record of that type, or `size` bytes of an account list. False when it cannot be read.
+    virtual bool take(const void* record, int size) = 0;
+    virtual bool is_changed() const = 0;
+    virtual bool save(int last) = 0;  // false when the recorder has not taken it
+    virtual void keep() = 0;          // what was saved is no change any more
+
+ private:
+    friend class SetupPanel;
+
+    const int type_;
+    bool loaded_ = false;
+};
+
+// A record that the page only reads, such as the formats of dates.
+template <class Record>
+class Shown : public PageRecord {
+ public:
+    explicit Shown(SetupPanel& page) : PageRecord(page, kSetupTypeOf<Record>) {}
+
+    const Record& operator*() const { return record_; }
+    const Record* operator->() const { return &record_; }
+
+    bool take(const void* record, int) override {
+        record_ = *static_cast<const Record*>(record);
+        return true;
+    }
+    bool is_changed() const override { return false; }
+    bool save(int) override { return true; }
+    void keep() override {}
+
+ private:
+    Record record_{};
+};
+
+// A record that the page edits. Beside the edits it keeps what the recorder has.
+template <class Record>
+class Edited : public PageRecord {
+ public:
+    explicit Edited(SetupPanel& page) : PageRecord(page, kSetupTypeOf<Record>) {}
+
+    Record& operator*() { return record_; }
+    const Record& operator*() const { return record_; }
+    Record* operator->() { return &record_; }
+    const Record* operator->() const { return &record_; }
+    const Record& saved() const { return saved_; }
+
+    bool take(const void* record, int) override {
+        record_ = saved_ = *static_cast<const Record*>(record);
+        return true;
+    }
+    bool is_changed() const override { return !(record_ == saved_); }
+    bool save(int last) override { return setup_line().SaveSync(type(), &record_, last); }
+    void keep() override { saved_ = record_; }
+
+ private:
+    Record record_{}, saved_{};
+};
+
+}  // namespace zn

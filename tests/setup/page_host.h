@@ -1,0 +1,93 @@
+// One page of the setup console in the test's own process, with the real skin, and with a recorder
+// that does what the test says:
+//
+//     PageHost host(u"IDP_NET_DDNS");  // its user has every right, unless told otherwise
+//     host.give(cfgSET_DDNS{.uRefreshTime = 3599});
+//     host.user.click("IDC_SET_DDNS_START_APP");
+//     EXPECT_EQ(host.leave(IDYES), 1);
+//     EXPECT_EQ(host.saved<cfgSET_DDNS>().bsyncStart, 2);
+//
+// host.user.picture("page.png") shows it as it will look, on a screen of 1280 by 720.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "config/record_types.h"
+#include "config/setup_manager.h"
+#include "gui/engine/dialogs/msg_box.h"
+#include "platform/desktop/driver/testing/driver.h"
+#include "platform/desktop/driver/testing/meanwhile.h"
+#include "programs/setup/page/setup_panel.h"
+
+namespace zn {
+
+struct HostedRecorder {
+    int cameras = 16, alarm_inputs = 16, alarm_outputs = 16, microphones = 16;
+    std::vector<int> denied{};  // rights that its user lacks
+};
+
+class PageHost : private SetupLine {
+ public:
+    explicit PageHost(const char16_t* page, HostedRecorder recorder = {});
+    // A page of the test's own, in the place that the skin gives to `name`.
+    PageHost(const char16_t* name, Panel* (*make)(), HostedRecorder recorder = {});
+    ~PageHost() override;
+
+    zntest::Driver user;
+    SetupPanel& page() const;
+
+    // ---- What comes from the recorder: a record once, twice, or never
+    template <class Record>
+    void give(const Record& record) {
+        give(kSetupTypeOf<Record>, &record);
+    }
+    void give(int type, const void* record, int size = 0);  // also a list of accounts
+    // Whatever the page has asked for and not got, as a new recorder has it.
+    void give_the_rest();
+    void allow(int right, bool on = true);
+
+    // ---- Leaving the page. `answer` is for the question, which must come; with 0 none may come.
+    int leave(int answer = 0);
+    // What all boxes have said since the last call, one a line.
+    std::string told() { return std::exchange(told_, {}); }
+    bool refuses = false;  // the recorder saves nothing
+
+    // What the page has saved last. It fails the test when there is none.
+    template <class Record>
+    Record saved() {
+        Record record;
+        const std::vector<uint8_t>& image = images_[kSetupTypeOf<Record>];
+        EXPECT_FALSE(image.empty()) << "it was not saved";
+        SetupManager().LoadFromMemory(&record, kSetupTypeOf<Record>, image.data(), image.size());
+        return record;
+    }
+    std::vector<int> saves;  // the types, in their order; the last of a change is negative
+    int restarts = 0;        // that the page has asked for
+
+    // For what is no record: the lists of accounts.
+    std::function<int(int type, void* record)> on_load_sync;
+    std::function<int(int type, const void* record, int last)> on_save;
+
+ private:
+    int IsUserPms(int right) const override { return rights_.GetBit(right); }
+    int GetUserPms(Bitmask256& rights) const override { return rights = rights_, 1; }
+    int GetCamCount() const override { return recorder_.cameras; }
+    int GetArmInCount() const override { return recorder_.alarm_inputs; }
+    int GetArmOutCount() const override { return recorder_.alarm_outputs; }
+    int GetAudCount() const override { return recorder_.microphones; }
+    int Load(int type) override;
+    int LoadSync(int type, void* record) override;
+    int SaveSync(int type, const void* record, int last) override;
+    void SystemRebooting() override { ++restarts; }
+
+    void answer_box(int answer);
+
+    const HostedRecorder recorder_;
+    Bitmask256 rights_{1};
+    std::vector<int> awaited_;
+    std::map<int, std::vector<uint8_t>> images_;
+    std::string told_;
+    bool asked_ = false;
+};
+
+}  // namespace zn
