@@ -1,0 +1,96 @@
+// The side that brings a new version: sends one package to many recorders at once, asks before each
+// whether it shall, and follows how its installation goes.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "upgrade/package/uptp_package.h"
+#include "upgrade/sockets/uptp_common.h"
+
+namespace zn {
+
+struct UptpSvrInfo {
+    enum State : uint32_t {
+        kNew = 0,
+        kInstalled = 2,
+        kConnecting = 3,
+        kAsked = 4,  // for its version
+        kLost = 5,   // while something was still to come
+        kNotSent0 = 6,
+        kNotSent1 = 7,
+        kNotSent4 = 8,
+        kBusy = 9,
+        kSending = 10,
+        kSent = 11,
+        kFailed = 12,
+    };
+
+    ipkey key;
+    State state = kNew;
+    bool selected = true;
+    bool in_progress = false;
+    uint32_t failures = 0;  // on this connection
+    uint32_t bytes_sent = 0, bytes_total = 0;
+};
+
+// What the application answers to WM_ZNUPGREMOTE_VERSION, by the message kUptpSendPkgData. The
+// others do not send: states 6, 7 and 8.
+enum UptpDecision : uint32_t { kUptpSend = 2, kUptpSendToo = 3 };
+
+class UptpClient : public UptpCommon {
+ public:
+    // A package that could not be installed is offered again after the pause, three times in all.
+    explicit UptpClient(std::chrono::milliseconds retry_pause = std::chrono::seconds(3))
+        : retry_pause_(retry_pause) {}
+    ~UptpClient() override;
+
+    // Results are 0, or 1 on failure. A recorder that is in the list already is selected again.
+    uint32_t AddServer(const char16_t* host, uint16_t port);
+    uint32_t DelServer(const ipkey& server);
+    uint32_t DelAllServer();
+    std::vector<UptpSvrInfo> GetSvrList() const;
+    std::optional<UptpSvrInfo> GetSvrInfo(const ipkey& server) const;
+    uint32_t GetConnectCount() const;
+
+    // It stays the caller's, and is forgotten when the last connection has ended. Not while there
+    // is one.
+    uint32_t SetPackage(const UptpPackage* package);
+    uint32_t SendPackage();    // to those that are selected
+    uint32_t SendPackageTo();  // to all
+
+ protected:
+    static const UptpMsgEntry m_cMsgEntry[];
+    static const UptpMsgMap m_cMsgMap;
+    const UptpMsgMap* GetUptpMsgMap() const override { return &m_cMsgMap; }
+
+    void EventConnt(UptpSocket& socket) override;
+    bool EventWrite(UptpSocket& socket) override;
+    bool EventTime(UptpSocket& socket) override;
+    Parsed ParseRsp(UptpSocket& socket) override;
+    Parsed ParseNtf(UptpSocket& socket) override;
+
+    Param OnDisconnected(Param address, Param port) override;
+    virtual Param OnSendPkgData(Param key, Param decision);
+    virtual Param OnSendPackage(Param, Param);
+    virtual Param OnSendPackageTo(Param, Param);
+
+ private:
+    bool SetPkgData();
+    void ConnectTo(UptpSvrInfo& server);
+    void AskForVersion(UptpSocket& socket);
+    Parsed TakeFailure(UptpSocket& socket);
+    void SetNetState(const ipkey& server, UptpSvrInfo::State state, uint32_t sent = 0,
+                     uint32_t total = 0);
+
+    const std::chrono::milliseconds retry_pause_;
+
+    // Guarded by the endpoint's lock.
+    std::map<ipkey, UptpSvrInfo> servers_;
+    const UptpPackage* package_ = nullptr;
+    UptpPacket packet_;  // with the package, for all connections
+};
+
+}  // namespace zn

@@ -1,0 +1,124 @@
+#include "upgrade/client/uptp_client.h"
+
+#include <gtest/gtest.h>
+
+#include "common/archives/archive.h"
+#include "common/files/fs.h"
+#include "platform/windows/message.h"
+#include "upgrade/messages/window_messages.h"
+#include "upgrade/server/uptp_server.h"
+
+namespace zn {
+namespace {
+
+ipkey at(uint16_t port) { return {0x7F000001, port}; }
+
+platform::HWND new_window() {
+    platform::register_class(u"upgrade", 0, platform::kDefaultProc);
+    return platform::create_window({u"upgrade", u"", 0, 0, {}, nullptr, 0, nullptr});
+}
+
+// Two agents and a client that brings them a package, each with a window of its own.
+class Upgrade : public testing::Test {
+ protected:
+    void SetUp() override {
+        constexpr std::string_view kInfo =
+            "TQM\n1.0.3.0.1\n2007-09-30 12:00:00\nMODEL=DVR16\nTYPE=SERVER";
+        fs_mak_dir(u"C:\\made");
+        ASSERT_TRUE(fs_replace_file(u"C:\\made\\SetupInfo.txt", kInfo.data(), kInfo.size()));
+        ASSERT_EQ(ZipComprs().Compress(u"C:\\a.zip", u"C:\\made"), 0);
+        ASSERT_EQ(package_.LoadPackage(u"C:\\a.zip", u"C:\\unpacked"), 0u);
+        for (Agent& agent : agents_) {
+            ASSERT_EQ(agent.server.StartUp(agent.window), 0u);
+            ASSERT_EQ(agent.server.ChangePort(0), 0u);
+            agent.server.SetSavePath(&agent == agents_ ? u"C:\\one" : u"C:\\two");
+            ASSERT_EQ(client_.AddServer(u"127.0.0.1", agent.server.GetPort()), 0u);
+        }
+        ASSERT_EQ(client_.StartUp(window_), 0u);
+    }
+
+    void send() {
+        ASSERT_EQ(client_.SetPackage(&package_), 0u);
+        ASSERT_EQ(client_.SendPackage(), 0u);
+    }
+
+    // Does what a program with these windows does, until no connection is left.
+    void run(uint32_t decision) {
+        platform::start_timer(window_, 1, 10);
+        for (platform::MSG told; platform::get_message(told);) {
+            if (told.hwnd == window_) {
+                if (told.message == WM_ZNUPGREMOTE_VERSION) {
+                    delete reinterpret_cast<tagUptpSysInfo*>(told.lParam);
+                    UptpPstMsg(&client_, kUptpSendPkgData, told.wParam,
+                               reinterpret_cast<Param>(new uint32_t(decision)));
+                }
+                if (told.message == platform::WM_TIMER && has_ended()) return;
+            }
+            for (Agent& agent : agents_) {
+                if (told.hwnd == agent.window) answer(agent, told);
+            }
+        }
+    }
+
+    struct Agent {
+        platform::HWND window = new_window();
+        UptpServer server{};
+        UptpMsg result = kUptpInstallCompleted;
+        int packages = 0;
+    };
+
+    bool has_ended() const {
+        for (const UptpSvrInfo& server : client_.GetSvrList()) {
+            if (server.in_progress || server.state == UptpSvrInfo::kNew) return false;
+        }
+        return true;
+    }
+    static void answer(Agent& agent, const platform::MSG& told) {
+        if (told.message == WM_ZNUPGREMOTE_VERSION) {
+            const std::vector<uint8_t> block = version_block(u"TQM", u"DVR16", u"1.0");
+            agent.server.SetVersion(block.data(), block.size());
+        } else if (told.message == WM_ZNUPGREMOTE_COMPLETED) {
+            ++agent.packages;
+            UptpPstMsg(&agent.server, agent.result, told.wParam, told.lParam);
+        }
+    }
+    UptpSvrInfo::State state(int agent) const {
+        return client_.GetSvrInfo(at(agents_[agent].server.GetPort()))->state;
+    }
+
+    UptpPackage package_;
+    const platform::HWND window_ = new_window();
+    Agent agents_[2];
+    UptpClient client_{std::chrono::milliseconds(10)};
+};
+
+TEST_F(Upgrade, ReachesAllAndOffersAPackageThatFailsThreeTimes) {
+    agents_[1].result = kUptpInstallFailed;
+    client_.AddServer(u"127.0.0.1", 9);  // nobody
+    send();
+    run(kUptpSend);
+    EXPECT_EQ(state(0), UptpSvrInfo::kInstalled);
+    EXPECT_EQ(agents_[0].packages, 1);
+    EXPECT_EQ(state(1), UptpSvrInfo::kFailed);
+    EXPECT_EQ(agents_[1].packages, 3);
+    EXPECT_EQ(client_.GetSvrInfo(at(9))->state, UptpSvrInfo::kLost);
+
+    // Only who is chosen again gets the next one.
+    EXPECT_EQ(client_.SendPackage(), 1u);  // which must be set first
+    agents_[1].result = kUptpInstallCompleted;
+    client_.AddServer(u"127.0.0.1", agents_[1].server.GetPort());
+    send();
+    run(kUptpSend);
+    EXPECT_EQ(state(1), UptpSvrInfo::kInstalled);
+    EXPECT_EQ(agents_[0].packages, 1);
+}
+
+TEST_F(Upgrade, IsUpToTheApplication) {
+    send();
+    run(1);
+    EXPECT_EQ(state(0), UptpSvrInfo::kNotSent1);
+    EXPECT_EQ(agents_[0].packages, 0);
+}
+
+}  // namespace
+}  // namespace zn

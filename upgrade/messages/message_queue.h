@@ -1,0 +1,73 @@
+// How the parts of an upgrade endpoint hand each other work: numbered messages, handled at once or
+// by the endpoint's own thread. A class says in its map which member handles which message.
+#pragma once
+
+#include <span>
+
+#include "common/sync/worker.h"
+#include "common/types.h"
+
+namespace zn {
+
+// Both parameters of a message about a connection are the halves of its ipkey, unless it says
+// otherwise.
+enum UptpMsg : uint32_t {
+    kUptpStartUp = 32,
+    kUptpCleanUp = 33,
+    kUptpCreateServer = 34,  // lparam: the port
+    kUptpCloseServer = 35,
+    kUptpSendPkgData = 36,  // new ipkey, new uint32_t: an UptpDecision. The receiver frees both
+    kUptpSendPackage = 37,
+    kUptpSendPackageTo = 38,
+    kUptpConnected = 50,
+    kUptpDisconnect = 51,
+    kUptpDisconnected = 52,
+    kUptpAccepted = 53,
+    kUptpCompleted = 57,
+    kUptpInstallFailed = 64,
+    kUptpInstallCompleted = 65,
+};
+
+class UptpMsgQueue;
+
+struct UptpMsgEntry {
+    UptpMsg message;
+    Param (UptpMsgQueue::*handler)(Param wparam, Param lparam);
+
+    template <class Class>
+    UptpMsgEntry(UptpMsg number, Param (Class::*member)(Param, Param))
+        : message(number), handler(static_cast<Param (UptpMsgQueue::*)(Param, Param)>(member)) {}
+};
+
+struct UptpMsgMap {
+    const UptpMsgMap* base;  // asked for what this one lacks; null for the last
+    std::span<const UptpMsgEntry> entries;
+};
+
+class UptpMsgQueue {
+ public:
+    virtual ~UptpMsgQueue() = default;
+    virtual const UptpMsgMap* GetUptpMsgMap() const { return nullptr; }
+
+    // What the handler returns, on the caller's thread; 1 for a message that nobody handles.
+    Param DispatchMsg(UptpMsg message, Param wparam, Param lparam);
+    // To be handled soon, in the order of posting. False when there are too many, or the endpoint
+    // is ending.
+    bool AddMsg(UptpMsg message, Param wparam, Param lparam);
+
+ protected:
+    // A class whose handlers may run calls it first when it is destroyed.
+    void StopQueue() { worker_.Stop(); }
+
+ private:
+    Worker worker_{1000};
+};
+
+inline Param UptpSndMsg(UptpMsgQueue* to, UptpMsg message, Param wparam = 0, Param lparam = 0) {
+    return to->DispatchMsg(message, wparam, lparam);
+}
+inline bool UptpPstMsg(UptpMsgQueue* to, UptpMsg message, Param wparam = 0, Param lparam = 0) {
+    return to->AddMsg(message, wparam, lparam);
+}
+
+}  // namespace zn

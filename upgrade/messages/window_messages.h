@@ -1,0 +1,20 @@
+// What an upgrade endpoint tells the window that it was started with. wParam and lParam are the
+// peer's address and port, unless it says otherwise.
+#pragma once
+
+#include "services/identity/messages.h"
+
+namespace zn {
+
+extern const RegisteredMessage WM_ZNUPGREMOTE_ACCEPTED;
+extern const RegisteredMessage WM_ZNUPGREMOTE_CONNECTED;
+extern const RegisteredMessage WM_ZNUPGREMOTE_DISCONNECTED;
+// At an agent a package has come; at a client its package was installed.
+extern const RegisteredMessage WM_ZNUPGREMOTE_COMPLETED;
+// At an agent somebody asks for the version: SetVersion answers. At a client the answer has come:
+// new ipkey, new tagUptpSysInfo, both freed by the window.
+extern const RegisteredMessage WM_ZNUPGREMOTE_VERSION;
+// A client can't read its package, or has no room for it.
+extern const RegisteredMessage WM_ZNUPGREMOTE_NOTENOUGHMEMORY;
+
+}  // namespace zn

@@ -1,0 +1,41 @@
+// A new version in one file, a zip or tar archive: an installer, and what it installs.
+#pragma once
+
+#include <string>
+
+#include "upgrade/package/setup_info.h"
+
+namespace zn {
+
+class UptpPackage {
+ public:
+    // Empties the folder and unpacks the package into it. 0 when it is a package; else 1, and
+    // nothing is loaded. The package itself must not lie in that folder.
+    uint32_t LoadPackage(const std::u16string& path, const std::u16string& folder);
+    void InitPackage() { *this = {}; }
+
+    bool IsLoaded() const { return !name_.empty(); }
+    const std::u16string& GetOEM() const { return info_.oem; }
+    const std::u16string& GetVer() const { return info_.version; }
+    const std::u16string& GetDate() const { return info_.date; }
+    const std::u16string& GetFileName() const { return name_; }  // without its folder
+    uint32_t GetFileSize() const { return size_; }
+    // The bytes read, 0xFFFFFFFF when the file can't be read.
+    uint32_t GetBuffer(uint32_t offset, void* bytes, uint32_t size) const;
+
+    // 0 when the package is for that OEM.
+    int CmprOEM(const std::u16string& system_oem) const;
+    // Below 0 when the system's version sorts before the package's. Versions are compared as texts:
+    // "1.0.0.9" is above "1.0.0.10".
+    int CmprVersion(const std::u16string& system_version) const;
+
+ private:
+    std::u16string folder_, name_;
+    uint32_t size_ = 0;
+    SetupInfo info_;
+};
+
+// Whether a package of that OEM fits a system of this one.
+bool oem_fits(const std::u16string& package_oem, const std::u16string& system_oem);
+
+}  // namespace zn

@@ -1,0 +1,137 @@
+// The connections of an upgrade endpoint. They stand in groups of 32, each with a thread that waits
+// until one of them can be read or written.
+//
+// UptpServer and UptpClient derive from it and say what the packets mean. What is told of a socket
+// (EventAccpt and so on) runs on the thread of its group.
+#pragma once
+
+#include <array>
+#include <chrono>
+#include <deque>
+#include <memory>
+#include <optional>
+
+#include "common/memory/buffer.h"
+#include "common/sync/cs.h"
+#include "media/base/models.h"
+#include "platform/windows/message.h"
+#include "upgrade/messages/message_queue.h"
+#include "upgrade/packets/packets.h"
+
+namespace zn {
+
+struct UptpSocket {
+    using Clock = std::chrono::steady_clock;
+    static constexpr Clock::time_point kNever = Clock::time_point::max();
+    enum State {
+        kListening,
+        kConnecting,
+        kConnected,
+        kLeaving,  // gets what is still to be sent; what it says is dropped
+        kClosing,
+    };
+
+    const int number;
+    const ipkey key;  // its peer, who can't be asked for after a reset; (0, 0) of a listening one
+
+    // Guarded by the endpoint's lock.
+    State state;
+    std::deque<UptpPacket> to_send;
+    Clock::time_point due = kNever;  // for EventTime
+
+    // Of the group's thread alone.
+    size_t sent = 0;  // of the first packet
+    LBuf received{};  // a header, and what is wanted behind it
+    int wanted = sizeof(PK_HDR);
+
+    const PK_HDR& header() const { return *reinterpret_cast<PK_HDR*>(received.get_ptr()); }
+    std::span<const uint8_t> body() const {
+        return {received.get_ptr() + sizeof(PK_HDR), received.get_len() - sizeof(PK_HDR)};
+    }
+};
+
+constexpr size_t kUptpGroupSize = 32, kUptpMostGroups = 64;
+
+class UptpCommon;
+
+struct tagUptpStates {
+    UptpCommon* owner = nullptr;
+    std::deque<std::unique_ptr<UptpSocket>> sockets;  // by their slots
+    int wake_event = -1;
+    bool runs = false;
+    Handle thread = 0;
+};
+
+class UptpCommon : public UptpMsgQueue {
+ public:
+    UptpCommon() = default;
+    ~UptpCommon() override;
+    UptpCommon(const UptpCommon&) = delete;
+    UptpCommon& operator=(const UptpCommon&) = delete;
+
+    // The window is told what happens. Results are 0, or 1 on failure.
+    uint32_t StartUp(platform::HWND window);
+    // Ends all connections at once.
+    uint32_t CleanUp();
+    bool IsStarted() const { return window_ != nullptr; }
+    static constexpr uint32_t GetMaxServer() { return kUptpMostGroups * kUptpGroupSize; }
+    // Where a connection stands: its slot times 65536, and its group.
+    uint32_t GetIndex(const ipkey& key, uint32_t& location) const;
+
+ protected:
+    enum Parsed { kMore, kDone, kRefused };
+    static const UptpMsgEntry m_cMsgEntry[];
+    static const UptpMsgMap m_cMsgMap;
+    const UptpMsgMap* GetUptpMsgMap() const override { return &m_cMsgMap; }
+
+    // Takes the socket over. On failure it is closed.
+    bool SetUptpEvent(int socket, const ipkey& key, UptpSocket::State state, bool own_group);
+    void SendPacket(UptpSocket& socket, UptpPacket packet);
+    // Ends a connection so that the peer still hears what was said: closing at once would lose it
+    // when the peer is sending, too. It may take 5 seconds.
+    void Leave(UptpSocket& socket);
+    // A packet with a body of up to that many bytes is there. For the parsers.
+    static Parsed IsWhole(UptpSocket& socket, uint32_t most);
+    UptpSocket* FindSocket(const ipkey& key) const;  // with the lock held
+    void WakeGroups() const;                         // they look at their sockets anew
+    // False when the window can't be told: then the caller keeps what the parameters point to.
+    bool TellWindow(uint32_t message, Param wparam, Param lparam,
+                    platform::RecordCleanup cleanup = nullptr) const;
+
+    std::optional<ipkey> Accept(UptpSocket& listener);
+    bool IsIn(const UptpSocket& socket, UptpSocket::State state) const;
+
+    // False ends the connection.
+    virtual void EventAccpt(UptpSocket& listener);
+    virtual void EventConnt(UptpSocket& socket);
+    virtual bool EventRead0(UptpSocket& socket);
+    virtual bool EventWrite(UptpSocket& socket);
+    virtual bool EventTime(UptpSocket& socket);  // when it is due: it leaves
+    virtual void EventClose(UptpSocket& socket);
+    // By a packet's kind, as soon as `wanted` bytes are there. Who wants more says so.
+    virtual Parsed ParseReq(UptpSocket& socket) { return IsWhole(socket, 0); }
+    virtual Parsed ParseRsp(UptpSocket& socket) { return IsWhole(socket, 0); }
+    virtual Parsed ParseNtf(UptpSocket& socket) { return IsWhole(socket, 0); }
+
+    virtual Param OnStartUp(Param, Param);
+    virtual Param OnCleanUp(Param, Param);
+    virtual Param OnAccepted(Param address, Param port);
+    virtual Param OnConnected(Param address, Param port);
+    virtual Param OnDisconnect(Param address, Param port);
+    virtual Param OnDisconnected(Param address, Param port);
+    virtual Param OnCompleted(Param address, Param port);
+
+    // Guards the groups, and of their sockets what other threads change.
+    mutable Cs lock_;
+    std::array<tagUptpStates, kUptpMostGroups> groups_;
+
+ private:
+    bool Run(tagUptpStates& group);
+    void Serve(tagUptpStates& group);
+    void Handle(UptpSocket& socket, short events);
+
+    platform::HWND window_ = nullptr;
+    bool stopping_ = false;
+};
+
+}  // namespace zn
