@@ -1,5 +1,5 @@
-// znconsole APPLICATION is the least that a console can be. What happens to it goes into the file
-// "events" in the root, which all consoles of the PC share: "watch: logged in as owner".
+// znconsole APPLICATION is a console that a test orders about. What happens to it goes into the
+// file "events" in the root, which all consoles of the PC share: "watch: logged in as owner".
 #include <unistd.h>
 
 #include <fstream>

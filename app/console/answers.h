@@ -1,0 +1,71 @@
+// Tables of what a recorder answers and tells, and who in the console takes it:
+//
+//     void take_key(WchFrame& frame, AppCtx& recorder, const PKB_KPD_CMD_ASK& key) { ...
+//     void take_cameras(WchFrame& frame, AppCtx& recorder, const cfgSET_CAMERA& cameras) { ...
+//
+//     constexpr AnswerRow kAnswers[] = {{kNotifyKeypad, body_to<take_key>}, ...
+//     constexpr SettingsRow kSettings[] = {record_to<take_cameras>, ...
+//
+// ConsoleFrame walks them. A body or record that cannot be read is dropped, and so is a refusal;
+// who has to hear of these takes the `const Response&` itself.
+#pragma once
+
+#include "app/context/consoles/responses.h"
+#include "app/context/recorders/app_ctx.h"
+#include "config/record_types.h"
+#include "config/setup_manager.h"
+
+namespace zn {
+
+class ConsoleFrame;
+
+struct AnswerRow {
+    uint32_t code;  // response_to(...), or that of a notification
+    void (*take)(ConsoleFrame& frame, AppCtx& recorder, const Response& answer);
+};
+
+// A console asks for these anew when they have changed.
+struct SettingsRow {
+    uint32_t type;  // a SetupType
+    void (*take)(ConsoleFrame& frame, AppCtx& recorder, const PKB_GET_CFG_RSP& answer);
+};
+
+namespace answer_detail {
+
+// What a handler takes.
+template <class>
+struct Taken;
+template <class F, class B>
+struct Taken<void (*)(F&, AppCtx&, const B&)> {
+    using Frame = F;
+    using Body = B;
+};
+
+template <auto handler>
+void take_record(ConsoleFrame& frame, AppCtx& recorder, const PKB_GET_CFG_RSP& answer) {
+    using Handler = Taken<decltype(handler)>;
+    typename Handler::Body record;
+    if (SetupManager().LoadFromMemory(&record, answer.type, answer.image.data(),
+                                      answer.image.size()))
+        handler(static_cast<typename Handler::Frame&>(frame), recorder, record);
+}
+
+}  // namespace answer_detail
+
+template <auto handler>
+void body_to(ConsoleFrame& frame, AppCtx& recorder, const Response& answer) {
+    using Handler = answer_detail::Taken<decltype(handler)>;
+    auto& own = static_cast<typename Handler::Frame&>(frame);
+    if constexpr (std::is_same_v<typename Handler::Body, Response>) {
+        handler(own, recorder, answer);
+    } else if (const auto body = answer.body<typename Handler::Body>()) {
+        handler(own, recorder, *body);
+    }
+}
+
+template <auto handler>
+constexpr SettingsRow record_to = {
+    kSetupTypeOf<typename answer_detail::Taken<decltype(handler)>::Body>,
+    answer_detail::take_record<handler>};
+
+}  // namespace zn

@@ -1,0 +1,191 @@
+#include "app/console/console_frame.h"
+
+#include <ranges>
+
+#include "app/common/programs/messages.h"
+#include "app/common/programs/programs.h"
+#include "app/console/rows.h"
+#include "app/context/consoles/connections.h"
+#include "app/context/recorders/ctx_mgr.h"
+#include "common/text/zn_string.h"
+
+namespace zn {
+namespace {
+
+constexpr uint32_t kTimerSweep = 16387;
+
+constexpr std::pair<CtxEvent, uint32_t> kRecorderEvents[] = {
+    {kCtxAdded, kMsgRecorderAdded},       {kCtxLoggedIn, kMsgLoggedIn},
+    {kCtxLoginFailed, kMsgLoginFailed},   {kCtxMediaConnected, kMsgMediaConnected},
+    {kCtxMediaStopped, kMsgMediaStopped}, {kCtxCurrentChanged, kMsgCurrentChanged},
+    {kCtxRemoved, kMsgRecorderRemoved},
+};
+
+constexpr std::pair<MdDisp::EvtType, uint32_t> kDisplayEvents[] = {
+    {MdDisp::kEvtMode, kMsgDisplayMode},    {MdDisp::kEvtAssigned, kMsgViewAssigned},
+    {MdDisp::kEvtRemoved, kMsgViewRemoved}, {MdDisp::kEvtShownCameras, kMsgShownCameras},
+    {MdDisp::kEvtSelection, kMsgSelection}, {MdDisp::kEvtDivision, kMsgDivision},
+    {MdDisp::kEvtSubPage, kMsgSubPage},     {MdDisp::kEvtFullView, kMsgFullView},
+    {MdDisp::kEvtLogo, kMsgLogo},           {MdDisp::kEvtFormat, kMsgPictureFormat},
+};
+
+AppCtx* context_of(const ipkey& key) { return GetCtxMgr() ? GetCtxMgr()->GetCtx(key) : nullptr; }
+
+// Those that show pictures.
+bool is_thread_of_viewer(uint32_t thread) {
+    return is_thread_of(kAppWatch, thread) || is_thread_of(kAppPlayback, thread) ||
+           is_thread_of(kAppSetup, thread);
+}
+
+}  // namespace
+
+bool is_thread_of(ZnApp console, uint32_t thread) {
+    const HWND frame = GetZnAppFrameWnd(GetZnAppId(console));
+    return frame && window_thread(frame) == thread;
+}
+
+// ---- Recorders
+
+bool ConsoleFrame::open() {
+    if (!CreateCtxMgr(new CtxMgr(m_hWnd))) return false;
+    for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
+    StartTimer(kTimerSweep, kSweepPeriodMs);
+    return open_ = true;
+}
+
+void ConsoleFrame::close() {
+    open_ = false;
+    DestroyCtxMgr();
+}
+
+void ConsoleFrame::hear(const AppCtx& recorder) {
+    post_responses_to(*recorder.GetSession(), m_hWnd, kMsgResponse, kMsgSessionEnded);
+}
+
+void ConsoleFrame::hear(MdDisp& display) {
+    display.SetEvtWnd(m_hWnd);
+    for (const auto& [event, message] : kDisplayEvents) display.SetEvt(event, message);
+}
+
+// Any handler may remove the recorder, or open a box during which the program ends.
+void ConsoleFrame::take(const Response& answer) {
+    const auto alive = life();
+    bool is_known = false;
+    for (const AnswerRow& row : answers_ | std::views::join) {
+        if (row.code != answer.code()) continue;
+        is_known = true;
+        if (AppCtx* const recorder = context_of(answer.key())) row.take(*this, *recorder, answer);
+        if (!*alive) return;
+    }
+    if (answer.code() == response_to(kPkLoadSetup)) {
+        const auto record = answer.body<PKB_GET_CFG_RSP>();
+        if (record) take_settings(answer.key(), *record);
+    } else if (answer.code() == kNotifySetupChanged) {
+        reload(answer.key(), answer.body<uint32_t>().value_or(0));
+    } else if (AppCtx* const recorder = context_of(answer.key()); recorder && !is_known) {
+        on_other_answer(*recorder, answer);
+    }
+}
+
+void ConsoleFrame::take_settings(const ipkey& key, const PKB_GET_CFG_RSP& record) {
+    const auto alive = life();
+    for (const SettingsRow& row : settings_ | std::views::join) {
+        if (row.type != record.type) continue;
+        if (AppCtx* const recorder = context_of(key)) row.take(*this, *recorder, record);
+        if (!*alive) return;
+    }
+}
+
+void ConsoleFrame::reload(const ipkey& key, uint32_t type) {
+    const AppCtx* const recorder = context_of(key);
+    if (!recorder) return;
+    if (type == kAccountsChanged) recorder->GetSession()->GetUserPms(recorder->GetId());
+    const auto is_heeded = [&](const SettingsRow& row) { return row.type == type; };
+    if (std::ranges::any_of(settings_ | std::views::join, is_heeded))
+        recorder->GetSession()->LoadSetup(type);
+}
+
+// ---- The window
+
+Panel* ConsoleFrame::OnNewPanel(const char16_t* name) {
+    const PanelRow* last = nullptr;
+    for (const PanelRow& row : panels_ | std::views::join) {
+        if (ZnStringW(name).compare_nocase(row.name) == 0) last = &row;
+    }
+    return last ? last->make() : nullptr;
+}
+
+void ConsoleFrame::OnRelease(ReleaseEvent* event) {
+    lock_.unlock();
+    close();
+    FrameCmn::OnRelease(event);
+}
+
+int ConsoleFrame::OnKeyPress(KeyEvent* event) {
+    const bool was_locked = lock_.is_locked();
+    if (event->window == m_hWnd) lock_.type_key(event->key);
+    if (lock_.is_locked() != was_locked) RedrawNc(0);
+    return FrameCmn::OnKeyPress(event);
+}
+
+// A locked desktop is not left by the minimise button either, which looks disabled then.
+void ConsoleFrame::OnCapMin() {
+    if (!lock_.is_locked()) FrameCmn::OnCapMin();
+}
+
+void ConsoleFrame::OnDrawCapBtn(CDC* dc, const RECT& rect, uint32_t item, bool pressed,
+                                bool hover) {
+    constexpr int kFaint = 110;
+    const Drawing* const bar = GetDrawing(kDrawCapBar);
+    if (item != IDDRI_CAPBAR_MINBTN || !lock_.is_locked() || !bar)
+        return FrameCmn::OnDrawCapBtn(dc, rect, item, pressed, hover);
+    bar->Draw(item, *dc, rect, kFaint);
+}
+
+int ConsoleFrame::OnTimer(TimerEvent* event) {
+    if (event->id != kTimerSweep) return FrameCmn::OnTimer(event);
+    return sweep_lost_recorder(), 1;
+}
+
+void ConsoleFrame::OnActivateApp(ActivateAppEvent* event) {
+    FrameCmn::OnActivateApp(event);
+    if (!open_) return;
+    if (event->active) return on_front();
+    if (is_thread_of_viewer(event->thread)) on_other_front();
+}
+
+void ConsoleFrame::claim_display() {
+    post_message(HWND_BROADCAST, g_uKillDispMsg, GetZnAppId(), 0);
+}
+
+// clang-format off
+const MessageMap* ConsoleFrame::GetMessageMap() const {
+    using F = ConsoleFrame;
+    static const MessageMap map{FrameCmn::GetMessageMap(), {
+        // Other programs
+        message(g_uShowConsoleMsg, [](F& f, uint32_t id) { if (f.open_ && IsZnAppId(id)) f.on_shown(); }),
+        message(g_uConnectMsg, [](F&, Param sender, Param item) { follow_connection(sender, item); }),
+        message(g_uDisconnectMsg, [](F&, Param sender, Param item) { follow_disconnection(sender, item); }),
+        message(g_uUpdateSetupMsg, [](F& f, uint32_t change, uint32_t address) {
+            f.reload({address, port_of_setup_change(change)}, type_of_setup_change(change));
+        }),
+        message(g_uPowerOffMsg, [](F& f, bool agreed) { f.power_.set_agreed(agreed); }),
+        message(g_uQueryExitWinWndMsg, [](F& f) { f.power_.ask_user(); }),
+        message(kMsgExit, [](F&, uint32_t id) { if (IsZnAppId(id)) AppExit(0); }),
+
+        // Sessions
+        message(kMsgResponse, [](F& f, Param record) { f.take(Response(record)); }),
+        message(kMsgSessionEnded, [](F&, uint32_t address, uint32_t port) {
+            if (GetCtxMgr()) GetCtxMgr()->RemCtx({address, port});
+        }),
+
+        // Posted records that no row of the console takes
+        message(kMsgMediaEnded, [](F&) {}),
+        message(kMsgSound, [](F&) {}),
+        message(kMsgPictureFormat, [](F&) {}),
+    }};
+    return &map;
+}
+// clang-format on
+
+}  // namespace zn
