@@ -107,10 +107,7 @@ void SvrWorkspace::StartUp() {
         initialising_ = true;
         done = server_->Init(drives, kMostRemoteUsers, GetZnOem());
     }
-    if (done) {
-        add_setup_names(*server_->GetSvrCtx());
-        publish_languages(server_->GetSvrCtx()->settings());
-    }
+    if (done) publish_languages(server_->GetSvrCtx()->settings());
     post_message(window_, done ? kInitialised : kNotInitialised, 0, 0);
 }
 

@@ -86,6 +86,7 @@ class RunningServer : public testing::Test {
     template <class Record, class Edit>
     void Save(Edit edit) {
         context().settings().Update<Record>(edit);
+        context().UpdateSetupData(kSetupTypeOf<Record>);
         apply_setup_change(context(), kSetupTypeOf<Record>);
     }
 

@@ -1,5 +1,6 @@
-// What the program does when a record of the settings was saved: it applies what concerns the PC
-// and the running server, and tells the consoles. The rest is DvrSvrCtx::UpdateSetupData's.
+// What the program does when a record of the settings was saved: it applies what only a program can
+// (the PC's address, its language, dynamic DNS), and tells the consoles. All else is in the
+// recorder's table, server/engine/context/settings/record_table.cpp.
 #pragma once
 
 #include <cstdint>
@@ -11,8 +12,5 @@ class DvrSvrCtx;
 constexpr uint32_t kMostRemoteUsers = 10;
 
 void apply_setup_change(DvrSvrCtx& context, int type);
-
-// Gives the records the names by which the event log tells of their changes.
-void add_setup_names(DvrSvrCtx& context);
 
 }  // namespace zn

@@ -138,18 +138,7 @@ uint16_t ServerSettings::GetSetupPnlData(int panel_type, std::vector<uint8_t>& i
     return result;
 }
 
-// --- Names, version and time --------------------------------------------------------------------
-
-void ServerSettings::AddSetupString(int type, const char16_t* name) {
-    CsGuard guard(lock_);
-    names_.emplace(type, name);
-}
-
-std::u16string ServerSettings::GetSetupString(int type) const {
-    CsGuard guard(lock_);
-    const auto found = names_.find(type);
-    return found == names_.end() ? u"" : found->second;
-}
+// --- Version and time ---------------------------------------------------------------------------
 
 int ServerSettings::SetZnOemVer(uint32_t oem) {
     switch (oem) {

@@ -54,10 +54,6 @@ class ServerSettings {
     uint16_t SetSetupFileData(int type, const void* image, uint32_t length);
     uint16_t GetSetupPnlData(int panel_type, std::vector<uint8_t>& image);
 
-    // What the log calls a type of record; empty when it has no name. The first name stays.
-    void AddSetupString(int type, const char16_t* name);
-    std::u16string GetSetupString(int type) const;
-
     // The version that this recorder tells; 0 for an OEM that has none.
     int SetZnOemVer(uint32_t oem);
     const ZNVER& GetZnVer() const { return version_; }
@@ -74,9 +70,8 @@ class ServerSettings {
     SetupManager manager_;
     SetupPanelManager panels_;
 
-    mutable Cs lock_;  // guards the two maps
+    mutable Cs lock_;  // guards records_
     std::map<int, std::shared_ptr<const void>> records_;
-    std::map<int, std::u16string> names_;
 
     ZNVER version_{};
 };

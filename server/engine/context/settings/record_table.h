@@ -1,0 +1,37 @@
+// What the recorder knows of each record of its settings: its name in the event log, who may load
+// and save it, and what follows from a change. A new record takes a row here, and a class in
+// config/records/.
+#pragma once
+
+#include "config/setup_types.h"
+#include "server/engine/network/peers/access.h"
+
+namespace zn {
+
+class DvrEngine;
+class IpCamHandler;
+class KpdHandler;
+class SchdStatus1;
+
+// The parts of the running recorder that take new settings.
+struct Running {
+    DvrSvrCtx& context;
+    SchdStatus1& scheduler;
+    DvrEngine& engine;
+    IpCamHandler& ip_cameras;
+    KpdHandler& keypads;
+};
+
+struct RecordRow {
+    SetupType type;
+    const char16_t* name;  // "%s setup is changed by"; null for a record whose changes are not told
+    AnyRight load, save;
+    // On the thread of the request that saved it. Null where nothing has to be told: it is read
+    // whenever it is needed, or the program applies it (programs/server/workspace/settings/).
+    void (*apply)(Running);
+};
+
+// Null for a number that is no record of the recorder's.
+const RecordRow* find_record_row(uint32_t type);
+
+}  // namespace zn
