@@ -32,6 +32,7 @@ class AudioPlayNode : public CKSocketStream {
     CAudCodec decoder_{kSpeechCodecType};  // it goes on from frame to frame, so it is this talker's
     int buffer_ = 0;
     int missing_ = kFramesBeforePlaying;
+    uint32_t lost_ = 0;
     mutable int peak_ = 0;
     std::atomic<bool> gone_ = false;
 };

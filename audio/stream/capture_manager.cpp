@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/sync/threads.h"
+
 namespace zn {
 
 using platform::create_event;
@@ -15,16 +17,15 @@ int CAudioStreamCaptureManager::Create(int max_clients, int port) {
     nodes_.resize(std::max(max_clients, 0));
     peak_ = 0;
     listener_ = std::make_unique<CKSocketListener>();
-    if (!CStreamManagerBase::Create(0) || !listener_->Create(port, accept_event_)) {
-        Destroy();
-        return 0;
+    if (CStreamManagerBase::Create(0) && listener_->Create(port, accept_event_)) {
+        thread_ = thr_create(cbThread, this);
     }
-    thread_ = std::thread(&CAudioStreamCaptureManager::ThreadProc, this);
-    return 1;
+    if (!thread_) Destroy();
+    return thread_ != 0;
 }
 
 int CAudioStreamCaptureManager::CaptureStart() {
-    if (!thread_.joinable()) return 0;
+    if (!thread_) return 0;
     CaptureStop();
     auto capture = std::make_unique<CTwAudioCapture>();
     if (!capture->SetDll(m_hAudioDll) ||
@@ -45,6 +46,11 @@ void CAudioStreamCaptureManager::CaptureStop() {
     capture_.swap(stopped);
 }
 
+uint32_t CAudioStreamCaptureManager::cbThread(void* manager) {
+    static_cast<CAudioStreamCaptureManager*>(manager)->ThreadProc();
+    return 0;
+}
+
 void CAudioStreamCaptureManager::ThreadProc() {
     const platform::ObjectHandle events[] = {quit_event_, capture_event_, accept_event_};
     for (;;) {
@@ -61,9 +67,9 @@ void CAudioStreamCaptureManager::ThreadProc() {
 }
 
 void CAudioStreamCaptureManager::StopThread() {
-    if (!thread_.joinable()) return;
+    if (!thread_) return;
     platform::set_event(quit_event_);
-    thread_.join();
+    thr_wait_close(std::exchange(thread_, 0));
 }
 
 // A connection waits, or a listener has gone and left his place to the one who waits.

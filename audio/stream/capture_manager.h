@@ -34,6 +34,7 @@ class CAudioStreamCaptureManager : public CStreamManagerBase {
  private:
     using Node = std::unique_ptr<AudioSendNode>;
 
+    static uint32_t cbThread(void* manager);
     void ThreadProc();
     void StopThread();
     int OnAccept();
@@ -45,7 +46,7 @@ class CAudioStreamCaptureManager : public CStreamManagerBase {
     platform::ObjectHandle quit_event_ = 0, accept_event_ = 0, capture_event_ = 0;
     std::unique_ptr<CKSocketListener> listener_;
     mutable int peak_ = 0;
-    std::thread thread_;
+    Handle thread_ = 0;
 
     std::mutex mutex_;  // guards the rest; never held while a thread is joined
     std::unique_ptr<CTwAudioCapture> capture_;

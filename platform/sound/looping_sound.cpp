@@ -100,7 +100,8 @@ size_t LoopingSound::play_cursor() const {
 }
 
 void LoopingSound::run(std::unique_ptr<SoundSink> sink) {
-    const int64_t step = format_.samples_per_second / kStepsASecond;
+    // Whoever needs no exact cursor is spared most of the waking.
+    const int64_t step = format_.samples_per_second / (played_ ? kStepsASecond / 4 : kStepsASecond);
     for (int64_t written = 0; !stopping_;) {
         const int64_t frames = std::min(step, block_frames_ - written % block_frames_);
         if (!sink || !sink->write(take(written, frames))) {

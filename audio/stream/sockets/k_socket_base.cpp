@@ -4,6 +4,9 @@
 #include <sys/eventfd.h>
 #include <unistd.h>
 
+#include <utility>
+
+#include "common/sync/threads.h"
 #include "net/sockets/socket.h"
 
 namespace zn {
@@ -15,18 +18,22 @@ CKSocketBase::~CKSocketBase() {
     close(wake_);
 }
 
-void CKSocketBase::start(int sock) {
+bool CKSocketBase::start(int sock) {
     sock_ = sock;
-    thread_ = std::thread([this] {
-        while (!ending_ && ThreadRun()) {
+    const auto run = [](void* object) -> uint32_t {
+        auto& self = *static_cast<CKSocketBase*>(object);
+        while (!self.ending_ && self.ThreadRun()) {
         }
-    });
+        return 0;
+    };
+    thread_ = thr_create(run, this);
+    return thread_ != 0;
 }
 
 void CKSocketBase::Destroy() {
     ending_ = true;
     wake();
-    if (thread_.joinable()) thread_.join();
+    if (thread_) thr_wait_close(std::exchange(thread_, 0));
     if (sock_ >= 0) sock_close(sock_);
     sock_ = -1;
 }

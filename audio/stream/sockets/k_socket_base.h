@@ -2,7 +2,8 @@
 #pragma once
 
 #include <atomic>
-#include <thread>
+
+#include "common/types.h"
 
 namespace zn {
 
@@ -21,8 +22,8 @@ class CKSocketBase {
     // Called again and again on the thread, until it answers 0 or the socket is destroyed.
     virtual int ThreadRun() = 0;
 
-    // Takes the socket over, which must not block.
-    void start(int sock);
+    // Takes the socket over, which must not block. False when there can be no thread.
+    bool start(int sock);
     int sock() const { return sock_; }
 
     // For ThreadRun. Sleeps until the socket has one of these events of poll(), or has failed;
@@ -35,7 +36,7 @@ class CKSocketBase {
     const int wake_;
     int sock_ = -1;
     std::atomic<bool> ending_ = false;
-    std::thread thread_;
+    Handle thread_ = 0;
 };
 
 }  // namespace zn

@@ -15,8 +15,7 @@ int CKSocketListener::Create(int port, platform::ObjectHandle event) {
         return 0;
     }
     event_ = event;
-    start(sock);
-    return 1;
+    return start(sock);
 }
 
 int CKSocketListener::GetPort() const { return sock_port(sock()); }

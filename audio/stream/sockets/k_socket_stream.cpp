@@ -39,8 +39,7 @@ int CKSocketStream::begin(int sock, int unit_bytes) {
     peer_ = platform::to_utf8(name);
     setsockopt(sock, SOL_SOCKET, SO_SNDBUF, &kSendBuffer, sizeof kSendBuffer);
     unit_bytes_ = unit_bytes;
-    start(sock);
-    return 1;
+    return start(sock);
 }
 
 int CKSocketStream::SendData(const void* unit) {
