@@ -3,26 +3,34 @@
 #include "common/files/fs.h"
 #include "common/program/module_path.h"
 #include "common/registry/registry.h"
-#include "platform/programs/start.h"
+#include "common/sync/cs.h"
+#include "platform/programs/child.h"
 #include "platform/windows/message.h"
 
 namespace zn {
 namespace {
 
-constexpr char16_t kProgram[] = u"znddns.exe";
-constexpr char16_t kWindowTitle[] = u"DDNS Client";
+constexpr char16_t kProgram[] = u"znddns";
 
 constexpr char16_t kSettings[] = u"SOFTWARE\\DDNSClient";
 constexpr char16_t kStartedWithPc[] = u"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Run";
 constexpr char16_t kStartName[] = u"DDNS_Client";
 
-// What its window understands.
-constexpr uint32_t kWindowMessage = 2077;
-constexpr uint32_t kReconnectMessage = 2524;
-enum WindowCommand { kRaise = 1, kShow = 2, kClose = 3 };
+constexpr std::chrono::seconds kGoodbye(3);  // for the service's server
+
+// The one that this program has started.
+struct Started {
+    Cs lock;
+    std::optional<platform::ChildProgram> program;
+
+    static Started& instance() {
+        static Started started;
+        return started;
+    }
+};
 
 bool tell(uint32_t message, platform::Param command) {
-    const platform::HWND window = platform::find_window(nullptr, kWindowTitle);
+    const platform::HWND window = platform::find_window(nullptr, kDdnsWindowTitle);
     return window && platform::post_message(window, message, command, 0);
 }
 
@@ -45,18 +53,36 @@ int ddns_start_window() {
         if (!ddns_get_sync_run(path)) return 0;
         program = path;
     }
-    return platform::start_program(program.str());
+    Started& started = Started::instance();
+    CsGuard guard(started.lock);
+    if (started.program && !started.program->wait({})) return 1;  // it runs
+    return started.program.emplace().start(program.str()) == 0;
+}
+
+void ddns_end_started() {
+    Started& started = Started::instance();
+    CsGuard guard(started.lock);
+    started.program.reset();
 }
 
 int ddns_show_window() {
-    if (!tell(kWindowMessage, kRaise) || !tell(kWindowMessage, kShow)) return 0;
-    platform::bring_to_front(platform::find_window(nullptr, kWindowTitle));
+    if (!tell(kDdnsWindowMessage, kDdnsRaise) || !tell(kDdnsWindowMessage, kDdnsShow)) return 0;
+    platform::bring_to_front(platform::find_window(nullptr, kDdnsWindowTitle));
     return 1;
 }
 
-int ddns_close_window() { return tell(kWindowMessage, kClose); }
+int ddns_close_window() {
+    const bool told = tell(kDdnsWindowMessage, kDdnsClose);
+    {
+        Started& started = Started::instance();
+        CsGuard guard(started.lock);
+        if (told && started.program) started.program->wait(kGoodbye);
+    }
+    ddns_end_started();
+    return told;
+}
 
-int ddns_re_connect() { return tell(kReconnectMessage, 0); }
+int ddns_re_connect() { return tell(kDdnsReconnectMessage, 0); }
 
 int ddns_run_window() { return 1; }
 

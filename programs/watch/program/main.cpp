@@ -57,7 +57,7 @@ class WchApp : public WinAppCmn {
         // A second start has only raised the first console, whose client this is.
         if (shell_) {
             shell_->Stop();
-            ddns_close_window();
+            ddns_end_started();  // the recorder's goes on
         }
         return WinAppCmn::ExitInstance();
     }

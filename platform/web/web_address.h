@@ -1,0 +1,20 @@
+// Asking a web server, as a browser would.
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+struct WebAnswer {
+    int status = 0;       // 200 and its neighbours are good; 0 when no server has answered
+    std::string text;     // the first KiB of what it said
+    std::string failure;  // why nobody answered. Neither holds a login.
+    bool is_good() const { return status >= 200 && status < 300; }
+};
+
+// `address` begins with http:// or https://, whose certificates are checked. Name and password are
+// sent to that host only; empty ones are not sent. It takes 30 seconds at most.
+WebAnswer ask_web_address(const std::string& address, const std::string& user,
+                          const std::string& password);
+
+}  // namespace platform

@@ -1,0 +1,143 @@
+#include "programs/ddns/updater.h"
+
+#include <linux/netlink.h>
+#include <linux/rtnetlink.h>
+#include <poll.h>
+#include <string.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+
+#include "net/ddns/update_client.h"
+#include "net/sockets/address.h"
+#include "platform/text/utf.h"
+#include "platform/web/web_address.h"
+
+namespace zn {
+namespace {
+
+constexpr uint32_t kDefaultRefresh = 120;  // seconds
+
+int listen_for_addresses() {
+    const int socket = ::socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC | SOCK_NONBLOCK, NETLINK_ROUTE);
+    sockaddr_nl groups{};
+    groups.nl_family = AF_NETLINK;
+    groups.nl_groups = RTMGRP_IPV4_IFADDR;
+    if (socket >= 0) bind(socket, reinterpret_cast<const sockaddr*>(&groups), sizeof groups);
+    return socket;
+}
+
+void empty(int fd) {
+    char news[4096];
+    while (read(fd, news, sizeof news) > 0) {
+    }
+}
+
+// "example.org" of "https://name:password@example.org:81/update?key=…"
+std::string host_of(const std::string& address) {
+    const size_t begin = address.find("//") + 2;
+    const std::string site = address.substr(begin, address.find_first_of("/?#", begin) - begin);
+    return site.substr(site.rfind('@') + 1);
+}
+
+std::string first_line(std::string text) {
+    text.resize(std::min({text.size(), text.find_first_of("\r\n"), size_t{100}}));
+    std::erase_if(text, [](unsigned char c) { return c < ' ' || c == 0x7F; });
+    return text;
+}
+
+}  // namespace
+
+Updater::Updater(std::function<cfgSET_DDNS()> settings)
+    : settings_(std::move(settings)),
+      asked_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)),
+      addresses_(listen_for_addresses()),
+      thread_(&Updater::Run, this) {}
+
+Updater::~Updater() {
+    ending_ = true;
+    Refresh();
+    thread_.join();
+    ddns_disconnect();
+    close(asked_);
+    if (addresses_ >= 0) close(addresses_);
+}
+
+void Updater::Refresh() { eventfd_write(asked_, 1); }
+
+void Updater::Run() {
+    while (!ending_) {
+        const cfgSET_DDNS settings = settings_();
+        const uint32_t address = sock_hostaddr();
+        Update(settings);
+        const time_t due =
+            time(nullptr) + (settings.uRefreshTime ? settings.uRefreshTime : kDefaultRefresh);
+        pollfd news[] = {{asked_, POLLIN, 0}, {addresses_, POLLIN, 0}};
+        for (;;) {
+            const int64_t left = std::min<int64_t>(due - time(nullptr), 24 * 3600);
+            if (left <= 0 || poll(news, 2, static_cast<int>(left * 1000)) < 0) break;
+            eventfd_t asked;
+            if (eventfd_read(asked_, &asked) == 0) break;
+            if (addresses_ >= 0) empty(addresses_);
+            if (sock_hostaddr() != address) break;
+        }
+    }
+}
+
+void Updater::Update(const cfgSET_DDNS& settings) {
+    const std::string address = platform::to_utf8(settings.szHostAddr.c_str());
+    if (address.starts_with("http://") || address.starts_with("https://")) {
+        ddns_disconnect();
+        AskWebService(settings, address);
+    } else if (!address.empty()) {
+        AskServer(settings, address);
+    }
+}
+
+void Updater::AskWebService(const cfgSET_DDNS& settings, const std::string& address) {
+    const platform::WebAnswer answer =
+        platform::ask_web_address(address, platform::to_utf8(settings.szAccountId.c_str()),
+                                  platform::to_utf8(settings.szPassword.c_str()));
+    const std::string host = host_of(address);
+    if (!answer.status) return Tell(host + " does not answer: " + answer.failure);
+    // A service says "good", but also "badauth", with the status 200.
+    const std::string said = first_line(answer.text);
+    if (answer.is_good()) return Tell(host + " answers: " + said);
+    Tell(host + " refuses the update (" + std::to_string(answer.status) + "): " + said);
+}
+
+// The built-in client goes on by itself, also when the PC's address changes.
+void Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
+    DDnsSetting_tag setting{};
+    const std::u16string id = settings.szAccountId.c_str(), password = settings.szPassword.c_str();
+    SockAddr server;
+    if (!sock_addrbyname(server, settings.szHostAddr.c_str()))
+        return Tell(host + " has no address.");
+    if (platform::to_utf8(id).size() >= std::size(setting.id) ||
+        password.size() >= std::size(setting.password)) {
+        return Tell("Accounts at " + host +
+                    " have at most 15 characters, and passwords 9. Nothing was sent.");
+    }
+    DDnsSetting_tag now{};
+    ddns_get_setup(&now);
+    id.copy(setting.id, id.size());
+    password.copy(setting.password, password.size());
+    sock_addr_to_str(server, setting.server);
+    setting.server_port = settings.uServerPort ? settings.uServerPort : 1055;
+    setting.client_port = settings.uClientPort ? settings.uClientPort : 1054;
+    setting.refresh_seconds = settings.uRefreshTime ? settings.uRefreshTime : kDefaultRefresh;
+    if (memcmp(&now, &setting, sizeof now) == 0 && ddns_get_current_status()) return;
+    if (!ddns_setup(&setting)) return Tell("The account for " + host + " is not complete.");
+    ddns_req_online();
+    Tell("This PC's address goes to " + host + ".");
+}
+
+void Updater::Tell(const std::string& news) {
+    if (news == told_) return;
+    told_ = news;
+    fprintf(stderr, "Dynamic DNS: %s\n", news.c_str());
+}
+
+}  // namespace zn

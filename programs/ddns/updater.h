@@ -1,0 +1,37 @@
+// Keeps a host name on this PC's address, as the record of dynamic DNS says: at the start, at each
+// refresh, and when the PC gets another address.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <string>
+#include <thread>
+
+#include "config/records/network.h"
+
+namespace zn {
+
+class Updater {
+ public:
+    // `settings` is called on the updater's thread before each update. What services answer is
+    // printed when it changes; names and passwords never are.
+    explicit Updater(std::function<cfgSET_DDNS()> settings);
+    ~Updater();
+
+    void Refresh();  // at once: the settings have changed
+
+ private:
+    void Run();
+    void Update(const cfgSET_DDNS& settings);
+    void AskWebService(const cfgSET_DDNS& settings, const std::string& address);
+    void AskServer(const cfgSET_DDNS& settings, const std::string& host);
+    void Tell(const std::string& news);
+
+    const std::function<cfgSET_DDNS()> settings_;
+    const int asked_, addresses_;  // an eventfd; a socket on which the system tells of addresses
+    std::atomic<bool> ending_ = false;
+    std::string told_;
+    std::thread thread_;
+};
+
+}  // namespace zn

@@ -1,0 +1,100 @@
+// znddns, started as the recorder starts it, before a web server that keeps names.
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "config/records/network.h"
+#include "config/setup_manager.h"
+#include "net/ddns/program.h"
+#include "platform/files/root.h"
+#include "platform/testing/test_aid.h"
+#include "platform/text/utf.h"
+
+namespace zn {
+namespace {
+
+// Answers "good" to all, and tells what was asked.
+class NameService {
+ public:
+    NameService() : listener_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t length = sizeof address;
+        EXPECT_EQ(bind(listener_, reinterpret_cast<sockaddr*>(&address), length), 0);
+        EXPECT_EQ(listen(listener_, 10), 0);
+        getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &length);
+        port_ = ntohs(address.sin_port);
+    }
+    ~NameService() { close(listener_); }
+
+    uint16_t port() const { return port_; }
+
+    std::string next_request() {
+        const int peer = accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC);
+        std::string request;
+        char bytes[1024];
+        ssize_t got;
+        while (request.find("\r\n\r\n") == request.npos &&
+               (got = read(peer, bytes, sizeof bytes)) > 0) {
+            request.append(bytes, got);
+        }
+        constexpr char kAnswer[] = "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\ngood";
+        EXPECT_GT(write(peer, kAnswer, sizeof kAnswer - 1), 0);
+        close(peer);
+        return request;
+    }
+
+ private:
+    const int listener_;
+    uint16_t port_ = 0;
+};
+
+void use_recorder_settings() {
+    SetupManager::SetRepositoryName(
+        (std::u16string(platform::kProgramFolder) + u"\\setup").c_str());
+}
+
+const zntest::Part starter("starter", [](zntest::Channel& parent) {
+    parent.say(std::to_string(ddns_start_window()));
+    parent.hear();
+    return 0;
+});
+
+TEST(DdnsProgram, TellsTheServiceAgainAndAgainAndEndsWithItsStarter) {
+    NameService service;
+    use_recorder_settings();
+    cfgSET_DDNS settings{.szAccountId = u"ann@shop.example",
+                         .szPassword = u"open sesame",
+                         .uRefreshTime = 1,
+                         .bsyncStart = 2};
+    settings.szHostAddr =
+        platform::to_utf16("http://127.0.0.1:" + std::to_string(service.port()) + "/update?host=a")
+            .c_str();
+    ASSERT_EQ(SetupManager().Save(&settings, kSetupDdns), kSetupDone);
+
+    zntest::Process recorder("starter");
+    ASSERT_EQ(recorder.hear(), "1");
+    const std::string request = service.next_request();
+    EXPECT_TRUE(request.starts_with("GET /update?host=a HTTP/1.1\r\n")) << request;
+    EXPECT_NE(request.find("Authorization: Basic YW5uQHNob3AuZXhhbXBsZTpvcGVuIHNlc2FtZQ==\r\n"),
+              request.npos)
+        << request;
+    EXPECT_FALSE(service.next_request().empty()) << "after its refresh time";
+
+    // A second one waits, and takes over when the first one's starter was killed.
+    ASSERT_EQ(ddns_start_window(), 1);
+    recorder.kill();
+    settings.szHostAddr =
+        platform::to_utf16("http://127.0.0.1:" + std::to_string(service.port()) + "/second")
+            .c_str();
+    settings.uRefreshTime = 3600;
+    ASSERT_EQ(SetupManager().Save(&settings, kSetupDdns), kSetupDone);
+    while (!service.next_request().starts_with("GET /second ")) {
+    }
+    while (!ddns_close_window()) usleep(10'000);  // its window comes with the first update
+}
+
+}  // namespace
+}  // namespace zn
