@@ -51,7 +51,6 @@ void CameraEvents::Allow(int camera, uint32_t types) {
 bool CameraEvents::Enable(int camera, bool on, int64_t now) {
     if (cameras_[camera].enabled == on) return false;
     cameras_[camera].enabled = on;
-    if (on) Inherit(camera);
     FollowVideoLoss(now);
     return true;
 }
@@ -85,16 +84,24 @@ bool CameraEvents::Offer(int camera, const Event& event) {
     return !same_type;
 }
 
-// What the others record for a source that is linked to this camera, too.
-void CameraEvents::Inherit(int camera) {
+bool CameraEvents::is_running(EventKind kind, int source, int64_t now) const {
+    if (kind == kEventVideoLoss) return is_missing(source);
+    return now < sources(kind).ends[source] && (kind == kEventAlarmIn || cameras_[source].enabled);
+}
+
+void CameraEvents::Join(int camera, int64_t now) {
     for (const Kind& kind : kKinds) {
-        for (const Camera& other : cameras_) {
-            const Event event = other.event;
-            if (event.type != kind.type) continue;
-            if (has_bit(sources(kind.kind).setups[event.source].cameras, camera)) {
-                Offer(camera, event);
+        const EventSources& own = sources(kind.kind);
+        for (int source = 0; source < kScheduledCameras; source++) {
+            if (!has_bit(own.setups[source].cameras, camera)) continue;
+            if (is_running(kind.kind, source, now)) {
+                Offer(camera, {kind.type, source, own.ends[source]});
             }
         }
+    }
+    for (int pos = 0; pos < kScheduledCameras; pos++) {
+        if (has_bit(running_pos_, pos) && pos_cameras_[pos] == camera)
+            Offer(camera, {kRecPos, pos});
     }
 }
 
@@ -104,6 +111,7 @@ bool CameraEvents::Raise(EventKind kind, int source, int64_t now) {
     Expire(now);
     const EventSetup& setup = sources(kind).setups[source];
     const Event event{kind_of(kind).type, source, now + setup.post_seconds * kSecond};
+    sources(kind).ends[source] = event.end;
     bool begins = false;
     for (int camera = 0; camera < kScheduledCameras; camera++) {
         if (has_bit(setup.cameras, camera)) begins |= Offer(camera, event);
@@ -128,6 +136,7 @@ void CameraEvents::FollowVideoLoss(int64_t now) {
             event.type == kRecVideoLoss &&
             !(is_missing(event.source) && has_bit(setups[event.source].cameras, camera));
         if (!is_live(camera) || orphan || over) event = {};
+        if (event.type == kRecNone) Join(camera, now);
     }
     for (int camera = 0; camera < kScheduledCameras; camera++) {
         if (is_missing(camera)) Raise(kEventVideoLoss, camera, now);
@@ -138,6 +147,7 @@ void CameraEvents::SetPos(int pos, bool begins, int64_t now) {
     const int camera = pos_cameras_[pos];
     if (camera >= kScheduledCameras) return;
     Event& event = cameras_[camera].event;
+    running_pos_ = (running_pos_ & ~(1u << pos)) | uint32_t{begins} << pos;
     if (begins) {
         Expire(now);
         Offer(camera, {kRecPos, pos});
@@ -151,19 +161,23 @@ void CameraEvents::SetInstant(int camera, bool on, int64_t now) {
         cameras_[camera].event = {kRecInstant, camera};
     } else if (is_instant(camera)) {
         cameras_[camera].event = {};
-        Inherit(camera);
         FollowVideoLoss(now);
     }
 }
 
 void CameraEvents::Expire(int64_t now) {
-    for (Camera& camera : cameras_) {
-        if ((camera.event.type & kEndingByTime) && now >= camera.event.end) camera.event = {};
+    for (int camera = 0; camera < kScheduledCameras; camera++) {
+        Event& event = cameras_[camera].event;
+        if (!(event.type & kEndingByTime) || now < event.end) continue;
+        event = {};
+        Join(camera, now);
     }
 }
 
 void CameraEvents::EndAll() {
     for (Camera& camera : cameras_) camera.event = {};
+    for (EventSources& kind : sources_) kind.ends = {};
+    running_pos_ = 0;
 }
 
 // --- What follows -------------------------------------------------------------------------------

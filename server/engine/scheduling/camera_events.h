@@ -18,10 +18,11 @@ struct EventSetup {
     bool beep = false;
 };
 
-// The setups of one kind of event, by source.
+// One kind of event, by source.
 struct EventSources {
     std::array<EventSetup, kScheduledCameras> setups;
     uint64_t emergency = 0;  // sources that outrank the others and raise the frame rate
+    std::array<int64_t, kScheduledCameras> ends{};  // when what last happened there is over
 };
 
 class CameraEvents {
@@ -80,11 +81,15 @@ class CameraEvents {
     bool is_missing(int camera) const;  // it is enabled and has lost its picture
     // True when the camera's type changes by it.
     bool Offer(int camera, const Event& event);
-    void Inherit(int camera);
+    bool is_running(EventKind kind, int source, int64_t now) const;
+    // Offers what still runs to a camera without an event: it may have been dark when that began,
+    // or have recorded something more important.
+    void Join(int camera, int64_t now);
 
     std::array<Camera, kScheduledCameras> cameras_;
     std::array<EventSources, 4> sources_;
     std::array<int, kScheduledCameras> pos_cameras_{};
+    uint32_t running_pos_ = 0;  // a bit for each till in a transaction
 };
 
 }  // namespace zn
