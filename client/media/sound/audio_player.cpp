@@ -145,8 +145,7 @@ bool ProcAudPlayer::fill(std::span<uint8_t> second, int heard_in_ms) {
         std::copy_n(samples.begin(), std::min(samples.size(), second.size()), second.begin());
         sound_until_ = heard_from + kUnit;
     }
-    handed_.push_back({std::move(ready.front()), heard_from});
-    ready.pop_front();
+    handed_.push_back({grouper_.take_for_playing(), heard_from});
     changed_.notify_all();
     return true;
 }

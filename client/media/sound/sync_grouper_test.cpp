@@ -14,15 +14,16 @@ class SyncGrouperTest : public testing::Test, public SyncGrouper {
     }
     SyncResult picture(utime time) { return add_picture({.time = kStart + time}, this); }
 
-    // Each with "s" for its sound, and its pictures' places in its second.
+    // With "s" for its sound, and its pictures' places in its second.
+    static std::string text(const SyncUnit& unit) {
+        std::string places = unit.sound ? "(s" : "(";
+        for (const SyncPicture& picture : unit.pictures)
+            places += " " + std::to_string(picture.due - unit.start);
+        return places + ")";
+    }
     std::string units() {
         std::string all;
-        for (const SyncUnit& unit : ready()) {
-            all += unit.sound ? "(s" : "(";
-            for (const SyncPicture& picture : unit.pictures)
-                all += " " + std::to_string(picture.due - unit.start);
-            all += ")";
-        }
+        for (const SyncUnit& unit : ready()) all += text(unit);
         return all;
     }
 };
@@ -39,6 +40,14 @@ TEST_F(SyncGrouperTest, WithoutSoundPausesAreKeptUpToASecond) {
     for (const utime time : {0, 600, 1100, 1500, 9000}) picture(time);
     flush();
     EXPECT_EQ(units(), "( 0 600)( 500 900)( 1000)()");
+}
+
+TEST_F(SyncGrouperTest, PicturesLeadUpToTheFirstSound) {
+    picture(-1400), picture(-900), picture(-400), sound(0), picture(0), sound(1000), picture(1000);
+    flush();
+    std::string played;
+    while (!ready().empty()) played += text(take_for_playing());
+    EXPECT_EQ(played, "( 600 1100)( 600)(s 0)(s 0)()");
 }
 
 TEST_F(SyncGrouperTest, RefusesWhatIsRepeatedOrTooMuch) {
