@@ -1,6 +1,8 @@
 #include "services/mail/mail_message.h"
 
+#include "common/ids/guid.h"
 #include "common/time/utime.h"
+#include "platform/text/utf.h"
 #include "services/mail/mail_text.h"
 
 namespace zn {
@@ -24,18 +26,36 @@ std::string date_text() {
                             minutes % 60);
 }
 
-std::string list_text(const std::vector<MailMessage::CRecipient>& recipients) {
+// Without a single address there is no line: servers refuse an empty one.
+std::string address_line(const char* title,
+                         const std::vector<MailMessage::CRecipient>& recipients) {
     constexpr size_t kFoldAfter = 600;  // servers refuse lines of more than 998 characters
     std::string text;
     size_t line = 0;
     for (const auto& [address, name] : recipients) {
+        if (address.empty()) continue;
         if (!text.empty()) text += ',';
         if (text.size() - line > kFoldAfter) line = text.append("\r\n ").size();
         const std::string words = header_words(name);
         // An encoded word must stand alone.
         text += words + (words.ends_with("?=") ? " <" : "<") + one_line(address) + '>';
     }
-    return text;
+    return text.empty() ? text : title + text + kLineEnd;
+}
+
+std::string new_id() {
+    ZNGUID id{};
+    guid_gen(&id);
+    char16_t text[40];
+    guid_to_str(&id, text, 0);
+    return platform::to_utf8(text);
+}
+
+std::string domain_of(std::u16string_view address) {
+    std::string domain = one_line(address);
+    domain.erase(0, domain.rfind('@') + 1);
+    domain.resize(std::min(domain.size(), domain.find_first_of("<> \t")));
+    return domain.empty() ? "localhost" : domain;
 }
 
 }  // namespace
@@ -81,15 +101,18 @@ int MailMessage::GetRecipient(std::u16string& address, std::u16string& name, int
     return 1;
 }
 
+MailMessage::MailMessage() : id_(new_id()) {}
+
 MailMessage::Text MailMessage::FormatMessageW() const {
     return {prepare_header() + kLineEnd, prepare_body()};
 }
 
 std::string MailMessage::prepare_header() const {
     return platform::format(
-        "From: %s\r\nTo: %s\r\nCc: %s\r\nDate: %s\r\nSubject: %s\r\nX-Mailer: %s\r\n",
-        one_line(sender), list_text(recipients_[kMailTo]), list_text(recipients_[kMailCc]),
-        date_text(), header_words(subject), header_words(mailer));
+        "From: %s\r\n%s%sDate: %s\r\nMessage-ID: <%s@%s>\r\nSubject: %s\r\nX-Mailer: %s\r\n",
+        one_line(sender), address_line("To: ", recipients_[kMailTo]),
+        address_line("Cc: ", recipients_[kMailCc]), date_text(), id_, domain_of(sender),
+        header_words(subject), header_words(mailer));
 }
 
 std::string MailMessage::prepare_body() const {

@@ -24,6 +24,7 @@ class MailMessage {
     std::u16string sender, subject, body;
     std::u16string mailer = u"XR Mail";
 
+    MailMessage();
     virtual ~MailMessage() = default;
 
     // An unknown type has no recipients and takes none.
@@ -48,6 +49,8 @@ class MailMessage {
  private:
     static bool is_known(RECIPIENTS_TYPE type) { return type >= kMailTo && type <= kMailBcc; }
 
+    // The same each time that the message is sent: who gets it twice can tell.
+    const std::string id_;
     std::vector<CRecipient> recipients_[3];
     uint32_t chars_per_line_ = 76;
 };

@@ -27,19 +27,20 @@ TEST(MailText, HeaderAndParts) {
     EXPECT_FALSE(mail.AddMultipleRecipients(u"cy@x;Dee<dee@x", kMailCc));
     mail.AddRecipient(u"hidden@x", u"", kMailBcc);
     mail.AddMIMEPart(u"C:\\shot.jpg", MIMEMessage::kAttachment);
-    mail.FormatMessageW();  // as before a second try
+    const std::string first_try = mail.FormatMessageW().header;
     const MailMessage::Text text = mail.FormatMessageW();
     unsetenv("TZ");
 
     const std::string boundary = "XR_MAIL_PaRt_BoUnDaRy_05151998",
                       line = std::string(72, 'A') + "\r\n";
-    EXPECT_THAT(
-        text.header,
-        MatchesRegex("From: dvr@shop\r\nTo: Ann<ann@x>,<bob@x>\r\nCc: <cy@x>\r\n"
-                     "Date: ..., .. ... 2... ..:..:.. -0500\r\nSubject: AlarmBcc: thief@x\r\n"
-                     "X-Mailer: XR Mail\r\nMIME-Version: 1.0\r\n"
-                     "Content-Type: multipart/mixed; boundary=" +
-                     boundary + "\r\n\r\n"));
+    EXPECT_THAT(text.header,
+                MatchesRegex("From: dvr@shop\r\nTo: Ann<ann@x>,<bob@x>\r\nCc: <cy@x>\r\n"
+                             "Date: ..., .. ... 2... ..:..:.. -0500\r\n"
+                             "Message-ID: <[0-9A-Fa-f-]+@shop>\r\nSubject: AlarmBcc: thief@x\r\n"
+                             "X-Mailer: XR Mail\r\nMIME-Version: 1.0\r\n"
+                             "Content-Type: multipart/mixed; boundary=" +
+                             boundary + "\r\n\r\n"));
+    EXPECT_THAT(text.header, HasSubstr(first_try.substr(first_try.find("Message-ID"), 50)));
     EXPECT_EQ(text.body,
               "This is a multi-part message in MIME format.\r\n\r\n--" + boundary +
                   "\r\nContent-Type: text/plain\r\nContent-Transfer-Encoding: 7Bit\r\n\r\n"
@@ -57,6 +58,7 @@ TEST(MailText, ForeignLettersAndLongLines) {
     mail.AddMIMEPart(u"C:\\Tür 1.jpg", MIMEMessage::kAttachment);
     const MailMessage::Text text = mail.FormatMessageW();
     EXPECT_THAT(text.header, HasSubstr("Subject: =?utf-8?B?VMO8cg==?=\r\n"));
+    EXPECT_THAT(text.header, Not(HasSubstr("Cc:")));
     EXPECT_THAT(text.body, HasSubstr("utf-8\r\nContent-Transfer-Encoding: base64\r\n\r\nVMO8cg=="));
     EXPECT_THAT(text.body, HasSubstr("filename*=utf-8''T%C3%BCr%201.jpg\r\n"));
 
@@ -90,6 +92,11 @@ TEST(SendMail, TheDialogue) {
 
     Server old(Replies{{"EHLO", "500 what?\r\n"}});
     EXPECT_TRUE(RunSendMail(mail_for(old).get()));
+
+    Server foreign(Replies{{"VMO8", "334 \r\n"}, {"w7Y=", "235 in\r\n"}});
+    const auto by_foreigner = mail_for(foreign);
+    SetSendMailLoginInfo(by_foreigner.get(), u"Tür", u"ö");
+    EXPECT_TRUE(RunSendMail(by_foreigner.get()));
 
     Server without_login;
     EXPECT_TRUE(RunSendMail(mail_for(without_login, 5).get()));

@@ -20,10 +20,6 @@ enum Reply {
 constexpr int kLookMs = 100;  // between two looks whether the send was cancelled
 constexpr size_t kLongestReplyLine = 1024;
 
-std::string latin1_base64(std::u16string_view text) {
-    return base64(std::string(text.begin(), text.end()));
-}
-
 // The server takes a line's first dot away, and a line with nothing else for the end of the mail.
 std::string cook_body(std::string_view body) {
     std::string cooked;
@@ -53,8 +49,8 @@ void KSMTP::SetServerProperties(const char16_t* host, uint32_t port) {
 
 int KSMTP::SetAuthInfo(const char16_t* user, const char16_t* password) {
     if (!user || !password) return 0;
-    user_ = latin1_base64(user);
-    password_ = latin1_base64(password);
+    user_ = base64(platform::to_utf8(user));
+    password_ = base64(platform::to_utf8(password));
     return 1;
 }
 

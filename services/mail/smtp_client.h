@@ -17,7 +17,7 @@ class KSMTP {
 
     void SetServerProperties(const char16_t* host, uint32_t port);
     void SetAuthMode(int mode) { auth_mode_ = mode; }                 // before Connect
-    int SetAuthInfo(const char16_t* user, const char16_t* password);  // sent as Latin-1
+    int SetAuthInfo(const char16_t* user, const char16_t* password);  // sent as UTF-8
     // For each reply, and for a server that takes nothing.
     void set_patience(int64_t ms) { patience_ms_ = ms; }
 
