@@ -75,7 +75,7 @@ void Recordings::Record(const CapturedPicture& picture) {
     std::lock_guard guard(store.lock());
     Camera& camera = cameras_[picture.camera];
     const bool full = store.recording_type == kStopWhenFull && store.IsPartitionFull();
-    if (full && camera.recorder && camera.type != kRecNone) camera.recorder->Close();
+    if (full && camera.recorder && camera.recorder->type() != kRecNone) camera.recorder->Close();
     if (full || is_paused(picture.clock_changes)) order.type = kRecNone;
 
     if (!camera.recorder) {
@@ -87,14 +87,15 @@ void Recordings::Record(const CapturedPicture& picture) {
                                        u"can not create db write object.(camera: %d)",
                                        picture.camera + 1);
     }
-    SetType(picture.camera, order.type);
     const RecordResult result = camera.recorder->Record(picture, order, work_);
     switch (result.outcome) {
         case RecordResult::kSkipped:
-            return;
+            return SetType(picture.camera, order.type);
         case RecordResult::kStoreFull:
+            SetType(picture.camera, kRecNone);
             return store.SetPartitionFullFlag(true);
         case RecordResult::kRecorded:
+            SetType(picture.camera, order.type);
             recorded_++;
             failed_writes_ = 0;
             camera.complained = false;
@@ -110,7 +111,8 @@ void Recordings::Record(const CapturedPicture& picture) {
             failed_writes_ +=
                 result.outcome == RecordResult::kNotWritten && result.code != kStoreTooSmall;
             camera.lost++;
-            if (!std::exchange(camera.complained, true)) Complain(picture.camera, result);
+            if (!std::exchange(camera.complained, true)) return Complain(picture.camera, result);
+            SetType(picture.camera, kRecNone);  // more than one in a row: nobody may rely on it
     }
 }
 
