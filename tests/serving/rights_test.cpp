@@ -188,6 +188,7 @@ TEST_F(Rights, APassportOpensItsSessionAndFollowsItsConnection) {
     EXPECT_TRUE(finds(player));
     EXPECT_EQ(recorder.LogIn(kOwner, kLocal).Ask(2, Bytes().text(u"admin", 100).u8(1)).body.size(),
               33u);
+    EXPECT_EQ(recorder.LogIn(kOwner, kLocal).Ask(2, Bytes().text(u"nobody", 100).u8(1)).result, 3u);
 
     const Bytes passport = console->passport;
     live.AskMedia(0x10003, range(1));

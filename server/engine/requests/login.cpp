@@ -123,7 +123,8 @@ bool switch_login_id(Request& request, const PKB_SWITCH_LOGIN_ID_REQ& body) {
     PKB_SWITCH_LOGIN_ID_RSP answer;
     const std::u16string proven =
         request.client.is_local() ? body.user : request.client.login().proven;
-    if (body.user != proven && body.user != shared_keys().guest_login) {
+    const bool exists = request.ctx.accounts().Lock()->IsExistUser(body.user.c_str());
+    if ((body.user != proven || !exists) && body.user != shared_keys().guest_login) {
         return request.Answer(answer, kResultUnknownUser);
     }
     become(request, {body.user, proven}, body.rights_wanted, answer);
