@@ -76,7 +76,7 @@ class Board : public CaptureDevice {
         if (!terminals_ || !is_camera(camera)) return kFailed;
         const auto source = address.empty() ? std::nullopt : std::optional(network_source(address));
         terminals_->set_source(camera, source);
-        return source && source->kind == Source::Kind::kOff ? kFailed : 0;
+        return source && source->kind == Source::Kind::kUnreadable ? kFailed : 0;
     }
 
     int SetVidAdj(int camera, VideoAdjustment item, uint16_t value) override {

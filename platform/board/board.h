@@ -46,7 +46,7 @@ struct PlannedCamera {
 // Planes are Y, U, V, tight. A picture of full height comes as two descriptors, one after the
 // other, with the same stream and the sequence numbers n (even) and n + 1: first the even rows of
 // all three planes, then the odd ones. A camera without a signal goes on giving descriptors of its
-// planned size and rate, with `lost` set.
+// planned size and rate, with `lost` set, and with `off` if its owner has switched the input off.
 struct FrameDescriptor {
     enum class Kind : uint8_t { kAudio = 1, kVideo = 2 };
 
@@ -55,7 +55,7 @@ struct FrameDescriptor {
     uint8_t channel;  // the camera
     uint8_t sequence;
     bool second_field, full_height, half_width;
-    bool lost;
+    bool lost, off;
     const uint8_t*
         data;          // null when lost; a picture is good until ReleaseFrame, sound as its batch
     int64_t turn = 0;  // when it was due, in ms of the steady clock

@@ -130,7 +130,9 @@ TEST_F(BoardTest, FollowsItsFileAndItsAdjustments) {
     put("clip.y4m", clip({352, 240}, 60));
     put("cameras", "1: off");
     plan(kSmall);
-    EXPECT_TRUE(comes_loss());
+    EXPECT_TRUE(comes([](FrameBatch batch) { return batch[0].lost && batch[0].off; }));
+    put("cameras", "1: gone.y4m");
+    EXPECT_TRUE(comes([](FrameBatch batch) { return batch[0].lost && !batch[0].off; }));
     put("cameras", "1: clip.y4m");
     EXPECT_TRUE(comes_light(60));
     board_->SetVidAdj(0, VideoAdjustment::kBrightness, 147);
@@ -204,10 +206,10 @@ TEST(CameraTable, TellsWhatItCannotRead) {
         {"2: /dev/video0", {Kind::kDevice, "/dev/video0"}, false},
         {"2: rtsp://u:p#@host/s", {Kind::kNetwork, "rtsp://u:p#@host/s"}, false},
         {"2: off\n2: drawn", {Kind::kOff, ""}, true},
-        {"2: /a b.mp4", {Kind::kOff, ""}, true},
-        {"2: rtps://u:secret@host", {Kind::kOff, ""}, true},
-        {"2 drawn", {Kind::kOff, ""}, true},
-        {"2:", {Kind::kOff, ""}, true},
+        {"2: /a b.mp4", {Kind::kUnreadable, ""}, true},
+        {"2: rtps://u:secret@host", {Kind::kUnreadable, ""}, true},
+        {"2 drawn", {Kind::kUnreadable, ""}, true},
+        {"2:", {Kind::kUnreadable, ""}, true},
         {"17: off", {}, true},
     };
     for (const auto& [line, source, told] : cases) {

@@ -87,6 +87,7 @@ void CaptureClock::capture_picture(int camera, const CapturePlan& plan, Adjuster
         if (capture.form.full_height) capture.fields = fields_of(capture.fields[0]);
     }
     capture.form.lost = !capture.fields[0];
+    capture.form.off = !input && inputs_.is_off(camera);
     if (capture.form.lost && starting) return;
     for (const Turns::Time turn : turns) {
         capture.time = start_ + turn;

@@ -12,6 +12,7 @@
 #include "common/xml/profile.h"
 #include "config/records/events.h"
 #include "config/records/network.h"
+#include "media/records/camera_states.h"
 #include "platform/files/paths.h"
 #include "platform/machine/secrets.h"
 #include "platform/text/utf.h"
@@ -295,11 +296,16 @@ TEST_F(Control, ConsolesHearWhatTheyAskedFor) {
     outputs.Ask(103, Bytes().u64(0x05).u32(1));
     outputs.Ask(103, Bytes().u64(0x01).u32(2));
     outputs.unasked.clear();
-    recorder.WriteFile("cameras", "1: off\n");
-    std::optional<Packet> state;
-    while ((state = inputs.WaitFor(kNotice + 1104)) && state->body != Bytes().u32(0).u32(1)) {
+    const std::pair<std::string, uint32_t> cases[] = {{"1: gone.y4m\n", kCameraVideoLoss},
+                                                      {"1: off\n", kCameraOff}};
+    for (const auto& [line, told] : cases) {
+        recorder.WriteFile("cameras", line);
+        std::optional<Packet> state;
+        while ((state = inputs.WaitFor(kNotice + 1104)) &&
+               state->body != Bytes().u32(0).u32(told)) {
+        }
+        EXPECT_TRUE(state) << line;
     }
-    EXPECT_TRUE(state);
     EXPECT_FALSE(has_heard(outputs, 1104));
 
     EXPECT_EQ(inputs.Ask(108).result, 0u);
@@ -434,7 +440,7 @@ TEST_F(Control, AnEmergencyMonitorIsCalledAndMayWatch) {
                            .cbVloss = 1}};
     });
     Start();
-    recorder.WriteFile("cameras", "1: off\n");
+    recorder.WriteFile("cameras", "1: gone.y4m\n");
     const std::optional<Packet> notice = monitor.Accept().WaitFor(kNotice + 1551);
     ASSERT_TRUE(notice);
     EXPECT_EQ(notice->body.part(0, 8), Bytes().u32(32).u32(0));

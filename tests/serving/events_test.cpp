@@ -84,7 +84,7 @@ TEST_F(Events, ANeighbourRecordsWhileACameraIsGoneUnlessAnOperatorDoes) {
         console->Ask(304);
         return !play_all(recorder.storage(), 0).pictures.empty();
     }));
-    recorder.WriteFile("cameras", "1: off\n");
+    recorder.WriteFile("cameras", "1: gone.y4m\n");
     EXPECT_TRUE(Logs(u"video loss occur : 1"));
     EXPECT_TRUE(RecordsAs(1, kRecVideoLoss));
     console->Ask(257, Bytes().u32(0).u32(1));

@@ -53,7 +53,7 @@ TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
 TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     start();
     divide_by_four();
-    recorder.WriteFile("cameras", "2: off\n");
+    recorder.WriteFile("cameras", "2: gone.y4m\n");
     shows("1\n2 lost\n");
     console().wait_text("IDC_LOG", "Camera 2\tVideo loss");
     recorder.WriteFile("cameras", "");

@@ -20,7 +20,7 @@ const char kNewCameraTable[] =
 #     3: "/srv/clips/front door.mp4"                  a clip, played again and again. One that does
 #                                                     not begin with / lies beside this file
 #     4: drawn                                        a drawn room, for trying things out
-#     5: off                                          no signal
+#     5: off                                          not in use
 #
 # An input without a line is drawn. The sound of a camera or clip arrives at the sound input with
 # the same number.
@@ -42,7 +42,7 @@ std::optional<Source> parse_source(std::string_view text) {
     const std::string address(text);
     if (address.find("://") != address.npos) {
         const Source source = network_source(address);
-        return source.kind == Source::Kind::kOff ? std::nullopt : std::optional(source);
+        return source.kind == Source::Kind::kUnreadable ? std::nullopt : std::optional(source);
     }
     if (address.starts_with("/dev/") && !address.starts_with("/dev/shm/")) {
         return Source{Source::Kind::kDevice, address};
@@ -56,7 +56,7 @@ Source network_source(const std::string& address) {
     for (const char* scheme : {"rtsp://", "rtp://", "tcp://", "udp://", "http://", "https://"}) {
         if (address.starts_with(scheme)) return {Source::Kind::kNetwork, address};
     }
-    return {Source::Kind::kOff, ""};
+    return {Source::Kind::kUnreadable, ""};
 }
 
 Sources parse_cameras(const std::string& text, const Notice& notice) {
@@ -85,7 +85,7 @@ Sources parse_cameras(const std::string& text, const Notice& notice) {
         const auto source = rest.starts_with(':') ? parse_source(trimmed(rest.substr(1), kBlanks))
                                                   : std::optional<Source>();
         if (!source) tell("is not understood: camera " + std::to_string(input) + " has no signal");
-        sources[input - 1] = source.value_or(Source{Source::Kind::kOff, ""});
+        sources[input - 1] = source.value_or(Source{Source::Kind::kUnreadable, ""});
     }
     return sources;
 }

@@ -12,7 +12,14 @@ namespace platform::board {
 using Notice = std::function<void(const std::string&)>;
 
 struct Source {
-    enum class Kind { kDrawn, kOff, kClip, kDevice, kNetwork };
+    enum class Kind {
+        kDrawn,
+        kOff,         // its owner does not use it
+        kUnreadable,  // what was said of it names nothing
+        kClip,
+        kDevice,
+        kNetwork
+    };
 
     Kind kind = Kind::kDrawn;
     std::string address;  // may hold a password: never told
@@ -26,9 +33,9 @@ extern const char kNewCameraTable[];
 // All that a stream of the network may use, also by way of a redirection or a play list.
 constexpr char kNetworkProtocols[] = "rtsp,rtp,tcp,udp,http,https,tls,crypto";
 
-// Off, unless the address is that of a stream of the network.
+// Unreadable, unless the address is that of a stream of the network.
 Source network_source(const std::string& address);
-// A line that cannot be read is told, and switches off the input that it names.
+// A line that cannot be read is told, and the input that it names has no signal.
 Sources parse_cameras(const std::string& text, const Notice& notice);
 
 }  // namespace platform::board

@@ -38,8 +38,14 @@ std::shared_ptr<Input> Switchboard::input(int camera) const {
     return inputs_[camera];
 }
 
+bool Switchboard::is_off(int camera) const {
+    const std::lock_guard lock(mutex_);
+    return sources_[camera].kind == Source::Kind::kOff;
+}
+
 std::shared_ptr<Input> Switchboard::make_input(int camera, const Source& source) {
-    if (source.kind == Source::Kind::kOff) return nullptr;
+    if (source.kind == Source::Kind::kOff || source.kind == Source::Kind::kUnreadable)
+        return nullptr;
     if (source.kind == Source::Kind::kDrawn) return std::make_shared<DrawnScene>(camera);
     const auto shared = std::ranges::find(streams_, source, &Stream::source);
     if (shared != streams_.end()) return std::make_shared<StreamInput>(*shared);

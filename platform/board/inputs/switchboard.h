@@ -19,8 +19,9 @@ class Switchboard {
     // Cameras whose source stays are not disturbed. Waits for the streams that nobody needs any
     // more, so only one thread calls it, and none that records.
     void connect(const Sources& sources);
-    // Null for a camera that is off.
+    // Null for a camera that is off, or has no readable source.
     std::shared_ptr<Input> input(int camera) const;
+    bool is_off(int camera) const;
 
  private:
     std::shared_ptr<Input> make_input(int camera, const Source& source);

@@ -81,8 +81,8 @@ void Settings::take_cameras(AppCtx& recorder, const PKB_GET_CFG_RSP& record) {
     const auto cameras = read<cfgSET_CAMERA>(record);
     for (int n = 0; n < std::min(cameras.items.size(), recorder.GetCamCount()); ++n) {
         const cfgSET_CAM_INFO& camera = cameras.items[n];
-        const uint32_t state = recorder.GetCamState(n) & ~kCameraOff;
-        recorder.SetCamState(n, camera.bEnable ? state : state | kCameraOff);
+        // The recorder itself tells when one is in use again: its input may be switched off, too.
+        if (!camera.bEnable) recorder.SetCamState(n, recorder.GetCamState(n) | kCameraOff);
         recorder.SetCovertCam(n, camera.bCovert);
         recorder.SetCamName(n, camera.szName);
         frame_.screen.describe(recorder, n);

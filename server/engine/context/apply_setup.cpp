@@ -60,8 +60,9 @@ void DvrSvrCtx::UpdateCameraStates() {
             return changes;
         };
         change_state(kCameraCovert, camera.bCovert);
-        if (change_state(kCameraOff, !camera.bEnable)) {
-            const bool sound = camera.bEnable && states_->GetRecType(i) && audio_->IsRecorded(i);
+        const bool in_use = camera.bEnable && !states_->IsInputOff(i);
+        if (change_state(kCameraOff, !in_use)) {
+            const bool sound = in_use && states_->GetRecType(i) && audio_->IsRecorded(i);
             states_->SetRecType(i, kRecAudio, sound);
         }
 

@@ -51,6 +51,9 @@ class CameraStates {
     uint64_t GetIpCambit() const { return ip_cameras_; }
     void SetIpCambit(uint64_t cameras) { ip_cameras_ = cameras; }
     bool IsIpCam(int camera) const;
+    // That the owner has switched off at the board. See DvrSvrCtx::UpdateCameraStates.
+    bool IsInputOff(int camera) const;
+    void SetInputOff(int camera, bool off);
 
     // Waits for what is being told, and tells nothing from now on.
     void Stop() { teller_.Stop(); }
@@ -66,7 +69,8 @@ class CameraStates {
     const Listener listener_;
     std::atomic<uint64_t> enabled_ = 0, ip_cameras_ = 0;
 
-    mutable Cs lock_;  // guards the three below
+    mutable Cs lock_;  // guards the four below
+    uint64_t inputs_off_ = 0;
     std::array<std::optional<CAM_STS>, kMostCameras> cameras_;
     std::array<uint32_t, kMostCameras> inputs_{}, outputs_{};
 

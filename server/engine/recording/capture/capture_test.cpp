@@ -23,9 +23,9 @@ TEST(FieldPairs, TwoFieldsInARowMakeAPicture) {
     };
     const auto even = field(10), odd = field(20);
     const FrameDescriptor first{
-        FrameDescriptor::Kind::kVideo, 1, 5, 8, false, true, false, false, even.data()};
+        FrameDescriptor::Kind::kVideo, 1, 5, 8, false, true, false, false, false, even.data()};
     const FrameDescriptor second{
-        FrameDescriptor::Kind::kVideo, 1, 5, 9, true, true, false, false, odd.data()};
+        FrameDescriptor::Kind::kVideo, 1, 5, 9, true, true, false, false, false, odd.data()};
     FieldPairs pairs;
     const auto paired = [&](FrameDescriptor next, int64_t after) {
         return pairs.Completes(first, kSize, 0) || pairs.Completes(next, kSize, after);

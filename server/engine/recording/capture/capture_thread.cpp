@@ -102,8 +102,8 @@ void CaptureThread::TakePicture(const FrameDescriptor& frame, utime time, int64_
     camera.arrived = now;
     if (!fields_.Completes(frame, size, now)) return;
     // First, so that the first picture after a loss is recorded.
-    if (std::exchange(camera.lost, frame.lost) != frame.lost)
-        ReportSignal(frame.channel, frame.lost);
+    const Signal signal = frame.off ? Signal::kOff : frame.lost ? Signal::kLost : Signal::kPresent;
+    if (std::exchange(camera.signal, signal) != signal) ReportSignal(frame.channel, signal);
 
     camera.stamp = next_stamp(camera.stamp, time);
     CapturedPicture picture{frame.channel, camera.stamp, clock_changes_, resolution_code(size), {}};
@@ -132,11 +132,15 @@ void CaptureThread::HandOn(CapturedPicture picture) {
     if (!pictures_.Push(std::move(picture)) && wanted) recordings_.CountLost(camera, 1);
 }
 
-void CaptureThread::ReportSignal(int camera, bool lost) {
+void CaptureThread::ReportSignal(int camera, Signal signal) {
+    const bool lost = signal == Signal::kLost, present = signal == Signal::kPresent;
     context_.states().SetCamState(camera, kCameraVideoLoss, lost);
+    context_.states().SetInputOff(camera, signal == Signal::kOff);
+    context_.UpdateCameraStates();
     context_.scheduler()->SetVideoLoss(camera, lost);
-    context_.states().SetRecType(camera, kRecAudio, !lost && context_.audio().IsRecorded(camera));
-    context_.spot().SetExtSpotCamSig(camera, !lost);
+    context_.states().SetRecType(camera, kRecAudio, present && context_.audio().IsRecorded(camera));
+    context_.spot().SetExtSpotCamSig(camera, present);
+    if (signal == Signal::kOff) return;  // its owner knows
     if (lost) {
         context_.log().WriteLog(kLogCritical, kLogVideo, u"%d camera video loss", camera + 1);
     } else {

@@ -24,10 +24,11 @@ class CaptureThread {
                   SoundRecorder& sound);
 
  private:
+    enum class Signal { kPresent, kLost, kOff };
     struct Camera {
         int64_t arrived = 0;  // its last descriptor, on the steady clock; 0: none yet
         utime stamp = 0;
-        std::optional<bool> lost;
+        std::optional<Signal> signal;
     };
 
     void Run();
@@ -35,7 +36,7 @@ class CaptureThread {
     utime ReadClock();
     void TakePicture(const platform::FrameDescriptor& frame, utime time, int64_t now);
     void HandOn(CapturedPicture picture);
-    void ReportSignal(int camera, bool lost);
+    void ReportSignal(int camera, Signal signal);
     void WatchCameras(int64_t now);
 
     DvrSvrCtx& context_;
