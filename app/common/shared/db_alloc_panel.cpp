@@ -107,7 +107,7 @@ std::set<uint32_t> DbAllocPanel::chosen() const {
 
 void DbAllocPanel::show_chosen() {
     std::u16string list;
-    for (const uint32_t letter : chosen()) list += format(u"%c:\\;", letter);
+    for (const uint32_t letter : chosen()) list += format(list.empty() ? u"%c:" : u", %c:", letter);
     SetChildWndText(u"IDC_DBA_DIR", list);
 }
 

@@ -23,16 +23,18 @@ struct Bitmap {
     std::vector<uint8_t> pixels;  // the lowest row first
 };
 
-bool shows_picture(MdDisp& display) {
-    const auto has_picture = [&](int position) {
-        VIDDATFMT format;
-        return display.GetKeptImg(position, format) != nullptr;
+// When the newest picture on show was taken; 0 without any.
+utime time_on_show(MdDisp& display) {
+    const auto time_at = [&](int position) {
+        const uint8_t* picture = nullptr;
+        utime time = 0;
+        return display.GetViewImg(position, picture, nullptr, &time) && picture ? time : 0;
     };
-    if (display.IsFullView()) return has_picture(display.GetFullViewPos());
-    for (int position = 0; position < display.GetCurPageDiv(); ++position) {
-        if (has_picture(position)) return true;
-    }
-    return false;
+    if (display.IsFullView()) return time_at(display.GetFullViewPos());
+    utime newest = 0;
+    for (int position = 0; position < display.GetCurPageDiv(); ++position)
+        newest = std::max(newest, time_at(position));
+    return newest;
 }
 
 // Painted anew, so that nothing of what lies over it on the screen is in the picture.
@@ -76,25 +78,24 @@ const char16_t* write_jpeg(const std::u16string& path, Bitmap& shot) {
 constexpr std::pair<const char16_t*, decltype(&write_bmp)> kFormats[] = {{u".bmp", write_bmp},
                                                                          {u".jpg", write_jpeg}};
 
-std::u16string proposed_name() {
-    utime now = 0;
-    getcurutime(&now);
+std::u16string proposed_name(utime taken) {
     ZnStringW time;
-    dir_utimetostmstr(&time, now, nullptr);
+    dir_utimetostmstr(&time, taken, nullptr);
     return format(u"SnapShot[%s]", time.c_str());
 }
 
 }  // namespace
 
 void save_snapshot(MdDisp& display) {
-    if (!shows_picture(display)) return void(warn(u"IDS_SNAPSHOT_NOIMG", MB_OK));
+    const utime taken = time_on_show(display);
+    if (taken == 0) return void(warn(u"IDS_SNAPSHOT_NOIMG", MB_OK));
     Bitmap shot = capture(display);
     if (shot.pixels.empty()) return;
 
     char16_t first_root[4] = {};
     const uint32_t hidden = StgDevice::GetDriveMask(1, 1, 1, 1, 1, first_root);
     if (hidden == kNoDrive) return void(warn(u"IDS_DEVICE_NOT_FOUND_MSG"));
-    FilePanel panel(kFileSave, proposed_name().c_str(), 0, kFilters, 0);
+    FilePanel panel(kFileSave, proposed_name(taken).c_str(), 0, kFilters, 0);
     panel.SetActiveDBMask(hidden);
     panel.SetCurDir(first_root);
     if (panel.DoModal() != IDOK) return;

@@ -28,14 +28,19 @@ constexpr RECT kPrint{260, 224, 356, 256}, kCancel{364, 224, 460, 256};
 constexpr int kLabelHeight = 20;
 constexpr int kCopiesDigits = 2;
 
-// In the user's own folder, under a name that tells when.
+// In the user's own folder, under a name that tells when. As this PC says it: nobody knows a drive
+// Z.
 std::u16string proposed_file() {
     const char* home = getenv("HOME");
     const time_t now = time(nullptr);
     tm local;
     char name[64];
     strftime(name, sizeof name, "/Print %Y-%m-%d %H.%M.%S.pdf", localtime_r(&now, &local));
-    return suite_path((home && *home == '/' ? home : root_folder() + "/c") + name);
+    return to_utf16((home && *home == '/' ? home : root_folder() + "/c") + name);
+}
+
+std::u16string path_of(const std::u16string& typed) {
+    return typed.starts_with(u'/') ? suite_path(to_utf8(typed)) : typed;
 }
 
 // Empty when a new file can be made there.
@@ -119,7 +124,7 @@ void CPrintDialog::OnOK() {
     mode_ = {};
     mode_.landscape = f.layout.GetCurSel() == kLandscape;
     if (f.goes_into_file()) {
-        mode_.file = f.file.GetWindowText();
+        mode_.file = path_of(f.file.GetWindowText());
     } else {
         mode_.printer = f.printer.GetWindowText();
         mode_.copies = std::max(1, atoi(to_utf8(f.copies.GetWindowText()).c_str()));
