@@ -1,5 +1,8 @@
 #include "common/accounts/account.h"
 
+#include <algorithm>
+#include <array>
+
 #include "common/time/utime.h"
 
 namespace zn {
@@ -20,6 +23,21 @@ bool in_hours(const ZNUSER& user, utime now) {
 }
 
 }  // namespace
+
+bool can_admin_get_in(const User::Map& users) {
+    const auto found = users.find(u"admin");
+    if (found == users.end()) return false;
+    const ZNUSER& admin = *found->second;
+    const Bitmask256 rights(admin.rights);
+    return admin.enabled && (!admin.usable_from || !admin.usable_until) &&
+           std::ranges::all_of(admin.hours, [](uint16_t open) { return open != 0; }) &&
+           !admin.password_validity && !admin.password_expiry &&
+           std::ranges::all_of(
+               std::array{PMS_WATCH_LOGIN, PMS_PLB_LOGIN, PMS_SET_USER, PMS_SET_LOGIN},
+               [&](int16_t right) { return rights.GetBit(right); });
+}
+
+bool has_administrators(const Group::Map& groups) { return groups.contains(u"Administrators"); }
 
 int Account::SetPath(const char16_t* folder) {
     return users_.SetPath(folder, kUserFile) && groups_.SetPath(folder, kGroupFile);

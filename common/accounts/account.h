@@ -5,6 +5,11 @@
 
 namespace zn {
 
+// Whether "admin", by his own rights and at any time, can log in and set up accounts: the way in
+// that an owner always has. Nobody may save users without it, nor groups without "Administrators".
+bool can_admin_get_in(const User::Map& users);
+bool has_administrators(const Group::Map& groups);
+
 class Account {
  public:
     enum CheckPwd {

@@ -15,7 +15,7 @@ namespace {
 constexpr char16_t kGoodCopy[] = u".good", kSetAside[] = u".bad";
 
 template <class Record>
-constexpr size_t kStored = sizeof(Record) + 16;
+constexpr size_t kStored = RecordStore<Record>::kStoredSize;
 
 template <size_t N>
 void end_text(char16_t (&text)[N]) {

@@ -19,6 +19,7 @@ template <class Record>
 class RecordStore {
  public:
     using Map = std::map<std::u16string, Record*>;
+    static constexpr size_t kStoredSize = sizeof(Record) + 16;  // of a record in file and image
 
     RecordStore() = default;
     ~RecordStore();

@@ -217,6 +217,28 @@ TEST_F(Rights, NobodyGainsOneAsTheGuest) {
     recorder.OpenMedia(guard, 1);
 }
 
+TEST_F(Rights, NobodySavesAListThatLocksTheOwnerOut) {
+    Start();
+    Peer owner = recorder.LogIn();
+    const Bytes users = owner.Ask(351, Bytes().u32(2)).body.part(8),
+                groups = owner.Ask(351, Bytes().u32(1)).body.part(8);
+    const std::function<void(ZNUSER&)> edits[] = {
+        [](ZNUSER& admin) { admin.enabled = 0; },
+        [](ZNUSER& admin) { admin.rights = Bitmask256(0); },
+        [](ZNUSER& admin) { admin.hours[30] = 0; },
+        [](ZNUSER& admin) { admin.password_validity = 1; },
+        [](ZNUSER& admin) { admin.usable_from = admin.usable_until = 1; },
+    };
+    for (const auto& edit : edits) EXPECT_NE(try_to_change_user(owner, u"admin", edit), 0u);
+    const auto save = [&](int file, const Bytes& list) {
+        return owner.Ask(352, Bytes().u32(file).u32(list.size()).u32(0).add(list)).result;
+    };
+    EXPECT_NE(save(1, groups.part(Group::kStoredSize)), 0u) << "without Administrators";
+    EXPECT_NE(save(2, users.part(0, users.size() - 1)), 0u) << "a list that was cut";
+    EXPECT_EQ(owner.Ask(351, Bytes().u32(2)).body.part(8), users);
+    EXPECT_EQ(owner.Ask(351, Bytes().u32(1)).body.part(8), groups);
+    EXPECT_EQ(save(1, groups), 0u);
+}
 TEST_F(Rights, AUserWhoIsDisabledOrDeletedIsPutOut) {
     for (const char16_t* const name : {u"off", u"gone", u"stays"}) recorder.AddUser(name, {34, 51});
     Start();

@@ -59,17 +59,22 @@ uint32_t save_record(Peer& console, int type, const void* record) {
     return console.Ask(401, Bytes().u32(type).u32(length).add(image, length)).result;
 }
 
-void change_user(Peer& console, const std::u16string& name,
-                 const std::function<void(ZNUSER&)>& edit) {
+uint32_t try_to_change_user(Peer& console, const std::u16string& name,
+                            const std::function<void(ZNUSER&)>& edit) {
     const Bytes file = console.Ask(351, Bytes().u32(2)).body.part(8);
     Account accounts;
-    ASSERT_EQ(accounts.LoadUser(file.data(), file.size()), 1);
+    EXPECT_EQ(accounts.LoadUser(file.data(), file.size()), 1);
     edit(*accounts.GetUser(name.c_str()));
     uint8_t* image = nullptr;
     int length = 0;
     accounts.SaveUser(image, length);
     const std::unique_ptr<uint8_t[]> owned(image);
-    EXPECT_EQ(console.Ask(352, Bytes().u32(6).u32(length).u32(0).add(image, length)).result, 0u);
+    return console.Ask(352, Bytes().u32(6).u32(length).u32(0).add(image, length)).result;
+}
+
+void change_user(Peer& console, const std::u16string& name,
+                 const std::function<void(ZNUSER&)>& edit) {
+    EXPECT_EQ(try_to_change_user(console, name, edit), 0u);
     console.Ask(101);
 }
 

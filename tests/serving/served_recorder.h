@@ -66,7 +66,10 @@ uint32_t save_record(Peer& console, const Record& record) {
     return save_record(console, zn::kSetupTypeOf<Record>, &record);
 }
 
-// Requests 351 and 352. The recorder goes by the change when this returns.
+// Requests 351 and 352, and the result of the second.
+uint32_t try_to_change_user(Peer& console, const std::u16string& name,
+                            const std::function<void(zn::ZNUSER&)>& edit);
+// The recorder goes by the change when this returns.
 void change_user(Peer& console, const std::u16string& name,
                  const std::function<void(zn::ZNUSER&)>& edit);
 

@@ -192,6 +192,7 @@ TEST_F(RunningServer, RecordsOnAcrossAReallocation) {
 TEST_F(RunningServer, TakesANewPortWithoutARestartAndAtMostTenUsers) {
     bool restarts = false;
     context().SetSvrCbFunc([&] { restarts = true; });
+    const uint32_t address = context().settings().Get<cfgSET_NETINFO>()->uIP;
     Save<cfgSET_NETINFO>([](cfgSET_NETINFO& network) {
         network.uPort = 23456;
         network.uMaxAcceptable = 25;
@@ -204,6 +205,7 @@ TEST_F(RunningServer, TakesANewPortWithoutARestartAndAtMostTenUsers) {
     EXPECT_EQ(published, 23456);
     EXPECT_EQ(context().network().port, 23456);
     EXPECT_EQ(context().network().max_acceptable, 10u);
+    EXPECT_EQ(context().settings().Get<cfgSET_NETINFO>()->uIP, address) << "what the PC still has";
     EXPECT_FALSE(restarts);
 }
 

@@ -13,7 +13,7 @@ namespace zn {
 struct NetAddressing {
     bool dhcp = false;
     uint32_t address = 0, subnet = 0, gateway = 0;
-    uint32_t dns[2] = {}, wins[2] = {};
+    uint32_t dns[2] = {}, wins[2] = {};  // of its own; the router's need no number
 };
 
 inline NetAddressing addressing_of(const cfgSET_NETINFO& record) {
@@ -21,9 +21,12 @@ inline NetAddressing addressing_of(const cfgSET_NETINFO& record) {
             record.uIP,
             record.uSubnet,
             record.uGateway,
-            {record.uPDNS, record.uSDNS},
+            {record.bAutoDNS ? 0 : record.uPDNS, record.bAutoDNS ? 0 : record.uSDNS},
             {record.uPWINS, record.uSWINS}};
 }
+
+// The record shows how the PC is really reached.
+void take_addressing_from_system(cfgSET_NETINFO& record);
 
 constexpr bool is_port(uint32_t number) { return number > 0 && number <= UINT16_MAX; }
 

@@ -20,18 +20,27 @@ PacketBytes image_of(Account& accounts, uint32_t file) {
     return image ? PacketBytes(image, image + length) : PacketBytes();
 }
 
+bool keeps_owner(const Account& accounts, uint32_t file) {
+    return file == kAccountUsers ? can_admin_get_in(*accounts.GetAllUsersList())
+                                 : has_administrators(*accounts.GetAllGroupList());
+}
+
 bool load(Account& accounts, uint32_t file, const PacketBytes& image) {
+    const size_t record = file == kAccountUsers ? User::kStoredSize : Group::kStoredSize;
+    if (image.size() % record != 0) return false;  // the rest of the list was lost on its way
     const int length = static_cast<int>(image.size());
     return (file == kAccountUsers ? accounts.LoadUser(image.data(), length)
                                   : accounts.LoadGroup(image.data(), length)) == 1;
 }
 
-// What cannot be read, or not saved, leaves the accounts as they were.
+// What cannot be read, or not saved, or would lock the owner out, leaves the accounts as they were.
 bool replace(Account& accounts, uint32_t file, const PacketBytes& image) {
     const PacketBytes before = image_of(accounts, file);
+    const bool kept_owner = keeps_owner(accounts, file);
     if (!load(accounts, file, image)) return false;
     const char16_t* const folder = SetupManager::GetRepositoryName();
-    if ((file == kAccountUsers ? accounts.SaveUser(folder) : accounts.SaveGroup(folder)) != 1) {
+    if ((kept_owner && !keeps_owner(accounts, file)) ||
+        (file == kAccountUsers ? accounts.SaveUser(folder) : accounts.SaveGroup(folder)) != 1) {
         load(accounts, file, before);
         return false;
     }

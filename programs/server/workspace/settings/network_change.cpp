@@ -1,11 +1,17 @@
 #include "programs/server/workspace/settings/network_change.h"
 
+#include <algorithm>
+
 #include "platform/machine/options.h"
+#include "platform/windows/message.h"
 #include "programs/server/workspace/settings/setup_changes.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/network_state.h"
 #include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
 #include "server/engine/network/peers/client_list.h"
+#include "services/identity/app_id.h"
+#include "services/identity/messages.h"
 #include "services/identity/server_info.h"
 #include "services/packets/notification_bodies.h"
 #include "services/system/net_settings.h"
@@ -18,39 +24,48 @@ void tell_refusal(ServerLog& log, const char16_t* what) {
                  platform::options().set_network ? u"" : u" the options do not allow it.");
 }
 
+// The system has refused: the record says again what the PC has, and those who show it hear of
+// that.
+void take_back(DvrSvrCtx& context, const NetAddressing& before) {
+    context.settings().Update<cfgSET_NETINFO>([&](cfgSET_NETINFO& record) {
+        record.bDHCP = before.dhcp;
+        record.uIP = before.address;
+        record.uSubnet = before.subnet;
+        record.uGateway = before.gateway;
+        take_addressing_from_system(record);
+    });
+    context.network().SetNetInfo(addressing_of(*context.settings().Get<cfgSET_NETINFO>()));
+    platform::post_message(platform::HWND_BROADCAST, g_uUpdateSetupMsg,
+                           setup_change(context.network().port, kSetupNetwork), kLocalAddress);
+}
+
 // True when the PC must restart for it.
-bool apply_address(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
-    const bool allowed = platform::options().set_network;
-    uint8_t dhcp;
-    uint32_t address, mask, gateway;
-    if (!GetNetAddrFromSys(dhcp, address, mask, gateway)) {
-        const NetAddressing before = context.network().GetNetInfo();
-        context.network().SetNetInfo(addressing_of(record));
-        return allowed && (before.address != record.uIP || before.dhcp != (record.bDHCP != 0));
-    }
-    const bool moves = address != 0 && address != record.uIP;
-    const bool other_source = !dhcp != !record.bDHCP;
-    if (!moves && !other_source && mask == record.uSubnet && gateway == record.uGateway) {
+bool apply_address(DvrSvrCtx& context, const NetAddressing& before, const NetAddressing& now) {
+    const bool other_source = now.dhcp != before.dhcp;
+    const bool moves = !now.dhcp && now.address != before.address;
+    if (!other_source && !moves &&
+        (now.dhcp || (now.subnet == before.subnet && now.gateway == before.gateway))) {
         return false;
     }
     // Afterwards the consoles cannot be reached any more.
-    if (moves && allowed) context.clients().SendNetIpChg(address, record.uIP);
-    if (SetNetAddrToSys(record.bDHCP, record.uIP, record.uSubnet, record.uGateway)) {
+    if (moves && platform::options().set_network) {
+        context.clients().SendNetIpChg(before.address, now.address);
+    }
+    if (SetNetAddrToSys(now.dhcp, now.address, now.subnet, now.gateway)) {
         return moves || other_source;
     }
     tell_refusal(context.log(), u"address");
+    take_back(context, before);
     return false;
 }
 
-void apply_name_servers(ServerLog& log, const cfgSET_NETINFO& record) {
-    uint32_t first, second;
-    if (GetNetDnsFromSys(first, second) && (first != record.uPDNS || second != record.uSDNS) &&
-        !SetNetDnsToSys(record.uPDNS, record.uSDNS)) {
-        tell_refusal(log, u"DNS servers");
+void apply_name_servers(DvrSvrCtx& context, const NetAddressing& before, const NetAddressing& now) {
+    if (!std::ranges::equal(before.dns, now.dns) && !SetNetDnsToSys(now.dns[0], now.dns[1])) {
+        tell_refusal(context.log(), u"DNS servers");
+        take_back(context, before);
     }
-    if (GetNetWinsFromSys(first, second) && (first != record.uPWINS || second != record.uSWINS) &&
-        !SetNetWinsToSys(record.uPWINS, record.uSWINS)) {
-        tell_refusal(log, u"WINS servers");
+    if (!std::ranges::equal(before.wins, now.wins) && !SetNetWinsToSys(now.wins[0], now.wins[1])) {
+        tell_refusal(context.log(), u"WINS servers");
     }
 }
 
@@ -71,9 +86,13 @@ void apply_listener(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
 
 }  // namespace
 
+// The record is held against what it said before, and not against the PC: a lease that the router
+// has changed meanwhile is no move.
 void apply_network(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
-    const bool restart = apply_address(context, record);
-    apply_name_servers(context.log(), record);
+    const NetAddressing before = context.network().GetNetInfo(), now = addressing_of(record);
+    context.network().SetNetInfo(now);
+    const bool restart = apply_address(context, before, now);
+    apply_name_servers(context, before, now);
     apply_listener(context, record);
     if (!restart) return;
     context.log().WriteLog(kLogNormal, kLogNetwork, u"ip is changed.");
