@@ -13,6 +13,8 @@ class InstallFace {
     virtual void ShowProgress(int position, const std::string& status) = 0;
     // A file of the set is not where it was looked for. Another path, or "" to give up.
     virtual std::string AskForFile(const std::string& name, const std::string& path) = 0;
+    // The thread is about to end.
+    virtual void OnFinished() {}
 };
 
 }  // namespace zn

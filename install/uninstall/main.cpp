@@ -3,35 +3,68 @@
 
 #include <iostream>
 
+#include "gui/engine/application/win_app.h"
+#include "gui/engine/dialogs/msg_box.h"
 #include "install/common/paths.h"
-#include "install/uninstall/removal.h"
+#include "install/common/skin.h"
+#include "install/uninstall/removal_panel.h"
+#include "platform/desktop/host/host.h"
 #include "platform/programs/program.h"
+#include "platform/text/utf.h"
 
 namespace zn {
 namespace {
 
-int remove_product(const std::string& product) {
-    printf("This will remove the %s from your system.  Do you wish continue? (y/n) ",
-           product.c_str());
+std::string question(const std::string& product) {
+    return "This will remove the " + product + " from your system.  Do you wish continue?";
+}
+
+class UninstallApp : public WinApp {
+ public:
+    explicit UninstallApp(const std::string& product) : product_(product) {}
+    bool is_removed() const { return removed_; }
+
+    // The dialog is all that there is: no loop follows it.
+    bool InitInstance() override {
+        if (!LoadInstallSkin(OwnFolder())) return false;
+        const std::u16string title = platform::to_utf16("Remove the " + product_ + ".");
+        const std::u16string text = platform::to_utf16(question(product_));
+        if (MsgBox(text.c_str(), title.c_str(), MB_YESNO | MB_ICONQUESTION) != IDYES) return false;
+        Removal removal(OwnFolder());
+        RemovalPanel panel(removal, product_);
+        m_pMainWnd = &panel;
+        panel.DoModal();
+        m_pMainWnd = nullptr;
+        removed_ = panel.is_removed();
+        return false;
+    }
+
+ private:
+    const std::string product_;
+    bool removed_ = false;
+};
+
+bool remove_at_terminal(const std::string& product) {
+    printf("%s (y/n) ", question(product).c_str());
     fflush(stdout);
     std::string answer;
     std::getline(std::cin, answer);
-    if (answer != "y" && answer != "Y") return 1;
+    if (answer != "y" && answer != "Y") return false;
     Removal removal(OwnFolder());
-    if (!removal.has_list()) fputs("File list not found.\n", stderr);
-    if (!removal.has_list() || !removal.Run([](size_t, const std::string&) {})) {
-        fprintf(stderr, "The %s remove fail.\n", product.c_str());
-        return 1;
-    }
-    printf("%s has been removed.\n", product.c_str());
-    return 0;
+    const bool removed = removal.Run([](size_t, const std::string&) {});
+    puts(removal_result(product, removal, removed).c_str());
+    return removed;
 }
 
 int run(int argc, char** argv) {
     std::string product;
     for (int i = 1; i < argc; ++i) product += (i > 1 ? " " : "") + std::string(argv[i]);
     if (product.empty()) product = FindProductName(OwnFolder());
-    return product.empty() ? 1 : remove_product(product);
+    if (product.empty()) return 1;
+    if (!platform::desktop::is_watched()) return remove_at_terminal(product) ? 0 : 1;
+    UninstallApp app(product);
+    app.Main(argc, argv);
+    return app.is_removed() ? 0 : 1;
 }
 
 }  // namespace

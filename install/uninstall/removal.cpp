@@ -20,6 +20,8 @@
 namespace zn {
 namespace {
 
+constexpr char kRecorderService[] = "zorvane";
+
 bool remove_file(const std::string& path) {
     return unlink(NativePath(path).c_str()) == 0 || errno == ENOENT;
 }
@@ -69,7 +71,11 @@ Removal::Removal(const std::string& folder) : folder_(folder) {
 }
 
 bool Removal::Run(const std::function<void(size_t done, const std::string& name)>& progress) {
-    platform::remove_boot_service("zorvane");
+    if (!has_list()) return false;
+    if (platform::has_boot_service(kRecorderService)) {
+        platform::switch_off_boot_service(kRecorderService);
+        platform::forget_boot_service(kRecorderService);
+    }
     bool all = true;
     for (size_t done = 0; done < lines_.size(); ++done) {
         all = RemoveEntry(lines_[done]) && all;

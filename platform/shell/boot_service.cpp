@@ -91,11 +91,6 @@ std::string switch_off_boot_service(const std::string& name) {
     return ask_manager({u"disable", u"--now", unit(name)}) ? "" : kNoManager;
 }
 
-void remove_boot_service(const std::string& name) {
-    if (!has_boot_service(name)) return;
-    switch_off_boot_service(name);
-    unlink(service_file(name).c_str());
-    ask_manager({u"daemon-reload"});
-}
+void forget_boot_service(const std::string& name) { unlink(service_file(name).c_str()); }
 
 }  // namespace platform

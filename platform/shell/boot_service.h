@@ -21,7 +21,7 @@ std::string write_boot_service(const BootService& service);
 std::string switch_on_boot_service(const std::string& name);  // starts it now, too
 std::string switch_off_boot_service(const std::string& name);
 
-// Switches it off, and deletes its file.
-void remove_boot_service(const std::string& name);
+// Deletes its file, of which the running services are told by the other functions.
+void forget_boot_service(const std::string& name);
 
 }  // namespace platform

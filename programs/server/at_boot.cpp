@@ -19,7 +19,7 @@ std::string set_at_boot(std::string_view value) {
         failure = platform::switch_on_boot_service(kService);
     }
     // It was never on: the next installation tries again.
-    if (!failure.empty() && is_new) platform::remove_boot_service(kService);
+    if (!failure.empty() && is_new) platform::forget_boot_service(kService);
     return failure;
 }
 

@@ -40,7 +40,10 @@ CopyThread::~CopyThread() {
 }
 
 void CopyThread::StartCopy() {
-    thread_ = std::thread([this] { result_ = install(); });
+    thread_ = std::thread([this] {
+        result_ = install();
+        face_.OnFinished();
+    });
 }
 
 CopyThread::Result CopyThread::Wait() {

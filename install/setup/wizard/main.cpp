@@ -1,22 +1,55 @@
 // setup: puts a product on this PC, from the set in its own folder.
 #include <stdio.h>
 
+#include "gui/engine/application/win_app.h"
+#include "gui/engine/dialogs/msg_box.h"
 #include "install/common/paths.h"
+#include "install/common/skin.h"
 #include "install/setup/start_up.h"
+#include "install/setup/wizard/install_wizard.h"
 #include "install/setup/wizard/terminal.h"
+#include "platform/desktop/host/host.h"
 #include "platform/programs/program.h"
+#include "platform/text/utf.h"
 
 namespace zn {
 namespace {
 
-// The program's exit code: 0 only when all is installed.
-int install(uint32_t flags) {
-    StartUp start(OwnFolder(), flags);
-    if (!start.failure().empty()) {
-        fprintf(stderr, "%s\n", start.failure().c_str());
-        return 1;
+// Not one of the suite's programs, which end when an installation begins.
+class InstallApp : public WinApp {
+ public:
+    explicit InstallApp(StartUp& start) : start_(start) {}
+    bool is_installed() const { return installed_; }
+
+    // The wizard is all that there is: no loop follows it.
+    bool InitInstance() override {
+        if (!LoadInstallSkin(start_.set_folder)) return false;
+        if (!start_.failure().empty()) {
+            MsgBox(platform::to_utf16(start_.failure()).c_str());
+            return false;
+        }
+        InstallWizard wizard(start_);
+        m_pMainWnd = &wizard;
+        wizard.DoModal();
+        m_pMainWnd = nullptr;
+        installed_ = wizard.is_installed();
+        return false;
     }
-    return Terminal(start).Run() ? 0 : 1;
+
+ private:
+    StartUp& start_;
+    bool installed_ = false;
+};
+
+bool install(uint32_t flags, int argc, char** argv) {
+    StartUp start(OwnFolder(), flags);
+    if (!(flags & kSilent) && platform::desktop::is_watched()) {
+        InstallApp app(start);
+        app.Main(argc, argv);
+        return app.is_installed();
+    }
+    if (!start.failure().empty()) fprintf(stderr, "%s\n", start.failure().c_str());
+    return start.failure().empty() && Terminal(start).Run();
 }
 
 int run(int argc, char** argv) {
@@ -25,9 +58,9 @@ int run(int argc, char** argv) {
     const uint32_t flags = GetFlags(command_line);
     // Whatever ends it early, nobody reads the success of the time before.
     if (flags & kLogged) WriteResult("Error");
-    const int code = install(flags);
-    if (flags & kLogged && code == 0) WriteResult("Success");
-    return code;
+    const bool installed = install(flags, argc, argv);
+    if (flags & kLogged && installed) WriteResult("Success");
+    return installed ? 0 : 1;
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include <set>
 
 #include "install/packing/set_writer.h"
+#include "platform/desktop/driver/testing/driver.h"
 #include "platform/files/root.h"
 #include "platform/testing/test_aid.h"
 
@@ -33,10 +34,12 @@ class Setup : public testing::Test {
         for (const char* tool : {"systemctl", "loginctl"}) {
             write(std::string("tools/") + tool, "#!/bin/sh\n");
         }
-        environment_ = "export LD_LIBRARY_PATH=" + platform::built_folder() +
-                       " HOME=" + path("home") + " XDG_DATA_HOME=" + path("home/data") +
-                       " XDG_CONFIG_HOME=" + path("home/config") +
-                       " ZORVANE_ROOT=" + path("home/pc") + " PATH=" + path("tools") + ":$PATH; ";
+        settings_ = {"LD_LIBRARY_PATH=" + platform::built_folder(),
+                     "HOME=" + path("home"),
+                     "XDG_DATA_HOME=" + path("home/data"),
+                     "XDG_CONFIG_HOME=" + path("home/config"),
+                     "ZORVANE_ROOT=" + path("home/pc"),
+                     "PATH=" + path("tools:") + getenv("PATH")};
     }
 
     std::string path(const std::string& name) const { return folder_.path() + "/" + name; }
@@ -108,7 +111,9 @@ class Setup : public testing::Test {
 
     // The exit code; what it printed goes to `printed_`.
     int run(const std::string& command) {
-        FILE* program = popen((environment_ + "(" + command + ") 2>&1").c_str(), "r");
+        std::string line = "export";
+        for (const std::string& setting : settings_) line += ' ' + setting;
+        FILE* program = popen((line + "; (" + command + ") 2>&1").c_str(), "r");
         printed_.clear();
         for (int c; (c = fgetc(program)) != EOF;) printed_ += c;
         return WEXITSTATUS(pclose(program));
@@ -124,7 +129,8 @@ class Setup : public testing::Test {
     }
 
     zntest::TempFolder folder_;
-    std::string environment_, printed_;
+    std::vector<std::string> settings_;
+    std::string printed_;
 };
 
 TEST_F(Setup, InstallsUpgradesAndRemoves) {
@@ -208,6 +214,26 @@ TEST_F(Setup, AsksAtATerminalWhatTheWizardAsks) {
     EXPECT_TRUE(fs::exists(path("home/pc/c/shop/flist.lst")));
     ASSERT_EQ(run("echo y | " + path("home/pc/c/shop/uninstall")), 0) << printed_;
     EXPECT_FALSE(fs::exists(path("home/pc/c/shop")));
+}
+
+TEST_F(Setup, HasAWizard) {
+    make_set("1.0", {"res/shop.png"});
+    write("set/license.txt", "Be kind.");
+    fs::copy(platform::built_folder() + "/res", path("set/res"), fs::copy_options::recursive);
+    zntest::Driver user(path("set/setup.exe"), {}, settings_);
+    user.click("IDC_INS_NEXT");
+    EXPECT_EQ(user.text("IDC_INS_LICENCE"), "Be kind.");
+    EXPECT_FALSE(user.enabled("IDC_INS_NEXT"));
+    user.click("IDC_INS_AGREE");
+    user.click("IDC_INS_NEXT");
+    EXPECT_EQ(user.text("IDC_INS_FOLDER"), "C:\\zorvane");
+    user.click("IDC_INS_CANCEL");
+    user.click("IDP_MSGBOX/text:No");
+    user.click("IDC_INS_NEXT");
+    user.wait_text("IDC_INS_TITLE", "completed");
+    user.click("IDC_INS_NEXT");
+    EXPECT_EQ(user.wait_for_end(), 0);
+    EXPECT_EQ(read_file(installed("res/shop.png")), "1.0");
 }
 
 }  // namespace

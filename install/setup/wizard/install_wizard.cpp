@@ -1,0 +1,267 @@
+#include "install/setup/wizard/install_wizard.h"
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+
+#include "gui/controls/buttons/button.h"
+#include "gui/controls/signs/prgs_ctrl.h"
+#include "gui/engine/dialogs/file_panel.h"
+#include "gui/engine/dialogs/msg_box.h"
+#include "gui/engine/engine.h"
+#include "install/common/paths.h"
+#include "install/setup/data/data_reader.h"
+#include "platform/machine/control.h"
+#include "platform/machine/options.h"
+#include "platform/text/format.h"
+#include "platform/text/utf.h"
+
+namespace zn {
+namespace {
+
+using platform::to_utf16;
+using platform::to_utf8;
+
+constexpr uint32_t kMsgSetupNotify = WM_USER + 442;
+enum Notice : Param { kCopied = 1, kProgress = 3, kQuestion = 5 };
+
+// A bit for each page.
+constexpr struct {
+    const char16_t* control;
+    uint8_t shown, enabled;
+} kPageTable[] = {
+    {u"IDC_INS_HEADER", 0b01110, 0b01110},      {u"IDC_INS_BACK", 0b11111, 0b00110},
+    {u"IDC_INS_NEXT", 0b11111, 0b10101},        {u"IDC_INS_CANCEL", 0b11111, 0b01111},
+    {u"IDC_INS_MSG1", 0b10001, 0b10001},        {u"IDC_INS_MSG2", 0b00001, 0b00001},
+    {u"IDC_INS_LICENCE", 0b00010, 0b00010},     {u"IDC_INS_AGREE", 0b00010, 0b00010},
+    {u"IDC_INS_FOLDER", 0b00100, 0b00100},      {u"IDC_INS_BROWSE", 0b00100, 0b00100},
+    {u"IDC_INS_PROGRESS", 0b01000, 0b01000},    {u"IDC_INS_STATUS", 0b01000, 0b01000},
+    {u"IDC_INS_EXPLANATION", 0b00100, 0b00100},
+};
+
+constexpr const char16_t* kFocus[] = {u"IDC_INS_NEXT", u"IDC_INS_AGREE", u"IDC_INS_NEXT", nullptr,
+                                      u"IDC_INS_NEXT"};
+
+constexpr int kPictureWidth = 168;
+
+// The installer's fields break lines as its desktop does.
+std::u16string field_text(const std::string& text) {
+    std::string broken;
+    for (const char c : text) broken += c == '\n' ? "\r\n" : std::string(1, c);
+    return to_utf16(broken);
+}
+
+}  // namespace
+
+InstallWizard::InstallWizard(StartUp& start)
+    : Panel(1, u"IDP_INSTALL"), start_(start), thread_(start, *this) {}
+
+std::u16string InstallWizard::text(const char16_t* id) const {
+    return to_utf16(start_.folders.ExpandPlaceholders(to_utf8(LoadStringW(id))));
+}
+
+void InstallWizard::OnInit(InitEvent* event) {
+    Panel::OnInit(event);
+    SetResizing(0);
+    const ScriptHeader& header = start_.script.header();
+    SetWndText(to_utf16(is_update() ? text_of(header.model_name) + " v" +
+                                          text_of(header.model_version) + " Setup"
+                                    : text_of(header.window_title)));
+    picture_ = LoadImg(to_utf16(start_.set_folder + "\\setup.bmp").c_str());
+    std::stringstream licence;
+    licence << std::ifstream(NativePath(start_.set_folder + "\\license.txt")).rdbuf();
+    SetChildWndText(u"IDC_INS_LICENCE", field_text(licence.str()));
+    SetChildWndText(u"IDC_INS_FOLDER", to_utf16(start_.folders.target));
+    GetCtrl<PrgsCtrl>(u"IDC_INS_PROGRESS")->SetRange(0, 1000);
+    GetWndItem(u"IDC_INS_RESTART")->ShowWindow(SW_HIDE);
+    ShowPage(kWelcome);
+    if (start_.flags & kAutomatic) next();
+}
+
+void InstallWizard::OnDraw(DrawEvent* event) {
+    Panel::OnDraw(event);
+    if (!picture_ || (page_ != kWelcome && page_ != kFinished)) return;
+    const POINT corner = {0, 0};
+    const RECT part = {0, 0, std::min(kPictureWidth, GetImgWidth(picture_)),
+                       GetImgHeight(picture_)};
+    DrawImage(*event->dc, &corner, picture_, &part, -1);
+}
+
+// On the first and last page the set's picture stands at the left.
+void InstallWizard::make_room_for_picture() {
+    const bool shown = picture_ && (page_ == kWelcome || page_ == kFinished);
+    for (const char16_t* id :
+         {u"IDC_LOGO", u"IDC_INS_TITLE", u"IDC_INS_MSG1", u"IDC_INS_MSG2", u"IDC_INS_RESTART"}) {
+        RcRule rule;
+        if (!GetResRszRule(id, rule)) continue;
+        if (shown) rule.left.SetValue(rule.left.value() + kPictureWidth);
+        SetRszRule(id, rule);
+    }
+    RecalcLayout(1, 1);
+}
+
+void InstallWizard::set_texts(int page) {
+    static constexpr const char16_t* kTitles[] = {u"IDS_INS_TITLE_0", u"IDS_INS_TITLE_1",
+                                                  u"IDS_INS_TITLE_2", u"IDS_INS_TITLE_3",
+                                                  u"IDS_INS_TITLE_4"};
+    static constexpr const char16_t* kHeaders[] = {nullptr, u"IDS_INS_HEADER_1",
+                                                   u"IDS_INS_HEADER_2", u"IDS_INS_HEADER_3"};
+    const bool update = is_update();
+    SetChildWndText(u"IDC_INS_TITLE",
+                    text(update && page == kWelcome ? u"IDS_INS_TITLE_UPDATE" : kTitles[page]));
+    if (page > kWelcome && page < kFinished)
+        SetChildWndText(u"IDC_INS_HEADER", text(kHeaders[page]));
+    if (page == kWelcome) {
+        SetChildWndText(u"IDC_INS_MSG1",
+                        text(update ? u"IDS_INS_WELCOME_UPDATE" : u"IDS_INS_WELCOME"));
+        SetChildWndText(u"IDC_INS_MSG2", text(u"IDS_INS_CONTINUE"));
+    }
+    if (page == kFolder) SetChildWndText(u"IDC_INS_EXPLANATION", text(u"IDS_INS_EXPLANATION"));
+    if (page == kFinished) {
+        SetChildWndText(u"IDC_INS_MSG1",
+                        text(update ? u"IDS_INS_THANKS_UPDATE" : u"IDS_INS_THANKS"));
+        SetChildWndText(u"IDC_INS_NEXT", LoadStringW(u"IDS_INS_FINISH"));
+    }
+}
+
+void InstallWizard::ShowPage(int page) {
+    page_ = page;
+    set_texts(page);
+    make_room_for_picture();
+    for (const auto& row : kPageTable) {
+        CWnd* const control = GetWndItem(row.control);
+        control->ShowWindow(row.shown >> page & 1 ? SW_SHOW : SW_HIDE);
+        control->EnableWindow(row.enabled >> page & 1);
+    }
+    if (page == kLicence) {
+        GetWndItem(u"IDC_INS_NEXT")->EnableWindow(GetCtrl<Button>(u"IDC_INS_AGREE")->GetCheck());
+    }
+    if (kFocus[page]) GetWndItem(kFocus[page])->SetFocus();
+    Redraw();
+}
+
+int InstallWizard::OnCommand(CmdEvent* event) {
+    if (event->code != BN_CLICKED) return Panel::OnCommand(event);
+    if (event->id == Id(u"IDC_INS_NEXT")) return next(), 1;
+    if (event->id == Id(u"IDC_INS_BACK")) return ShowPage(page_ - 1), 1;
+    if (event->id == Id(u"IDC_INS_CANCEL")) return cancel(), 1;
+    if (event->id == Id(u"IDC_INS_BROWSE")) return browse(), 1;
+    if (event->id == Id(u"IDC_INS_AGREE")) return ShowPage(kLicence), 1;
+    return Panel::OnCommand(event);
+}
+
+void InstallWizard::next() {
+    if (page_ == kFinished) {
+        const bool restart = GetCtrl<Button>(u"IDC_INS_RESTART")->GetCheck();
+        if (restart && !(start_.flags & kSilent)) platform::restart_machine();
+        return EndDialog(IDOK);
+    }
+    const bool skips_questions = is_update() || start_.flags & kAutomatic;
+    ShowPage(page_ == kWelcome && skips_questions ? kCopying : page_ + 1);
+    if (page_ == kCopying) thread_.StartCopy();
+    if (page_ != kFinished) return;
+    if (start_.flags & kAutomatic) return EndDialog(IDOK);
+    if (start_.script.has_option("REBOOT") && platform::options().power) {
+        GetWndItem(u"IDC_INS_RESTART")->ShowWindow(SW_SHOW);
+        GetCtrl<Button>(u"IDC_INS_RESTART")->SetCheck(1);
+    }
+    SetForegroundWindow();
+}
+
+void InstallWizard::cancel() {
+    if (page_ == kFinished) return EndDialog(IDCANCEL);
+    thread_.Suspend();
+    const bool quit =
+        MsgBox(text(u"IDS_INS_QUIT").c_str(), nullptr, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    if (quit) thread_.RequestStop();
+    thread_.Resume();
+    // While it copies, the thread says when it has ended.
+    if (quit && page_ != kCopying) EndDialog(IDCANCEL);
+}
+
+void InstallWizard::browse() {
+    for (;;) {
+        FilePanel panel(kFileFolder);
+        panel.SetCurDir(to_utf16(start_.folders.target).c_str());
+        if (panel.DoModal() != IDOK) return;
+        const std::string folder = to_utf8(panel.GetSelPath());
+        const std::string fault = CheckTargetFolder(folder);
+        if (fault.empty()) {
+            start_.folders.target = folder;
+            SetChildWndText(u"IDC_INS_FOLDER", to_utf16(folder));
+            return;
+        }
+        MsgBox(to_utf16(fault).c_str(), nullptr, MB_OK | MB_ICONWARNING);
+    }
+}
+
+// --- What the copy thread tells -----------------------------------------------------------------
+
+void InstallWizard::ShowProgress(int position, const std::string& status) {
+    {
+        std::lock_guard lock(mutex_);
+        position_ = position;
+        status_ = status;
+    }
+    post_message(m_hWnd, kMsgSetupNotify, kProgress, 0);
+}
+
+std::string InstallWizard::AskForFile(const std::string& name, const std::string& path) {
+    asked_name_ = name;
+    asked_path_ = path;
+    answer_.clear();  // of a window that is gone
+    send_message(m_hWnd, kMsgSetupNotify, kQuestion, 0);
+    return answer_;
+}
+
+void InstallWizard::OnFinished() { post_message(m_hWnd, kMsgSetupNotify, kCopied, 0); }
+
+const MessageMap* InstallWizard::GetMessageMap() const {
+    static const MessageMap map{Panel::GetMessageMap(),
+                                {on_message(kMsgSetupNotify, &InstallWizard::OnSetupNotify)}};
+    return &map;
+}
+
+Param InstallWizard::OnSetupNotify(Param notice, Param) {
+    if (notice == kProgress) show_progress();
+    if (notice == kQuestion) ask_for_file();
+    if (notice == kCopied) finish();
+    return 0;
+}
+
+void InstallWizard::show_progress() {
+    std::lock_guard lock(mutex_);
+    GetCtrl<PrgsCtrl>(u"IDC_INS_PROGRESS")->SetPos(position_);
+    SetChildWndText(u"IDC_INS_STATUS", to_utf16(status_));
+}
+
+void InstallWizard::ask_for_file() {
+    const std::string drive = DriveOf(asked_path_);
+    const bool floppy = drive == "A:" || drive == "B:";
+    const std::u16string question =
+        floppy ? platform::format(LoadStringW(u"IDS_INS_NEXT_DISK"),
+                                  to_utf16(VolumeLabel(asked_name_)), to_utf16(drive))
+               : platform::format(LoadStringW(u"IDS_INS_NO_FILE"), to_utf16(asked_name_));
+    const char16_t* const title =
+        LoadStringW(floppy ? u"IDS_INS_NEXT_DISK_TITLE" : u"IDS_INS_NO_FILE_TITLE");
+    FilePanel panel(kFileOpen, nullptr, 0, u"DAT file (*.dat)|*.dat||");
+    panel.SetCurDir(to_utf16(FolderOf(asked_path_)).c_str());
+    if (MsgBox(question.c_str(), title, MB_OKCANCEL | MB_ICONQUESTION) != IDOK) return;
+    if (panel.DoModal() == IDOK) answer_ = to_utf8(panel.GetSelPath());
+}
+
+void InstallWizard::finish() {
+    const CopyThread::Result result = thread_.Wait();
+    installed_ = result == CopyThread::Result::kDone;
+    if (installed_) return next();
+    if (result != CopyThread::Result::kStopped && !(start_.flags & kSilent)) {
+        const char16_t* const id =
+            result == CopyThread::Result::kFailed ? u"IDS_INS_FAILED" : u"IDS_INS_ACTION_FAILED";
+        const std::u16string gap = result == CopyThread::Result::kFailed ? u"" : u"\r\n\r\n";
+        MsgBox((LoadStringW(id) + gap + field_text(thread_.error())).c_str(), nullptr,
+               MB_OK | MB_ICONERROR);
+    }
+    EndDialog(IDCANCEL);
+}
+
+}  // namespace zn

@@ -1,0 +1,60 @@
+// The installer's five pages in one window. It shows what the copy thread tells, and asks what that
+// needs to know.
+#pragma once
+
+#include <mutex>
+
+#include "common/drawing/images.h"
+#include "gui/engine/panels/panel.h"
+#include "install/setup/copying/copy_thread.h"
+
+namespace zn {
+
+class InstallWizard : public Panel, public InstallFace {
+ public:
+    explicit InstallWizard(StartUp& start);
+    ~InstallWizard() override { DestroyImg(picture_); }
+    bool is_installed() const { return installed_; }
+
+    void OnInit(InitEvent* event) override;
+    void OnDraw(DrawEvent* event) override;
+    int OnCommand(CmdEvent* event) override;
+    void OnOK() override {}
+    void OnCancel() override {}
+    void OnCapClose() override { cancel(); }
+    const MessageMap* GetMessageMap() const override;
+
+    // On the copy thread.
+    void ShowProgress(int position, const std::string& status) override;
+    std::string AskForFile(const std::string& name, const std::string& path) override;
+    void OnFinished() override;
+
+ private:
+    enum Page { kWelcome, kLicence, kFolder, kCopying, kFinished };
+
+    void ShowPage(int page);
+    void set_texts(int page);
+    void make_room_for_picture();
+    void next();
+    void cancel();
+    void browse();
+    Param OnSetupNotify(Param notice, Param);
+    void show_progress();
+    void ask_for_file();
+    void finish();
+    std::u16string text(const char16_t* id) const;
+    bool is_update() const { return start_.script.header().install_kind == kUpdate; }
+
+    StartUp& start_;
+    CopyThread thread_;
+    HIMG picture_ = nullptr;
+    int page_ = -1;
+    bool installed_ = false;
+
+    std::mutex mutex_;  // guards what the copy thread tells
+    int position_ = 0;
+    std::string status_;
+    std::string asked_name_, asked_path_, answer_;  // the thread waits for the answer
+};
+
+}  // namespace zn
