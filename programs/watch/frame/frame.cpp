@@ -3,10 +3,9 @@
 
 #include "app/common/application/shell_control.h"
 #include "app/common/programs/programs.h"
-#include "app/context/consoles/connections.h"
+#include "app/context/consoles/logins.h"
 #include "app/panels/logins/exit_panel.h"
 #include "gui/controls/signs/picture.h"
-#include "services/identity/messages.h"
 
 namespace zn {
 namespace {
@@ -18,28 +17,19 @@ bool is_exit_chord() {
            is_key_down(VK_CONTROL);
 }
 
-bool is_thread_of(ZnApp console, uint32_t thread) {
-    const HWND frame = GetZnAppFrameWnd(GetZnAppId(console));
-    return frame && window_thread(frame) == thread;
-}
-
 }  // namespace
 
 WchFrame* GetWchFrame() { return dynamic_cast<WchFrame*>(GetFrame()); }
 
-WchFrame::WchFrame(ZnShl& shell)
-    : FrameCmn(u"res\\znresprofile_std_wch.xml", u"IDFRM_WATCH"), shell_(shell) {}
-
 void WchFrame::OnInit(InitEvent* event) {
-    FrameCmn::OnInit(event);
+    ConsoleFrame::OnInit(event);
     animate_logo();
-    post_message(HWND_BROADCAST, g_uKillDispMsg, GetZnAppId(), 0);
-    if (!screen.create() || !connection.open()) return AppExit(0);
+    claim_display();
+    if (!screen.create() || !open()) return AppExit(0);
+    connect_local_recorder();
     screen.fit_to_recorder();
     sound.create();
-    StartTimer(kTimerSweep, kSweepPeriodMs);
     StartTimer(kTimerFirstContact, kFirstContactMs);
-    started_ = true;
     ShowZnApp(GetZnAppId(), m_hWnd, 1);
 }
 
@@ -53,58 +43,47 @@ void WchFrame::animate_logo() {
 }
 
 void WchFrame::OnRelease(ReleaseEvent* event) {
-    started_ = false;
-    lock_.unlock();
     sound.close_volume();
-    DestroyCtxMgr();  // the layout is saved as its recorder goes
+    close();  // the layout is saved as its recorder goes
     screen.display().SetEvtWnd(nullptr);
     screen.display().Destroy();
-    FrameCmn::OnRelease(event);
+    ConsoleFrame::OnRelease(event);
 }
 
 void WchFrame::OnSize(SizeEvent* event) {
-    FrameCmn::OnSize(event);
+    ConsoleFrame::OnSize(event);
     sound.close_volume();
     screen.place();
 }
 
 void WchFrame::OnMove(MoveEvent* event) {
-    FrameCmn::OnMove(event);
+    ConsoleFrame::OnMove(event);
     screen.place();
 }
 
 int WchFrame::OnKeyPress(KeyEvent* event) {
-    if (event->window == m_hWnd) lock_.type_key(event->key);
     if (is_exit_chord()) return AppExit(0), 1;
     if (event->key == VK_ESCAPE) views.set_full_screen(false);
-    return FrameCmn::OnKeyPress(event);
+    return ConsoleFrame::OnKeyPress(event);
 }
 
 int WchFrame::OnSysKeyPress(KeyEvent* event) {
     if (is_exit_chord()) return AppExit(0), 1;
-    return FrameCmn::OnSysKeyPress(event);
+    return ConsoleFrame::OnSysKeyPress(event);
 }
 
 // The desktop has put the window away already, and may bring it back without the keys.
 int WchFrame::OnSysCommand(SysCmdEvent* event) {
-    if (started_ && event->command == SC_MINIMIZE) screen.give_up();
-    if (started_ && event->command == SC_RESTORE) StartTimer(kTimerTakeDisplay, 0);
+    if (is_open() && event->command == SC_MINIMIZE) screen.give_up();
+    if (is_open() && event->command == SC_RESTORE) StartTimer(kTimerTakeDisplay, 0);
     return 0;
 }
 
 // ---- Other consoles
 
-void WchFrame::OnActivateApp(ActivateAppEvent* event) {
-    if (!started_) return;
-    if (event->active) return reactivate();
-    if (is_thread_of(kAppPlayback, event->thread) || is_thread_of(kAppSetup, event->thread))
-        screen.give_up();
-}
-
-void WchFrame::reactivate() {
-    if (!started_) return;
+void WchFrame::on_front() {
     if (!GetAppSts()->IsShowBakWnd()) {
-        post_message(HWND_BROADCAST, g_uKillDispMsg, GetZnAppId(), 0);
+        claim_display();
         playback.back_to_live();
     }
     GetAppSts()->SetShowBakWnd(0);

@@ -1,10 +1,8 @@
-// The watch console's window. It keeps the tables (tables.cpp, factory.cpp), and hands the work to
+// The watch console's window. It keeps the tables (tables.cpp, panels.cpp), and hands the work to
 // small objects by subject, which reach each other through it. All runs on the GUI thread.
 #pragma once
 
-#include "app/common/application/frame_cmn.h"
-#include "app/common/shared/desktop_lock.h"
-#include "app/panels/consoles/power_off.h"
+#include "app/console/console_frame.h"
 #include "app/panels/shared/panel_help.h"
 #include "gui/engine/drawings/img_list.h"
 #include "programs/watch/cameras/instant_playback.h"
@@ -19,13 +17,12 @@
 #include "programs/watch/views/layouts.h"
 #include "programs/watch/views/screen.h"
 #include "programs/watch/views/views.h"
-#include "services/identity/app_id.h"
 
 namespace zn {
 
 class ZnShl;
 
-class WchFrame : public FrameCmn {
+class WchFrame : public ConsoleFrame {
  public:
     explicit WchFrame(ZnShl& shell);
 
@@ -33,7 +30,7 @@ class WchFrame : public FrameCmn {
     Views views{*this};
     Layouts layouts{*this};
     Connection connection{*this};
-    Settings settings{*this};
+    Settings settings;
     InstantPlayback playback{*this};
     PtzControl ptz{*this};
     Sound sound{*this};
@@ -49,25 +46,21 @@ class WchFrame : public FrameCmn {
     int OnSysKeyPress(KeyEvent* event) override;
     int OnSysCommand(SysCmdEvent* event) override;
     int OnTimer(TimerEvent* event) override;
-    void OnActivateApp(ActivateAppEvent* event) override;
-    int OnQueryExitWin(ExitWinEvent*) override { return power_.may_desktop_end(); }
     int IsAppExit() override;
 
-    Panel* OnNewPanel(const char16_t* name) override;
     CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
     const MessageMap* GetMessageMap() const override;
     const CmdMap* GetCmdMap() const override;
 
  private:
+    void on_front() override;
+    void on_shown() override { on_front(); }
+    void on_other_front() override { screen.give_up(); }
     void animate_logo();
-    void reactivate();
     void switch_to(ZnApp console, int right);
 
     ZnShl& shell_;
     ImgList logo_;
-    DesktopLock lock_;
-    PowerOff power_;
-    bool started_ = false;
 };
 
 WchFrame* GetWchFrame();  // null while there is none

@@ -2,7 +2,6 @@
 
 #include "app/context/consoles/connections.h"
 #include "app/context/consoles/logins.h"
-#include "app/context/consoles/responses.h"
 #include "app/panels/logins/login_panel.h"
 #include "common/text/zn_string.h"
 #include "config/setup_types.h"
@@ -14,12 +13,6 @@
 namespace zn {
 namespace {
 
-constexpr std::pair<CtxEvent, WatchMessage> kEvents[] = {
-    {kCtxAdded, kMsgRecorderAdded},     {kCtxLoggedIn, kMsgLoggedIn},
-    {kCtxLoginFailed, kMsgLoginFailed}, {kCtxMediaConnected, kMsgMediaConnected},
-    {kCtxRemoved, kMsgRecorderRemoved},
-};
-
 constexpr uint64_t kWantedNews = kAskCameras | kAskAlarmIn | kAskAlarmOut | kAskRemoteCount |
                                  kAskDbOverwrited | kAskDbStatus | kAskEvents | kAskPos |
                                  kAskHddStatus;
@@ -29,13 +22,6 @@ void refuse_user() { MsgBox(LoadStringW(u"IDS_NO_LOGIN"), nullptr, MB_ICONERROR)
 bool is_local(const AppCtx& recorder) { return &recorder == GetCtxMgr()->GetLocalCtx(); }
 
 }  // namespace
-
-bool Connection::open() {
-    if (!CreateCtxMgr(new CtxMgrWch(frame_.m_hWnd))) return false;
-    for (const auto& [event, message] : kEvents) GetCtxMgr()->SetEvt(event, message);
-    connect_local_recorder();
-    return true;
-}
 
 // ---- Recorders
 
@@ -53,7 +39,7 @@ void Connection::on_logged_in(const ipkey& key) {
         return refuse_user();
     }
     ZnSession& session = *recorder.GetSession();
-    post_responses_to(session, frame_.m_hWnd, kMsgResponse, kMsgSessionEnded);
+    frame_.hear(recorder);
     session.LoadSetup(kSetupNetwork);
     session.GetSvrInfo();
     session.GetRemoteCount();

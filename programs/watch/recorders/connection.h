@@ -12,8 +12,6 @@ class Connection {
  public:
     explicit Connection(WchFrame& frame) : frame_(frame) {}
 
-    bool open();
-
     // The context manager's events
     void on_added(const ipkey& key);
     void on_logged_in(const ipkey& key);

@@ -1,12 +1,12 @@
 // What the console does with each answer and notification of a recorder.
 #pragma once
 
-#include "app/context/consoles/responses.h"
+#include <span>
+
+#include "app/console/answers.h"
 
 namespace zn {
 
-class WchFrame;
-
-void take_news(WchFrame& frame, const Response& news);
+std::span<const AnswerRow> watch_answers();
 
 }  // namespace zn

@@ -2,9 +2,12 @@
 // recorder's.
 #pragma once
 
-#include "app/context/recorders/app_ctx.h"
+#include <span>
+
+#include "app/console/answers.h"
 #include "common/time/utime.h"
 #include "config/records/devices.h"
+#include "config/records/network.h"
 #include "config/records/ptz.h"
 #include "config/records/system.h"
 
@@ -14,11 +17,7 @@ class WchFrame;
 
 class Settings {
  public:
-    explicit Settings(WchFrame& frame) : frame_(frame) {}
-
-    // Asks for a record that has changed, if it is one of them.
-    static void reload(const ipkey& recorder, uint32_t type);
-    void take(AppCtx& recorder, const PKB_GET_CFG_RSP& record);
+    static std::span<const SettingsRow> table();
 
     const cfgSET_PTZINFO& ptz_of(int camera) const { return ptz_.items.get(camera); }
     bool has_live_sound(int camera) const;
@@ -27,12 +26,12 @@ class Settings {
     utime backup_span() const { return backup_seconds_ * kSecond; }
 
  private:
-    void take_cameras(AppCtx& recorder, const PKB_GET_CFG_RSP& record);
-    void take_system(AppCtx& recorder, const cfgSET_SYSTEM& system);
-    void take_tills(const AppCtx& recorder, const cfgSET_POS_SETTING_LIST& tills);
-    void take_formats(const cfgSET_DTFORMAT& formats);
+    static void take_network(WchFrame& frame, AppCtx& recorder, const cfgSET_NETINFO& network);
+    static void take_system(WchFrame& frame, AppCtx& recorder, const cfgSET_SYSTEM& system);
+    static void take_ptz(WchFrame& frame, AppCtx& recorder, const cfgSET_PTZ_CAM& ptz);
+    static void take_microphones(WchFrame& frame, AppCtx& recorder, const cfgSET_MIC& microphones);
+    static void take_tills(WchFrame& frame, AppCtx& recorder, const cfgSET_POS_SETTING_LIST& tills);
 
-    WchFrame& frame_;
     cfgSET_PTZ_CAM ptz_;
     cfgSET_MIC microphones_;
     uint64_t till_cameras_ = 0;  // that show a till's text

@@ -1,5 +1,6 @@
 #include "programs/watch/views/screen.h"
 
+#include "app/console/messages.h"
 #include "app/panels/bars/deint_panel.h"
 #include "app/panels/consoles/display_images.h"
 #include "client/media/processes/playback_process.h"
@@ -13,25 +14,12 @@
 namespace zn {
 namespace {
 
-constexpr std::pair<MdDisp::EvtType, WatchMessage> kEvents[] = {
-    {MdDisp::kEvtMode, kMsgDisplayMode},    {MdDisp::kEvtAssigned, kMsgViewAssigned},
-    {MdDisp::kEvtRemoved, kMsgViewRemoved}, {MdDisp::kEvtShownCameras, kMsgShownCameras},
-    {MdDisp::kEvtSelection, kMsgSelection}, {MdDisp::kEvtDivision, kMsgDivision},
-    {MdDisp::kEvtSubPage, kMsgSubPage},     {MdDisp::kEvtFullView, kMsgFullView},
-    {MdDisp::kEvtLogo, kMsgLogo},           {MdDisp::kEvtFormat, kMsgPictureFormat},
-};
-
-template <class Record>
-void post(Param frame, WatchMessage message, Param record, Param value) {
-    if (!post_message(reinterpret_cast<HWND>(frame), message, record, value))
-        delete reinterpret_cast<Record*>(record);
-}
-
 // On a thread of the process, whose user data is the frame's window.
-void hear_process(MdProc* process, uint32_t id, Param a, Param b) {
+void hear_process(MdProc* process, uint32_t id, Param record, Param reason) {
+    const HWND frame = window_of(process->GetUserData());
     if (id == kMdEnded || id == kMdEndedWithNext)
-        post<MdEnd>(process->GetUserData(), kMsgMediaEnded, a, b);
-    if (id == kMdSound) post<MdSound>(process->GetUserData(), kMsgSoundHeard, a, 0);
+        post_record(frame, kMsgMediaEnded, own<MdEnd>(record), MdEndReason(reason));
+    if (id == kMdSound) post_record(frame, kMsgSound, own<MdSound>(record));
 }
 
 MdDisp::AssignInfo slot_for(int page, int index, const UCAMID& camera) {
@@ -61,8 +49,7 @@ UCAMID camera_of(const AppCtx& recorder, uint32_t kind, int camera) {
 }
 
 bool Screen::create() {
-    display_.SetEvtWnd(frame_.m_hWnd);
-    for (const auto& [event, message] : kEvents) display_.SetEvt(event, message);
+    frame_.hear(display_);
     place();
     if (!display_.Create(MdDisp::kModeOverlay) && !display_.Create(MdDisp::kModeBlit)) return false;
     load_display_images(display_);
