@@ -2,7 +2,6 @@
 #include "programs/playback/frame/frame.h"
 
 #include "app/common/programs/programs.h"
-#include "app/context/consoles/connections.h"
 #include "app/context/lists/bookmarks.h"
 #include "app/panels/bars/deint_panel.h"
 #include "app/panels/bars/div_panel.h"
@@ -12,30 +11,17 @@
 #include "app/panels/timeline/shown_day.h"
 #include "programs/playback/display/view_marks.h"
 #include "programs/playback/display/zoom_ctrl.h"
-#include "programs/playback/frame/messages.h"
 #include "programs/playback/frame/parts.h"
 #include "programs/playback/pages/workspace_panel.h"
-#include "services/identity/messages.h"
 
 namespace zn {
 namespace {
 
-constexpr uint32_t kSweepTimer = 16387;
 constexpr int kWidthOfDivisionList = 1050;
-
-void claim_display() { post_message(HWND_BROADCAST, g_uKillDispMsg, GetZnAppId(), 0); }
-
-bool is_thread_of(uint32_t thread, ZnApp application) {
-    const HWND frame = GetZnAppFrameWnd(GetZnAppId(application));
-    return frame && window_thread(frame) == thread;
-}
 
 }  // namespace
 
 PlbFrame* GetPlbFrame() { return dynamic_cast<PlbFrame*>(GetFrame()); }
-
-PlbFrame::PlbFrame()
-    : FrameCmn(u"res\\znresprofile_std_plb.xml", u"IDFRM_PLAYBACK"), parts_(new Parts(*this)) {}
 
 PlbFrame::~PlbFrame() { DestroyWindow(); }
 
@@ -59,7 +45,7 @@ void PlbFrame::SetFormats(std::u16string date, std::u16string time) {
 void PlbFrame::OnInit(InitEvent* event) {
     CreateBmk();
     GetBmk()->LoadFromFile(kBookmarkFile, 1);
-    FrameCmn::OnInit(event);
+    ConsoleFrame::OnInit(event);
     claim_display();
     if (!open_display()) {
         MsgBox(format(LoadStringW(u"IDS_DISP_FAILED"), GetMdDisp()->GetLastError()).c_str(), u"",
@@ -67,18 +53,13 @@ void PlbFrame::OnInit(InitEvent* event) {
         return AppExit(0);
     }
     views().take_server_info();
-    initialised_ = true;
-    StartTimer(kSweepTimer, kSweepPeriodMs);
+    open();
     recorders().begin();
 }
 
 bool PlbFrame::open_display() {
     MdDisp& display = *GetMdDisp();
-    display.SetEvtWnd(m_hWnd);
-    display.SetEvt(MdDisp::kEvtMode, kMsgDisplayMode);
-    display.SetEvt(MdDisp::kEvtFullView, kMsgFullView);
-    display.SetEvt(MdDisp::kEvtFormat, kMsgPictureFormat);
-    display.SetEvt(MdDisp::kEvtDivision, kMsgDivision);
+    hear(display);
     UpdateDispRect();
     if (!display.Create(MdDisp::kModeBlit)) return false;
     display.AddPage(u"", 0);
@@ -89,17 +70,13 @@ bool PlbFrame::open_display() {
 
 // The media processes go first: they draw on the display.
 void PlbFrame::OnRelease(ReleaseEvent* event) {
-    initialised_ = false;
-    StopTimer(kSweepTimer);
-    DestroyCtxMgr();
+    close();
     GetBmk()->SaveToFile(kBookmarkFile);
     DestroyBmk();
     GetMdDisp()->SetEvtWnd(nullptr);
     GetMdDisp()->Destroy();
-    FrameCmn::OnRelease(event);
+    ConsoleFrame::OnRelease(event);
 }
-
-int PlbFrame::OnQueryExitWin(ExitWinEvent*) { return parts_->power.may_desktop_end(); }
 
 // ---- The window
 
@@ -118,29 +95,18 @@ void PlbFrame::UpdateDispRect() {
 void PlbFrame::OnSize(SizeEvent* event) {
     if (DivPanel* const divisions = GetDivPanel())
         divisions->SetDivDropMode(event->width <= kWidthOfDivisionList);
-    FrameCmn::OnSize(event);
+    ConsoleFrame::OnSize(event);
     UpdateDispRect();
 }
 
 void PlbFrame::OnMove(MoveEvent* event) {
-    FrameCmn::OnMove(event);
+    ConsoleFrame::OnMove(event);
     UpdateDispRect();
 }
 
-int PlbFrame::OnKeyPress(KeyEvent* event) {
-    if (event->window == m_hWnd) parts_->lock.type_key(event->key);
-    return FrameCmn::OnKeyPress(event);
-}
-
 void PlbFrame::onIdleUpdUI() {
-    FrameCmn::onIdleUpdUI();
-    if (initialised_) update_view_marks(*GetMdDisp(), days().timeline().get());
-}
-
-int PlbFrame::OnTimer(TimerEvent* event) {
-    if (event->id != kSweepTimer) return FrameCmn::OnTimer(event);
-    sweep_lost_recorder();
-    return 1;
+    ConsoleFrame::onIdleUpdUI();
+    if (is_open()) update_view_marks(*GetMdDisp(), days().timeline().get());
 }
 
 void PlbFrame::SelectSvr(const ipkey& key) {
@@ -151,15 +117,9 @@ void PlbFrame::SelectSvr(const ipkey& key) {
 
 // ---- The other consoles. Those of one PC share the recorder's one playback session.
 
-void PlbFrame::OnActivateApp(ActivateAppEvent* event) {
-    FrameCmn::OnActivateApp(event);
-    if (!initialised_) return;
-    if (event->active) {
-        claim_display();
-        take_over();
-    } else if (is_thread_of(event->thread, kAppWatch) || is_thread_of(event->thread, kAppSetup)) {
-        stand_back();
-    }
+void PlbFrame::on_front() {
+    claim_display();
+    take_over();
 }
 
 void PlbFrame::take_over() {
@@ -170,8 +130,7 @@ void PlbFrame::take_over() {
     keypad().report_top_app();
 }
 
-void PlbFrame::OnShowConsole(Param application) {
-    if (!initialised_ || !IsZnAppId(static_cast<uint32_t>(application))) return;
+void PlbFrame::on_shown() {
     const AppSts& status = *GetAppSts();
     if (!status.IsShowBakWnd() && may_move()) days().go_to_today();
     take_over();

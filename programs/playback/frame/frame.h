@@ -2,7 +2,7 @@
 // the work to small objects by subject, all of which act on the current recorder.
 #pragma once
 
-#include "app/common/application/frame_cmn.h"
+#include "app/console/console_frame.h"
 #include "media/base/models.h"
 
 namespace zn {
@@ -15,7 +15,7 @@ class Player;
 class Recorders;
 class Views;
 
-class PlbFrame : public FrameCmn {
+class PlbFrame : public ConsoleFrame {
  public:
     PlbFrame();
     ~PlbFrame() override;
@@ -37,17 +37,12 @@ class PlbFrame : public FrameCmn {
     void UpdateDispRect();
     void SelectSvr(const ipkey& key);  // makes it the current recorder
 
-    Panel* OnNewPanel(const char16_t* name) override;
     CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
     void OnInit(InitEvent* event) override;
     void OnRelease(ReleaseEvent* event) override;
     void OnSize(SizeEvent* event) override;
     void OnMove(MoveEvent* event) override;
-    int OnKeyPress(KeyEvent* event) override;
     void onIdleUpdUI() override;
-    int OnTimer(TimerEvent* event) override;
-    void OnActivateApp(ActivateAppEvent* event) override;
-    int OnQueryExitWin(ExitWinEvent* event) override;
     const CmdMap* GetCmdMap() const override;
     const MessageMap* GetMessageMap() const override;
 
@@ -55,14 +50,15 @@ class PlbFrame : public FrameCmn {
     struct Parts;
 
     bool open_display();
+    void on_front() override;
+    void on_shown() override;
+    void on_other_front() override { stand_back(); }
     void take_over();
     void stand_back();
     void go_to_console(uint32_t application, int right);
-    void OnShowConsole(Param application);
 
     const std::unique_ptr<Parts> parts_;
     std::u16string date_format_, time_format_;
-    bool initialised_ = false;
 };
 
 PlbFrame* GetPlbFrame();  // null while there is none

@@ -1,8 +1,6 @@
 // What the playback console's frame is put together from. For the frame's own files.
 #pragma once
 
-#include "app/common/shared/desktop_lock.h"
-#include "app/panels/consoles/power_off.h"
 #include "client/media/display/display.h"
 #include "programs/playback/copies/backup.h"
 #include "programs/playback/display/views.h"
@@ -30,8 +28,6 @@ struct PlbFrame::Parts {
     Recorders recorders;
     PlbKeypad keypad;
     PlbBackup backup;
-    DesktopLock lock;
-    PowerOff power;
 };
 
 }  // namespace zn

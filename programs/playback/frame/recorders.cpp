@@ -4,7 +4,6 @@
 
 #include "app/context/consoles/connections.h"
 #include "app/context/consoles/logins.h"
-#include "app/context/consoles/responses.h"
 #include "app/context/lists/bookmarks.h"
 #include "app/panels/playback/bmk_panel.h"
 #include "app/panels/playback/commands.h"
@@ -14,7 +13,6 @@
 #include "client/media/processes/playback_process.h"
 #include "client/media/processes/query_process.h"
 #include "gui/engine/dialogs/file_panel.h"
-#include "programs/playback/frame/messages.h"
 #include "programs/playback/frame/parts.h"
 #include "programs/playback/pages/search_page.h"
 #include "programs/playback/pages/side_panels.h"
@@ -24,16 +22,6 @@
 
 namespace zn {
 namespace {
-
-constexpr std::pair<CtxEvent, PlbMessage> kEvents[] = {
-    {kCtxLoggedIn, kMsgLoggedIn},
-    {kCtxMediaConnected, kMsgMediaConnected},
-    {kCtxLoginFailed, kMsgLoginFailed},
-    {kCtxAdded, kMsgRecorderAdded},
-    {kCtxCurrentChanged, kMsgCurrentChanged},
-    {kCtxRemoved, kMsgRecorderRemoved},
-    {kCtxMediaStopped, kMsgMediaStopped},
-};
 
 void show_bookmarks_of(const ipkey& key) {
     GetBmk()->SetCurKey(key.address(), key.port());
@@ -57,8 +45,6 @@ uint64_t visible_cameras(const AppCtx& context) {
 // ---- What the user asks for
 
 void Recorders::begin() {
-    CreateCtxMgr(new CtxMgr(frame_.m_hWnd));
-    for (const auto& [event, message] : kEvents) GetCtxMgr()->SetEvt(event, message);
     if (!connect_local_recorder()) warn(u"IDS_CONN_FAILED", MB_OK);
 }
 
@@ -102,7 +88,7 @@ void Recorders::on_logged_in(const ipkey& key) {
     if (!context) return;
     if (!context->IsUserPms(PMS_PLB_LOGIN)) return void(GetCtxMgr()->RemCtx(key));
     ZnSession& session = *context->GetSession();
-    post_responses_to(session, frame_.m_hWnd, kMsgResponse, kMsgSessionEnded);
+    frame_.hear(*context);
     session.GetSvrInfo();
     session.SetAskFlags(kAskPortChange, 0);
     GetAppSts()->SetLogined(is_logged_in(*context));

@@ -9,7 +9,6 @@
 #include "common/diagnostics/debug_output.h"
 #include "config/records/cameras.h"
 #include "config/records/system.h"
-#include "config/setup_manager.h"
 #include "gui/controls/calendar/clk_ctrl.h"
 #include "programs/playback/frame/parts.h"
 #include "programs/playback/pages/search_page.h"
@@ -20,7 +19,7 @@ namespace {
 
 // ---- Settings
 
-void take(PlbFrame& frame, AppCtx& context, const cfgSET_CAMERA& setup) {
+void take_cameras(PlbFrame& frame, AppCtx& context, const cfgSET_CAMERA& setup) {
     for (int camera = 0; camera < std::min<int>(context.GetCamCount(), setup.items.size());
          ++camera) {
         const cfgSET_CAM_INFO& item = setup.items.get(camera);
@@ -30,7 +29,7 @@ void take(PlbFrame& frame, AppCtx& context, const cfgSET_CAMERA& setup) {
     frame.recorders().show_cameras(context);
 }
 
-void take(PlbFrame& frame, AppCtx& context, const cfgSET_SYSTEM& setup) {
+void take_system(PlbFrame& frame, AppCtx& context, const cfgSET_SYSTEM& setup) {
     GetCtxMgr()->SetData(context.GetKey(), kDataWatermark, setup.uWaterMarkDisp);
     for (const uint32_t kind : {kProcPlayback, kProcQuery}) {
         if (context.GetMdProc(kind))
@@ -38,7 +37,7 @@ void take(PlbFrame& frame, AppCtx& context, const cfgSET_SYSTEM& setup) {
     }
 }
 
-void take(PlbFrame& frame, AppCtx& context, const cfgSET_DTFORMAT& setup) {
+void take_formats(PlbFrame& frame, AppCtx& context, const cfgSET_DTFORMAT& setup) {
     if (&context != current_ctx()) return;
     const char16_t *const date = setup.lpCurDateFormat, *const time = setup.lpCurTimeFormat;
     frame.SetFormats(date, time);
@@ -52,34 +51,13 @@ void take(PlbFrame& frame, AppCtx& context, const cfgSET_DTFORMAT& setup) {
     frame.days().show_period();
 }
 
-void take(PlbFrame& frame, AppCtx& context, const cfgSET_KEYPAD& setup) {
+void take_keypad(PlbFrame& frame, AppCtx& context, const cfgSET_KEYPAD& setup) {
     if (&context == current_ctx()) frame.keypad().take_setup(setup);
-}
-
-template <class Record>
-void take_record(PlbFrame& frame, AppCtx& context, const PKB_GET_CFG_RSP& answer) {
-    Record record;
-    if (SetupManager().LoadFromMemory(&record, answer.type, answer.image.data(),
-                                      answer.image.size()))
-        take(frame, context, record);
-}
-
-void take(PlbFrame& frame, AppCtx& context, const PKB_GET_CFG_RSP& answer) {
-    switch (answer.type) {
-        case kSetupCamera:
-            return take_record<cfgSET_CAMERA>(frame, context, answer);
-        case kSetupSystem:
-            return take_record<cfgSET_SYSTEM>(frame, context, answer);
-        case kSetupDateFormat:
-            return take_record<cfgSET_DTFORMAT>(frame, context, answer);
-        case kSetupKeypad:
-            return take_record<cfgSET_KEYPAD>(frame, context, answer);
-    }
 }
 
 // ---- The recorder itself
 
-void take(PlbFrame& frame, AppCtx& context, const PKB_SVR_INFO_RSP& info) {
+void take_server_info(PlbFrame& frame, AppCtx& context, const PKB_SVR_INFO_RSP& info) {
     GetCtxMgr()->SetSvrInfoRsp(context.GetKey(), info);
     if (context.IsLocalSvr() || context.IsBackupFolder()) frame.SelectSvr(context.GetKey());
     if (context.IsBackupFolder()) return;
@@ -92,7 +70,7 @@ void take(PlbFrame& frame, AppCtx& context, const PKB_SVR_INFO_RSP& info) {
         context.GetSession()->LoadSetup(type);
 }
 
-void take(PlbFrame& frame, AppCtx& context, const PKB_USER_PMS_RSP& answer) {
+void take_rights(PlbFrame& frame, AppCtx& context, const PKB_USER_PMS_RSP& answer) {
     frame.recorders().take_rights(context, answer.rights);
 }
 
@@ -104,11 +82,11 @@ void take_port(const AppCtx& context, uint32_t port) {
     if (!GetBmk()->SaveToFile(kBookmarkFile)) ZnTrace(u"%s cannot be written.\n", kBookmarkFile);
 }
 
-void take(PlbFrame&, AppCtx& context, const PKB_PORT_CHANGE_ASK& change) {
+void take_new_port(PlbFrame&, AppCtx& context, const PKB_PORT_CHANGE_ASK& change) {
     take_port(context, change.new_port);
 }
 
-void take(PlbFrame&, AppCtx& context, const PKB_NET_INFO_CHG_ASK& change) {
+void take_net_change(PlbFrame&, AppCtx& context, const PKB_NET_INFO_CHG_ASK& change) {
     if (change.kind == kNetPortChanged) {
         take_port(context, change.new_value);
     } else if (!apply_net_change(context.GetKey(), change)) {
@@ -118,29 +96,25 @@ void take(PlbFrame&, AppCtx& context, const PKB_NET_INFO_CHG_ASK& change) {
                  context.GetIpv4());
 }
 
-void take(PlbFrame& frame, AppCtx& context, const PKB_KPD_CMD_ASK& key) {
+void take_key(PlbFrame& frame, AppCtx& context, const PKB_KPD_CMD_ASK& key) {
     frame.keypad().press(context.GetKey(), key);
-}
-
-void take(PlbFrame&, AppCtx& context, uint32_t changed_setup) {
-    on_setup_changed(setup_change(context.GetPort(), changed_setup), context.GetIpv4());
 }
 
 // ---- Recordings
 
-void take(PlbFrame& frame, AppCtx& context, const PKB_REC_DAY_RSP& days) {
+void take_month(PlbFrame& frame, AppCtx& context, const PKB_REC_DAY_RSP& days) {
     if (&context == current_ctx()) frame.days().take_month(days);
 }
 
-void take(PlbFrame& frame, AppCtx& context, const PKB_REC_PERIOD_RSP& period) {
+void take_period(PlbFrame& frame, AppCtx& context, const PKB_REC_PERIOD_RSP& period) {
     if (&context == current_ctx()) frame.days().take_period(period);
 }
 
-void take(PlbFrame& frame, AppCtx& context, const PKB_DEV_INFO_RSP& drives) {
+void take_drives(PlbFrame& frame, AppCtx& context, const PKB_DEV_INFO_RSP& drives) {
     frame.backup().take_drives(context.GetKey(), drives);
 }
 
-void take(PlbFrame& frame, AppCtx&, const PKB_BACKUP_SIZE_RSP& size) {
+void take_backup_size(PlbFrame& frame, AppCtx&, const PKB_BACKUP_SIZE_RSP& size) {
     frame.backup().take_size(size);
 }
 
@@ -154,50 +128,31 @@ void take_sales(PlbFrame&, AppCtx& context, const Response& response) {
     if (&context == current_ctx() && GetSearchPage()) GetSearchPage()->OnPosResponse(response);
 }
 
-template <class Body>
-void take_body(PlbFrame& frame, AppCtx& context, const Response& response) {
-    if (const std::optional<Body> body = response.body<Body>()) take(frame, context, *body);
-}
+constexpr AnswerRow kAnswers[] = {
+    {response_to(kPkGetSvrInfo), body_to<take_server_info>},
+    {response_to(kPkGetTmln), body_to<take_timeline>},
+    {response_to(kPkGetRecDay), body_to<take_month>},
+    {response_to(kPkGetRecPeriod), body_to<take_period>},
+    {response_to(kPkGetDevInfo), body_to<take_drives>},
+    {response_to(kPkGetBackupSize), body_to<take_backup_size>},
+    {response_to(kPkGetUserPms), body_to<take_rights>},
+    {response_to(kPkRequestPos), body_to<take_sales>},
+    {response_to(kPkRequestPosItem), body_to<take_sales>},
+    {kNotifyKeypad, body_to<take_key>},
+    {kNotifyPortChange, body_to<take_new_port>},
+    {kNotifyNetChange, body_to<take_net_change>},
+};
 
-constexpr std::pair<uint32_t, void (*)(PlbFrame&, AppCtx&, const Response&)> kTakers[] = {
-    {response_to(kPkGetSvrInfo), take_body<PKB_SVR_INFO_RSP>},
-    {response_to(kPkGetTmln), take_timeline},
-    {response_to(kPkGetRecDay), take_body<PKB_REC_DAY_RSP>},
-    {response_to(kPkGetRecPeriod), take_body<PKB_REC_PERIOD_RSP>},
-    {response_to(kPkGetDevInfo), take_body<PKB_DEV_INFO_RSP>},
-    {response_to(kPkGetBackupSize), take_body<PKB_BACKUP_SIZE_RSP>},
-    {response_to(kPkGetUserPms), take_body<PKB_USER_PMS_RSP>},
-    {response_to(kPkLoadSetup), take_body<PKB_GET_CFG_RSP>},
-    {response_to(kPkRequestPos), take_sales},
-    {response_to(kPkRequestPosItem), take_sales},
-    {kNotifyKeypad, take_body<PKB_KPD_CMD_ASK>},
-    {kNotifyPortChange, take_body<PKB_PORT_CHANGE_ASK>},
-    {kNotifyNetChange, take_body<PKB_NET_INFO_CHG_ASK>},
-    {kNotifySetupChanged, take_body<uint32_t>},
+constexpr SettingsRow kSettings[] = {
+    record_to<take_cameras>,
+    record_to<take_system>,
+    record_to<take_formats>,
+    record_to<take_keypad>,
 };
 
 }  // namespace
 
-void on_response(PlbFrame& frame, const Response& response) {
-    AppCtx* const context = GetCtxMgr() ? GetCtxMgr()->GetCtx(response.key()) : nullptr;
-    for (const auto& [code, take_it] : kTakers) {
-        if (context && code == response.code()) return take_it(frame, *context, response);
-    }
-}
-
-void on_setup_changed(Param change, Param address) {
-    const ipkey key(address, port_of_setup_change(change));
-    const AppCtx* const context = GetCtxMgr() ? GetCtxMgr()->GetCtx(key) : nullptr;
-    if (!context) return;
-    switch (const uint16_t type = type_of_setup_change(change)) {
-        case kSetupCamera:
-        case kSetupSystem:
-        case kSetupDateFormat:
-        case kSetupKeypad:
-            return void(context->GetSession()->LoadSetup(type));
-        case kAccountsChanged:
-            return void(context->GetSession()->GetUserPms(context->GetId()));
-    }
-}
+std::span<const AnswerRow> playback_answers() { return kAnswers; }
+std::span<const SettingsRow> playback_settings() { return kSettings; }
 
 }  // namespace zn

@@ -15,18 +15,13 @@ std::atomic<HWND> receiver;
 std::atomic<uint32_t> this_round;
 std::atomic<int64_t> next_frame_time_ms;
 
-template <class Record>
-void post(PlbMessage message, Record* record) {
-    const auto drop = [](Param posted, Param) { delete reinterpret_cast<Record*>(posted); };
-    if (!post_message(receiver, message, as_param(record), 0, drop)) delete record;
-}
-
 void on_news(MdProc* process, uint32_t id, Param a, Param b) {
     switch (id) {
         case kMdEnded:
         case kMdEndedWithNext: {
-            const std::unique_ptr<MdEnd> end(reinterpret_cast<MdEnd*>(a));
-            return post(kMsgStreamEnd, new StreamEnd{*end, MdEndReason(b), this_round});
+            const auto end = own<MdEnd>(a);
+            return post_record(receiver, kMsgStreamEnd,
+                               std::make_unique<StreamEnd>(*end, MdEndReason(b), this_round));
         }
         case kMdShown:
             return TmlnPanel::SetDispTime(record_of<utime>(a));
@@ -34,16 +29,18 @@ void on_news(MdProc* process, uint32_t id, Param a, Param b) {
             const auto* const data = reinterpret_cast<const uint8_t*>(a);
             const auto& header = record_of<STREAMHDR>(b);
             const int size = vdf_calc_size(header.video.resolution, kDecodedYvu);
-            return post(kMsgPicture,
-                        new DecodedPicture{
-                            process->GetProcId(), {data, data + size}, header.video, header.time});
+            return post_record(
+                receiver, kMsgPicture,
+                std::unique_ptr<DecodedPicture>(new DecodedPicture{
+                    process->GetProcId(), {data, data + size}, header.video, header.time}));
         }
         case kMdQueried:
             if (hqtime_now_ms() <= next_frame_time_ms) return;
             next_frame_time_ms = hqtime_now_ms() + kFrameTimePeriodMs;
-            return post(kMsgFrameTime, new utime(record_of<utime>(a)));
+            return post_record(receiver, kMsgFrameTime,
+                               std::make_unique<utime>(record_of<utime>(a)));
         case kMdSound:
-            return post(kMsgSound, reinterpret_cast<MdSound*>(a));
+            return post_record(receiver, kMsgSound, own<MdSound>(a));
     }
 }
 

@@ -35,27 +35,22 @@ class QryRstTabPanel : public TabPanel {
     }
 };
 
-template <class T>
-Panel* make() {
-    return new T;
-}
-
-constexpr std::pair<std::u16string_view, Panel* (*)()> kPanels[] = {
-    {u"IDP_QRY_MAIN", make<QryMainPanel>},          {u"IDP_QRY_MODE", make<QryModePanel>},
-    {u"IDP_QRY_OPT_TAB", make<QryOptTabPanel>},     {u"IDP_QRY_EVTOPT", make<QryEvtOptPanel>},
-    {u"IDP_QRY_THUMBOPT", make<QryThumbOptPanel>},  {u"IDP_QRY_OBJOPT", make<QryObjOptPanel>},
-    {u"IDP_QRY_OBJTOOL", make<QryObjToolPanel>},    {u"IDP_QRY_POSOPT", make<QryPosOptPanel>},
-    {u"IDP_QRY_RST_TAB", make<QryRstTabPanel>},     {u"IDP_QRY_RST_EVTLIST", make<QryEvtListPanel>},
-    {u"IDP_QRY_RST_THUMB", make<QryThumbRstPanel>}, {u"IDP_QRY_RST_POS", make<QryPosRstPanel>}};
+constexpr PanelRow kPanels[] = {{u"IDP_QRY_MAIN", make_panel<QryMainPanel>},
+                                {u"IDP_QRY_MODE", make_panel<QryModePanel>},
+                                {u"IDP_QRY_OPT_TAB", make_panel<QryOptTabPanel>},
+                                {u"IDP_QRY_EVTOPT", make_panel<QryEvtOptPanel>},
+                                {u"IDP_QRY_THUMBOPT", make_panel<QryThumbOptPanel>},
+                                {u"IDP_QRY_OBJOPT", make_panel<QryObjOptPanel>},
+                                {u"IDP_QRY_OBJTOOL", make_panel<QryObjToolPanel>},
+                                {u"IDP_QRY_POSOPT", make_panel<QryPosOptPanel>},
+                                {u"IDP_QRY_RST_TAB", make_panel<QryRstTabPanel>},
+                                {u"IDP_QRY_RST_EVTLIST", make_panel<QryEvtListPanel>},
+                                {u"IDP_QRY_RST_THUMB", make_panel<QryThumbRstPanel>},
+                                {u"IDP_QRY_RST_POS", make_panel<QryPosRstPanel>}};
 
 }  // namespace
 
-Panel* new_search_panel(std::u16string_view name) {
-    for (const auto& [id, make_panel] : kPanels) {
-        if (id == name) return make_panel();
-    }
-    return nullptr;
-}
+std::span<const PanelRow> search_panels() { return kPanels; }
 
 CWnd* new_search_ctrl(std::u16string_view name) {
     return name == u"IDC_QRY_DISP" ? new QryDispCtrl : nullptr;

@@ -1,13 +1,14 @@
-// The search page's share of the frame's factory. Both answer null for a name that is not theirs.
+// The search page's share of the frame's panels and controls.
 #pragma once
 
+#include <span>
 #include <string_view>
 
-#include "gui/engine/panels/panel.h"
+#include "app/console/panel_table.h"
 
 namespace zn {
 
-Panel* new_search_panel(std::u16string_view name);
-CWnd* new_search_ctrl(std::u16string_view name);
+std::span<const PanelRow> search_panels();
+CWnd* new_search_ctrl(std::u16string_view name);  // null for a name that is not its own
 
 }  // namespace zn
