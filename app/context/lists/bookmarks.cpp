@@ -28,10 +28,12 @@ void Bmk::add(const ipkey& key, Bookmark bookmark) {
     list.insert(place, std::move(bookmark));
 }
 
+void Bmk::SetCurKey(uint32_t ipv4, uint32_t port) { current_ = list_key({ipv4, port}); }
+
 void Bmk::SetPort(ipkey key, uint32_t port) {
-    const ipkey moved(key.address(), port);
-    if (current_ == key) current_ = moved;
-    if (const auto old = bookmarks_.extract(key)) {
+    const ipkey before = list_key(key), moved = list_key({key.address(), port});
+    if (current_ == before) current_ = moved;
+    if (const auto old = bookmarks_.extract(before)) {
         for (const Bookmark& bookmark : old.mapped()) add(moved, bookmark);
     }
 }

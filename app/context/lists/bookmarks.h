@@ -22,8 +22,7 @@ struct Bookmark {
 // Results are 1 and 0.
 class Bmk {
  public:
-    void SetCurKey(uint32_t ipv4, uint32_t port) { current_ = {ipv4, port}; }
-    ipkey GetCurKey() const { return current_; }
+    void SetCurKey(uint32_t ipv4, uint32_t port);
     // A recorder has another port: its bookmarks and the current key follow.
     void SetPort(ipkey key, uint32_t port);
 

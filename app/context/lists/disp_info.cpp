@@ -11,18 +11,29 @@ using Path = ListFile::Path;
 
 constexpr char16_t kList[] = u"zndisp", kRecorder[] = u"svr", kUser[] = u"user";
 
-std::optional<Path> FindSvrPath(const ListFile& file, const ipkey& key) {
-    for (const Path& recorder : file.children(file.root(), kRecorder)) {
-        if (file.key(recorder) == key) return recorder;
+// Several only for this PC's recorder, from when they were kept by its port. The newest comes
+// first.
+std::vector<Path> recorders_of(const ListFile& file, const ipkey& key) {
+    std::vector<Path> recorders = file.children(file.root(), kRecorder);
+    std::erase_if(recorders, [&](const Path& path) { return file.key(path) != list_key(key); });
+    std::ranges::reverse(recorders);
+    return recorders;
+}
+
+std::optional<Path> find_user(const ListFile& file, const ipkey& key, const ZnStringW& id) {
+    for (const Path& recorder : recorders_of(file, key)) {
+        for (const Path& user : file.children(recorder, kUser)) {
+            if (id.compare_nocase(file.text(user, u"id")) == 0) return user;
+        }
     }
     return std::nullopt;
 }
 
-std::optional<Path> FindUserPath(const ListFile& file, const Path& recorder, const ZnStringW& id) {
-    for (const Path& user : file.children(recorder, kUser)) {
-        if (id.compare_nocase(file.text(user, u"id")) == 0) return user;
-    }
-    return std::nullopt;
+Path new_user(ListFile& file, const ipkey& key) {
+    const std::vector<Path> known = recorders_of(file, key);
+    const Path recorder = known.empty() ? file.new_child(file.root(), kRecorder) : known.front();
+    file.set_key(recorder, key);
+    return file.new_child(recorder, kUser);
 }
 
 Path page_of(const Path& user) { return user + u"\\page"; }
@@ -33,8 +44,7 @@ DispInfo::DispInfo(const char16_t* file) : file_(file ? file : u"dispinfo.xml") 
 
 int DispInfo::LoadDispInfo(const ipkey& key, tagUSER_DISP_INFO& layout) const {
     ListFile file(file_.c_str(), kList);
-    const auto recorder = file.open() ? FindSvrPath(file, key) : std::nullopt;
-    const auto user = recorder ? FindUserPath(file, *recorder, layout.id) : std::nullopt;
+    const auto user = file.open() ? find_user(file, key, layout.id) : std::nullopt;
     if (!user || file.children(*user, u"page").empty()) return 0;
     const Path page = page_of(*user);
     layout.div = file.number(page, u"div");
@@ -48,10 +58,8 @@ int DispInfo::LoadDispInfo(const ipkey& key, tagUSER_DISP_INFO& layout) const {
 int DispInfo::SaveDispInfo(const ipkey& key, const tagUSER_DISP_INFO& layout) {
     ListFile file(file_.c_str(), kList);
     if (!file.create()) return 0;
-    const Path recorder = FindSvrPath(file, key).value_or(file.new_child(file.root(), kRecorder));
-    file.set_key(recorder, key);
-    const Path user =
-        FindUserPath(file, recorder, layout.id).value_or(file.new_child(recorder, kUser));
+    const auto known = find_user(file, key, layout.id);
+    const Path user = known ? *known : new_user(file, key);
     file.set(user, u"id", layout.id);
     const Path page = page_of(user);
     file.set(page, u"div", layout.div);

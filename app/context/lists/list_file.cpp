@@ -3,6 +3,7 @@
 #include "app/common/items/host_address.h"
 #include "common/files/fs.h"
 #include "common/text/address_text.h"
+#include "services/identity/messages.h"
 
 namespace zn {
 namespace {
@@ -14,6 +15,10 @@ ListFile::Path child(const ListFile::Path& parent, const char16_t* name, int ind
 }
 
 }  // namespace
+
+ipkey list_key(const ipkey& recorder) {
+    return recorder.address() == kLocalAddress ? ipkey(kLocalAddress, 0) : recorder;
+}
 
 ListFile::ListFile(const char16_t* file, const char16_t* list)
     : file_(file ? file : u""), root_(platform::format(u"%s\\%s", kProject, list)) {}
@@ -65,7 +70,7 @@ int64_t ListFile::number(const Path& path, const char16_t* name) const {
 ipkey ListFile::key(const Path& path) const {
     uint32_t address = 0;
     addrtoipv4(text(path, u"ip").c_str(), address);
-    return {address, static_cast<uint32_t>(number(path, u"port"))};
+    return list_key({address, static_cast<uint32_t>(number(path, u"port"))});
 }
 
 void ListFile::set(const Path& path, const char16_t* name, const std::u16string& text) {
@@ -78,7 +83,7 @@ void ListFile::set(const Path& path, const char16_t* name, int64_t number) {
 
 void ListFile::set_key(const Path& path, const ipkey& key) {
     set(path, u"ip", dotted_address(key.address()));
-    set(path, u"port", key.port());
+    set(path, u"port", list_key(key).port());
 }
 
 }  // namespace zn

@@ -8,6 +8,10 @@
 
 namespace zn {
 
+// Under which a recorder's things are kept. That of this PC has no port there: it may change while
+// no console runs.
+ipkey list_key(const ipkey& recorder);
+
 class ListFile {
  public:
     using Path = std::u16string;
@@ -27,7 +31,7 @@ class ListFile {
     // Empty or 0 when it is missing.
     std::u16string text(const Path& path, const char16_t* name) const;
     int64_t number(const Path& path, const char16_t* name) const;
-    ipkey key(const Path& path) const;  // "ip" and "port"
+    ipkey key(const Path& path) const;  // "ip" and "port", as list_key has them
 
     void set(const Path& path, const char16_t* name, const std::u16string& text);
     void set(const Path& path, const char16_t* name, int64_t number);

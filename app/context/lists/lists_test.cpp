@@ -6,6 +6,7 @@
 #include "app/context/lists/disp_info.h"
 #include "app/context/lists/svr_list.h"
 #include "platform/files/paths.h"
+#include "services/identity/messages.h"
 
 namespace zn {
 namespace {
@@ -19,6 +20,12 @@ std::string content(const std::u16string& file) {
     std::string text(std::istreambuf_iterator<char>(bytes), {});
     std::erase(text, '\0');
     return text;
+}
+
+void write(const std::u16string& file, std::u16string text) {
+    text = u"\xFEFF<?xml version=\"1.0\" encoding=\"UNICODE\"?>" + text;
+    std::ofstream(platform::native_path(file))
+        .write(reinterpret_cast<const char*>(text.data()), 2 * text.size());
 }
 
 TEST(SvrList, KeepsItsRecordersButNoPasswordInTheClear) {
@@ -51,6 +58,36 @@ TEST(Bmk, EachRecordersBookmarksStayInOrderAndFollowItsPort) {
                                             Bookmark{kAwkward, 64'000'000'000'009}));
     read.SetCurKey(1, 12000);
     EXPECT_THAT(read.GetBmks(), ElementsAre(Bookmark{u"other", 5}));
+}
+
+TEST(Lists, ThoseOfThisPCsRecorderOutliveAChangeOfItsPort) {
+    write(u"ports.xml",
+          u"<proj><znbmk>"
+          u"<server ip=\"127.0.0.1\" port=\"12000\"><item name=\"door\" time=\"7\"/></server>"
+          u"<server ip=\"127.0.0.1\" port=\"12005\"><item name=\"till\" time=\"5\"/></server>"
+          u"</znbmk></proj>");
+    Bmk bookmarks;
+    ASSERT_TRUE(bookmarks.LoadFromFile(u"ports.xml", 1));
+    bookmarks.SetCurKey(kLocalAddress, 12010);
+    EXPECT_THAT(bookmarks.GetBmks(), ElementsAre(Bookmark{u"till", 5}, Bookmark{u"door", 7}));
+
+    write(u"views.xml",
+          u"<proj><zndisp>"
+          u"<svr ip=\"127.0.0.1\" port=\"12000\"><user id=\"anna\"><page div=\"4\"/></user>"
+          u"<user id=\"bob\"><page div=\"9\"/></user></svr>"
+          u"<svr ip=\"127.0.0.1\" port=\"12005\"><user id=\"anna\"><page div=\"1\"/></user></svr>"
+          u"</zndisp></proj>");
+    DispInfo views(u"views.xml");
+    tagUSER_DISP_INFO anna, bob;
+    anna.id = u"anna", bob.id = u"bob";
+    ASSERT_TRUE(views.LoadDispInfo({kLocalAddress, 12010}, anna));
+    ASSERT_TRUE(views.LoadDispInfo({kLocalAddress, 12010}, bob));
+    EXPECT_EQ(anna.div, 1);
+    EXPECT_EQ(bob.div, 9);
+    anna.div = 16;
+    ASSERT_TRUE(views.SaveDispInfo({kLocalAddress, 12010}, anna));
+    ASSERT_TRUE(views.LoadDispInfo({kLocalAddress, 12020}, anna));
+    EXPECT_EQ(anna.div, 16);
 }
 
 TEST(Bmk, AFileThatCannotBeReadIsKeptAside) {
