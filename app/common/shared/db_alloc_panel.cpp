@@ -105,10 +105,12 @@ std::set<uint32_t> DbAllocPanel::chosen() const {
     return letters;
 }
 
+// Somebody who has no drive yet cannot go on without one.
 void DbAllocPanel::show_chosen() {
     std::u16string list;
     for (const uint32_t letter : chosen()) list += format(list.empty() ? u"%c:" : u", %c:", letter);
     SetChildWndText(u"IDC_DBA_DIR", list);
+    enable_ctrl(*this, u"IDC_OK", !formatting_ && (had_store_ || !list.empty()));
 }
 
 int DbAllocPanel::OnNotify(NotifyEvent* event) {
@@ -150,8 +152,8 @@ void DbAllocPanel::tell_format_failed() {
 
 void DbAllocPanel::set_formatting(bool on) {
     formatting_ = on;
-    for (const char16_t* id : {u"IDC_DBA_ALLOC", u"IDC_OK", u"IDC_CANCEL"})
-        enable_ctrl(*this, id, !on);
+    for (const char16_t* id : {u"IDC_DBA_ALLOC", u"IDC_CANCEL"}) enable_ctrl(*this, id, !on);
+    show_chosen();
 }
 
 Param DbAllocPanel::OnFormatComplete(Param letter, Param) {
