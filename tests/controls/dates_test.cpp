@@ -89,6 +89,11 @@ TEST_F(Dates, TimeIsToldAfterTypingNotForEachDigit) {
     EXPECT_EQ(user.describe("IDC_TIME"), "09:31:59");
     EXPECT_EQ(heard(), "IDC_TIME -98 9, IDC_TIME -98 9");
 
+    picker.SetFocus();
+    user.type("20:40:30");
+    user.key("Enter");
+    EXPECT_EQ(user.describe("IDC_TIME"), "20:40:30");
+
     utime time = gallery_time(20) + 123;
     the<TimePicker>(u"IDC_MINUTE").GetTime(time);
     EXPECT_EQ(time, gallery_time(14) + 32 * kMinute);

@@ -28,6 +28,7 @@ class TimePicker : public NumberPicker {
 
     void OnInit(InitEvent* event) override;
     void OnSize(SizeEvent* event) override;
+    int OnChar(CharEvent* event) override;
     int OnNotify(NotifyEvent* event) override;
 
  private:
