@@ -120,6 +120,19 @@ TEST(Playback, ShowsEachChosenCameraAsItWasAtTheCursor) {
     console.WaitForCamera(-1, 1, 4);
 }
 
+TEST(Playback, WhileOthersPlayOnACameraWithoutRecordingsShowsNothing) {
+    const auto one_stops = [](int camera, int second, tagZNBFRAME&) {
+        return camera == 0 || second < 3;
+    };
+    PlaybackConsole console({.seconds = 60, .tick = kSecond, .vary = one_stops, .start = at(-90)});
+    console.GoToDay(at(-90));
+    for (int camera = 0; camera < 2; ++camera) console.WaitForCamera(camera, camera, 16);
+    console->click("IDC_PLB_PLAY");
+    console.WaitForCamera(-1, 1, 16);
+    EXPECT_FALSE(console->enabled("IDC_PLB_PLAY"));
+    console.WaitForCamera(0, 0, 16);
+}
+
 TEST(Playback, TheFirstStepOrClickIsNotLost) {
     const auto in_turns = [](int camera, int second, tagZNBFRAME&) { return second % 2 == camera; };
     PlaybackConsole console({.seconds = 20, .tick = kSecond, .vary = in_turns, .start = at(-40)});

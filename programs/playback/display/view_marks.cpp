@@ -5,7 +5,9 @@
 #include "app/panels/status/app_sts.h"
 #include "app/panels/timeline/evt_panel.h"
 #include "app/panels/timeline/span_kinds.h"
+#include "app/panels/timeline/tmln_panel.h"
 #include "client/media/display/display.h"
+#include "programs/playback/playing/stills.h"
 
 namespace zn {
 
@@ -22,12 +24,28 @@ uint32_t recorded_for(const PKB_TIMELINE_RSP& timeline, int camera, utime time) 
     return 0;
 }
 
+bool is_outdated(const PKB_TIMELINE_RSP& timeline, int camera, utime picture, utime cursor) {
+    if (picture == 0 || std::abs(picture - cursor) <= kNearCursor) return false;
+    for (const auto& row : timeline.cameras) {
+        if (static_cast<int>(row.camera) != camera) continue;
+        for (const auto& span : row.spans) {
+            if (kinds_of(span) & ~kRecAudio && span.start <= cursor + kNearCursor &&
+                span.end >= cursor - kNearCursor)
+                return false;
+        }
+    }
+    return true;
+}
+
 void update_view_marks(MdDisp& display, const PKB_TIMELINE_RSP* timeline) {
     const AppSts& status = *GetAppSts();
     // The views of a sequence show several times, but would share one letter.
     if (status.IsQryMode() && status.IsQrySeqMode()) timeline = nullptr;
     const bool among_others = !status.IsQryMode() && !display.IsFullView();
     const int listed = among_others && GetEvtPanel() ? GetEvtPanel()->GetCam() : -1;
+
+    const bool plays = status.IsPlaying() && !status.IsQryMode() && timeline && GetTmlnPanel();
+    const utime cursor = plays ? GetTmlnPanel()->GetCurTime() : 0;
 
     int framed = -1;
     for (int position = 0; position < display.GetCurPageDiv(); ++position) {
@@ -38,6 +56,8 @@ void update_view_marks(MdDisp& display, const PKB_TIMELINE_RSP* timeline) {
         display.GetUCAMID(position, shown);
         display.SetRecType(shown, timeline ? recorded_for(*timeline, shown.camera, time) : 0);
         if (shown.camera == listed) framed = position;
+        if (plays && is_outdated(*timeline, shown.camera, time, cursor))
+            display.onDispFrame(shown, {});
     }
     display.SetSelPos(framed);
 }

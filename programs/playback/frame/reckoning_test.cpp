@@ -42,6 +42,18 @@ TEST(RecordLetter, IsThatOfThePicturesSpanAndNotOfTheSound) {
     EXPECT_EQ(recorded_for(day, 2, 200), 0u);
 }
 
+TEST(OldPicture, StaysForTwoSecondsWithoutRecordings) {
+    const utime noon = january(5) + 12 * kHour;
+    const PKB_TIMELINE_RSP day{{{3,
+                                 {{noon, noon + 9 * kSecond, {{kRecContinuous}}},
+                                  {noon, noon + kHour, {{kRecAudio}}},
+                                  {noon + kMinute, noon + kHour, {{kRecMotion}}}}}}};
+    const utime last = noon + 9 * kSecond;
+    for (const auto& [seconds, outdated] :
+         {std::pair(8, false), {11, false}, {12, true}, {57, true}, {58, false}, {70, false}})
+        EXPECT_EQ(is_outdated(day, 3, last, noon + seconds * kSecond), outdated) << seconds;
+}
+
 TEST(RecordedPeriod, CountsItsFirstAndItsLastDay) {
     EXPECT_EQ(recorded_day_count({january(1) + 10 * kMinute, january(4) - 10 * kMinute}), 3);
     EXPECT_EQ(recorded_day_count({0, january(4)}), 0);

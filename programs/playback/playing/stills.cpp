@@ -5,16 +5,8 @@
 #include "app/panels/timeline/shown_day.h"
 #include "client/media/display/display.h"
 #include "client/media/processes/playback_process.h"
-#include "common/time/utime.h"
 
 namespace zn {
-namespace {
-
-// A camera that has no picture as near as this was not recording then.
-constexpr utime kNear = 2 * kSecond;
-
-}  // namespace
-
 void Stills::begin(MdProcPlb& process, uint64_t cameras, utime time) {
     process_ = &process;
     waiting_ = cameras;
@@ -28,8 +20,8 @@ void Stills::begin(MdProcPlb& process, uint64_t cameras, utime time) {
 void Stills::ask() {
     if (!waiting_) return;
     const uint64_t camera = waiting_ & -waiting_;
-    const bool asked = looks_ahead_ ? GotoMedia(process_, camera, time_, time_ + kNear, 1, 0)
-                                    : StepMedia(process_, camera, time_, time_ - kNear, 0, 1);
+    const bool asked = looks_ahead_ ? GotoMedia(process_, camera, time_, time_ + kNearCursor, 1, 0)
+                                    : StepMedia(process_, camera, time_, time_ - kNearCursor, 0, 1);
     if (!asked) cancel();
 }
 

@@ -3,10 +3,14 @@
 #pragma once
 
 #include "client/media/processes/notifications.h"
+#include "common/time/utime.h"
 
 namespace zn {
 
 class MdProcPlb;
+
+// A camera that has no picture as near as this was not recording then.
+constexpr utime kNearCursor = 2 * kSecond;
 
 class Stills {
  public:
