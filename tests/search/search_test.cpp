@@ -217,7 +217,7 @@ TEST_P(StuckSearch, EndsWithTheConsoleTheButtonOrTheRecorder) {
     ASSERT_EQ(kill(shop.recorder.pid(), SIGCONT), 0);
 
     start_while_the_recorder_hangs();
-    search();
+    search("was stopped");
     console->click("IDC_QRY_SCH");
     shop.recorder.Kill();
     expect_box("broken off");

@@ -6,11 +6,13 @@
 #include "programs/playback/playing/days.h"
 #include "programs/playback/search/page/main_panel.h"
 #include "programs/playback/search/results/pos_rst_panel.h"
+#include "programs/playback/search/results/texts.h"
 #include "programs/playback/search/workers/workers.h"
 
 namespace zn {
 namespace {
 
+constexpr char16_t kStopped[] = u"IDS_QRY_STOPPED", kAtLimit[] = u"IDS_QRY_AT_LIMIT";
 constexpr char16_t kLabel[] = u"IDC_QRY_SCH_LBL";
 constexpr uint32_t kDotPeriodMs = 200;
 constexpr int kMostDots = 19;
@@ -22,6 +24,8 @@ std::shared_ptr<const QryOpt> chosen_options() {
     return panel ? panel->GetOptions() : nullptr;
 }
 
+bool is_finished(std::u16string_view text_id) { return text_id == QryWorker::kFinished; }
+
 bool may_start() { return GetAppSts()->is_idle() && !GetAppSts()->IsShowMsgBox(); }
 
 }  // namespace
@@ -29,7 +33,7 @@ bool may_start() { return GetAppSts()->is_idle() && !GetAppSts()->IsShowMsgBox()
 // Today has grown since its timeline came. Events and sales are found only within that, so they
 // wait for a new one; the others need it when one of their results is played.
 void QryMainPanel::ToggleSearch() {
-    if (is_running()) return StopSearch(1);
+    if (is_running()) return worker_->Stop(kStopped);
     const std::shared_ptr<const QryOpt> options = chosen_options();
     if (!options || !may_start()) return;
     const bool needs_timeline = options->type() == kSearchEvents || options->type() == kSearchSales;
@@ -58,6 +62,8 @@ void QryMainPanel::StartSearch(std::shared_ptr<const QryOpt> options) {
     ClearResults();
     if (const std::optional<Refusal> refusal = options->refusal()) {
         warn(refusal->text_id, refusal->is_error ? MB_ICONERROR : MB_OK);
+        // A jump to another time has put the plain picture in the place of the one to mark.
+        if (type == kSearchObjects && GetQryMainPanel()) GetQryMainPanel()->ShowObjArea(1, 1, 1);
         return;
     }
     worker_ = make_worker(*this, std::move(options));
@@ -86,11 +92,11 @@ void QryMainPanel::OnSearchResult(const QryRstItem& item) {
 void QryMainPanel::OnSearchFinished(const char16_t* text_id) {
     StopTimer(kSilenceTimer);
     ShowSearchLabel(0);
-    // The next search goes on where the limit has ended this one.
-    if (worker_->options()->is_reached_by(results_) && GetOptPanel())
-        GetOptPanel()->SetRangeStart(reached_);
     GetAppSts()->SetSearching(0);
-    if (text_id) tell_later(text_id);
+    const bool at_limit = worker_->options()->is_reached_by(results_);
+    // The next search goes on where the limit has ended this one.
+    if (at_limit && GetOptPanel()) GetOptPanel()->SetRangeStart(reached_);
+    if (text_id) tell_later(at_limit && is_finished(text_id) ? kAtLimit : text_id);
 }
 
 // A box runs a loop of its own, which must not lie inside a worker or the recorder's removal.
@@ -100,8 +106,13 @@ void QryMainPanel::tell_later(const char16_t* text_id) {
 
 Param QryMainPanel::OnTell(Param word, Param) {
     const auto* const text_id = reinterpret_cast<const char16_t*>(word);
-    if (std::u16string_view(text_id) != QryWorker::kFinished) return warn(text_id, MB_OK);
-    return MsgBox(LoadStringW(text_id), LoadStringW(u"IDS_QRY"));
+    if (!is_finished(text_id) && text_id != kStopped && text_id != kAtLimit)
+        return warn(text_id, MB_OK);
+    // The text of a search that has finished names neither of these.
+    return MsgBox(
+        format(LoadStringW(text_id), results_, clock_text(reached_, GetPlbFrame()->GetTimeFormat()))
+            .c_str(),
+        LoadStringW(u"IDS_QRY"));
 }
 
 void QryMainPanel::note_sign_of_life() {

@@ -9,6 +9,7 @@ namespace zn {
 namespace {
 
 constexpr char16_t kList[] = u"IDC_QRY_EVT_LIST";
+constexpr int kTimeColumn = 3;
 
 }  // namespace
 
@@ -36,6 +37,7 @@ void QryEvtListPanel::AddResult(const QryRstItem& event) {
     add_row(kList, {events_.size(), event.camera + 1, event_text(event.kinds),
                     span_text(event.time, event.end, GetPlbFrame()->GetTimeFormat())});
     if (auto* const list = GetCtrl<ListCtrl>(kList)) list->EnsureVisible(list->GetItemCount() - 1);
+    widen_column(kList, kTimeColumn);
 }
 
 void QryEvtListPanel::OnClick(NMHDR* click, Param*) {

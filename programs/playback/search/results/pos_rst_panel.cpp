@@ -10,6 +10,7 @@ namespace zn {
 namespace {
 
 constexpr char16_t kSales[] = u"IDC_QRY_POS_LIST", kReceipt[] = u"IDC_QRY_POS_RCT";
+constexpr int kTimeColumn = 2;
 
 // The page to which each button leads.
 constexpr struct {
@@ -88,6 +89,7 @@ bool QryPosRstPanel::OnTrsRsp(const PKB_POS_TRS_RSP& answer) {
                          moment_text(sale.time, frame.GetDateFormat(), frame.GetTimeFormat()),
                          sale.seller, money_text(sale.cash), money_text(sale.total)});
     }
+    widen_column(kSales, kTimeColumn);
     page_count_ = options_->page_count(answer.found);
     page_ = std::min(page_, page_count_);
     show_page_number();

@@ -29,6 +29,14 @@ void QryRstPanel::clear_list(ControlId id) {
     if (auto* const list = GetCtrl<ListCtrl>(id)) list->DeleteAllItems();
 }
 
+void QryRstPanel::widen_column(ControlId id, int column) {
+    auto* const list = GetCtrl<ListCtrl>(id);
+    if (!list) return;
+    const int before = list->GetColumnWidth(column);
+    list->SetColumnWidth(column, LVSCW_AUTOSIZE);
+    if (list->GetColumnWidth(column) < before) list->SetColumnWidth(column, before);
+}
+
 int QryRstPanel::clicked_row(const NMHDR* click) {
     return GetAppSts()->is_idle() ? reinterpret_cast<const NMLISTVIEW*>(click)->iItem : -1;
 }

@@ -20,6 +20,8 @@ class QryRstPanel : public Panel {
     void add_columns(ControlId list, std::initializer_list<Column> columns);
     void add_row(ControlId list, std::initializer_list<WndText> texts);
     void clear_list(ControlId list);
+    // For the times, whose length goes by the recorder's format: as wide as the texts in view.
+    void widen_column(ControlId list, int column);
     // What stands behind the row of an NM_CLICK; null beside the rows, and unless the console is
     // idle.
     template <class Record>

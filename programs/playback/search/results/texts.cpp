@@ -18,6 +18,12 @@ std::u16string span_text(utime start, utime end, std::u16string time_format) {
     return text.c_str();
 }
 
+std::u16string clock_text(utime time, const char16_t* time_format) {
+    ZnStringW text;
+    utimetostmstr(&text, time, *time_format ? time_format : kUsualTime);
+    return text.c_str();
+}
+
 std::u16string moment_text(utime time, std::u16string date_format, std::u16string time_format) {
     if (date_format.empty()) date_format = kUsualDate;
     if (time_format.empty()) time_format = kUsualTime;
