@@ -27,6 +27,7 @@ void fit(SkinEngine& panel, ControlId tabs, int count, int width) {
     if (!panel.GetRszRule(tabs, rule)) return;
     rule.right = {kRuleFixedWH, count * width};
     panel.SetRszRule(tabs, rule);
+    panel.RecalcLayout(1, 0);
 }
 
 // The tab to which the user has gone, or -1.

@@ -1,0 +1,88 @@
+// What the recorder answers and tells. Whatever is not the frame's own goes to the page.
+#include "app/console/answers.h"
+
+#include "app/common/application/frame_cmn.h"
+#include "app/context/consoles/connections.h"
+#include "app/panels/shared/panel_help.h"
+#include "common/text/zn_string.h"
+#include "programs/setup/bars/workspace_panel.h"
+#include "programs/setup/frame/frame.h"
+#include "programs/setup/frame/tables.h"
+#include "programs/setup/page/setup_panel.h"
+
+namespace zn {
+namespace {
+
+void take_server_info(SetupFrame& frame, AppCtx& recorder, const PKB_SVR_INFO_RSP& info) {
+    recorder.SetSvrInfoRsp(info);
+    SetFrameSubTitle(info.model);
+    if (SetupPanel* const page = GetCurPage()) page->OnSvrInfo();
+    frame.preview.follow();
+    recorder.GetSession()->LoadSetup(kSetupKeypad);
+}
+
+void take_rights(SetupFrame& frame, AppCtx& recorder, const PKB_USER_PMS_RSP& answer) {
+    if (ZnStringW(answer.user.c_str()).compare_nocase(recorder.GetId()) != 0) return;  // outdated
+    recorder.SetUserPms(answer.rights);
+    if (SetupPanel* const page = GetCurPage()) page->OnUserPms();
+    frame.preview.follow();
+}
+
+void take_keypad(SetupFrame& frame, AppCtx&, const cfgSET_KEYPAD& setup) {
+    frame.keypad.take_setup(setup);
+}
+
+// Asked for anew when they have changed. The page gets them, too.
+constexpr SettingsRow kSettings[] = {record_to<take_keypad>};
+
+void take_record(SetupFrame& frame, AppCtx& recorder, const PKB_GET_CFG_RSP& answer) {
+    for (const SettingsRow& own : kSettings) {
+        if (own.type == answer.type) own.take(frame, recorder, answer);
+    }
+    SetupPanel* const page = GetCurPage();
+    SetupManager settings;
+    const int size = settings.GetTypeSize(answer.type);
+    if (!page || size <= 0) return;
+    char* const record = new char[size]();
+    const int loaded =
+        settings.LoadFromMemory(record, answer.type, answer.image.data(), answer.image.size());
+    if (loaded) page->OnLoadSetup(answer.type, record, loaded);
+    settings.RemSetupData(record, answer.type);  // and the block itself
+}
+
+void take_accounts(SetupFrame&, AppCtx&, const PKB_GET_ACCOUNT_RSP& answer) {
+    SetupPanel* const page = GetCurPage();
+    if (!page || (answer.type != kAccountUsers && answer.type != kAccountGroups)) return;
+    page->OnLoadSetup(answer.type == kAccountUsers ? kSetupUsers : kSetupGroups,
+                      answer.image.data(), static_cast<int>(answer.image.size()));
+}
+
+void take_camera_state(SetupFrame& frame, AppCtx& recorder, const PKB_CAM_STATE_ASK& camera) {
+    recorder.SetCamState(camera.index, camera.value);
+    frame.preview.follow();
+}
+
+void take_net_change(SetupFrame&, AppCtx& recorder, const PKB_NET_INFO_CHG_ASK& change) {
+    apply_net_change(recorder.GetKey(), change);
+}
+
+void take_key(SetupFrame& frame, AppCtx& recorder, const PKB_KPD_CMD_ASK& key) {
+    frame.keypad.press(recorder.GetKey(), key);
+}
+
+constexpr AnswerRow kAnswers[] = {
+    {response_to(kPkGetSvrInfo), body_to<take_server_info>},
+    {response_to(kPkGetUserPms), body_to<take_rights>},
+    {response_to(kPkLoadSetup), body_to<take_record>},
+    {response_to(kPkGetAccount), body_to<take_accounts>},
+    {kNotifyCameraState, body_to<take_camera_state>},
+    {kNotifyNetChange, body_to<take_net_change>},
+    {kNotifyKeypad, body_to<take_key>},
+};
+
+}  // namespace
+
+std::span<const AnswerRow> setup_answers() { return kAnswers; }
+std::span<const SettingsRow> setup_settings() { return kSettings; }
+
+}  // namespace zn

@@ -1,0 +1,137 @@
+// The frame's life, the way from page to page, and the way back to the other consoles.
+#include "programs/setup/frame/frame.h"
+
+#include "app/common/keyboard/keyboard.h"
+#include "app/common/programs/programs.h"
+#include "app/context/consoles/logins.h"
+#include "app/panels/shared/panel_help.h"
+#include "programs/setup/bars/category_panels.h"
+#include "programs/setup/bars/workspace_panel.h"
+#include "programs/setup/frame/pages.h"
+#include "programs/setup/frame/tables.h"
+#include "programs/setup/page/setup_panel.h"
+
+namespace zn {
+namespace {
+
+constexpr uint32_t kTimerFirstContact = 16400;
+constexpr uint32_t kFirstContactMs = 1500;  // a recorder that has not answered by then is away
+constexpr int kFirstMain = 1;               // where the console opens
+
+}  // namespace
+
+SetupFrame::SetupFrame() : ConsoleFrame(u"res\\znresprofile_std_set.xml", u"IDFRM_SETUP") {
+    use(setup_panels());
+    use(setup_answers());
+    use(setup_settings());
+}
+
+SetupFrame::~SetupFrame() { DestroyWindow(); }
+
+Panel* SetupFrame::OnNewPanel(const char16_t* name) {
+    Panel* const page = new_page(name);
+    return page ? page : ConsoleFrame::OnNewPanel(name);
+}
+
+CWnd* SetupFrame::OnNewCtrl(const char16_t* name, uint32_t) {
+    return Id(name) == Id(u"IDC_IMAGE_AREA") ? new SetupDispCtrl(preview) : nullptr;
+}
+
+void SetupFrame::OnInit(InitEvent* event) {
+    ConsoleFrame::OnInit(event);
+    if (!open()) return AppExit(0);
+    claim_display();
+    connect_local_recorder();
+    StartTimer(kTimerFirstContact, kFirstContactMs);
+    Navigate(kFirstMain, 0);
+}
+
+// The page may still have something to tell the recorder.
+void SetupFrame::OnRelease(ReleaseEvent* event) {
+    show_page(0, 0);
+    preview.close();
+    ConsoleFrame::OnRelease(event);
+}
+
+int SetupFrame::OnTimer(TimerEvent* event) {
+    if (event->id != kTimerFirstContact) return ConsoleFrame::OnTimer(event);
+    show_connection(current_ctx());
+    return 1;
+}
+
+void SetupFrame::show_connection(bool connected) {
+    StopTimer(kTimerFirstContact);
+    SetTitle(LoadStringW(connected ? u"IDS_SET" : u"IDS_SET_ALONE"));
+}
+
+// ---- From page to page
+
+// A keypad works on while a dialog is open: the page that has opened it must stay.
+bool SetupFrame::may_leave() {
+    if (!IsWindowEnabled()) return false;
+    SetupPanel* const page = GetCurPage();
+    return !page || page->SaveChanges();
+}
+
+void SetupFrame::Navigate(int main, int sub) {
+    const bool is_there = main == main_ && sub == sub_;
+    if (!is_there && may_leave()) show_page(main, sub);
+    select_tabs();
+}
+
+void SetupFrame::show_page(int main, int sub) {
+    main_ = main;
+    sub_ = sub;
+    const PageRow* const page = page_at(main, sub);
+    if (WorkspacePanel* const workspace = GetWorkspacePanel())
+        workspace->ShowPage(page ? page->name : nullptr);
+}
+
+void SetupFrame::select_tabs() {
+    if (auto* const tabs = find_panel<MainCtgPanel>(u"IDP_MAINCTG")) tabs->SelectMain(main_);
+    if (auto* const tabs = find_panel<SubCtgPanel>(u"IDP_SUBCTG")) tabs->SelectSub(main_, sub_);
+}
+
+// Saves, and stays. After "No" the page shows what the recorder has.
+void SetupFrame::apply() { may_leave(); }
+
+// ---- To the other consoles
+
+// False when there is none any more. This program then ends, for nobody could close it.
+bool SetupFrame::go_back() {
+    CloseVKeyboard();
+    show_page(0, 0);
+    ZnApp before = kAppNone;
+    return GetLastActivateZnApp(before) && !IsZnApp(before) &&
+           ShowZnApp(GetZnAppId(before), nullptr, 1);
+}
+
+int SetupFrame::IsAppExit() { return may_leave() && !go_back(); }
+
+void SetupFrame::cancel() {
+    if (IsWindowEnabled() && !go_back()) AppExit(0);
+}
+
+void SetupFrame::switch_to(ZnApp console) {
+    if (!may_leave()) return;
+    CloseVKeyboard();
+    show_page(0, 0);
+    if (!show_or_start(GetZnAppId(console))) on_front();
+}
+
+void SetupFrame::on_front() {
+    claim_display();
+    GetAppSts()->SetCurCsl(1);
+    if (!GetCurPage()) Navigate(kFirstMain, 0);
+    preview.set_front(true);
+    if (SetupPanel* const page = GetCurPage()) page->OnFront(1);
+    keypad.report_top_app();
+}
+
+void SetupFrame::on_other_front() {
+    if (SetupPanel* const page = GetCurPage()) page->OnFront(0);
+    preview.set_front(false);
+    GetAppSts()->SetCurCsl(0);
+}
+
+}  // namespace zn

@@ -1,0 +1,54 @@
+// The setup console's window: two rows of tabs, one page, and OK and Cancel. Its tables stand in
+// tables.cpp, its pages in pages.cpp.
+//
+// Who leaves the console comes back to the one that was in front before. The page goes with that,
+// so that the console begins anew, with fresh records, whenever it comes to the front.
+#pragma once
+
+#include "app/console/console_frame.h"
+#include "programs/setup/frame/keypad.h"
+#include "programs/setup/frame/recorder_line.h"
+#include "programs/setup/preview/live_preview.h"
+
+namespace zn {
+
+class SetupFrame : public ConsoleFrame {
+ public:
+    SetupFrame();
+    ~SetupFrame() override;
+
+    LivePreview preview{*this};
+    SetupKeypad keypad{*this, preview};
+
+    // Asks about the page's changes first. A place without a page shows none.
+    void Navigate(int main, int sub);
+    int GetMainCtg() const { return main_; }
+    void show_connection(bool connected);  // in the caption
+
+    void OnInit(InitEvent* event) override;
+    void OnRelease(ReleaseEvent* event) override;
+    int OnTimer(TimerEvent* event) override;
+    int IsAppExit() override;
+    Panel* OnNewPanel(const char16_t* name) override;
+    CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
+    const MessageMap* GetMessageMap() const override;
+    const CmdMap* GetCmdMap() const override;
+
+ private:
+    void on_front() override;
+    void on_shown() override { on_front(); }
+    void on_other_front() override;
+
+    bool may_leave();
+    void show_page(int main, int sub);
+    void select_tabs();
+    bool go_back();
+    void cancel();
+    void apply();
+    void switch_to(ZnApp console);
+
+    RecorderLine line_;
+    int main_ = 0, sub_ = 0;  // which page is shown
+};
+
+}  // namespace zn

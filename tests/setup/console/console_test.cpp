@@ -1,0 +1,148 @@
+// The setup console as its user has it: from page to page, to the recorder and back.
+#include <gmock/gmock.h>
+#include <signal.h>
+
+#include "app/common/programs/messages.h"
+#include "config/records/network.h"
+#include "platform/text/utf.h"
+#include "platform/windows/message.h"
+#include "programs/setup/frame/pages.h"
+#include "services/identity/app_id.h"
+#include "services/identity/server_info.h"
+#include "tests/watch/watch_console.h"
+
+namespace zntest {
+namespace {
+
+using namespace zn;
+using testing::HasSubstr;
+
+constexpr int kMainTab = 124, kSubTab = 148;
+constexpr char kAccount[] = "IDC_SET_DDNS_ID", kBox[] = "IDP_MSGBOX";
+constexpr char kYes[] = "IDC_MSGBOX_1", kNo[] = "IDC_MSGBOX_2";
+
+class SetupConsole : public testing::Test {
+ protected:
+    void SetUp() override {
+        ASSERT_TRUE(recorder.Start()) << recorder.output();
+        SetServerLoginUser(u"admin", u"");
+        open();
+    }
+    void open() {
+        console.emplace("zncsset", Driver::Words{}, Driver::Words{"ZORVANE_SCREENS=1280x720"});
+        console->patience = std::chrono::seconds(30);
+    }
+
+    void choose_main(int main) {
+        constexpr int kMains[] = {1, 3, 4, 5, 6, 7, 8};
+        const int tab = std::ranges::find(kMains, main) - kMains;
+        console->click("IDC_MAINCTG", POINT{kMainTab * tab + kMainTab / 2, 16});
+    }
+    void go_to(const PageRow& page) {
+        choose_main(page.main);
+        if (page.tab) console->click("IDC_SUBCTG", POINT{kSubTab * page.sub + kSubTab / 2, 20});
+    }
+    void go_to_ddns() {
+        go_to(*page_at(6, 1));
+        console->wait_text("IDP_NET_DDNS", "loaded");
+    }
+    void type_account(const std::string& text) {
+        console->click(kAccount);
+        console->key("Ctrl+A");
+        console->type(text);
+    }
+    std::u16string saved_account() {
+        Peer owner = recorder.LogIn();
+        return record_of<cfgSET_DDNS>(owner).szAccountId.c_str();
+    }
+
+    ServedRecorder recorder{2};
+    std::optional<Driver> console;
+};
+
+TEST_F(SetupConsole, APageThatWasOnlyLookedAtAsksNothing) {
+    for (const PageRow& page : pages()) {
+        if (!page.main) continue;
+        go_to(page);
+        const std::string name = platform::to_utf8(page.name);
+        console->wait_text(name, "loaded");
+        EXPECT_FALSE(console->visible(kBox)) << "before " << name;
+    }
+    console->click("IDC_SET_OK");
+    EXPECT_EQ(console->wait_for_end(), 0);
+}
+
+TEST_F(SetupConsole, TheTabGoesBackUntilTheChangeIsAnswered) {
+    go_to_ddns();
+    type_account("shop");
+    choose_main(7);
+    console->wait_text(kBox, "Save them?");
+    console->key("Escape");
+    console->wait_gone(kBox);
+    EXPECT_THAT(console->describe("IDC_MAINCTG"), HasSubstr("*Network"));
+    EXPECT_EQ(console->text(kAccount), "shop");
+    choose_main(7);
+    console->click(kYes);
+    console->wait_for("IDP_SYS_USR");
+    EXPECT_EQ(saved_account(), u"shop");
+
+    go_to_ddns();
+    type_account("other");
+    choose_main(7);
+    console->click(kNo);
+    console->wait_for("IDP_SYS_USR");
+    go_to_ddns();
+    EXPECT_EQ(console->text(kAccount), "shop");
+    type_account("other");
+    console->click("IDC_SET_CANCEL");
+    EXPECT_EQ(console->wait_for_end(), 0);
+    EXPECT_EQ(saved_account(), u"shop");
+}
+
+TEST_F(SetupConsole, EditsOutliveTheirRecorder) {
+    go_to_ddns();
+    type_account("shop");
+    recorder.Kill();
+    console->wait_text("main", "no connection");
+    console->click("IDC_SET_OK");
+    console->click(kYes);
+    console->wait_text(kBox, "has not saved");
+    console->click(kYes);
+    ASSERT_TRUE(recorder.Start());
+    console->wait_until("its title", [&] { return console->text("main") == "Setup"; });
+    console->wait_text("IDP_NET_DDNS", "loaded");
+    EXPECT_EQ(console->text(kAccount), "shop");
+    console->click("IDC_SET_OK");
+    console->click(kYes);
+    EXPECT_EQ(console->wait_for_end(), 0);
+    EXPECT_EQ(saved_account(), u"shop");
+}
+
+TEST_F(SetupConsole, WhoLogsOutHasNoPageAnyMore) {
+    go_to_ddns();
+    platform::post_message(platform::HWND_BROADCAST, g_uLoginMsg, GetZnAppId(kAppWatch), -1);
+    console->wait_until("a disabled page", [&] { return !console->enabled(kAccount); });
+    console->click("IDC_SET_OK");
+    EXPECT_EQ(console->wait_for_end(), 0);
+}
+
+TEST(SetupAndWatch, TheUserComesBackToWhereHeWas) {
+    WatchConsole watch;
+    watch.start();
+    Driver setup("zncsset", {}, {"ZORVANE_SCREENS=1280x720"});
+    setup.wait_text("IDP_HWR_CAM", "loaded");
+    for (const char* button : {"IDC_SET_OK", "IDC_SET_CANCEL"}) {
+        watch.console().click("IDC_TOOL_SETUP");
+        setup.wait_text("IDP_HWR_CAM", "loaded");
+        setup.click(button);
+        setup.wait_gone("IDP_HWR_CAM");
+        watch.console().wait_until("the watch console",
+                                   [&] { return watch.has_picture(watch.view(0, 4)); });
+    }
+    watch.exit();
+    setup.close();
+    EXPECT_EQ(setup.wait_for_end(), 0);
+}
+
+}  // namespace
+}  // namespace zntest
