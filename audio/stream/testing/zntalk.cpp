@@ -33,7 +33,7 @@ void print_each_second(const zn::CStreamManagerBase& manager, const auto& loudne
 
 int speak(int port) {
     zn::CAudioStreamCaptureManager talker;
-    if (!talker.Create(kMostListeners, port)) {
+    if (port <= 0 || !talker.Create(kMostListeners, port)) {
         fprintf(stderr, "Port %d can't be had.\n", port);
         return 1;
     }
@@ -63,7 +63,7 @@ int listen(int count, char** hosts_and_ports) {
     std::vector<std::string> peers;
     for (int i = 0; i < count; i += 2) {
         if (!listener.CreatePlayer(hosts_and_ports[i], atoi(hosts_and_ports[i + 1]))) {
-            fprintf(stderr, "%s does not answer.\n", hosts_and_ports[i]);
+            fprintf(stderr, "%s %s does not answer.\n", hosts_and_ports[i], hosts_and_ports[i + 1]);
             return 1;
         }
         peers.push_back(address_of(hosts_and_ports[i]));
