@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <fstream>
 #include <vector>
 
@@ -141,11 +142,12 @@ TEST_F(Capture, ThereIsOneAndItNeedsAMicrophone) {
 // The callback numbers the blocks and leaves out every second one.
 TEST_F(Capture, AFullQueueKeepsTheNewest) {
     setenv("ZORVANE_MICROPHONE", "none", 1);
-    int32_t count = 0;
+    std::atomic<int32_t> count = 0;
     const auto number = [](const void*, int32_t, void* item, int32_t, void* count,
                            void*) -> int32_t {
-        *static_cast<int32_t*>(item) = ++*static_cast<int32_t*>(count);
-        return *static_cast<int32_t*>(count) % 2;
+        const int32_t number = ++*static_cast<std::atomic<int32_t>*>(count);
+        *static_cast<int32_t*>(item) = number;
+        return number % 2;
     };
     ASSERT_TRUE(CreateCapture(1, 8000, 16, 80, 5, 4, 3, number, &count, nullptr));
     platform::MSG message;
