@@ -1,5 +1,6 @@
 #include "services/storage/backup_list.h"
 
+#include "common/files/fs.h"
 #include "common/xml/key_path.h"
 #include "platform/machine/secrets.h"
 #include "platform/text/format.h"
@@ -8,75 +9,132 @@
 namespace zn {
 namespace {
 
-constexpr char16_t kJobs[] = u"proj\\znbak\\svrlist";
+constexpr char16_t kJobs[] = u"proj\\znbak\\svrlist", kJob[] = u"svr";
 
-// Writes the attributes of one element.
-struct Element {
-    XmlHandle list;
-    std::u16string path;
+std::u16string path_of_job(int index) { return platform::format(u"%s\\%s#%d", kJobs, kJob, index); }
 
-    void Set(const char16_t* name, const std::u16string& value) const {
-        xml_set_tstring(list, path.c_str(), name, &value, 1);
+#define ZN_VALUE(name, Type)                                                                      \
+    int set(XmlHandle list, const char16_t* path, const char16_t* attribute, const Type& value) { \
+        return xml_set_##name(list, path, attribute, &value, 1);                                  \
+    }                                                                                             \
+    int get(XmlHandle list, const char16_t* path, const char16_t* attribute, Type& value) {       \
+        return xml_get_##name(list, path, attribute, &value, 1, Type{});                          \
     }
-    void Set(const char16_t* name, int32_t value) const {
-        xml_set_int32(list, path.c_str(), name, &value, 1);
-    }
-    void Set(const char16_t* name, uint32_t value) const {
-        xml_set_uint32(list, path.c_str(), name, &value, 1);
-    }
-    void Set(const char16_t* name, int64_t value) const {
-        xml_set_int64(list, path.c_str(), name, &value, 1);
-    }
-    void Set(const char16_t* name, uint64_t value) const {
-        xml_set_uint64(list, path.c_str(), name, &value, 1);
-    }
-};
+ZN_VALUE(tstring, std::u16string)
+ZN_VALUE(int32, int32_t)
+ZN_VALUE(uint32, uint32_t)
+ZN_VALUE(int64, int64_t)
+ZN_VALUE(uint64, uint64_t)
+#undef ZN_VALUE
 
-void write_job(XmlHandle list, const PKB_REMOTE_BACKUP_REQ& job) {
+// Every attribute of a job's element, but the password.
+template <class Job, class Visit>
+void visit_values(Job& job, const Visit& visit) {
+    visit(u"svrname", job.svrname);
+    visit(u"starttime", job.starttime);
+    visit(u"endtime", job.endtime);
+    visit(u"ipv4", job.ipv4);
+    visit(u"port", job.port);
+    visit(u"id", job.id);
+    visit(u"cambit", job.cambit);
+    visit(u"device", job.device);
+    visit(u"backuptype", job.backuptype);
+    visit(u"evtmask", job.evtmask);
+    visit(u"avicps", job.avicps);
+    visit(u"quality", job.quality);
+    visit(u"audio", job.audio);
+    visit(u"watermark", job.watermark);
+    visit(u"watermarkosd", job.watermarkosd);
+    visit(u"frameinfoosd", job.frameinfoosd);
+    visit(u"backupsize", job.backupsize);
+    visit(u"storagetype", job.storagetype);
+    visit(u"driver", job.driver);
+    visit(u"path", job.path);
+}
+
+bool write_job(XmlHandle list, int index, const PKB_REMOTE_BACKUP_REQ& job) {
+    const std::optional<std::u16string> password = platform::protect_secret(job.pwd);
+    if (!password) return false;
+    const std::u16string path = path_of_job(index);
+    visit_values(job, [&](const char16_t* name, const auto& value) {
+        set(list, path.c_str(), name, value);
+    });
+    set(list, path.c_str(), u"pwd", *password);
+    return true;
+}
+
+PKB_REMOTE_BACKUP_REQ read_job(XmlHandle list, int index) {
+    const std::u16string path = path_of_job(index);
+    PKB_REMOTE_BACKUP_REQ job;
+    visit_values(job,
+                 [&](const char16_t* name, auto& value) { get(list, path.c_str(), name, value); });
+    get(list, path.c_str(), u"pwd", job.pwd);
+    job.pwd = platform::reveal_secret(job.pwd).value_or(job.pwd);  // older lists have it readable
+    return job;
+}
+
+int count_jobs(XmlHandle list) { return std::max(xml_get_child_cnt(list, kJobs, kJob), 0); }
+
+bool append_job(XmlHandle list, const PKB_REMOTE_BACKUP_REQ& job) {
     if (xml_get_child_cnt(list, u"proj") <= 0) {
-        Element{list, u"proj"}.Set(u"name", u"zn");
-        Element{list, u"proj"}.Set(u"company", u"tessaro");
-        Element{list, u"proj\\znbak"}.Set(u"version", u"1.00");
+        set(list, u"proj", u"name", std::u16string(u"zn"));
+        set(list, u"proj", u"company", std::u16string(u"tessaro"));
+        set(list, u"proj\\znbak", u"version", std::u16string(u"1.00"));
     }
-    const Element entry{list,
-                        platform::format(u"%s\\svr#%u", kJobs,
-                                         std::max(xml_get_child_cnt(list, kJobs, u"svr"), 0))};
-    entry.Set(u"svrname", job.svrname);
-    entry.Set(u"starttime", job.starttime);
-    entry.Set(u"endtime", job.endtime);
-    entry.Set(u"ipv4", job.ipv4);
-    entry.Set(u"port", job.port);
-    entry.Set(u"id", job.id);
-    entry.Set(u"pwd", job.pwd);
-    entry.Set(u"cambit", job.cambit);
-    entry.Set(u"device", job.device);
-    entry.Set(u"backuptype", job.backuptype);
-    entry.Set(u"evtmask", job.evtmask);
-    entry.Set(u"avicps", job.avicps);
-    entry.Set(u"quality", job.quality);
-    entry.Set(u"audio", job.audio);
-    entry.Set(u"watermark", job.watermark);
-    entry.Set(u"watermarkosd", job.watermarkosd);
-    entry.Set(u"frameinfoosd", job.frameinfoosd);
-    entry.Set(u"backupsize", job.backupsize);
-    entry.Set(u"storagetype", job.storagetype);
-    entry.Set(u"driver", job.driver);
-    entry.Set(u"path", job.path);
+    return write_job(list, count_jobs(list), job);
+}
+
+// An empty file is no list, and would stand in the way of the next.
+void remove_empty_file() {
+    const std::u16string path = backup_list_path();
+    ffdata found;
+    const Param search = fs_find_first(path.c_str(), &found);
+    if (!search) return;
+    fs_find_close(search);
+    if (found.size < sizeof(char16_t)) fs_del_file(path.c_str());
+}
+
+// Saving first: it keeps a copy of a damaged list.
+bool save_list(XmlHandle list) {
+    return xml_save(list) == kXmlDone &&
+           (count_jobs(list) > 0 || fs_del_file(backup_list_path().c_str()));
 }
 
 }  // namespace
 
 bool add_to_backup_list(PKB_REMOTE_BACKUP_REQ job) {
-    const std::optional<std::u16string> password = platform::protect_secret(job.pwd);
-    if (!password) return false;
-    job.pwd = *password;
     const BackupListLock lock;
-    const XmlHandle list = lock ? xml_open(backup_list_path().c_str(), 1) : 0;
+    if (!lock) return false;
+    remove_empty_file();
+    const XmlHandle list = xml_open(backup_list_path().c_str(), 1);
     if (!list) return false;
-    write_job(list, job);
-    const bool saved = xml_save(list) == kXmlDone;
+    const bool saved = append_job(list, job) && xml_save(list) == kXmlDone;
     xml_close(list);
     return saved;
+}
+
+bool edit_backup_list(const std::function<ListedJob(PKB_REMOTE_BACKUP_REQ& job)>& look) {
+    const BackupListLock lock;
+    if (!lock) return false;
+    remove_empty_file();
+    if (!fs_is_exist(backup_list_path().c_str())) return true;
+    const XmlHandle list = xml_open(backup_list_path().c_str(), 0);
+    if (!list) return false;
+    bool done = true, changed = false;
+    for (int index = 0; index < count_jobs(list);) {
+        PKB_REMOTE_BACKUP_REQ job = read_job(list, index);
+        const ListedJob fate = look(job);
+        changed |= fate != ListedJob::kKept;
+        if (fate == ListedJob::kChanged) done &= write_job(list, index, job);
+        if (fate == ListedJob::kRemoved) {
+            xml_remove_child(list, kJobs, index);
+        } else {
+            ++index;
+        }
+    }
+    done = done && (!changed || save_list(list));
+    xml_close(list);
+    return done;
 }
 
 }  // namespace zn
