@@ -42,6 +42,15 @@ static const Part kRecorder("real recorder", [](Channel&) {
     return execv(program.c_str(), argv.data());
 });
 
+// The recorder and its consoles start the backup console, which outlives a recorder that is killed
+// and takes the jobs that a test wants to see. Only the tests of that console let the real one in.
+static void stand_in_for_backup_console(const std::string& program_folder) {
+    const std::filesystem::path program = program_folder + "/zncsbak";
+    std::filesystem::remove(program);  // a link to the real one
+    std::ofstream(program) << "#!/bin/sh\n";
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+}
+
 bool eventually(const std::function<bool()>& condition) {
     const int64_t end = hqtime_now_ms() + 60'000;
     while (!condition()) {
@@ -71,6 +80,7 @@ RealRecorder::RealRecorder(Options options)
                   "D: fixed d label=Recordings format limit=" + std::to_string(limit) + "\n");
     }
 
+    stand_in_for_backup_console(program_folder);
     ReservePort();
     Change<cfgSET_NETINFO>([&](cfgSET_NETINFO& network) { network.uPort = port_; });
     Change<cfgSET_CAMERA>([&](cfgSET_CAMERA& cameras) {

@@ -95,10 +95,13 @@ TEST_F(WatchDevices, TheLastMinutesGoOnTheBackupListForADriveWithoutRecordings) 
     console().click("IDC_TOOL_BAK");
     console().click("IDC_DROP_IBAK");
     console().click("IDC_FILE_OPEN");
-    confirm("on the list");
-    const std::string bytes = recorder.ReadFile("c/zorvane/baklist.xml");
-    const std::u16string list(reinterpret_cast<const char16_t*>(bytes.data()), bytes.size() / 2);
-    EXPECT_THAT(platform::to_utf8(list), AllOf(HasSubstr("cambit=\"2\""), HasSubstr("path=\"E:")));
+    console().wait_until("the job is on the list", [&] {
+        const std::string bytes = recorder.ReadFile("c/zorvane/baklist.xml");
+        const std::u16string list(reinterpret_cast<const char16_t*>(bytes.data()),
+                                  bytes.size() / 2);
+        return testing::Value(platform::to_utf8(list),
+                              AllOf(HasSubstr("cambit=\"2\""), HasSubstr("path=\"E:")));
+    });
 }
 
 // Drawn cameras are silent, but silence too is written to the file. On its own PC the recorder

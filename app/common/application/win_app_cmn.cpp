@@ -1,6 +1,8 @@
 #include "app/common/application/win_app_cmn.h"
 
+#include <chrono>
 #include <optional>
+#include <thread>
 
 #include "app/common/application/crash_handler.h"
 #include "app/common/items/ipc_comm.h"
@@ -53,6 +55,18 @@ bool become_only_instance() {
     return only;
 }
 
+// Raises the instance that runs. One that cannot be seen makes room, unless it has work to do.
+bool take_over() {
+    constexpr std::chrono::milliseconds kPatience(5000), kBetweenLooks(50);
+    const auto limit = std::chrono::steady_clock::now() + kPatience;
+    while (!ShowZnApp(GetZnAppId(), nullptr, 1)) {
+        if (std::chrono::steady_clock::now() >= limit) return false;
+        std::this_thread::sleep_for(kBetweenLooks);
+        if (become_only_instance()) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 class AppWnd : public Wndless {
@@ -102,10 +116,7 @@ WinAppCmn::WinAppCmn(int single_instance, ZnBem family, ZnOem oem, ZnPrj project
 WinAppCmn::~WinAppCmn() = default;
 
 bool WinAppCmn::InitInstance() {
-    if (single_instance_ && !become_only_instance()) {
-        ShowZnApp(GetZnAppId(), nullptr, 1);
-        return false;
-    }
+    if (single_instance_ && !become_only_instance() && !take_over()) return false;
     signal_window_ = std::make_unique<SignalWnd>();
     return WinApp::InitInstance();
 }

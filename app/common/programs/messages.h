@@ -16,7 +16,7 @@ extern const RegisteredMessage g_uPowerOffMsg;
 // The desktop session is to end: the console in front asks its user.
 extern const RegisteredMessage g_uQueryExitWinWndMsg;
 
-// FrameCmn's own. To one frame: show yourself.
+// FrameCmn's own. To one frame: show yourself. It answers 1 when it does.
 extern const RegisteredMessage g_uRaiseFrameMsg;
 // wParam: the thread of the frame that is about to become active.
 extern const RegisteredMessage g_uFrameActiveMsg;

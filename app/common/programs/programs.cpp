@@ -64,7 +64,7 @@ int ShowZnApp(uint32_t id, HWND frame, int tell_shown, int) {
     if (!frame) frame = GetZnAppFrameWnd(id);
     if (!frame) return 0;
     leave_way_back(id);
-    platform::send_message(frame, g_uRaiseFrameMsg, 0, 0);
+    if (!platform::send_message(frame, g_uRaiseFrameMsg, 0, 0)) return 0;
     if (tell_shown) platform::send_message(frame, g_uShowConsoleMsg, id, 0);
     return 1;
 }

@@ -22,7 +22,8 @@ int IsExecZnApp(uint32_t id, int started);
 // The command line, if any, is one argument. Returns as soon as the program has been started.
 int ExecZnApp(uint32_t id, const char16_t* command_line);
 // Has the frame (null: that of the id) show itself in front, also a hidden one, and with
-// `tell_shown` sends it g_uShowConsoleMsg afterwards. 0 when there is none.
+// `tell_shown` sends it g_uShowConsoleMsg afterwards. 0 when there is none, or one that cannot be
+// seen, since it was started where there is no screen.
 int ShowZnApp(uint32_t id, platform::HWND frame, int tell_shown, int = 0);
 // ShowZnApp when it runs, else ExecZnApp.
 int show_or_start(uint32_t id);

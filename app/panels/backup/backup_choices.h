@@ -4,10 +4,19 @@
 #include <optional>
 
 #include "app/context/lists/backup_job.h"
+#include "app/panels/shared/choices.h"
+#include "services/storage/stg_device.h"
 
 namespace zn {
 
 using BackupDevice = PKB_DEV_INFO_RSP::Device;
+
+// Where a backup can go.
+inline constexpr Choice kBackupMedia[] = {{u"IDS_BAK_REMOVABLE", DT_REMOVABLE},
+                                          {u"IDS_BAK_FIXED", DT_FIXED},
+                                          {u"IDS_BAK_REMOTE", DT_REMOTE},
+                                          {u"IDS_BAK_CD", DT_CDRW},
+                                          {u"IDS_BAK_DVD", DT_DVDRW}};
 
 struct BackupChoices {
     enum Format : int32_t { kDatabase, kPackage, kAvi, kBmp, kJpeg };

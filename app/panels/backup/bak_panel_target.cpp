@@ -10,12 +10,6 @@
 namespace zn {
 namespace {
 
-constexpr Choice kMedia[] = {{u"IDS_BAK_REMOVABLE", DT_REMOVABLE},
-                             {u"IDS_BAK_FIXED", DT_FIXED},
-                             {u"IDS_BAK_REMOTE", DT_REMOTE},
-                             {u"IDS_BAK_CD", DT_CDRW},
-                             {u"IDS_BAK_DVD", DT_DVDRW}};
-
 uint32_t drive_bit(const BackupDevice& device) {
     return device.letter >= u'A' && device.letter <= u'Z' ? 1u << (device.letter - u'A') : 0;
 }
@@ -65,7 +59,7 @@ void BakPanel::OnServer() {
 void BakPanel::show_media() {
     const std::vector<BackupDevice> offered = devices();
     std::vector<Choice> media;
-    for (const Choice& medium : kMedia) {
+    for (const Choice& medium : kBackupMedia) {
         if (std::ranges::count(offered, uint32_t(medium.value), medium_of)) media.push_back(medium);
     }
     fill_choices(*this, u"IDC_BAK_MEDIA", media);

@@ -1,5 +1,7 @@
 #include "app/panels/consoles/backup_entry.h"
 
+#include <utility>
+
 #include "app/common/programs/programs.h"
 #include "app/panels/shared/panel_help.h"
 #include "common/time/clocks.h"
@@ -9,7 +11,7 @@ namespace {
 
 enum Timer : uint32_t { kDrivesTimer = 1, kConsoleTimer };
 constexpr uint32_t kLookMs = 100;
-constexpr int64_t kDrivesPatienceMs = 8000, kConsolePatienceMs = 100'000;
+constexpr int64_t kDrivesPatienceMs = 8000, kConsolePatienceMs = 100'000, kUnseenPatienceMs = 5000;
 
 }  // namespace
 
@@ -72,14 +74,24 @@ void BackupEntry::show_console() {
     if (!IsExecZnApp(id, 0) && !ExecZnApp(id, nullptr)) return void(warn(u"IDS_BAK_NO_CONSOLE"));
     GetAppSts()->SetShowBakWnd(1);
     console_due_ms_ = hqtime_now_ms() + kConsolePatienceMs;
+    console_is_unseen_ = false;
     start_timer(kConsoleTimer, kLookMs);
 }
 
 void BackupEntry::look_for_console() {
     const uint32_t id = GetZnAppId(kAppBackup);
-    const bool is_up = IsExecZnApp(id, 1);
-    if (is_up || hqtime_now_ms() >= console_due_ms_) StopTimer(kConsoleTimer);
-    if (is_up) ShowZnApp(id, nullptr, 1);
+    if (IsExecZnApp(id, 1)) {
+        if (ShowZnApp(id, nullptr, 1)) return void(StopTimer(kConsoleTimer));
+        // The recorder has started it where it cannot be seen. It ends when it has nothing to do.
+        if (!std::exchange(console_is_unseen_, true))
+            console_due_ms_ = hqtime_now_ms() + kUnseenPatienceMs;
+    } else if (console_is_unseen_ && !IsExecZnApp(id, 0)) {
+        console_is_unseen_ = false;
+        ExecZnApp(id, nullptr);
+    }
+    if (hqtime_now_ms() < console_due_ms_) return;
+    StopTimer(kConsoleTimer);
+    if (console_is_unseen_) warn(u"IDS_BAK_UNSEEN", MB_ICONINFORMATION);
 }
 
 int BackupEntry::OnTimer(TimerEvent* event) {

@@ -43,6 +43,7 @@ class BackupEntry : public Wndless {
     const std::function<void()> on_drives_;
     std::shared_ptr<Bak> job_;
     int64_t drives_due_ms_ = 0, console_due_ms_ = 0;
+    bool console_is_unseen_ = false;
 };
 
 }  // namespace zn

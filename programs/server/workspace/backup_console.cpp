@@ -18,10 +18,12 @@ uint32_t console_id() { return GetZnAppId(kAppBackup); }
 
 bool BackupConsole::Call() {
     const bool on_its_way = looks_left_ > 0 || IsExecZnApp(console_id(), 0);
-    if (!on_its_way && !ExecZnApp(console_id(), nullptr)) return TellFailure(), false;
+    if (!on_its_way && !ExecZnApp(console_id(), u"--hidden")) return TellFailure(), false;
     looks_left_ = kMostLooks;
     return Look();
 }
+
+bool BackupConsole::KeepRunning() { return !IsExecZnApp(console_id(), 0) && Call(); }
 
 // One that ran already is told too: it does not watch the list.
 bool BackupConsole::Look() {

@@ -1,5 +1,6 @@
-// The recorder only writes down the backups that remote consoles order: the backup console of its
-// PC makes them. So it starts that console when it has a job for it, and ends it with itself.
+// The recorder only writes down the backups that remote consoles order, and keeps the schedule: the
+// backup console of its PC makes them. So it starts that console, without showing it, when there is
+// something to do for it, and ends it with itself.
 #pragma once
 
 namespace zn {
@@ -16,6 +17,8 @@ class BackupConsole {
     // after kLookPeriodMs.
     bool Call();
     bool Look();
+    // The schedule has entries. As Call, but nothing happens while the console runs.
+    bool KeepRunning();
 
     // Asks it to, if it runs.
     static void End();

@@ -1,6 +1,7 @@
 #include "programs/server/workspace/workspace.h"
 
 #include "common/time/utime.h"
+#include "config/records/schedules.h"
 #include "platform/machine/control.h"
 #include "platform/machine/options.h"
 #include "platform/windows/message.h"
@@ -13,6 +14,7 @@
 #include "programs/server/workspace/store_drives.h"
 #include "server/engine/context/disk_health.h"
 #include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/devices/tills/pos_front.h"
 #include "server/engine/recording/engine.h"
@@ -134,6 +136,7 @@ void SvrWorkspace::Start() {
     context_->store().mail_when_full = true;
     for (const auto& [timer, period] : kServerTimers) start_timer(window_, timer, period);
     owner_.OnStarted();
+    CallBackupConsole(false);
 }
 
 void SvrWorkspace::Stop() {
@@ -183,11 +186,11 @@ Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param
         RestartPc();
     } else if (message == g_uUpdateSetupMsg) {
         apply_setup_change(*context_, type_of_setup_change(wParam));
+        if (type_of_setup_change(wParam) == kSetupBackupSchedule) CallBackupConsole(false);
     } else if (message == overwritten_message()) {
         context_->tills().POSTblDelete();
     } else if (message == g_uChkBakupConsoleMsg) {
-        if (backup_console_->Call())
-            start_timer(window_, kBackupConsoleTimer, BackupConsole::kLookPeriodMs);
+        CallBackupConsole(true);
     } else if (message == g_uSetSvrEngine) {
         OnEngineNews(wParam, lParam);
         return 1;
@@ -220,6 +223,8 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             if (!clock_->is_skipping()) stop_timer(window_, kResumeTimer);
             break;
         case kFiguresTimer:
+            CallBackupConsole(false);  // its user may have logged out, or it was killed
+            [[fallthrough]];
         case kStorageLogTimer:
             ReportStorage(timer == kStorageLogTimer);
             break;
@@ -230,6 +235,13 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             worker_.Post([this] { disk_check_->Run(context_->disks()); });
             break;
     }
+}
+
+// For a job in the list, or else for the schedule.
+void SvrWorkspace::CallBackupConsole(bool for_job) {
+    const bool has_schedule = context_->settings().Get<cfgSET_BACKSCHD>()->items.size() > 0;
+    if (for_job ? backup_console_->Call() : has_schedule && backup_console_->KeepRunning())
+        start_timer(window_, kBackupConsoleTimer, BackupConsole::kLookPeriodMs);
 }
 
 void SvrWorkspace::ReportStorage(bool to_log) {

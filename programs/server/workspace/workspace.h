@@ -74,6 +74,7 @@ class SvrWorkspace {
     void OnTimer(uint32_t timer);
     void OnEngineNews(uint32_t news, uint32_t mode);
     void ReportStorage(bool to_log);
+    void CallBackupConsole(bool for_job);
 
     Operator& owner_;
     platform::HWND window_ = nullptr;

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "common/files/fs.h"
+#include "common/text/address_text.h"
 #include "platform/disks/drives.h"
 #include "platform/files/paths.h"
 #include "platform/text/format.h"
@@ -42,6 +43,12 @@ bool has_fit_target(DvrSvrCtx& ctx, const PKB_REMOTE_BACKUP_REQ& job) {
                               &PKB_DEV_INFO_RSP::Device::letter);
 }
 
+// "This PC", as a console on another one says it, is that other one.
+bool is_loopback(const std::u16string& address) {
+    uint32_t ipv4 = 0;
+    return address == u"localhost" || (addrtoipv4(address.c_str(), ipv4) && ipv4 >> 24 == 127);
+}
+
 }  // namespace
 
 bool get_backup_devices(Request& request) { return request.Answer(offered_devices(request.ctx)); }
@@ -57,6 +64,7 @@ bool start_backup_here(Request& request, const PKB_REMOTE_BACKUP_REQ& body) {
     PKB_REMOTE_BACKUP_REQ job = body;
     if (!request.client.is_local()) {
         if (!has_fit_target(request.ctx, job)) return request.Answer(kResultFailed);
+        if (is_loopback(job.ipv4)) job.ipv4 = request.client.address_text();
         // Both become part of a folder's name.
         for (std::u16string* const name : {&job.svrname, &job.ipv4}) {
             std::ranges::replace_if(

@@ -110,7 +110,7 @@ void sort_entries(std::vector<FileEntry>& entries, int column, bool ascending) {
     });
 }
 
-std::u16string size_text(uint64_t bytes) {
+std::u16string size_text(uint64_t bytes, int decimals) {
     constexpr const char16_t* kUnits[] = {u"KB", u"MB", u"GB", u"TB", u"HB"};
     constexpr int kStep = 1024;
     ZnStringW text;
@@ -118,7 +118,7 @@ std::u16string size_text(uint64_t bytes) {
     double value = 1.0 * bytes / kStep;
     size_t unit = 0;
     for (; value >= kStep && unit + 1 < std::size(kUnits); ++unit) value /= kStep;
-    text.format(u"%.2lf %s", value, kUnits[unit]);
+    text.format(decimals == 1 ? u"%.1lf %s" : u"%.2lf %s", value, kUnits[unit]);
     return text.str();
 }
 

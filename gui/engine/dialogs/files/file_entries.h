@@ -26,7 +26,7 @@ std::vector<FileEntry> entries_of_drives();
 // Ascending: folders first, the larger first, equal ones by name.
 void sort_entries(std::vector<FileEntry>& entries, int column, bool ascending);
 
-std::u16string size_text(uint64_t bytes);  // "512 Bytes", "1.50 KB"
+std::u16string size_text(uint64_t bytes, int decimals = 2);  // "512 Bytes", "1.50 KB"
 
 // "D:\a" and "b" give "D:\a\b"; that gives "D:\a" and "b" again. Above "D:\" there is "".
 std::u16string joined_path(const std::u16string& folder, const std::u16string& name);

@@ -1,0 +1,107 @@
+#include "programs/backup/frame/frame.h"
+
+#include "app/common/programs/messages.h"
+#include "app/context/consoles/logins.h"
+#include "app/context/recorders/ctx_mgr.h"
+#include "gui/engine/loaders/loaders.h"
+#include "platform/desktop/host/host.h"
+#include "programs/backup/workspace/workspace_panel.h"
+#include "services/identity/messages.h"
+
+namespace zn {
+namespace {
+
+constexpr uint32_t kIdleTimer = 100, kIdlePeriodMs = 30'000;
+constexpr uint32_t kRoomTimer = 101, kRoomPeriodMs = 500;
+
+BakWorkspacePanel* workspace() { return find_panel<BakWorkspacePanel>(u"IDP_BAK_WORKSPACE"); }
+
+}  // namespace
+
+BakFrame* BakFrame::Get() { return dynamic_cast<BakFrame*>(GetFrame()); }
+
+BakFrame::BakFrame()
+    : ConsoleFrame(u"res\\znresprofile_std_bak.xml", u"IDFRM_BACKUP"),
+      runner_(jobs_, background_, notices_,
+              [](const BakProgress& progress) {
+                  if (workspace()) workspace()->show_progress(progress);
+              }),
+      orders_(jobs_, background_, notices_) {
+    use_tables();
+    jobs_.on_changed = [] {
+        if (workspace()) workspace()->Refill();
+    };
+}
+
+BakFrame::~BakFrame() {
+    jobs_.on_changed = [] {};
+    DestroyWindow();
+}
+
+void BakFrame::OnInit(InitEvent* event) {
+    ConsoleFrame::OnInit(event);
+    ModifyStyle(WS_THICKFRAME, 0);
+    open();
+    StartTimer(kIdleTimer, kIdlePeriodMs);
+    connect_local_recorder();
+    orders_.TakeJobsFromFile();
+}
+
+void BakFrame::set_format(const BakTimeFormat& format) {
+    format_ = format;
+    runner_.set_format(format);
+    jobs_.on_changed();
+}
+
+// ---- Recorders
+
+void BakFrame::on_logged_in(const ipkey& key) {
+    AppCtx* const recorder = GetCtxMgr()->GetCtx(key);
+    if (!recorder) return;
+    hear(*recorder);
+    GetCtxMgr()->ConnectMds(key, kProcBackup);
+    recorder->GetSession()->LoadSetup(kSetupDateFormat);
+    if (recorder->IsLocalSvr()) recorder->GetSession()->LoadSetup(kSetupBackupSchedule);
+}
+
+void BakFrame::on_removed(const AppCtx& recorder) {
+    if (!is_open()) return;
+    runner_.on_recorder_gone(recorder);
+    const int lost = jobs_.RemoveExports(recorder.GetKey());
+    if (lost > 0) {
+        notices_.Tell(
+            platform::format(LoadStringW(u"IDS_BAK_RECORDER_LOST"), recorder.GetSvrName(), lost));
+    }
+}
+
+// ---- The window
+
+int BakFrame::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) {
+    if (message == WM_CLOSE && !IsSetAppExit()) return ShowWnd(kShowHidden), *result = 0, 1;
+    // The recorder's service has started it: nobody can see this window, wherever it is shown.
+    if (message == g_uRaiseFrameMsg && !platform::desktop::is_watched()) {
+        StartTimer(kRoomTimer, kRoomPeriodMs);
+        return *result = 0, 1;
+    }
+    return ConsoleFrame::OnPreWndMsg(message, wParam, lParam, result);
+}
+
+bool BakFrame::is_needed() const {
+    return runner_.is_running() ||
+           std::ranges::any_of(jobs_.jobs(), [](const BakJob& job) { return !job.is_scheduled(); });
+}
+
+int BakFrame::OnTimer(TimerEvent* event) {
+    if (event->id == kRoomTimer) {
+        if (!is_needed()) AppExit(0);
+        return 1;
+    }
+    if (event->id != kIdleTimer) return ConsoleFrame::OnTimer(event);
+    orders_.try_again();
+    // The other consoles take it for "backups are possible".
+    if (!runner_.is_running() && GetCtxMgr() && GetCtxMgr()->GetCtxCount() > 0)
+        post_message(HWND_BROADCAST, g_uStoppedBackup, 0, 0);
+    return 1;
+}
+
+}  // namespace zn

@@ -1,0 +1,93 @@
+// Who does what at each message, answer and change of settings.
+#include "app/common/programs/messages.h"
+#include "app/console/rows.h"
+#include "app/context/consoles/connections.h"
+#include "app/context/consoles/logins.h"
+#include "app/context/recorders/ctx_mgr.h"
+#include "common/time/utime.h"
+#include "config/records/system.h"
+#include "programs/backup/frame/frame.h"
+#include "programs/backup/workspace/workspace_panel.h"
+#include "services/identity/messages.h"
+
+namespace zn {
+namespace {
+
+void take_info(BakFrame&, AppCtx& recorder, const PKB_SVR_INFO_RSP& info) {
+    GetCtxMgr()->SetSvrInfoRsp(recorder.GetKey(), info);
+}
+
+void take_answer(BakFrame& frame, AppCtx&, const Response& answer) {
+    frame.runner().on_answer(answer);
+}
+
+void take_net_change(BakFrame& frame, AppCtx& recorder, const PKB_NET_INFO_CHG_ASK& change) {
+    const ipkey old_key = recorder.GetKey();
+    if (apply_net_change(old_key, change))
+        frame.orders().update_login(old_key, recorder.GetKey(), recorder.GetPwd());
+}
+
+// Another recorder's schedule is for that recorder's PC.
+void take_schedule(BakFrame& frame, AppCtx& recorder, const cfgSET_BACKSCHD& schedule) {
+    if (!recorder.IsLocalSvr()) return;
+    BakJob all;
+    all.svrname = u"LocalServer";
+    all.ipv4 = recorder.GetAddr();
+    all.port = recorder.GetPort();
+    all.id = recorder.GetId();
+    all.pwd = recorder.GetPwd();
+    all.recorder = recorder.GetKey();
+    utime now = 0;
+    getcurutime(&now);
+    if (!frame.jobs().TakeSchedule(scheduled_jobs(schedule, all, now)))
+        frame.runner().StopJobBackup();
+}
+
+void take_format(BakFrame& frame, AppCtx& recorder, const cfgSET_DTFORMAT& format) {
+    if (recorder.IsLocalSvr() || !GetCtxMgr()->GetLocalCtx())
+        frame.set_format({format.lpCurDateFormat.c_str(), format.lpCurTimeFormat.c_str()});
+}
+
+constexpr PanelRow kPanels[] = {{u"IDP_BAK_WORKSPACE", make_panel<BakWorkspacePanel>}};
+
+constexpr AnswerRow kAnswers[] = {
+    {response_to(kPkGetSvrInfo), body_to<take_info>},
+    {response_to(kPkGetBackupSize), body_to<take_answer>},
+    {response_to(kPkUpdateLastRecordedTime), body_to<take_answer>},
+    {kNotifyNetChange, body_to<take_net_change>},
+};
+
+constexpr SettingsRow kSettings[] = {
+    record_to<take_schedule>,
+    record_to<take_format>,
+};
+
+}  // namespace
+
+void BakFrame::use_tables() {
+    use(kPanels);
+    use(kAnswers);
+    use(kSettings);
+}
+
+// clang-format off
+const MessageMap* BakFrame::GetMessageMap() const {
+    using F = BakFrame;
+    static const MessageMap map{ConsoleFrame::GetMessageMap(), {
+        message(g_uStartBackupMsg, [](F& f, uint32_t id) { if (IsZnAppId(id)) f.orders_.TakeJobsFromFile(); }),
+        message(g_uRestoreWndMsg,  [](F& f, uint32_t id) { if (IsZnAppId(id)) f.ShowWnd(kShowShown); }),
+        message(g_uLoginMsg,       [](F&, Param sender, Param item) { follow_login(sender, item); }),
+        // It keeps to the recorders of its jobs, whatever the other consoles connect to.
+        message(g_uConnectMsg,     [](F&) {}),
+        message(g_uDisconnectMsg,  [](F&) {}),
+
+        message(kMsgLoggedIn,        [](F& f, const ipkey& key) { f.on_logged_in(key); }),
+        message(kMsgLoginFailed,     [](F& f, const ipkey&, const LoginFailure& why) { f.notices_.Tell(login_failure_text(why)); }),
+        message(kMsgMediaConnected,  [](F& f) { f.orders_.TakeJobsFromFile(); }),
+        message(kMsgRecorderRemoved, [](F& f, const ipkey&, AppCtx& recorder) { f.on_removed(recorder); }),
+    }};
+    return &map;
+}
+// clang-format on
+
+}  // namespace zn

@@ -1,0 +1,90 @@
+#include "programs/backup/jobs/bak_job.h"
+
+#include "client/media/backup/backup_item.h"
+#include "common/program/module_path.h"
+#include "common/time/utime.h"
+#include "common/xml/key_path.h"
+#include "platform/text/format.h"
+#include "services/storage/stg_device.h"
+
+namespace zn {
+namespace {
+
+constexpr uint32_t kWithSound = 0x200;  // among the kinds of recordings of an entry
+
+void enter_run(BakJob& job, utime from) {
+    job.next_start = NextStartTime(from, *job.rule);
+    const BakRange range = ScheduleRange(job.next_start, *job.rule);
+    job.starttime = range.start;
+    job.endtime = range.end;
+}
+
+}  // namespace
+
+bool BakJob::is_pictures() const { return backuptype == kBakBmp || backuptype == kBakJpeg; }
+
+bool BakJob::is_for_disc() const { return storagetype == DT_CDRW || storagetype == DT_DVDRW; }
+
+BakJob export_job(const PKB_REMOTE_BACKUP_REQ& ordered, const ipkey& recorder) {
+    BakJob job{ordered, recorder};
+    if (!job.is_pictures()) {
+        job.starttime -= job.starttime % kSecond;
+        job.endtime -= job.endtime % kSecond;
+    }
+    return job;
+}
+
+std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob& all, utime now) {
+    std::vector<BakJob> jobs;
+    for (const cfgSET_BACKSCHD_ITEM& entry : schedule.items) {
+        if (entry.uTimeType > kBakYearly) continue;
+        BakJob job = all;
+        job.backuptype = kBakNative;
+        job.cambit = entry.cbCtgItem;
+        job.evtmask = entry.uCtg;
+        job.audio = (entry.uCtg & kWithSound) != 0;
+        job.avicps = -1;
+        job.storagetype = entry.uMediaType;
+        job.device = entry.uMediaDevice;
+        job.driver = entry.szDeviceName.c_str();
+        job.path = entry.szMediaPath.c_str();
+        job.rule = rule_of(entry);
+        enter_run(job, now);
+        jobs.push_back(job);
+    }
+    return jobs;
+}
+
+BakJob next_run(BakJob job) {
+    enter_run(job, job.next_start + 1);
+    return job;
+}
+
+int AdvanceScheduleFile(const BakJob& before, const BakJob& after) {
+    ZnStringW folder;
+    GetModuleDir(folder);
+    const XmlHandle file = xml_open((folder.str() + u"\\setup\\backschd.xml").c_str(), 0);
+    constexpr char16_t kEntries[] = u"proj\\znset\\backschd";
+    const std::pair<const char16_t*, utime> times[] = {{u"utStartTime", before.next_start},
+                                                       {u"utRangeStart", before.starttime},
+                                                       {u"utRangeEnd", before.endtime}};
+    int saved = 0;
+    for (int i = 0; !saved && i < xml_get_child_cnt(file, kEntries, u"schditem"); ++i) {
+        const std::u16string entry = platform::format(u"%s\\schditem#%d", kEntries, i);
+        const bool is_it = std::ranges::all_of(times, [&](const auto& time) {
+            utime stored = 0;
+            xml_get_int64(file, entry.c_str(), time.first, &stored, 1, 0);
+            return stored != 0 && stored == time.second;
+        });
+        if (!is_it) continue;
+        for (const auto& [name, time] : times) {
+            const utime moved = time + after.next_start - before.next_start;
+            xml_set_int64(file, entry.c_str(), name, &moved, 1);
+        }
+        saved = xml_save(file) == kXmlDone;
+    }
+    xml_close(file);
+    return saved;
+}
+
+}  // namespace zn

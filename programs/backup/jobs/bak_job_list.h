@@ -1,0 +1,44 @@
+// The console's jobs in the order in which they take their turns: exports first, then whatever of
+// the schedule is due. At most one of them runs.
+#pragma once
+
+#include <functional>
+
+#include "programs/backup/jobs/bak_job.h"
+
+namespace zn {
+
+class BakJobList {
+ public:
+    std::function<void()> on_changed = [] {};  // after each change
+
+    int count() const { return static_cast<int>(jobs_.size()); }
+    const std::vector<BakJob>& jobs() const { return jobs_; }
+    const BakJob* get(int index) const;  // null outside the list
+    int running() const;                 // its index, or -1
+
+    void Add(BakJob job);
+    void SetState(int index, BakJob::State state);
+    // Changes places with the one above or below. The running job stays where it is.
+    bool Move(int index, int by);
+
+    // The next whose turn has come, of those that can start; -1 without one.
+    int Next(utime now, const std::function<bool(const BakJob&)>& can_start) const;
+    // The job has run, or shall not. An export leaves the list. A scheduled one that is due today
+    // goes to its end, for its next run; others stay. Answers whether anything has changed.
+    bool Finish(int index, bool failed, std::optional<uint64_t> size = {});
+
+    // The recorder's schedule as it is now. An entry that has not changed keeps its job, with what
+    // that is doing. False when the running job is no longer in it.
+    bool TakeSchedule(std::vector<BakJob> jobs);
+    // Those that wait for a recorder that is gone. Its scheduled jobs go on waiting. Answers how
+    // many there were.
+    int RemoveExports(const ipkey& recorder);
+    // The recorder has a new port or password. The running job keeps the old.
+    void UpdateLogin(const ipkey& recorder, const std::function<void(BakJob&)>& update);
+
+ private:
+    std::vector<BakJob> jobs_;
+};
+
+}  // namespace zn

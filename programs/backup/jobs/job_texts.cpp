@@ -1,0 +1,84 @@
+#include "programs/backup/jobs/job_texts.h"
+
+#include <algorithm>
+
+#include "app/panels/backup/backup_choices.h"
+#include "common/time/utime.h"
+#include "gui/engine/loaders/loaders.h"
+#include "platform/text/format.h"
+
+namespace zn {
+namespace {
+
+constexpr const char16_t *kFormats[] = {u"Time", u"SFX", u"AVI", u"BMP", u"JPEG"},
+                         *kPeriods[] = {u"IDS_BAK_SCHEDULE_DAILY", u"IDS_BAK_SCHEDULE_WEEKLY",
+                                        u"IDS_BAK_SCHEDULE_MONTHLY", u"IDS_BAK_SCHEDULE_YEARLY"};
+
+std::u16string kind_text(const BakJob& job) {
+    return LoadStringW(job.is_scheduled() ? u"IDS_BAK_TYPE_SCHEDULE" : u"IDS_BAK_TYPE_INSTANT");
+}
+
+std::u16string format_text(const BakJob& job) {
+    return job.backuptype < std::size(kFormats) ? kFormats[job.backuptype] : u"None";
+}
+
+std::u16string period_text(const BakJob& job) {
+    return job.is_scheduled() ? LoadStringW(kPeriods[job.rule->period]) : u"";
+}
+
+std::u16string medium_text(const BakJob& job) {
+    const auto found =
+        std::ranges::find(kBackupMedia, static_cast<int32_t>(job.storagetype), &Choice::value);
+    return found == std::end(kBackupMedia) ? format_text(job) : LoadStringW(found->text_id);
+}
+
+std::u16string camera_numbers(uint64_t cameras) {
+    std::u16string numbers;
+    for (int i = 0; i < 64; ++i) {
+        if (cameras >> i & 1) numbers += platform::format(numbers.empty() ? u"%d" : u", %d", i + 1);
+    }
+    return numbers;
+}
+
+}  // namespace
+
+std::u16string BakTimeFormat::pattern() const {
+    if (date.empty()) return {};
+    return date + (time.empty() ? u" HH:mm:ss" : u' ' + time);
+}
+
+std::u16string BakTimeFormat::text_of(utime moment) const {
+    const std::u16string form = pattern();
+    ZnStringW text;
+    utimetostmstr(&text, moment, form.empty() ? nullptr : form.c_str());
+    return text.str();
+}
+
+std::u16string BakTimeFormat::text_of(utime from, utime to) const {
+    return text_of(from) + u" ~ " + text_of(to);
+}
+
+std::array<std::u16string, 5> row_texts(const BakJob& job, const BakTimeFormat& format) {
+    return {kind_text(job),
+            job.is_scheduled() ? format.text_of(job.next_start)
+                               : LoadStringW(u"IDS_BAK_START_TIME_NEXT"),
+            job.is_pictures() ? format.text_of(job.starttime)
+                              : format.text_of(job.starttime, job.endtime),
+            format_text(job), period_text(job)};
+}
+
+std::u16string detail_text(const BakJob& job, const BakTimeFormat& format) {
+    const auto entry = [](const char16_t* label_id, const std::u16string& text) {
+        return platform::format(u"%s : %s", LoadStringW(label_id), text);
+    };
+    std::u16string text = entry(u"IDS_BAK_LIST_COLUMN_TYPE", kind_text(job)) + u'-' +
+                          (job.is_scheduled() ? period_text(job) : format_text(job)) + u", " +
+                          entry(u"IDS_BAK_DEVICE", medium_text(job)) + u'-' + job.path + u",\n";
+    if (job.is_scheduled())
+        text += entry(u"IDS_BAK_LIST_COLUMN_START_TIME", format.text_of(job.next_start)) + u",\n";
+    return text +
+           entry(u"IDS_BAK_LIST_COLUMN_TIME_RANGE", format.text_of(job.starttime, job.endtime)) +
+           u",\nCam : " + camera_numbers(job.cambit);
+}
+
+}  // namespace zn

@@ -1,0 +1,24 @@
+// How the console tells of a job.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "programs/backup/jobs/bak_job.h"
+
+namespace zn {
+
+// The recorder's formats, as they apply to all times that the console shows.
+struct BakTimeFormat {
+    std::u16string date, time;  // empty until the recorder has told them
+
+    std::u16string pattern() const;  // "" for the suite's own form
+    std::u16string text_of(utime time) const;
+    std::u16string text_of(utime from, utime to) const;
+};
+
+// Kind, start, recordings, format, repetition. The status, the sixth column, is not the job's.
+std::array<std::u16string, 5> row_texts(const BakJob& job, const BakTimeFormat& format);
+std::u16string detail_text(const BakJob& job, const BakTimeFormat& format);
+
+}  // namespace zn

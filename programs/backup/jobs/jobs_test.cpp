@@ -1,0 +1,136 @@
+#include <gmock/gmock.h>
+
+#include "common/time/utime.h"
+#include "programs/backup/jobs/bak_job_list.h"
+#include "programs/backup/jobs/job_texts.h"
+#include "services/storage/stg_device.h"
+
+namespace zn {
+namespace {
+
+using testing::ElementsAre;
+
+const ipkey kShop(0x0A000007, 12000);
+
+utime now() {
+    utime time = 0;
+    getcurutime(&time);
+    return time;
+}
+
+PKB_REMOTE_BACKUP_REQ order(const std::u16string& name, uint32_t format = 2) {
+    PKB_REMOTE_BACKUP_REQ ordered;
+    ordered.svrname = name;
+    ordered.backuptype = format;
+    ordered.starttime = 10 * kHour + 750;
+    ordered.endtime = 11 * kHour + 999;
+    return ordered;
+}
+
+BakJob an_export(const std::u16string& name) { return export_job(order(name), kShop); }
+
+cfgSET_BACKSCHD_ITEM entry(const char16_t* path, utime clock) {
+    cfgSET_BACKSCHD_ITEM entry;
+    utime local = clock + kUnixEpoch;
+    localutime_to_utime(local, entry.utStartTime);
+    entry.utRangeEnd = entry.utStartTime;
+    entry.cbCtgItem = 6;
+    entry.uCtg = 0x201;
+    entry.uMediaType = DT_FIXED;
+    entry.szMediaPath = path;
+    return entry;
+}
+
+std::vector<BakJob> schedule(std::initializer_list<cfgSET_BACKSCHD_ITEM> entries, utime at) {
+    cfgSET_BACKSCHD record;
+    record.items = entries;
+    return scheduled_jobs(record, {{}, kShop}, at);
+}
+
+std::vector<std::u16string> names(const BakJobList& list) {
+    std::vector<std::u16string> names;
+    for (const BakJob& job : list.jobs())
+        names.push_back(job.is_scheduled() ? job.path : job.svrname);
+    return names;
+}
+
+constexpr auto any = [](const BakJob&) { return true; };
+
+TEST(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
+    BakJobList list;
+    EXPECT_EQ(list.Next(now(), any), -1);
+    list.TakeSchedule(schedule({entry(u"E:\\a", 0)}, now() - 2 * kDay));
+    for (const char16_t* name : {u"1", u"2", u"3"}) list.Add(an_export(name));
+    EXPECT_EQ(list.Next(now(), any), 1);
+    EXPECT_EQ(list.Next(now(), &BakJob::is_scheduled), 0);
+
+    list.SetState(2, BakJob::State::kRunning);
+    EXPECT_FALSE(list.Move(1, 1) || list.Move(3, -1) || list.Move(0, -1) || list.Move(3, 1));
+    EXPECT_TRUE(list.Move(0, 1));
+    EXPECT_THAT(names(list), ElementsAre(u"1", u"E:\\a", u"2", u"3"));
+    EXPECT_EQ(list.RemoveExports({1, 1}), 0);
+    EXPECT_EQ(list.RemoveExports(kShop), 2);
+    EXPECT_THAT(names(list), ElementsAre(u"E:\\a", u"2"));
+    EXPECT_EQ(list.running(), 1);
+    EXPECT_TRUE(list.Finish(1, false));
+    EXPECT_EQ(list.count(), 1);
+}
+
+TEST(BakJobs, AScheduledJobComesBackWithItsNextRun) {
+    BakJobList list;
+    list.TakeSchedule(schedule({entry(u"E:\\a", 0), entry(u"E:\\b", 0)}, now() - 2 * kDay));
+    const utime first = list.get(0)->next_start;
+    EXPECT_TRUE(list.Finish(0, false, 1000));
+    EXPECT_THAT(names(list), ElementsAre(u"E:\\b", u"E:\\a"));
+    EXPECT_TRUE(list.Finish(1, true));
+    const BakJob& job = *list.get(1);
+    EXPECT_EQ(job.next_start, NextStartTime(NextStartTime(first + 1, *job.rule) + 1, *job.rule));
+    EXPECT_TRUE(job.state == BakJob::State::kFailed && job.previous_size == 1000);
+    // Not due before tomorrow: deleting it does nothing.
+    while (list.get(1)->next_start <= now()) list.Finish(1, false);
+    EXPECT_FALSE(list.Finish(1, false));
+}
+
+TEST(BakJobs, OnlyWhatHasChangedInTheScheduleIsReplaced) {
+    BakJobList list;
+    list.Add(an_export(u"export"));
+    list.TakeSchedule(schedule({entry(u"E:\\a", 0), entry(u"E:\\b", 0)}, now() - 2 * kDay));
+    const utime due = list.get(1)->next_start;
+    list.SetState(1, BakJob::State::kRunning);
+
+    EXPECT_TRUE(list.TakeSchedule(schedule({entry(u"E:\\c", 0), entry(u"E:\\a", 0)}, now())));
+    EXPECT_THAT(names(list), ElementsAre(u"export", u"E:\\c", u"E:\\a"));
+    EXPECT_TRUE(list.running() == 2 && list.get(2)->next_start == due);
+    EXPECT_FALSE(list.TakeSchedule(schedule({entry(u"E:\\a", kHour)}, now())));
+    EXPECT_EQ(list.running(), -1);
+}
+
+TEST(BakJobs, TextsSayWhatIsCopiedWhenAndWhereTo) {
+    const BakTimeFormat format{u"YYYY/MM/DD", u""};
+    BakJob film = an_export(u"shop");
+    film.storagetype = DT_REMOVABLE, film.path = u"F:\\", film.cambit = 5;
+    EXPECT_EQ(film.starttime, 10 * kHour);
+    EXPECT_EQ(film.endtime, 11 * kHour);
+    const std::u16string from = format.text_of(film.starttime), to = format.text_of(film.endtime);
+    EXPECT_THAT(row_texts(film, format),
+                ElementsAre(u"IDS_BAK_TYPE_INSTANT", u"IDS_BAK_START_TIME_NEXT", from + u" ~ " + to,
+                            u"AVI", u""));
+    EXPECT_EQ(detail_text(film, format),
+              u"IDS_BAK_LIST_COLUMN_TYPE : IDS_BAK_TYPE_INSTANT-AVI, "
+              u"IDS_BAK_DEVICE : IDS_BAK_REMOVABLE-F:\\,\n"
+              u"IDS_BAK_LIST_COLUMN_TIME_RANGE : " +
+                  from + u" ~ " + to + u",\nCam : 1, 3");
+
+    const BakJob picture = export_job(order(u"shop", 4), kShop);
+    EXPECT_EQ(picture.starttime % kSecond, 750);
+    EXPECT_EQ(row_texts(picture, format)[2], format.text_of(picture.starttime));
+
+    const BakJob nightly = schedule({entry(u"E:\\a", 0)}, now()).front();
+    EXPECT_THAT(row_texts(nightly, format),
+                ElementsAre(u"IDS_BAK_TYPE_SCHEDULE", format.text_of(nightly.next_start),
+                            format.text_of(nightly.starttime, nightly.endtime), u"Time",
+                            u"IDS_BAK_SCHEDULE_DAILY"));
+}
+
+}  // namespace
+}  // namespace zn

@@ -1,0 +1,104 @@
+#include "programs/backup/jobs/schedule.h"
+
+#include <algorithm>
+#include <chrono>
+#include <tuple>
+
+#include "common/time/utime.h"
+
+namespace zn {
+namespace {
+
+using std::chrono::days, std::chrono::months, std::chrono::years, std::chrono::sys_days;
+
+// What a wall clock shows, counted like a utime.
+utime reading_of(utime time) {
+    utime reading = 0;
+    utime_to_localutime(time, reading);
+    return reading;
+}
+
+// Settings keep a time of day on a date that means nothing, perhaps the day before the first.
+utime clock_of(utime stored) { return (reading_of(stored) % kDay + kDay) % kDay; }
+
+sys_days date_of(utime time) { return sys_days(days((reading_of(time) - kUnixEpoch) / kDay)); }
+
+sys_days day_in(std::chrono::year_month month, unsigned day) {
+    const unsigned last = unsigned((month / std::chrono::last).day());
+    return month / std::chrono::day(std::clamp(day, 1u, last));
+}
+
+// In the period that comes `steps` after the one with that date in it.
+utime find_moment(BakPeriod period, const BakMoment& moment, sys_days date, int steps) {
+    const std::chrono::year_month_day near(date);
+    switch (period) {
+        case kBakDaily:
+            date += days(steps);
+            break;
+        case kBakWeekly:
+            date += days(7 * steps + moment.weekday % 7) -
+                    days(std::chrono::weekday(date).c_encoding());
+            break;
+        case kBakMonthly:
+            date = day_in(near.year() / near.month() + months(steps), moment.day);
+            break;
+        case kBakYearly:
+            date = day_in((near.year() + years(steps)) /
+                              std::chrono::month(std::clamp<unsigned>(moment.month, 1, 12)),
+                          moment.day);
+    }
+    utime time = 0;
+    localutime_to_utime(kUnixEpoch + date.time_since_epoch().count() * kDay + moment.clock, time);
+    return time;
+}
+
+// Whether it comes later in a long enough period.
+bool is_later(BakPeriod period, const BakMoment& one, const BakMoment& other) {
+    const auto place = [period](const BakMoment& moment) {
+        return std::tuple(period == kBakYearly ? moment.month : 0,
+                          period >= kBakMonthly ? moment.day : 0,
+                          period == kBakWeekly ? moment.weekday : 0, moment.clock);
+    };
+    return place(one) > place(other);
+}
+
+}  // namespace
+
+BakRule rule_of(const cfgSET_BACKSCHD_ITEM& entry) {
+    const auto whole_seconds = [](utime clock) { return clock / kSecond * kSecond; };
+    return {static_cast<BakPeriod>(entry.uTimeType),
+            {entry.uStartMonth, entry.uStartDay, entry.uStartTimeDOW, clock_of(entry.utStartTime)},
+            {entry.uRangeStartMonth, entry.uRangeStartDay, entry.uRangeStartDOW,
+             whole_seconds(clock_of(entry.utRangeStart))},
+            {entry.uRangeEndMonth, entry.uRangeEndDay, entry.uRangeEndDOW,
+             whole_seconds(clock_of(entry.utRangeEnd))}};
+}
+
+utime NextStartTime(utime now, const BakRule& rule) {
+    if (now <= 0) return 0;
+    for (int steps = 0;; ++steps) {
+        const utime start = find_moment(rule.period, rule.start, date_of(now), steps);
+        if (start >= now) return start;
+    }
+}
+
+BakRange ScheduleRange(utime start, const BakRule& rule) {
+    const auto find = [&](const BakMoment& moment, int steps) {
+        return find_moment(rule.period, moment, date_of(start), steps);
+    };
+    int steps = 0;
+    BakRange range{0, find(rule.range_end, steps)};
+    // Up to the very moment of the start: only every day.
+    while (range.end > start || (range.end == start && rule.period != kBakDaily))
+        range.end = find(rule.range_end, --steps);
+
+    steps -= is_later(rule.period, rule.range_start, rule.range_end);
+    range.start = find(rule.range_start, steps);
+    // From a moment to the same one: a whole week. And in a month that lacks both days, the start
+    // may be the later one.
+    while (range.start > range.end || (range.start == range.end && rule.period == kBakWeekly))
+        range.start = find(rule.range_start, --steps);
+    return range;
+}
+
+}  // namespace zn

@@ -1,0 +1,109 @@
+#include "programs/backup/jobs/schedule.h"
+
+#include <gtest/gtest.h>
+#include <stdlib.h>
+
+#include "common/time/utime.h"
+#include "platform/text/utf.h"
+
+namespace zn {
+namespace {
+
+utime at(const char* text) {  // "2026-03-10 03:00:00", local
+    SYSTEMTIME local{};
+    sscanf(text, "%hu-%hu-%hu %hu:%hu:%hu", &local.wYear, &local.wMonth, &local.wDay, &local.wHour,
+           &local.wMinute, &local.wSecond);
+    utime time;
+    localstm_to_utime(local, time, 1);
+    return time;
+}
+
+std::string text_of(utime time) {
+    ZnStringW text;
+    std_utimetostmstr(&text, time, nullptr);
+    return platform::to_utf8(text.str());
+}
+
+utime clock(int hour, int minute = 0, int second = 0) {
+    return hour * kHour + minute * kMinute + second * kSecond;
+}
+
+class Schedule : public testing::Test {
+ protected:
+    Schedule() { setenv("TZ", "Europe/Berlin", 1); }
+    ~Schedule() override { unsetenv("TZ"); }
+};
+
+constexpr utime kLastSecond = kDay - kSecond;
+const BakRule kNight{kBakDaily, {1, 1, 0, clock(7)}, {1, 1, 0, clock(22)}, {1, 1, 0, clock(6)}};
+const BakRule kWeekend{kBakWeekly, {1, 1, 3, clock(3)}, {1, 1, 5, clock(18)}, {1, 1, 1, clock(8)}};
+const BakRule kAllMonth{kBakMonthly, {1, 1, 0, clock(2)}, {1, 1, 0, 0}, {1, 31, 0, kLastSecond}};
+
+TEST_F(Schedule, EachRunCopiesTheLatestRangeThatIsOver) {
+    const BakRule over_turn{kBakMonthly, {1, 10, 0, clock(3)}, {1, 25, 0, 0}, {1, 5, 0, 0}};
+    const BakRule last_day{kBakMonthly, {1, 31, 0, clock(23)}, {1, 1, 0, 0}, {1, 31, 0, clock(22)}};
+    const BakRule late_days{
+        kBakMonthly, {1, 31, 0, clock(23)}, {1, 31, 0, 0}, {1, 30, 0, clock(22)}};
+    const BakRule first_morning{kBakMonthly, {1, 1, 0, 0}, {1, 1, 0, 0}, {1, 1, 0, clock(6)}};
+    const BakRule stocktaking{
+        kBakYearly, {1, 7, 0, clock(4)}, {12, 30, 0, clock(8)}, {1, 6, 0, clock(20)}};
+    const BakRule same_weekday{
+        kBakWeekly, {1, 1, 3, clock(3)}, {1, 1, 1, clock(8)}, {1, 1, 1, clock(6)}};
+    const struct {
+        const BakRule& rule;
+        const char *run, *start, *end;
+    } cases[] = {
+        {kNight, "2007-05-03 07:00:00", "2007-05-02 22:00:00", "2007-05-03 06:00:00"},
+        {kWeekend, "2007-05-09 03:00:00", "2007-05-04 18:00:00", "2007-05-07 08:00:00"},
+        {same_weekday, "2007-05-09 03:00:00", "2007-04-30 08:00:00", "2007-05-07 06:00:00"},
+        {over_turn, "2026-03-10 03:00:00", "2026-02-25 00:00:00", "2026-03-05 00:00:00"},
+        {over_turn, "2026-04-10 03:00:00", "2026-03-25 00:00:00", "2026-04-05 00:00:00"},
+        {kAllMonth, "2026-03-01 02:00:00", "2026-02-01 00:00:00", "2026-02-28 23:59:59"},
+        {kAllMonth, "2026-04-01 02:00:00", "2026-03-01 00:00:00", "2026-03-31 23:59:59"},
+        {last_day, "2026-02-28 23:00:00", "2026-02-01 00:00:00", "2026-02-28 22:00:00"},
+        {late_days, "2026-02-28 23:00:00", "2026-01-31 00:00:00", "2026-02-28 22:00:00"},
+        {first_morning, "2026-05-01 07:00:00", "2026-05-01 00:00:00", "2026-05-01 06:00:00"},
+        {first_morning, "2026-05-01 05:00:00", "2026-04-01 00:00:00", "2026-04-01 06:00:00"},
+        {stocktaking, "2027-01-07 04:00:00", "2026-12-30 08:00:00", "2027-01-06 20:00:00"},
+    };
+    for (const auto& [rule, run, start, end] : cases) {
+        const BakRange range = ScheduleRange(at(run), rule);
+        EXPECT_EQ(text_of(range.start), start) << run;
+        EXPECT_EQ(text_of(range.end), end) << run;
+    }
+}
+
+TEST_F(Schedule, TheNextStartFollowsTheLocalCalendar) {
+    const BakRule at_two{kBakDaily, {1, 1, 0, clock(2)}, {}, {}};
+    const BakRule at_four{kBakDaily, {1, 1, 0, clock(4)}, {}, {}};
+    const BakRule on_31st{kBakMonthly, {1, 31, 0, clock(23)}, {}, {}};
+    const BakRule in_march{kBakYearly, {3, 20, 0, clock(4)}, {}, {}};
+    const struct {
+        const BakRule& rule;
+        utime now;
+        const char* start;
+    } cases[] = {
+        {at_two, at("2026-05-03 02:00:00"), "2026-05-03 02:00:00"},
+        {at_two, at("2026-05-03 02:00:00") + 1, "2026-05-04 02:00:00"},
+        {at_four, at("2026-10-24 04:00:00") + 1, "2026-10-25 04:00:00"},
+        {kWeekend, at("2007-05-09 03:00:00") + 1, "2007-05-16 03:00:00"},
+        {kWeekend, at("2007-05-11 12:00:00"), "2007-05-16 03:00:00"},
+        {on_31st, at("2026-02-01 00:00:00"), "2026-02-28 23:00:00"},
+        {on_31st, at("2026-02-28 23:00:00") + 1, "2026-03-31 23:00:00"},
+        {on_31st, at("2026-12-31 23:00:00") + 1, "2027-01-31 23:00:00"},
+        {in_march, at("2026-03-05 00:00:00"), "2026-03-20 04:00:00"},
+        {in_march, at("2026-03-25 00:00:00"), "2027-03-20 04:00:00"},
+    };
+    for (const auto& [rule, now, start] : cases)
+        EXPECT_EQ(text_of(NextStartTime(now, rule)), start) << text_of(now);
+    EXPECT_EQ(NextStartTime(0, at_two), 0);
+
+    EXPECT_EQ(at("2026-10-25 04:00:00") - at("2026-10-24 04:00:00"), 25 * kHour);
+    // That night has no 02:00, and one run all the same.
+    const utime short_night = NextStartTime(at("2026-03-28 12:00:00"), at_two);
+    EXPECT_EQ(short_night / kDay, at("2026-03-29 12:00:00") / kDay);
+    EXPECT_EQ(text_of(NextStartTime(short_night + 1, at_two)), "2026-03-30 02:00:00");
+}
+
+}  // namespace
+}  // namespace zn

@@ -1,0 +1,46 @@
+// zncsbak, the backup console: copies recordings to drives and discs. With the argument --hidden it
+// begins without showing itself, as the recorder starts it for its schedule.
+#include <string_view>
+
+#include "app/common/application/crash_handler.h"
+#include "app/common/application/shell_control.h"
+#include "app/common/application/win_app_cmn.h"
+#include "platform/programs/program.h"
+#include "programs/backup/frame/frame.h"
+
+namespace zn {
+namespace {
+
+class BakApp : public WinAppCmn {
+ public:
+    explicit BakApp(bool hidden)
+        : WinAppCmn(1, kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppBackup),
+          hidden_(hidden) {}
+
+    bool InitInstance() override {
+        if (!WinAppCmn::InitInstance()) return false;
+        shell_.Start(ZnShl::kConsole);
+        if (!OpenFrame(new BakFrame, hidden_ ? kShowHidden : kShowNormal)) return false;
+        shell_.RspShl();
+        PostInitInstance();
+        return true;
+    }
+
+    int ExitInstance() override {
+        shell_.Stop();
+        return WinAppCmn::ExitInstance();
+    }
+
+ private:
+    const bool hidden_;
+    ZnShl shell_;
+};
+
+}  // namespace
+}  // namespace zn
+
+int platform::program_main(int argc, char** argv) {
+    const zn::ZnCrashHandler crash_handler(0);
+    const bool hidden = argc > 1 && std::string_view(argv[1]) == "--hidden";
+    return zn::BakApp(hidden).Main(argc, argv);
+}

@@ -1,0 +1,44 @@
+// What the user is asked about discs. Where nobody would see it, the answer is no.
+#include "gui/engine/dialogs/files/file_entries.h"
+#include "gui/engine/dialogs/msg_box.h"
+#include "gui/engine/loaders/loaders.h"
+#include "platform/desktop/host/host.h"
+#include "programs/backup/running/runner.h"
+
+namespace zn {
+
+std::u16string BakRunner::room_text(uint64_t room, const std::u16string& question) const {
+    return platform::format(u"%s\n%s[Backup:%s / Free:%s]", LoadStringW(u"IDS_BAK_LESS_CAPACITY"),
+                            question, size_text(job_.backupsize, 1), size_text(room, 1));
+}
+
+// False too when the job is no longer there to go on.
+bool BakRunner::agrees(const std::u16string& question) {
+    if (!platform::desktop::is_watched()) return end(End::kFailed), false;
+    enter(kAsking, INT64_MAX);
+    const auto alive = life();
+    const uint32_t step = step_;
+    const bool agreed =
+        MsgBox(question.c_str(), LoadStringW(u"IDS_WARNING"), MB_OKCANCEL | MB_ICONWARNING) == IDOK;
+    if (!*alive || step != step_) return false;
+    if (!agreed || cancelled_) return end(End::kCancelled), false;
+    return true;
+}
+
+void BakRunner::ask_for_disc() {
+    if (agrees(LoadStringW(u"IDS_BAK_INSERT_MEDIA_MSG"))) prepare();
+}
+
+void BakRunner::ask_to_erase(const Preparation& outcome) {
+    if (!agrees(
+            room_text(outcome.room, LoadStringW(u"IDS_BAK_ERASE_DISC") + std::u16string(u"\n"))))
+        return;
+    aside([manager = outcome.manager] { return erase_disc(*manager); },
+          [this](bool erased) {
+              if (!erased) return fail(LoadStringW(u"IDS_BAK_ERASE_MEDIA_FAIL_MSG"));
+              notices_.Tell(LoadStringW(u"IDS_BAK_ERASE_END"));
+              prepare();
+          });
+}
+
+}  // namespace zn

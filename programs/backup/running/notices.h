@@ -1,0 +1,25 @@
+// Tells the user something without holding anything up: one box at a time, and the latest takes the
+// place of the one before. Where nobody would see it, only the trace has it.
+#pragma once
+
+#include "gui/engine/application/wndless.h"
+
+namespace zn {
+
+class Notices : public Wndless {
+ public:
+    Notices() { Create(); }
+    ~Notices() override;
+
+    void Tell(const std::u16string& text);
+
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    void OnShow();
+
+    std::u16string next_;
+    Wndless* owner_ = nullptr;  // of the box that is open; the box ends with it
+};
+
+}  // namespace zn

@@ -1,0 +1,109 @@
+// Takes the jobs of the list through their turns, one after the other.
+//
+//     connecting -> updating -> measuring -> preparing -> copying -> burning -> closing
+//
+// Each step is begun here, on the console's own thread, and ended by an answer, a message, or the
+// look once in a while that also ends what has taken too long. Nothing here waits.
+#pragma once
+
+#include "app/context/consoles/responses.h"
+#include "app/context/recorders/app_ctx.h"
+#include "client/media/backup/backup_process.h"
+#include "programs/backup/jobs/bak_job_list.h"
+#include "programs/backup/jobs/job_texts.h"
+#include "programs/backup/running/background.h"
+#include "programs/backup/running/notices.h"
+#include "programs/backup/running/target.h"
+
+namespace zn {
+
+struct BakProgress {
+    const char16_t* status_id;  // what the job is doing
+    int64_t done, total;
+};
+
+class BakRunner : public Wndless {
+ public:
+    BakRunner(BakJobList& jobs, Background& background, Notices& notices,
+              std::function<void(const BakProgress&)> show);
+    ~BakRunner() override;
+
+    bool is_running() const { return stage_ != kIdle; }
+    // For the user. The job ends soon.
+    void StopJobBackup();
+    void set_format(const BakTimeFormat& format) { format_ = format; }
+
+    void on_answer(const Response& response);
+    // A job that copies from it has failed; one that has not begun waits again.
+    void on_recorder_gone(const AppCtx& recorder);
+
+    int OnTimer(TimerEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    enum Stage {
+        kIdle,
+        kConnecting,
+        kUpdating,
+        kMeasuring,
+        kPreparing,
+        kAsking,
+        kCopying,
+        kBurning,
+        kClosing
+    };
+    enum class End { kDone, kFailed, kCancelled };
+
+    AppCtx* recorder() const;  // both null while it is gone
+    MdProcBak* process() const;
+
+    void enter(Stage stage, int64_t patience_ms);
+    void look();
+    // Runs `work` aside, and `then` with its outcome if this step still lasts.
+    template <class Work, class Then>
+    void aside(Work work, Then then) {
+        background_.Do([=, this, alive = life(), step = step_] {
+            return [=, this, outcome = work()] {
+                if (*alive && step == step_) then(outcome);
+            };
+        });
+    }
+
+    void PickAndRun();
+    void RunJob();
+    void measure();
+    void prepare();
+    void StartJobBackup(const Preparation& outcome);
+    void follow_copying();
+    void follow_burning();
+    End end_of(BakResult result) const;
+    void end(End how);
+    void fail(const std::u16string& why);
+    void finish(bool failed, std::optional<uint64_t> size);
+    Param OnTold(Param result, Param);
+
+    // discs.cpp: the only questions that a job waits for
+    void ask_for_disc();
+    void ask_to_erase(const Preparation& outcome);
+    bool agrees(const std::u16string& question);
+    std::u16string room_text(uint64_t room, const std::u16string& question = {}) const;
+
+    BakJobList& jobs_;
+    Background& background_;
+    Notices& notices_;
+    const std::function<void(const BakProgress&)> show_;
+    BakTimeFormat format_;
+
+    Stage stage_ = kIdle;
+    uint32_t step_ = 0;  // counts them all
+    int64_t begun_ms_ = 0, patience_ms_ = 0;
+    BakJob job_;  // as it began; its row may be gone
+    bool cancelled_ = false;
+    int sizes_awaited_ = 0;
+    std::shared_ptr<MdBakMgr> manager_;  // the process uses it until that has stopped
+    BakResult burnt_ = kBakFailed;       // as all windows were told
+    bool told_almost_full_ = false;
+    int64_t space_seen_ms_ = 0;
+};
+
+}  // namespace zn

@@ -1,0 +1,173 @@
+#include "programs/backup/running/target.h"
+
+#include <bit>
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "client/media/backup/backup_files.h"
+#include "common/files/fs.h"
+#include "common/time/utime.h"
+#include "platform/disks/drives.h"
+#include "platform/files/paths.h"
+#include "services/identity/app_id.h"
+#include "services/storage/stg_device.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kViewerName[] = u"bakviewer.exe";
+
+std::u16string folder_name(std::u16string text) {
+    for (char16_t& c : text) {
+        if (c < u' ' || std::u16string_view(u"\\/:*?\"<>|").find(c) != std::u16string_view::npos)
+            c = u'_';
+    }
+    for (size_t end = text.size(); end > 0 && (text[end - 1] == u'.' || text[end - 1] == u' ');)
+        text[--end] = u'_';
+    return text;
+}
+
+std::u16string with_backslash(const std::u16string& folder) {
+    return folder.ends_with(u'\\') ? folder : folder + u'\\';
+}
+
+std::u16string name_of_times(const BakJob& job) {
+    ZnStringW text;
+    if (job.is_pictures()) {
+        dir_utimetostmstr(&text, job.starttime, nullptr);
+    } else {
+        dir_utimetostmstr(&text, job.starttime, job.endtime, nullptr);
+    }
+    return text.str();
+}
+
+BakupItem backup_item(const BakJob& job, const std::u16string& time_pattern) {
+    BakupItem item;
+    item.SetCambit(job.cambit);
+    item.SetBakupTimeRange(job.starttime, job.endtime);
+    item.SetBakupType(job.backuptype);
+    item.SetMediaType(std::countr_zero(job.storagetype));
+    item.SetDevice(job.device);
+    item.SetBackupSize(job.backupsize);
+    item.SetDeviceName(job.driver.c_str());
+    item.SetDateFormat(time_pattern.c_str());
+    item.path = new_folder(job);
+    item.native = {.record_types = job.evtmask,
+                   .size = job.backupsize,
+                   .oem = GetZnOem(),
+                   .viewer_source = {},
+                   .viewer_name = kViewerName,
+                   .is_backup_server = IsZnApp(kAppBackupServer),
+                   .address = job.recorder.address(),
+                   .port = job.recorder.port(),
+                   .recorder_name = job.svrname};
+    item.package = {.audio = static_cast<int32_t>(job.audio), .app_id = GetZnAppId()};
+    item.avi = {job.avicps, job.quality, static_cast<int32_t>(job.audio)};
+    item.images = {static_cast<int32_t>(job.backuptype), static_cast<int32_t>(job.watermarkosd),
+                   static_cast<int32_t>(job.watermark), static_cast<int32_t>(job.frameinfoosd)};
+    return item;
+}
+
+bool is_known(const BakJob& job) {
+    constexpr uint32_t kMedia = DT_REMOVABLE | DT_FIXED | DT_REMOTE | DT_CDRW | DT_DVDRW;
+    return job.cambit && job.backuptype <= kBakJpeg && std::has_single_bit(job.storagetype) &&
+           job.storagetype & kMedia;
+}
+
+// A recorder needs some seconds to know a disc that was just put in.
+bool becomes_writable(MdBakMgr& manager) {
+    using namespace std::chrono_literals;
+    const auto limit = std::chrono::steady_clock::now() + 30s;
+    while (!manager.WriteRemovableDevice()) {
+        if (std::chrono::steady_clock::now() >= limit) return false;
+        std::this_thread::sleep_for(200ms);
+    }
+    return true;
+}
+
+Preparation::Result why_refused(MdBakMgr& manager, const BakJob& job, uint64_t& room) {
+    if (manager.IsEmptyDisc()) return Preparation::kNoDisc;
+    if (!becomes_writable(manager)) return Preparation::kFailed;
+    room = manager.GetFreeLBs(job.device);
+    return room < job.backupsize ? Preparation::kFullDisc : Preparation::kFailed;
+}
+
+}  // namespace
+
+std::optional<uint64_t> room_in(std::u16string folder) {
+    constexpr size_t kRootLength = 3;
+    while (folder.size() > kRootLength && !fs_is_exist(folder.c_str())) {
+        folder = parent_folder(folder);
+        if (folder.size() < kRootLength) folder += u'\\';
+    }
+    return free_space(folder);
+}
+
+std::u16string base_folder(const BakJob& job) {
+    return platform::format(u"%s%s_IP%s\\%s", with_backslash(job.path), folder_name(job.svrname),
+                            folder_name(job.ipv4), backup_type_folder(job.backuptype));
+}
+
+std::u16string new_folder(const BakJob& job) {
+    const std::u16string name = name_of_times(job);
+    if (job.is_for_disc())
+        return platform::format(u"%s\\%s\\%s", kStagingRoot, backup_type_folder(job.backuptype),
+                                name);
+    std::u16string folder = base_folder(job) + u'\\' + name;
+    while (fs_is_exist(folder.c_str())) {
+        utime now = 0;
+        getcurutime(&now);
+        ZnStringW text;
+        dir_utimetostmstr(&text, now, nullptr);
+        folder += u'[' + text.str() + u']';
+    }
+    return folder;
+}
+
+Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern) {
+    if (!is_known(job)) return {};
+    if (job.is_for_disc()) {
+        const uint64_t limit = job.storagetype == DT_CDRW ? kCdLimit : kDvdLimit;
+        if (job.backupsize > limit) return {Preparation::kNoRoom, limit};
+    }
+    const BakupItem item = backup_item(job, time_pattern);
+    Preparation outcome;
+    if (!job.is_for_disc()) {
+        const std::optional<uint64_t> room = room_in(item.path.str());
+        if (!room) return {};
+        if (job.backupsize > *room) return {Preparation::kNoRoom, *room};
+        outcome.is_tight =
+            job.is_scheduled() && free_space(job.driver).value_or(*room) < job.backupsize;
+    }
+    outcome.manager = std::make_shared<MdBakMgr>();
+    if (outcome.manager->SetBackupItem(&item, GetZnBem() == kFamilyKro, 0)) {
+        outcome.result = Preparation::kReady;
+    } else if (job.is_for_disc()) {
+        outcome.result = why_refused(*outcome.manager, job, outcome.room);
+    }
+    return outcome;
+}
+
+bool erase_disc(MdBakMgr& manager) { return manager.IsErasableMedia() && manager.EraseMedia(0); }
+
+uint64_t size_of_folder(const std::u16string& folder) {
+    namespace fs = std::filesystem;
+    uint64_t size = 0;
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(platform::find_path(folder), error), end;
+         !error && entry != end; entry.increment(error)) {
+        std::error_code unknown;
+        const uint64_t length = entry->is_regular_file(unknown) ? entry->file_size(unknown) : 0;
+        if (!unknown) size += length;
+    }
+    return size;
+}
+
+bool is_almost_full(const std::u16string& folder) {
+    constexpr uint64_t kAlmost = 10;
+    const auto space = platform::drive_space(platform::drive_letter(folder[0]));
+    return space && space->free < space->total / kAlmost;
+}
+
+}  // namespace zn

@@ -1,0 +1,150 @@
+#include "programs/backup/workspace/workspace_panel.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/panels/drives/eject_usb_panel.h"
+#include "common/time/clocks.h"
+#include "gui/controls/lists/list_ctrl.h"
+#include "gui/controls/signs/prgs_ctrl.h"
+#include "gui/engine/dialogs/files/file_entries.h"
+#include "programs/backup/frame/frame.h"
+#include "programs/backup/jobs/job_texts.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kList[] = u"IDC_BAK_LIST", kBar[] = u"IDC_BAK_PRGS", kInfo[] = u"IDC_BAK_INFO",
+                   kLastSize[] = u"IDC_PREV_BAK_SIZE_LBL", kFreeSize[] = u"IDC_FREE_BAK_SIZE_LBL";
+constexpr int kStatusColumn = 5, kBarRange = 1000;
+constexpr int64_t kDotPeriodMs = 500;
+
+constexpr std::pair<const char16_t*, int> kColumns[] = {
+    {u"IDS_BAK_LIST_COLUMN_TYPE", 96},           {u"IDS_BAK_LIST_COLUMN_START_TIME", 170},
+    {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 320},    {u"IDS_BAK_LIST_COLUMN_FORMAT", 80},
+    {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 110}, {u"IDS_BAK_LIST_COLUMN_STATUS", 420}};
+
+std::u16string size_entry(const char16_t* label_id, uint64_t bytes) {
+    return platform::format(u"%s : %s", LoadStringW(label_id), size_text(bytes));
+}
+
+}  // namespace
+
+const MessageMap* BakWorkspacePanel::GetMessageMap() const {
+    using P = BakWorkspacePanel;
+    static const MessageMap map{
+        Panel::GetMessageMap(),
+        {on_command(u"IDC_BAK_LIST_UP", &P::OnUp), on_command(u"IDC_BAK_LIST_DN", &P::OnDown),
+         on_command(u"IDC_BAK_LIST_DEL", &P::OnDelete), on_command(u"IDC_BAK_EJT_USB", &P::OnEject),
+         on_notify(LVN_ITEMCHANGED, kList, &P::OnItemChanged)}};
+    return &map;
+}
+
+void BakWorkspacePanel::OnInit(InitEvent* event) {
+    Panel::OnInit(event);
+    if (auto* const list = GetCtrl<ListCtrl>(kList)) {
+        int column = 0;
+        for (const auto& [text_id, width] : kColumns)
+            list->InsertColumn(column++, LoadStringW(text_id), LVCFMT_LEFT, width);
+    }
+    if (auto* const bar = GetCtrl<PrgsCtrl>(kBar)) bar->SetRange(0, kBarRange);
+    Refill();
+}
+
+// ---- What is shown
+
+void BakWorkspacePanel::Refill() {
+    auto* const list = GetCtrl<ListCtrl>(kList);
+    BakFrame* const frame = BakFrame::Get();
+    if (!list || !frame) return;
+    const std::vector<BakJob>& jobs = frame->jobs().jobs();
+    refilling_ = true;
+    list->DeleteAllItems();
+    for (const BakJob& job : jobs) {
+        const int row = list->InsertItem(list->GetItemCount(), u"");
+        int column = 0;
+        for (const std::u16string& text : row_texts(job, frame->format()))
+            list->SetItemText(row, column++, text);
+        if (job.state == BakJob::State::kFailed)
+            list->SetItemText(row, kStatusColumn, LoadStringW(u"IDS_BAK_STATUS_FAILED"));
+    }
+    refilling_ = false;
+    show_status();
+    show_ctrl(*this, u"IDC_BAK_NONE", jobs.empty());
+    enable_ctrl(*this, u"IDC_BAK_EJT_USB", frame->jobs().running() < 0);
+    Select(std::min<int>(std::max(selected_, 0), jobs.size() - 1));
+}
+
+void BakWorkspacePanel::Select(int row) {
+    selected_ = row;
+    auto* const list = GetCtrl<ListCtrl>(kList);
+    if (list && row >= 0 && row < list->GetItemCount()) {
+        constexpr uint32_t kChosen = LVIS_SELECTED | LVIS_FOCUSED;
+        list->SetItemState(row, kChosen, kChosen);
+        list->SetSelectionMark(row);
+        list->EnsureVisible(row);
+    }
+    ShowDetails();
+}
+
+void BakWorkspacePanel::ShowDetails() {
+    BakFrame* const frame = BakFrame::Get();
+    const BakJob* const job = frame ? frame->jobs().get(selected_) : nullptr;
+    SetChildWndText(kInfo, job ? detail_text(*job, frame->format()) : u"");
+    const bool has_sizes = job && job->is_scheduled() && !job->is_for_disc();
+    SetChildWndText(kLastSize,
+                    has_sizes ? size_entry(u"IDS_PREV_BAK_SIZE", job->previous_size) : u"");
+    if (!has_sizes) return void(SetChildWndText(kFreeSize, u""));
+    frame->background().Do([this, alive = life(), folder = job->path, row = selected_] {
+        return [=, this, room = room_in(folder)] {
+            if (*alive && row == selected_)
+                SetChildWndText(kFreeSize, room ? size_entry(u"IDS_FREE_BAK_SIZE", *room) : u"");
+        };
+    });
+}
+
+void BakWorkspacePanel::show_progress(const BakProgress& progress) {
+    if (auto* const bar = GetCtrl<PrgsCtrl>(kBar))
+        bar->SetPos((progress.done * kBarRange + progress.total / 2) /
+                    std::max<int64_t>(progress.total, 1));
+    if (!progress.status_id || hqtime_now_ms() < dots_due_ms_) return;
+    dots_due_ms_ = hqtime_now_ms() + kDotPeriodMs;
+    dots_ = (dots_ + 1) % 5;
+    status_ = LoadStringW(progress.status_id) + std::u16string(dots_, u'.');
+    show_status();
+}
+
+void BakWorkspacePanel::show_status() {
+    auto* const list = GetCtrl<ListCtrl>(kList);
+    const int row = BakFrame::Get() ? BakFrame::Get()->jobs().running() : -1;
+    if (list && row >= 0) list->SetItemText(row, kStatusColumn, status_);
+}
+
+// ---- What the user does
+
+void BakWorkspacePanel::OnItemChanged(NMHDR* change, Param*) {
+    const auto& item = *reinterpret_cast<const NMLISTVIEW*>(change);
+    if (refilling_ || !(item.uNewState & LVIS_SELECTED) || item.iItem == selected_) return;
+    selected_ = item.iItem;
+    ShowDetails();
+}
+
+void BakWorkspacePanel::MoveSelected(int by) {
+    const int row = selected_;
+    if (BakFrame::Get()->jobs().Move(row, by)) Select(row + by);
+}
+
+// The running job leaves the list when its process has stopped.
+void BakWorkspacePanel::OnDelete() {
+    BakFrame& frame = *BakFrame::Get();
+    if (!frame.jobs().get(selected_)) return;
+    if (selected_ == frame.jobs().running()) {
+        frame.runner().StopJobBackup();
+    } else {
+        frame.jobs().Finish(selected_, false);
+    }
+}
+
+void BakWorkspacePanel::OnEject() { EjectUsbPanel().DoModal(); }
+
+}  // namespace zn

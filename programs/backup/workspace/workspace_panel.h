@@ -1,0 +1,36 @@
+// IDP_BAK_WORKSPACE: the jobs, what the chosen one copies, and how far the running one is.
+#pragma once
+
+#include "app/common/shared/panel_basics.h"
+#include "programs/backup/running/runner.h"
+
+namespace zn {
+
+class BakWorkspacePanel : public Panel {
+ public:
+    // The rows anew from the list of jobs; the same row stays chosen.
+    void Refill();
+    void show_progress(const BakProgress& progress);
+
+    void OnInit(InitEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    void Select(int row);
+    void ShowDetails();
+    void show_status();
+    void MoveSelected(int by);
+    void OnUp() { MoveSelected(-1); }
+    void OnDown() { MoveSelected(1); }
+    void OnDelete();
+    void OnEject();
+    void OnItemChanged(NMHDR* change, Param*);
+
+    int selected_ = -1;
+    bool refilling_ = false;
+    std::u16string status_;  // of the running job
+    int dots_ = 0;
+    int64_t dots_due_ms_ = 0;
+};
+
+}  // namespace zn

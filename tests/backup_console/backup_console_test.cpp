@@ -1,0 +1,151 @@
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "app/common/programs/programs.h"
+#include "client/media/backup/backup_item.h"
+#include "common/time/clocks.h"
+#include "config/records/schedules.h"
+#include "platform/desktop/driver/testing/driver.h"
+#include "platform/disks/drives.h"
+#include "platform/text/utf.h"
+#include "platform/windows/message.h"
+#include "services/identity/messages.h"
+#include "services/identity/server_info.h"
+#include "services/storage/backup_list.h"
+#include "services/storage/stg_device.h"
+#include "tests/display/footage.h"
+#include "tests/serving/served_recorder.h"
+
+namespace zntest {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+
+constexpr char kJobs[] = "IDC_BAK_LIST";
+
+// Recordings of an hour ago, and an empty stick E:.
+class BackupConsole : public testing::Test {
+ protected:
+    BackupConsole() {
+        SetZnAppId(kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppWatch);
+        for (const char* left : {"baklist.xml", "zncsbak"})
+            fs::remove(recorder.root() + "/c/zorvane/" + left);
+        fs::remove_all(stick);
+        fs::create_directories(stick);
+        plug_in(0);
+        recordings.write();
+    }
+
+    void plug_in(uint64_t limit) const {
+        platform::set_drive(
+            {u'E', platform::DriveKind::kRemovable, true, false, u"Stick", stick, limit});
+    }
+
+    void Start() {
+        if (recorder.pid() < 0) recorder.Launch();
+        SetServerListenPort(recorder.port());
+        console.emplace("zncsbak", Driver::Words{}, Driver::Words{"ZORVANE_SCREENS=1280x720"});
+    }
+
+    void Order(BakType type, uint32_t port = 0) const {
+        PKB_REMOTE_BACKUP_REQ job;
+        job.svrname = u"Shop: 1.";
+        job.ipv4 = u"127.0.0.1";
+        job.port = port ? port : recorder.port();
+        job.backuptype = type;
+        job.cambit = type == kBakNative ? 3 : 1;
+        job.evtmask = ~0u;
+        job.avicps = 1, job.quality = 90;
+        job.storagetype = DT_REMOVABLE;
+        job.driver = job.path = u"E:\\";
+        job.starttime = recordings.start + kSecond;
+        job.endtime = recordings.start + 3 * kSecond;
+        ASSERT_TRUE(add_to_backup_list(job));
+        platform::post_message(platform::HWND_BROADCAST, g_uStartBackupMsg, GetZnAppId(kAppBackup),
+                               0);
+    }
+
+    bool has(const std::string& part_of_path) const {
+        std::error_code error;
+        return std::ranges::any_of(
+            fs::recursive_directory_iterator(stick, error),
+            [&](const auto& entry) { return entry.path().string().ends_with(part_of_path); });
+    }
+
+    void wait_until_idle() {
+        console->wait_until("it has no jobs", [&] { return console->visible("IDC_BAK_NONE"); });
+    }
+
+    RealRecorder recorder{{.cameras = 0, .room_mb = 2000, .on_this_pc = true}};
+    const std::string stick = recorder.root() + "/e";
+    const Recordings recordings{.seconds = 5, .start = now() / kSecond * kSecond - kHour};
+    std::optional<Driver> console;
+};
+
+TEST_F(BackupConsole, MakesEveryExportThatWasOrderedBeforeItsStartAndAfter) {
+    Order(kBakNative);
+    Order(kBakAvi);
+    Start();
+    console->wait_until("the film", [&] { return has("Cam01.avi"); });
+    Order(kBakJpeg);
+    Order(kBakJpeg);
+    console->wait_until("the pictures", [&] {
+        const auto in = fs::path(stick) / "Shop_ 1__IP127.0.0.1" / "JPEG";
+        std::error_code error;
+        return std::distance(fs::directory_iterator(in, error), {}) == 2;
+    });
+    wait_until_idle();
+    EXPECT_TRUE(has("dbschema.dat"));
+    EXPECT_FALSE(fs::exists(recorder.root() + "/c/zorvane/baklist.xml"));
+}
+
+TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
+    Start();
+    plug_in(1000);
+    Order(kBakNative);
+    console->wait_text("IDP_MSGBOX", "does not fit");
+    plug_in(100'000);  // the database around the pictures needs more
+    Order(kBakNative);
+    console->wait_text("IDP_MSGBOX", "is not complete");
+    plug_in(0);
+    Order(kBakAvi);
+    console->wait_until("the film", [&] { return has("Cam01.avi"); });
+    console->key("Enter");
+    wait_until_idle();
+}
+
+TEST_F(BackupConsole, IsStartedByTheRecorderForItsSchedule) {
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    const uint32_t id = GetZnAppId(kAppBackup);
+    EXPECT_FALSE(IsExecZnApp(id, 0));
+
+    cfgSET_BACKSCHD_ITEM entry;
+    entry.szBackListName = u"Tills";
+    entry.utRangeStart = recordings.start;
+    entry.utRangeEnd = recordings.start + 4 * kSecond;
+    entry.uMediaType = DT_REMOVABLE;
+    entry.szDeviceName = entry.szMediaPath = u"E:\\";
+    entry.uCtg = 0x201;
+    entry.cbCtgItem = 1;
+    Peer owner(recorder.port(), kLocal);
+    ASSERT_EQ(owner.LogIn(u"admin", u""), 0u);
+    // Of a start that is over before the console has read it, the next is tomorrow's.
+    ASSERT_TRUE(eventually([&] {
+        cfgSET_BACKSCHD schedule;
+        entry.utStartTime = now() + 3 * kSecond;
+        schedule.items = {entry};
+        save_record(owner, schedule);
+        const int64_t patience = hqtime_now_ms() + 10'000;
+        while (!has("dbschema.dat") && hqtime_now_ms() < patience) usleep(100'000);
+        return has("dbschema.dat");
+    }));
+    EXPECT_TRUE(IsExecZnApp(id, 1));
+    recorder.Stop();
+    EXPECT_TRUE(eventually([&] { return !IsExecZnApp(id, 0); }));
+}
+
+}  // namespace
+}  // namespace zntest
