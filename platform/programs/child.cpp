@@ -4,14 +4,19 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <signal.h>
+#include <stdlib.h>
 #include <sys/mman.h>
 #include <sys/prctl.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <fstream>
 #include <future>
+#include <sstream>
 
+#include "platform/files/entries.h"
 #include "platform/programs/command.h"
 
 namespace platform {
@@ -26,6 +31,29 @@ int file_with(std::string_view text) {
         return -1;
     }
     return file;
+}
+
+int milliseconds_until(std::chrono::steady_clock::time_point end) {
+    const auto left =
+        std::chrono::ceil<std::chrono::milliseconds>(end - std::chrono::steady_clock::now());
+    return std::clamp<int64_t>(left.count(), 0, INT32_MAX);
+}
+
+// One that still runs, beside the first. 0 when there is none.
+pid_t find_in_group(pid_t group) {
+    for (const std::string& name : names_in("/proc")) {
+        std::string line;
+        std::getline(std::ifstream("/proc/" + name + "/stat"), line);
+        const size_t behind_name = line.rfind(')');
+        if (behind_name == line.npos) continue;
+        std::istringstream fields(line.substr(behind_name + 1));
+        char state = 0;
+        pid_t parent = 0, its_group = 0;
+        fields >> state >> parent >> its_group;
+        const pid_t process = atoi(name.c_str());
+        if (its_group == group && process != group && state != 'Z') return process;
+    }
+    return 0;
 }
 
 // In the child of a fork.
@@ -114,6 +142,17 @@ std::optional<int> ChildProgram::wait(std::chrono::milliseconds limit) {
         return info.si_code == CLD_EXITED ? info.si_status : 128 + info.si_status;
     }
     return {};
+}
+
+bool ChildProgram::wait_for_others(std::chrono::milliseconds limit) const {
+    const auto last = std::chrono::steady_clock::now() + limit;
+    while (const pid_t other = pid_ > 0 ? find_in_group(pid_) : 0) {
+        pollfd ended{static_cast<int>(syscall(SYS_pidfd_open, other, 0)), POLLIN, 0};
+        const bool in_time = ended.fd < 0 || poll(&ended, 1, milliseconds_until(last)) != 0;
+        if (ended.fd >= 0) close(ended.fd);
+        if (!in_time) return false;
+    }
+    return true;
 }
 
 void ChildProgram::end() {

@@ -34,6 +34,7 @@ class Line {
         write_program("hold", "#!/bin/sh\nexec 9>line\necho >&9\nexec sleep 1000\n");
         write_program("two", "#!/bin/sh\nexec 9>line\nsleep 1000 &\necho >&9\nwait\n");
         write_program("wait", "#!/bin/sh\nexec 9>line\necho >&9\nread word <go\necho >&9\n");
+        write_program("leave", "#!/bin/sh\nexec 9>line\n(read word <go) &\necho >&9\nexit 0\n");
         for (const char* name : {"line", "go"}) mkfifo((program_folder() + name).c_str(), 0600);
     }
     ~Line() { close(line_); }
@@ -92,6 +93,17 @@ TEST(ChildProgram, EndsWithAllThatItHasStarted) {
     EXPECT_FALSE(program.wait(milliseconds(20)));
     program.end();
     EXPECT_EQ(line.hear(), 0);
+}
+
+TEST(ChildProgram, TellsWhenWhatItHasLeftBehindHasEndedToo) {
+    Line line;
+    ChildProgram program;
+    ASSERT_EQ(program.start(u"leave"), 0);
+    EXPECT_EQ(line.hear(), 1);
+    EXPECT_EQ(program.wait(kLong), 0);
+    EXPECT_FALSE(program.wait_for_others(milliseconds(20)));
+    std::ofstream(program_folder() + "go") << "on\n";
+    EXPECT_TRUE(program.wait_for_others(kLong));
 }
 
 TEST(ChildProgram, EndsWithItsStarterUnlessItHasALifeOfItsOwn) {

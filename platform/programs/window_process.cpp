@@ -1,10 +1,13 @@
 #include "platform/programs/window_process.h"
 
+#include <poll.h>
 #include <signal.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <fstream>
+
+#include "platform/text/utf.h"
 
 namespace platform {
 namespace {
@@ -20,9 +23,9 @@ pid_t process_of(uint32_t thread) {
 }  // namespace
 
 WindowProcess::WindowProcess(HWND window) {
-    const pid_t process = process_of(window_thread(window));
-    if (process <= 0 || process == getpid()) return;
-    const int held = syscall(SYS_pidfd_open, process, 0);
+    process_ = process_of(window_thread(window));
+    if (process_ <= 0 || process_ == getpid()) return;
+    const int held = syscall(SYS_pidfd_open, process_, 0);
     // Only a window that is still there proves that the number was its program's.
     if (held >= 0 && !is_window(window)) {
         close(held);
@@ -37,6 +40,20 @@ WindowProcess::~WindowProcess() {
 
 bool WindowProcess::kill() const {
     return pidfd_ >= 0 && syscall(SYS_pidfd_send_signal, pidfd_, SIGKILL, nullptr, 0) == 0;
+}
+
+bool WindowProcess::has_ended() const {
+    pollfd end{pidfd_, POLLIN, 0};
+    return pidfd_ < 0 || poll(&end, 1, 0) > 0;
+}
+
+std::vector<std::u16string> WindowProcess::arguments() const {
+    std::ifstream line("/proc/" + std::to_string(process_) + "/cmdline");
+    std::vector<std::u16string> list;
+    std::string argument;
+    std::getline(line, argument, '\0');
+    while (std::getline(line, argument, '\0')) list.push_back(to_utf16(argument));
+    return list;
 }
 
 }  // namespace platform

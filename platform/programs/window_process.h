@@ -2,6 +2,11 @@
 // after its end.
 #pragma once
 
+#include <sys/types.h>
+
+#include <string>
+#include <vector>
+
 #include "platform/windows/window.h"
 
 namespace platform {
@@ -15,8 +20,13 @@ class WindowProcess {
 
     // False when it has ended already, could not be held, or is this program.
     bool kill() const;
+    // True also when there was none to hold.
+    bool has_ended() const;
+    // What it was started with, without its name.
+    std::vector<std::u16string> arguments() const;
 
  private:
+    pid_t process_ = 0;
     int pidfd_ = -1;
 };
 

@@ -17,6 +17,7 @@
 #include "platform/machine/options.h"
 #include "platform/programs/program.h"
 #include "platform/programs/stop_signals.h"
+#include "platform/programs/successor.h"
 #include "platform/serial/ports.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
@@ -126,6 +127,10 @@ int run(int argc, char** argv) {
             fputs(kUsage, argument == "--help" ? stdout : stderr);
             return argument == "--help" ? kStopped : kBadArguments;
         }
+    }
+    if (platform::are_programs_held()) {  // a new version is being installed
+        platform::plan_successor();
+        return kStopped;
     }
     const bool with_window = argc == 1 && platform::desktop::is_watched();
     if (!with_window) StopSignals::Catch();

@@ -1,5 +1,6 @@
 #include "services/identity/messages.h"
 
+#include "platform/programs/successor.h"
 #include "platform/windows/message.h"
 
 namespace zn {
@@ -23,6 +24,8 @@ constinit const RegisteredMessage g_uConvertDbVersionMsg(u"ZN_CONVERT_DBVERSION_
 constinit const RegisteredMessage g_uUpdateUpAgentPortMsg(u"ZN_UPDATE_UPAGENT_PORT_MSG");
 constinit const RegisteredMessage g_uUpdateLogPlbMsg(u"ZN_UPDATE_LOG_PLB_MSG");
 constinit const RegisteredMessage g_uUpgradeMsg(u"ZN_UPG_LOCAL_UPGRADE_MSG");
+constinit const RegisteredMessage g_uMakeWayMsg(platform::kMakeWayMessage);
+constinit const RegisteredMessage g_uStartUpgradeMsg(u"ZN_UPG_START_UPGRADE_MSG");
 constinit const RegisteredMessage g_uDBAllocMsg(u"ZN_DB_ALLOC_CHANGED_MSG");
 
 }  // namespace zn

@@ -44,6 +44,11 @@ extern const RegisteredMessage g_uUpdateUpAgentPortMsg;
 extern const RegisteredMessage g_uUpdateLogPlbMsg;
 // To the upgrade agent's window: upgrade this PC.
 extern const RegisteredMessage g_uUpgradeMsg;
+// A new version is about to be installed: the programs make way for it, and come back as that
+// (platform/programs/successor.h).
+extern const RegisteredMessage g_uMakeWayMsg;
+// To the upgrade agent's window: install the package that it has accepted.
+extern const RegisteredMessage g_uStartUpgradeMsg;
 // The operator has changed the recording drives. wParam: a bit for each drive concerned.
 extern const RegisteredMessage g_uDBAllocMsg;
 

@@ -13,16 +13,6 @@ int compare_nocase(const std::u16string& a, const std::u16string& b) {
     return ZnStringW(a).compare_nocase(b);
 }
 
-bool unpack(const std::u16string& package, const std::u16string& folder) {
-    if (fs_is_exist(folder.c_str()) && !fs_del_dir(folder.c_str(), 1, 0)) return false;
-    TarComprs tar;
-    ZipComprs zip;
-    const size_t dot = package.rfind(u'.');
-    const bool is_tar = dot != package.npos && compare_nocase(package.substr(dot), u".tar") == 0;
-    Compressor& archive = is_tar ? static_cast<Compressor&>(tar) : zip;
-    return archive.Decompress(package.c_str(), folder.c_str()) == kArchiveDone;
-}
-
 }  // namespace
 
 uint32_t UptpPackage::LoadPackage(const std::u16string& path, const std::u16string& folder) {
@@ -35,7 +25,7 @@ uint32_t UptpPackage::LoadPackage(const std::u16string& path, const std::u16stri
     if (!opened.Open(package.c_str(), kFileRead | kFileShareRead)) return 1;
     const int64_t size = opened.GetFileSize64();
     opened.Close();
-    if (size > UINT32_MAX || !unpack(package, folder)) return 1;
+    if (size > UINT32_MAX || !unpack_package(package, folder)) return 1;
     info_ = read_setup_info(folder);
     if (info_.good_lines < kSetupInfoLines) {
         InitPackage();
@@ -61,6 +51,16 @@ int UptpPackage::CmprOEM(const std::u16string& system_oem) const {
 
 int UptpPackage::CmprVersion(const std::u16string& system_version) const {
     return compare_nocase(system_version, info_.version);
+}
+
+bool unpack_package(const std::u16string& package, const std::u16string& folder) {
+    if (fs_is_exist(folder.c_str()) && !fs_del_dir(folder.c_str(), 1, 0)) return false;
+    TarComprs tar;
+    ZipComprs zip;
+    const size_t dot = package.rfind(u'.');
+    const bool is_tar = dot != package.npos && compare_nocase(package.substr(dot), u".tar") == 0;
+    Compressor& archive = is_tar ? static_cast<Compressor&>(tar) : zip;
+    return archive.Decompress(package.c_str(), folder.c_str()) == kArchiveDone;
 }
 
 bool oem_fits(const std::u16string& package_oem, const std::u16string& system_oem) {

@@ -35,6 +35,8 @@ class UptpPackage {
     SetupInfo info_;
 };
 
+// Empties the folder first. A tar archive is known by its name.
+bool unpack_package(const std::u16string& path, const std::u16string& folder);
 // Whether a package of that OEM fits a system of this one.
 bool oem_fits(const std::u16string& package_oem, const std::u16string& system_oem);
 

@@ -13,6 +13,8 @@
 #include "gui/engine/application/wndless.h"
 #include "gui/engine/frames/frame.h"
 #include "platform/programs/stop_signals.h"
+#include "platform/programs/successor.h"
+#include "services/identity/messages.h"
 
 namespace zn {
 namespace {
@@ -93,7 +95,8 @@ class WinAppCmn::SignalWnd : public Wndless {
 
     const MessageMap* GetMessageMap() const override {
         static const MessageMap map{Wndless::GetMessageMap(),
-                                    {on_message(kMsgStop, &SignalWnd::OnStop)}};
+                                    {on_message(kMsgStop, &SignalWnd::OnStop),
+                                     on_message(g_uMakeWayMsg, &SignalWnd::OnMakeWay)}};
         return &map;
     }
 
@@ -102,6 +105,13 @@ class WinAppCmn::SignalWnd : public Wndless {
 
     // A box may be waiting for its answer before there is a frame.
     void OnStop() { GetFrame() && GetFrame()->m_hWnd ? AppExit(0) : post_quit_message(0); }
+
+    // The agent is the one who installs.
+    void OnMakeWay() {
+        if (IsZnApp(kAppUpgradeAgent)) return;
+        platform::plan_successor();
+        OnStop();
+    }
 
     std::optional<platform::StopSignals> signals_;
 };

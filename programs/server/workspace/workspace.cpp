@@ -4,6 +4,7 @@
 #include "config/records/schedules.h"
 #include "platform/machine/control.h"
 #include "platform/machine/options.h"
+#include "platform/programs/successor.h"
 #include "platform/windows/message.h"
 #include "programs/server/workspace/backup_console.h"
 #include "programs/server/workspace/clock/clock_changer.h"
@@ -28,6 +29,7 @@ namespace {
 using namespace platform;
 
 constexpr char16_t kWindowClass[] = u"znsvr_workspace";
+constexpr char16_t kRecordingClass[] = u"Zorvane shell";  // as others know it
 
 constexpr size_t kMostTasks = 4;
 
@@ -71,6 +73,18 @@ class SvrWorkspace::Server : public ZnSvr {
     }
 
     SvrWorkspace& workspace_;
+};
+
+class RecordingSign {
+ public:
+    RecordingSign() {
+        register_class(kRecordingClass, 0, kDefaultProc);
+        window_ = create_window({kRecordingClass, u"", 0, 0, {}, nullptr, 0, nullptr});
+    }
+    ~RecordingSign() { destroy_window(window_); }
+
+ private:
+    HWND window_;
 };
 
 SvrWorkspace::SvrWorkspace(Operator& owner) : owner_(owner), worker_(kMostTasks) {
@@ -133,6 +147,7 @@ void SvrWorkspace::OnInitialised(bool done) {
 void SvrWorkspace::Start() {
     if (!context_) return;
     if (!server_->Start()) return Fail({});
+    recording_sign_ = std::make_unique<RecordingSign>();
     context_->store().mail_when_full = true;
     for (const auto& [timer, period] : kServerTimers) start_timer(window_, timer, period);
     owner_.OnStarted();
@@ -142,6 +157,7 @@ void SvrWorkspace::Start() {
 void SvrWorkspace::Stop() {
     if (!context_) return;
     server_->Stop();
+    recording_sign_.reset();
     for (const auto& each : kServerTimers) stop_timer(window_, each.timer);
 }
 
@@ -170,6 +186,9 @@ void SvrWorkspace::RestartPc() {
 
 Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param lParam) {
     if (message == WM_CLOSE) {
+        owner_.OnEnding(Operator::Ending::kClosed, {});
+    } else if (message == g_uMakeWayMsg) {
+        plan_successor();
         owner_.OnEnding(Operator::Ending::kClosed, {});
     } else if (message == kInitialised || message == kNotInitialised) {
         OnInitialised(message == kInitialised);

@@ -21,6 +21,7 @@ class BackupConsole;
 class ClockChanger;
 class DiskCheck;
 class DvrSvr;
+class RecordingSign;
 class ServerLog;
 
 class Operator {
@@ -78,6 +79,9 @@ class SvrWorkspace {
 
     Operator& owner_;
     platform::HWND window_ = nullptr;
+    // There from the moment when it records until its recordings are closed: whoever installs a new
+    // version waits for that.
+    std::unique_ptr<RecordingSign> recording_sign_;
 
     // The start-up thread's, until it has posted that it is through.
     std::unique_ptr<DvrSvr> server_;

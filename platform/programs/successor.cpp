@@ -1,0 +1,67 @@
+#include "platform/programs/successor.h"
+
+#include <errno.h>
+#include <linux/close_range.h>
+#include <signal.h>
+#include <stdio.h>
+#include <unistd.h>
+
+#include <string>
+
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+#include "platform/windows/message.h"
+
+namespace platform {
+namespace {
+
+constexpr char16_t kHold[] = u"ZN programs are held";
+constexpr uint32_t kLongestHold = 10 * 60 * 1000;  // ms
+constexpr uint32_t kMoment = 200;                  // for which programs have it that go on
+
+std::atomic<bool> planned = false;
+
+bool take(ObjectHandle mutex, uint32_t milliseconds) {
+    const WaitResult::Outcome outcome = wait_for_objects({&mutex, 1}, false, milliseconds).outcome;
+    return outcome == WaitResult::kSignalled || outcome == WaitResult::kAbandoned;
+}
+
+// Whoever stops the program while it waits means it. Under nohup SIGHUP stays ignored.
+void obey_signals() {
+    for (const int number : {SIGTERM, SIGINT, SIGHUP}) {
+        if (signal(number, SIG_DFL) == SIG_IGN) signal(number, SIG_IGN);
+    }
+}
+
+}  // namespace
+
+ProgramHold::ProgramHold() : mutex_(create_mutex(kHold)), mine_(take(mutex_, kMoment)) {}
+
+ProgramHold::~ProgramHold() {
+    if (mine_) unlock_mutex(mutex_);
+    close_object(mutex_);
+}
+
+void ProgramHold::AskPrograms() const {
+    post_message(HWND_BROADCAST, register_message(kMakeWayMessage), 0, 0);
+}
+
+bool are_programs_held() {
+    const ObjectHandle mutex = open_mutex(kHold);
+    return mutex && close_object(mutex);
+}
+
+void plan_successor() { planned = true; }
+
+void become_successor(char** arguments) {
+    if (!planned) return;
+    obey_signals();
+    const ObjectHandle mutex = create_mutex(kHold);
+    if (take(mutex, kLongestHold)) unlock_mutex(mutex);
+    const std::string file = native_path(kProgramFolder) + '/' + program_invocation_short_name;
+    close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
+    execv(file.c_str(), arguments);
+    perror(file.c_str());
+}
+
+}  // namespace platform

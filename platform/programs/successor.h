@@ -1,0 +1,41 @@
+// How the programs of the PC make way for a new version, and come back as that.
+//
+// Whoever installs one has a ProgramHold. Each program that is asked to make way ends in order. At
+// the end of its main it waits until nobody holds it any more, and executes the file with its name
+// in the program folder, with the same arguments. So a service stays the same service, and a
+// console comes back on its own screen. Should the installer die, all come back at once.
+#pragma once
+
+#include "platform/kernel/objects.h"
+
+namespace platform {
+
+// The broadcast that asks them.
+constexpr char16_t kMakeWayMessage[] = u"ZN_UPG_EXIT_DVR_MSG";
+
+// Belongs to the thread that made it.
+class ProgramHold {
+ public:
+    ProgramHold();
+    ~ProgramHold();
+    ProgramHold(const ProgramHold&) = delete;
+    ProgramHold& operator=(const ProgramHold&) = delete;
+
+    // False when somebody else holds them already, such as who has started this installer.
+    bool is_mine() const { return mine_; }
+    // Programs that are just starting do not hear it: ask again until all have gone.
+    void AskPrograms() const;
+
+ private:
+    const ObjectHandle mutex_;
+    const bool mine_;
+};
+// For a program that starts meanwhile: it plans its successor, and ends.
+bool are_programs_held();
+
+// This program has been asked, and is about to end.
+void plan_successor();
+// What every main does last. Comes back when no successor is planned or there is no such file.
+void become_successor(char** arguments);
+
+}  // namespace platform

@@ -1,0 +1,51 @@
+#include "platform/programs/successor.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <fstream>
+
+#include "platform/testing/test_aid.h"
+
+namespace platform {
+namespace {
+
+// The name of a part's process.
+void write_successor(const std::string& root, const std::string& text) {
+    const std::string file = root + "/c/zorvane/exe";
+    std::ofstream(file) << text;
+    chmod(file.c_str(), 0700);
+}
+
+const zntest::Part installer("installs", [](zntest::Channel& parent) {
+    const ProgramHold hold, second;
+    parent.say(hold.is_mine() ? "holds" : "");
+    parent.hear();
+    return 0;
+});
+
+const zntest::Part program("makes way", [](zntest::Channel& parent) {
+    parent.say(are_programs_held() ? "held" : "free");
+    char name[] = "program", code[] = "7";
+    char* arguments[] = {name, code, nullptr};
+    become_successor(arguments);  // none is planned
+    plan_successor();
+    become_successor(arguments);
+    return 1;
+});
+
+TEST(Successor, IsTheFileThatLiesThereOnceTheInstallerHasGone) {
+    const zntest::TempFolder root;
+    zntest::Process holder("installs", {}, root.path());
+    ASSERT_EQ(holder.hear(), "holds");
+    write_successor(root.path(), "#!/bin/sh\nexit 2\n");
+    zntest::Process old("makes way", {}, root.path());
+    ASSERT_EQ(old.hear(), "held");
+    write_successor(root.path(), "#!/bin/sh\nexit $1\n");
+    holder.kill();
+    EXPECT_EQ(old.wait(), 7);
+    EXPECT_EQ(zntest::Process("makes way", {}, root.path()).hear(), "free");
+}
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,204 @@
+// A recorder that records, its upgrade agent, and somebody who sends new versions.
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <stdlib.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <regex>
+#include <thread>
+
+#include "common/archives/archive.h"
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+#include "platform/text/utf.h"
+#include "tests/recorder/real_recorder.h"
+#include "upgrade/packets/packets.h"
+
+namespace zn {
+namespace {
+
+namespace fs = std::filesystem;
+using zntest::eventually;
+
+std::string contents(const std::string& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+std::string built(const std::string& program) {
+    return fs::canonical("/proc/self/exe").replace_filename(program);
+}
+
+const zntest::Part agent_program("agent", [](zntest::Channel&) {
+    const std::string& root = platform::root_folder();
+    constexpr int kAppend = O_WRONLY | O_APPEND | O_CLOEXEC;
+    dup2(open((root + "/agent").c_str(), kAppend), STDERR_FILENO);
+    dup2(open((root + "/output").c_str(), kAppend), STDOUT_FILENO);  // of a recorder that it starts
+    const std::string program = built("znupagent");
+    return execl(program.c_str(), program.c_str(), nullptr);
+});
+
+// What installs a version here: a recorder that notes that it was started, and passes itself on to
+// the built one.
+constexpr char kInstaller[] = R"(#!/bin/sh
+to=$ZORVANE_ROOT/c/zorvane
+note() {
+    { printf '\001\000\000\000'; printf %s "$2" | iconv -t UTF-16LE; printf '\000\000'; } \
+        >"$ZORVANE_ROOT/registry/80000002/SOFTWARE/ZORVANE/=$1"
+}
+printf Error >"$to/installerror.txt"
+cp "$(dirname "$0")/recorder" "$to/new" && chmod 700 "$to/new" && mv -f "$to/new" "$to/znkrostdsvr"
+echo installing >>"$ZORVANE_ROOT/steps"
+)";
+constexpr char kSucceeds[] = R"(note OEM TQM; note VERSION 2.0.0.0; note BUILDNUMBER 1
+printf Success >"$to/installerror.txt"
+)";
+
+class Upgrade : public testing::Test {
+ protected:
+    void SetUp() override {
+        ASSERT_TRUE(recorder_.Start()) << recorder_.output();
+        const std::string key = MakePackage("first", "", "") ? SignerOf("first") : "";
+        ASSERT_EQ(key.size(), 64u);
+        std::string keys = recorder_.ReadFile("keys");
+        recorder_.WriteFile(
+            "keys", std::regex_replace(keys, std::regex("\nsigner[^\n]*"), "\nsigner " + key));
+        // The system picks the port.
+        recorder_.WriteFile("c/zorvane/DoduzidEdedoPort.xml", "<proj/>");
+        ASSERT_TRUE(StartAgent());
+    }
+
+    // A recorder that the agent has started is nobody's child.
+    ~Upgrade() override {
+        agent_.reset();
+        for (const auto& process : fs::directory_iterator("/proc")) {
+            const std::string settings = contents(process.path() / "environ");
+            if (settings.find("ZORVANE_ROOT=" + recorder_.root() + '\0') == settings.npos) continue;
+            const pid_t pid = atoi(process.path().filename().c_str());
+            if (pid != recorder_.pid()) kill(pid, SIGKILL);
+        }
+    }
+
+    bool StartAgent() {
+        agent_.reset();
+        recorder_.WriteFile("agent", "");
+        agent_ = std::make_unique<zntest::Process>("agent", std::vector<std::string>{},
+                                                   recorder_.root());
+        return eventually([&] { return AgentPort() != 0; });
+    }
+    // The last one that it has told.
+    int AgentPort() const {
+        const std::string told = recorder_.ReadFile("agent");
+        const size_t found = told.rfind("on port ");
+        return found == told.npos ? 0 : atoi(told.c_str() + found + 8);
+    }
+
+    // Unsigned.
+    bool MakePackage(const std::string& name, const std::string& installer_end,
+                     const std::string& recorder) {
+        const std::string folder = work_.path() + '/' + name;
+        fs::create_directory(folder);
+        std::ofstream(folder + "/SetupInfo.txt") << "TQM\n2.0.0.0.1\n";
+        std::ofstream(folder + "/setup.exe") << kInstaller << installer_end;
+        std::ofstream(folder + "/recorder") << "#!/bin/sh\n" << recorder;
+        return ZipComprs().Compress(platform::suite_path(folder + ".zip").c_str(),
+                                    platform::suite_path(folder).c_str()) == 0;
+    }
+    std::string SignerOf(const std::string& name) {
+        const std::string command =
+            "cd '" + work_.path() +
+            "' && { test -f maker || openssl genpkey -algorithm ed25519 -out maker; } && "
+            "'" SOURCE_FOLDER "/tools/sign' maker " +
+            name + ".zip >key";
+        return system(command.c_str()) == 0 ? contents(work_.path() + "/key").substr(7, 64) : "";
+    }
+
+    // Its result, once it comes; -1 when the connection ends first.
+    int Send(const std::string& name) {
+        const std::string file = contents(work_.path() + '/' + name + ".zip");
+        std::vector<uint8_t> body = package_head(platform::to_utf16(name), file.size());
+        body.insert(body.end(), file.begin(), file.end());
+        const UptpPacket packet = uptp_packet(kUptpPackage, 0, body);
+        const int sock = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        const sockaddr_in agent{AF_INET, htons(AgentPort()), {htonl(INADDR_LOOPBACK)}, {}};
+        connect(sock, reinterpret_cast<const sockaddr*>(&agent), sizeof agent);
+        send(sock, packet->data(), packet->size(), MSG_NOSIGNAL);
+        PK_HDR answer{};
+        const bool heard = recv(sock, &answer, sizeof answer, MSG_WAITALL) == sizeof answer;
+        close(sock);
+        return heard && answer.code == kUptpInstallResult ? answer.result : -1;
+    }
+
+    int Starts() const {
+        const std::string output = recorder_.output();
+        const std::regex word("The event log follows");
+        return std::distance(std::sregex_iterator(output.begin(), output.end(), word), {});
+    }
+    std::string steps() const { return recorder_.ReadFile("steps"); }
+
+    const std::string run_ =
+        "echo runs >>\"$ZORVANE_ROOT/steps\"\nexec '" + built("znkrostdsvr") + "' \"$@\"\n";
+    const zntest::TempFolder work_;
+    zntest::RealRecorder recorder_;
+    std::unique_ptr<zntest::Process> agent_;
+};
+
+TEST_F(Upgrade, BringsTheNewVersionToTheSameProcess) {
+    // Nothing runs that its maker has not signed.
+    ASSERT_TRUE(MakePackage("good", kSucceeds, run_));
+    EXPECT_EQ(Send("good"), int(kUptpFailed));
+    EXPECT_EQ(steps(), "");
+    EXPECT_EQ(Starts(), 1);
+
+    const pid_t process = recorder_.pid();
+    ASSERT_NE(SignerOf("good"), "");
+    EXPECT_EQ(Send("good"), int(kUptpInstalled)) << recorder_.ReadFile("agent");
+    EXPECT_EQ(steps(), "installing\nruns\n");
+    EXPECT_TRUE(eventually([&] { return Starts() == 2; }));
+    EXPECT_EQ(recorder_.pid(), process);
+    EXPECT_FALSE(fs::exists(recorder_.root() + "/c/zorvane.before"));
+    // The agent itself comes back, too.
+    EXPECT_TRUE(eventually([&] {
+        const std::string told = recorder_.ReadFile("agent");
+        return told.find("on port ") != told.rfind("on port ");
+    }));
+    EXPECT_EQ(recorder_.Stop(), 0);
+}
+
+TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
+    const std::string program = recorder_.root() + "/c/zorvane/znkrostdsvr";
+    ASSERT_TRUE(MakePackage("fails", "exit 1\n", run_));
+    ASSERT_NE(SignerOf("fails"), "");
+    EXPECT_EQ(Send("fails"), int(kUptpFailed));
+    EXPECT_TRUE(eventually([&] { return Starts() == 2; }));
+    EXPECT_EQ(steps(), "installing\n");
+    EXPECT_TRUE(fs::is_symlink(program));
+
+    // The agent is killed while its installer works: the next one puts the old version back.
+    ASSERT_TRUE(MakePackage("hangs", "exec sleep 1000\n", run_));
+    ASSERT_NE(SignerOf("hangs"), "");
+    std::thread sender([&] { EXPECT_EQ(Send("hangs"), -1); });
+    EXPECT_TRUE(eventually([&] { return steps() == "installing\ninstalling\n"; }));
+    agent_->kill();
+    sender.join();
+    ASSERT_TRUE(StartAgent());
+    EXPECT_TRUE(eventually([&] { return !fs::exists(recorder_.root() + "/c/zorvane.before"); }));
+    EXPECT_TRUE(fs::is_symlink(program));
+
+    // A version that does not start: its process is gone, and somebody starts the old one.
+    ASSERT_TRUE(MakePackage("dead", kSucceeds, "exit 1\n"));
+    ASSERT_NE(SignerOf("dead"), "");
+    const int starts = Starts();
+    EXPECT_EQ(Send("dead"), int(kUptpFailed)) << recorder_.ReadFile("agent");
+    EXPECT_TRUE(fs::is_symlink(program));
+    EXPECT_TRUE(eventually([&] { return Starts() > starts; }));
+}
+
+}  // namespace
+}  // namespace zn

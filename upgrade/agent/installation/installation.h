@@ -1,0 +1,44 @@
+// Installs an accepted package while the suite makes way for it, and sees to it that a version
+// which works is there afterwards: the new one or, if that does not start, the old one.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "common/sync/worker.h"
+#include "platform/programs/successor.h"
+#include "platform/programs/window_process.h"
+
+namespace zn {
+
+// A package that was checked, and unpacked into a folder.
+struct AcceptedPackage {
+    std::u16string folder, oem, version;
+};
+
+class Installation {
+ public:
+    // On the worker's thread. When that is to stop, the old version is put back.
+    Installation(const AcceptedPackage& package, Worker& worker)
+        : package_(package), worker_(worker) {}
+
+    // Whether the new version is there, and records if the old one did.
+    bool Run();
+    // Why not, as a sentence.
+    const std::u16string& failure() const { return failure_; }
+
+    // Puts back what a kill or a power failure has left, if anything.
+    static void FinishInterrupted(Worker& worker);
+
+ private:
+    bool Replace();
+    bool RunInstaller();
+    bool IsInstalled();
+    bool Fail(const char16_t* why);
+
+    const AcceptedPackage& package_;
+    Worker& worker_;
+    std::u16string failure_;
+};
+
+}  // namespace zn

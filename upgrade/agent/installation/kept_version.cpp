@@ -1,0 +1,110 @@
+#include "upgrade/agent/installation/kept_version.h"
+
+#include <stdio.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "common/registry/registry.h"
+#include "platform/files/paths.h"
+#include "platform/files/replace.h"
+#include "platform/files/root.h"
+#include "upgrade/agent/installation/system_version.h"
+
+namespace zn {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char16_t kKeptKey[] = u"SOFTWARE\\Zorvane\\Before";
+
+fs::path programs() { return platform::native_path(platform::kProgramFolder); }
+fs::path kept() { return programs() += ".before"; }
+fs::path unfinished() { return kept() += ".new"; }  // being made, or being removed
+
+bool belongs_to_programs(const fs::path& entry) {
+    std::string extension = entry.extension();
+    std::ranges::transform(extension, extension.begin(), tolower);
+    return entry.filename() == "setup" || entry.filename() == "Downloaded" || extension == ".xml";
+}
+
+bool is_there(const fs::path& path) { return fs::exists(fs::symlink_status(path)); }
+bool is_folder(const fs::path& path) { return fs::is_directory(fs::symlink_status(path)); }
+
+// Beside it first: whoever looks finds the old file or the new one.
+void put_link(const fs::path& from, const fs::path& to) {
+    const fs::path beside = fs::path(to) += ".put-back";
+    fs::remove(beside);
+    if (fs::is_symlink(from)) {
+        fs::copy_symlink(from, beside);
+    } else {
+        fs::create_hard_link(from, beside);
+    }
+    if (is_folder(to)) fs::remove_all(to);
+    fs::rename(beside, to);
+    fs::remove(beside);  // which stays when both were the same file already
+}
+
+// Makes the second folder like the first.
+void link_tree(const fs::path& from, const fs::path& to, bool is_top = true) {
+    if (is_there(to) && !is_folder(to)) fs::remove(to);
+    fs::create_directory(to);
+    for (const fs::directory_entry& entry : fs::directory_iterator(to)) {
+        const fs::path name = entry.path().filename();
+        if (!(is_top && belongs_to_programs(name)) && !is_there(from / name)) fs::remove_all(entry);
+    }
+    for (const fs::directory_entry& entry : fs::directory_iterator(from)) {
+        const fs::path name = entry.path().filename();
+        if (is_top && belongs_to_programs(name)) continue;
+        if (is_folder(entry)) {
+            link_tree(entry, to / name, false);
+        } else {
+            put_link(entry, to / name);
+        }
+    }
+}
+
+void copy_values(const char16_t* from, const char16_t* to) {
+    for (const char16_t* name : kSystemValues) {
+        const auto value = platform::read_registry(HKEY_LOCAL_MACHINE, from, name);
+        if (value) {
+            platform::write_registry(HKEY_LOCAL_MACHINE, to, name, *value);
+        } else {
+            platform::remove_registry_value(HKEY_LOCAL_MACHINE, to, name);
+        }
+    }
+}
+
+}  // namespace
+
+bool keep_version() try {
+    fs::remove_all(unfinished());
+    link_tree(programs(), unfinished());
+    copy_values(kSystemKey, kKeptKey);
+    fs::rename(unfinished(), kept());
+    return platform::flush_folder_of(kept());
+} catch (const fs::filesystem_error& error) {
+    fprintf(stderr, "%s\n", error.what());
+    return false;
+}
+
+bool has_kept_version() { return access(kept().c_str(), F_OK) == 0; }
+
+bool put_version_back() try {
+    link_tree(kept(), programs());
+    copy_values(kKeptKey, kSystemKey);
+    return true;
+} catch (const fs::filesystem_error& error) {
+    fprintf(stderr, "%s\n", error.what());
+    return false;
+}
+
+void forget_kept_version() {
+    std::error_code error;
+    fs::remove_all(unfinished(), error);
+    fs::rename(kept(), unfinished(), error);
+    fs::remove_all(unfinished(), error);
+}
+
+}  // namespace zn

@@ -1,0 +1,67 @@
+// znupagent, which takes new versions for this PC over the network.
+#include <stdio.h>
+
+#include <string_view>
+
+#include "common/sync/objects.h"
+#include "platform/programs/program.h"
+#include "platform/programs/stop_signals.h"
+#include "platform/text/utf.h"
+#include "platform/windows/message.h"
+#include "services/identity/app_id.h"
+#include "upgrade/agent/upgrade_agent.h"
+
+namespace zn {
+namespace {
+
+constexpr char kUsage[] = R"(Usage: znupagent
+Takes new versions for the PC in $ZORVANE_ROOT over the network, and installs them when they are
+signed by the maker whom the line "signer" of the file "keys" names.
+)";
+
+// Nobody is there to be asked.
+class Terminal : public AgentFace {
+ public:
+    std::u16string ChoosePackage() override {
+        Tell(u"An upgrade from a file needs a screen on which it can be chosen.");
+        return u"";
+    }
+    void Tell(const char16_t* text) override {
+        fprintf(stderr, "%s\n", platform::to_utf8(text).c_str());
+    }
+    void ShowUpgrading(bool) override {}
+};
+
+bool become_only_agent() {
+    SetZnAppId(kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppUpgradeAgent);
+    const Handle mark = mtx_create(GetZnAppId(GetZnAppId()));
+    return mark && evt_timewait(mark, 0);
+}
+
+int run() {
+    if (!become_only_agent()) return 0;
+    platform::StopSignals::Catch();
+    Terminal terminal;
+    UpgradeAgent agent(terminal);
+    const platform::StopSignals signals(agent.window(), platform::WM_CLOSE);
+    const std::u16string failure = agent.Start();
+    if (!failure.empty()) {
+        terminal.Tell(failure.c_str());
+        return 1;
+    }
+    platform::MSG message;
+    while (platform::get_message(message)) platform::dispatch_message(message);
+    return 0;
+}
+
+}  // namespace
+}  // namespace zn
+
+int platform::program_main(int argc, char** argv) {
+    if (argc > 1) {
+        const bool asked = std::string_view(argv[1]) == "--help";
+        fputs(zn::kUsage, asked ? stdout : stderr);
+        return asked ? 0 : 2;
+    }
+    return zn::run();
+}

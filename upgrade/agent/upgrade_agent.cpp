@@ -1,0 +1,216 @@
+#include "upgrade/agent/upgrade_agent.h"
+
+#include <stdio.h>
+#include <sys/stat.h>
+
+#include <utility>
+
+#include "common/ciphers/shared_keys.h"
+#include "common/ciphers/signature.h"
+#include "common/files/fs.h"
+#include "common/xml/profile.h"
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+#include "platform/machine/folders.h"
+#include "platform/text/utf.h"
+#include "platform/windows/message.h"
+#include "upgrade/agent/installation/system_version.h"
+#include "upgrade/agent/port_file.h"
+#include "upgrade/messages/window_messages.h"
+#include "upgrade/package/uptp_package.h"
+
+namespace zn {
+namespace {
+
+using namespace platform;
+
+constexpr char16_t kWindowClass[] = u"Zorvane upgrade agent";
+constexpr int kLinesOfNetwork = 2;                        // of "SetupInfo.txt": OEM and version
+constexpr uint32_t kGoodbyeTimer = 1, kGoodbye = 10'000;  // ms for a client to take its result
+
+enum Message : uint32_t { kRefused = WM_USER + 1, kEnded };
+
+std::u16string unpack_folder() { return temp_folder() + u"\\upgrade"; }
+
+// Many zip programs lose the right to run.
+void make_runnable(const std::u16string& folder) {
+    chmod(find_path(folder + u"\\setup.exe").c_str(), 0700);
+}
+
+std::u16string log_folder() {
+    ProfileXml settings;
+    std::u16string folder;
+    if (settings.Open(u"setup\\log.xml", 0) == 0)
+        settings.GetString(u"proj\\znset\\log", u"szPath", &folder, 1, {});
+    return folder;
+}
+
+}  // namespace
+
+UpgradeAgent::UpgradeAgent(AgentFace& face) : face_(face) {
+    const WindowProc procedure{
+        [](void* self, HWND window, uint32_t message, Param wParam, Param lParam) {
+            return static_cast<UpgradeAgent*>(self)->OnMessage(window, message, wParam, lParam);
+        },
+        this};
+    register_class(kWindowClass, 0, kDefaultProc);
+    window_ = create_window({kWindowClass, u"", 0, 0, {}, nullptr, 0, nullptr}, &procedure);
+}
+
+UpgradeAgent::~UpgradeAgent() {
+    worker_.Stop();
+    destroy_window(window_);
+}
+
+std::u16string UpgradeAgent::Start() {
+    worker_.Post([this] { Installation::FinishInterrupted(worker_); });
+    if (server_.StartUp(window_) != 0) return u"Failed to initalize UPTP Server.";
+    server_.SetSavePath(std::u16string(kProgramFolder) + u"\\Downloaded");
+    port_ = read_agent_port();
+    if (server_.ChangePort(port_) != 0) {
+        Log(kLogCritical, format(u"Port %d cannot be opened: nobody can send a version.", port_));
+    } else {
+        Log(kLogNormal, format(u"Waiting for new versions on port %d", server_.GetPort()));
+    }
+    return u"";
+}
+
+bool UpgradeAgent::ChangePort(uint16_t port) {
+    if (server_.ChangePort(port) != 0) {
+        Log(kLogCritical, format(u"Port %d cannot be opened: it stays %d.", port, port_));
+        return false;
+    }
+    port_ = port;
+    write_agent_port(port);
+    return true;
+}
+
+void UpgradeAgent::Log(LogLevel level, const std::u16string& text) {
+    fprintf(stderr, "%s\n", to_utf8(text).c_str());
+    const std::u16string folder = log_folder();
+    if (folder.empty()) return;
+    log_.SetDir(folder.c_str());
+    log_.out(level, kLogSystem, u"[Remote Upgrader] %s", text);
+}
+
+Param UpgradeAgent::OnMessage(HWND window, uint32_t message, Param wParam, Param lParam) {
+    if (message == WM_ZNUPGREMOTE_VERSION) {
+        const SystemVersion system = read_system_version();
+        const std::vector<uint8_t> block = version_block(system.oem, system.model, system.version);
+        server_.SetVersion(block.data(), block.size());
+    } else if (message == WM_ZNUPGREMOTE_COMPLETED) {
+        OnPackage(ipkey(wParam, lParam));
+    } else if (message == WM_ZNUPGREMOTE_DISCONNECTED) {
+        if (has_installed_ && client_ == ipkey(wParam, lParam)) ComeBack();
+    } else if (message == g_uUpdateUpAgentPortMsg) {
+        ChangePort(wParam);
+    } else if (message == g_uUpgradeMsg) {
+        OnLocalUpgrade();
+    } else if (message == g_uStartUpgradeMsg) {
+        OnAccepted();
+    } else if (message == kRefused || message == kEnded) {
+        OnEnd(wParam);
+    } else if (message == WM_TIMER) {
+        ComeBack();
+    } else if (message == WM_CLOSE) {
+        post_quit_message(0);
+    } else {
+        return kDefaultProc(window, message, wParam, lParam);
+    }
+    return 0;
+}
+
+// --- Over the network ---------------------------------------------------------------------------
+
+void UpgradeAgent::OnPackage(const ipkey& client) {
+    if (has_installed_) {
+        UptpPstMsg(&server_, kUptpInstallFailed, client.address(), client.port());
+        return;
+    }
+    client_ = client;
+    worker_.Post([this] {
+        const std::u16string why_not = CheckPackage(server_.GetPkgPath());
+        if (!why_not.empty()) Log(kLogCritical, why_not);
+        post_message(window_, why_not.empty() ? uint32_t{g_uStartUpgradeMsg} : kRefused, 0, 0);
+    });
+}
+
+// Whoever can reach the port could otherwise have any program run here.
+std::u16string UpgradeAgent::CheckPackage(const std::u16string& path) {
+    const std::optional<Key256>& signer = shared_keys().signer;
+    if (!signer) return u"A package was refused: the file \"keys\" names no signer.";
+    if (!is_signed(path, *signer)) return u"A package was refused: its maker has not signed it.";
+    const std::u16string folder = unpack_folder();
+    if (!unpack_package(path, folder)) return u"A package was refused: it cannot be unpacked.";
+    const SetupInfo info = read_setup_info(folder);
+    if (info.good_lines < kLinesOfNetwork)
+        return u"A package was refused: it does not say which version it is.";
+    make_runnable(folder);
+    package_ = {folder, info.oem, info.version};
+    return u"";
+}
+
+// --- At the PC itself ---------------------------------------------------------------------------
+
+void UpgradeAgent::OnLocalUpgrade() {
+    if (has_installed_ || !server_.BeginUpgrade())
+        return face_.Tell(u"Already S/W upgrading is being processed.");
+    const std::u16string path = face_.ChoosePackage();
+    const char16_t* const why_not = path.empty() ? nullptr : LoadLocalPackage(path);
+    if (why_not) face_.Tell(why_not);
+    if (path.empty() || why_not) return server_.EndUpgrade();
+    post_message(window_, g_uStartUpgradeMsg, 0, 0);
+}
+
+const char16_t* UpgradeAgent::LoadLocalPackage(const std::u16string& path) {
+    const SystemVersion system = read_system_version();
+    UptpPackage package;
+    if (package.LoadPackage(path, unpack_folder()) != 0) return u"Invalid ZIP file.";
+    if (package.CmprOEM(system.oem) != 0) return u"The package file does not support this OEM.";
+    if (package.CmprVersion(system.version) >= 0)
+        return u"The package version is lower than DVR system.";
+    make_runnable(unpack_folder());
+    package_ = {unpack_folder(), package.GetOEM(), package.GetVer()};
+    return nullptr;
+}
+
+// --- Both ---------------------------------------------------------------------------------------
+
+// Other programs may send this message, too: without a package there is nothing to do.
+void UpgradeAgent::OnAccepted() {
+    if (!package_ || has_installed_) return;
+    face_.ShowUpgrading(true);
+    worker_.Post([this, package = *std::exchange(package_, {})] {
+        Installation installation(package, worker_);
+        const bool installed = installation.Run();
+        if (!installed) Log(kLogCritical, installation.failure());
+        Log(kLogCritical, format(u"Upgrade is %s. (ver %s)", installed ? u"succeeded" : u"failed",
+                                 package.version));
+        fs_del_dir(package.folder.c_str());
+        post_message(window_, kEnded, installed, 0);
+    });
+}
+
+void UpgradeAgent::OnEnd(bool installed) {
+    face_.ShowUpgrading(false);
+    has_installed_ = installed;
+    if (client_) {
+        UptpPstMsg(&server_, installed ? kUptpInstallCompleted : kUptpInstallFailed,
+                   client_->address(), client_->port());
+    } else {
+        server_.EndUpgrade();
+    }
+    if (!installed) {
+        client_.reset();
+        return;
+    }
+    start_timer(window_, kGoodbyeTimer, client_ ? kGoodbye : 0);
+}
+
+// The files behind this program are those of the old version.
+void UpgradeAgent::ComeBack() {
+    plan_successor();
+    post_quit_message(0);
+}
+
+}  // namespace zn

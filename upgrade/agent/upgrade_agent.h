@@ -1,0 +1,64 @@
+// The upgrade agent's work: it answers on the network, checks who made a package that comes, and
+// has it installed. It needs no screen. Whatever faces the operator is an AgentFace.
+//
+// It belongs to the thread that made it, which runs a message loop.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "common/log/event_log.h"
+#include "upgrade/agent/installation/installation.h"
+#include "upgrade/server/uptp_server.h"
+
+namespace zn {
+
+class AgentFace {
+ public:
+    virtual ~AgentFace() = default;
+    // For the upgrade that begins at the PC itself. "" when the operator thinks better of it.
+    virtual std::u16string ChoosePackage() = 0;
+    virtual void Tell(const char16_t* text) = 0;
+    virtual void ShowUpgrading(bool shown) = 0;
+};
+
+class UpgradeAgent {
+ public:
+    explicit UpgradeAgent(AgentFace& face);
+    ~UpgradeAgent();
+
+    // "", or why the program can't go on, as a sentence.
+    std::u16string Start();
+    // Hidden, of the class by which others find the agent. WM_CLOSE ends the program's loop.
+    platform::HWND window() const { return window_; }
+
+    uint16_t port() const { return port_; }
+    // Listens there once no client is served. False, and nothing changes, for a port that is taken.
+    bool ChangePort(uint16_t port);
+
+ private:
+    Param OnMessage(platform::HWND window, uint32_t message, Param wParam, Param lParam);
+    void OnPackage(const ipkey& client);
+    void OnLocalUpgrade();
+    void OnAccepted();
+    void OnEnd(bool installed);
+    void ComeBack();
+    const char16_t* LoadLocalPackage(const std::u16string& path);
+    std::u16string CheckPackage(const std::u16string& path);
+    void Log(LogLevel level, const std::u16string& text);
+
+    AgentFace& face_;
+    platform::HWND window_ = nullptr;
+    uint16_t port_ = 0;
+    ZnLog log_;
+    UptpServer server_;
+
+    // The upgrade that is under way, if any. The worker's between OnAccepted and kEnded.
+    std::optional<AcceptedPackage> package_;
+    std::optional<ipkey> client_;  // who has sent it; none at the PC itself
+    bool has_installed_ = false;   // this program is that of the version before
+
+    Worker worker_{4};  // checks and installs
+};
+
+}  // namespace zn
