@@ -91,6 +91,17 @@ std::string switch_off_boot_service(const std::string& name) {
     return ask_manager({u"disable", u"--now", unit(name)}) ? "" : kNoManager;
 }
 
+std::string set_boot_service(const BootService& service, std::string_view value) {
+    if (value == "off") return switch_off_boot_service(service.name);
+    const bool is_new = !has_boot_service(service.name);
+    std::string failure = write_boot_service(service);
+    if (failure.empty() && (is_new || value == "on"))
+        failure = switch_on_boot_service(service.name);
+    // It was never on: the next installation tries again.
+    if (!failure.empty() && is_new) forget_boot_service(service.name);
+    return failure;
+}
+
 void forget_boot_service(const std::string& name) { unlink(service_file(name).c_str()); }
 
 }  // namespace platform

@@ -1,11 +1,15 @@
 // znupagent, which takes new versions for this PC over the network.
 #include <stdio.h>
 
+#include <algorithm>
 #include <string_view>
 
 #include "common/sync/objects.h"
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
 #include "platform/programs/program.h"
 #include "platform/programs/stop_signals.h"
+#include "platform/shell/boot_service.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "services/identity/app_id.h"
@@ -14,9 +18,10 @@
 namespace zn {
 namespace {
 
-constexpr char kUsage[] = R"(Usage: znupagent
+constexpr char kUsage[] = R"(Usage: znupagent [--at-boot=on|off]
 Takes new versions for the PC in $ZORVANE_ROOT over the network, and installs them when they are
 signed by the maker whom the line "signer" of the file "keys" names.
+  --at-boot=on   start with the PC from now on, before anybody logs in; "off" ends that
 )";
 
 // Nobody is there to be asked.
@@ -36,6 +41,14 @@ bool become_only_agent() {
     SetZnAppId(kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppUpgradeAgent);
     const Handle mark = mtx_create(GetZnAppId(GetZnAppId()));
     return mark && evt_timewait(mark, 0);
+}
+
+int change_start(std::string_view value) {
+    const std::string program = platform::native_path(platform::kProgramFolder) + "/znupagent";
+    const std::string failure =
+        platform::set_boot_service({"zorvane-upgrade", "Zorvane upgrade agent", {program}}, value);
+    if (!failure.empty()) fprintf(stderr, "%s\n", failure.c_str());
+    return failure.empty() ? 0 : 1;
 }
 
 int run() {
@@ -58,10 +71,10 @@ int run() {
 }  // namespace zn
 
 int platform::program_main(int argc, char** argv) {
-    if (argc > 1) {
-        const bool asked = std::string_view(argv[1]) == "--help";
-        fputs(zn::kUsage, asked ? stdout : stderr);
-        return asked ? 0 : 2;
-    }
-    return zn::run();
+    if (argc == 1) return zn::run();
+    const std::string_view argument = argv[1];
+    if (argument == "--at-boot" || argument == "--at-boot=on" || argument == "--at-boot=off")
+        return zn::change_start(argument.substr(std::min(argument.size(), sizeof "--at-boot")));
+    fputs(zn::kUsage, argument == "--help" ? stdout : stderr);
+    return argument == "--help" ? 0 : 2;
 }
