@@ -33,8 +33,8 @@ class ChildProgram {
     // runs after that time, or has never run.
     std::optional<int> wait(std::chrono::milliseconds limit);
 
-    // Once it has ended: waits for what it has started and left in its process group. False when that
-    // still runs after that time.
+    // Once it has ended: waits for what it has started and left in its process group. False when
+    // that still runs after that time.
     bool wait_for_others(std::chrono::milliseconds limit) const;
 
     // Kills it, and what it has started and left in its process group.

@@ -22,8 +22,8 @@ std::string write_boot_service(const BootService& service);
 std::string switch_on_boot_service(const std::string& name);  // starts it now, too
 std::string switch_off_boot_service(const std::string& name);
 
-// What the option --at-boot of a program does: "on", "off", or "", which is on at first and from then
-// on as the owner has left it. That is what an installer wants.
+// What the option --at-boot of a program does: "on", "off", or "", which is on at first and from
+// then on as the owner has left it. That is what an installer wants.
 std::string set_boot_service(const BootService& service, std::string_view value);
 
 // Deletes its file, of which the running services are told by the other functions.

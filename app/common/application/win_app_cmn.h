@@ -9,8 +9,8 @@
 //         }
 //     };
 //
-// From InitInstance on, SIGTERM and SIGINT are AppExit(0). So is the news that a new version is about
-// to be installed: the program comes back as that.
+// From InitInstance on, SIGTERM and SIGINT are AppExit(0). So is the news that a new version is
+// about to be installed: the program comes back as that.
 #pragma once
 
 #include <memory>
