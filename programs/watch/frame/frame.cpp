@@ -6,6 +6,8 @@
 #include "app/context/consoles/logins.h"
 #include "app/panels/logins/exit_panel.h"
 #include "gui/controls/signs/picture.h"
+#include "gui/engine/docking/dock_split.h"
+#include "programs/watch/pages/side_tabs.h"
 
 namespace zn {
 namespace {
@@ -22,10 +24,11 @@ bool is_exit_chord() {
 WchFrame* GetWchFrame() { return dynamic_cast<WchFrame*>(GetFrame()); }
 
 void WchFrame::OnInit(InitEvent* event) {
-    ConsoleFrame::OnInit(event);
+    LiveFrame::OnInit(event);
     animate_logo();
     claim_display();
     if (!screen.create() || !open()) return AppExit(0);
+    screen.display().SetAllLogo(1);
     connect_local_recorder();
     screen.fit_to_recorder();
     sound.create();
@@ -47,48 +50,46 @@ void WchFrame::OnRelease(ReleaseEvent* event) {
     close();  // the layout is saved as its recorder goes
     screen.display().SetEvtWnd(nullptr);
     screen.display().Destroy();
-    ConsoleFrame::OnRelease(event);
-}
-
-void WchFrame::OnSize(SizeEvent* event) {
-    ConsoleFrame::OnSize(event);
-    sound.close_volume();
-    screen.place();
-}
-
-void WchFrame::OnMove(MoveEvent* event) {
-    ConsoleFrame::OnMove(event);
-    screen.place();
+    LiveFrame::OnRelease(event);
 }
 
 int WchFrame::OnKeyPress(KeyEvent* event) {
     if (is_exit_chord()) return AppExit(0), 1;
-    if (event->key == VK_ESCAPE) views.set_full_screen(false);
-    return ConsoleFrame::OnKeyPress(event);
+    return LiveFrame::OnKeyPress(event);
 }
 
 int WchFrame::OnSysKeyPress(KeyEvent* event) {
     if (is_exit_chord()) return AppExit(0), 1;
-    return ConsoleFrame::OnSysKeyPress(event);
+    return LiveFrame::OnSysKeyPress(event);
 }
 
-// The desktop has put the window away already, and may bring it back without the keys.
-int WchFrame::OnSysCommand(SysCmdEvent* event) {
-    if (is_open() && event->command == SC_MINIMIZE) screen.give_up();
-    if (is_open() && event->command == SC_RESTORE) StartTimer(kTimerTakeDisplay, 0);
-    return 0;
+void WchFrame::show_connection(bool connected) {
+    StopTimer(kTimerFirstContact);
+    if (screen.show_connection(connected))
+        SetTitle(LoadStringW(connected ? u"IDS_WCH_TITLE" : u"IDS_WCH_TITLE_ALONE"));
+}
+
+void WchFrame::show_bars(bool on) {
+    LiveFrame::show_bars(on);
+    if (GetDockSplit()) GetDockSplit()->ShowPanel(u"IDP_CSP", on);
+}
+
+void WchFrame::show_ptz_panel(bool on) {
+    if (auto* const tabs = find_panel<WchSrpTabPanel>(u"IDP_SRP_TAB"))
+        tabs->ShowTab(on ? WchSrpTabPanel::kPtz : WchSrpTabPanel::kStatus);
 }
 
 // ---- Other consoles
 
 void WchFrame::on_front() {
-    if (!GetAppSts()->IsShowBakWnd()) {
-        claim_display();
-        playback.back_to_live();
-    }
-    GetAppSts()->SetShowBakWnd(0);
-    StartTimer(kTimerTakeDisplay, 0);
+    LiveFrame::on_front();
     keypad.report_top_app();
+}
+
+// The tills' text is drawn over the pictures.
+void WchFrame::on_display(bool on) {
+    if (!on) sound.close_volume();
+    if (current_session()) current_session()->SetAskFlags(kAskPos, on ? kAskAdd : kAskRemove);
 }
 
 // The display stays until the other console is in front: one that fails to come up, or takes its

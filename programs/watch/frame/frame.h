@@ -2,37 +2,30 @@
 // small objects by subject, which reach each other through it. All runs on the GUI thread.
 #pragma once
 
-#include "app/console/console_frame.h"
-#include "app/panels/shared/panel_help.h"
+#include "app/console/live/live_frame.h"
 #include "gui/engine/drawings/img_list.h"
-#include "programs/watch/cameras/instant_playback.h"
-#include "programs/watch/cameras/ptz_control.h"
-#include "programs/watch/cameras/sound.h"
-#include "programs/watch/cameras/watch_keypad.h"
+#include "programs/watch/copies/instant_backup.h"
+#include "programs/watch/display/layouts.h"
+#include "programs/watch/frame/connection.h"
+#include "programs/watch/frame/keypad.h"
 #include "programs/watch/frame/numbers.h"
-#include "programs/watch/recorders/connection.h"
-#include "programs/watch/recorders/settings.h"
-#include "programs/watch/storage/drive_choice.h"
-#include "programs/watch/storage/instant_backup.h"
-#include "programs/watch/views/layouts.h"
-#include "programs/watch/views/screen.h"
-#include "programs/watch/views/views.h"
+#include "programs/watch/frame/settings.h"
+#include "programs/watch/pages/drive_choice.h"
+#include "programs/watch/playing/instant_playback.h"
+#include "programs/watch/playing/sound.h"
 
 namespace zn {
 
 class ZnShl;
 
-class WchFrame : public ConsoleFrame {
+class WchFrame : public LiveFrame {
  public:
     explicit WchFrame(ZnShl& shell);
 
-    Screen screen{*this};
-    Views views{*this};
     Layouts layouts{*this};
     Connection connection{*this};
     Settings settings;
     InstantPlayback playback{*this};
-    PtzControl ptz{*this};
     Sound sound{*this};
     WatchKeypad keypad{*this};
     InstantBackup backup{*this};
@@ -40,22 +33,35 @@ class WchFrame : public ConsoleFrame {
 
     void OnInit(InitEvent* event) override;
     void OnRelease(ReleaseEvent* event) override;
-    void OnSize(SizeEvent* event) override;
-    void OnMove(MoveEvent* event) override;
     int OnKeyPress(KeyEvent* event) override;
     int OnSysKeyPress(KeyEvent* event) override;
-    int OnSysCommand(SysCmdEvent* event) override;
     int OnTimer(TimerEvent* event) override;
     int IsAppExit() override;
 
-    CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
     const MessageMap* GetMessageMap() const override;
     const CmdMap* GetCmdMap() const override;
 
+    void on_back_to_live() override { playback.back_to_live(); }
+    void on_views_changed() override { sound.follow(); }
+    void on_full_view() override { sound.follow_full_view(); }
+    void on_selected(int camera) override { keypad.report_camera(camera); }
+    void on_divided(int division) override { keypad.report_division(division); }
+    void on_mode() override { keypad.report_status(); }
+    void on_display(bool on) override;
+    void on_replay_shown(AppCtx& recorder, uint64_t cameras) override {
+        playback.play(recorder, cameras);
+    }
+    void on_ptz_camera_leaving() override { keypad.stop_lens(); }
+    void on_ptz_camera(bool turns) override { ptz.set_mode(turns); }
+    void close_popups() override { sound.close_volume(); }
+    void show_bars(bool on) override;
+    void show_ptz_panel(bool on) override;
+
+    // Without its recorder the console must not look as if it only waited for a login.
+    void show_connection(bool connected);
+
  private:
     void on_front() override;
-    void on_shown() override { on_front(); }
-    void on_other_front() override { screen.give_up(); }
     void animate_logo();
     void switch_to(ZnApp console, int right);
 

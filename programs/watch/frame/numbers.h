@@ -9,14 +9,9 @@ namespace zn {
 enum WatchCommand : uint32_t {
     kCmdBackToLive = 1144,
     kCmdSound = 1192,
-    kCmdFullView = 1193,  // const POINT* on the screen, or else const int* of a camera
-    kCmdRestoreView = 1194,
 };
 
 enum WatchTimer : uint32_t {
-    kTimerCycle = 16385,
-    kTimerTakeDisplay = 16386,
-    kTimerEventView = 16388,
     kTimerReplayWithSound = 16390,
     kTimerLens = 16391,
     kTimerBackupSize = 16392,

@@ -5,8 +5,8 @@
 #include "app/common/application/crash_handler.h"
 #include "app/common/application/shell_control.h"
 #include "app/common/application/win_app_cmn.h"
+#include "app/console/live/ddns_client.h"
 #include "common/accounts/account.h"
-#include "config/records/network.h"
 #include "config/setup_manager.h"
 #include "net/ddns/program.h"
 #include "platform/files/root.h"
@@ -27,12 +27,6 @@ void log_in_new_owner() {
     if (accounts.LoadUser(SetupManager::GetRepositoryName()) == 1 &&
         accounts.UserCheckPwd(u"admin", u"") == Account::kAccepted)
         SetServerLoginUser(u"admin", u"");
-}
-
-void start_ddns_client() {
-    cfgSET_DDNS ddns;
-    SetupManager().Load(&ddns, kSetupDdns, 1);
-    if (ddns.bsyncStart) ddns_start_window();
 }
 
 class WchApp : public WinAppCmn {

@@ -1,0 +1,62 @@
+// The row of buttons for the cameras, and its label. They follow the current recorder's context in
+// the idle update.
+#pragma once
+
+#include <vector>
+
+#include "gui/engine/panels/panel.h"
+#include "services/identity/server_info.h"
+
+namespace zn {
+
+class AppCtx;
+
+constexpr int kSmallRecorder = 8;  // cameras, or alarm inputs
+
+// The current recorder; null while nobody is logged in.
+const AppCtx* watched_recorder();
+
+// IDP_CAM_LBL: its colour tells that the cameras are out of order, and a double click mends that.
+class CameraLabelPanel : public Panel {
+ public:
+    void SetAllCamsShown(int in_order);
+    int OnNotify(NotifyEvent* event) override;
+
+ private:
+    COLORREF own_colour_ = 0;
+    bool in_order_ = true;
+};
+
+// A row of controls, numbered from 1, that is laid out anew for a recorder which has eight.
+class NumberedRow : public Panel {
+ public:
+    void OnInit(InitEvent* event) override;
+    const CmdMap* GetCmdMap() const override;
+
+ protected:
+    using Count = uint16_t tagServerInfo::*;
+    NumberedRow(const char16_t* pattern, Count count) : pattern_(pattern), count_(count) {}
+
+    int index_of(uint32_t id) const;  // -1 for none of them
+
+    std::vector<uint32_t> ids_;
+
+ private:
+    void OnServerInfo(Param info, Param);
+
+    const char16_t* const pattern_;
+    const Count count_;
+};
+
+// IDP_CAM: a click shows that camera alone, and it can be dragged onto a view.
+class CameraRow : public NumberedRow {
+ public:
+    CameraRow() : NumberedRow(u"IDC_CAM_%02d", &tagServerInfo::cameras) {}
+
+    void onIdleUpdUI() override;
+    int OnKeyPress(KeyEvent*) override { return 1; }  // keys must not wander to other cameras
+    int OnCommand(CmdEvent* event) override;
+    int OnNotify(NotifyEvent* event) override;
+};
+
+}  // namespace zn

@@ -1,0 +1,60 @@
+// The frame of the consoles that show live cameras. It has the screen and its views, the cameras'
+// order, cameras that turn, and what recorders tell of cameras and alarm contacts. A console adds
+// the rest: it overrides what it wants to hear of.
+#pragma once
+
+#include "app/console/console_frame.h"
+#include "app/console/live/camera_order.h"
+#include "app/console/live/numbers.h"
+#include "app/console/live/ptz_control.h"
+#include "app/console/live/screen.h"
+#include "app/console/live/views.h"
+#include "app/panels/shared/panel_help.h"
+
+namespace zn {
+
+class LiveFrame : public ConsoleFrame {
+ public:
+    LiveFrame(const char16_t* profile, const char16_t* frame);
+
+    LiveScreen screen{*this};
+    LiveViews views{*this};
+    CameraOrder order{*this};
+    PtzControl ptz{*this};
+
+    // ---- What has happened
+    virtual void on_back_to_live() {}   // the views show live pictures from now on: a replay ends
+    virtual void on_views_changed() {}  // which camera is where, or what is known of one
+    virtual void on_full_view() {}      // a view has become the only one, or one of many
+    virtual void on_selected(int) {}    // by the user: a camera, or -1
+    virtual void on_divided(int) {}     // by the user, or while cycling: into so many views
+    virtual void on_mode() {}           // AppSts tells: cycling, full screen, PTZ
+    virtual void on_display(bool) {}    // it is given up to another console, or has been taken back
+    // The display wants the pictures of a playback process.
+    virtual void on_replay_shown(AppCtx& /*recorder*/, uint64_t /*cameras*/) {}
+    virtual void on_ptz_camera_leaving() {}  // it can still be told to stop
+    virtual void on_ptz_camera(bool) {}      // another is selected, which can be turned or not
+
+    // ---- What lies around the display
+    virtual void close_popups() {}  // the user has turned to the display
+    virtual void show_bars(bool on);
+    virtual void show_ptz_panel(bool) {}
+
+    void OnSize(SizeEvent* event) override;
+    void OnMove(MoveEvent* event) override;
+    int OnKeyPress(KeyEvent* event) override;
+    int OnSysCommand(SysCmdEvent* event) override;
+    int OnTimer(TimerEvent* event) override;
+    CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
+    const MessageMap* GetMessageMap() const override;
+    const CmdMap* GetCmdMap() const override;
+
+ protected:
+    void on_front() override;
+    void on_shown() override { on_front(); }
+    void on_other_front() override { screen.give_up(); }
+};
+
+LiveFrame* GetLiveFrame();  // null while there is none
+
+}  // namespace zn

@@ -1,0 +1,20 @@
+// Commands and timers of the frames that show live cameras. Those that all consoles share stand in
+// app/panels/status/commands.h.
+#pragma once
+
+#include <cstdint>
+
+namespace zn {
+
+enum LiveCommand : uint32_t {
+    kCmdFullView = 1193,  // const POINT* on the screen, or else const int* of a camera
+    kCmdRestoreView = 1194,
+};
+
+enum LiveTimer : uint32_t {
+    kTimerCycle = 16385,
+    kTimerTakeDisplay = 16386,
+    kTimerEventView = 16388,
+};
+
+}  // namespace zn

@@ -1,0 +1,39 @@
+// The selected camera can be turned when it is set up for that and the user may. The commands of
+// the PTZ panel go to it.
+#pragma once
+
+#include <cstdint>
+
+#include "config/records/ptz.h"
+#include "media/records/media_info.h"
+
+namespace zn {
+
+class LiveFrame;
+
+class PtzControl {
+ public:
+    explicit PtzControl(LiveFrame& frame) : frame_(frame) {}
+
+    // After anything that may change the selected camera, or whether it can be turned.
+    void follow_selection();
+    void set_mode(bool on);
+    void toggle_mode();
+
+    // The current recorder's.
+    void take_setup(const cfgSET_PTZ_CAM& setup);
+    const cfgSET_PTZINFO& setup_of(int camera) const { return setup_.items.get(camera); }
+
+    void send(uint32_t command, uint32_t value);
+    void show_on_spot(int output, bool on);
+
+ private:
+    UCAMID turnable_camera() const;
+    void release_spots();
+
+    LiveFrame& frame_;
+    cfgSET_PTZ_CAM setup_;
+    UCAMID camera_;
+};
+
+}  // namespace zn

@@ -1,0 +1,107 @@
+#include "programs/watch/pages/status_panel.h"
+
+#include "app/panels/drives/eject_usb_panel.h"
+#include "common/disks/usb_drive.h"
+#include "gui/controls/signs/label.h"
+#include "gui/controls/signs/picture.h"
+#include "gui/controls/storage/pie3d_ctrl.h"
+#include "programs/watch/frame/frame.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kRing[] = u"IDC_PIE_HDD";
+constexpr uint32_t kUsbTimer = 0x4000, kUsbPeriodMs = 1000;  // nobody tells of new drives
+enum Slice { kWhole, kNormal, kEvents };
+enum Gradation { kGradationFree, kGradationUsed, kGradationEvents, kGradationFull };
+
+}  // namespace
+
+WchSvrStsPanel* GetSvrStsPanel() { return find_panel<WchSvrStsPanel>(u"IDP_SVRSTS"); }
+
+const MessageMap* WchSvrStsPanel::GetMessageMap() const {
+    static const MessageMap map{
+        Panel::GetMessageMap(),
+        {on_notify(Pie3dCtrl::kDoubleClicked, kRing, &WchSvrStsPanel::OnRingDblClk),
+         on_notify(kPictureDblClicked, u"IDC_USB", &WchSvrStsPanel::OnUsbDblClk)}};
+    return &map;
+}
+
+void WchSvrStsPanel::OnInit(InitEvent* event) {
+    constexpr double kTwelveOClock = 90;
+    Panel::OnInit(event);
+    StartTimer(kUsbTimer, kUsbPeriodMs);
+    if (auto* const ring = GetCtrl<Pie3dCtrl>(kRing)) {
+        ring->Set3dHeight(8);
+        ring->AddPie(kTwelveOClock, ring->GetTotalValue(), 1, kGradationFree);
+        ring->AddPie(kTwelveOClock, 0, 1, kGradationUsed);
+        ring->AddPie(kTwelveOClock, 0, 0, kGradationEvents);
+    }
+}
+
+void WchSvrStsPanel::onIdleUpdUI() { enable_ctrl(*this, kRing, has_right(PMS_SVR_DBALLOC)); }
+
+int WchSvrStsPanel::OnTimer(TimerEvent* event) {
+    if (event->id != kUsbTimer) return Panel::OnTimer(event);
+    return show_sign(u"IDC_USB", IsExistUsbDrive()), 1;
+}
+
+void WchSvrStsPanel::show_sign(const char16_t* id, bool on) {
+    auto* const sign = GetCtrl<zn::Picture>(id);
+    if (sign && sign->GetState() != on) sign->SetState(on);
+}
+
+void WchSvrStsPanel::SetDbOverwrite(int on) {
+    gauge_.set_overwriting(on == 1);
+    show_sign(u"IDC_DBO", on);
+}
+
+void WchSvrStsPanel::SetDbStorage(int64_t total, int64_t used, int64_t by_events) {
+    if (total <= 0) return;
+    const StorageGauge::Reading reading = gauge_.read(total, used, by_events);
+    show_ring(total, reading);
+    show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", reading.normal,
+               reading.alarming ? look::kStorageFull : look::kStorageUsed);
+    show_share(u"IDC_HDD_SIZE_EVT", u"IDC_HDD_PERC_EVT", reading.events, look::kStorageEvents);
+    if (reading.warning) warn(reading.warning);
+}
+
+void WchSvrStsPanel::forget_recorder() {
+    SetDbOverwrite(0);
+    SetRemote(0);
+    show_ring(1, {});
+    show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", {}, look::kStorageUsed);
+    show_share(u"IDC_HDD_SIZE_EVT", u"IDC_HDD_PERC_EVT", {}, look::kStorageEvents);
+}
+
+void WchSvrStsPanel::show_ring(int64_t total, const StorageGauge::Reading& reading) {
+    auto* const ring = GetCtrl<Pie3dCtrl>(kRing);
+    if (!ring) return;
+    ring->SetTotalValue(total);
+    ring->SetPieValue(kWhole, total);
+    ring->SetPieValue(kNormal, reading.normal.bytes);
+    ring->SetPieGrdt(kNormal, reading.alarming ? kGradationFull : kGradationUsed);
+    ring->SetPieValue(kEvents, reading.events ? reading.events->bytes : 0);
+}
+
+void WchSvrStsPanel::show_share(const char16_t* size_id, const char16_t* percent_id,
+                                const std::optional<StorageGauge::Share>& share, COLORREF colour) {
+    const auto show = [&](const char16_t* id, const std::u16string& text) {
+        auto* const label = GetCtrl<Label>(id);
+        if (!label) return;
+        label->SetTextColor(colour);
+        label->SetWndText(text);
+        label->Redraw(1, 0);
+    };
+    show(size_id, share ? size_text(share->bytes) : u"");
+    show(percent_id, share ? format(u"(%d%%)", share->percent) : u"");
+}
+
+void WchSvrStsPanel::OnRingDblClk(NMHDR*, Param*) {
+    SendCmd(kCmdBackToLive);
+    if (WchFrame* const frame = GetWchFrame()) frame->drives.ask();
+}
+
+void WchSvrStsPanel::OnUsbDblClk(NMHDR*, Param*) { EjectUsbPanel().DoModal(); }
+
+}  // namespace zn

@@ -1,0 +1,39 @@
+// IDP_SVRSTS: how full the current recorder's store is, and three signs: a USB drive on this PC,
+// overwriting, consoles on other PCs.
+#pragma once
+
+#include "gui/engine/panels/panel.h"
+#include "programs/watch/pages/gauge.h"
+
+namespace zn {
+
+class WchSvrStsPanel : public Panel {
+ public:
+    // These two count from the next sizes on.
+    void SetWriteType(uint16_t type) { gauge_.set_stops_when_full(type == 1); }
+    void SetEventProtect(int on) { gauge_.set_protects_events(on); }
+    // In bytes. May show a warning.
+    void SetDbStorage(int64_t total, int64_t used, int64_t by_events);
+    void SetDbOverwrite(int on);
+    void SetRemote(uint32_t count) { show_sign(u"IDC_REM", count); }
+    void forget_recorder();
+
+    void OnInit(InitEvent* event) override;
+    void onIdleUpdUI() override;
+    int OnTimer(TimerEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    void show_sign(const char16_t* id, bool on);
+    void show_ring(int64_t total, const StorageGauge::Reading& reading);
+    void show_share(const char16_t* size_id, const char16_t* percent_id,
+                    const std::optional<StorageGauge::Share>& share, COLORREF colour);
+    void OnRingDblClk(NMHDR*, Param*);
+    void OnUsbDblClk(NMHDR*, Param*);
+
+    StorageGauge gauge_;
+};
+
+WchSvrStsPanel* GetSvrStsPanel();  // null when the frame has none
+
+}  // namespace zn

@@ -1,0 +1,38 @@
+// The camera in full view is heard: live when a microphone is linked to it, and in a replay.
+#pragma once
+
+#include "client/media/processes/notifications.h"
+#include "client/media/sound/audio_output.h"
+#include "platform/geometry.h"
+
+namespace zn {
+
+class AppCtx;
+class WchFrame;
+
+class Sound {
+ public:
+    explicit Sound(WchFrame& frame) : frame_(frame) {}
+
+    void create();
+    void attach(const AppCtx& recorder, uint32_t kind);  // its MdProcType
+
+    // After anything that may change which camera is to be heard.
+    void follow();
+    void follow_full_view();  // the same, also for a replay that runs without sound
+    void on_heard(const MdSound& sound);
+
+    void toggle_volume(platform::POINT bottom_left);  // on the screen
+    void close_volume();
+
+ private:
+    UCAMID heard() const;
+    UCAMID wanted() const;
+    void start(const UCAMID& camera);
+    void stop(const UCAMID& camera);
+
+    WchFrame& frame_;
+    MdAud output_;
+};
+
+}  // namespace zn
