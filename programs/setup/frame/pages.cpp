@@ -3,6 +3,7 @@
 #include "gui/res/ids.h"
 #include "programs/setup/network/ddns_panel.h"
 #include "programs/setup/page/setup_panel.h"
+#include "programs/setup/preview/preview.h"
 
 namespace zn {
 namespace {
@@ -17,6 +18,17 @@ class EmptyPage : public SetupPanel {
     void read() override {}
 };
 
+// The live picture alone, in the place of all that can be set for a camera.
+class CameraPicture : public SetupPanel {
+ public:
+    CameraPicture() : SetupPanel(PMS_SET_CAM) {}
+    int UseCamBar() const override { return 1; }
+
+ private:
+    void show() override { preview().Show(curCam); }
+    void read() override {}
+};
+
 template <class Class>
 Panel* make() {
     return new Class;
@@ -24,7 +36,7 @@ Panel* make() {
 
 // clang-format off
 constexpr PageRow kPages[] = {
-    {1, 0, u"IDP_HWR_CAM",      u"IDS_SUBCTG_HWR_CAM",    make<EmptyPage>},
+    {1, 0, u"IDP_HWR_CAM",      u"IDS_SUBCTG_HWR_CAM",    make<CameraPicture>},
     {1, 1, u"IDP_HWR_AUD",      u"IDS_SUBCTG_HWR_AUD",    make<EmptyPage>},
     {1, 2, u"IDP_HWR_ARM",      u"IDS_SUBCTG_HWR_ARM",    make<EmptyPage>},
     {1, 3, u"IDP_HWR_EXT_SPOT", u"IDS_SUBCTG_HWR_EXT",    make<EmptyPage>},

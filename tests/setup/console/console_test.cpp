@@ -2,13 +2,17 @@
 #include <gmock/gmock.h>
 #include <signal.h>
 
+#include <filesystem>
+
 #include "app/common/programs/messages.h"
+#include "config/records/devices.h"
 #include "config/records/network.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "programs/setup/frame/pages.h"
 #include "services/identity/app_id.h"
 #include "services/identity/server_info.h"
+#include "tests/devices/wire.h"
 #include "tests/watch/watch_console.h"
 
 namespace zntest {
@@ -24,6 +28,10 @@ constexpr char kYes[] = "IDC_MSGBOX_1", kNo[] = "IDC_MSGBOX_2";
 class SetupConsole : public testing::Test {
  protected:
     void SetUp() override {
+        recorder.Change<cfgSET_KEYPAD>([](auto& keypads) {
+            keypads.uDvrId = keypads.items[0].nAddress = keypads.items[0].bUse = 1;
+            keypads.items[0].uPort = 4;
+        });
         ASSERT_TRUE(recorder.Start()) << recorder.output();
         SetServerLoginUser(u"admin", u"");
         open();
@@ -57,6 +65,7 @@ class SetupConsole : public testing::Test {
     }
 
     ServedRecorder recorder{2};
+    const Wire keys{recorder, 4};
     std::optional<Driver> console;
 };
 
@@ -99,6 +108,23 @@ TEST_F(SetupConsole, TheTabGoesBackUntilTheChangeIsAnswered) {
     EXPECT_EQ(saved_account(), u"shop");
 }
 
+TEST_F(SetupConsole, AKeypadSavesAndStaysOrLeaves) {
+    go_to_ddns();
+    type_account("shop");
+    keys.Send("1 1 apply\n");
+    console->wait_for(kBox);
+    keys.Send("1 1 cancel\n1 1 enter\n");  // the page that asks cannot be left
+    console->wait_gone(kBox);
+    EXPECT_EQ(saved_account(), u"shop");
+    EXPECT_EQ(console->text(kAccount), "shop");
+    keys.Send("1 1 status\n");
+    EXPECT_EQ(keys.Receive(15), "status 1 5 0 16");
+    type_account("other");
+    keys.Send("1 1 cancel\n");
+    EXPECT_EQ(console->wait_for_end(), 0);
+    EXPECT_EQ(saved_account(), u"shop");
+}
+
 TEST_F(SetupConsole, EditsOutliveTheirRecorder) {
     go_to_ddns();
     type_account("shop");
@@ -124,6 +150,46 @@ TEST_F(SetupConsole, WhoLogsOutHasNoPageAnyMore) {
     console->wait_until("a disabled page", [&] { return !console->enabled(kAccount); });
     console->click("IDC_SET_OK");
     EXPECT_EQ(console->wait_for_end(), 0);
+}
+
+TEST_F(SetupConsole, TellsWhenTheRecorderCannotSaveOrHangs) {
+    const std::string folder = recorder.root() + "/c/zorvane/setup";
+    go_to_ddns();
+    type_account("shop");
+    const auto try_to_save = [&](const std::string& answer) {
+        console->click("IDC_SET_OK");
+        console->click(kYes);
+        console->wait_text(kBox, answer);
+        console->click(kYes);
+        console->wait_gone(kBox);
+        EXPECT_EQ(console->text(kAccount), "shop");
+    };
+    std::filesystem::rename(folder, folder + ".away");
+    recorder.WriteFile("c/zorvane/setup", "no folder");
+    try_to_save("has not saved");
+    std::filesystem::remove(folder);
+    std::filesystem::rename(folder + ".away", folder);
+
+    kill(recorder.pid(), SIGSTOP);
+    try_to_save("has not saved");
+    kill(recorder.pid(), SIGCONT);
+    console->click("IDC_SET_OK");
+    console->click(kYes);
+    EXPECT_EQ(console->wait_for_end(), 0);
+    EXPECT_EQ(saved_account(), u"shop");
+    EXPECT_TRUE(recorder.WaitForOutput("DDNS setup is changed by admin"));
+}
+
+// Drawn cameras are bright, and all that stands in for video is dark.
+TEST_F(SetupConsole, ShowsTheChosenCameraLive) {
+    const auto shows_video = [&] {
+        return (console->pixel("IDC_IMAGE_AREA", {100, 100}) & 0xFF) > 0x28;
+    };
+    console->wait_until("a picture", shows_video);
+    console->click("IDC_CAM_03");  // switched off
+    console->wait_until("no picture", [&] { return !shows_video(); });
+    console->click("IDC_CAM_02");
+    console->wait_until("a picture", shows_video);
 }
 
 TEST(SetupAndWatch, TheUserComesBackToWhereHeWas) {
