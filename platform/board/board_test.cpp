@@ -177,6 +177,16 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     EXPECT_THAT(notices(), Not(HasSubstr("secret")));
 }
 
+TEST_F(BoardTest, APictureWithMorePixelsThanAnyCameraHasIsRefused) {
+    put("huge.pbm", "P4\n9000 9000\n" + std::string(9000 * 9000 / 8, 0));
+    put("cameras", "1: huge.pbm");
+    plan(kSmall);
+    EXPECT_TRUE(comes([&](FrameBatch batch) {
+        EXPECT_TRUE(batch[0].lost);
+        return notices().find("camera 1 gives no pictures") != std::string::npos;
+    }));
+}
+
 TEST_F(BoardTest, AnAddressFromTheNetworkNamesNoFile) {
     put("clip.y4m", clip({352, 240}, 60));
     plan(kSmall);

@@ -4,15 +4,18 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "platform/board/inputs/libav.h"
 #include "platform/board/pause.h"
 
 extern "C" {
 #include <libavdevice/version_major.h>
+#include <libavutil/imgutils.h>
 }
 
 namespace platform::board {
@@ -25,6 +28,13 @@ constexpr auto kSignalLostAfter = 2s;
 constexpr auto kOpeningLimit = 20s;
 constexpr auto kSilenceLimit = 5s;
 constexpr auto kFirstPause = 250ms, kLongestPause = 4000ms;
+
+// More than any camera sends. A small packet can hold a picture that takes gigabytes, and cameras
+// are on the network.
+constexpr int64_t kMostPixels = 8192 * 8192;
+// What the pictures that one decoder holds may take, and any single piece of what is received.
+constexpr int64_t kMostBytes = 300 << 20;
+constexpr int kTooLarge = AVERROR(EMSGSIZE);
 
 const AVInputFormat* device_format() {
     static const AVInputFormat* const format = [] {
@@ -40,13 +50,51 @@ std::string reason_for(int error) {
     if (error == AVERROR_EXIT) return "it does not answer";
     if (error == AVERROR_EOF) return "the stream has ended";
     if (error == AVERROR_STREAM_NOT_FOUND) return "it has no pictures";
+    if (error == kTooLarge) return "its pictures are too large";
     char text[AV_ERROR_MAX_STRING_SIZE];
     return av_make_error_string(text, sizeof text, error);
+}
+
+// Gives a decoder room for a picture, and counts it until nobody has the picture any more.
+int get_counted_picture(AVCodecContext* decoder, AVFrame* frame, int flags) {
+    const auto held = static_cast<std::shared_ptr<std::atomic<int64_t>>*>(decoder->opaque);
+    const int64_t bytes = av_image_get_buffer_size(static_cast<AVPixelFormat>(frame->format),
+                                                   frame->width, frame->height, 1);
+    if (bytes < 0 || *held->get() + bytes > kMostBytes) return AVERROR(ENOMEM);
+    if (const int error = avcodec_default_get_buffer2(decoder, frame, flags)) return error;
+
+    // It goes with the frame's own buffers.
+    struct Share {
+        std::shared_ptr<std::atomic<int64_t>> held;
+        int64_t bytes;
+    };
+    auto share = std::make_unique<Share>(*held, bytes);
+    AVBufferRef*& mark = frame->buf[AV_NUM_DATA_POINTERS - 1];
+    mark = av_buffer_create(
+        reinterpret_cast<uint8_t*>(share.get()), sizeof(Share),
+        [](void*, uint8_t* data) {
+            const std::unique_ptr<Share> ended(reinterpret_cast<Share*>(data));
+            *ended->held -= ended->bytes;
+        },
+        nullptr, 0);
+    if (!mark) return AVERROR(ENOMEM);
+    *share.release()->held += bytes;
+    return 0;
+}
+
+// Finding out what a source sends decodes its first pictures.
+int find_streams(AVFormatContext* format) {
+    std::vector<AVDictionary*> options(format->nb_streams);
+    for (AVDictionary*& each : options) av_dict_set_int(&each, "max_pixels", kMostPixels, 0);
+    const int error = avformat_find_stream_info(format, options.data());
+    for (AVDictionary*& each : options) av_dict_free(&each);
+    return error;
 }
 
 // The pictures or the sound of an open source.
 struct Track {
     int index = -1;
+    std::shared_ptr<std::atomic<int64_t>> held = std::make_shared<std::atomic<int64_t>>(0);
     AvOwned<AVCodecContext> decoder;
 
     int open(AVFormatContext* format, AVMediaType type) {
@@ -55,7 +103,14 @@ struct Track {
         if (found < 0) return found;
         decoder.reset(avcodec_alloc_context3(codec));
         if (!decoder) return AVERROR(ENOMEM);
-        int error = avcodec_parameters_to_context(decoder.get(), format->streams[found]->codecpar);
+        const AVCodecParameters& sent = *format->streams[found]->codecpar;
+        if (int64_t{sent.width} * sent.height > kMostPixels) return kTooLarge;
+        int error = avcodec_parameters_to_context(decoder.get(), &sent);
+        decoder->max_pixels = kMostPixels;
+        if (type == AVMEDIA_TYPE_VIDEO) {
+            decoder->opaque = &held;
+            decoder->get_buffer2 = get_counted_picture;
+        }
         if (error >= 0) error = avcodec_open2(decoder.get(), codec, nullptr);
         if (error >= 0) index = found;
         return error;
@@ -111,7 +166,7 @@ class Stream::Reading {
 
     int open() {
         int error = open_format();
-        if (error >= 0) error = avformat_find_stream_info(format_.get(), nullptr);
+        if (error >= 0) error = find_streams(format_.get());
         if (error >= 0) error = video_.open(format_.get(), AVMEDIA_TYPE_VIDEO);
         if (error < 0) return error;
         audio_.open(format_.get(), AVMEDIA_TYPE_AUDIO);  // pictures go on without it
@@ -244,6 +299,7 @@ void Stream::show(std::shared_ptr<const AVFrame> picture) {
 
 void Stream::run(const std::stop_token& stop) {
     av_log_set_level(AV_LOG_QUIET);  // its lines hold addresses, and those hold passwords
+    av_max_alloc(kMostBytes);
     auto pause = kFirstPause;
     int told = 0;
     while (!stop.stop_requested()) {
