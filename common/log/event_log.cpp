@@ -11,6 +11,7 @@
 #include "common/log/log_text.h"
 #include "common/text/copy_text.h"
 #include "common/time/utime.h"
+#include "platform/disks/drives.h"
 #include "platform/files/names.h"
 
 namespace zn {
@@ -19,6 +20,7 @@ namespace {
 using View = std::u16string_view;
 
 constexpr size_t kLongestText = 1023;
+constexpr uint64_t kLastRoom = 64 << 20;  // that the log leaves on a drive
 constexpr char16_t kByteOrder = 0xFEFF;
 constexpr char16_t kFileName[] = u"znsvr_%04d_%02d_%02d.log";
 constexpr uint32_t kShareAll = kFileShareRead | kFileShareWrite | kFileShareDelete;
@@ -135,23 +137,36 @@ void ZnLog::out_va(int level, int type, const char16_t* pattern,
                    std::span<const platform::FormatArg> args) {
     std::u16string text;
     platform::append_formatted(text, pattern, args);
-    if (text.empty()) return;
+    const CsGuard guard(lock_);
+    utime time;
+    getcurutime(&time);
+    write(time, level, type, std::move(text));
+}
+
+ZnLog::Written ZnLog::write(utime time, int level, int type, std::u16string text,
+                            int64_t most_bytes) {
+    const CsGuard guard(lock_);
+    if (text.empty() || folder_.empty()) return Written::kYes;
     text.resize(std::min(text.size(), kLongestText));
     make_log_text(text);
 
-    const CsGuard guard(lock_);
     SYSTEMTIME now;
-    GetCurDateTime(now);
+    utime_to_localstm(time, now);
+    const auto space = platform::drive_space(folder_[0]);
+    if (space && space->free < kLastRoom) return Written::kDriveIsFull;
     FileIO file;
-    if (!open_day(file, folder_, now)) return;
+    if (!open_day(file, folder_, now)) return Written::kFailed;
+    const int64_t size = file.GetFileSize64();
+    if (size >= most_bytes) return Written::kDayIsFull;
     // Two programs may both find the file empty: a second mark in it does no harm.
-    std::u16string line(file.GetFileSize64() == 0, kByteOrder);
+    std::u16string line(size == 0, kByteOrder);
     line += platform::format(
         u"<item date=\"%04d/%02d/%02d\" time=\"%02d:%02d:%02d\" level=\"%s\" type=\"%s\" "
         u"contents=\"%s\"/>\r\n",
         now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute, now.wSecond,
         name_of(kLevels, level), name_of(kTypes, type), text);
-    file.Write(line.data(), static_cast<uint32_t>(line.size() * 2));
+    const uint32_t bytes = static_cast<uint32_t>(line.size() * 2);
+    return file.Write(line.data(), bytes) == bytes ? Written::kYes : Written::kFailed;
 }
 
 int ZnLog::in(utime start, utime end, int, int, int first, int count, tagLogItem*& items,

@@ -36,7 +36,7 @@ struct tagLogItem {
 
 class ZnLog {
  public:
-    // The folder is made with the first record.
+    // The folder is made with the first record. Without one nothing is written.
     void SetDir(const char16_t* folder);
     int GetDir(char16_t* folder, int size);  // 0 when it does not fit
     // Only kept here: whoever owns the log deletes its old files.
@@ -52,6 +52,11 @@ class ZnLog {
     }
     void out_va(int level, int type, const char16_t* pattern,
                 std::span<const platform::FormatArg> args);
+    // The same for who writes later than it happened. A day's file of `most_bytes` takes no more,
+    // nor does a drive's last room.
+    enum class Written { kYes, kDayIsFull, kDriveIsFull, kFailed };
+    Written write(utime time, int level, int type, std::u16string text,
+                  int64_t most_bytes = INT64_MAX);
 
     // The records from `start` to `end`, both included: `count` of them from number `first` on, and
     // how many there are (with a `first` above 0 at least as many as were passed). Level and type

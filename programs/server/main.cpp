@@ -56,10 +56,13 @@ void raise_file_limit() {
     setrlimit(RLIMIT_NOFILE, &limit);
 }
 
-// The mark that others look for is a mutex; of two that start at once, one gets to hold it.
-bool become_only_recorder() {
+// The mark that others look for is a mutex; of two that start at once, one gets to hold it. Empty,
+// or why this one may not record.
+std::string become_only_recorder() {
     const Handle mark = mtx_create(GetZnAppId(GetZnAppId()));
-    return mark && evt_timewait(mark, 0);
+    if (!mark) return "There is no shared memory left: make room in /dev/shm.";
+    if (evt_timewait(mark, 0)) return "";
+    return "One is already running in " + platform::root_folder() + ".";
 }
 
 // The owner finds the files that explain themselves from the first start on.
@@ -139,9 +142,9 @@ int run(int argc, char** argv) {
     const std::string& root = platform::root_folder();
     if (access(root.c_str(), W_OK) != 0) return cannot_start(root + " cannot be written.");
     const ZnCrashHandler crash_report(0);
-    if (!become_only_recorder()) {
+    if (const std::string why_not = become_only_recorder(); !why_not.empty()) {
         if (with_window && ShowZnApp(GetZnAppId(), nullptr, 1)) return kStopped;
-        return cannot_start("One is already running in " + root + ".");
+        return cannot_start(why_not);
     }
     prepare_pc();
     if (!shared_keys().fault.empty()) return cannot_start(shared_keys().fault);

@@ -1,8 +1,8 @@
 #include "programs/server/terminal_operator.h"
 
-#include <stdio.h>
-
+#include <chrono>
 #include <future>
+#include <memory>
 #include <utility>
 
 #include "common/time/clocks.h"
@@ -19,6 +19,7 @@
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/context/trusted_clock.h"
 #include "server/engine/recording/engine.h"
 
 namespace zn {
@@ -30,17 +31,20 @@ constexpr size_t kMostUnprinted = 1000;
 TerminalOperator::TerminalOperator(std::optional<std::string> allocate)
     : allocate_(std::move(allocate)), printer_(kMostUnprinted), watcher_(1) {}
 
-// The last lines are printed too.
+// The last lines are printed too, unless nobody takes them.
 TerminalOperator::~TerminalOperator() {
-    std::promise<void> printed;
-    if (printer_.Post([&] { printed.set_value(); })) printed.get_future().wait();
+    constexpr std::chrono::seconds kPatience{1};
+    const auto printed = std::make_shared<std::promise<void>>();
+    if (printer_.Post([printed] { printed->set_value(); })) {
+        printed->get_future().wait_for(kPatience);
+    }
     printer_.Stop();
 }
 
 void TerminalOperator::Print(std::string line) {
-    printer_.Post([line = std::move(line)] {
-        puts(line.c_str());
-        fflush(stdout);
+    printer_.Post([this, line = std::move(line) + '\n'] {
+        constexpr int64_t kLook = 50;
+        output_.Write(line, [this] { return printer_.Pause(kLook); });
     });
 }
 
@@ -144,7 +148,7 @@ void TerminalOperator::TellWhereThingsAre() {
 void TerminalOperator::TellRecord(LogLevel level, const std::u16string& text) {
     if (!telling_log_ && level > kLogCritical) return;
     SYSTEMTIME now;
-    GetCurDateTime(now);
+    utime_to_localstm(trusted_now(), now);
     Print(platform::to_utf8(log_line(now, level, text)));
 }
 

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "common/log/event_log.h"
+#include "programs/server/patient_output.h"
 #include "programs/server/workspace/workspace.h"
 
 namespace zn {
@@ -46,6 +47,7 @@ class TerminalOperator : public Operator {
     char16_t awaited_ = 0;
     std::atomic<bool> telling_log_ = false;
 
+    const PatientOutput output_;
     Worker printer_;  // a terminal that is stopped must not stop whoever logs
     Worker watcher_;
 };

@@ -12,6 +12,7 @@
 #include "programs/server/workspace/backup_console.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/trusted_clock.h"
 
 namespace zn {
 namespace {
@@ -165,7 +166,7 @@ void WindowOperator::OnLogOpened(ServerLog& log) {
 
 void WindowOperator::Tell(LogLevel level, const std::u16string& text) {
     SYSTEMTIME now;
-    GetCurDateTime(now);
+    utime_to_localstm(trusted_now(), now);
     Line line{
         format(u"%04d/%02d/%02d %s", now.wYear, now.wMonth, now.wDay, log_line(now, level, text)),
         level <= kLogCritical};

@@ -159,6 +159,25 @@ TEST_F(ClockChange, OverwritingDeletesWhatIsNowInTheFuture) {
     RecordSome();
 }
 
+// The clock was ahead for so long that recordings followed it, and was put right by somebody else.
+TEST_F(ClockChange, OverwritingEndsWhatAWrongClockHasBegun) {
+    const utime wrong = recorded_ + 4000 * kDay;
+    ZNBWrite* writer;
+    ASSERT_EQ(context().store().Lease()->CreateWriter({}, &writer, 0), 0u);
+    const uint8_t data[100] = {};
+    for (utime time : {wrong, wrong + 100}) {
+        const tagZNBFRAME frame{
+            .time = time, .kind = kFrameKey, .data = data, .length = sizeof data, .type = 1};
+        writer->WriteFrame(&frame);
+    }
+    context().store().Lease()->CloseWriter(writer);
+    ASSERT_GT(LastRecorded(), wrong);
+
+    Change(kSecond, kClockOverwrite);
+    EXPECT_LT(RecordSome(), wrong);
+    EXPECT_TRUE(HasFirstRecording());
+}
+
 TEST_F(ClockChange, SkippingRecordsNothingUntilTheClockHasPassedTheRecordings) {
     Change(-kHour, kClockSkip);
     now_ = recorded_ - 1;

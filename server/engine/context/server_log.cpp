@@ -14,13 +14,13 @@ void ServerLog::UpdateLogWriteSet(const cfgSET_LOG& settings) {
 }
 
 void ServerLog::WriteAlways(LogLevel level, LogType type, const std::u16string& text) {
-    events_.out(level, type, u"%s", text);
+    writer_.Write(events_, level, type, text);
     Tell(level, type, text);
 }
 
 void ServerLog::WriteDiagnostic(LogLevel level, LogType type, const std::u16string& text) {
     if (!IsLogWrite(type)) return;
-    diagnostics_.out(level, type, u"%s", text);
+    writer_.Write(diagnostics_, level, type, text);
     Tell(level, type, text);
 }
 

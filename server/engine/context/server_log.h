@@ -7,6 +7,7 @@
 #include <string>
 
 #include "common/log/event_log.h"
+#include "server/engine/context/log_writer.h"
 
 namespace zn {
 
@@ -20,7 +21,8 @@ class ServerLog {
     void UpdateLogWriteSet(const cfgSET_LOG& settings);
     bool IsLogWrite(LogType type) const { return types_ >> type & 1; }
 
-    // Writes a record if its type is logged. Text from outside is an argument, never the pattern.
+    // Has a record written if its type is logged, and never waits for the disk. Text from outside
+    // is an argument, never the pattern.
     template <class... Args>
     void WriteLog(LogLevel level, LogType type, const char16_t* pattern, const Args&... args) {
         if (IsLogWrite(type)) WriteAlways(level, type, platform::format(pattern, args...));
@@ -28,8 +30,8 @@ class ServerLog {
     void WriteAlways(LogLevel level, LogType type, const std::u16string& text);
     void WriteDiagnostic(LogLevel level, LogType type, const std::u16string& text);
 
-    // Is told of every record that is written from now on, on the writer's thread and under this
-    // log's lock: it only prints or queues. The number takes it away again.
+    // Is told of every record from now on, also when it cannot be written, on the thread that has
+    // it and under this log's lock: it only prints or queues. The number takes it away again.
     using Listener = std::function<void(LogLevel, LogType, const std::u16string& text)>;
     int AddListener(Listener listener);
     void RemoveListener(int number);
@@ -38,7 +40,10 @@ class ServerLog {
     void NoteFailure(const std::u16string& reason);
     std::u16string failure() const;
 
-    ZnLog& events() { return events_; }  // for reading it, and for deleting old files
+    // For deleting old files, and for reading it: that is complete after Flush, which waits for the
+    // disk, but only some seconds.
+    ZnLog& events() { return events_; }
+    void Flush() { writer_.Flush(); }
 
  private:
     void Tell(LogLevel level, LogType type, const std::u16string& text);
@@ -49,6 +54,9 @@ class ServerLog {
     mutable Cs lock_;  // guards the two below
     std::deque<Listener> listeners_;
     std::u16string failure_;
+
+    LogWriter writer_{
+        [this](const std::u16string& fault) { Tell(kLogCritical, kLogSystem, fault); }};
 };
 
 }  // namespace zn

@@ -10,6 +10,7 @@
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/recording/capture/capture_thread.h"
 #include "server/engine/recording/upkeep.h"
@@ -157,9 +158,7 @@ void DvrEngine::UpdateSetupRecType(int type) {
 
 void DvrEngine::UpdateRecRetentionTime() {
     const auto system = context_.settings().Get<cfgSET_SYSTEM>();
-    utime now;
-    getcurutime(&now);
-    const int64_t period = retention_period(*system, now);
+    const int64_t period = retention_period(*system, trusted_now());
     std::lock_guard guard(context_.store().lock());
     ZNBEngine* const store = context_.store().engine();
     if (!store) return;

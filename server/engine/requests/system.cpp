@@ -34,6 +34,7 @@ bool get_log(Request& request, const PKB_LOG_REQ& body) {
     tagLogItem* items = nullptr;
     int returned = 0;
     PKB_LOG_RSP answer;
+    request.ctx.log().Flush();
     request.ctx.log().events().in(within_calendar(body.from), within_calendar(body.to), body.level,
                                   body.type, body.first, std::min(body.count, kMostRecords), items,
                                   returned, answer.found);

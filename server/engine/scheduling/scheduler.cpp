@@ -8,6 +8,7 @@
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/states/camera_states.h"
+#include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/scheduling/actions/event_actions.h"
 #include "server/engine/scheduling/scheduler_state.h"
@@ -218,8 +219,7 @@ void SchdStatus1::QueueEvent(EventKind kind, int source) {
 
 void SchdStatus1::Pass() {
     utime local;
-    getcurutime(&local);
-    utime_to_localutime(local, local);
+    utime_to_localutime(trusted_now(), local);
     if (std::exchange(state_->minute, local / kMinute) != local / kMinute) {
         UpdateHoliday();
         UpdateCameraSchedule(1);

@@ -6,6 +6,7 @@
 #include "config/rules.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/scheduling/actions/event_actions.h"
 #include "server/engine/scheduling/scheduler_state.h"
@@ -55,13 +56,13 @@ void take_setups(EventSources& sources, const Record& record) {
 
 ScheduleSlot SchdStatus1::State::slot_now() const {
     SYSTEMTIME local;
-    GetCurDateTime(local);
+    utime_to_localstm(trusted_now(), local);
     return {local, holiday};
 }
 
 int SchdStatus1::UpdateHoliday() {
     SYSTEMTIME today;
-    GetCurDateTime(today);
+    utime_to_localstm(trusted_now(), today);
     state_->holiday = is_holiday(*context_.settings().Get<cfgSET_HOLIDAY>(), today.wYear,
                                  today.wMonth, today.wDay);
     return UpdateRecordingSchedule();

@@ -3,6 +3,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "server/engine/context/server_log.h"
+#include "server/engine/context/trusted_clock.h"
 #include "server/engine/network/peers/client_list.h"
 #include "services/packets/notification_bodies.h"
 #include "services/packets/packet.h"
@@ -36,18 +37,15 @@ void LogCleaner::CleanNow() {
 
 void LogCleaner::Clean() {
     char16_t folder[kPathSize];
-    utime now;
-    getcurutime(&now);
     if (log_.events().GetDir(folder, kPathSize))
-        delete_old_logs(folder, log_.events().GetDurDay(), now);
+        delete_old_logs(folder, log_.events().GetDurDay(), trusted_now());
 }
 
 LogSender::LogSender(ServerLog& log, ClientList& clients) : log_(log) {
     constexpr size_t kLongestText = 1023;
     listener_ =
         log.AddListener([this, &clients](LogLevel level, LogType type, const std::u16string& text) {
-            utime now;
-            getcurutime(&now);
+            const utime now = trusted_now();
             thread_.Post([=, &clients, text = text.substr(0, kLongestText)] {
                 clients.Notify(
                     kAskLog,

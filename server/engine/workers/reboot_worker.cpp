@@ -5,6 +5,7 @@
 #include "server/engine/context/context.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/trusted_clock.h"
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/scheduling/scheduler.h"
 
@@ -16,10 +17,9 @@ constexpr utime kLookEvery = 10 * kSecond;
 constexpr utime kPutOffBy = 30 * kMinute;
 
 utime local_now() {
-    utime now;
-    getcurutime(&now);
-    utime_to_localutime(now, now);
-    return now;
+    utime local;
+    utime_to_localutime(trusted_now(), local);
+    return local;
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "platform/machine/control.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/server_log.h"
+#include "server/engine/context/trusted_clock.h"
 #include "server/engine/recording/engine.h"
 #include "services/packets/status_bodies.h"
 #include "store/recdb/queries/timeline_queries.h"
@@ -40,10 +41,8 @@ void ClockChanger::Change(uint32_t mode) {
 
     if (mode == kClockSkip) {
         Skip(request);
-    } else if (request.to != request.asked_at) {
-        Overwrite(request);
     } else {
-        request.tell(true);
+        Overwrite(request);
     }
 
     if (!is_skipping()) store.SetThrPausebyTimeRolbak(false);
@@ -60,6 +59,7 @@ void ClockChanger::Change(uint32_t mode) {
 bool ClockChanger::SetClock(const Request& request) {
     const bool is_set =
         clock_.set(request.to + std::max<utime>(clock_.now() - request.asked_at, 0));
+    if (is_set) trusted_clock().Believe();
     request.tell(is_set);
     if (is_set) return true;
     context_.log().WriteLog(kLogCritical, kLogSystem,
@@ -72,7 +72,8 @@ void ClockChanger::Overwrite(const Request& request) {
     if (!SetClock(request)) return;
     DvrEngine& engine = *context_.GetDvrEngine();
     const utime now = clock_.now();
-    if (request.to < request.asked_at) {
+    // Recordings may lie in the future though the clock is right: it was wrong when they were made.
+    if (request.to < request.asked_at || LastRecorded() > now) {
         engine.SetSysTimeRolBak(now, 0);
         std::lock_guard guard(context_.store().lock());
         context_.store().UpdateFullState();
@@ -82,9 +83,14 @@ void ClockChanger::Overwrite(const Request& request) {
     context_.log().WriteLog(kLogNormal, kLogSystem, u"system time rollback finished.");
 }
 
-void ClockChanger::Skip(const Request& request) {
+utime ClockChanger::LastRecorded() const {
     utime first = 0, last = 0;
     GetRecordedPeriod(context_.store().Lease().drives(), first, last);
+    return last;
+}
+
+void ClockChanger::Skip(const Request& request) {
+    utime last = LastRecorded();
     if (last == 0) last = clock_.now();
     if (!SetClock(request)) return;
     // A time server puts the clock forward as often as back: then there is nothing to wait for.

@@ -10,6 +10,7 @@
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/lines/line_reader.h"
 #include "server/engine/devices/tills/till.h"
 #include "server/engine/devices/tills/transaction_store.h"
@@ -148,8 +149,7 @@ std::shared_ptr<TransactionStore> PosImpl::store() const {
 void PosImpl::DeleteTooOld() {
     const auto receipts = store();
     if (!receipts) return;
-    utime now;
-    getcurutime(&now);
+    const utime now = trusted_now();
     const int64_t period = retention_period(*context_.settings().Get<cfgSET_SYSTEM>(), now);
     for (int camera = 1; period > 0 && camera <= kMostCameras; camera++) {
         receipts->POSTrsTblDelete(camera, 0, now - period);

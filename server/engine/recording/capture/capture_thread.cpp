@@ -10,6 +10,7 @@
 #include "server/engine/context/states/audio_table.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/spot/spot_monitor.h"
 #include "server/engine/recording/capture/stamps.h"
 #include "server/engine/recording/writing/recordings.h"
@@ -82,15 +83,19 @@ utime CaptureThread::ReadClock() {
     const int changes = recordings_.clock_changes();
     const bool intended = std::exchange(clock_changes_, changes) != changes ||
                           context_.store().GetThrPausebyTimeRolbak();
-    utime now;
-    getcurutime(&now);
+    const utime now = trusted_now();
     const utime steady_start = now - hqtime_now_ms();
     const utime step = std::exchange(last_time_, now) - now;
     if (step > kClockJitter && !intended) {
-        context_.log().WriteLog(step > kCriticalStep ? kLogCritical : kLogNormal, kLogSystem,
-                                u"the clock stepped back by %I64d s. the times of recordings run "
-                                u"ahead of it until it has caught up.",
-                                (step + kSecond / 2) / kSecond);
+        const bool far = step > kCriticalStep;
+        context_.log().WriteLog(
+            far ? kLogCritical : kLogNormal, kLogSystem,
+            u"the clock stepped back by %I64d s. the times of recordings run ahead of it until it "
+            u"has caught up.%s",
+            (step + kSecond / 2) / kSecond,
+            far ? u" to end that, set the clock with a console, and have it delete what was "
+                  u"recorded after the new time."
+                : u"");
     }
     return steady_start;
 }

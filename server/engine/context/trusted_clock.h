@@ -1,0 +1,47 @@
+// The time by which the recorder records, deletes and follows its schedules. It is the machine's.
+// But a jump ahead of more than an hour, as after a fault of the board or a wrong time server, is
+// believed only when it has stood for five minutes: pictures would be filed in the future, and all
+// that was recorded seem too old to keep. Until then time goes on as it did before.
+#pragma once
+
+#include <functional>
+#include <mutex>
+
+#include "common/types.h"
+
+namespace zn {
+
+class TrustedClock {
+ public:
+    struct Machine {
+        std::function<utime()> time;
+        std::function<int64_t()> steady;  // ms that never step, and go on while the PC is suspended
+    };
+    explicit TrustedClock(Machine machine);
+
+    // Never waits.
+    utime Now();
+    // The suite itself has just set the machine's clock, or is about to record by it as it is.
+    void Believe();
+
+    // What the log tells, once each.
+    enum class News { kNone, kJumped, kCameBack, kBelieved };
+    struct Report {
+        News news = News::kNone;
+        int64_t jump = 0;  // ms
+    };
+    Report TakeReport();
+
+ private:
+    const Machine machine_;
+    std::mutex lock_;  // guards the rest; a leaf
+    utime start_;      // the time at which the steady clock stood at 0
+    int64_t doubted_jump_ = 0, doubted_since_ = 0;
+    Report report_;
+};
+
+// That of this PC.
+TrustedClock& trusted_clock();
+utime trusted_now();
+
+}  // namespace zn

@@ -1,0 +1,60 @@
+#include "server/engine/context/trusted_clock.h"
+
+#include <gtest/gtest.h>
+
+#include "common/time/utime.h"
+
+namespace zn {
+namespace {
+
+class TrustedClockTest : public testing::Test {
+ protected:
+    // Time passes, and then the machine's clock is put by `jump`.
+    void Pass(int64_t ms, int64_t jump = 0) {
+        steady_ += ms;
+        ahead_ += jump;
+    }
+    // How far the trusted time is ahead of the true one.
+    int64_t Ahead() { return clock_.Now() - kNoon - steady_; }
+
+    static constexpr utime kNoon = kUnixEpoch + 20'000 * kDay + 12 * kHour;
+    int64_t steady_ = 1'000'000, ahead_ = 0;
+    TrustedClock clock_{{.time = [this] { return kNoon + steady_ + ahead_; },
+                         .steady = [this] { return steady_; }}};
+    using News = TrustedClock::News;
+};
+
+TEST_F(TrustedClockTest, AJumpThatGoesAgainIsNeverSeen) {
+    Pass(kMinute, 4000 * kDay);
+    EXPECT_EQ(Ahead(), 0);
+    EXPECT_EQ(clock_.TakeReport().news, News::kJumped);
+    Pass(299 * kSecond);
+    EXPECT_EQ(Ahead(), 0);
+    Pass(0, -4000 * kDay);
+    EXPECT_EQ(Ahead(), 0);
+    EXPECT_EQ(clock_.TakeReport().news, News::kCameBack);
+    EXPECT_EQ(clock_.TakeReport().news, News::kNone);
+}
+
+TEST_F(TrustedClockTest, OneThatStandsOrThatTheSuiteMadeIsBelieved) {
+    Pass(0, kDay);
+    EXPECT_EQ(Ahead(), 0);
+    Pass(5 * kMinute);
+    EXPECT_EQ(Ahead(), kDay);
+    EXPECT_EQ(clock_.TakeReport().news, News::kBelieved);
+    Pass(kSecond, kDay);
+    clock_.Believe();
+    EXPECT_EQ(Ahead(), 2 * kDay);
+    EXPECT_EQ(clock_.TakeReport().news, News::kNone);
+}
+
+TEST_F(TrustedClockTest, SmallStepsAndThoseBackAreFollowed) {
+    for (const int64_t step : {int64_t{kHour}, -kHour, -kDay}) {
+        const int64_t before = Ahead();
+        Pass(kSecond, step);
+        EXPECT_EQ(Ahead(), before + step);
+    }
+}
+
+}  // namespace
+}  // namespace zn
