@@ -66,5 +66,8 @@ int FileIO::Flush() { return file_ && file_->flush(); }
 void FileIO::BeginFlush() {
     if (file_) file_->begin_flush();
 }
+void FileIO::Abandon() {
+    if (file_) file_->abandon();
+}
 
 }  // namespace zn

@@ -40,6 +40,8 @@ class FileIO {
     int Flush();
     // Begins with it and does not wait. Whoever flushes many files begins with all of them first.
     void BeginFlush();
+    // Lets go of a file on a drive that failed, also while another thread uses it.
+    void Abandon();
 
  private:
     // False for a place before the start.

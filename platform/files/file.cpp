@@ -239,6 +239,14 @@ void File::note_length(const struct stat& before, int64_t length) {
 bool File::flush() { return fdatasync(fd_) == 0; }
 void File::begin_flush() { sync_file_range(fd_, 0, 0, SYNC_FILE_RANGE_WRITE); }
 
+// The number stays taken, so that no thread writes to a file that comes by it next.
+void File::abandon() {
+    const int nothing = ::open("/", O_PATH | O_CLOEXEC);
+    if (nothing < 0) return;
+    dup3(nothing, fd_, O_CLOEXEC);
+    close(nothing);
+}
+
 FileClaim::FileClaim(const std::string& path, Purpose purpose) {
     static constexpr struct {
         unsigned mark, against;

@@ -42,6 +42,9 @@ class File {
     bool flush();
     // Has the disk begin with what flush() then waits for: worth it before flushing many files.
     void begin_flush();
+    // Gives the file back to a drive that failed, which can then be unmounted. Others may be using
+    // it at this moment: from now on it cannot be read or written.
+    void abandon();
 
  private:
     File(int fd, uint32_t flags, char16_t drive) : fd_(fd), flags_(flags), drive_(drive) {}

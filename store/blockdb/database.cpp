@@ -45,8 +45,12 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         StorageEntry& entry = open.storages[i];
         const std::u16string path = path_of(entry);
         if (storages_.FindByPath(path)) continue;
-        // A drive that is gone must not keep the others from recording.
-        if (!fs_is_dir(path.c_str())) {
+        const bool there = fs_is_dir(path.c_str());
+        StorageLock lock;
+        if (there && recording) lock.Take(path);
+        NoteTaken(path, lock.taken());
+        // A drive that is gone, or another recorder's, must not keep the others from recording.
+        if (!there || lock.taken()) {
             std::erase_if(missing_, [&](const StorageEntry& e) { return path_of(e) == path; });
             if (recording && !path.empty()) {
                 missing_.push_back(entry);
@@ -63,24 +67,40 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         }
         SchemaImage& image = schema->image;
         if (!identity_.Accept(image.identity, kind)) {
+            lock.Release();
             if (recording) move_aside(path);
             entry = {};
             continue;
         }
         const bool crashed = image.open || !schema->intact;
-        check_table_files(path, image, crashed, recording);
+        check_table_files(path, image, crashed, lock.held());
         if (recording && !core_) {
             core_ = std::make_unique<BDBCore>(
                 partitions_,
                 BDBTableFileWriter::Identity{identity().type_id, identity().database_id});
         }
-        Add(path, image, crashed);
+        Add(path, image, crashed, std::move(lock));
         entry.size = image.storage.allotted;
         entries_.push_back(entry);
         if (image.is_old()) result = kStoreOldVersion;
     }
     if (core_ && !keeper_) keeper_ = std::make_unique<BDBIoThread>([this] { EachSecond(); });
-    return storages_.All().empty() ? uint32_t{kStoreNotFound} : result;
+    if (!storages_.All().empty()) return result;
+    return taken_.empty() ? kStoreNotFound : kStoreTaken;
+}
+
+void BDBDatabase::NoteTaken(const std::u16string& path, bool taken) {
+    CsGuard guard(taken_lock_);
+    if (taken) {
+        taken_.insert(path);
+    } else {
+        taken_.erase(path);
+    }
+}
+
+bool BDBDatabase::IsTaken(const std::u16string& path) const {
+    CsGuard guard(taken_lock_);
+    return taken_.contains(path);
 }
 
 void BDBDatabase::OpenReturned() {
@@ -108,7 +128,8 @@ void BDBDatabase::EachSecond() {
     if (seconds_ % kBetweenSaves == 0) SaveSchema();
 }
 
-void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crashed) {
+void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crashed,
+                      StorageLock lock) {
     // Numbers of storages that were made apart from each other may be the same.
     if (storages_.FindById(image.storage.id)) image.storage.id = storages_.highest_id() + 1;
     image.allocation.storage_id = image.storage.id;
@@ -121,12 +142,13 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     storages_.Add(storage);
     if (!core_) return;
 
-    const auto opened = core_->AddStorage(image.storage.id, path, image.storage.allotted);
+    const auto opened =
+        core_->AddStorage(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // The tables of the version before have other numbers, and its recordings would seem gone.
     if (!image.is_old()) align_timelines(*opened, crashed);
     // From here on a missing Close tells of a crash.
-    if (Save(storage, true)) back_up_schema(path);
+    if (!opened->has_failed() && Save(storage, true)) back_up_schema(path);
 }
 
 void BDBDatabase::Close() {
@@ -159,10 +181,12 @@ uint32_t BDBDatabase::Remove(const std::u16string& path) {
     std::erase_if(missing_, [&](const StorageEntry& entry) { return path_of(entry) == path; });
     auto storage = storages_.FindByPath(path);
     if (!storage) return kStoreNotFound;
-    if (const auto opened = core_->storages().FindById(storage->record.id)) opened->WaitForJobs();
-    core_->RemoveStorage(storage->record.id);
+    auto opened = core_->storages().FindById(storage->record.id);
+    if (opened) opened->WaitForJobs();
     storage->allocation.figure = 0;
-    const bool saved = Save(*storage, false);
+    const bool saved = opened && !opened->has_failed() && Save(*storage, false);
+    core_->RemoveStorage(storage->record.id);
+    opened.reset();  // its lock goes with it
     storages_.Remove(storage->record.id);
     for (BDBPartitionFiles* partition : partitions_.All()) {
         partition->RemoveStorage(storage->record.id);
@@ -224,6 +248,7 @@ std::vector<BDBCore::Storage> BDBDatabase::BeginSaving() {
             storage.allocation.current = storage.record.id;
         }
         opened->PostJob([this, &own = *opened, storage, backup_due] {
+            if (own.has_failed()) return;
             if (!Save(storage, true)) {
                 own.NoteFailure();
             } else if (backup_due) {
@@ -240,6 +265,7 @@ uint32_t BDBDatabase::SaveStorage(uint32_t id, utime limit, uint32_t word) {
     const auto opened = core_ ? core_->storages().FindById(id) : nullptr;
     auto storage = storages_.FindById(id);
     if (!storage || !opened) return kStoreNotFound;
+    if (opened->has_failed()) return kStoreCannotOpen;
     opened->overwrite_limit = limit;
     storage->allocation.overwrite_limit = limit;
     storage->allocation.word = word;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "store/blockdb/catalogue/identity.h"
@@ -27,6 +28,8 @@ class BDBDatabase {
     uint32_t CreateTable(const std::u16string& name, uint32_t channels);
     void SaveSchema();
     uint32_t SaveStorage(uint32_t id, utime limit, uint32_t word);
+    // Another recorder had this storage when it was to be opened. Never waits for a drive.
+    bool IsTaken(const std::u16string& path) const;
 
     const IdentityRecord& identity() const { return identity_.record(); }
     const BDBStorageCatalog& storages() const { return storages_; }
@@ -37,8 +40,9 @@ class BDBDatabase {
 
  private:
     void EachSecond();
-    void Add(const std::u16string& path, SchemaImage& image, bool crashed);
+    void Add(const std::u16string& path, SchemaImage& image, bool crashed, StorageLock lock);
     bool Save(const CatalogStorage& storage, bool open);
+    void NoteTaken(const std::u16string& path, bool taken);
     // Has the drives' own threads do it; the storages whose schema is being saved.
     std::vector<BDBCore::Storage> BeginSaving();
     // Leaves the storage in order, unless its drive fails.
@@ -50,7 +54,9 @@ class BDBDatabase {
     BDBTableCatalog tables_;
     BDBPartitionSet partitions_;
     std::vector<StorageEntry> entries_;
-    std::vector<StorageEntry> missing_;
+    std::vector<StorageEntry> missing_;  // their drives are gone or taken
+    mutable Cs taken_lock_;              // guards the next; a leaf
+    std::set<std::u16string> taken_;
     uint32_t kind_ = 0;  // that was asked for at the open
     utime backed_up_ = 0;
     std::unique_ptr<BDBCore> core_;  // behind the partitions, which it uses

@@ -5,6 +5,7 @@
 #include "common/files/fs.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/database.h"
+#include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/table_reader.h"
 #include "store/blockdb/table_writer.h"
 
@@ -39,6 +40,8 @@ uint32_t CreateBDBEngine(const tagBDBCreate* create, BDBEngine* engine) {
         const StorageEntry& entry = create->storages[i];
         const std::u16string path = path_of(entry);
         if (!fs_mak_dir(path.c_str())) continue;
+        const StorageLock lock(path);
+        if (lock.taken()) continue;
         SchemaImage image = empty_schema(identity, highest_id + i + 1, entry.size, 100 + i);
         if (auto schema = read_schema(path)) {
             // Recordings that are there stay, under the new name and number.
@@ -226,12 +229,14 @@ std::vector<std::u16string> BDBEngine::GetStorageFolders() const {
     return folders;
 }
 
-std::vector<std::u16string> BDBEngine::GetWorkingFolders() const {
-    std::vector<std::u16string> folders;
+StorageState BDBEngine::GetStorageState(const std::u16string& folder) const {
     for (const auto& storage : Storages()) {
-        if (!storage->has_failed()) folders.push_back(storage->folder());
+        if (storage->folder() != folder) continue;
+        return !storage->has_failed() ? StorageState::kWorks
+               : storage->is_taken()  ? StorageState::kTaken
+                                      : StorageState::kFails;
     }
-    return folders;
+    return database_->IsTaken(folder) ? StorageState::kTaken : StorageState::kFails;
 }
 
 const char16_t* BDBEngine::GetCurStoragePath() const {

@@ -41,6 +41,13 @@ struct tagBDBCreate {
     uint32_t count;
 };
 
+// Of a storage that was opened for recording.
+enum class StorageState {
+    kWorks,
+    kFails,  // it is gone or cannot be written
+    kTaken,  // another recorder records there
+};
+
 enum OpenFlags : uint32_t {
     kOpenRecording = 1,  // without it nothing is written, deleted or moved
     kOpenCatalogue = 2,  // needed for opening without kOpenRecording
@@ -52,7 +59,8 @@ struct tagBDBOpen {
     ZNGUID type_id;
     ZNGUID database_id;
     // The open writes back each storage's size, and clears those that it left out. For recording,
-    // one whose drive is away stays named: it is used when the drive is back.
+    // one whose drive is away, or taken by another recorder, stays named: it is used when the drive
+    // is back.
     StorageEntry storages[kMostStorages];
     uint32_t count;
 };
@@ -99,9 +107,9 @@ class BDBEngine {
     const StorageEntry* GetStoragePaths() const;
     // Of those that are open now, also without a core.
     std::vector<std::u16string> GetStorageFolders() const;
-    std::vector<std::u16string> GetWorkingFolders() const;  // without those whose drives fail
-    const char16_t* GetCurStoragePath() const;              // null without one
-    int GetCurStorageId() const;                            // position of the current storage
+    StorageState GetStorageState(const std::u16string& folder) const;
+    const char16_t* GetCurStoragePath() const;  // null without one
+    int GetCurStorageId() const;                // position of the current storage
     int GetNextStorageId() const;            // position of the newest storage but the current one
     Param GetStorageId(int position) const;  // a mark that is never 0 for a storage that exists
     int GetBusyStorageIndex() const;         // the first position with room
@@ -154,9 +162,9 @@ uint32_t CreateBDBEngine(const tagBDBCreate* create, BDBEngine* engine = nullptr
 uint32_t RemoveBDBEngine(const tagBDBCreate* create, BDBEngine* engine);
 
 // Opens a database; `kind` (GetGuid) tells whose it must be. 0 and kStoreOldVersion give an engine,
-// anything else none. A storage whose drive is gone is left out, and when it records added once the
-// drive is back; a lost schema is rebuilt. With `rebuild` all schemas are made anew from the table
-// files.
+// anything else none: kStoreTaken when another recorder has all there is. A storage whose drive is
+// gone or taken is left out, and when it records added once the drive is back; a lost schema is
+// rebuilt. With `rebuild` all schemas are made anew from the table files.
 uint32_t OpenBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild);
 // Adds storages to an open engine, which stays whatever the result.
 uint32_t AddBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild = 0);

@@ -25,6 +25,8 @@ enum StoreResult : uint32_t {
     kStoreAllFull = 0x40000,  // all storages are, and nothing may be overwritten
     kStoreNothingThere = 0x100000,
     kStoreAdvanced = 0x200000,  // recording goes on on the storage that is now current
+    kStoreTaken = 0x400000,     // another recorder records there
+    kStoreKeyDue = 0x800000,    // not taken: a new file has to begin with a key frame
 
     // The high bits mark failures of files.
     kStoreDamaged = 0xF0000001,

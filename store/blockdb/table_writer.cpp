@@ -92,10 +92,10 @@ int BDBTableWriter::SetCommitMode(int mode) {
     return mode == 1 ? 60000 : 5000;
 }
 
-uint32_t BDBTableWriter::CommitRecord() { return Commit(false); }
-uint32_t BDBTableWriter::CommitRecordNoWait() { return Commit(true); }
+uint32_t BDBTableWriter::CommitRecord(bool may_begin_file) { return Commit(false, may_begin_file); }
+uint32_t BDBTableWriter::CommitRecordNoWait() { return Commit(true, true); }
 
-uint32_t BDBTableWriter::Commit(bool index_always) {
+uint32_t BDBTableWriter::Commit(bool index_always, bool may_begin_file) {
     CsGuard guard(lock_);
     if (record_.empty()) return kStoreNotFound;
     const RecordHead& head = record_.head();
@@ -112,6 +112,7 @@ uint32_t BDBTableWriter::Commit(bool index_always) {
     // Every storage may fail once, and a file be full.
     uint32_t result = kStoreCannotOpen;
     for (size_t tries = core_->storages().All().size() + 1; file_; tries--) {
+        if (!may_begin_file && file_->file().header().record_count == 0) return kStoreKeyDue;
         result = file_->Append(record_, indexed);
         if (result == kStoreOk || tries == 0) break;
         Take(core_->StartFile(key_));

@@ -42,8 +42,9 @@ class BDBTableWriter {
     uint32_t ReleaseBuffer();
 
     // 0, or kStoreNewFile when the record began a table file. A record that no file can hold gives
-    // kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait every record.
-    uint32_t CommitRecord();
+    // kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait every record. One that
+    // may not begin a file gives kStoreKeyDue when it would, as after the drive has failed.
+    uint32_t CommitRecord(bool may_begin_file = true);
     uint32_t CommitRecordNoWait();
     // Where the last record went. The current file may be gone by now: other threads end it.
     struct Place {
@@ -107,7 +108,7 @@ class BDBTableWriter {
     BDBTableWriter(BDBCore* core, TableKey key, int64_t interval);
     ~BDBTableWriter();
 
-    uint32_t Commit(bool index_always);
+    uint32_t Commit(bool index_always, bool may_begin_file);
     void Take(std::unique_ptr<HeldFile> file);
     // Leaves the file when its last record is older.
     void LeaveFile(utime ended_before);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "store/blockdb/catalogue/schema_file.h"
+#include "store/blockdb/files/storage_lock.h"
 #include "store/recdb/playback/reader.h"
 #include "store/recdb/recording/writer.h"
 
@@ -94,7 +95,8 @@ uint32_t RestoreDBSchemaData(const tagZNBOpen* open) {
     if (!open || open->count > kMostStorages) return kStoreBadArgument;
     bool all = open->count != 0;
     for (uint32_t i = 0; i < open->count; i++) {
-        all &= restore_schema(path_of(open->storages[i]));
+        const std::u16string path = path_of(open->storages[i]);
+        all &= StorageLock(path).held() && restore_schema(path);
     }
     return all ? kStoreOk : kStoreNoFile;
 }

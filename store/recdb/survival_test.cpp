@@ -3,10 +3,15 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <sstream>
 #include <thread>
 
 #include "common/files/file_io.h"
 #include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/files/paths.h"
 #include "store/blockdb/timeline/timeline_file.h"
 #include "store/recdb/test_database.h"
 
@@ -207,6 +212,42 @@ TEST(Survival, AfterACrashSoundIsOfItsPicturesKindAndPausesStay) {
                 ElementsAre(Span{0, 4900, 1}, Span{0, 4900, 0x201}, Span{6000, 10'900, 4},
                             Span{6000, 10'000, 0x204}, Span{50'000, 54'900, 4},
                             Span{50'000, 54'000, 0x204}));
+}
+
+std::map<std::string, std::string> files_below(const std::string& folder) {
+    std::map<std::string, std::string> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        std::stringstream content;
+        if (entry.is_regular_file()) content << std::ifstream(entry.path()).rdbuf();
+        files[entry.path()] = content.str();
+    }
+    return files;
+}
+
+TEST(Survival, AnotherRecorderOnTheSameFolderTouchesNothingThere) {
+    TestDatabase database;
+    database.Close();
+    const std::string folder = platform::find_drive(u'D')->folder;
+    Process recorder("killed while recording");
+    ASSERT_EQ(recorder.hear(), "recorded");
+    const auto before = files_below(folder);
+
+    for (const int rebuild : {0, 1}) {
+        EXPECT_EQ(OpenZNB(&database.open, &database.engine, 100, 0, rebuild), kStoreTaken);
+    }
+    EXPECT_EQ(RestoreDBSchemaData(&database.open), kStoreNoFile);
+    auto create = std::make_unique<tagZNBCreate>();  // as one that has a database of its own
+    guid_gen(&create->block.database_id);
+    create->block.count = 1;
+    create->block.storages[0] = database.open.storages[0];
+    EXPECT_EQ(CreateZNB(create.get(), 2), kStoreTaken);
+    CheckCrashTimeline(database.drives());
+    EXPECT_FALSE(move_aside(database.folder()));
+    EXPECT_EQ(files_below(folder), before);
+
+    recorder.kill();  // and its lock goes with it
+    database.Open();
+    EXPECT_EQ(play(database.Reader(0)), std::pair(150, 15));
 }
 
 TEST(Survival, ACutReachesWritersThatAreOpen) {

@@ -1,5 +1,8 @@
 // The recorder as its owner meets it: started, killed, refused, and played back.
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "common/sync/objects.h"
@@ -9,6 +12,7 @@
 #include "config/records/network.h"
 #include "config/records/schedules.h"
 #include "config/records/system.h"
+#include "platform/disks/drives.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "tests/recorder/earlier_days.h"
 #include "tests/recorder/playback.h"
@@ -146,6 +150,9 @@ TEST(Recorder, SaysWhyItCannotStart) {
     second.Change<cfgSET_NETINFO>([&](cfgSET_NETINFO& network) { network.uPort = first.port(); });
     second.Launch();
     expect_refusal(second, "Port " + std::to_string(first.port()));
+    second.WriteFile("drives", "D: fixed " + first.root() + "/d\n");
+    second.Launch();
+    expect_refusal(second, "Another recorder is using drive D:");
 
     EXPECT_EQ(first.Stop(), 0);
 
@@ -160,6 +167,35 @@ TEST(Recorder, SaysWhyItCannotStart) {
     second.WriteFile("keys", "none\n");
     second.Launch();
     expect_refusal(second, "keys");
+}
+
+TEST(Recorder, EndsThoughNobodyTakesWhatItPrints) {
+    RealRecorder recorder({.cameras = 1});
+    const std::string output = recorder.root() + "/stopped terminal";
+    ASSERT_EQ(mkfifo(output.c_str(), 0600), 0);
+    const int terminal = open(output.c_str(), O_RDWR | O_NONBLOCK | O_CLOEXEC);
+    while (write(terminal, "x", 1) == 1) continue;
+    Process program("real recorder", {output, "--allocate"}, recorder.root());
+    ASSERT_TRUE(eventually([&] { return !play_all(recorder.storage(), 0).pictures.empty(); }));
+    kill(program.pid(), SIGTERM);
+    EXPECT_EQ(program.wait(), 0);
+    close(terminal);
+}
+
+TEST(Recorder, ADriveThatFailsIsNoReasonToRestart) {
+    RealRecorder recorder({.cameras = 2, .on_this_pc = true});
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    const platform::Drive drive = *platform::find_drive(u'D');
+    platform::detach_drive(u'D');
+    ASSERT_TRUE(recorder.WaitForOutput("! drive D: is gone")) << recorder.output();
+    let_pass(8 * kSecond);
+    platform::set_drive(drive);
+    const utime back = now();
+    ASSERT_TRUE(recorder.WaitForOutput("drive D: is back")) << recorder.output();
+    let_pass(2 * kSecond);
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_THAT(recorder.output(), Not(HasSubstr("restart")));
+    EXPECT_GT(play_all(recorder.storage(), 0).count(back, now()), 0);
 }
 
 TEST(Recorder, TellsWhatItFindsDamagedAtItsStartAndRecords) {

@@ -1,8 +1,13 @@
 #include "server/engine/recording/upkeep.h"
 
+#include <errno.h>
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <utility>
 
+#include "common/files/fs.h"
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "config/records/system.h"
@@ -10,11 +15,22 @@
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/context/trusted_clock.h"
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "store/blockdb/files/paths.h"
 #include "store/recdb/recording/retention.h"
 
 namespace zn {
+
+constexpr char16_t kRestartNote[] = u"restarted.txt";  // beside the program
+
+// What looks like a drive that is gone.
+static bool is_out_of_files() {
+    const int file = open("/dev/null", O_RDONLY | O_CLOEXEC);
+    if (file >= 0) close(file);
+    return file < 0 && (errno == EMFILE || errno == ENFILE);
+}
 
 int64_t retention_period(const cfgSET_SYSTEM& system, utime now) {
     enum Unit { kHours = 1, kDays, kWeeks, kMonths };
@@ -39,6 +55,7 @@ void RetentionWatch::DeleteWhatIsTooOld(ZNBEngine& store, utime now) {
 Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& retention)
     : context_(context), recordings_(recordings), retention_(retention) {
     for (int i = 0; i < Recordings::kCameras; i++) logged_lost_[i] = recordings.lost(i);
+    restarted_ = fs_is_exist(kRestartNote);
     thread_.Every(kSecond, [this] { Pass(); });
     counter_.Every(kSecond, [this] {
         if (hqtime_now_ms() >= next_lost_log_) LogLostPictures();
@@ -54,30 +71,61 @@ Upkeep::~Upkeep() {
 void Upkeep::Pass() {
     // The schedule may have brought pre-alarm recording, or ended it.
     recordings_.UpdateMaxPreRecTime();
+    TellOfClock();
     WatchDrives();
     WatchRoom();
     if (const StoreLease store = context_.store().Lease()) {
-        utime now;
-        getcurutime(&now);
-        retention_.DeleteWhatIsTooOld(*store.engine(), now);
+        retention_.DeleteWhatIsTooOld(*store.engine(), trusted_now());
     }
-    if (recordings_.has_failed() && !std::exchange(asked_for_restart_, true)) AskForRestart();
+    WatchRecording();
+}
+
+void Upkeep::TellOfClock() {
+    ServerLog& log = context_.log();
+    const TrustedClock::Report report = trusted_clock().TakeReport();
+    switch (report.news) {
+        case TrustedClock::News::kNone:
+            break;
+        case TrustedClock::News::kJumped:
+            log.WriteLog(kLogCritical, kLogSystem,
+                         u"the clock jumped ahead by %I64d h. recordings go on by the old time "
+                         u"until it has stood for 5 minutes.",
+                         report.jump / kHour);
+            break;
+        case TrustedClock::News::kCameBack:
+            log.WriteLog(kLogNormal, kLogSystem,
+                         u"the clock is back. no recording was misdated or deleted.");
+            break;
+        case TrustedClock::News::kBelieved:
+            log.WriteLog(kLogCritical, kLogSystem,
+                         u"the clock has stood for 5 minutes. recordings follow it from now on.");
+            break;
+    }
 }
 
 // The store goes on without a drive that fails, and takes it up again, all in silence.
 void Upkeep::WatchDrives() {
     const StoreLease store = context_.store().Lease();
     if (!store) return;
-    const std::vector<std::u16string> working = store->GetWorkingFolders();
     for (const DB_ALLOC_ITEM& drive : context_.store().GetHddDrives()) {
-        const bool fails = drive.in_use && !std::ranges::count(working, storage_path(drive));
-        if (failing_[drive.letter] == fails) continue;
-        failing_[drive.letter] = fails;
-        if (fails) {
-            context_.log().WriteLog(kLogCritical, kLogDb,
-                                    u"drive %c: is gone or cannot be written.", drive.letter);
+        const StorageState state =
+            drive.in_use ? store->GetStorageState(storage_path(drive)) : StorageState::kWorks;
+        if (std::exchange(drive_states_[drive.letter], state) == state) continue;
+        ServerLog& log = context_.log();
+        if (state == StorageState::kFails && is_out_of_files()) {
+            log.WriteLog(kLogCritical, kLogSystem,
+                         u"the system gives the recorder no more open files, and drive %c: cannot "
+                         u"be written. raise its limit (ulimit -n).",
+                         drive.letter);
+        } else if (state == StorageState::kFails) {
+            log.WriteLog(kLogCritical, kLogDb, u"drive %c: is gone or cannot be written.",
+                         drive.letter);
+        } else if (state == StorageState::kTaken) {
+            log.WriteLog(kLogCritical, kLogDb,
+                         u"another recorder is using drive %c:. nothing is recorded there.",
+                         drive.letter);
         } else if (drive.in_use) {
-            context_.log().WriteLog(kLogNormal, kLogDb, u"drive %c: is back.", drive.letter);
+            log.WriteLog(kLogNormal, kLogDb, u"drive %c: is back.", drive.letter);
         }
     }
 }
@@ -107,7 +155,37 @@ void Upkeep::LogLostPictures() {
     }
 }
 
+// The store takes up a drive that failed within ten seconds after it works again. When nothing can
+// be recorded all the same, a restart may help, but the same one not twice.
+void Upkeep::WatchRecording() {
+    constexpr int kPatience = 15;
+    if (!recordings_.has_failed()) {
+        seconds_in_vain_ = 0;
+        const bool recorded = recordings_.recorded() > 0;
+        if (recorded && restarted_ && fs_del_file(kRestartNote)) restarted_ = false;
+        return;
+    }
+    if (asked_for_restart_ || restarted_) return;
+    seconds_in_vain_ = AnyDriveWorks() ? seconds_in_vain_ + 1 : 0;
+    if (seconds_in_vain_ < kPatience) return;
+    constexpr std::string_view kText =
+        "The recorder has restarted because it could not record. It does so again only after it "
+        "has recorded something, and then deletes this file.\n";
+    restarted_ = fs_replace_file(kRestartNote, kText.data(), kText.size());
+    if (!restarted_) return;  // it would restart for ever
+    asked_for_restart_ = true;
+    AskForRestart();
+}
+
+bool Upkeep::AnyDriveWorks() const {
+    return std::ranges::any_of(context_.store().GetHddDrives(), [](const DB_ALLOC_ITEM& drive) {
+        return drive.in_use && takes_files(storage_path(drive));
+    });
+}
+
 void Upkeep::AskForRestart() {
+    context_.log().WriteLog(kLogCritical, kLogSystem,
+                            u"nothing can be recorded though the drives work. restarting once.");
     recordings_.ForEach(-1, [](int, CameraRecorder& recorder) { recorder.Close(); });
     context_.clients().SendSysReboot();
     if (thread_.Pause(kSecond)) context_.CallbackFunc();  // the consoles get the notice first

@@ -4,10 +4,11 @@
 #pragma once
 
 #include <atomic>
-#include <bitset>
+#include <map>
 
 #include "common/sync/worker.h"
 #include "server/engine/recording/writing/recordings.h"
+#include "store/blockdb/engine.h"
 
 namespace zn {
 
@@ -36,18 +37,23 @@ class Upkeep {
 
  private:
     void Pass();
+    void TellOfClock();
     void WatchDrives();
     void WatchRoom();
     void LogLostPictures();
+    void WatchRecording();
+    bool AnyDriveWorks() const;
     void AskForRestart();
 
     DvrSvrCtx& context_;
     Recordings& recordings_;
     RetentionWatch& retention_;
     bool stopped_by_room_ = false, asked_for_restart_ = false;
+    bool restarted_ = false;  // for want of recordings, and there have been none since
+    int seconds_in_vain_ = 0;  // that a drive works and nothing is recorded
     std::array<int64_t, Recordings::kCameras> logged_lost_;
     int64_t next_lost_log_ = 0;
-    std::bitset<128> failing_;  // by drive letter
+    std::map<uint32_t, StorageState> drive_states_;  // by letter
     Worker thread_{0};
     Worker counter_{0};  // takes no lock of the store, so it also tells of a drive that hangs
 };

@@ -44,8 +44,9 @@ int64_t BDBCore::LastNumber(TableKey key) const {
 
 // --- Storages -----------------------------------------------------------------------------------
 
-BDBCore::Storage BDBCore::AddStorage(uint32_t id, const std::u16string& folder, int64_t allotted) {
-    auto storage = std::make_shared<BDBStorage>(partitions_, id, folder, allotted);
+BDBCore::Storage BDBCore::AddStorage(uint32_t id, const std::u16string& folder, int64_t allotted,
+                                     StorageLock lock) {
+    auto storage = std::make_shared<BDBStorage>(partitions_, id, folder, allotted, std::move(lock));
     order_.Add(storage);
     return storage;
 }

@@ -15,13 +15,19 @@ HeldFile::HeldFile(std::shared_ptr<BDBStorage> storage, std::shared_ptr<BDBFileL
 }
 
 HeldFile::~HeldFile() {
-    if (!file_->Finish()) storage_->NoteFailure();
+    const bool finished = file_->Finish();
+    const bool abandoned = file_->is_abandoned();
+    if (!finished && !abandoned) storage_->NoteFailure();
     UpdateList();
     CountUnfilled();
     storage_->EndFlushing(file_);
     list_->LetGo(id());
     // A file without a record is of no use to anybody.
-    if (file_->header().record_count == 0 && list_->Take(id())) delete_table_file(file_->path());
+    if (file_->header().record_count == 0 && list_->Take(id())) {
+        if (!abandoned) delete_table_file(file_->path());
+    } else if (abandoned) {
+        storage_->PostJob([&own = *storage_, list = list_, id = id()] { own.MendFile(list, id); });
+    }
 }
 
 void HeldFile::CountUnfilled() {

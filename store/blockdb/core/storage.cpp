@@ -26,12 +26,17 @@ bool has_pictures(TableKey key) { return key.table != kAudioTable; }
 }  // namespace
 
 BDBStorage::BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& folder,
-                       int64_t allotted)
-    : partitions_(partitions), id_(id), folder_(folder), allotted_(allotted) {
+                       int64_t allotted, StorageLock lock)
+    : partitions_(partitions),
+      id_(id),
+      folder_(folder),
+      allotted_(allotted),
+      lock_(std::move(lock)) {
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         timelines_[channel] = std::make_unique<BDBTimelineSlot>(folder, channel);
     }
     RefreshSpace();
+    if (!lock_.held()) NoteFailure();
     io_thread_ = std::make_unique<BDBIoThread>([this] { EachSecond(); });
     // Ready when recording gets here.
     io_thread_->Post([this] {
@@ -154,7 +159,7 @@ bool BDBStorage::Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file
     }
     discard_table_file(path);
     PostJob([this, list, path, desc = *desc] {
-        const bool gone = delete_table_file(path);
+        const bool gone = !failed_ && delete_table_file(path);
         if (!gone) list->Add(desc);
         {
             CsGuard guard(files_lock_);
@@ -231,7 +236,7 @@ void BDBStorage::BeginFlushing(std::shared_ptr<BDBTableFileWriter> file) {
 void BDBStorage::EndFlushing(const std::shared_ptr<BDBTableFileWriter>& file) {
     CsGuard guard(files_lock_);
     std::erase(recording_, file);
-    finished_.push_back(file);
+    if (!file->is_abandoned()) finished_.push_back(file);
 }
 
 bool BDBStorage::FlushFiles() {
@@ -260,35 +265,48 @@ void BDBStorage::EachSecond() {
     if (!failed_) {
         FlushFiles();
         seconds_failed_ = 0;
-    } else if (seconds_failed_++ % kSecondsBetweenTries == 0) {
-        TryDrive();
+    } else if (seconds_failed_++ % kSecondsBetweenTries == 0 && !TryDrive()) {
+        LetGoOfDrive();
     }
 }
 
+// So its owner can unmount it, or record there with another recorder.
+void BDBStorage::LetGoOfDrive() {
+    std::vector<std::shared_ptr<BDBTableFileWriter>> files;
+    {
+        CsGuard guard(files_lock_);
+        files.swap(finished_);
+        files.insert(files.end(), recording_.begin(), recording_.end());
+        recording_.clear();
+    }
+    for (const auto& file : files) file->Abandon();
+    lock_.Release();
+}
+
 bool BDBStorage::TryDrive() {
-    const std::u16string path = folder_ + u"\\drive.try";
-    FileIO file;
-    const bool works = fs_is_dir(folder_.c_str()) &&
-                       file.Open(path.c_str(), kFileWrite | kFileCreateAlways | kShareAll) &&
-                       file.WriteAt(0, "try", 3) == 3 && file.Flush();
-    file.Close();
-    if (!works || !fs_del_file(path.c_str())) return false;
+    const bool held = lock_.Take(folder_);
+    taken_ = lock_.taken();
+    if (!held) return false;
+    if (!takes_files(folder_)) return false;
 
     // What was recorded last may have got lost on the way, or not be in the lists yet.
     for (const auto& list : FileLists()) {
-        const auto last = list->Last();
-        if (!last || !list->Hold(last->file_id)) continue;
-        std::shared_ptr<BDBTableFileWriter> table;
-        if (BDBTableFileWriter::Open(table_path(folder_, list->key(), last->file_id), &table) ==
-            kStoreOk) {
-            table->Finish();
-            list->Update(describe(table->header()));
-        }
-        list->LetGo(last->file_id);
+        if (const auto last = list->Last()) MendFile(list, last->file_id);
     }
     failed_ = false;
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) SaveTimeline(channel);
     return true;
+}
+
+void BDBStorage::MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id) {
+    if (!lock_.held() || !list->Hold(file_id)) return;
+    std::shared_ptr<BDBTableFileWriter> table;
+    const std::u16string path = table_path(folder_, list->key(), file_id);
+    if (BDBTableFileWriter::Open(path, &table) == kStoreOk) {
+        table->Finish();
+        list->Update(describe(table->header()));
+    }
+    list->LetGo(file_id);
 }
 
 }  // namespace zn

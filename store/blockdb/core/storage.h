@@ -1,7 +1,7 @@
 // One storage: a folder on a recorder drive, what is recorded there, and how the drive fares.
 //
 // A drive that cannot be written, or is gone, counts as full and is left alone, until its own
-// thread finds that it works again.
+// thread finds that it works again. Meanwhile no file on it stays open, nor the storage's lock.
 #pragma once
 
 #include <array>
@@ -15,6 +15,7 @@
 #include "store/blockdb/core/io_thread.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/files/file_list.h"
+#include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/timeline/timeline_slot.h"
 
 namespace zn {
@@ -23,8 +24,9 @@ class BDBTableFileWriter;
 
 class BDBStorage {
  public:
+    // Without a lock the drive cannot be written.
     BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& folder,
-               int64_t allotted);
+               int64_t allotted, StorageLock lock);
     // Works off the jobs first.
     ~BDBStorage();
 
@@ -85,8 +87,12 @@ class BDBStorage {
     // Something could not be written. That a drive is full is no failure: overwriting makes room.
     void NoteFailure();
     bool has_failed() const { return failed_; }
+    // It failed, and now another recorder records there.
+    bool is_taken() const { return taken_; }
     // Whether a drive that failed works again; its own thread asks at once and every ten seconds.
     bool TryDrive();
+    // On the drive's own thread: the end of a file that its writer had to leave as it was.
+    void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     // For the drive's own thread: whoever records must not wait for a drive that hangs.
     void PostJob(std::function<void()> job) { io_thread_->Post(std::move(job)); }
     // Waits until the jobs are done, but only some seconds.
@@ -99,12 +105,14 @@ class BDBStorage {
 
  private:
     void EachSecond();
+    void LetGoOfDrive();
     std::optional<uint64_t> DriveSpace() const;
 
     BDBPartitionSet& partitions_;
     const uint32_t id_;
     const std::u16string folder_;
     const int64_t allotted_;
+    StorageLock lock_;  // from the start on the drive's own thread's
 
     std::array<std::unique_ptr<BDBTimelineSlot>, kTimelineChannels> timelines_;
 
@@ -114,7 +122,7 @@ class BDBStorage {
     std::atomic<uint64_t> free_ = 0;
     std::atomic<int64_t> unfilled_ = 0, unlisted_ = 0, discarded_size_ = 0;
 
-    std::atomic<bool> failed_ = false;
+    std::atomic<bool> failed_ = false, taken_ = false;
     int seconds_failed_ = 0;
 
     Cs files_lock_;  // guards the three below

@@ -29,7 +29,7 @@ TEST(StorageOrder, WritesPartlyFilledThenEmptyThenTheOldestFullOne) {
         }
         const std::u16string folder = TestStore::Path(static_cast<int>(i));
         fs_mak_dir(folder.c_str());
-        order.Add(std::make_shared<BDBStorage>(partitions, i, folder, 0));
+        order.Add(std::make_shared<BDBStorage>(partitions, i, folder, 0, StorageLock(folder)));
         EXPECT_EQ(order.Previous() == nullptr, i == 0);
     }
     std::vector<uint32_t> ids;

@@ -1,7 +1,9 @@
 #include "store/blockdb/files/paths.h"
 
+#include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "platform/text/format.h"
+#include "store/blockdb/files/record_walk.h"
 
 namespace zn {
 
@@ -21,12 +23,22 @@ bool make_channel_folder(const std::u16string& storage, uint32_t channel) {
     return fs_is_dir(storage.c_str()) && fs_mak_dir(channel_folder(storage, channel).c_str());
 }
 
-void move_aside(const std::u16string& folder) {
+bool takes_files(const std::u16string& storage) {
+    const std::u16string path = storage + u"\\drive.try";
+    FileIO file;
+    const bool works = fs_is_dir(storage.c_str()) &&
+                       file.Open(path.c_str(), kFileWrite | kFileCreateAlways | kShareAll) &&
+                       file.WriteAt(0, "try", 3) == 3 && file.Flush();
+    file.Close();
+    return works && fs_del_file(path.c_str());
+}
+
+bool move_aside(const std::u16string& folder) {
     std::u16string target = platform::format(u"%c:\\ZNB_Free", folder[0]);
     for (int n = 1; fs_is_exist(target.c_str()); n++) {
         target = platform::format(u"%c:\\ZNB_Free(%d)", folder[0], n);
     }
-    fs_mov_dir(folder.c_str(), target.c_str());
+    return fs_mov_dir(folder.c_str(), target.c_str());
 }
 
 }  // namespace zn

@@ -18,8 +18,11 @@ std::u16string table_path(const std::u16string& storage, TableKey key, uint32_t 
 // is written to its place fills another disk.
 bool make_channel_folder(const std::u16string& storage, uint32_t channel);
 
+// Whether a small file can be made there, brought to the disk and deleted again.
+bool takes_files(const std::u16string& storage);
+
 // Renames a folder that is no storage of the database to the first free one of "D:\ZNB_Free",
-// "D:\ZNB_Free(1)" and so on; nothing in it is touched.
-void move_aside(const std::u16string& folder);
+// "D:\ZNB_Free(1)" and so on; nothing in it is touched. False while a recorder uses it.
+bool move_aside(const std::u16string& folder);
 
 }  // namespace zn

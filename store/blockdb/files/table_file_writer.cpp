@@ -114,6 +114,7 @@ bool BDBTableFileWriter::make_room(uint32_t length) {
 
 uint32_t BDBTableFileWriter::Append(BDBRecordBuffer& record, bool indexed) {
     const uint32_t length = record.length();
+    if (abandoned_) return kStoreNewFile;
     if (header_.capacity < header_.used || length > header_.capacity - header_.used) {
         return kStoreNewFile;
     }
@@ -176,6 +177,12 @@ bool BDBTableFileWriter::Flush() {
     const bool records = !records_changed_.exchange(false) || file_.Flush();
     const bool index = !heads_changed_.exchange(false) || index_.Flush();
     return records && index;
+}
+
+void BDBTableFileWriter::Abandon() {
+    abandoned_ = true;
+    file_.Abandon();
+    index_.Abandon();
 }
 
 bool BDBTableFileWriter::is_nearly_full(uint32_t bytes) const {

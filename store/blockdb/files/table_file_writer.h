@@ -27,7 +27,8 @@ class BDBTableFileWriter {
     // file stays as it is, when records are missing or cannot be read: they may be rescued.
     static uint32_t Open(const std::u16string& path, std::shared_ptr<BDBTableFileWriter>* file);
 
-    // kStoreNewFile when the file is full: nothing was written then, nor after a failure.
+    // kStoreNewFile when the file is full or abandoned: nothing was written then, nor after a
+    // failure.
     uint32_t Append(BDBRecordBuffer& record, bool indexed);
     // Brings the heads of both files up to date.
     bool WriteHeads();
@@ -37,6 +38,10 @@ class BDBTableFileWriter {
     // What has changed: the records, but the index only with the heads. Until then the entries that
     // a power cut takes are found again behind the last one that holds.
     bool Flush();
+    // Lets go of both files while their drive fails, beside all of the above. What is to be
+    // appended then belongs into a new file.
+    void Abandon();
+    bool is_abandoned() const { return abandoned_; }
 
     const std::u16string& path() const { return path_; }
     const TableFileHeader& header() const { return header_; }
@@ -58,6 +63,7 @@ class BDBTableFileWriter {
     int64_t last_offset_ = -1;
     int64_t reserved_ = 0;
     std::atomic<bool> records_changed_ = true, heads_changed_ = true;  // since they were flushed
+    std::atomic<bool> abandoned_ = false;
 };
 
 // Deletes a table file and its index, also while somebody reads them. True when they are gone.

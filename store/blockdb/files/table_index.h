@@ -27,6 +27,7 @@ class BDBIndexFile {
     bool Cut(uint32_t count);
     void BeginFlush() { file_.BeginFlush(); }
     bool Flush() { return file_.Flush(); }
+    void Abandon() { file_.Abandon(); }
 
  private:
     uint32_t entry_size() const;

@@ -162,7 +162,10 @@ std::set<utime> play(BDBEngine* engine, uint32_t channel) {
 void try_drives(BDBEngine* engine) {
     for (int i = 0; i < engine->GetStorageCount(); i++) {
         auto* storage = reinterpret_cast<BDBStorage*>(engine->GetStorageId(i));
-        if (storage->has_failed()) storage->TryDrive();
+        storage->PostJob([storage] {
+            if (storage->has_failed()) storage->TryDrive();
+        });
+        storage->WaitForJobs();
     }
 }
 

@@ -20,9 +20,7 @@ static uint32_t find_use(char16_t drive) {
     for (const auto& [folder, use] : databases) {
         const std::u16string path = platform::format(u"%c:\\%s", drive, folder);
         if (!fs_is_dir(path.c_str())) continue;
-        if (has_schema(path)) return use;
-        move_aside(path);
-        return kDriveFreed;
+        return has_schema(path) || !move_aside(path) ? use : kDriveFreed;
     }
     const std::u16string freed = platform::format(u"%c:\\ZNB_Free", drive);
     return fs_is_dir(freed.c_str()) ? kDriveFreed : kDriveUnused;

@@ -4,6 +4,7 @@
 
 #include "common/time/utime.h"
 #include "platform/text/format.h"
+#include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/results.h"
 #include "store/blockdb/timeline/timeline_file.h"
 
@@ -184,7 +185,7 @@ int IsDbDataExist(const DB_ALLOC_ITEM* drives, uint64_t channels, utime from, ut
 // --- Crashes ------------------------------------------------------------------------------------
 
 int CheckCrashTimeline(const char16_t* storage) {
-    if (!storage) return 0;
+    if (!storage || !StorageLock(storage).held()) return 0;
     for (uint32_t i = 0; i < kPartitionsPerTable; i++) mend_timeline(storage, i);
     return 1;
 }

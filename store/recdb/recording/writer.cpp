@@ -133,8 +133,9 @@ uint32_t ZNBWrite::WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRA
     if (!fill_record(writer, tag, time, head, start_bytes, {frame.data, frame.length})) {
         return kStoreBadArgument;
     }
-    const uint32_t written = writer.CommitRecord();
-    if (written == kStoreBadArgument) return written;  // its time may be the reason
+    const uint32_t written = writer.CommitRecord(mode_ == 1 || is_key(frame.kind));
+    // Of the first, its time may be the reason.
+    if (written == kStoreBadArgument || written == kStoreKeyDue) return written;
     last_time_ = time;
     clock_.take_picture(frame.time);
     return written;

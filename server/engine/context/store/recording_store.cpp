@@ -10,6 +10,7 @@
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/storage_lock.h"
 #include "store/recdb/queries/drive_queries.h"
 #include "store/recdb/queries/timeline_queries.h"
 
@@ -117,6 +118,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
         result = open();
     }
     if (!engine_) {
+        TellTakenDrives(drives);
         context_.log().WriteLog(kLogCritical, kLogDb, u" db open failed.(Error Code:0x%08x)",
                                 result);
         return kNotOpened;
@@ -145,6 +147,14 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     drives_ = std::move(drives);
     engine_->SetAllocItem(drives_.data());
     return result;
+}
+
+void RecordingStore::TellTakenDrives(const Drives& drives) {
+    for (const DB_ALLOC_ITEM& drive : drives) {
+        if (!drive.in_use || !StorageLock(storage_path(drive)).taken()) continue;
+        context_.log().NoteFailure(
+            platform::format(u"Another recorder is using drive %c:.", drive.letter));
+    }
 }
 
 void RecordingStore::CloseEngine() {

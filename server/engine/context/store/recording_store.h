@@ -132,6 +132,7 @@ class RecordingStore {
     uint32_t CreateStorages(const Drives& drives);
     uint32_t CreateNew(Drives& drives);
     uint32_t Open(Drives drives, bool rebuild);
+    void TellTakenDrives(const Drives& drives);  // as the reason why the recorder cannot start
     void CloseEngine();
 
     void BeginLease();

@@ -9,6 +9,7 @@
 #include "server/engine/recording/converter.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/timeline/timeline_file.h"
 
 namespace zn {
@@ -80,7 +81,8 @@ void repair_unsorted_timelines() {
         const auto drive = platform::find_drive(letter);
         if (letter == u'C' || !drive || drive->kind != platform::DriveKind::kFixed) continue;
         const std::u16string storage = letter + std::u16string(u":\\ZNB");
-        if (!has_known_schema(storage)) continue;
+        const StorageLock lock(storage);
+        if (!lock.held() || !has_known_schema(storage)) continue;
         for (uint32_t channel = 0; channel < kTimelineChannels; channel++) repair(storage, channel);
     }
 }

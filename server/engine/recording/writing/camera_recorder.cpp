@@ -39,9 +39,14 @@ RecordResult CameraRecorder::Record(const CapturedPicture& picture, const Record
     // Unless this picture reaches the store, the next one cannot depend on it.
     key_due_ = true;
     work.resize(std::max(work.size(), picture.pixels.size() + GetWmarkLen()));
-    const int length = encoder->Encode(picture.pixels.data(), work.data(), key);
-    if (length <= 0) return {RecordResult::kNotEncoded};
-    return Write(picture, order, *encoder, work, length);
+    const auto record = [&](bool as_key) -> RecordResult {
+        const int length = encoder->Encode(picture.pixels.data(), work.data(), as_key);
+        if (length <= 0) return {RecordResult::kNotEncoded};
+        return Write(picture, order, *encoder, work, length);
+    };
+    // The drive may fail with this very picture, and then it begins a file on another.
+    const RecordResult result = record(key);
+    return result.code == kStoreKeyDue ? record(true) : result;
 }
 
 RecordResult CameraRecorder::Write(const CapturedPicture& picture, const RecordOrder& order,
@@ -59,6 +64,8 @@ RecordResult CameraRecorder::Write(const CapturedPicture& picture, const RecordO
                             .sources = is_event(type_) ? uint64_t{1} << order.source : 0};
     const uint32_t code = buffered ? writer_.WritePrealarm(&frame) : writer_.WriteFrame(&frame);
     if (code == kStoreAllFull) return {RecordResult::kStoreFull, code};
+
+    if (code == kStoreKeyDue) return {RecordResult::kNotWritten, code};
 
     const uint32_t good = buffered ? uint32_t{kStoreNewFile} : kStoreAdvanced | kStoreOverwritten;
     // What the store refuses is an earlier span, not this picture.

@@ -98,7 +98,7 @@ void Recordings::Record(const CapturedPicture& picture) {
             SetType(picture.camera, order.type);
             recorded_++;
             failed_writes_ = 0;
-            camera.complained = false;
+            camera.complained = drives_at_fault_ = false;
             if (result.code & kStoreAdvanced) FollowToNextDrive(picture.camera);
             if (result.code == kStoreRefused) {
                 context_.log().WriteLog(kLogCritical, kLogDb,
@@ -111,8 +111,30 @@ void Recordings::Record(const CapturedPicture& picture) {
             failed_writes_ +=
                 result.outcome == RecordResult::kNotWritten && result.code != kStoreTooSmall;
             camera.lost++;
-            if (!std::exchange(camera.complained, true)) return Complain(picture.camera, result);
-            SetType(picture.camera, kRecNone);  // more than one in a row: nobody may rely on it
+            // More than one in a row: nobody may rely on it.
+            if (std::exchange(camera.complained, true)) return SetType(picture.camera, kRecNone);
+            if (result.outcome != RecordResult::kNotWritten) {
+                Complain(picture.camera, result);
+            } else if (!std::exchange(drives_at_fault_, true)) {
+                ComplainOfDrives(picture.camera, result.code);
+            }
+    }
+}
+
+// Once, by the camera that met it first: the others fail for the same reason.
+void Recordings::ComplainOfDrives(int camera, uint32_t code) {
+    if (code != kStoreTooSmall) {
+        return context_.log().WriteLog(
+            kLogCritical, kLogSystem,
+            u"writing a local live frame failed.(camera: %d, Error Code: 0x%08x)", camera + 1,
+            code);
+    }
+    for (const DB_ALLOC_ITEM& drive : context_.store().GetHddDrives()) {
+        if (!drive.in_use) continue;
+        context_.log().WriteLog(kLogCritical, kLogDb,
+                                u"drive %c: is full of other files. nothing can be recorded there "
+                                u"until somebody makes room.",
+                                drive.letter);
     }
 }
 
@@ -160,10 +182,7 @@ void Recordings::Complain(int camera, const RecordResult& result) {
             return log.WriteLog(kLogCritical, kLogSystem,
                                 u"encoding a local live frame fail.(camera: %02d)", camera + 1);
         default:
-            return log.WriteLog(
-                kLogCritical, kLogSystem,
-                u"writing a local live frame failed.(camera: %d, Error Code: 0x%08x)", camera + 1,
-                result.code);
+            return;
     }
 }
 

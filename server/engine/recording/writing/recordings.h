@@ -58,9 +58,11 @@ class Recordings {
     void FollowToNextDrive(int camera);
     void SetType(int camera, uint32_t type);
     void Complain(int camera, const RecordResult& result);
+    void ComplainOfDrives(int camera, uint32_t code);
 
     DvrSvrCtx& context_;
     std::array<Camera, kCameras> cameras_;
+    bool drives_at_fault_ = false;  // since the last recorded picture of any camera
     std::vector<uint8_t> work_;
     std::atomic<int> clock_changes_ = 0, failed_writes_ = 0;
     std::atomic<int64_t> recorded_ = 0;
