@@ -1,6 +1,7 @@
 // The port is open to everybody, on a machine whose first duty is to go on recording.
 // ZN_FUZZ_SECONDS makes the run longer, and ZN_FUZZ_SEED another one.
 #include <gtest/gtest.h>
+#include <poll.h>
 #include <sys/resource.h>
 
 #include <random>
@@ -222,6 +223,27 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
     std::cout << fuzzer.packets << " packets\n";
     for (const int camera : {0, 1}) expect_recorded(recorder, camera, begun, ended);
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+}
+
+// From one address, as behind a tunnel.
+TEST(Hostile, WhoGuessesPasswordsWaitsAndWhoKnowsHisDoesNot) {
+    ServedRecorder recorder;
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    std::deque<Peer> guessing;
+    for (int i = 0; i < 200; i++) {
+        guessing.emplace_back(recorder.port(), kRemote);
+        guessing.back().Send(packet(kControl, 0, login_body(kOwner, u"guess")));
+    }
+    recorder.LogIn(kOwner);
+    int waiting = 0;
+    for (Peer& peer : guessing) {
+        pollfd answer{peer.socket(), POLLIN, 0};
+        waiting += poll(&answer, 1, 0) == 0;
+    }
+    EXPECT_GT(waiting, 50);
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+    const std::string log = recorder.output();
+    EXPECT_NE(log.find("Client is denied(invalid password)"), log.npos);
 }
 
 }  // namespace

@@ -12,7 +12,7 @@
 #include <vector>
 
 #include "common/log/event_log.h"
-#include "server/engine/workers/worker.h"
+#include "common/sync/worker.h"
 
 namespace zn {
 

@@ -29,6 +29,8 @@ class ServerAccounts {
     };
     Locked Lock() { return {lock_, account_}; }
 
+    Cs saving;  // held by who writes their files, before the one above
+
  private:
     Cs lock_;
     Account account_;

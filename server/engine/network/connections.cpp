@@ -1,10 +1,14 @@
 #include "server/engine/network/connections.h"
 
+#include <limits.h>
+#include <sys/resource.h>
+
 #include <algorithm>
 #include <map>
 #include <system_error>
 
 #include "common/time/clocks.h"
+#include "net/sockets/socket.h"
 #include "server/engine/network/connection.h"
 
 namespace zn {
@@ -12,6 +16,14 @@ namespace {
 
 constexpr int64_t kLoginMs = 10'000;
 constexpr int kMostStrangers = 128;
+
+// The system gives the lowest free number. The last ones are for the files of recordings.
+bool leaves_reserve(int socket) {
+    constexpr rlim_t kForRecordings = 500;
+    rlimit limit;
+    return getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur < 2 * kForRecordings ||
+           static_cast<rlim_t>(socket) < limit.rlim_cur - kForRecordings;
+}
 
 bool is_stranger(const ZnClient& client) {
     return !client.is_local() && !client.control_login && !client.media_login &&
@@ -37,6 +49,10 @@ void Connections::Close() {
 }
 
 std::shared_ptr<ZnClient> Connections::Add(int socket, bool outgoing) {
+    if (!leaves_reserve(socket)) {
+        sock_close(socket);
+        return nullptr;
+    }
     const auto client = std::make_shared<ZnClient>(socket, outgoing);
     const std::lock_guard guard(lock_);
     if (!open_ || client->has_ended()) return nullptr;
@@ -56,7 +72,8 @@ std::shared_ptr<ZnClient> Connections::Add(int socket, bool outgoing) {
     return client;
 }
 
-// Whoever has opened the most loses his oldest: a flood from one PC keeps no other from its login.
+// Whoever was refused goes first. Then, whoever has opened the most loses his oldest: a flood from
+// one PC keeps no other from its login.
 void Connections::MakeRoomForStranger() {
     std::map<uint32_t, int> by_address;
     int strangers = 0;
@@ -67,7 +84,8 @@ void Connections::MakeRoomForStranger() {
     }
     if (strangers < kMostStrangers) return;
     const auto weight = [&](const Served& served) {
-        return is_stranger(*served.client) ? by_address[served.client->address()] : 0;
+        if (!is_stranger(*served.client)) return 0;
+        return served.client->refused ? INT_MAX : by_address[served.client->address()];
     };
     std::ranges::max_element(served_, {}, weight)->client->End();
 }

@@ -7,6 +7,7 @@
 
 #include "server/engine/network/listener.h"
 #include "server/engine/network/peers/quota.h"
+#include "server/engine/network/peers/refusals.h"
 
 namespace zn {
 
@@ -47,6 +48,7 @@ class ZnSvrHandler : public DvrSvrHandler {
     // Whoever has a login still cannot use up the memory and the descriptors that recording needs.
     Quota& logins_by_address() { return logins_by_address_; }
     Quota& body_bytes_by_user() { return body_bytes_by_user_; }
+    Refusals& refusals() { return refusals_; }
 
  private:
     void OnAccept(int socket) override;
@@ -54,6 +56,7 @@ class ZnSvrHandler : public DvrSvrHandler {
 
     Quota logins_by_address_{64};         // a console needs five at most
     Quota body_bytes_by_user_{32 << 20};  // three of the largest
+    Refusals refusals_;
     const std::unique_ptr<Passports> passports_;
     const std::unique_ptr<RemoteLive> live_;
     const std::unique_ptr<RecentRecordings> recent_recordings_;

@@ -33,18 +33,17 @@ bool load(Account& accounts, uint32_t file, const PacketBytes& image) {
                                   : accounts.LoadGroup(image.data(), length)) == 1;
 }
 
-// What cannot be read, or not saved, or would lock the owner out, leaves the accounts as they were.
-bool replace(Account& accounts, uint32_t file, const PacketBytes& image) {
-    const PacketBytes before = image_of(accounts, file);
-    const bool kept_owner = keeps_owner(accounts, file);
-    if (!load(accounts, file, image)) return false;
+// Brings the sent accounts to the disk, and gives them as they are there; none when they cannot be
+// read or saved, or would lock the owner out. The accounts in use are not locked: logins would wait
+// for the disk.
+PacketBytes save(uint32_t file, const PacketBytes& image, bool must_keep_owner) {
+    Account sent;
+    if (!load(sent, file, image) || (must_keep_owner && !keeps_owner(sent, file))) return {};
     const char16_t* const folder = SetupManager::GetRepositoryName();
-    if ((kept_owner && !keeps_owner(accounts, file)) ||
-        (file == kAccountUsers ? accounts.SaveUser(folder) : accounts.SaveGroup(folder)) != 1) {
-        load(accounts, file, before);
-        return false;
-    }
-    return file != kAccountUsers || accounts.MakeDefaultLoginUser();
+    const bool saved = file == kAccountUsers
+                           ? sent.SaveUser(folder) == 1 && sent.MakeDefaultLoginUser()
+                           : sent.SaveGroup(folder) == 1;
+    return saved ? image_of(sent, file) : PacketBytes();
 }
 
 std::optional<std::u16string> password_of(const Account& accounts, const std::u16string& user) {
@@ -90,9 +89,12 @@ bool set_account(Request& request, const PKB_SET_ACCOUNT_REQ& body) {
     std::optional<std::u16string> before, now;
     bool replaced;
     {
+        const CsGuard one_at_a_time(request.ctx.accounts().saving);
+        const bool has_owner = keeps_owner(*request.ctx.accounts().Lock(), file);
+        const PacketBytes saved = save(file, body.image, has_owner);
         const auto accounts = request.ctx.accounts().Lock();
         before = password_of(*accounts, user);
-        replaced = replace(*accounts, file, body.image);
+        replaced = !saved.empty() && load(*accounts, file, saved);
         now = password_of(*accounts, user);
     }
     if (replaced && body.flags & kAccountAnnounce) {

@@ -1,5 +1,6 @@
 // Who is at the other end of a control connection, and what he wants to be told.
 #include "common/ciphers/shared_keys.h"
+#include "common/time/clocks.h"
 #include "config/records/network.h"
 #include "platform/machine/options.h"
 #include "server/engine/context/server_accounts.h"
@@ -78,6 +79,11 @@ bool refuse(Request& request, const Verdict& verdict) {
     if (verdict.reason) {
         request.ctx.log().WriteLog(kLogNormal, kLogNetwork, u"Client is denied(%s). IP: = %s",
                                    verdict.reason, request.client.address_text());
+    }
+    if (!request.client.is_local()) {
+        request.client.refused = true;
+        request.client.Pause(
+            request.handler.refusals().Count(request.client.address(), hqtime_now_ms()));
     }
     request.Answer(PKB_LOGIN_RSP{}, verdict.result);
     request.client.End();

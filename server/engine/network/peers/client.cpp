@@ -107,6 +107,11 @@ void ZnClient::Wait() {
     if (poll(awaited, 2, -1) > 0 && awaited[1].revents) eventfd_read(wake_event_, &count);
 }
 
+void ZnClient::Pause(int64_t ms) {
+    pollfd hang_up{socket_, 0, 0};
+    poll(&hang_up, 1, static_cast<int>(ms));
+}
+
 // Not sock_recv, which waits.
 int ZnClient::Receive(uint8_t* buffer, int size) {
     const ssize_t got = recv(socket_, buffer, size, MSG_DONTWAIT);

@@ -50,6 +50,7 @@ class ZnClient {
     // Set by the connection's thread, for those who push.
     std::atomic<bool> control_login = false;
     std::atomic<bool> media_login = false;
+    std::atomic<bool> refused = false;      // its login, which it may not know yet
     std::atomic<uint16_t> application = 0;  // ZnApp, as its login says
     std::atomic<uint32_t> asked = 0;        // AskFlag
     std::atomic<uint32_t> watched = 0;      // cameras whose live pictures it gets
@@ -73,6 +74,8 @@ class ZnClient {
     // --- For the connection's thread; false when the connection is over
     // Sleeps until there is something to read or to send, or a live picture.
     void Wait();
+    // Until the time is over, whatever the peer sends.
+    void Pause(int64_t ms);
     // Does not wait: the number of bytes, 0 for none, -1 at the end.
     int Receive(uint8_t* buffer, int size);
     // Waits until all is sent.

@@ -1,0 +1,25 @@
+#include "server/engine/network/peers/refusals.h"
+
+#include <algorithm>
+
+namespace zn {
+
+int64_t Refusals::Count(uint32_t address, int64_t now_ms) {
+    constexpr int kFree = 5;
+    constexpr int64_t kFirstDelay = 250, kLongestDelay = 4000, kForgottenAfter = 60'000;
+    constexpr size_t kMostPeers = 10'000;
+
+    const std::lock_guard guard(lock_);
+    if (peers_.size() >= kMostPeers) {
+        std::erase_if(
+            peers_, [&](const auto& peer) { return now_ms - peer.second.last > kForgottenAfter; });
+        if (peers_.size() >= kMostPeers) peers_.clear();
+    }
+    Peer& peer = peers_[address];
+    if (now_ms - peer.last > kForgottenAfter) peer.refusals = 0;
+    peer.last = now_ms;
+    const int beyond = std::min(++peer.refusals - kFree, 6);
+    return beyond <= 0 ? 0 : std::min(kFirstDelay << (beyond - 1), kLongestDelay);
+}
+
+}  // namespace zn

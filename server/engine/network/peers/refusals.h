@@ -1,0 +1,26 @@
+// Makes guessing passwords slow: after some refusals, an address gets the next ones later. A right
+// password never waits, for behind a tunnel all consoles have one address.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <mutex>
+
+namespace zn {
+
+class Refusals {
+ public:
+    // Counts one, and tells by how many milliseconds it is to be answered later. Any thread.
+    int64_t Count(uint32_t address, int64_t now_ms);
+
+ private:
+    struct Peer {
+        int refusals = 0;
+        int64_t last = 0;
+    };
+
+    std::mutex lock_;  // guards the map
+    std::map<uint32_t, Peer> peers_;
+};
+
+}  // namespace zn
