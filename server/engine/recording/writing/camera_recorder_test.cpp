@@ -88,6 +88,34 @@ TEST_F(CameraRecorderTest, KeyFramesComeWhereAPlayerMustBegin) {
               "Kp");
 }
 
+TEST(CameraRecorderOnTwoDrives, WhenOneFailsTheOtherBeginsWithAKeyFrameAndNoneIsLost) {
+    zntest::TestDatabase database({3000 * zntest::kMiB, 3000 * zntest::kMiB});
+    PlainEncoder encoder;
+    ZNBWrite& writer = *database.Writer(0);
+    CameraRecorder recorder(writer, &encoder, nullptr);
+    std::vector<uint8_t> work;
+    const auto record = [&](int from, int to) {
+        for (int i = from; i < to; i++) {
+            const CapturedPicture picture{0, kNoon + i * 100, 0, 0x1112, std::vector<uint8_t>(64)};
+            EXPECT_EQ(recorder.Record(picture, {kRecContinuous}, work).outcome,
+                      RecordResult::kRecorded);
+        }
+    };
+    record(0, 5);
+    platform::detach_drive(database.engine->GetCurStoragePath()[0]);
+    record(5, 10);
+    recorder.Close();
+
+    std::string kinds;
+    tagZNBFRAME frame;
+    ZNBReader& reader = *database.Reader(0);
+    for (uint32_t end = reader.ReadVideo(&frame, kNoon + 500, 1, 0); !end;
+         end = reader.ReadNextVideo(&frame, nullptr, 1, 0)) {
+        kinds += is_key(frame.kind) ? 'K' : 'p';
+    }
+    EXPECT_EQ(kinds, "Kpppp");
+}
+
 TEST_F(CameraRecorderTest, TheTimelineShowsWhatWasRecordedAndWhy) {
     recorder.SetPreRecordTime(3 * kSecond);
     recorder.writer().SetSourcePreTime(kRecAlarm, 9, 3);
