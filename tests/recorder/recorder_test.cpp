@@ -12,7 +12,6 @@
 #include "config/records/network.h"
 #include "config/records/schedules.h"
 #include "config/records/system.h"
-#include "platform/disks/drives.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "tests/recorder/earlier_days.h"
 #include "tests/recorder/playback.h"
@@ -182,22 +181,6 @@ TEST(Recorder, EndsThoughNobodyTakesWhatItPrints) {
     close(terminal);
 }
 
-TEST(Recorder, ADriveThatFailsIsNoReasonToRestart) {
-    RealRecorder recorder({.cameras = 2, .on_this_pc = true});
-    ASSERT_TRUE(recorder.Start()) << recorder.output();
-    const platform::Drive drive = *platform::find_drive(u'D');
-    platform::detach_drive(u'D');
-    ASSERT_TRUE(recorder.WaitForOutput("! drive D: is gone")) << recorder.output();
-    let_pass(8 * kSecond);
-    platform::set_drive(drive);
-    const utime back = now();
-    ASSERT_TRUE(recorder.WaitForOutput("drive D: is back")) << recorder.output();
-    let_pass(2 * kSecond);
-    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
-    EXPECT_THAT(recorder.output(), Not(HasSubstr("restart")));
-    EXPECT_GT(play_all(recorder.storage(), 0).count(back, now()), 0);
-}
-
 TEST(Recorder, TellsWhatItFindsDamagedAtItsStartAndRecords) {
     RealRecorder recorder({.cameras = 2});
     ASSERT_TRUE(recorder.Start()) << recorder.output();
@@ -254,23 +237,23 @@ TEST(Recorder, AStoreOfTheVersionBeforeIsConvertedWithoutAQuestion) {
     EXPECT_GT(played.count(stopped, now()), 0);
 }
 
-TEST(Recorder, ItsOnlyDriveGoesAwayAndComesBack) {
+TEST(Recorder, ItsOnlyDriveGoesAwayAndComesBackWithoutARestart) {
     RealRecorder recorder({.cameras = 1});
     const std::string drives = recorder.ReadFile("drives");
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     recorder.WriteFile("drives", "D: fixed d off\n");
     const utime pulled = now();
-    ASSERT_TRUE(recorder.WaitForOutput("Waiting for drive D:")) << recorder.output();
-    EXPECT_THAT(recorder.output(), HasSubstr("! drive D: is gone"));
-    EXPECT_THAT(recorder.output(), HasSubstr("were not recorded.(camera: 1)"));
-    EXPECT_THAT(recorder.output(), Not(HasSubstr("overwrite")));
+    ASSERT_TRUE(recorder.WaitForOutput("! drive D: is gone")) << recorder.output();
+    ASSERT_TRUE(recorder.WaitForOutput("were not recorded.(camera: 1)"));
+    let_pass(5 * kSecond);
 
     recorder.WriteFile("drives", drives);
     const utime back = now();
-    ASSERT_TRUE(eventually([&] {
-        return testing::Value(recorder.output(), ContainsRegex("Waiting.*Recording 1 camera"));
-    })) << recorder.output();
+    ASSERT_TRUE(recorder.WaitForOutput("drive D: is back")) << recorder.output();
+    let_pass(2 * kSecond);
     ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_THAT(recorder.output(), Not(HasSubstr("restart")));
+    EXPECT_THAT(recorder.output(), Not(HasSubstr("overwrite")));
     const Played played = play_all(recorder.storage(), 0);
     EXPECT_GT(played.count(0, pulled), 0);
     EXPECT_GT(played.count(back, now()), 0);
