@@ -5,7 +5,7 @@
 namespace zn {
 
 int64_t Refusals::Count(uint32_t address, int64_t now_ms) {
-    constexpr int kFree = 5;
+    constexpr int kFree = 10;
     constexpr int64_t kFirstDelay = 250, kLongestDelay = 4000, kForgottenAfter = 60'000;
     constexpr size_t kMostPeers = 10'000;
 

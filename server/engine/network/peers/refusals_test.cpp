@@ -7,7 +7,7 @@ namespace {
 
 TEST(Refusals, WaitLongerAndLongerForOneAddressAndNoOther) {
     Refusals refusals;
-    for (int i = 0; i < 5; i++) EXPECT_EQ(refusals.Count(1, 100), 0);
+    for (int i = 0; i < 10; i++) EXPECT_EQ(refusals.Count(1, 100), 0);
     int64_t last = 0;
     for (int i = 0; i < 20; i++) {
         const int64_t delay = refusals.Count(1, 200);
