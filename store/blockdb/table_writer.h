@@ -42,8 +42,8 @@ class BDBTableWriter {
     uint32_t ReleaseBuffer();
 
     // 0, or kStoreNewFile when the record began a table file. A record that no file can hold gives
-    // kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait every record. One that
-    // may not begin a file gives kStoreKeyDue when it would, as after the drive has failed.
+    // kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait every record. One
+    // that may not begin a file gives kStoreKeyDue when it would, as after the drive has failed.
     uint32_t CommitRecord(bool may_begin_file = true);
     uint32_t CommitRecordNoWait();
     // Where the last record went. The current file may be gone by now: other threads end it.
