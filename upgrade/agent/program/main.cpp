@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "common/sync/objects.h"
+#include "platform/desktop/host/host.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/programs/program.h"
@@ -13,6 +14,7 @@
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "services/identity/app_id.h"
+#include "upgrade/agent/program/window/agent_app.h"
 #include "upgrade/agent/upgrade_agent.h"
 
 namespace zn {
@@ -38,7 +40,6 @@ class Terminal : public AgentFace {
 };
 
 bool become_only_agent() {
-    SetZnAppId(kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppUpgradeAgent);
     const Handle mark = mtx_create(GetZnAppId(GetZnAppId()));
     return mark && evt_timewait(mark, 0);
 }
@@ -51,9 +52,7 @@ int change_start(std::string_view value) {
     return failure.empty() ? 0 : 1;
 }
 
-int run() {
-    if (!become_only_agent()) return 0;
-    platform::StopSignals::Catch();
+int wait_at_terminal() {
     Terminal terminal;
     UpgradeAgent agent(terminal);
     const platform::StopSignals signals(agent.window(), platform::WM_CLOSE);
@@ -67,11 +66,19 @@ int run() {
     return 0;
 }
 
+int run(char** argv) {
+    const bool with_window = platform::desktop::is_watched();
+    if (!with_window) platform::StopSignals::Catch();
+    AgentApp app;  // gives the program its identity, also without a window
+    if (!become_only_agent()) return 0;
+    return with_window ? app.Main(1, argv) : wait_at_terminal();
+}
+
 }  // namespace
 }  // namespace zn
 
 int platform::program_main(int argc, char** argv) {
-    if (argc == 1) return zn::run();
+    if (argc == 1) return zn::run(argv);
     const std::string_view argument = argv[1];
     if (argument == "--at-boot" || argument == "--at-boot=on" || argument == "--at-boot=off")
         return zn::change_start(argument.substr(std::min(argument.size(), sizeof "--at-boot")));

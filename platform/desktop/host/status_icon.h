@@ -1,0 +1,28 @@
+// An icon in the panel of the desktop, for a program that mostly works unseen. Desktops that show
+// none are left alone: whoever has one does not rely on it.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/drawing/picture.h"
+#include "platform/windows/window.h"
+
+namespace platform::desktop {
+
+struct StatusIcon {
+    std::string id;  // of the program, the same at each start
+    std::u16string tip;
+    std::shared_ptr<const Picture> picture;
+    // Posted when the user clicks it, with the place on the screen as wParam and lParam.
+    HWND owner;
+    uint32_t message;
+};
+
+// One for the program, until its end.
+void show_status_icon(const StatusIcon& icon);
+
+// The module's function.
+using ShowStatusIcon = void(const StatusIcon& icon);
+
+}  // namespace platform::desktop

@@ -1,0 +1,45 @@
+// A new version that the operator brings to the PC himself.
+#include <gtest/gtest.h>
+
+#include "app/common/programs/programs.h"
+#include "common/archives/archive.h"
+#include "common/files/fs.h"
+#include "common/registry/registry.h"
+#include "platform/desktop/driver/testing/driver.h"
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+#include "platform/windows/message.h"
+#include "services/identity/messages.h"
+
+namespace zn {
+namespace {
+
+constexpr char kOther[] = "other\n2.0.0.0.1\n2026-12-26 12:00:00\nMODEL=DVR16\nTYPE=SERVER\n";
+
+TEST(Operator, ChoosesAPackageAndIsToldWhyItDoesNotFit) {
+    // The system picks the port.
+    constexpr std::string_view kPort = "<proj/>";
+    fs_replace_file(u"DoduzidEdedoPort.xml", kPort.data(), kPort.size());
+    fs_mak_dir(u"C:\\made");
+    fs_replace_file(u"C:\\made\\SetupInfo.txt", kOther, sizeof kOther - 1);
+    ASSERT_EQ(ZipComprs().Compress(u"C:\\other.zip", u"C:\\made"), 0);
+    fs_replace_file(u"C:\\noise.zip", kOther, sizeof kOther - 1);
+    set_reg_str(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Zorvane", u"OEM", u"TQM");
+
+    zntest::Driver agent("znupagent");
+    agent.wait_until("the agent is there", [] { return GetUpAgentApp() != nullptr; });
+    for (const auto& [file, answer] :
+         {std::pair("C:\\noise.zip", "Invalid ZIP file."),
+          {"C:\\other.zip", "The package file does not support this OEM."}}) {
+        platform::post_message(GetUpAgentApp(), g_uUpgradeMsg, 0, 0);
+        agent.click("IDP_FILE/IDC_FILE_NAME");
+        agent.type(file);
+        agent.key("Enter");
+        agent.wait_text("IDC_MSGBOX_TEXT", answer);
+        agent.key("Enter");
+        agent.wait_gone("IDP_MSGBOX");
+    }
+}
+
+}  // namespace
+}  // namespace zn

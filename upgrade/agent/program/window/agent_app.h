@@ -1,0 +1,32 @@
+// The upgrade agent on a desktop: an icon in the panel, with a menu, and the windows of an upgrade.
+#pragma once
+
+#include <memory>
+
+#include "app/common/application/win_app_cmn.h"
+#include "upgrade/agent/upgrade_agent.h"
+
+namespace zn {
+
+class CoverFrame;
+
+class AgentApp : public WinAppCmn, public AgentFace {
+ public:
+    // Whoever calls Main has seen to it that no other agent runs, with or without a window.
+    AgentApp();
+    ~AgentApp() override;
+
+    bool InitInstance() override;
+    int ExitInstance() override;
+
+    std::u16string ChoosePackage() override;
+    void Tell(const char16_t* text) override;
+    void ShowUpgrading(bool shown) override;
+
+ private:
+    CoverFrame* frame_ = nullptr;  // deletes itself
+    uint32_t key_hook_ = 0;        // while it covers the screen
+    std::unique_ptr<UpgradeAgent> agent_;
+};
+
+}  // namespace zn
