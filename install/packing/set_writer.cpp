@@ -44,8 +44,8 @@ std::string packed(const std::string& path) {
     platform::ChildProgram gcab;
     std::string content;
     if (gcab.start(platform::system_program("gcab"),
-                   {u"-c", u"-z", u"-n", platform::to_utf16(cabinet), platform::to_utf16(path)}) ==
-            0 &&
+                   {u"-c", u"-z", u"-n", platform::to_utf16(cabinet),
+                    platform::to_utf16(fs::absolute(path).string())}) == 0 &&
         gcab.wait(std::chrono::minutes(10)) == 0) {
         std::ifstream file(cabinet, std::ios::binary);
         content.assign(std::istreambuf_iterator<char>(file), {});
