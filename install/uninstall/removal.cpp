@@ -9,6 +9,7 @@
 #include "install/common/formats.h"
 #include "install/common/paths.h"
 #include "install/common/registry_path.h"
+#include "install/common/stopped_programs.h"
 #include "platform/files/entries.h"
 #include "platform/files/names.h"
 #include "platform/files/paths.h"
@@ -16,11 +17,10 @@
 #include "platform/shell/boot_service.h"
 #include "platform/text/trim.h"
 #include "platform/text/utf.h"
+#include "platform/windows/message.h"
 
 namespace zn {
 namespace {
-
-constexpr char kRecorderService[] = "zorvane";
 
 bool remove_file(const std::string& path) {
     return unlink(NativePath(path).c_str()) == 0 || errno == ENOENT;
@@ -51,6 +51,17 @@ void remove_links_to(const std::string& folder) {
     }
 }
 
+// The upgrade agent stays when programs make way for a version, so it is told itself.
+void end_services() {
+    for (const char* service : {"zorvane", "zorvane-upgrade"}) {
+        if (!platform::has_boot_service(service)) continue;
+        platform::switch_off_boot_service(service);
+        platform::forget_boot_service(service);
+    }
+    const platform::HWND agent = platform::find_window(u"Zorvane upgrade agent", nullptr);
+    if (agent) platform::post_message(agent, platform::WM_CLOSE, 0, 0);
+}
+
 }  // namespace
 
 std::string FindProductName(const std::string& folder) {
@@ -72,10 +83,8 @@ Removal::Removal(const std::string& folder) : folder_(folder) {
 
 bool Removal::Run(const std::function<void(size_t done, const std::string& name)>& progress) {
     if (!has_list()) return false;
-    if (platform::has_boot_service(kRecorderService)) {
-        platform::switch_off_boot_service(kRecorderService);
-        platform::forget_boot_service(kRecorderService);
-    }
+    end_services();
+    const StoppedPrograms stopped;  // with their files gone they do not come back
     bool all = true;
     for (size_t done = 0; done < lines_.size(); ++done) {
         all = RemoveEntry(lines_[done]) && all;

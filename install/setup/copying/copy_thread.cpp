@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "install/common/paths.h"
+#include "install/common/stopped_programs.h"
 #include "install/setup/copying/actions.h"
 #include "install/setup/copying/placement.h"
 #include "install/setup/copying/unpacking.h"
@@ -107,6 +108,7 @@ CopyThread::Result CopyThread::install() {
     if (start_.flags & kProbe) return Result::kDone;
     if (!flush_disk_of(work.path())) return fail(Result::kFailed, "The drive is full.");
 
+    const StoppedPrograms stopped;  // until all is done
     Placement placement(work.path());
     for (const NewFile& file : unpacking.files()) {
         if (!placement.MakeFolders(FolderOf(file.target), folders_.target) ||

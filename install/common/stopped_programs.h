@@ -1,0 +1,19 @@
+// The suite's programs make way while a version is put over them or removed, and come back as what
+// lies in their place then.
+#pragma once
+
+#include "platform/programs/successor.h"
+
+namespace zn {
+
+class StoppedPrograms {
+ public:
+    // Waits until the recorder has closed its recordings. Does nothing when whoever has started
+    // this program holds them already.
+    StoppedPrograms();
+
+ private:
+    const platform::ProgramHold hold_;
+};
+
+}  // namespace zn
