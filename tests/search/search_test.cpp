@@ -102,6 +102,9 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     wait_for_picture("IDC_QRY_THUMB", kFirstThumbnail);
 
     user.click("IDC_QRY_MODE_THUMB");
+    user.click("IDC_QRY_10MIN");
+    search("Stopped after 30 results, at 04:50:00");
+    user.click("IDC_QRY_1HOUR");
     type_time("IDC_QRY_TRANGE1", began);
     type_time("IDC_QRY_TRANGE2", began + 90 * kMinute);
     search();
@@ -117,6 +120,8 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     user.click("IDC_QRY_MODE_OBJ");
     wait_for_picture("IDC_QRY_OBJ_SET", {400, 200});
     type_time("IDC_QRY_TRANGE2", now());
+    user.click("IDC_PLB_FIRST");
+    user.wait_gone("IDC_QRY_OBJ_SET");
     search("mark where to look");
     mark(60, 99);
     search();

@@ -21,9 +21,9 @@ const MessageMap* QryEvtListPanel::GetMessageMap() const {
 
 void QryEvtListPanel::OnInit(InitEvent* event) {
     QryRstPanel::OnInit(event);
-    add_columns(kList, {{u"IDS_INDEX", 54},
+    add_columns(kList, {{u"IDS_INDEX", 40},
                         {u"IDS_EVT_LIST_CAM", 44},
-                        {u"IDS_EVT_LIST_EVENT", 94},
+                        {u"IDS_EVT_LIST_EVENT", 86},
                         {u"IDS_EVT_LIST_TIME", 188}});
 }
 

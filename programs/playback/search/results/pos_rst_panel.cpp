@@ -39,11 +39,11 @@ const MessageMap* QryPosRstPanel::GetMessageMap() const {
 void QryPosRstPanel::OnInit(InitEvent* event) {
     QryRstPanel::OnInit(event);
     add_columns(kSales, {{u"IDS_POS_LIST_POS", 36},
-                         {u"IDS_POS_LIST_CAM", 44},
+                         {u"IDS_POS_LIST_CAM", 43},
                          {u"IDS_POS_LIST_TIME", 140},
-                         {u"IDS_QRY_SELLER", 62},
-                         {u"IDS_QRY_CASH", 57},
-                         {u"IDS_QRY_TOTAL", 57}});
+                         {u"IDS_QRY_SELLER", 50},
+                         {u"IDS_QRY_CASH", 56},
+                         {u"IDS_QRY_TOTAL", 56}});
     add_columns(kReceipt, {{u"IDS_PRODUCT", 200}, {u"IDS_UNIT_COST", 100}, {u"IDS_QUANTITY", 70}});
     show_page_number();
 }
