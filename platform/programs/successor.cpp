@@ -6,6 +6,7 @@
 #include <stdio.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <string>
 
 #include "platform/files/paths.h"
@@ -42,8 +43,20 @@ ProgramHold::~ProgramHold() {
     close_object(mutex_);
 }
 
-void ProgramHold::AskPrograms() const {
-    post_message(HWND_BROADCAST, register_message(kMakeWayMessage), 0, 0);
+HWND recording_window() { return find_window(kRecordingClass, nullptr); }
+
+// One that was just starting did not hear it: it is asked again.
+bool ProgramHold::StopPrograms(const std::function<bool()>& pause) const {
+    constexpr auto kAskAgain = std::chrono::seconds(1);
+    std::chrono::steady_clock::time_point asked{};
+    do {
+        if (const auto now = std::chrono::steady_clock::now(); now - asked > kAskAgain) {
+            post_message(HWND_BROADCAST, register_message(kMakeWayMessage), 0, 0);
+            asked = now;
+        }
+        if (!recording_window()) return true;
+    } while (pause());
+    return false;
 }
 
 bool are_programs_held() {

@@ -4,14 +4,26 @@
 // the end of its main it waits until nobody holds it any more, and executes the file with its name
 // in the program folder, with the same arguments. So a service stays the same service, and a
 // console comes back on its own screen. Should the installer die, all come back at once.
+//
+//     const platform::ProgramHold hold;
+//     if (hold.is_mine() && !hold.StopPrograms(pause)) return false;
+//     ... replace the files ...
 #pragma once
 
+#include <functional>
+
 #include "platform/kernel/objects.h"
+#include "platform/windows/window.h"
 
 namespace platform {
 
 // The broadcast that asks them.
 constexpr char16_t kMakeWayMessage[] = u"ZN_UPG_EXIT_DVR_MSG";
+
+// The recorder has a hidden window of this class from the moment when it records until its
+// recordings are closed.
+constexpr char16_t kRecordingClass[] = u"Zorvane shell";
+HWND recording_window();  // null while nothing is recorded
 
 // Belongs to the thread that made it.
 class ProgramHold {
@@ -23,8 +35,9 @@ class ProgramHold {
 
     // False when somebody else holds them already, such as who has started this installer.
     bool is_mine() const { return mine_; }
-    // Programs that are just starting do not hear it: ask again until all have gone.
-    void AskPrograms() const;
+    // Asks them to make way, and waits until no recorder records any more. `pause` waits for a
+    // moment and says whether to go on; when it does not, the answer is false.
+    bool StopPrograms(const std::function<bool()>& pause) const;
 
  private:
     const ObjectHandle mutex_;

@@ -10,6 +10,7 @@
 #include <set>
 
 #include "common/files/fs.h"
+#include "platform/disks/drives.h"
 #include "platform/files/paths.h"
 #include "platform/windows/message.h"
 #include "upgrade/messages/window_messages.h"
@@ -169,6 +170,18 @@ TEST_F(Agent, ClosesWhatItDoesNotUnderstandAndKeepsNoFile) {
     wait_for(WM_ZNUPGREMOTE_DISCONNECTED);
     server_.CleanUp();
     EXPECT_EQ(files(), std::set<std::string>());
+}
+
+TEST_F(Agent, RefusesWhatTheDriveHasNoRoomFor) {
+    const platform::Drive drive = *platform::find_drive(u'C');
+    platform::Drive small = drive;
+    small.limit = 1 << 20;
+    ASSERT_TRUE(platform::set_drive(small));
+    Client client(server_.GetPort());
+    client.say(package(u"a", Bytes(2 << 20)));
+    EXPECT_EQ(client.hear(1), Bytes());
+    EXPECT_EQ(files(), std::set<std::string>());
+    platform::set_drive(drive);
 }
 
 TEST_F(Agent, ServesOneClientAndTellsTheOthersToComeAgain) {

@@ -29,7 +29,6 @@ namespace {
 using namespace platform;
 
 constexpr char16_t kWindowClass[] = u"znsvr_workspace";
-constexpr char16_t kRecordingClass[] = u"Zorvane shell";  // as others know it
 
 constexpr size_t kMostTasks = 4;
 

@@ -18,7 +18,6 @@
 namespace zn {
 namespace {
 
-constexpr char16_t kRecorderSign[] = u"Zorvane shell";  // the class of a window, while it records
 constexpr char16_t kRecorder[] = u"znkrostdsvr";
 constexpr char16_t kResult[] = u"installerror.txt";
 
@@ -31,7 +30,7 @@ constexpr auto kForItsPrograms = std::chrono::seconds(5);  // that it has left b
 constexpr int64_t kMostToConvert = 300'000;
 constexpr int64_t kMostToComeBack = 10'000;  // started by the PC's services
 
-platform::HWND recording() { return platform::find_window(kRecorderSign, nullptr); }
+using platform::recording_window;
 
 // Looks until it is true. False when the time is over, or the worker is to stop.
 template <class Condition>
@@ -43,22 +42,15 @@ bool wait_until(Worker& worker, int64_t limit, Condition is_true) {
     return true;
 }
 
-bool stop_recording(const platform::ProgramHold& hold, Worker& worker) {
-    hold.AskPrograms();
-    return wait_until(worker, kMostToStop, [&, asked = hqtime_now_ms()]() mutable {
-        if (!recording()) return true;
-        if (hqtime_now_ms() - asked > 1000) {  // for one that was just starting
-            hold.AskPrograms();
-            asked = hqtime_now_ms();
-        }
-        return false;
-    });
+bool stop_programs(const platform::ProgramHold& hold, Worker& worker) {
+    const int64_t end = hqtime_now_ms() + kMostToStop;
+    return hold.StopPrograms([&] { return hqtime_now_ms() < end && worker.Pause(kLook); });
 }
 
 // With programs of either version running.
 void go_back(Worker& worker) {
     const platform::ProgramHold hold;
-    stop_recording(hold, worker);
+    stop_programs(hold, worker);
     put_version_back();
 }
 
@@ -77,8 +69,8 @@ bool has_recorder() {
 class Recorder {
  public:
     explicit Recorder(Worker& worker) {
-        wait_until(worker, kMostToStart, [] { return recording() || !has_recorder(); });
-        window_ = recording();
+        wait_until(worker, kMostToStart, [] { return recording_window() || !has_recorder(); });
+        window_ = recording_window();
         process_.emplace(window_);
         arguments_ = process_->arguments();
     }
@@ -88,7 +80,7 @@ class Recorder {
     bool Records(Worker& worker) const {
         bool records = false;
         const bool known = wait_until(worker, kMostToConvert, [&] {
-            records = recording() != nullptr;
+            records = recording_window() != nullptr;
             return records || process_->has_ended();
         });
         return records || (!known && !worker.stopping());
@@ -96,7 +88,8 @@ class Recorder {
 
     // Whoever runs it as a service starts it again in a moment; else it is up to us.
     void SeeThatItRecords(Worker& worker) const {
-        if (!was_recording() || wait_until(worker, kMostToComeBack, [] { return recording(); }))
+        if (!was_recording() ||
+            wait_until(worker, kMostToComeBack, [] { return recording_window(); }))
             return;
         if (process_->has_ended() && !has_recorder())
             platform::start_program(kRecorder, arguments_);
@@ -125,7 +118,7 @@ bool Installation::Run() {
 
 bool Installation::Replace() {
     const platform::ProgramHold hold;
-    if (!stop_recording(hold, worker_)) return Fail(u"The recorder does not stop.");
+    if (!stop_programs(hold, worker_)) return Fail(u"The recorder does not stop.");
     if (RunInstaller() && IsInstalled()) return true;
     put_version_back();
     return false;
