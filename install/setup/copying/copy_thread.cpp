@@ -106,26 +106,36 @@ CopyThread::Result CopyThread::install() {
         return fail(Result::kFailed, unpacking.error());
     }
     if (start_.flags & kProbe) return Result::kDone;
-    if (!flush_disk_of(work.path())) return fail(Result::kFailed, "The drive is full.");
 
     const StoppedPrograms stopped;  // until all is done
-    Placement placement(work.path());
-    for (const NewFile& file : unpacking.files()) {
-        if (!placement.MakeFolders(FolderOf(file.target), folders_.target) ||
-            !placement.Put(file.unpacked, file.target)) {
-            return fail(Result::kFailed, file.target + kInUse);
-        }
-    }
-    placement.Keep();
-    for (const std::string& folder : placement.made_folders()) list.AddFolder(folder);
-    flush_disk_of(work.path());
-
+    if (!put_in_place(unpacking.files(), work.path(), list)) return Result::kFailed;
     const bool done = actions.RunPostCopy();
     const bool listed = start_.script.header().install_kind != kFullInstallation || list.Save();
     if (!done) return fail(Result::kActionFailed, actions.error());
     if (!listed) return fail(Result::kActionFailed, "The list of files cannot be written.");
     face_.ShowProgress(1000, "Installation is completed! successfully");
     return Result::kDone;
+}
+
+// All or none.
+bool CopyThread::put_in_place(const std::vector<NewFile>& files, const std::string& work_folder,
+                              InstallList& list) {
+    if (!flush_disk_of(work_folder)) {
+        error_ = "The drive is full.";
+        return false;
+    }
+    Placement placement(work_folder);
+    for (const NewFile& file : files) {
+        if (!placement.MakeFolders(FolderOf(file.target), folders_.target) ||
+            !placement.Put(file.unpacked, file.target)) {
+            error_ = file.target + kInUse;
+            return false;
+        }
+    }
+    placement.Keep();
+    for (const std::string& folder : placement.made_folders()) list.AddFolder(folder);
+    flush_disk_of(work_folder);
+    return true;
 }
 
 }  // namespace zn

@@ -7,6 +7,7 @@
 #include <string>
 #include <thread>
 
+#include "install/setup/copying/unpacking.h"
 #include "install/setup/face.h"
 #include "install/setup/start_up.h"
 
@@ -33,6 +34,8 @@ class CopyThread {
 
  private:
     Result install();
+    bool put_in_place(const std::vector<NewFile>& files, const std::string& work_folder,
+                      InstallList& list);
     Result fail(Result result, const std::string& reason);
     bool may_go_on();
 
