@@ -134,4 +134,9 @@ void SetupFrame::on_other_front() {
     GetAppSts()->SetCurCsl(0);
 }
 
+// The page has asked for it.
+void SetupFrame::on_other_answer(AppCtx&, const Response& answer) {
+    if (SetupPanel* const page = GetCurPage()) page->OnAnswer(answer);
+}
+
 }  // namespace zn

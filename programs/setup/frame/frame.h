@@ -38,6 +38,7 @@ class SetupFrame : public ConsoleFrame {
     void on_front() override;
     void on_shown() override { on_front(); }
     void on_other_front() override;
+    void on_other_answer(AppCtx& recorder, const Response& answer) override;
 
     bool may_leave();
     void show_page(int main, int sub);

@@ -1,6 +1,7 @@
 #include "programs/setup/frame/pages.h"
 
 #include "gui/res/ids.h"
+#include "programs/setup/backups/bak_schd_panel.h"
 #include "programs/setup/network/ddns_panel.h"
 #include "programs/setup/page/setup_panel.h"
 #include "programs/setup/preview/preview.h"
@@ -50,7 +51,7 @@ constexpr PageRow kPages[] = {
     {4, 2, u"IDP_HWR_VLS",      u"IDS_SUBCTG_EVT_VLOSS",  make<EmptyPage>},
     {4, 3, u"IDP_NET_NTF",      u"IDS_SUBCTG_EVT_NTF",    make<EmptyPage>},
 
-    {5, 0, u"IDP_BAK_SCHD",     nullptr,                  make<EmptyPage>},
+    {5, 0, u"IDP_BAK_SCHD",     nullptr,                  make<BakSchdPanel>},
 
     {6, 0, u"IDP_NET_INF",      u"IDS_SUBCTG_NET_INF",    make<EmptyPage>},
     {6, 1, u"IDP_NET_DDNS",     u"IDS_SUBCTG_NET_DDNS",   make<NetDdnsPanel>},

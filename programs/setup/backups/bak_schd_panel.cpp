@@ -1,0 +1,332 @@
+#include "programs/setup/backups/bak_schd_panel.h"
+
+#include <algorithm>
+
+#include "app/panels/shared/choices.h"
+#include "app/panels/shared/panel_help.h"
+#include "common/time/utime.h"
+#include "gui/controls/cameras/cam_sel_ctrl.h"
+#include "gui/controls/fields/combo_box.h"
+#include "gui/controls/lists/list_ctrl.h"
+#include "gui/controls/masked/time_picker.h"
+#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/fields.h"
+
+namespace zn {
+namespace {
+
+constexpr int kMostBackups = 20, kLongestName = 126;
+constexpr char16_t kList[] = u"IDC_LISTCTRL_BAK_LIST", kName[] = u"IDC_EDIT_BAK_TITLE",
+                   kPeriod[] = u"IDC_COMBO_BAK_TYPE", kCameras[] = u"IDC_BAK_ITEMS_CAMSEL",
+                   kSound[] = u"IDC_BAK_EVT_AUD";
+
+constexpr std::pair<const char16_t*, int> kColumns[] = {{u"IDS_NO", 40},
+                                                        {u"IDS_NAME", 170},
+                                                        {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 110},
+                                                        {u"IDS_BAK_LIST_COLUMN_START_TIME", 180},
+                                                        {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 360},
+                                                        {u"IDS_BAK_WHAT", 560}};
+
+// "Starts", "Copies from", "up to". Which boxes a row has depends on the period.
+constexpr struct {
+    const char16_t *month, *day, *weekday, *clock;
+    uint16_t BakEntry::*month_value, BakEntry::*day_value, BakEntry::*weekday_value;
+    utime BakEntry::*clock_value;
+} kRows[] = {
+    {u"IDC_COMBO_BAK_YEAR_START", u"IDC_COMBO_BAK_MONTH_START", u"IDC_COMBO_BAK_WEEK_START",
+     u"IDC_TMPKR_BAK_DAY_START", &BakEntry::uStartMonth, &BakEntry::uStartDay,
+     &BakEntry::uStartTimeDOW, &BakEntry::utStartTime},
+    {u"IDC_COMBO_BAK_YEAR_SRANGE", u"IDC_COMBO_BAK_MONTH_SRANGE", u"IDC_COMBO_BAK_WEEK_SRANGE",
+     u"IDC_TMPKR_BAK_DAY_SRANGE", &BakEntry::uRangeStartMonth, &BakEntry::uRangeStartDay,
+     &BakEntry::uRangeStartDOW, &BakEntry::utRangeStart},
+    {u"IDC_COMBO_BAK_YEAR_ERANGE", u"IDC_COMBO_BAK_MONTH_ERANGE", u"IDC_COMBO_BAK_WEEK_ERANGE",
+     u"IDC_TMPKR_BAK_DAY_ERANGE", &BakEntry::uRangeEndMonth, &BakEntry::uRangeEndDay,
+     &BakEntry::uRangeEndDOW, &BakEntry::utRangeEnd}};
+
+BakEntry new_entry() {
+    BakEntry entry;
+    for (const auto& row : kRows) entry.*row.month_value = entry.*row.day_value = 1;
+    localutime_to_utime(0, entry.utStartTime);
+    entry.utRangeStart = entry.utStartTime;
+    entry.utRangeEnd = entry.utStartTime + kMinute;
+    for (const RecordingKind& kind : kRecordingKinds) entry.uCtg |= kind.bits;
+    return entry;
+}
+
+int skin_left(const SkinEngine& panel, ControlId id) {
+    RcRule rule;
+    return panel.GetResRszRule(id, rule) ? rule.left.value() : 0;
+}
+
+// Shows a control with its left edge there, or where the skin has it, and answers where the next
+// one begins. Places come from the skin each time: moved ones would move on.
+constexpr int kOwnPlace = -1, kGap = 10;
+int put(SkinEngine& panel, ControlId id, int left) {
+    RcRule rule;
+    if (!panel.GetResRszRule(id, rule)) return left;
+    if (left != kOwnPlace) rule.left.SetValue(left);
+    panel.SetRszRule(id, rule);
+    show_ctrl(panel, id, true);
+    return rule.left.value() + rule.right.value() + kGap;  // which is the width
+}
+
+}  // namespace
+
+const MessageMap* BakSchdPanel::GetMessageMap() const {
+    using P = BakSchdPanel;
+    static const MessageMap map = [this] {
+        std::vector<MapEntry> entries{
+            on_notify(LVN_ITEMCHANGED, kList, &P::OnSelected),
+            on_command(u"IDC_BTN_BAK_ADD", &P::OnAdd),
+            on_command(u"IDC_BTN_BAK_EDT", &P::OnChange),
+            on_command(u"IDC_BTN_BAK_DEL", &P::OnDelete),
+            on_command(u"IDC_BTN_BAK_MEDIA_PATH", &P::OnBrowse),
+            on_control(CBN_SELCHANGE, kPeriod, &P::OnPeriod),
+            on_control(CBN_SELCHANGE, u"IDC_COMBO_BAK_MEDIA_TYPE", &P::OnMedium),
+            on_control(CBN_SELCHANGE, u"IDC_COMBO_BAK_MEDIA_DEVICE", &P::OnDevice),
+        };
+        for (const auto& row : kRows)
+            entries.push_back(on_control(CBN_SELCHANGE, row.month, &P::OnMonth));
+        for (const RecordingKind& kind : kRecordingKinds)
+            entries.push_back(on_command(kind.box, &P::show_sound));
+        return MessageMap{SetupPanel::GetMessageMap(), entries};
+    }();
+    return &map;
+}
+
+// ---- The list
+
+void BakSchdPanel::prepare() {
+    if (auto* const list = GetCtrl<ListCtrl>(kList)) {
+        int column = 0;
+        for (const auto& [text_id, width] : kColumns)
+            list->InsertColumn(column++, LoadStringW(text_id), LVCFMT_LEFT, width);
+    }
+    if (auto* const cells = GetCtrl<CamSelCtrl>(kCameras)) cells->SetColCount(8);
+    const auto fill = [this](ControlId id, int count, int first, const auto& text_of) {
+        auto* const box = GetCtrl<ComboBox>(id);
+        for (int i = 0; box && i < count; ++i) box->AddItem(text_of(i), first + i);
+    };
+    fill(kPeriod, std::size(kPeriodTexts), 0, [](int i) { return LoadStringW(kPeriodTexts[i]); });
+    for (const auto& row : kRows) {
+        fill(row.month, 12, 1,
+             [](int i) { return LoadStringW(format(u"IDS_MONTH_%d", i + 1).c_str()); });
+        fill(row.weekday, std::size(kWeekdayTexts), 0,
+             [](int i) { return LoadStringW(kWeekdayTexts[i]); });
+    }
+}
+
+const BakEntry* BakSchdPanel::selected() const {
+    return selected_ >= 0 && selected_ < schedule_->items.size() ? &schedule_->items[selected_]
+                                                                 : nullptr;
+}
+
+void BakSchdPanel::show() {
+    if (!selected()) selected_ = -1;
+    refill();
+    show_entry(selected() ? *selected() : new_entry());
+}
+
+void BakSchdPanel::refill() {
+    auto* const list = GetCtrl<ListCtrl>(kList);
+    if (!list) return;
+    refilling_ = true;
+    list->DeleteAllItems();
+    for (const BakEntry& entry : schedule_->items) {
+        const int row = list->InsertItem(list->GetItemCount(), u"");
+        int column = 0;
+        for (const std::u16string& text : row_texts(row + 1, entry, formats_->lpCurTimeFormat))
+            list->SetItemText(row, column++, text);
+    }
+    constexpr uint32_t kChosen = LVIS_SELECTED | LVIS_FOCUSED;
+    if (selected()) {
+        list->SetItemState(selected_, kChosen, kChosen);
+        list->EnsureVisible(selected_);
+    }
+    refilling_ = false;
+    enable_buttons();
+}
+
+void BakSchdPanel::enable_buttons() {
+    for (const char16_t* const button : {u"IDC_BTN_BAK_EDT", u"IDC_BTN_BAK_DEL"})
+        enable_ctrl(*this, button, is_loaded() && selected());
+}
+
+void BakSchdPanel::enable(bool on) {
+    SetupPanel::enable(on);
+    enable_ctrl(*this, kSound, false);
+    enable_ctrl(*this, u"IDC_EDIT_BAK_MEDIA_PATH", false);
+    enable_buttons();
+}
+
+void BakSchdPanel::OnSelected(NMHDR* change, Param*) {
+    const auto& item = *reinterpret_cast<const NMLISTVIEW*>(change);
+    if (refilling_ || is_showing() || !(item.uChanged & LVIF_STATE)) return;
+    const bool chosen = item.uNewState & LVIS_SELECTED;
+    if (chosen == (item.iItem == selected_)) return;
+    selected_ = chosen ? item.iItem : -1;
+    enable_buttons();
+    if (chosen) show_entry(*selected());
+}
+
+void BakSchdPanel::OnAdd() {
+    const BakEntry entry = read_entry();
+    if (refuses(entry, -1) || schedule_->items.size() >= kMostBackups) return;
+    schedule_->items.push_back(entry);
+    selected_ = schedule_->items.size() - 1;
+    show_again();
+}
+
+void BakSchdPanel::OnChange() {
+    const BakEntry entry = read_entry();
+    if (!selected() || refuses(entry, selected_)) return;
+    schedule_->items[selected_] = entry;
+    show_again();
+}
+
+void BakSchdPanel::OnDelete() {
+    const auto alive = life();
+    if (!selected() || MsgBox(LoadStringW(u"IDS_DELETE_ITEM_MSG"), LoadStringW(u"IDS_SET"),
+                              MB_YESNO | MB_ICONQUESTION) != IDYES) {
+        return;
+    }
+    if (!*alive || !selected()) return;
+    schedule_->items.erase(selected_);
+    selected_ = std::min(selected_, schedule_->items.size() - 1);
+    show_again();
+}
+
+// What was typed counts, also when it was not added yet.
+void BakSchdPanel::read() {
+    const BakEntry entry = read_entry();
+    if (entry == shown_) return;
+    if (selected()) {
+        schedule_->items[selected_] = entry;
+    } else if (*entry.szBackListName && schedule_->items.size() < kMostBackups) {
+        schedule_->items.push_back(entry);
+        selected_ = schedule_->items.size() - 1;
+    } else {
+        return;
+    }
+    base_ = shown_ = entry;
+    refill();
+}
+
+bool BakSchdPanel::check() {
+    return !selected() || std::ranges::count(schedule_.saved().items, *selected()) ||
+           !refuses(*selected(), selected_);
+}
+
+bool BakSchdPanel::refuses(const BakEntry& entry, int index) {
+    const char16_t* why = refusal(entry);
+    const ZnStringW name = entry.szBackListName.c_str();
+    for (int i = 0; i < schedule_->items.size(); ++i) {
+        if (i != index && name.compare_nocase(schedule_->items[i].szBackListName.c_str()) == 0)
+            why = u"IDS_NAME_EXIST";
+    }
+    if (name.empty()) why = u"IDS_NAME_EMPTY";
+    if (why) MsgBox(LoadStringW(why), LoadStringW(u"IDS_SET"));
+    return why;
+}
+
+// ---- The entry that is edited
+
+void BakSchdPanel::show_entry(const BakEntry& entry) {
+    base_ = entry;
+    show_text(*this, kName, entry.szBackListName, kLongestName);
+    choose(*this, kPeriod, entry.uTimeType);
+    for (size_t i = 0; i < std::size(kRows); ++i) {
+        const auto& row = kRows[i];
+        choose(*this, row.month, entry.*row.month_value);
+        choose(*this, row.weekday, entry.*row.weekday_value);
+        show_days(i, entry.*row.day_value);
+        if (auto* const clock = GetCtrl<TimePicker>(row.clock))
+            clock->SetTime(entry.*row.clock_value);
+    }
+    show_period();
+    for (const RecordingKind& kind : kRecordingKinds)
+        check_button(*this, kind.box, (entry.uCtg & kind.bits) == kind.bits);
+    show_cameras(*this, kCameras, entry.cbCtgItem);
+    show_target(entry);
+    shown_ = read_entry();
+}
+
+BakEntry BakSchdPanel::read_entry() const {
+    BakEntry entry = base_;
+    read_text(*this, kName, entry.szBackListName);
+    entry.uTimeType = chosen(*this, kPeriod, entry.uTimeType);
+    for (const auto& row : kRows) {
+        const auto take = [&](ControlId box, uint16_t BakEntry::*value) {
+            entry.*value = chosen(*this, box, entry.*value);
+        };
+        if (entry.uTimeType == kEveryYear) take(row.month, row.month_value);
+        if (entry.uTimeType == kEveryYear || entry.uTimeType == kEveryMonth)
+            take(row.day, row.day_value);
+        if (entry.uTimeType == kEveryWeek) take(row.weekday, row.weekday_value);
+        if (const auto* const clock = GetCtrl<TimePicker>(row.clock))
+            clock->GetTime(entry.*row.clock_value);
+    }
+    entry.uCtg = 0;
+    for (const RecordingKind& kind : kRecordingKinds) {
+        if (is_checked(*this, kind.box)) entry.uCtg |= kind.bits;
+    }
+    read_cells(*this, kCameras, entry.cbCtgItem);
+    read_target(entry);
+    return entry;
+}
+
+// A day that the month lacks becomes its last.
+void BakSchdPanel::show_days(int row, int day) {
+    auto* const box = GetCtrl<ComboBox>(kRows[row].day);
+    if (!box) return;
+    const bool in_month = chosen(*this, kPeriod, 0) == kEveryYear;
+    const int days = days_in_month(in_month ? chosen(*this, kRows[row].month, 1) : 1);
+    box->DeleteAllItems();
+    for (int i = 1; i <= days; ++i) box->AddItem(format(u"%d", i), i);
+    choose(*this, kRows[row].day, std::clamp(day, 1, days));
+}
+
+void BakSchdPanel::OnMonth() {
+    for (size_t i = 0; i < std::size(kRows); ++i) show_days(i, chosen(*this, kRows[i].day, 1));
+}
+
+void BakSchdPanel::show_period() {
+    const int32_t period = chosen(*this, kPeriod, 0);
+    const int first = skin_left(*this, kRows[0].month);
+    for (size_t i = 0; i < std::size(kRows); ++i) {
+        const auto& row = kRows[i];
+        for (const char16_t* const box : {row.month, row.day, row.weekday})
+            show_ctrl(*this, box, false);
+        int next = first;
+        if (period == kEveryWeek) next = put(*this, row.weekday, first);
+        if (period == kEveryMonth) next = put(*this, row.day, first);
+        if (period == kEveryYear) {
+            put(*this, row.month, kOwnPlace);
+            put(*this, row.day, kOwnPlace);
+            next = kOwnPlace;
+        }
+        put(*this, row.clock, next);
+        show_days(i, chosen(*this, row.day, 1));
+    }
+    show_ctrl(*this, u"IDC_BAK_MONTH_LBL", period == kEveryYear);
+    show_ctrl(*this, u"IDC_BAK_DAY_LBL", period != kEveryDay);
+    place_label(u"IDC_BAK_DAY_LBL", period == kEveryWeek ? kRows[0].weekday : kRows[0].day);
+    place_label(u"IDC_BAK_TIME_LBL", kRows[0].clock);
+    RecalcLayout(1, 1);
+}
+
+void BakSchdPanel::place_label(ControlId label, ControlId field) {
+    RcRule rule, place;
+    if (!GetRszRule(label, rule) || !GetRszRule(field, place)) return;
+    rule.left = place.left;
+    SetRszRule(label, rule);
+}
+
+void BakSchdPanel::show_sound() {
+    const auto is_chosen = [this](const RecordingKind& kind) {
+        return kind.bits != kSoundKind && is_checked(*this, kind.box);
+    };
+    check_button(*this, kSound, std::ranges::any_of(kRecordingKinds, is_chosen));
+}
+
+}  // namespace zn

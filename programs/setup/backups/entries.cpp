@@ -1,0 +1,96 @@
+#include "programs/setup/backups/entries.h"
+
+#include "common/text/zn_string.h"
+#include "common/time/utime.h"
+#include "gui/engine/loaders/loaders.h"
+#include "platform/text/format.h"
+
+namespace zn {
+namespace {
+
+using platform::format;
+
+constexpr int kShownCameras = 16;
+
+struct Moment {
+    uint16_t month, day, weekday;
+    utime clock;  // a time of day on any date
+};
+
+Moment start_of(const BakEntry& e) {
+    return {e.uStartMonth, e.uStartDay, e.uStartTimeDOW, e.utStartTime};
+}
+Moment range_start_of(const BakEntry& e) {
+    return {e.uRangeStartMonth, e.uRangeStartDay, e.uRangeStartDOW, e.utRangeStart};
+}
+Moment range_end_of(const BakEntry& e) {
+    return {e.uRangeEndMonth, e.uRangeEndDay, e.uRangeEndDOW, e.utRangeEnd};
+}
+
+std::u16string text_of(uint8_t period, const Moment& moment, const char16_t* time_format) {
+    ZnStringW clock;
+    utimetostmstr(&clock, moment.clock, *time_format ? time_format : u"HH:mm:ss");
+    if (period == kEveryWeek && moment.weekday < std::size(kWeekdayTexts))
+        return format(u"(%s) %s", LoadStringW(kWeekdayTexts[moment.weekday]), clock);
+    if (period == kEveryMonth) return format(u"(%d) %s", moment.day, clock);
+    if (period != kEveryYear) return clock.str();
+    const std::u16string month = format(u"IDS_MONTH_%d", moment.month);
+    return format(u"(%s/%d) %s", LoadStringW(month.c_str()), moment.day, clock);
+}
+
+std::u16string content_text(const BakEntry& entry) {
+    std::u16string cameras, kinds;
+    for (int i = 0; i < kShownCameras; ++i) {
+        if (entry.cbCtgItem >> i & 1) cameras += format(cameras.empty() ? u"%d" : u",%d", i + 1);
+    }
+    for (const RecordingKind& kind : kRecordingKinds) {
+        if (kind.bits != kSoundKind && (entry.uCtg & kind.bits) == kind.bits)
+            kinds += (kinds.empty() ? u"" : u", ") + std::u16string(LoadStringW(kind.text_id));
+    }
+    return kinds.empty() ? cameras : cameras + u" (" + kinds + u')';
+}
+
+// Where it lies in a period of months of equal length.
+utime place_of(uint8_t period, const Moment& moment) {
+    constexpr int kLongestMonth = 31;
+    utime reading = 0;
+    utime_to_localutime(moment.clock, reading);
+    const int day = period == kEveryWeek    ? moment.weekday
+                    : period == kEveryMonth ? moment.day
+                    : period == kEveryYear  ? moment.month * kLongestMonth + moment.day
+                                            : 0;
+    return day * kDay + (reading % kDay + kDay) % kDay;
+}
+
+}  // namespace
+
+std::array<std::u16string, 6> row_texts(int number, const BakEntry& entry,
+                                        const char16_t* time_format) {
+    const uint8_t period = entry.uTimeType;
+    return {format(u"%d", number),
+            entry.szBackListName.c_str(),
+            period < std::size(kPeriodTexts) ? LoadStringW(kPeriodTexts[period]) : u"",
+            text_of(period, start_of(entry), time_format),
+            text_of(period, range_start_of(entry), time_format) + u" ~ " +
+                text_of(period, range_end_of(entry), time_format),
+            content_text(entry)};
+}
+
+const char16_t* refusal(const BakEntry& entry) {
+    if (!entry.uMediaType) return u"IDS_SEL_TYPE";
+    const uint8_t period = entry.uTimeType;
+    const utime start = place_of(period, start_of(entry)),
+                range_end = place_of(period, range_end_of(entry));
+    if (range_end == place_of(period, range_start_of(entry)) ||
+        (start >= range_end && start / kMinute == range_end / kMinute))
+        return u"IDS_BAK_DATETIME_ERROR";
+    if (!entry.cbCtgItem) return u"IDS_SEL_CAM_ONEMORE";
+    return entry.uCtg & ~kSoundKind ? nullptr : u"IDS_BAK_SEL_BACKUP_TYPE";
+}
+
+int days_in_month(int month) {
+    constexpr int kLeapYear = 2024;
+    return GetDayCount(kLeapYear, month);
+}
+
+}  // namespace zn

@@ -1,0 +1,43 @@
+// What the page says of a scheduled backup, and why one could not run. Needs no window.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "config/records/schedules.h"
+
+namespace zn {
+
+using BakEntry = cfgSET_BACKSCHD_ITEM;
+
+enum BackupPeriod : uint8_t { kEveryDay, kEveryWeek, kEveryMonth, kEveryYear };
+constexpr const char16_t* kPeriodTexts[] = {u"IDS_BAK_SCHEDULE_DAILY", u"IDS_BAK_SCHEDULE_WEEKLY",
+                                            u"IDS_BAK_SCHEDULE_MONTHLY",
+                                            u"IDS_BAK_SCHEDULE_YEARLY"};
+constexpr const char16_t* kWeekdayTexts[] = {u"IDS_SUN", u"IDS_MON", u"IDS_TUE", u"IDS_WED",
+                                             u"IDS_THU", u"IDS_FRI", u"IDS_SAT"};
+
+// The recordings that a backup takes. Sound comes with whatever else is chosen.
+struct RecordingKind {
+    const char16_t *box, *text_id;
+    uint32_t bits;
+};
+constexpr uint32_t kSoundKind = 0x200;
+constexpr RecordingKind kRecordingKinds[] = {
+    {u"IDC_BAK_EVT_CON", u"IDS_EVT_NORMAL", 0x1},
+    {u"IDC_BAK_EVT_MOT", u"IDS_EVT_MOTION", 0x82},
+    {u"IDC_BAK_EVT_ARM", u"IDS_EVT_ALARM", 0x4},
+    {u"IDC_BAK_EVT_EVT", u"IDS_BAK_EVENT", 0xFFFFFEF8},
+    {u"IDC_BAK_EVT_PRE", u"IDS_EVT_PREARM", 0x100},
+    {u"IDC_BAK_EVT_AUD", u"IDS_EVT_AUDIO", kSoundKind},
+};
+
+// Number, name, repetition, start, recordings, what of them.
+std::array<std::u16string, 6> row_texts(int number, const BakEntry& entry,
+                                        const char16_t* time_format);
+// The id of the text that says why it cannot run; null when it can.
+const char16_t* refusal(const BakEntry& entry);
+
+int days_in_month(int month);  // 1 to 12; February has 29
+
+}  // namespace zn

@@ -1,0 +1,121 @@
+// Where a scheduled backup goes: the drives are those of the recorder's PC.
+#include <algorithm>
+
+#include "app/context/consoles/responses.h"
+#include "app/panels/backup/backup_choices.h"
+#include "app/panels/shared/panel_help.h"
+#include "common/files/fs.h"
+#include "gui/controls/fields/combo_box.h"
+#include "gui/engine/dialogs/file_panel.h"
+#include "programs/setup/backups/bak_schd_panel.h"
+#include "programs/setup/page/fields.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kRecorder[] = u"IDC_COMBO_BAK_MEDIA_SERVER",
+                   kMedium[] = u"IDC_COMBO_BAK_MEDIA_TYPE",
+                   kDevice[] = u"IDC_COMBO_BAK_MEDIA_DEVICE",
+                   kFolder[] = u"IDC_EDIT_BAK_MEDIA_PATH";
+constexpr int kLongestPath = 126;
+
+}  // namespace
+
+void BakSchdPanel::request() {
+    devices_ = {};
+    if (auto* const box = GetCtrl<ComboBox>(kRecorder)) {
+        box->DeleteAllItems();
+        if (current_ctx()) box->AddItem(current_ctx()->GetSvrName(), 0);
+        box->SetCurSel(0);
+    }
+    if (current_session()) current_session()->GetDevInfo();
+}
+
+void BakSchdPanel::OnAnswer(const Response& answer) {
+    if (answer.code() != response_to(kPkGetDevInfo) || !current_ctx() ||
+        answer.key() != current_ctx()->GetKey()) {
+        return;
+    }
+    if (const auto devices = answer.body<PKB_DEV_INFO_RSP>()) devices_ = *devices;
+    // The programs are there.
+    std::erase_if(devices_.devices, [](const BackupDevice& device) {
+        return device.letter == u'C' || device.letter == u'c';
+    });
+    if (!is_loaded()) return;
+    const bool untouched = read_entry() == shown_;
+    show_target(untouched ? base_ : read_entry());
+    if (untouched) shown_ = read_entry();
+}
+
+// Only media of which the recorder has a drive, and the one that the entry names.
+void BakSchdPanel::show_target(const BakEntry& entry) {
+    if (auto* const box = GetCtrl<ComboBox>(kMedium)) {
+        box->DeleteAllItems();
+        for (const Choice& medium : kBackupMedia) {
+            const bool is_there = std::ranges::any_of(
+                devices_.devices, [&](const auto& each) { return each.type & medium.value; });
+            if (is_there || medium.value == entry.uMediaType)
+                box->AddItem(LoadStringW(medium.text_id), medium.value);
+        }
+        choose(*this, kMedium, entry.uMediaType);
+    }
+    fill_devices(chosen(*this, kMedium, 0));
+    choose(*this, kDevice, entry.uMediaDevice);
+    show_text(*this, kFolder, entry.szMediaPath, kLongestPath);
+    if (!*entry.szMediaPath) show_root();
+}
+
+// Disc recorders have numbers of their own.
+void BakSchdPanel::fill_devices(uint32_t medium) {
+    auto* const box = GetCtrl<ComboBox>(kDevice);
+    if (!box) return;
+    box->DeleteAllItems();
+    for (const BackupDevice& device : devices_.devices) {
+        if (!(device.type & medium)) continue;
+        const bool disc = medium & (DT_CDRW | DT_DVDRW);
+        box->AddItem(disc ? device.name : root_of(device),
+                     disc ? device.index : box->GetItemCount());
+    }
+    box->SetCurSel(0);
+}
+
+void BakSchdPanel::read_target(BakEntry& entry) const {
+    entry.uMediaType = chosen(*this, kMedium, entry.uMediaType);
+    entry.uMediaDevice = chosen(*this, kDevice, entry.uMediaDevice);
+    read_text(*this, kDevice, entry.szDeviceName);
+    read_text(*this, kFolder, entry.szMediaPath);
+}
+
+void BakSchdPanel::OnMedium() {
+    fill_devices(chosen(*this, kMedium, 0));
+    show_root();
+}
+
+void BakSchdPanel::show_root() {
+    const uint32_t medium = chosen(*this, kMedium, 0);
+    std::vector<std::u16string> roots;
+    for (const BackupDevice& device : devices_.devices) {
+        if (device.type & medium) roots.push_back(root_of(device));
+    }
+    const auto* const box = GetCtrl<ComboBox>(kDevice);
+    const size_t index = box ? box->GetCurSel() : roots.size();
+    SetChildWndText(kFolder, index < roots.size() ? roots[index] : u"");
+}
+
+void BakSchdPanel::OnBrowse() {
+    std::u16string folder, root;
+    GetChildWndText(kFolder, folder);
+    if (folder.empty()) return void(MsgBox(LoadStringW(u"IDS_SEL_TYPE"), LoadStringW(u"IDS_SET")));
+    root = folder.substr(0, 3);
+    FilePanel panel(kFileFolder);
+    panel.SetActiveDBMask(StgDevice::GetDriveMask(1, 1, 1, 0, 1, nullptr));
+    panel.SetCurDir((fs_is_dir(folder.c_str()) ? folder : root).c_str());
+    const auto alive = life();
+    if (panel.DoModal() != IDOK || !*alive) return;
+    const std::u16string wanted = panel.GetSelPath();
+    if (wanted.substr(0, 1) != root.substr(0, 1)) return void(warn(u"IDS_BAK_WRONG_FOLDER"));
+    fs_mak_dir(wanted.c_str());
+    SetChildWndText(kFolder, wanted);
+}
+
+}  // namespace zn

@@ -1,0 +1,80 @@
+// The page for scheduled backups. Its drives come by an answer, which no test gives: an entry names
+// its own.
+#include "app/panels/backup/backup_choices.h"
+#include "common/time/utime.h"
+#include "config/records/schedules.h"
+#include "config/records/system.h"
+#include "tests/setup/page_host.h"
+
+namespace zn {
+namespace {
+
+constexpr char kList[] = "IDC_LISTCTRL_BAK_LIST";
+
+utime clock(int hour, int minute = 0) {
+    utime time = 0;
+    localutime_to_utime(hour * kHour + minute * kMinute, time);
+    return time;
+}
+
+cfgSET_BACKSCHD some_backups() {
+    cfgSET_BACKSCHD_ITEM night;
+    night.szBackListName = u"Night";
+    night.utStartTime = clock(7);
+    night.utRangeStart = clock(22), night.utRangeEnd = clock(6);
+    night.uMediaType = DT_FIXED;
+    night.szDeviceName = night.szMediaPath = u"E:\\Backups";
+    night.uCtg = 0x205, night.cbCtgItem = 6;
+    cfgSET_BACKSCHD_ITEM year = night;
+    year.szBackListName = u"Stocktaking";
+    year.uTimeType = 3;
+    year.uStartMonth = 1, year.uStartDay = 7;
+    year.uRangeStartMonth = 1, year.uRangeStartDay = 2;
+    year.uRangeEndMonth = 1, year.uRangeEndDay = 6;
+    return {.uVer = 0, .items = {night, year}};
+}
+
+void open(PageHost& host) {
+    host.give(cfgSET_DTFORMAT{});
+    host.give(some_backups());
+}
+
+TEST(BackupsPage, ALookChangesNothing) {
+    PageHost host(u"IDP_BAK_SCHD");
+    open(host);
+    EXPECT_FALSE(host.user.enabled("IDC_BTN_BAK_DEL"));
+    for (const int row : {0, 1, 0}) {
+        host.user.click(kList, platform::POINT{100, 24 + 12 + row * 24});
+        EXPECT_EQ(host.user.text("IDC_EDIT_BAK_TITLE"), row ? "Stocktaking" : "Night");
+        EXPECT_EQ(host.user.visible("IDC_COMBO_BAK_YEAR_START"), row);
+    }
+    if (const char* keep = getenv("ZN_PICTURES"))
+        host.user.picture(keep + std::string("/backups.png"));
+    EXPECT_EQ(host.leave(), 1);
+}
+
+TEST(BackupsPage, WhatWasTypedIsSavedAndWhatCannotRunIsRefused) {
+    PageHost host(u"IDP_BAK_SCHD");
+    open(host);
+    host.user.click(kList, platform::POINT{100, 36});
+    host.user.click("IDC_EDIT_BAK_TITLE");
+    host.user.key("Ctrl+A");
+    host.user.type("STOCKTAKING");
+    EXPECT_EQ(host.leave(), 0);
+    EXPECT_EQ(host.told(), "This name is taken.\n");
+    host.user.click("IDC_EDIT_BAK_TITLE");
+    host.user.key("Ctrl+A");
+    host.user.type("Tills");
+    host.user.click("IDC_BAK_EVT_ARM");
+    EXPECT_EQ(host.leave(IDYES), 1);
+    const cfgSET_BACKSCHD saved = host.saved<cfgSET_BACKSCHD>();
+    ASSERT_EQ(saved.items.size(), 2);
+    cfgSET_BACKSCHD_ITEM expected = some_backups().items[0];
+    expected.szBackListName = u"Tills";
+    expected.uCtg = 0x201;
+    EXPECT_TRUE(saved.items[0] == expected);
+    EXPECT_TRUE(saved.items[1] == some_backups().items[1]);
+}
+
+}  // namespace
+}  // namespace zn
