@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <fstream>
 #include <string>
 
@@ -10,6 +11,7 @@
 #include "net/ddns/update_client.h"
 #include "net/sockets/address.h"
 #include "platform/files/paths.h"
+#include "platform/files/root.h"
 #include "platform/testing/test_aid.h"
 #include "platform/windows/message.h"
 
@@ -98,6 +100,8 @@ TEST(DdnsProgram, IsSteeredThroughItsWindow) {
 }
 
 TEST(DdnsProgram, StartsFromItsFolderOrFromWhereItsSettingsSay) {
+    // The suite's own program comes first, where it has been built.
+    std::filesystem::remove(platform::root_folder() + "/c/zorvane/znddns");
     EXPECT_EQ(ddns_start_window(), 0);
     const zntest::TempFolder folder;
     const std::string script = folder.path() + "/client";
