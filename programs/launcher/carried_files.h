@@ -1,0 +1,25 @@
+// The programs that a package carries in front of its recording; package_format.h draws the file.
+// It comes from anywhere: every offset, length and name is checked before a byte is unpacked.
+#pragma once
+
+#include <sys/types.h>
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace launcher {
+
+struct CarriedFile {
+    std::string name;  // relative, with `/`
+    off_t offset;
+    uint32_t size;
+};
+
+// Nothing when the package is damaged or not complete. The first file is the viewer.
+std::optional<std::vector<CarriedFile>> find_carried_files(int package);
+
+// All of them below `folder`, each its owner's alone and allowed to run. False when one fails.
+bool unpack(int package, const std::vector<CarriedFile>& files, const std::string& folder);
+
+}  // namespace launcher
