@@ -1,81 +1,28 @@
-// The system's printers, and PDF files in their place.
-
-#include <QFile>
-#include <QPainter>
-#include <QPrinter>
-#include <QPrinterInfo>
-
+#include "platform/pictures/printing/module.h"
 #include "platform/pictures/qt_painter.h"
+#include "platform/programs/device_library.h"
 
 namespace platform {
 namespace {
 
-constexpr double kMarginMillimetres = 10;
-
-class QtPrintJob final : public PrintJob {
- public:
-    QtPrintJob(const DEVMODEW& mode, const std::string& native_file) {
-        if (mode.printer.empty()) {
-            printer_.setOutputFormat(QPrinter::PdfFormat);
-            printer_.setOutputFileName(QFile::decodeName(native_file.c_str()));
-        } else {
-            printer_.setPrinterName(qt_text(mode.printer));
-            printer_.setCopyCount(mode.copies);
-        }
-        printer_.setResolution(kDotsPerInch);
-        printer_.setPageOrientation(mode.landscape ? QPageLayout::Landscape
-                                                   : QPageLayout::Portrait);
-        printer_.setPageMargins(QMarginsF() + kMarginMillimetres, QPageLayout::Millimeter);
-    }
-
-    SIZE page_size() override {
-        const QRect page = printer_.pageLayout().paintRectPixels(kDotsPerInch);
-        return {page.width(), page.height()};
-    }
-
-    bool begin(std::u16string_view name) override {
-        printer_.setDocName(qt_text(name));
-        pages_ = 0;
-        if (!painter_.begin(&printer_)) return false;
-        painter_.setRenderHint(QPainter::LosslessImageRendering);
-        return true;
-    }
-
-    bool add_page(const Picture& page) override {
-        if (!painter_.isActive() || (pages_++ > 0 && !printer_.newPage())) return false;
-        const double scale = static_cast<double>(printer_.resolution()) / kDotsPerInch;
-        painter_.drawImage(QRectF(0, 0, page.width() * scale, page.height() * scale),
-                           qt_view(page, QImage::Format_RGB32));
-        return true;
-    }
-
-    bool end() override {
-        return painter_.isActive() && painter_.end() && printer_.printerState() != QPrinter::Error;
-    }
-
- private:
-    QPrinter printer_;
-    QPainter painter_;
-    int pages_ = 0;
-};
+template <class Function>
+Function* printing_function(const char* name) {
+    return reinterpret_cast<Function*>(device_function("znprinting", name));
+}
 
 }  // namespace
 
 std::vector<std::u16string> QtPainter::printers() {
     std::vector<std::u16string> names;
-    const QString usual = QPrinterInfo::defaultPrinterName();
-    for (const QString& name : QPrinterInfo::availablePrinterNames()) {
-        names.insert(name == usual ? names.begin() : names.end(), name.toStdU16String());
-    }
+    if (auto* const list = printing_function<decltype(zn_list_printers)>("zn_list_printers"))
+        list(names);
     return names;
 }
 
 std::unique_ptr<PrintJob> QtPainter::print_job(const DEVMODEW& mode,
                                                const std::string& native_file) {
-    const bool exists = mode.printer.empty()
-                            ? !native_file.empty()
-                            : QPrinterInfo::availablePrinterNames().contains(qt_text(mode.printer));
-    return exists ? std::make_unique<QtPrintJob>(mode, native_file) : nullptr;
+    auto* const make = printing_function<decltype(zn_make_print_job)>("zn_make_print_job");
+    return std::unique_ptr<PrintJob>(make ? make(mode, native_file) : nullptr);
 }
 
 }  // namespace platform

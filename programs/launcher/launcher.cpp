@@ -1,5 +1,6 @@
 // znextviewer, the front of every package: a click on the package starts it. It unpacks the viewer
-// into a folder of its own, starts it on the package, and ends. Nothing is written beside the package.
+// into a folder of its own, starts it on the package, and ends. Nothing is written beside the
+// package.
 #include <fcntl.h>
 #include <signal.h>
 #include <stdio.h>
@@ -20,6 +21,11 @@ extern char** environ;
 namespace launcher {
 namespace {
 
+bool has_screen() {
+    const char* const display = getenv("DISPLAY");
+    return display && *display;
+}
+
 constexpr uint64_t kRoomToWork = 16 << 20;  // for what the viewer itself writes
 constexpr char kRemover[] = "zndelfile.exe", kRemoverFile[] = "zndelfile.dat";
 constexpr char kOffscreen[] = "QT_QPA_PLATFORM=offscreen";  // for tests, and PCs without a screen
@@ -27,7 +33,7 @@ constexpr char kOffscreen[] = "QT_QPA_PLATFORM=offscreen";  // for tests, and PC
 // Into a box too, where there is a screen: who has clicked on a file sees no terminal.
 int fail(const std::string& text) {
     fprintf(stderr, "%s\n", text.c_str());
-    if (getenv("DISPLAY") && fork() == 0) {
+    if (has_screen() && fork() == 0) {
         execlp("xmessage", "xmessage", "-center", text.c_str(), nullptr);
         _exit(1);
     }
@@ -115,26 +121,18 @@ bool place_remover(const std::string& folder) {
     return true;
 }
 
-bool start(const std::string& viewer, const std::string& package, const std::string& folder) {
-    int ends[2];  // exec closes the pipe without a word
-    if (pipe2(ends, O_CLOEXEC) != 0) return false;
+// Returns only when the viewer cannot be run.
+void become(const std::string& viewer, const std::string& package, const std::string& folder) {
     Environment environment(folder);
-    if (fork() == 0) {
-        setsid();
-        char* const arguments[] = {const_cast<char*>(viewer.c_str()),
-                                   const_cast<char*>(package.c_str()), nullptr};
-        execve(viewer.c_str(), arguments, environment.pointers().data());
-        _exit(write(ends[1], "", 1) == 1);
-    }
-    close(ends[1]);
-    char failed;
-    return read(ends[0], &failed, 1) == 0;
+    char* const arguments[] = {const_cast<char*>(viewer.c_str()),
+                               const_cast<char*>(package.c_str()), nullptr};
+    execve(viewer.c_str(), arguments, environment.pointers().data());
 }
 
 int run() {
     const char* const platform = getenv("QT_QPA_PLATFORM");
     const bool offscreen = platform && !strcmp(platform, "offscreen");
-    if (!getenv("DISPLAY") && !offscreen) return fail("There is no screen to show the recording on.");
+    if (!has_screen() && !offscreen) return fail("There is no screen to show the recording on.");
 
     char path[PATH_MAX];
     const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
@@ -163,10 +161,8 @@ int run() {
                        ". The recording needs Debian 12 or later, with a desktop.");
     }
     if (!place_remover(folder)) return give_up("The viewer could not be prepared.");
-    if (!start(viewer, std::string(path, length), folder)) {
-        return give_up("The viewer could not be started.");
-    }
-    return 0;
+    become(viewer, std::string(path, length), folder);
+    return give_up("The viewer could not be started.");
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-// zndelfile removes the folder of a viewer that has ended, and then itself. The viewer starts it with
-// that folder as its only argument; it takes none but the one beside which it lies.
+// zndelfile removes the folder of a viewer that has ended, and then itself. The viewer starts it
+// with that folder as its only argument; it takes none but the one beside which it lies.
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/syscall.h>

@@ -66,7 +66,8 @@ bool remove_unpack_folder(const std::string& folder) {
     if (!folder.starts_with('/') || !name.starts_with(kFolder) ||
         name.size() != sizeof kFolder - 1 + 8 ||
         !std::all_of(name.end() - 8, name.end(), [](char c) { return c >= '0' && c <= '9'; }) ||
-        lstat(folder.c_str(), &about) != 0 || !S_ISDIR(about.st_mode) || about.st_uid != geteuid()) {
+        lstat(folder.c_str(), &about) != 0 || !S_ISDIR(about.st_mode) ||
+        about.st_uid != geteuid()) {
         return false;
     }
     std::error_code failure;

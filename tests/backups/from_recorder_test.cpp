@@ -96,7 +96,7 @@ std::vector<TakenBlock> play_folder(const std::u16string& folder) {
 }
 
 std::vector<TakenBlock> play_package(const std::u16string& folder) {
-    const std::u16string path = folder + u"\\sfxviewer.exe";
+    const std::u16string path = folder + u"\\sfxviewer.com";
     EXPECT_EQ(euidaccess(platform::find_path(path).c_str(), X_OK), 0);
     const std::unique_ptr<MdSrc> source(
         CreateMediaSrc(kMediaSource | kMediaPackage, u"", u"", u"", 0));

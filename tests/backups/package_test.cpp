@@ -26,7 +26,7 @@ class Package : public testing::Test {
     void Begin(uint64_t largest = kLargestPackage) {
         job_ = make_job(kBakPackage, kBakHardDisk, 0b100, kStart, 0);
         job_.package.start = kStart;
-        path_ = job_.path.str() + u"\\sfxviewer.exe";
+        path_ = job_.path.str() + u"\\sfxviewer.com";
         ASSERT_TRUE(writer_.emplace(largest).InitBackup(job_, 0));
     }
     int Insert(const MadeBlock& block) { return writer_->InsertBakup(2, block); }
@@ -103,18 +103,7 @@ TEST_F(Package, HasTheLayoutThatOtherProgramsRelyOn) {
         record += 8 + length + At<uint32_t>(file, record + 4 + length);
     }
     EXPECT_EQ(record, table);
-    EXPECT_TRUE(names.starts_with(u"znkroviewer") &&
-                names.find(u"codec\\record.dec") != names.npos);
-
-    // Each of our libraries that the client library needs is there.
-    std::ifstream maps("/proc/self/maps");
-    for (std::string line; getline(maps, line);) {
-        const std::string name = line.substr(line.rfind('/') + 1);
-        if (!name.starts_with("libzn") || name == "libznavi.so" || name == "libzndiscs.so" ||
-            name == "libznafsvr.so" || name == "libznboard.so")
-            continue;
-        EXPECT_NE(names.find(platform::to_utf16(name)), names.npos) << name;
-    }
+    EXPECT_EQ(names, platform::to_utf16(std::string("znkroviewer\0codec\\record.dec\0", 29)));
 }
 
 TEST_F(Package, AFrameThatWasChangedBeforeStaysDamaged) {
@@ -136,9 +125,8 @@ TEST_F(Package, AFrameThatWasChangedBeforeStaysDamaged) {
 
 TEST_F(Package, IsNotWrittenWithoutItsViewer) {
     Begin();
-    const std::string viewer = platform::root_folder() + "/c/zorvane/znkroviewer";
+    const std::string viewer = platform::root_folder() + "/c/zorvane/viewer/znkroviewer";
     ASSERT_EQ(remove(viewer.c_str()), 0);
-    platform::make_folders(viewer);  // hides the built one
     EXPECT_FALSE(Insert({kStrmVideo, kStart, 10}) || fs_is_exist(path_.c_str()));
 }
 
@@ -147,12 +135,17 @@ TEST_F(Package, PlaysBothWaysFromAnyFrame) {
     EXPECT_EQ(source_.GetTotalFrame(), 8u);
     EXPECT_EQ(source_.GetVidRslFmt(), 0x1114);
     EXPECT_EQ(source_.FindSfxTimeById(8), 1001);
+    for (const int frame : {0, 1, 4, 7}) {
+        EXPECT_EQ(source_.TimeOf(frame), kStart + frame);
+        EXPECT_EQ(source_.FrameAt(kStart + frame), frame);
+    }
+    EXPECT_EQ(source_.FrameAt(kStart - 5), 0);
     EXPECT_EQ(Play(kStrmForward), "-2 -1 0 1 2 3 4 5 6 7 end");
     EXPECT_EQ(Play(kStrmForward, 6), "5 6 7 end");
     EXPECT_EQ(Play(kStrmBackward, 3), "3 2 1 0 -1 -2 end");
     EXPECT_EQ(Play(kStrmBackward), "end");
     source_.StartAudio(0b100);
-    EXPECT_EQ(Play(kStrmForward, 4), "1 2 3 a4 4 5 6 a7 7 end");
+    EXPECT_EQ(Play(kStrmForward, 4), "a1 1 2 3 a4 4 5 6 a7 7 end");
     EXPECT_EQ(Play(kStrmBackward, 2), "2 1 a1 0 -1 -2 end");
 }
 

@@ -41,10 +41,13 @@ BakupItem make_job(BakType type, BakMedium medium, uint64_t cameras, utime from,
 }
 
 void stand_in_for_viewer() {
-    for (const std::string name : {"znextviewer", "znkroviewer"}) {
-        const std::string path = platform::root_folder() + "/c/zorvane/" + name;
-        std::filesystem::remove(path);  // a link to the real one
-        std::ofstream(path) << "I am " << name;
+    const std::string programs = platform::root_folder() + "/c/zorvane/";
+    std::filesystem::remove_all(programs + "viewer");  // or a link to the real one
+    std::filesystem::create_directories(programs + "viewer/codec");
+    for (const std::string name :
+         {"znextviewer", "viewer/znkroviewer", "viewer/codec/record.dec"}) {
+        std::filesystem::remove(programs + name);
+        std::ofstream(programs + name) << "I am " << name;
     }
 }
 

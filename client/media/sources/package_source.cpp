@@ -1,5 +1,6 @@
 #include "client/media/sources/package_source.h"
 
+#include <algorithm>
 #include <bit>
 
 #include "media/base/stream_header.h"
@@ -47,6 +48,44 @@ const tagSfxIdx* MdSrcProxySfx::GetSfxInxItem(int32_t position) const {
 utime MdSrcProxySfx::FindSfxTimeById(int32_t frame) const {
     const tagSfxIdx* item = GetSfxInxItem(std::max(package_->key_frame_of(frame) - 1, 0));
     return frame > 0 && item ? item->time : 0;
+}
+
+// Frames that only lead up to the range have numbers, too.
+int64_t MdSrcProxySfx::number_of(int32_t frame) const {
+    const tagSfxInfo& info = package_->info();
+    return int64_t{frame} + (info.all_frames - info.counted_frames);
+}
+
+// The first picture that matches, from that key frame on; the last one when none does.
+template <class Matches>
+MdSrcProxySfx::Block MdSrcProxySfx::find_picture(int key, Matches matches) const {
+    const tagSfxIdx* const item = GetSfxInxItem(key);
+    Block found;
+    for (Block next = item ? package_->at(item->offset) : Block(); next;
+         next = package_->after(*next)) {
+        if (next->header.kind != kStrmVideo) continue;
+        found = next;
+        if (matches(found->header)) break;
+    }
+    return found;
+}
+
+utime MdSrcProxySfx::TimeOf(int32_t frame) const {
+    const int64_t number = number_of(frame);
+    const Block found = find_picture(package_->key_frame_of(number), [&](const tagSfxHdr& picture) {
+        return picture.number >= number;
+    });
+    return found ? found->header.time : 0;
+}
+
+int32_t MdSrcProxySfx::FrameAt(utime time) const {
+    const std::vector<tagSfxIdx>& index = package_->index();
+    const auto later = std::ranges::upper_bound(
+        index, time, {}, [](const tagSfxIdx& item) { return utime{item.time}; });
+    const int key = std::max<int>(later - index.begin() - 1, 0);
+    const Block found =
+        find_picture(key, [&](const tagSfxHdr& picture) { return picture.time >= time; });
+    return found ? std::max<int64_t>(found->header.number - number_of(0), 0) : 0;
 }
 
 // --- Requests -----------------------------------------------------------------------------------
@@ -117,15 +156,20 @@ void MdSrcProxySfx::onReadSfx(Run run, strmdir direction) {
 }
 
 MdSrcProxySfx::Block MdSrcProxySfx::find_frame(int32_t frame, strmdir direction) {
-    const tagSfxInfo& info = package_->info();
-    const int64_t number = int64_t{frame} + (info.all_frames - info.counted_frames);
-    const tagSfxIdx* key = frame ? GetSfxInxItem(package_->key_frame_of(number)) : nullptr;
-    Block found = key ? package_->at(key->offset) : Block();
-    if (direction == kStrmForward) return found;
-    for (Block next = found; next && !stopped_; next = package_->after(*next)) {
-        if (next->header.kind != kStrmVideo) continue;
-        found = next;
-        if (found->header.number >= number) break;
+    if (!frame) return {};
+    const int64_t number = number_of(frame);
+    const int key = package_->key_frame_of(number);
+    if (direction != kStrmForward) {
+        return find_picture(
+            key, [&](const tagSfxHdr& picture) { return stopped_ || picture.number >= number; });
+    }
+    const tagSfxIdx* const item = GetSfxInxItem(key);
+    Block found = item ? package_->at(item->offset) : Block();
+    // The sound of a key frame's second lies in front of it.
+    while (found && !stopped_) {
+        const Block before = package_->before(*found);
+        if (!before || before->header.kind != kStrmAudio) break;
+        found = before;
     }
     return found;
 }

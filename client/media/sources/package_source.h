@@ -31,6 +31,10 @@ class MdSrcProxySfx final : public QueuedSource {
     // The time of the key frame before the one that the frame needs; 0 for frame 0.
     utime FindSfxTimeById(int32_t frame) const;
 
+    // A frame's time, and the frame of a time or the next one after it.
+    utime TimeOf(int32_t frame) const;
+    int32_t FrameAt(utime time) const;
+
     // Frames count from the start of the range. Forwards, reading goes on at the key frame before
     // the one that is set, backwards at that very one. 0 asks for nothing.
     uint32_t GetTotalFrame() override { return package_->info().counted_frames; }
@@ -59,6 +63,9 @@ class MdSrcProxySfx final : public QueuedSource {
     using Block = std::optional<PackageReader::Block>;
 
     void onReadSfx(Run run, strmdir direction);
+    int64_t number_of(int32_t frame) const;
+    template <class Matches>
+    Block find_picture(int key, Matches matches) const;
     Block find_frame(int32_t frame, strmdir direction);
     bool deliver(Run run, const PackageReader::Block& block, strmdir direction);
     void end_reading();

@@ -1,5 +1,6 @@
 #include "client/media/backup/package/package_head.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "client/media/backup/backup_files.h"
@@ -10,37 +11,38 @@ namespace {
 
 constexpr char16_t kLauncher[] = u"znextviewer";
 constexpr char16_t kViewer[] = u"znkroviewer", kOtherViewer[] = u"zncviewer";
-constexpr char16_t kPluginFolder[] = u"codec";
+// All that a viewer needs on a PC that has nothing of the suite; the build fills it.
+constexpr char16_t kFolder[] = u"viewer";
 
-// Behind the viewer and the plug-ins. The last removes the unpacked files, and is not the suite's.
-constexpr const char16_t* kCarried[] = {
-    u"libznafcmn.so",    u"libznafcon.so",   u"libznappcmn.so",   u"libznappcon.so",
-    u"libznapppnl.so",   u"libznbase.so",    u"libznbdb.so",      u"libzncmn.so",
-    u"libzncrash.so",    u"libzndb.so",      u"libzngui.so",      u"libznimg.so",
-    u"libznmedia.so",    u"libznnet.so",     u"libznres.so",      u"libznsetup.so",
-    u"libznplatform.so", u"libzndesktop.so", u"libznpictures.so", u"libznsound.so",
-    u"zndelfile.exe"};
-
-std::vector<std::u16string> carried_names(int viewer_choice) {
-    const bool other = !viewer_choice && !find_suite_file(kOtherViewer).empty();
-    std::vector<std::u16string> names{other ? kOtherViewer : kViewer};
-    const std::u16string plugins = find_suite_file(kPluginFolder);
+void list_files(const std::u16string& folder, const std::u16string& below,
+                std::vector<std::u16string>& names) {
     ffdata found;
-    if (const Param search =
-            plugins.empty() ? 0 : fs_find_first((plugins + u"\\*").c_str(), &found)) {
-        do {
-            names.push_back(kPluginFolder + std::u16string(u"\\") + found.name);
-        } while (fs_find_next(search, &found));
-        fs_find_close(search);
-    }
-    names.insert(names.end(), std::begin(kCarried), std::end(kCarried));
+    const Param search = fs_find_first((folder + u'\\' + below + u'*').c_str(), &found);
+    if (!search) return;
+    do {
+        const std::u16string name = below + found.name;
+        if (found.attributes & kAttrFolder) {
+            list_files(folder, name + u'\\', names);
+        } else {
+            names.push_back(name);
+        }
+    } while (fs_find_next(search, &found));
+    fs_find_close(search);
+}
+
+// The viewer comes first: the launcher starts it.
+std::vector<std::u16string> carried_names(const std::u16string& folder, int viewer_choice) {
+    std::vector<std::u16string> names;
+    list_files(folder, u"", names);
+    const bool other = !viewer_choice && std::ranges::count(names, kOtherViewer);
+    const auto viewer = std::ranges::find(names, other ? kOtherViewer : kViewer);
+    if (viewer == names.end()) return {};
+    std::rotate(names.begin(), viewer, viewer + 1);
     return names;
 }
 
-bool open_suite_file(FileIO& file, const std::u16string& name) {
-    const std::u16string path = find_suite_file(name);
-    return !path.empty() &&
-           file.Open(path.c_str(), kFileRead | kFileShareRead | kFileShareWrite | kFileShareDelete);
+bool open(FileIO& file, const std::u16string& path) {
+    return file.Open(path.c_str(), kFileRead | kFileShareRead | kFileShareWrite | kFileShareDelete);
 }
 
 bool put(FileIO& package, const void* data, uint32_t size) {
@@ -69,19 +71,18 @@ bool put_record(FileIO& package, const std::u16string& name, FileIO& file) {
 
 bool write_package_head(FileIO& package, int viewer_choice, tagSfxTail& tail) {
     FileIO file;
-    if (!open_suite_file(file, kLauncher) || !put_content(package, file, file.GetFileSize32()))
+    if (!open(file, find_suite_file(kLauncher)) ||
+        !put_content(package, file, file.GetFileSize32())) {
         return false;
+    }
+    const std::u16string folder = find_suite_file(kFolder);
     std::vector<uint32_t> records;
-    for (const std::u16string& name : carried_names(viewer_choice)) {
-        if (!open_suite_file(file, name)) {
-            if (records.empty()) return false;  // the launcher would start what comes next
-            continue;
-        }
+    for (const std::u16string& name : carried_names(folder, viewer_choice)) {
         records.push_back(package.Tell32());
-        if (!put_record(package, name, file)) return false;
+        if (!open(file, folder + u'\\' + name) || !put_record(package, name, file)) return false;
     }
     tail.file_table = package.Tell32();
-    if (!put_number(package, records.size()) ||
+    if (records.empty() || !put_number(package, records.size()) ||
         !put(package, records.data(), records.size() * sizeof records[0])) {
         return false;
     }

@@ -8,7 +8,7 @@
 namespace zn {
 
 // Writes up to the first frame block, and notes both places in the tail. False when a write fails,
-// and without a launcher or a viewer; other files that this PC lacks are left out.
+// or when a part of it is missing here: it would not start there.
 bool write_package_head(FileIO& package, int viewer_choice, tagSfxTail& tail);
 
 }  // namespace zn

@@ -10,18 +10,33 @@
 #include "media/image/watermark.h"
 #include "media/records/frame_kinds.h"
 #include "platform/files/paths.h"
+#include "platform/text/format.h"
+#include "platform/text/utf.h"
 
 namespace zn {
 namespace {
 
 constexpr uint64_t kLeastFreeSpace = 10 << 20;  // for the index
 
+constexpr char16_t kHelp[] =
+    u"This folder holds a recording, with the program that plays it.\r\n"
+    u"\r\n"
+    u"On a PC with Debian 12 or later, or another Linux of 2023 or later:\r\n"
+    u"\r\n"
+    u"1. Click \"sfxviewer.com\" twice.\r\n"
+    u"2. If nothing happens, click it with the right button, choose Properties, allow it\r\n"
+    u"   to run as a program, and click it twice again.\r\n"
+    u"\r\n"
+    u"On any PC that has ffmpeg, this makes a film of it, without its sound:\r\n"
+    u"\r\n"
+    u"    ffmpeg -r %.3f -f m4v -skip_initial_bytes %u -i sfxviewer.com clip.mp4\r\n";
+
 }  // namespace
 
 int MdBakSfx::InitBackup(const BakupItem& job, int viewer_choice) {
     job_ = &job;
     viewer_choice_ = viewer_choice;
-    path_ = job.path.str() + u"\\sfxviewer.exe";
+    path_ = job.path.str() + u"\\sfxviewer.com";
     end_.info.start = job.package.start;
     end_.info.cameras = job.cameras;
     end_.tail.app_id = job.package.app_id;
@@ -117,6 +132,22 @@ bool MdBakSfx::CloseSfxFile() {
     return whole;
 }
 
-int MdBakSfx::StopBackup() { return !file_.IsOpen() || CloseSfxFile(); }
+// A file loses its run bit in mails and downloads, and nothing inside it can help then.
+void MdBakSfx::write_help() {
+    const tagSfxInfo& info = end_.info;
+    const double seconds = (info.last_frame - info.start) / 1000.0;
+    const double rate =
+        info.counted_frames > 1 && seconds > 0 ? (info.counted_frames - 1) / seconds : 1;
+    const std::string text =
+        platform::to_utf8(platform::format(kHelp, rate, end_.tail.first_frame));
+    fs_replace_file((job_->path.str() + u"\\how to open.txt").c_str(), text.data(), text.size());
+}
+
+int MdBakSfx::StopBackup() {
+    if (!file_.IsOpen()) return 1;
+    if (!CloseSfxFile()) return 0;
+    write_help();
+    return 1;
+}
 
 }  // namespace zn

@@ -1,5 +1,9 @@
-// Writes a package (package_format.h): "sfxviewer.exe" in a folder of its own, made with the first
-// block. After a refused block it is still closed complete, and plays up to there.
+// Writes a package (package_format.h): "sfxviewer.com" in a folder of its own, made with the first
+// block, and beside it "how to open.txt". After a refused block it is still closed complete, and
+// plays up to there.
+//
+// With ".exe" Linux desktops take it for another system's program, and without an ending a FAT
+// stick gives it no run bit.
 #pragma once
 
 #include <vector>
@@ -25,6 +29,7 @@ class MdBakSfx final : public MdBak {
     bool WriteSfxFile(const tagSfxHdr& header, const uint8_t* data, std::span<const uint8_t> mark);
     void count_block(const tagSfxHdr& header);
     bool CloseSfxFile();
+    void write_help();
 
     const uint64_t largest_;
     const BakupItem* job_ = nullptr;

@@ -1,0 +1,20 @@
+// What the module `znprinting` offers to `znpictures`, on whose thread Qt runs already.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/drawing/module/module.h"
+#include "platform/drawing/module/painter.h"
+
+namespace platform {
+
+extern "C" {
+// The usual one first.
+ZN_PICTURES_EXPORT void zn_list_printers(std::vector<std::u16string>& names);
+// Null for a printer that is not there. The caller's.
+ZN_PICTURES_EXPORT PrintJob* zn_make_print_job(const DEVMODEW& mode,
+                                               const std::string& native_file);
+}
+
+}  // namespace platform

@@ -1,0 +1,58 @@
+// The recording in a package: one camera, shown in one window, with its sound.
+//
+// Its position is the frame whose picture was shown last. Late pictures are passed over, so it is
+// not counted but found by the picture's time.
+#pragma once
+
+#include <memory>
+
+#include "client/media/display/display.h"
+#include "client/media/processes/playback_process.h"
+#include "client/media/sound/audio_output.h"
+#include "client/media/sources/package_source.h"
+#include "gui/engine/desktop.h"
+
+namespace zn {
+
+class Clip {
+ public:
+    // `frame` gets the display's mode as kMsgMode, and at the recording's end kMsgEnded with the
+    // number of the play that has come there.
+    static constexpr uint32_t kMsgEnded = 11026, kMsgMode = 11039;
+    explicit Clip(HWND frame) : frame_(frame) {}
+    ~Clip();
+
+    // The display, the sound and the process. Else 0 and why in error().
+    int Create();
+    int32_t error() const { return display_.GetLastError(); }
+    MdDisp& display() { return display_; }
+
+    // False when it holds no frames.
+    bool Open(const std::u16string& path);
+    int frames() const { return source_ ? source_->GetTotalFrame() : 0; }
+    SIZE picture_size() const;
+
+    bool is_playing() const { return playing_; }
+    int play_number() const { return plays_; }
+    int position();
+    void SetPosition(int frame) { position_ = frame, shown_ = 0; }
+    bool Play();   // from the position on
+    void Pause();  // the position stays
+    void Stop();   // and begins anew
+
+ private:
+    void OnNews(uint32_t kind, Param first, Param second);
+    void show_first();
+
+    const HWND frame_;
+    MdDisp display_;
+    MdAud sound_;
+    std::unique_ptr<MdProcPlb> process_;
+    MdSrcProxySfx* source_ = nullptr;  // the process's
+    bool playing_ = false;
+    std::atomic<int> plays_ = 0;
+    int position_ = 0;
+    std::atomic<utime> shown_ = 0;  // the last picture since Play
+};
+
+}  // namespace zn

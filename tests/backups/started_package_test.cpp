@@ -1,0 +1,70 @@
+// A package is started as a click does it, on a PC of its own, and worked as its user would.
+#include <filesystem>
+
+#include "platform/desktop/driver/testing/driver.h"
+#include "platform/files/paths.h"
+#include "tests/backups/backup_console.h"
+#include "tests/backups/targets.h"
+#include "tests/display/footage.h"
+
+namespace zntest {
+namespace {
+
+class StartedPackage : public testing::Test {
+ protected:
+    void SetUp() override {
+        Recordings{.cameras = 1, .seconds = 10}.write();
+        recorder_.Launch();
+        BackupConsole console(recorder_, kMediaLocal);
+        const BakupItem job = make_job(kBakPackage, kBakRemovable, 1, noon(), noon() + 10'000);
+        ASSERT_EQ(console.Run(job), "done");
+        folder_ = platform::find_path(job.path.str());
+    }
+    // What the package leaves where it unpacks itself.
+    std::string left() const {
+        std::string names;
+        for (const auto& entry : std::filesystem::directory_iterator(place_.path()))
+            names += entry.path().filename().string() + " ";
+        return names;
+    }
+    Driver::Words settings() const {
+        return {"QT_QPA_PLATFORM=offscreen", "TMPDIR=" + place_.path(),
+                "DISPLAY=", "ZORVANE_SOUND=none"};
+    }
+
+    RealRecorder recorder_{{.cameras = 0, .room_mb = 2000, .on_this_pc = true}};
+    TestDrive stick_{u'E'};
+    TempFolder place_;
+    std::string folder_;
+};
+
+TEST_F(StartedPackage, PlaysPausesSeeksAndLeavesNothing) {
+    Driver viewer(folder_ + "/sfxviewer.com", {}, settings());
+    viewer.wait_for("IDC_VWR_DISP");
+    const auto position = [&] { return std::stoi(viewer.describe("IDC_VWR_POS")); };
+    viewer.wait_until("it plays", [&] { return position() > 5; });
+    viewer.click("IDC_VWR_PAUSE");
+    const int paused = position();
+    viewer.click("IDC_VWR_PLAY");
+    viewer.wait_until("it goes on", [&] { return position() > paused; });
+    viewer.click("IDC_VWR_STOP");
+    EXPECT_EQ(position(), 0);
+    viewer.click("IDC_VWR_POS", platform::POINT{350, 12});
+    EXPECT_GT(position(), 10);
+    if (const char* keep = getenv("ZN_PICTURES")) viewer.picture(std::string(keep) + "/viewer.png");
+    EXPECT_NE(left(), "");
+    viewer.close();
+    EXPECT_EQ(viewer.wait_for_end(), 0);
+    EXPECT_TRUE(soon([&] { return left().empty(); })) << left();
+}
+
+TEST_F(StartedPackage, OneThatWasCutSaysSoAndUnpacksNothing) {
+    const std::string package = folder_ + "/sfxviewer.com";
+    std::filesystem::resize_file(package, std::filesystem::file_size(package) / 2);
+    Driver viewer(package, {}, settings());
+    EXPECT_EQ(viewer.wait_for_end(), 1);
+    EXPECT_EQ(left(), "");
+}
+
+}  // namespace
+}  // namespace zntest
