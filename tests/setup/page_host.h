@@ -7,7 +7,8 @@
 //     EXPECT_EQ(host.leave(IDYES), 1);
 //     EXPECT_EQ(host.saved<cfgSET_DDNS>().bsyncStart, 2);
 //
-// host.user.picture("page.png") shows it as it will look, on a screen of 1280 by 720.
+// host.user.picture("page.png") shows it as it will look, on the screen that ZORVANE_SCREENS names:
+// 1280x720 is the smallest.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -1,10 +1,8 @@
 // What the recorder answers and tells. Whatever is not the frame's own goes to the page.
-#include "app/console/answers.h"
-
 #include "app/common/application/frame_cmn.h"
+#include "app/console/live/news.h"
 #include "app/context/consoles/connections.h"
 #include "app/panels/shared/panel_help.h"
-#include "common/text/zn_string.h"
 #include "programs/setup/bars/workspace_panel.h"
 #include "programs/setup/frame/frame.h"
 #include "programs/setup/frame/tables.h"
@@ -22,7 +20,7 @@ void take_server_info(SetupFrame& frame, AppCtx& recorder, const PKB_SVR_INFO_RS
 }
 
 void take_rights(SetupFrame& frame, AppCtx& recorder, const PKB_USER_PMS_RSP& answer) {
-    if (ZnStringW(answer.user.c_str()).compare_nocase(recorder.GetId()) != 0) return;  // outdated
+    if (!is_about_user(recorder, answer)) return;
     recorder.SetUserPms(answer.rights);
     if (SetupPanel* const page = GetCurPage()) page->OnUserPms();
     frame.preview.follow();

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/console/live/screen.h"
 #include "app/context/recorders/ctx_mgr.h"
 #include "app/panels/consoles/display_images.h"
 #include "app/panels/shared/panel_help.h"
@@ -63,8 +64,7 @@ void LivePreview::follow() {
     if (recorder && !recorder->GetWchMdProc()) GetCtxMgr()->ConnectMds(recorder, kProcWatch);
     if (wish_ == kShown) assign(recorder);
     if (!recorder || !recorder->GetWchMdProc() || is_hidden(*recorder, camera_)) return stop();
-    const UCAMID wanted{static_cast<int32_t>(recorder->GetProcId(kProcWatch)), camera_};
-    if (running_ != wanted) start(*recorder);
+    if (running_ != camera_of(*recorder, kProcWatch, camera_)) start(*recorder);
 }
 
 // The display draws a plate for a camera that the user may not see, or that has no signal.
@@ -79,7 +79,7 @@ void LivePreview::assign(const AppCtx* recorder) {
     }
     MdDisp::AssignInfo slot{.page = 0, .index = 0};
     if (recorder && recorder->GetWchMdProc()) {
-        slot.camera = {static_cast<int32_t>(recorder->GetProcId(kProcWatch)), camera_};
+        slot.camera = camera_of(*recorder, kProcWatch, camera_);
         slot.type = recorder->GetCamType(camera_);
         slot.state = recorder->GetCamState(camera_);
     }
@@ -94,14 +94,13 @@ void LivePreview::start(AppCtx& recorder) {
     process.SetCbFunc(hear_process);
     process.SetMdDisp(wish_ == kShown ? &display_ : nullptr);
     process.SetDispImgNtf(wish_ == kTaken);
-    running_ = {static_cast<int32_t>(process.GetProcId()), camera_};
+    running_ = camera_of(recorder, kProcWatch, camera_);
     GetCtxMgr()->StartMds(&recorder, kProcWatch, uint64_t{1} << camera_, 0, 0, 1);
 }
 
 void LivePreview::stop() {
     const UCAMID before = std::exchange(running_, {});
-    AppCtx* const recorder =
-        before.process > 0 && GetCtxMgr() ? GetCtxMgr()->GetCtx(uint32_t(before.process)) : nullptr;
+    AppCtx* const recorder = recorder_of(before);
     if (!recorder || !recorder->GetWchMdProc()) return;
     GetCtxMgr()->StopMds(recorder, kProcWatch, uint64_t{1} << before.camera);
     recorder->GetWchMdProc()->SetMdDisp(nullptr);
