@@ -7,15 +7,9 @@ namespace zn {
 StoppedPrograms::StoppedPrograms() {
     constexpr int kLooksASecond = 20, kMostSeconds = 60;
     if (!hold_.is_mine()) return;
-<<<<<<< Updated upstream
     hold_.StopPrograms([looks = kMostSeconds * kLooksASecond]() mutable {
         usleep(1'000'000 / kLooksASecond);
         return --looks > 0;
-=======
-    hold_.StopPrograms([look = 0]() mutable {
-        usleep(1'000'000 / kLooksASecond);
-        return ++look < kMostSeconds * kLooksASecond;
->>>>>>> Stashed changes
     });
 }
 
