@@ -8,6 +8,8 @@
 #include "common/ciphers/shared_keys.h"
 #include "common/ciphers/signature.h"
 #include "common/files/fs.h"
+#include "common/time/clocks.h"
+#include "common/time/utime.h"
 #include "common/xml/profile.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
@@ -65,7 +67,10 @@ UpgradeAgent::~UpgradeAgent() {
 std::u16string UpgradeAgent::Start() {
     worker_.Post([this] { Installation::FinishInterrupted(worker_); });
     if (server_.StartUp(window_) != 0) return u"Failed to initalize UPTP Server.";
-    server_.SetSavePath(std::u16string(kProgramFolder) + u"\\Downloaded");
+    // Nothing in it outlives its check, but for what a kill has left.
+    const std::u16string folder = std::u16string(kProgramFolder) + u"\\Downloaded";
+    fs_del_dir(folder.c_str(), 1, 0);
+    server_.SetSavePath(folder);
     port_ = read_agent_port();
     if (server_.ChangePort(port_) != 0) {
         Log(kLogCritical, format(u"Port %d cannot be opened: nobody can send a version.", port_));
@@ -129,10 +134,19 @@ void UpgradeAgent::OnPackage(const ipkey& client) {
     }
     client_ = client;
     worker_.Post([this] {
-        const std::u16string why_not = CheckPackage(server_.GetPkgPath());
-        if (!why_not.empty()) Log(kLogCritical, why_not);
+        const std::u16string path = server_.GetPkgPath(), why_not = CheckPackage(path);
+        fs_del_file(path.c_str());  // or strangers could fill the drive
+        if (!why_not.empty()) LogRefusal(why_not);
         post_message(window_, why_not.empty() ? uint32_t{g_uStartUpgradeMsg} : kRefused, 0, 0);
     });
+}
+
+// Strangers may repeat it as often as they like.
+void UpgradeAgent::LogRefusal(const std::u16string& why) {
+    const int64_t now = hqtime_now_ms();
+    if (now < next_refusal_told_) return;
+    next_refusal_told_ = now + kMinute;
+    Log(kLogCritical, why);
 }
 
 // Whoever can reach the port could otherwise have any program run here.

@@ -46,6 +46,7 @@ class UpgradeAgent {
     const char16_t* LoadLocalPackage(const std::u16string& path);
     std::u16string CheckPackage(const std::u16string& path);
     void Log(LogLevel level, const std::u16string& text);
+    void LogRefusal(const std::u16string& why);
 
     AgentFace& face_;
     platform::HWND window_ = nullptr;
@@ -56,7 +57,8 @@ class UpgradeAgent {
     // The upgrade that is under way, if any. The worker's between OnAccepted and kEnded.
     std::optional<AcceptedPackage> package_;
     std::optional<ipkey> client_;  // who has sent it; none at the PC itself
-    bool has_installed_ = false;   // this program is that of the version before
+    int64_t next_refusal_told_ = 0;
+    bool has_installed_ = false;  // this program is that of the version before
 
     Worker worker_{4};  // checks and installs
 };

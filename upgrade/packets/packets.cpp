@@ -66,9 +66,11 @@ std::vector<uint8_t> package_head(std::u16string_view name, uint32_t size) {
 }
 
 bool is_plain_name(std::u16string_view name) {
-    constexpr std::u16string_view kForbidden(u"\\/:\0", 4);
+    const auto is_forbidden = [](char16_t c) {
+        return c < u' ' || c == u'\\' || c == u'/' || c == u':';
+    };
     return !name.empty() && name != u"." && name != u".." &&
-           name.find_first_of(kForbidden) == name.npos;
+           std::ranges::none_of(name, is_forbidden);
 }
 
 }  // namespace zn
