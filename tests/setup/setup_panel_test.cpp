@@ -94,7 +94,9 @@ class TwoRecords : public SetupPanel {
         port_->uWebDvrPort += ddns_->szAccountId == u"both";
     }
     bool check() override { return !(ddns_->szAccountId == u"wrong"); }
-    Restart restart() const override { return Restart::kAsked; }
+    Restart restart() const override {
+        return *ddns_ == ddns_.saved() ? Restart::kNone : Restart::kAsked;
+    }
     void on_saved(const PageRecord& record) override {
         heard.push_back("saved " + std::to_string(record.type()));
     }
@@ -125,11 +127,14 @@ TEST_F(TwoRecordsPage, SavesThoseThatHaveChangedAndRestartsOnlyWhenAllWentWell) 
     host.refuses = true;
     EXPECT_EQ(host.leave(IDYES), 0);
     EXPECT_THAT(host.told(), HasSubstr("stops for some seconds"));
-    EXPECT_EQ(host.restarts, 0);
     host.refuses = false;
+    host.on_save = [](int type, const void*, int) { return type == kSetupDdns; };
+    EXPECT_EQ(host.leave(IDYES), 0);
+    EXPECT_EQ(host.restarts, 0);
+    host.on_save = nullptr;
     EXPECT_EQ(host.leave(IDYES), 1);
     EXPECT_EQ(host.restarts, 1);
-    EXPECT_THAT(host.saves, ElementsAre(kSetupDdns, -kSetupPort));
+    EXPECT_THAT(host.saves, ElementsAre(kSetupDdns, -kSetupPort, -kSetupPort));
     EXPECT_THAT(TwoRecords::heard, ElementsAre("camera 1", "saved 31", "saved 24"));
 }
 

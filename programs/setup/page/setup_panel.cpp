@@ -175,7 +175,7 @@ int SetupPanel::SaveChanges() {
 
 int SetupPanel::ask_and_save() {
     const auto alive = life();
-    const Restart restart = this->restart();
+    const Restart restart = std::max(owed_, this->restart());
     const int answer =
         MsgBox(LoadStringW(question(restart)), LoadStringW(u"IDS_SET"), MB_YESNO | MB_ICONQUESTION);
     if (!*alive || (answer != IDYES && answer != IDNO)) return 0;
@@ -184,17 +184,19 @@ int SetupPanel::ask_and_save() {
         load();
         return 1;
     }
-    if (!save(changed_records())) return warn(u"IDS_SET_NOT_SAVED"), 0;
+    if (!save(changed_records(), restart)) return warn(u"IDS_SET_NOT_SAVED"), 0;
+    owed_ = Restart::kNone;
     if (restart == Restart::kAsked) setup_line().SystemRebooting();
     return 1;
 }
 
-bool SetupPanel::save(const std::vector<PageRecord*>& changed) {
+bool SetupPanel::save(const std::vector<PageRecord*>& changed, Restart restart) {
     for (PageRecord* const record : changed) {
         if (!setup_line().IsUserPms(right_) || !record->save(record == changed.back()))
             return false;
         on_saved(*record);
         record->keep();
+        owed_ = restart;  // also when the next one fails
     }
     return true;
 }

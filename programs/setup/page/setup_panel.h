@@ -68,13 +68,14 @@ class SetupPanel : public Panel {
     bool has_edits();
     void drop_edits();
     int ask_and_save();
-    bool save(const std::vector<PageRecord*>& changed);
+    bool save(const std::vector<PageRecord*>& changed, Restart restart);
 
     const int right_;
     std::vector<PageRecord*> records_;
     Bitmask256 rights_;  // by which the page is shown
     bool allowed_ = false, loaded_ = false;
     bool asking_ = false;
+    Restart owed_ = Restart::kNone;
     int showing_ = 0;
 };
 
