@@ -1,0 +1,23 @@
+// A number with two controls: a slider, and a small edit beside it. Whichever the user works brings
+// the other along.
+#pragma once
+
+#include "gui/engine/engine.h"
+
+namespace zn {
+
+struct ValueField {
+    const char16_t *slider, *edit;
+    int least, most;
+};
+
+void show_value(const SkinEngine& panel, const ValueField& field, int value);
+// `otherwise` where the skin has no such slider.
+int value_of(const SkinEngine& panel, const ValueField& field, int otherwise);
+
+// For the panel's OnNotify and OnCommand: whether the event told of a new value of this field. What
+// lies outside the range is changed to its end as it is typed.
+bool follow_slider(const SkinEngine& panel, const ValueField& field, const NotifyEvent& event);
+bool follow_edit(const SkinEngine& panel, const ValueField& field, const CmdEvent& event);
+
+}  // namespace zn

@@ -1,0 +1,76 @@
+#include "programs/setup/page/serial_line.h"
+
+#include "app/panels/shared/choices.h"
+#include "app/panels/shared/panel_help.h"
+#include "gui/controls/fields/combo_box.h"
+#include "platform/files/root.h"
+
+namespace zn {
+namespace {
+
+constexpr int kSpeeds[] = {2400, 4800, 9600, 19200, 28800, 38400, 57600, 115200};
+constexpr const char16_t* kKinds[] = {u"RS232", u"RS422", u"RS485"};
+constexpr const char16_t* kStopBits[] = {u"1", u"1.5", u"2"};
+constexpr Choice kParities[] = {{u"IDS_PARITY_NONE", 0},
+                                {u"IDS_PARITY_ODD", 1},
+                                {u"IDS_PARITY_EVEN", 2},
+                                {u"IDS_PARITY_MARK", 3},
+                                {u"IDS_PARITY_SPACE", 4}};
+constexpr int kFewestDataBits = 5, kMostDataBits = 8;  // no port here can do fewer
+
+ComboBox* emptied(const SkinEngine& panel, const char16_t* id) {
+    auto* const box = id ? panel.GetCtrl<ComboBox>(id) : nullptr;
+    if (box) box->DeleteAllItems();
+    return box;
+}
+
+std::u16string text_of(const PKB_GET_COMPORT_RSP::Port& port) {
+    return port.description.empty() ? port.name : format(u"%s (%s)", port.name, port.description);
+}
+
+void select_first(const SkinEngine& panel, const char16_t* id) {
+    if (auto* const box = id ? panel.GetCtrl<ComboBox>(id) : nullptr) box->SetCurSel(0);
+}
+
+}  // namespace
+
+PKB_GET_COMPORT_RSP recorder_ports() {
+    PKB_GET_COMPORT_RSP ports;
+    if (current_session() && !current_session()->GetSyncComPortInfo(&ports)) ports = {};
+    return ports;
+}
+
+void fill_serial_line(const SkinEngine& panel, const SerialBoxes& boxes,
+                      const PKB_GET_COMPORT_RSP& ports, SerialCodes codes) {
+    if (auto* const box = emptied(panel, boxes.port)) {
+        for (const auto& port : ports.ports) box->AddItem(text_of(port), port.number);
+    }
+    if (auto* const box = emptied(panel, boxes.speed)) {
+        const int64_t mask = (int64_t{1} << codes.speed_bits) - 1;
+        for (const int speed : kSpeeds) box->AddItem(format(u"%d", speed), speed & mask);
+    }
+    if (auto* const box = emptied(panel, boxes.kind)) {
+        for (int kind = 0; kind < 3; ++kind) box->AddItem(kKinds[kind], kind);
+    }
+    if (boxes.parity) fill_choices(panel, boxes.parity, kParities);
+    if (auto* const box = emptied(panel, boxes.data_bits)) {
+        for (int bits = kFewestDataBits; bits <= kMostDataBits; ++bits)
+            box->AddItem(format(u"%d", bits), bits);
+    }
+    if (auto* const box = emptied(panel, boxes.stop_bits)) {
+        for (int i = 0; i < 3; ++i) box->AddItem(kStopBits[i], codes.one_stop_bit + i);
+    }
+    CWnd* const note = boxes.note ? panel.GetWndItem(boxes.note) : nullptr;
+    if (!note) return;
+    const std::string file = platform::root_folder() + "/ports";
+    SetWndText(note->m_hWnd,
+               ports.ports.empty() ? format(LoadStringW(u"IDS_NO_PORTS"), file) : u"");
+}
+
+void reset_serial_line(const SkinEngine& panel, const SerialBoxes& boxes) {
+    for (const char16_t* const box : {boxes.port, boxes.kind, boxes.parity, boxes.stop_bits})
+        select_first(panel, box);
+    if (boxes.data_bits) choose(panel, boxes.data_bits, kMostDataBits);
+}
+
+}  // namespace zn

@@ -1,0 +1,32 @@
+// The lists for a serial line, which keypads, PTZ cameras and tills share. Once they are filled, a
+// page's table of fields shows and reads them.
+//
+//     constexpr SerialBoxes kLine = {u"IDC_KEYPAD_PORT", u"IDC_KEYPAD_BPS", ...};
+//     fill_serial_line(*this, kLine, recorder_ports(), {.one_stop_bit = 0, .speed_bits = 16});
+#pragma once
+
+#include "gui/engine/engine.h"
+#include "services/packets/status_bodies.h"
+
+namespace zn {
+
+struct SerialBoxes {
+    // A panel may lack any. The note tells what to do when the recorder has no port.
+    const char16_t *port, *speed, *kind, *parity, *data_bits, *stop_bits, *note;
+};
+
+// How a record writes them down.
+struct SerialCodes {
+    int one_stop_bit;  // the next two numbers are 1.5 and 2
+    int speed_bits;    // of 115200 only the low ones fit, and the recorder knows that
+};
+
+// Those of the PC that records; none without a recorder. It waits for the answer.
+PKB_GET_COMPORT_RSP recorder_ports();
+
+void fill_serial_line(const SkinEngine& panel, const SerialBoxes& boxes,
+                      const PKB_GET_COMPORT_RSP& ports, SerialCodes codes);
+// As most devices come: the first port, RS232, 8 data bits, no parity, 1 stop bit. The speed stays.
+void reset_serial_line(const SkinEngine& panel, const SerialBoxes& boxes);
+
+}  // namespace zn
