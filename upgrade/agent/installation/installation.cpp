@@ -48,10 +48,10 @@ bool stop_programs(const platform::ProgramHold& hold, Worker& worker) {
 }
 
 // With programs of either version running.
-void go_back(Worker& worker) {
+bool go_back(Worker& worker) {
     const platform::ProgramHold hold;
     stop_programs(hold, worker);
-    put_version_back();
+    return put_version_back();
 }
 
 bool same(const std::u16string& a, const std::u16string& b) {
@@ -106,13 +106,13 @@ class Recorder {
 bool Installation::Run() {
     const Recorder recorder(worker_);
     if (!keep_version()) return Fail(u"The old version cannot be kept.");
-    bool good = Replace();
+    bool good = Replace(), whole = good || !has_half_version_;
     if (good && recorder.was_recording() && !recorder.Records(worker_)) {
         good = Fail(u"The new version does not record.");
-        go_back(worker_);
+        whole = go_back(worker_);
     }
     if (!good) recorder.SeeThatItRecords(worker_);
-    forget_kept_version();
+    if (whole) forget_kept_version();  // else the agent's next start tries again
     return good;
 }
 
@@ -120,7 +120,7 @@ bool Installation::Replace() {
     const platform::ProgramHold hold;
     if (!stop_programs(hold, worker_)) return Fail(u"The recorder does not stop.");
     if (RunInstaller() && IsInstalled()) return true;
-    put_version_back();
+    has_half_version_ = !put_version_back();
     return false;
 }
 
@@ -155,9 +155,9 @@ bool Installation::Fail(const char16_t* why) {
 void Installation::FinishInterrupted(Worker& worker) {
     if (!has_kept_version()) return;
     const Recorder recorder(worker);
-    go_back(worker);
+    const bool whole = go_back(worker);
     recorder.SeeThatItRecords(worker);
-    forget_kept_version();
+    if (whole) forget_kept_version();
 }
 
 }  // namespace zn

@@ -39,6 +39,7 @@ class Installation {
     const AcceptedPackage& package_;
     Worker& worker_;
     std::u16string failure_;
+    bool has_half_version_ = false;  // the old one could not be put back
 };
 
 }  // namespace zn
