@@ -67,6 +67,9 @@ function(zn_sources out_code out_tests out_benches)
 endfunction()
 
 # One test program and one benchmark program for a target. `./test <folder>` picks tests by the label.
+#
+# Unit tests share a process: with the sanitizers, starting one costs more than most tests do. Those
+# of the store and of whole programs keep their own, and so run beside each other.
 function(zn_tests name tests benches)
     file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
     if(tests)
@@ -75,8 +78,13 @@ function(zn_tests name tests benches)
         if(ZN_SANITIZE)  # what is tested keeps its -O1; the tests themselves compile in half the time
             target_compile_options(${name}_test PRIVATE -O0)
         endif()
-        gtest_discover_tests(${name}_test TEST_PREFIX ${folder}: DISCOVERY_MODE PRE_TEST
-                             PROPERTIES LABELS ${folder})
+        if(folder MATCHES "^(store|tests)/")
+            gtest_discover_tests(${name}_test TEST_PREFIX ${folder}: DISCOVERY_MODE PRE_TEST
+                                 PROPERTIES LABELS ${folder})
+        else()
+            add_test(NAME ${folder} COMMAND ${name}_test)
+            set_tests_properties(${folder} PROPERTIES LABELS ${folder})
+        endif()
     endif()
     if(benches AND ZN_BENCHMARKS)
         add_executable(${name}_bench ${benches})
