@@ -31,10 +31,10 @@ constexpr std::pair<MdDisp::EvtType, uint32_t> kDisplayEvents[] = {
 
 AppCtx* context_of(const ipkey& key) { return GetCtxMgr() ? GetCtxMgr()->GetCtx(key) : nullptr; }
 
-// Those that show pictures.
 bool is_thread_of_viewer(uint32_t thread) {
-    return is_thread_of(kAppWatch, thread) || is_thread_of(kAppPlayback, thread) ||
-           is_thread_of(kAppSetup, thread);
+    constexpr ZnApp kShowPictures[] = {kAppWatch, kAppPlayback, kAppSetup, kAppWebWatch};
+    return std::ranges::any_of(kShowPictures,
+                               [&](ZnApp console) { return is_thread_of(console, thread); });
 }
 
 }  // namespace

@@ -1,43 +1,10 @@
-// zncsplb, the playback console: finds, plays and copies what has been
-// recorded.
+// zncsplb, the playback console: finds, plays and copies what has been recorded.
 #include "app/common/application/crash_handler.h"
-#include "app/common/application/shell_control.h"
-#include "app/common/application/win_app_cmn.h"
-#include "app/common/programs/programs.h"
+#include "app/console/console_app.h"
 #include "platform/programs/program.h"
 #include "programs/playback/frame/frame.h"
 
-namespace zn {
-namespace {
-
-class PlbApp : public WinAppCmn {
- public:
-    PlbApp() : WinAppCmn(1, kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppPlayback) {}
-
-    bool InitInstance() override {
-        if (!WinAppCmn::InitInstance()) return false;
-        shell_.Start(ZnShl::kConsole);
-        if (!OpenFrame(new PlbFrame, kShowMaximized)) return false;
-        ShowZnApp(GetZnAppId(), m_pMainWnd->m_hWnd, 0);
-        if (shell_.IsStarted()) m_pMainWnd->ShowWindow(SW_HIDE);
-        shell_.RspShl();
-        PostInitInstance();
-        return true;
-    }
-
-    int ExitInstance() override {
-        shell_.Stop();
-        return WinAppCmn::ExitInstance();
-    }
-
- private:
-    ZnShl shell_;
-};
-
-}  // namespace
-}  // namespace zn
-
 int platform::program_main(int argc, char** argv) {
     const zn::ZnCrashHandler crash_handler(0);
-    return zn::PlbApp().Main(argc, argv);
+    return zn::ConsoleApp<zn::PlbFrame>(zn::kAppPlayback).Main(argc, argv);
 }

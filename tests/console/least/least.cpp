@@ -1,7 +1,6 @@
 // znleast is the least that a console can be: it finds this PC's recorder, and names its cameras.
 #include "app/common/application/crash_handler.h"
-#include "app/common/application/win_app_cmn.h"
-#include "app/console/console_frame.h"
+#include "app/console/console_app.h"
 #include "app/console/rows.h"
 #include "app/context/consoles/logins.h"
 #include "app/panels/shared/panel_help.h"
@@ -65,21 +64,10 @@ const MessageMap* LeastFrame::GetMessageMap() const {
     return &map;
 }
 
-class LeastApp : public WinAppCmn {
- public:
-    LeastApp() : WinAppCmn(1, kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppWatch) {}
-
-    bool InitInstance() override {
-        if (!WinAppCmn::InitInstance() || !OpenFrame(new LeastFrame, kShowNormal)) return false;
-        PostInitInstance();
-        return true;
-    }
-};
-
 }  // namespace
 }  // namespace zn
 
 int platform::program_main(int argc, char** argv) {
     const zn::ZnCrashHandler crash_handler(1);
-    return zn::LeastApp().Main(argc, argv);
+    return zn::ConsoleApp<zn::LeastFrame>(zn::kAppWatch).Main(argc, argv);
 }
