@@ -33,10 +33,7 @@ void take_keypad(SetupFrame& frame, AppCtx&, const cfgSET_KEYPAD& setup) {
 // Asked for anew when they have changed. The page gets them, too.
 constexpr SettingsRow kSettings[] = {record_to<take_keypad>};
 
-void take_record(SetupFrame& frame, AppCtx& recorder, const PKB_GET_CFG_RSP& answer) {
-    for (const SettingsRow& own : kSettings) {
-        if (own.type == answer.type) own.take(frame, recorder, answer);
-    }
+void take_record(SetupFrame&, AppCtx&, const PKB_GET_CFG_RSP& answer) {
     SetupPanel* const page = GetCurPage();
     SetupManager settings;
     const int size = settings.GetTypeSize(answer.type);
