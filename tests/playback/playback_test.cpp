@@ -184,6 +184,9 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     EXPECT_EQ(beside_square(), recorded);
 
     console->click("IDC_SUBOP_SNAPSHOT");
+    ZnStringW taken;
+    dir_utimetostmstr(&taken, at(-4), nullptr);
+    console->wait_text("IDC_FILE_NAME", "SnapShot[" + platform::to_utf8(taken.c_str()) + "]");
     console->click("IDC_FILE_NAME");
     console->key("Ctrl+A");
     console->type("door");

@@ -5,7 +5,6 @@
 
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/disks/drives.h"
-#include "platform/files/paths.h"
 #include "platform/text/utf.h"
 #include "tests/search/shop.h"
 
@@ -174,7 +173,7 @@ TEST_F(Search, WhatWasFoundIsPrintedAndExportedToADriveThatIsPluggedInLate) {
     user.key("End");  // the PDF file comes after the printers
     user.click("text:Print/#103");
     user.key("Ctrl+A");
-    user.type(platform::to_utf8(platform::suite_path(shop.recorder.root() + "/found.pdf")));
+    user.type(shop.recorder.root() + "/found.pdf");
     user.key("Enter");
     std::string pdf;
     user.wait_until("the file is whole", [&] {
