@@ -4,6 +4,7 @@
 
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
+#include "platform/shell/user_folders.h"
 
 namespace platform {
 namespace {
@@ -41,9 +42,10 @@ bool write_desktop_entry(const std::string& path, const DesktopEntry& entry) {
                                 "\nExec=env " + word("ZORVANE_ROOT=" + root_folder()) + ' ' +
                                 word(entry.program) + "\nPath=" + value(folder) +
                                 "\nIcon=" + value(entry.icon) + "\nCategories=AudioVideo;Video;\n";
-    // On the desktop only an entry that may be run is more than a text file.
-    return make_folders(path.substr(0, path.rfind('/'))) && replace_file(path, content) &&
-           chmod(path.c_str(), 0700) == 0;
+    const std::string place = path.substr(0, path.rfind('/'));
+    if (!make_folders(place) || !replace_file(path, content)) return false;
+    // There only an entry that may be run is more than a text file.
+    return place != desktop_folder() || chmod(path.c_str(), 0700) == 0;
 }
 
 }  // namespace platform

@@ -165,6 +165,8 @@ void InstallWizard::next() {
         GetWndItem(u"IDC_INS_RESTART")->ShowWindow(SW_SHOW);
         GetCtrl<Button>(u"IDC_INS_RESTART")->SetCheck(1);
     }
+    // The consoles come back now, and would cover it.
+    SetWindowPos(HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     SetForegroundWindow();
 }
 

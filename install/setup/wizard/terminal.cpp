@@ -45,6 +45,7 @@ bool Terminal::ask_folder() const {
 }
 
 void Terminal::ShowProgress(int position, const std::string& status) {
+    if (start_.flags & kSilent) return;
     printf("%3d%%  %s\n", position / 10, status.c_str());
     fflush(stdout);
 }
