@@ -62,6 +62,13 @@ void end_services() {
     if (agent) platform::post_message(agent, platform::WM_CLOSE, 0, 0);
 }
 
+// Its packages, and its note of the version before, are neither settings nor recordings.
+void remove_what_the_agent_left() {
+    std::error_code ignored;
+    std::filesystem::remove_all(platform::native_path(u"Downloaded"), ignored);
+    platform::remove_registry_key(platform::HKEY_LOCAL_MACHINE, u"SOFTWARE\\Zorvane\\Before");
+}
+
 }  // namespace
 
 std::string FindProductName(const std::string& folder) {
@@ -85,6 +92,7 @@ bool Removal::Run(const std::function<void(size_t done, const std::string& name)
     if (!has_list()) return false;
     end_services();
     const StoppedPrograms stopped;  // with their files gone they do not come back
+    remove_what_the_agent_left();
     bool all = true;
     for (size_t done = 0; done < lines_.size(); ++done) {
         all = RemoveEntry(lines_[done]) && all;
