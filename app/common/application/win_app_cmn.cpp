@@ -59,7 +59,7 @@ bool become_only_instance() {
 
 // Raises the instance that runs. One that cannot be seen makes room, unless it has work to do.
 bool take_over() {
-    constexpr std::chrono::milliseconds kPatience(5000), kBetweenLooks(50);
+    constexpr std::chrono::milliseconds kPatience(10'000), kBetweenLooks(50);
     const auto limit = std::chrono::steady_clock::now() + kPatience;
     while (!ShowZnApp(GetZnAppId(), nullptr, 1)) {
         if (std::chrono::steady_clock::now() >= limit) return false;

@@ -1,5 +1,8 @@
 #include "programs/backup/frame/frame.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "app/common/programs/messages.h"
 #include "app/context/consoles/logins.h"
 #include "app/context/recorders/ctx_mgr.h"
@@ -12,7 +15,7 @@ namespace zn {
 namespace {
 
 constexpr uint32_t kIdleTimer = 100, kIdlePeriodMs = 30'000;
-constexpr uint32_t kRoomTimer = 101, kRoomPeriodMs = 500;
+constexpr uint32_t kRoomTimer = 101, kRoomPeriodMs = 200;
 
 BakWorkspacePanel* workspace() { return find_panel<BakWorkspacePanel>(u"IDP_BAK_WORKSPACE"); }
 
@@ -80,7 +83,7 @@ int BakFrame::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* r
     if (message == WM_CLOSE && !IsSetAppExit()) return ShowWnd(kShowHidden), *result = 0, 1;
     // The recorder's service has started it: nobody can see this window, wherever it is shown.
     if (message == g_uRaiseFrameMsg && !platform::desktop::is_watched()) {
-        StartTimer(kRoomTimer, kRoomPeriodMs);
+        if (!std::exchange(makes_room_, true)) StartTimer(kRoomTimer, kRoomPeriodMs);
         return *result = 0, 1;
     }
     return ConsoleFrame::OnPreWndMsg(message, wParam, lParam, result);

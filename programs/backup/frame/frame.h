@@ -44,6 +44,7 @@ class BakFrame : public ConsoleFrame {
     Notices notices_;
     BakRunner runner_;
     BakOrders orders_;
+    bool makes_room_ = false;  // for a console that can be seen
 };
 
 }  // namespace zn

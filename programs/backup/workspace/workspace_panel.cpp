@@ -92,8 +92,9 @@ void BakWorkspacePanel::ShowDetails() {
     const BakJob* const job = frame ? frame->jobs().get(selected_) : nullptr;
     SetChildWndText(kInfo, job ? detail_text(*job, frame->format()) : u"");
     const bool has_sizes = job && job->is_scheduled() && !job->is_for_disc();
+    const bool has_run = has_sizes && job->previous_size;  // since this console began
     SetChildWndText(kLastSize,
-                    has_sizes ? size_entry(u"IDS_PREV_BAK_SIZE", job->previous_size) : u"");
+                    has_run ? size_entry(u"IDS_PREV_BAK_SIZE", job->previous_size) : u"");
     if (!has_sizes) return void(SetChildWndText(kFreeSize, u""));
     frame->background().Do([this, alive = life(), folder = job->path, row = selected_] {
         return [=, this, room = room_in(folder)] {
