@@ -2,6 +2,8 @@
 
 #include <sys/statvfs.h>
 
+#include <filesystem>
+
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "common/program/module_path.h"
@@ -20,6 +22,19 @@ std::optional<uint64_t> free_space(const std::u16string& folder) {
     if (!platform::is_limited(drive)) return on_disk;
     const auto limited = platform::drive_space(drive);
     return limited ? std::optional(std::min(on_disk, limited->free)) : std::nullopt;
+}
+
+uint64_t size_of_folder(const std::u16string& folder) {
+    namespace fs = std::filesystem;
+    uint64_t size = 0;
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(platform::find_path(folder), error), end;
+         !error && entry != end; entry.increment(error)) {
+        std::error_code unknown;
+        const uint64_t length = entry->is_regular_file(unknown) ? entry->file_size(unknown) : 0;
+        if (!unknown) size += length;
+    }
+    return size;
 }
 
 bool flush_file(const std::u16string& path) {

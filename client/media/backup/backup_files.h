@@ -11,6 +11,9 @@ namespace zn {
 // gone.
 std::optional<uint64_t> free_space(const std::u16string& folder);
 
+// Of all files in it and below.
+uint64_t size_of_folder(const std::u16string& folder);
+
 // Forces a closed file to the drive: a stick is pulled as soon as the backup says that it is done.
 bool flush_file(const std::u16string& path);
 

@@ -7,9 +7,9 @@
 
 namespace zn {
 
-std::u16string BakRunner::room_text(uint64_t room, const std::u16string& question) const {
+std::u16string BakRunner::room_text(const Preparation& outcome, const std::u16string& question) {
     return platform::format(u"%s\n%s[Backup:%s / Free:%s]", LoadStringW(u"IDS_BAK_LESS_CAPACITY"),
-                            question, size_text(job_.backupsize, 1), size_text(room, 1));
+                            question, size_text(outcome.needed, 1), size_text(outcome.room, 1));
 }
 
 // False too when the job is no longer there to go on.
@@ -30,8 +30,7 @@ void BakRunner::ask_for_disc() {
 }
 
 void BakRunner::ask_to_erase(const Preparation& outcome) {
-    if (!agrees(
-            room_text(outcome.room, LoadStringW(u"IDS_BAK_ERASE_DISC") + std::u16string(u"\n"))))
+    if (!agrees(room_text(outcome, LoadStringW(u"IDS_BAK_ERASE_DISC") + std::u16string(u"\n"))))
         return;
     aside([manager = outcome.manager] { return erase_disc(*manager); },
           [this](bool erased) {

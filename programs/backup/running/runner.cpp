@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/context/recorders/ctx_mgr.h"
+#include "client/media/backup/backup_files.h"
 #include "client/media/backup/backup_process.h"
 #include "client/media/processes/media_functions.h"
 #include "common/time/clocks.h"
@@ -145,7 +146,7 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
     if (cancelled_) return end(End::kCancelled);
     if (outcome.result == Preparation::kNoDisc) return ask_for_disc();
     if (outcome.result == Preparation::kFullDisc) return ask_to_erase(outcome);
-    if (outcome.result == Preparation::kNoRoom) return fail(room_text(outcome.room));
+    if (outcome.result == Preparation::kNoRoom) return fail(room_text(outcome));
     if (outcome.result != Preparation::kReady || !process()) return end(End::kFailed);
     if (outcome.is_tight) notices_.Tell(LoadStringW(u"IDS_BAK_LACK_STG_SPACE"));
 

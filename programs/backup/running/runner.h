@@ -86,7 +86,8 @@ class BakRunner : public Wndless {
     void ask_for_disc();
     void ask_to_erase(const Preparation& outcome);
     bool agrees(const std::u16string& question);
-    std::u16string room_text(uint64_t room, const std::u16string& question = {}) const;
+    static std::u16string room_text(const Preparation& outcome,
+                                    const std::u16string& question = {});
 
     BakJobList& jobs_;
     Background& background_;

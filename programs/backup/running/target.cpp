@@ -2,14 +2,13 @@
 
 #include <bit>
 #include <chrono>
-#include <filesystem>
 #include <thread>
 
 #include "client/media/backup/backup_files.h"
+#include "client/media/backup/package/package_head.h"
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
-#include "platform/files/paths.h"
 #include "services/identity/app_id.h"
 #include "services/storage/stg_device.h"
 
@@ -127,18 +126,20 @@ std::u16string new_folder(const BakJob& job) {
 
 Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern) {
     if (!is_known(job)) return {};
+    // A job whose size nobody has told yet needs at least that.
+    const uint64_t needed =
+        job.backupsize + (job.backuptype == kBakPackage ? package_head_size() : 0);
     if (job.is_for_disc()) {
         const uint64_t limit = job.storagetype == DT_CDRW ? kCdLimit : kDvdLimit;
-        if (job.backupsize > limit) return {Preparation::kNoRoom, limit};
+        if (needed > limit) return {Preparation::kNoRoom, needed, limit};
     }
     const BakupItem item = backup_item(job, time_pattern);
-    Preparation outcome;
+    Preparation outcome{.needed = needed};
     if (!job.is_for_disc()) {
         const std::optional<uint64_t> room = room_in(item.path.str());
         if (!room) return {};
-        if (job.backupsize > *room) return {Preparation::kNoRoom, *room};
-        outcome.is_tight =
-            job.is_scheduled() && free_space(job.driver).value_or(*room) < job.backupsize;
+        if (needed > *room) return {Preparation::kNoRoom, needed, *room};
+        outcome.is_tight = job.is_scheduled() && free_space(job.driver).value_or(*room) < needed;
     }
     outcome.manager = std::make_shared<MdBakMgr>();
     if (outcome.manager->SetBackupItem(&item, GetZnBem() == kFamilyKro, 0)) {
@@ -150,19 +151,6 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
 }
 
 bool erase_disc(MdBakMgr& manager) { return manager.IsErasableMedia() && manager.EraseMedia(0); }
-
-uint64_t size_of_folder(const std::u16string& folder) {
-    namespace fs = std::filesystem;
-    uint64_t size = 0;
-    std::error_code error;
-    for (fs::recursive_directory_iterator entry(platform::find_path(folder), error), end;
-         !error && entry != end; entry.increment(error)) {
-        std::error_code unknown;
-        const uint64_t length = entry->is_regular_file(unknown) ? entry->file_size(unknown) : 0;
-        if (!unknown) size += length;
-    }
-    return size;
-}
 
 bool is_almost_full(const std::u16string& folder) {
     constexpr uint64_t kAlmost = 10;

@@ -24,8 +24,8 @@ struct Preparation {
         kFullDisc,  // an empty one would do
     };
     Result result = kFailed;
-    uint64_t room = 0;      // bytes, where that was the reason
-    bool is_tight = false;  // the drive that the schedule names has less than the job needs
+    uint64_t needed = 0, room = 0;  // bytes
+    bool is_tight = false;          // the drive that the schedule names has less than the job needs
     std::shared_ptr<MdBakMgr> manager{};  // with its job, also when a disc did not take it
 };
 
@@ -34,7 +34,6 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
 bool erase_disc(MdBakMgr& manager);
 // Of the folder, or of the nearest one above it that exists. None when the drive is gone.
 std::optional<uint64_t> room_in(std::u16string folder);
-uint64_t size_of_folder(const std::u16string& folder);
 bool is_almost_full(const std::u16string& folder);  // the drive with it
 
 }  // namespace zn

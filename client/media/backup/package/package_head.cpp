@@ -90,4 +90,6 @@ bool write_package_head(FileIO& package, int viewer_choice, tagSfxTail& tail) {
     return true;
 }
 
+uint64_t package_head_size() { return size_of_folder(find_suite_file(kFolder)); }
+
 }  // namespace zn
