@@ -49,6 +49,12 @@ class Client {
     ~Client() { close(socket_); }
 
     bool connected() const { return connected_; }
+    ipkey key() const {
+        sockaddr_in own{};
+        socklen_t size = sizeof own;
+        getsockname(socket_, reinterpret_cast<sockaddr*>(&own), &size);
+        return {ntohl(own.sin_addr.s_addr), ntohs(own.sin_port)};
+    }
     void say(std::span<const uint8_t> text) {
         while (!text.empty()) {
             const ssize_t sent = send(socket_, text.data(), text.size(), MSG_NOSIGNAL);
@@ -193,9 +199,15 @@ TEST_F(Agent, ServesOneClientAndTellsTheOthersToComeAgain) {
         others.back()->say(kAsk);
         EXPECT_EQ(others.back()->hear(21), kBusy);
     }
-    // Those who stay all the same keep nobody out.
+    const auto stands_at = [&](const Client& client, uint32_t slot) {
+        uint32_t place;  // none after 5 seconds
+        return server_.GetIndex(client.key(), place) != 0 || place == slot << 16;
+    };
+    EXPECT_TRUE(stands_at(*others[0], 2));
+    // Those who stay all the same move up, and keep nobody out.
     first.reset();
     wait_for(WM_ZNUPGREMOTE_DISCONNECTED);
+    EXPECT_TRUE(stands_at(*others[0], 1));
     Client next(server_.GetPort());
     next.say(kAsk);
     wait_for(WM_ZNUPGREMOTE_VERSION);
