@@ -18,6 +18,7 @@
 #include "platform/windows/message.h"
 #include "upgrade/client/uptp_client.h"
 #include "upgrade/messages/window_messages.h"
+#include "upgrade/package/texts.h"
 
 namespace {
 
@@ -112,6 +113,9 @@ int main(int argc, char** argv) {
         fprintf(stderr, "%s is not known.\n", argv[i]);
         return 2;
     }
+    std::u16string size;
+    zn::FileSizeToString(package.GetFileSize(), size);
+    printf("%s, %s\n", argv[argc - 1], platform::to_utf8(size).c_str());
     if (client.StartUp(window) || client.SetPackage(&package) || client.SendPackage()) return 2;
 
     std::map<zn::ipkey, UptpSvrInfo::State> shown;
