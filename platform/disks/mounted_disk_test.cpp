@@ -59,11 +59,7 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_FALSE(format_drive(u'K', u"", [](int) {}));
     EXPECT_TRUE(run(mount_disk));
     EXPECT_TRUE(wait_for_drive(u'K', true));
-    {
-        const auto needed = File::open(u"K:\\a", kFileRead);
-        EXPECT_TRUE(needed);
-        EXPECT_FALSE(format_drive(u'K', u"ZNB", [](int) {}));
-    }
+    EXPECT_TRUE(File::open(u"K:\\a", kFileRead));
     EXPECT_TRUE(format_drive(u'K', u"ZNB", [](int) {}));
     EXPECT_FALSE(File::open(u"K:\\a", kFileRead));
 

@@ -76,12 +76,8 @@ bool format_drive(char16_t letter, const std::u16string& label,
         return false;
     }
 
-    // Whoever keeps a file from being deleted needs what is there: a recorder of another root, say.
     const Content content = content_of(*drive);
-    const auto may_go = [](const std::string& file) {
-        return FileClaim(file, FileClaim::kDelete).granted();
-    };
-    if (!content.whole || !std::ranges::all_of(content.files, may_go)) return false;
+    if (!content.whole) return false;
     bool all = true;
     for (size_t i = 0; i < content.files.size(); ++i) {
         all &= remove_open_file(content.files[i]);

@@ -7,9 +7,8 @@
 namespace platform {
 
 // Deletes all that lies on a drive that the drive table marks with "format", also what is open, and
-// gives it the label. False when the mark is missing or something is left; nothing is deleted while
-// somebody keeps a file there from it, as another recorder does. Never deletes other drives, or the
-// programs and what they share.
+// gives it the label. False when the mark is missing or something is left. Never deletes other
+// drives, or the programs and what they share.
 bool format_drive(char16_t letter, const std::u16string& label,
                   const std::function<void(int percent)>& progress);
 

@@ -60,7 +60,7 @@ void raise_file_limit() {
 // or why this one may not record.
 std::string become_only_recorder() {
     const Handle mark = mtx_create(GetZnAppId(GetZnAppId()));
-    if (!mark) return "There is no shared memory left: make room in /dev/shm.";
+    if (!mark) return "The system gives it no shared memory: \"ipcs -lm\" shows the limits.";
     if (evt_timewait(mark, 0)) return "";
     return "One is already running in " + platform::root_folder() + ".";
 }

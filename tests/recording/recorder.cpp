@@ -1,6 +1,7 @@
 #include "tests/recording/recorder.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/time/utime.h"
 #include "media/base/video_formats.h"
@@ -60,14 +61,16 @@ bool Recorder::RecordPicture(int number, utime time) {
 
     const bool buffered = type == kRecPrealarm;
     camera.key |= buffered ? writer.IsPrealarmExpired(time) : writer.NeedsKeyFrame(raw_size_, type);
-    camera.picture = camera.clip.NextPicture(camera.picture, camera.key);
-    camera.key = false;
-    tagZNBFRAME frame = camera.clip.picture(camera.picture);
-    frame.time = time;
-    frame.type = type;
-    frame.sources = uint64_t{1} << number;
-
-    const uint32_t result = buffered ? writer.WritePrealarm(&frame) : writer.WriteFrame(&frame);
+    const auto record = [&] {
+        camera.picture = camera.clip.NextPicture(camera.picture, std::exchange(camera.key, false));
+        tagZNBFRAME frame = camera.clip.picture(camera.picture);
+        frame.time = time;
+        frame.type = type;
+        frame.sources = uint64_t{1} << number;
+        return buffered ? writer.WritePrealarm(&frame) : writer.WriteFrame(&frame);
+    };
+    uint32_t result = record();
+    if ((camera.key = result == kStoreKeyDue)) result = record();
     if (buffered) return (result & ~kStoreNewFile) == kStoreOk;
     if ((result & ~(kStoreAdvanced | kStoreOverwritten)) != kStoreOk) return false;
     // On the next drive, everybody begins with a key frame.

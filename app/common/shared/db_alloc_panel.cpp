@@ -6,6 +6,7 @@
 #include "gui/controls/storage/db_alloc_ctrl.h"
 #include "platform/disks/drives.h"
 #include "platform/files/paths.h"
+#include "store/blockdb/files/storage_lock.h"
 #include "store/recdb/queries/drive_queries.h"
 
 namespace zn {
@@ -140,6 +141,8 @@ void DbAllocPanel::offer_format(tagDbAllocItem& drive, int entry) {
     if (!bars() || (!wanted && drive.released)) return;
     bars()->SetFmtItem(drive.letter, entry);
     if (!wanted) return;
+    // Another recorder may have the same folder among its drives.
+    if (StorageLock(folder_on(drive.letter, kStore)).taken()) return tell_format_failed();
     set_formatting(true);
     if (formatter_.FormatDrive(m_hWnd, kMsgFormatted, drive.letter, 0, drive.total)) return;
     set_formatting(false);

@@ -1,24 +1,14 @@
 #include "server/engine/context/log_writer.h"
 
-#include <algorithm>
 #include <chrono>
 #include <future>
+#include <memory>
 #include <utility>
 
-#include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "server/engine/context/trusted_clock.h"
 
 namespace zn {
-
-LogWriter::LogWriter(Tell tell) : tell_(std::move(tell)) {
-    thread_.Every(kSecond, [this] { EndRecent(false); });
-}
-
-LogWriter::~LogWriter() {
-    thread_.Post([this] { EndRecent(true); });
-    Flush();
-}
 
 void LogWriter::Write(ZnLog& log, LogLevel level, LogType type, const std::u16string& text) {
     constexpr size_t kLongest = 1023;
@@ -36,6 +26,8 @@ void LogWriter::Flush() {
     if (thread_.Post([done] { done->set_value(); })) done->get_future().wait_for(kPatience);
 }
 
+void LogWriter::EachSecond(Worker::Task task) { thread_.Every(kSecond, std::move(task)); }
+
 // --- On the thread ------------------------------------------------------------------------------
 
 void LogWriter::Take(const Record& record) {
@@ -44,43 +36,7 @@ void LogWriter::Take(const Record& record) {
              platform::format(u"%d record(s) are missing here. the log's disk was too slow.",
                               dropped)});
     }
-    if (!IsRepeated(record)) Put(record);
-}
-
-// A few stay as they are: each loss of a camera has its time.
-bool LogWriter::IsRepeated(const Record& record) {
-    constexpr size_t kMostRecent = 64;
-    const auto same = std::ranges::find_if(recent_, [&](const Recent& recent) {
-        return recent.record.text == record.text && recent.record.type == record.type &&
-               recent.record.level == record.level && recent.record.log == record.log;
-    });
-    if (same != recent_.end()) {
-        same->record.time = record.time;
-        return ++same->count > 0;
-    }
-    if (recent_.size() == kMostRecent) {
-        PutSum(recent_.front());
-        recent_.erase(recent_.begin());
-    }
-    recent_.push_back({record, hqtime_now_ms() + kMinute, 1 - kWrittenAMinute});
-    return false;
-}
-
-void LogWriter::EndRecent(bool all) {
-    const int64_t now = hqtime_now_ms();
-    std::erase_if(recent_, [&](Recent& recent) {
-        if (!all && now < recent.until) return false;
-        recent.until = now + kMinute;
-        return !PutSum(recent) || all;  // while it goes on, one line a minute
-    });
-}
-
-bool LogWriter::PutSum(Recent& recent) {
-    if (recent.count <= 0) return false;
-    Record sum = recent.record;
-    sum.text += platform::format(u" (%d more times)", std::exchange(recent.count, 0));
-    Put(sum);
-    return true;
+    Put(record);
 }
 
 void LogWriter::Put(const Record& record) {

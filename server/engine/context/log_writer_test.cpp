@@ -54,19 +54,6 @@ class LogWriterTest : public testing::Test {
     std::optional<LogWriter> writer_;
 };
 
-TEST_F(LogWriterTest, WhatComesAgainAndAgainIsOneRecordWithItsNumber) {
-    for (int i = 0; i < 500; i++) {
-        writer_->Write(log_, kLogNormal, kLogNetwork, u"refused");
-        if (i % 100 == 0) writer_->Flush();
-    }
-    writer_->Write(log_, kLogNormal, kLogNetwork, u"accepted");
-    writer_.reset();
-    const std::vector<std::string> written = Written();
-    EXPECT_EQ(std::ranges::count(written, "refused"), LogWriter::kWrittenAMinute);
-    EXPECT_THAT(written, Contains("accepted"));
-    EXPECT_THAT(written, Contains("refused (490 more times)"));
-}
-
 TEST_F(LogWriterTest, StrangersCannotUseUpTheDay) {
     SYSTEMTIME today;
     utime_to_localstm(trusted_now(), today);

@@ -1,11 +1,15 @@
 #include "server/engine/context/server_log.h"
 
+#include "common/time/clocks.h"
 #include "config/records/system.h"
 #include "platform/machine/folders.h"
 
 namespace zn {
 
-ServerLog::ServerLog() { diagnostics_.SetDir((platform::app_data_folder() + u"\\zndiag").c_str()); }
+ServerLog::ServerLog() {
+    diagnostics_.SetDir((platform::app_data_folder() + u"\\zndiag").c_str());
+    writer_.EachSecond([this] { TellSums(false); });
+}
 
 void ServerLog::UpdateLogWriteSet(const cfgSET_LOG& settings) {
     events_.SetDir(settings.szPath);
@@ -13,9 +17,21 @@ void ServerLog::UpdateLogWriteSet(const cfgSET_LOG& settings) {
     types_ = settings.cbLogItem;
 }
 
+ServerLog::~ServerLog() { TellSums(true); }
+
 void ServerLog::WriteAlways(LogLevel level, LogType type, const std::u16string& text) {
+    if (!repeats_.KeepsBack({level, type, text}, hqtime_now_ms())) Put(level, type, text);
+}
+
+void ServerLog::Put(LogLevel level, LogType type, const std::u16string& text) {
     writer_.Write(events_, level, type, text);
     Tell(level, type, text);
+}
+
+void ServerLog::TellSums(bool all) {
+    for (const LogEntry& sum : repeats_.TakeSums(hqtime_now_ms(), all)) {
+        Put(sum.level, sum.type, sum.text);
+    }
 }
 
 void ServerLog::WriteDiagnostic(LogLevel level, LogType type, const std::u16string& text) {

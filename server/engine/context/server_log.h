@@ -7,6 +7,7 @@
 #include <string>
 
 #include "common/log/event_log.h"
+#include "server/engine/context/log_repeats.h"
 #include "server/engine/context/log_writer.h"
 
 namespace zn {
@@ -17,6 +18,7 @@ class ServerLog {
  public:
     // Until the settings are known, every type is written.
     ServerLog();
+    ~ServerLog();
     // Takes folder, kept days and logged types.
     void UpdateLogWriteSet(const cfgSET_LOG& settings);
     bool IsLogWrite(LogType type) const { return types_ >> type & 1; }
@@ -46,7 +48,9 @@ class ServerLog {
     void Flush() { writer_.Flush(); }
 
  private:
+    void Put(LogLevel level, LogType type, const std::u16string& text);
     void Tell(LogLevel level, LogType type, const std::u16string& text);
+    void TellSums(bool all);
 
     ZnLog events_, diagnostics_;
     std::atomic<uint64_t> types_ = ~uint64_t{0};
@@ -55,6 +59,7 @@ class ServerLog {
     std::deque<Listener> listeners_;
     std::u16string failure_;
 
+    LogRepeats repeats_;
     LogWriter writer_{
         [this](const std::u16string& fault) { Tell(kLogCritical, kLogSystem, fault); }};
 };

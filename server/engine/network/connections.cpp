@@ -1,6 +1,7 @@
 #include "server/engine/network/connections.h"
 
 #include <limits.h>
+#include <poll.h>
 #include <sys/resource.h>
 
 #include <algorithm>
@@ -23,6 +24,12 @@ bool leaves_reserve(int socket) {
     rlimit limit;
     return getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur < 2 * kForRecordings ||
            static_cast<rlim_t>(socket) < limit.rlim_cur - kForRecordings;
+}
+
+// Most of a flood has, before its turn comes: a console behind it is served the sooner.
+bool has_hung_up(int socket) {
+    pollfd peer{socket, POLLRDHUP, 0};
+    return poll(&peer, 1, 0) == 1;
 }
 
 bool is_stranger(const ZnClient& client) {
@@ -49,7 +56,7 @@ void Connections::Close() {
 }
 
 std::shared_ptr<ZnClient> Connections::Add(int socket, bool outgoing) {
-    if (!leaves_reserve(socket)) {
+    if (!leaves_reserve(socket) || (!outgoing && has_hung_up(socket))) {
         sock_close(socket);
         return nullptr;
     }
