@@ -30,7 +30,7 @@ constexpr char16_t kWindowClass[] = u"Zorvane upgrade agent";
 constexpr int kLinesOfNetwork = 2;                        // of "SetupInfo.txt": OEM and version
 constexpr uint32_t kGoodbyeTimer = 1, kGoodbye = 10'000;  // ms for a client to take its result
 
-enum Message : uint32_t { kRefused = WM_USER + 1, kEnded };
+enum Message : uint32_t { kReady = WM_USER + 1, kRefused, kEnded };
 
 std::u16string unpack_folder() { return temp_folder() + u"\\upgrade"; }
 
@@ -65,7 +65,10 @@ UpgradeAgent::~UpgradeAgent() {
 }
 
 std::u16string UpgradeAgent::Start() {
-    worker_.Post([this] { Installation::FinishInterrupted(worker_); });
+    worker_.Post([this] {
+        Installation::FinishInterrupted(worker_);
+        post_message(window_, kReady, 0, 0);
+    });
     if (server_.StartUp(window_) != 0) return u"Failed to initalize UPTP Server.";
     // Nothing in it outlives its check, but for what a kill has left.
     const std::u16string folder = std::u16string(kProgramFolder) + u"\\Downloaded";
@@ -113,8 +116,12 @@ Param UpgradeAgent::OnMessage(HWND window, uint32_t message, Param wParam, Param
         OnLocalUpgrade();
     } else if (message == g_uStartUpgradeMsg) {
         OnAccepted();
+    } else if (message == kReady) {
+        installing_ = false;
     } else if (message == kRefused || message == kEnded) {
         OnEnd(wParam);
+    } else if (message == g_uMakeWayMsg) {
+        if (!installing_) ComeBack();  // somebody else installs
     } else if (message == WM_TIMER) {
         ComeBack();
     } else if (message == WM_CLOSE) {
@@ -194,6 +201,7 @@ const char16_t* UpgradeAgent::LoadLocalPackage(const std::u16string& path) {
 void UpgradeAgent::OnAccepted() {
     if (!package_ || has_installed_) return;
     face_.ShowUpgrading(true);
+    installing_ = true;
     worker_.Post([this, package = *std::exchange(package_, {})] {
         Installation installation(package, worker_);
         const bool installed = installation.Run();
@@ -207,6 +215,7 @@ void UpgradeAgent::OnAccepted() {
 
 void UpgradeAgent::OnEnd(bool installed) {
     face_.ShowUpgrading(false);
+    installing_ = false;
     has_installed_ = installed;
     if (client_) {
         UptpPstMsg(&server_, installed ? kUptpInstallCompleted : kUptpInstallFailed,

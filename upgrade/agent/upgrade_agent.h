@@ -58,6 +58,7 @@ class UpgradeAgent {
     std::optional<AcceptedPackage> package_;
     std::optional<ipkey> client_;  // who has sent it; none at the PC itself
     int64_t next_refusal_told_ = 0;
+    bool installing_ = true;      // or putting back what was interrupted
     bool has_installed_ = false;  // this program is that of the version before
 
     Worker worker_{4};  // checks and installs

@@ -106,7 +106,7 @@ class WinAppCmn::SignalWnd : public Wndless {
     // A box may be waiting for its answer before there is a frame.
     void OnStop() { GetFrame() && GetFrame()->m_hWnd ? AppExit(0) : post_quit_message(0); }
 
-    // The agent is the one who installs.
+    // The agent is mostly the one who installs, and sees to it itself.
     void OnMakeWay() {
         if (IsZnApp(kAppUpgradeAgent)) return;
         platform::plan_successor();
