@@ -239,15 +239,16 @@ void InstallWizard::show_progress() {
 
 void InstallWizard::ask_for_file() {
     const std::string drive = DriveOf(asked_path_);
+    const std::u16string folder = to_utf16(FolderOf(asked_path_));
     const bool floppy = drive == "A:" || drive == "B:";
     const std::u16string question =
         floppy ? platform::format(LoadStringW(u"IDS_INS_NEXT_DISK"),
                                   to_utf16(VolumeLabel(asked_name_)), to_utf16(drive))
-               : platform::format(LoadStringW(u"IDS_INS_NO_FILE"), to_utf16(asked_name_));
+               : platform::format(LoadStringW(u"IDS_INS_NO_FILE"), to_utf16(asked_name_), folder);
     const char16_t* const title =
         LoadStringW(floppy ? u"IDS_INS_NEXT_DISK_TITLE" : u"IDS_INS_NO_FILE_TITLE");
     FilePanel panel(kFileOpen, nullptr, 0, u"DAT file (*.dat)|*.dat||");
-    panel.SetCurDir(to_utf16(FolderOf(asked_path_)).c_str());
+    panel.SetCurDir(folder.c_str());
     if (MsgBox(question.c_str(), title, MB_OKCANCEL | MB_ICONQUESTION) != IDOK) return;
     if (panel.DoModal() == IDOK) answer_ = to_utf8(panel.GetSelPath());
 }
