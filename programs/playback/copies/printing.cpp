@@ -1,22 +1,13 @@
 #include "programs/playback/copies/printing.h"
 
 #include "app/panels/printing/img_prt_panel.h"
+#include "app/panels/printing/product_name.h"
 #include "app/panels/shared/panel_help.h"
 #include "client/media/display/display.h"
 #include "media/base/video_formats.h"
 #include "programs/playback/frame/frame.h"
-#include "services/identity/app_id.h"
 
 namespace zn {
-namespace {
-
-const char16_t* product_name(uint16_t model) {
-    if (IsZnOem(kOemPim)) return u"T-R-KL270";
-    if (!IsZnOem(kOemKro)) return u"";
-    return model == 16 ? u"RK-DVX1600" : model == 64 ? u"RK-DVX800" : u"";
-}
-
-}  // namespace
 
 // All is taken before the dialog opens: playback goes on behind it, and the recorder may go.
 void print_picture(const PlbFrame& frame) {

@@ -1,0 +1,70 @@
+// The event log: what of it the recorder keeps, and a search in it. The system page opens it, and
+// hands it the recorder's answers:
+//
+//     LogPanel panel;
+//     panel.SetDateFormat(...), panel.SetTimeFormat(...);
+//     panel.DoModal();  // meanwhile, for each answer to kPkGetLogItem: panel.AddLogRsp(answer)
+#pragma once
+
+#include "app/common/shared/panel_basics.h"
+#include "config/records/system.h"
+#include "programs/setup/log/log_pages.h"
+
+namespace zn {
+
+class LogPanel : public OkCancelPanel {
+ public:
+    LogPanel() : OkCancelPanel(u"IDP_LOG") {}
+
+    // An empty one changes nothing.
+    void SetDateFormat(const char16_t* pattern);
+    void SetTimeFormat(const char16_t* pattern);
+    void AddLogRsp(const PKB_LOG_RSP& answer);
+
+    void OnInit(InitEvent* event) override;
+    void OnOK() override;
+    int OnTimer(TimerEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+ protected:
+    virtual bool ask(const PKB_LOG_REQ& wanted);  // the recorder; false when there is none
+
+ private:
+    // log_panel.cpp: what is kept
+    void show_settings();
+    cfgSET_LOG read_settings() const;
+    bool save(const cfgSET_LOG& wanted);
+    void OnEnter() {}  // it ends what was typed, and does not close the window
+    void OnFolder();
+    void OnDaysTyped();
+
+    // log_search.cpp: what was logged
+    void prepare_search();
+    void enable_search(bool on);
+    void ask_for(int first);
+    void fill();
+    void go_to(int page);
+    void OnRange();
+    void OnSearch();
+    void OnRows();
+    void OnFirst() { go_to(1); }
+    void OnPrevious() { go_to(pages_.page() - 1); }
+    void OnNext() { go_to(pages_.page() + 1); }
+    void OnLast() { go_to(pages_.pages()); }
+    void OnGoTo();
+
+    // log_copies.cpp: what the list shows, on a drive and on paper
+    std::vector<LogRow> shown_rows() const;
+    void OnSave();
+    void OnPrint();
+
+    std::u16string date_format_ = u"YYYY/MM/DD", time_format_ = u"HH:mm:ss";
+    cfgSET_LOG saved_;
+    bool loaded_ = false;
+
+    LogPages pages_;
+    PKB_LOG_REQ asked_;  // last
+    bool waiting_ = false, searching_ = false;
+};
+
+}  // namespace zn
