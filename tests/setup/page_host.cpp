@@ -3,6 +3,7 @@
 #include "app/panels/status/app_sts.h"
 #include "gui/engine/frames/frame.h"
 #include "gui/res/ids.h"
+#include "platform/text/utf.h"
 #include "programs/setup/bars/camera_bar.h"
 #include "programs/setup/bars/workspace_panel.h"
 #include "programs/setup/frame/pages.h"
@@ -104,6 +105,19 @@ int PageHost::SaveSync(int type, const void* record, int last) {
 }
 
 int PageHost::leave(int answer) {
+    int result = 0;
+    answering(answer, [&] { result = page().SaveChanges(); });
+    EXPECT_EQ(asked_, answer != 0) << "the question: " << told_;
+    return result;
+}
+
+void PageHost::press(const char* button, int answer) {
+    const HWND window = page().m_hWnd;
+    const uint32_t id = Id(platform::to_utf16(button).c_str());
+    answering(answer, [&] { send_message(window, WM_COMMAND, make_param(id, BN_CLICKED), 0); });
+}
+
+void PageHost::answering(int answer, const std::function<void()>& act) {
     asked_ = false;
     zntest::Meanwhile* boxes = nullptr;
     zntest::Meanwhile meanwhile([&] {
@@ -112,9 +126,7 @@ int PageHost::leave(int answer) {
         boxes->again();
     });
     boxes = &meanwhile;
-    const int result = page().SaveChanges();
-    EXPECT_EQ(asked_, answer != 0) << "the question: " << told_;
-    return result;
+    act();
 }
 
 // A question has two buttons, and what only tells something has one.

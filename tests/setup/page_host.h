@@ -49,6 +49,8 @@ class PageHost : private SetupLine {
 
     // ---- Leaving the page. `answer` is for the question, which must come; with 0 none may come.
     int leave(int answer = 0);
+    // A button that opens boxes, which are answered alike.
+    void press(const char* button, int answer = 0);
     // What all boxes have said since the last call, one a line.
     std::string told() { return std::exchange(told_, {}); }
     bool refuses = false;  // the recorder saves nothing
@@ -81,6 +83,7 @@ class PageHost : private SetupLine {
     int SaveSync(int type, const void* record, int last) override;
     void SystemRebooting() override { ++restarts; }
 
+    void answering(int answer, const std::function<void()>& act);
     void answer_box(int answer);
 
     const HostedRecorder recorder_;

@@ -3,8 +3,12 @@
 #include "gui/res/ids.h"
 #include "programs/setup/backups/bak_schd_panel.h"
 #include "programs/setup/network/ddns_panel.h"
+#include "programs/setup/network/net_inf_panel.h"
+#include "programs/setup/network/port_panel.h"
 #include "programs/setup/page/setup_panel.h"
 #include "programs/setup/preview/preview.h"
+#include "programs/setup/system/sys_dtm_panel.h"
+#include "programs/setup/system/sys_set_panel.h"
 
 namespace zn {
 namespace {
@@ -53,15 +57,15 @@ constexpr PageRow kPages[] = {
 
     {5, 0, u"IDP_BAK_SCHD",     nullptr,                  make<BakSchdPanel>},
 
-    {6, 0, u"IDP_NET_INF",      u"IDS_SUBCTG_NET_INF",    make<EmptyPage>},
+    {6, 0, u"IDP_NET_INF",      u"IDS_SUBCTG_NET_INF",    make<NetInfPanel>},
     {6, 1, u"IDP_NET_DDNS",     u"IDS_SUBCTG_NET_DDNS",   make<NetDdnsPanel>},
     {6, 2, u"IDP_NET_STREAM",   u"IDS_SUBCTG_NET_STM",    make<EmptyPage>},
     {6, 3, u"IDP_NET_EMGMON",   u"IDS_SUBCTG_NET_EMGMON", make<EmptyPage>},
-    {6, 4, u"IDP_NET_PORT",     u"IDS_SUBCTG_NET_PORT",   make<EmptyPage>},
+    {6, 4, u"IDP_NET_PORT",     u"IDS_SUBCTG_NET_PORT",   make<NetPortPanel>},
 
     {7, 0, u"IDP_SYS_USR",      u"IDS_SUBCTG_SYS_USR",    make<EmptyPage>},
-    {7, 1, u"IDP_SYS_SET",      u"IDS_SUBCTG_SYS_SET",    make<EmptyPage>},
-    {7, 2, u"IDP_SYS_DTM",      u"IDS_SUBCTG_SYS_DTM",    make<EmptyPage>},
+    {7, 1, u"IDP_SYS_SET",      u"IDS_SUBCTG_SYS_SET",    make<SysSetPanel>},
+    {7, 2, u"IDP_SYS_DTM",      u"IDS_SUBCTG_SYS_DTM",    make<SysDtmPanel>},
     {7, 3, u"IDP_SYS_INF",      u"IDS_SUBCTG_SYS_INF",    make<EmptyPage>},
 
     {8, 0, u"IDP_ADD_KEYPAD",   u"IDS_SUBCTG_ADD_KEYPAD", make<EmptyPage>},

@@ -1,0 +1,35 @@
+// A port of this PC in a field with the button "Check". A new one counts only when the recorder has
+// found it free: else the next start would find it taken, and nobody could connect.
+#pragma once
+
+#include "programs/setup/page/setup_panel.h"
+#include "services/packets/status_bodies.h"
+
+namespace zn {
+
+class CheckedPort {
+ public:
+    CheckedPort(SetupPanel& page, const char16_t* field, const char16_t* button)
+        : page_(page), field_(field), button_(button) {}
+
+    void Show(uint32_t stored);
+    uint32_t Read() const;  // as it was typed
+    // The stored port, or one that was found free.
+    bool IsFree() const { return Read() == stored_ || Read() == free_; }
+    void PutBack();
+
+    // Its own button was clicked: asks the recorder, whose answer is for OnAnswer. `other` is a
+    // port that another field on the page has, or 0.
+    bool IsButton(const CmdEvent& event) const;
+    void Check(uint32_t other = 0);
+    void OnAnswer(const PKB_PORT_USED_RSP& answer);
+
+ private:
+    void refuse();
+
+    SetupPanel& page_;
+    const char16_t *const field_, *const button_;
+    uint32_t stored_ = 0, free_ = 0, asked_ = 0;
+};
+
+}  // namespace zn

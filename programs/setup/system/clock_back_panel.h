@@ -1,0 +1,27 @@
+// The question before the clock is set back: what becomes of recordings after the new time.
+#pragma once
+
+#include "app/common/shared/panel_basics.h"
+#include "services/packets/status_bodies.h"
+
+namespace zn {
+
+class ClockBackPanel : public OkCancelPanel {
+ public:
+    ClockBackPanel() : OkCancelPanel(u"IDP_DB_CONFIRM") {}
+    void OnInit(InitEvent* event) override {
+        OkCancelPanel::OnInit(event);
+        check_button(*this, u"IDC_DB_CONFIRM_SKIP", true);
+    }
+    int OnCommand(CmdEvent* event) override {
+        const bool overwrites = is_checked(*this, u"IDC_DB_CONFIRM_OVERWRITE");
+        mode_ = overwrites ? kClockOverwrite : kClockSkip;
+        return OkCancelPanel::OnCommand(event);
+    }
+    uint16_t mode() const { return mode_; }
+
+ private:
+    uint16_t mode_ = kClockSkip;
+};
+
+}  // namespace zn

@@ -1,0 +1,55 @@
+// The page "Date and time". The clock and its zone are set at once, where the PC's owner allows it;
+// the time server, when the clock is set by it, and how dates look are saved like all settings.
+#pragma once
+
+#include "config/records/system.h"
+#include "programs/setup/page/setup_panel.h"
+#include "services/packets/status_bodies.h"
+
+namespace zn {
+
+class SysDtmPanel : public SetupPanel {
+ public:
+    SysDtmPanel() : SetupPanel(PMS_SET_DATETIME) {}
+    void OnAnswer(const Response& answer) override;
+    int OnCommand(CmdEvent* event) override;
+    int OnTimer(TimerEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    void prepare() override;
+    void request() override;
+    void show() override;
+    void read() override;
+    void enable(bool on) override;
+
+    // ---- The clock
+    void show_clock(const PKB_GET_DTZ_RSP& clock);
+    void tick();
+    void stop_clock(NMHDR*, Param*);
+    utime typed_time() const;
+    void OnSetClock();
+    void OnSetZone();
+    void OnShowServerTime();
+
+    // ---- Servers and formats
+    void OnAddServer();
+    void OnDeleteServer();
+    void fill_servers(const std::u16string& selected);
+    std::vector<std::u16string> servers() const;
+    void fill_formats();
+    void OnDelimiter();
+    void enable_schedule();
+
+    Edited<cfgSET_TIMESVR> servers_{*this};
+    Edited<cfgSET_TIMESYNCSCHD> schedule_{*this};
+    Edited<cfgSET_DTFORMAT> formats_{*this};
+
+    bool may_set_ = false;     // by the owner's options, when the page was opened
+    bool is_known_ = false;    // the recorder has told its clock
+    bool is_running_ = false;  // until the user changes it
+    utime behind_ = 0;         // what is shown is so much behind this PC's clock
+    uint32_t zone_ = 0;
+};
+
+}  // namespace zn

@@ -1,0 +1,264 @@
+#include "programs/setup/system/sys_set_panel.h"
+
+#include <algorithm>
+
+#include "app/common/programs/programs.h"
+#include "app/panels/shared/choices.h"
+#include "app/panels/shared/panel_help.h"
+#include "common/time/utime.h"
+#include "gui/controls/fields/combo_box.h"
+#include "gui/controls/fields/slider_ctrl.h"
+#include "gui/controls/masked/time_picker.h"
+#include "gui/engine/frames/frame.h"
+#include "programs/setup/page/fields.h"
+#include "services/identity/messages.h"
+
+namespace zn {
+namespace {
+
+constexpr uint16_t kNtsc = 0x100, kPal = 0x200;
+constexpr uint16_t kStopWhenFull = 1;
+constexpr int kLongestCycle = 30, kLeastReplayMinutes = 3;
+
+constexpr char16_t kOnce[] = u"IDC_ONCE_REC_RADIO", kRepeat[] = u"IDC_REPEAT_REC_RADIO",
+                   kNtscRadio[] = u"IDC_NTSC_RADIO", kPalRadio[] = u"IDC_PAL_RADIO",
+                   kUseOutput[] = u"IDC_REC_TYPE_ARMOUT_USE",
+                   kOutput[] = u"IDC_REC_TYPE_ARMOUT_COMBO",
+                   kUseRestart[] = u"IDC_SYS_RESTART_USE_CHECK", kCycle[] = u"IDC_CYCLE_SLIDER",
+                   kCycleEdit[] = u"IDC_CYCLE_SET_EDIT",
+                   kRestartTime[] = u"IDC_CYCLE_TIME_TIMEPICKER",
+                   kAutoDelete[] = u"IDC_AUTO_DEL_USE",
+                   kRetentionType[] = u"IDC_RETENION_TYPE_COMBO",
+                   kRetentionTime[] = u"IDC_RETENION_TIME_EDIT",
+                   kLanguage[] = u"IDC_LANG_SEL_COMBO";
+
+constexpr DurationBoxes kDwell = {u"IDC_REC_TYPE_DWELLTIMEH_COMBO",
+                                  u"IDC_REC_TYPE_DWELLTIMEM_COMBO",
+                                  u"IDC_REC_TYPE_DWELLTIMES_COMBO"},
+                        kReplay = {u"IDC_IPLBH_COMBO", u"IDC_IPLBM_COMBO", u"IDC_IPLBS_COMBO"},
+                        kExport = {u"IDC_IBAKH_COMBO", u"IDC_IBAKM_COMBO", u"IDC_IBAKS_COMBO"};
+
+constexpr Choice kOnOff[] = {{u"IDS_USE", 1}, {u"IDS_UNUSED", 0}};
+constexpr Choice kUnits[] = {{u"IDS_RETENTION_HOUR", 1},
+                             {u"IDS_RETENTION_DAY", 2},
+                             {u"IDS_RETENTION_WEEK", 3},
+                             {u"IDS_RETENTION_MONTH", 4}};
+
+constexpr Field<cfgSET_SYSTEM> kFields[] = {
+    {u"IDC_WATERMARK_COMBO", &cfgSET_SYSTEM::uWaterMark},
+    {u"IDC_WATERMARK_DISP_COMBO", &cfgSET_SYSTEM::uWaterMarkDisp},
+};
+
+// The entry of the language that is chosen; "" without one.
+std::u16string chosen_language(const SkinEngine& panel) {
+    const std::vector<std::u16string> all = Frame::GetLangList();
+    const int index = chosen(panel, kLanguage, -1);
+    return index >= 0 && index < std::ssize(all) ? all[index] : u"";
+}
+
+}  // namespace
+
+std::pair<int, int> retention_limits(int type) {
+    constexpr std::pair<int, int> kLimits[] = {{6, 25}, {1, 180}, {1, 26}, {1, 6}};
+    return kLimits[std::clamp(type, 1, 4) - 1];
+}
+
+const MessageMap* SysSetPanel::GetMessageMap() const {
+    using P = SysSetPanel;
+    static const MessageMap map{SetupPanel::GetMessageMap(),
+                                {on_notify(kSliderMoving, kCycle, &P::OnCycleSlid),
+                                 on_control(EN_CHANGE, kCycleEdit, &P::OnCycleTyped),
+                                 on_control(EN_KILLFOCUS, kRetentionTime, &P::keep_retention),
+                                 on_control(CBN_SELCHANGE, kRetentionType, &P::keep_retention),
+                                 on_control(CBN_SELCHANGE, kReplay.hours, &P::keep_lengths),
+                                 on_control(CBN_SELCHANGE, kReplay.minutes, &P::keep_lengths),
+                                 on_control(CBN_SELCHANGE, kExport.hours, &P::keep_lengths),
+                                 on_control(CBN_SELCHANGE, kExport.minutes, &P::keep_lengths),
+                                 on_command(u"IDC_SW_UPGRADE_BTN", &P::OnUpgrade)}};
+    return &map;
+}
+
+void SysSetPanel::prepare() {
+    fill_choices(*this, u"IDC_WATERMARK_COMBO", kOnOff);
+    fill_choices(*this, u"IDC_WATERMARK_DISP_COMBO", kOnOff);
+    fill_choices(*this, kRetentionType, kUnits);
+    for (const DurationBoxes& boxes : {kDwell, kReplay, kExport}) fill_duration(*this, boxes);
+    if (auto* const slider = GetCtrl<SliderCtrl>(kCycle)) slider->SetRange(1, kLongestCycle);
+    if (auto* const box = GetCtrl<ComboBox>(kLanguage)) {
+        int index = 0;
+        for (const std::u16string& language : Frame::GetLangList()) box->AddItem(language, index++);
+    }
+}
+
+void SysSetPanel::show() {
+    show_fields(*this, kFields, *system_);
+    show_duration(*this, kReplay, system_->uIplbTime);
+    show_duration(*this, kExport, system_->uIbakTime);
+    show_duration(*this, kDwell, system_->uDwellTime);
+    check_button(*this, kOnce, system_->uDbWriteType == kStopWhenFull);
+    check_button(*this, kRepeat, system_->uDbWriteType != kStopWhenFull);
+    check_button(*this, kNtscRadio, (system_->uVideFormat & 0xF00) == kNtsc);
+    check_button(*this, kPalRadio, (system_->uVideFormat & 0xF00) == kPal);
+    check_button(*this, kUseOutput, system_->bUseAlarmOut);
+    if (auto* const box = GetCtrl<ComboBox>(kOutput)) {
+        box->DeleteAllItems();
+        for (int i = 0; i < setup_line().GetArmOutCount(); ++i) {
+            const char16_t* const name = outputs_->items.get(i).szName.c_str();
+            box->AddItem(*name ? name : format(u"%s %d", LoadStringW(u"IDS_ARMOUT"), i + 1), i);
+        }
+    }
+    choose_if_listed(*this, kOutput, system_->aiAlarmOutId);
+
+    check_button(*this, kUseRestart, system_->bUseRestart);
+    const int cycle = std::clamp<int>(system_->uRestartCycle, 1, kLongestCycle);
+    if (auto* const slider = GetCtrl<SliderCtrl>(kCycle)) slider->SetPos(cycle);
+    show_number(*this, kCycleEdit, cycle, 2);
+    if (auto* const picker = GetCtrl<TimePicker>(kRestartTime)) {
+        const int seconds = static_cast<int>(system_->utRestartTime / kSecond % (kDay / kSecond));
+        picker->SetTime(seconds / 3600, seconds / 60 % 60, seconds % 60);
+    }
+    check_button(*this, kAutoDelete, system_->bUseDBAutoDel);
+    choose_if_listed(*this, kRetentionType, system_->uRetentionType);
+    show_number(*this, kRetentionTime, system_->uRetentionTime, 3);
+
+    const std::vector<std::u16string> languages = Frame::GetLangList();
+    const auto current = std::ranges::find(languages, Frame::GetCurLang());
+    choose(*this, kLanguage, current == languages.end() ? 0 : current - languages.begin());
+    enable_dependent();
+}
+
+// ---- Reading
+
+void SysSetPanel::read() {
+    read_fields(*this, kFields, *system_);
+    read_duration(*this, kReplay, system_->uIplbTime);
+    read_duration(*this, kExport, system_->uIbakTime);
+    if (is_checked(*this, kNtscRadio)) system_->uVideFormat = kNtsc;
+    if (is_checked(*this, kPalRadio)) system_->uVideFormat = kPal;
+    read_full_drives();
+    read_retention();
+
+    system_->bUseRestart = is_checked(*this, kUseRestart);
+    const auto* const picker = GetCtrl<TimePicker>(kRestartTime);
+    if (system_->bUseRestart && picker) {
+        system_->uRestartCycle = read_number(*this, kCycleEdit, system_->uRestartCycle, 2);
+        int hour, minute, second;
+        picker->GetTime(hour, minute, second);
+        system_->utRestartTime = hour * kHour + minute * kMinute + second * kSecond;
+    }
+    const std::u16string language = chosen_language(*this);
+    language_->szLang = language.empty() || language == Frame::GetCurLang()
+                            ? language_.saved().szLang
+                            : SetupText(language.c_str());
+}
+
+// An output that is switched on for no time is none.
+void SysSetPanel::read_full_drives() {
+    const cfgSET_SYSTEM& saved = system_.saved();
+    system_->uDbWriteType = is_checked(*this, kOnce) ? kStopWhenFull : 0;
+    system_->bUseAlarmOut = saved.bUseAlarmOut;
+    system_->aiAlarmOutId = saved.aiAlarmOutId;
+    system_->uDwellTime = saved.uDwellTime;
+    if (system_->uDbWriteType != kStopWhenFull) return;
+    system_->bUseAlarmOut = is_checked(*this, kUseOutput);
+    if (!system_->bUseAlarmOut) return;
+    system_->aiAlarmOutId = chosen(*this, kOutput, system_->aiAlarmOutId);
+    read_duration(*this, kDwell, system_->uDwellTime);
+    if (!system_->uDwellTime) system_->bUseAlarmOut = 0;
+}
+
+void SysSetPanel::read_retention() {
+    const cfgSET_SYSTEM& saved = system_.saved();
+    system_->bUseDBAutoDel = is_checked(*this, kAutoDelete);
+    if (system_->bUseDBAutoDel) {
+        system_->uRetentionType = chosen(*this, kRetentionType, system_->uRetentionType);
+        system_->uRetentionTime = read_number(*this, kRetentionTime, system_->uRetentionTime, 3);
+    } else {
+        system_->uRetentionType = saved.bUseDBAutoDel ? 1 : saved.uRetentionType;
+        system_->uRetentionTime = saved.bUseDBAutoDel ? 6 : saved.uRetentionTime;
+    }
+}
+
+// ---- What the controls do to each other
+
+void SysSetPanel::enable(bool on) {
+    SetupPanel::enable(on);
+    enable_ctrl(*this, u"IDC_SW_UPGRADE_BTN", on && GetUpAgentApp());
+    enable_dependent();
+}
+
+void SysSetPanel::enable_dependent() {
+    const bool on = is_loaded();
+    const bool stops = on && is_checked(*this, kOnce),
+               output = stops && is_checked(*this, kUseOutput);
+    enable_ctrl(*this, kUseOutput, stops);
+    for (const char16_t* const box : {kOutput, kDwell.hours, kDwell.minutes, kDwell.seconds})
+        enable_ctrl(*this, box, output);
+    for (const char16_t* const control : {kCycle, kCycleEdit, kRestartTime})
+        enable_ctrl(*this, control, on && is_checked(*this, kUseRestart));
+    for (const char16_t* const control : {kRetentionType, kRetentionTime})
+        enable_ctrl(*this, control, on && is_checked(*this, kAutoDelete));
+}
+
+int SysSetPanel::OnCommand(CmdEvent* event) {
+    const int result = SetupPanel::OnCommand(event);
+    if (event->code == BN_CLICKED && !is_showing()) {
+        if (event->id == Id(kAutoDelete)) keep_retention();
+        enable_dependent();
+    }
+    return result;
+}
+
+void SysSetPanel::keep_retention() {
+    if (is_showing() || !is_checked(*this, kAutoDelete)) return;
+    const auto [least, most] = retention_limits(chosen(*this, kRetentionType, 1));
+    const int length = static_cast<int>(read_number(*this, kRetentionTime, least, 3));
+    const int kept = std::clamp(length, least, most);
+    if (kept != length) show_number(*this, kRetentionTime, kept, 3);
+}
+
+// A replay of less than three minutes would begin before it was found, and an empty export copies
+// nothing.
+void SysSetPanel::keep_lengths() {
+    if (is_showing()) return;
+    const auto keep = [this](const DurationBoxes& boxes, int least) {
+        if (!chosen(*this, boxes.hours, 0) && chosen(*this, boxes.minutes, 0) < least)
+            choose(*this, boxes.minutes, least);
+    };
+    keep(kReplay, kLeastReplayMinutes);
+    keep(kExport, 1);
+}
+
+void SysSetPanel::OnCycleSlid(NMHDR*, Param*) {
+    if (const auto* const slider = GetCtrl<SliderCtrl>(kCycle))
+        show_number(*this, kCycleEdit, slider->GetPos(), 2);
+}
+
+void SysSetPanel::OnCycleTyped() {
+    if (is_showing()) return;
+    const int64_t typed = read_number(*this, kCycleEdit, 1, 2);
+    const int days = static_cast<int>(std::clamp<int64_t>(typed, 1, kLongestCycle));
+    if (days != typed) show_number(*this, kCycleEdit, days, 2);
+    if (auto* const slider = GetCtrl<SliderCtrl>(kCycle)) slider->SetPos(days);
+}
+
+// The agent opens the dialog for the file.
+void SysSetPanel::OnUpgrade() {
+    if (const HWND agent = GetUpAgentApp()) post_message(agent, g_uUpgradeMsg, 0, 0);
+}
+
+// ---- Saving
+
+Restart SysSetPanel::restart() const {
+    const bool needed =
+        system_->uVideFormat != system_.saved().uVideFormat || language_.is_changed();
+    return needed ? Restart::kAsked : Restart::kNone;
+}
+
+// For all programs of the PC.
+void SysSetPanel::on_saved(const PageRecord& record) {
+    if (record.type() == kSetupLanguage && GetFrame())
+        GetFrame()->ChangeLang(language_->szLang.c_str());
+}
+
+}  // namespace zn

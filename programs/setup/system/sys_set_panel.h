@@ -1,0 +1,42 @@
+// The page "General": what happens to recordings when drives are full or they are old, the live
+// view's buttons, regular restarts, the language, and the tools.
+#pragma once
+
+#include "config/records/devices.h"
+#include "config/records/system.h"
+#include "programs/setup/page/setup_panel.h"
+
+namespace zn {
+
+// The least and the most that recordings may be kept, by cfgSET_SYSTEM::uRetentionType.
+std::pair<int, int> retention_limits(int type);
+
+class SysSetPanel : public SetupPanel {
+ public:
+    SysSetPanel() : SetupPanel(PMS_SET_SYSSET) {}
+    int OnCommand(CmdEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    void prepare() override;
+    void show() override;
+    void read() override;
+    void enable(bool on) override;
+    Restart restart() const override;
+    void on_saved(const PageRecord& record) override;
+
+    void read_full_drives();
+    void read_retention();
+    void enable_dependent();
+    void keep_retention();
+    void keep_lengths();
+    void OnCycleSlid(NMHDR*, Param*);
+    void OnCycleTyped();
+    void OnUpgrade();
+
+    Edited<cfgSET_LANGUAGE> language_{*this};
+    Edited<cfgSET_SYSTEM> system_{*this};
+    Shown<cfgSET_ARMOUT> outputs_{*this};
+};
+
+}  // namespace zn

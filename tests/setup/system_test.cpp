@@ -1,0 +1,68 @@
+// The page "General".
+#include "config/types/defaults.h"
+#include "programs/setup/system/sys_set_panel.h"
+#include "tests/setup/page_host.h"
+
+namespace zn {
+namespace {
+
+void give_all(PageHost& host, const cfgSET_SYSTEM& system) {
+    host.give(cfgSET_LANGUAGE{});
+    host.give(cfgSET_ARMOUT{});
+    host.give(system);
+}
+
+TEST(GeneralPage, ALookChangesNothingAndSwitchingOffSaysSo) {
+    PageHost host(u"IDP_SYS_SET");
+    cfgSET_SYSTEM system = default_system();
+    system.bUseDBAutoDel = 1, system.uRetentionType = 2, system.uRetentionTime = 30;
+    system.uIplbTime = 30, system.uIbakTime = 61;
+    give_all(host, system);
+    if (const char* keep = getenv("ZN_PICTURES"))
+        host.user.picture(keep + std::string("/general.png"));
+    EXPECT_EQ(host.leave(), 1);
+    host.user.click("IDC_AUTO_DEL_USE");
+    EXPECT_EQ(host.leave(IDYES), 1);
+    const cfgSET_SYSTEM saved = host.saved<cfgSET_SYSTEM>();
+    EXPECT_EQ(std::tuple(saved.bUseDBAutoDel, saved.uRetentionType, saved.uRetentionTime),
+              std::tuple(0, 1, 6));
+    EXPECT_EQ(std::tuple(saved.uIplbTime, saved.uIbakTime), std::tuple(30u, 61u));
+    EXPECT_EQ(host.restarts, 0);
+}
+
+TEST(GeneralPage, AnotherVideoStandardRestartsTheRecorder) {
+    PageHost host(u"IDP_SYS_SET");
+    cfgSET_SYSTEM system = default_system();
+    system.uVideFormat = 0x200;
+    give_all(host, system);
+    host.user.click("IDC_NTSC_RADIO");
+    EXPECT_EQ(host.leave(IDYES), 1);
+    EXPECT_EQ(host.saved<cfgSET_SYSTEM>().uVideFormat, 0x100);
+    EXPECT_EQ(host.restarts, 1);
+}
+
+TEST(GeneralPage, KeepsRecordingsWithinLimits) {
+    EXPECT_EQ(retention_limits(1), std::pair(6, 25));
+    PageHost host(u"IDP_SYS_SET");
+    cfgSET_SYSTEM system = default_system();
+    system.bUseDBAutoDel = 1, system.uRetentionType = 4, system.uRetentionTime = 3;
+    give_all(host, system);
+    host.user.click("IDC_RETENION_TIME_EDIT");
+    host.user.key("Ctrl+A");
+    host.user.type("7");
+    host.user.key("Tab");
+    EXPECT_EQ(host.user.text("IDC_RETENION_TIME_EDIT"), "6");
+}
+
+TEST(DateAndTimePage, ALookChangesNothingAndTheOwnerDecidesAboutTheClock) {
+    PageHost host(u"IDP_SYS_DTM");
+    host.give_the_rest();
+    if (const char* keep = getenv("ZN_PICTURES"))
+        host.user.picture(keep + std::string("/date-and-time.png"));
+    EXPECT_FALSE(host.user.enabled("IDC_DT_UPDATE_BTN"));
+    EXPECT_NE(host.user.text("IDC_DT_NOTE").find("“clock on” into the file /"), std::string::npos);
+    EXPECT_EQ(host.leave(), 1);
+}
+
+}  // namespace
+}  // namespace zn
