@@ -184,6 +184,8 @@ void SysSetPanel::read_retention() {
 void SysSetPanel::enable(bool on) {
     SetupPanel::enable(on);
     enable_ctrl(*this, u"IDC_SW_UPGRADE_BTN", on && GetUpAgentApp());
+    for (const char16_t* const coming : {u"IDC_LOG_INFO_BTN", u"IDC_IMEXPORT_BTN"})
+        enable_ctrl(*this, coming, false);
     enable_dependent();
 }
 
