@@ -50,11 +50,18 @@ class BackupConsole : public testing::Test {
         console.emplace("zncsbak", Driver::Words{}, Driver::Words{"ZORVANE_SCREENS=1280x720"});
     }
 
-    void Order(BakType type, uint32_t port = 0) const {
+    static void Order(const PKB_REMOTE_BACKUP_REQ& job) {
+        ASSERT_TRUE(add_to_backup_list(job));
+        platform::post_message(platform::HWND_BROADCAST, g_uStartBackupMsg, GetZnAppId(kAppBackup),
+                               0);
+    }
+    void Order(BakType type) const { Order(job_of(type)); }
+
+    PKB_REMOTE_BACKUP_REQ job_of(BakType type) const {
         PKB_REMOTE_BACKUP_REQ job;
         job.svrname = u"Shop: 1.";
         job.ipv4 = u"127.0.0.1";
-        job.port = port ? port : recorder.port();
+        job.port = recorder.port();
         job.backuptype = type;
         job.cambit = type == kBakNative ? 3 : 1;
         job.evtmask = ~0u;
@@ -63,9 +70,7 @@ class BackupConsole : public testing::Test {
         job.driver = job.path = u"E:\\";
         job.starttime = recordings.start + kSecond;
         job.endtime = recordings.start + 3 * kSecond;
-        ASSERT_TRUE(add_to_backup_list(job));
-        platform::post_message(platform::HWND_BROADCAST, g_uStartBackupMsg, GetZnAppId(kAppBackup),
-                               0);
+        return job;
     }
 
     bool has(const std::string& part_of_path) const {
@@ -86,8 +91,7 @@ class BackupConsole : public testing::Test {
 };
 
 TEST_F(BackupConsole, MakesEveryExportThatWasOrderedBeforeItsStartAndAfter) {
-    Order(kBakNative);
-    Order(kBakAvi);
+    for (const BakType type : {kBakNative, kBakPackage, kBakAvi}) Order(type);
     Start();
     console->wait_until("the film", [&] { return has("Cam01.avi"); });
     Order(kBakJpeg);
@@ -98,7 +102,7 @@ TEST_F(BackupConsole, MakesEveryExportThatWasOrderedBeforeItsStartAndAfter) {
         return std::distance(fs::directory_iterator(in, error), {}) == 2;
     });
     wait_until_idle();
-    EXPECT_TRUE(has("dbschema.dat"));
+    EXPECT_TRUE(has("dbschema.dat") && has("sfxviewer.com"));
     EXPECT_FALSE(fs::exists(recorder.root() + "/c/zorvane/baklist.xml"));
 }
 
@@ -115,6 +119,45 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     console->wait_until("the film", [&] { return has("Cam01.avi"); });
     console->key("Enter");
     wait_until_idle();
+}
+
+TEST_F(BackupConsole, ErasesADiscThatIsTooFullWhenItsUserAgrees) {
+    const std::string folder = recorder.root() + "/f";
+    fs::remove_all(folder);
+    fs::create_directories(folder);
+    constexpr uint64_t kCapacity = 20 << 20;
+    platform::set_drive(
+        {u'F', platform::DriveKind::kDisc, false, false, u"Disc", folder, kCapacity});
+    const auto burnt = [&] { return fs::exists(folder + "/disc.iso"); };
+    PKB_REMOTE_BACKUP_REQ job = job_of(kBakNative);
+    job.storagetype = DT_DVDRW;
+    Start();
+    Order(job);
+    console->wait_until("the disc is burnt", burnt);
+    wait_until_idle();
+    const auto first = fs::last_write_time(folder + "/disc.iso");
+
+    job.backupsize = kCapacity - (100 << 10);  // what an empty one has
+    Order(job);
+    console->wait_text("IDP_MSGBOX", "Erase the disc?");
+    console->click("IDC_MSGBOX_1");
+    console->wait_text("IDP_MSGBOX", "The disc is erased");
+    console->wait_until("it is burnt again", [&] {
+        return burnt() && fs::last_write_time(folder + "/disc.iso") != first;
+    });
+    wait_until_idle();
+    platform::detach_drive(u'F');
+}
+
+TEST_F(BackupConsole, LosesARecorderInTheMiddleAndTellsIt) {
+    Start();
+    Order(kBakAvi);
+    console->wait_until("it copies", [&] { return has("AVI"); });
+    recorder.Kill();
+    wait_until_idle();
+    recorder.Launch();
+    Order(kBakJpeg);
+    console->wait_until("the picture", [&] { return has(".jpg"); });
 }
 
 TEST_F(BackupConsole, IsStartedByTheRecorderForItsSchedule) {

@@ -62,6 +62,7 @@ void BakFrame::on_logged_in(const ipkey& key) {
     AppCtx* const recorder = GetCtxMgr()->GetCtx(key);
     if (!recorder) return;
     hear(*recorder);
+    recorder->GetSession()->GetSvrInfo();
     GetCtxMgr()->ConnectMds(key, kProcBackup);
     recorder->GetSession()->LoadSetup(kSetupDateFormat);
     if (recorder->IsLocalSvr()) recorder->GetSession()->LoadSetup(kSetupBackupSchedule);

@@ -152,6 +152,7 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
 
     manager_ = outcome.manager;
     MdProcBak& copying = *process();
+    process_id_ = copying.GetProcId();
     copying.InitBackup(manager_.get(), base_folder(job_).c_str());
     enter(kCopying, kNoLimit);
     space_seen_ms_ = hqtime_now_ms();
@@ -166,10 +167,12 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
 
 void BakRunner::follow_copying() {
     const MdProcBak* const copying = process();
-    if (!copying) return end(End::kFailed);
+    // Its line was lost, and perhaps there is a new one.
+    if (!copying || copying->GetProcId() != process_id_) return end(End::kFailed);
     if (copying->IsBakState(kProcStopped, 1)) {
         const BakResult result = copying->GetResult();
-        return result == kBakUnfinished ? enter(kBurning, kNoLimit) : end(end_of(result));
+        const bool burns = result == kBakUnfinished && job_.is_for_disc();
+        return burns ? enter(kBurning, kNoLimit) : end(end_of(result));
     }
     const utime reached = copying->GetPrgsTime();
     const bool is_within = reached >= job_.starttime && reached <= job_.endtime;
@@ -234,7 +237,9 @@ void BakRunner::on_recorder_gone(const AppCtx& recorder) {
     if (recorder.GetKey() != job_.recorder) return;
     sizes_awaited_ = 0;
     if (stage_ == kCopying) {
-        if (process()) process()->ForceStop();
+        // It uses the manager until then.
+        MdProc* const copying = recorder.GetMdProc(kProcBackup);
+        if (copying) dynamic_cast<MdProcBak&>(*copying).ForceStop();
         end(End::kFailed);
     } else if (stage_ != kIdle && stage_ < kCopying) {
         enter(kIdle, kNoLimit);

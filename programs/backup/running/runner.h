@@ -102,7 +102,8 @@ class BakRunner : public Wndless {
     bool cancelled_ = false;
     int sizes_awaited_ = 0;
     std::shared_ptr<MdBakMgr> manager_;  // the process uses it until that has stopped
-    BakResult burnt_ = kBakFailed;       // as all windows were told
+    uint32_t process_id_ = 0;
+    BakResult burnt_ = kBakFailed;  // as all windows were told
     bool told_almost_full_ = false;
     int64_t space_seen_ms_ = 0;
 };
