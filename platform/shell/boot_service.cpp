@@ -3,6 +3,8 @@
 #include <stdlib.h>
 #include <unistd.h>
 
+#include <fstream>
+
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 #include "platform/programs/child.h"
@@ -52,27 +54,36 @@ bool ask_manager(Words words) {
     return run("systemctl", words);
 }
 
+std::string root_setting() { return "Environment=" + setting("ZORVANE_ROOT=" + root_folder()); }
+
+enum class Owner { kNobody, kThisPc, kOtherPc };
+
+Owner owner_of(const std::string& name) {
+    std::ifstream file(service_file(name));
+    if (!file) return Owner::kNobody;
+    for (std::string line; std::getline(file, line);) {
+        if (line == root_setting()) return Owner::kThisPc;
+    }
+    return Owner::kOtherPc;
+}
+
 constexpr char kNoManager[] =
     "The user's services cannot be reached. Install the packages dbus-user-session and "
     "libpam-systemd, log in anew, and try again.";
 
 }  // namespace
 
-bool has_boot_service(const std::string& name) {
-    return access(service_file(name).c_str(), F_OK) == 0;
-}
+bool has_boot_service(const std::string& name) { return owner_of(name) == Owner::kThisPc; }
 
 std::string write_boot_service(const BootService& service) {
     const std::string path = service_file(service.name);
     std::string command;
     for (const std::string& text : service.command)
         command += (command.empty() ? "" : " ") + word(text);
-    const std::string content =
-        "[Unit]\nDescription=" + service.description +
-        "\n\n[Service]\nEnvironment=" + setting("ZORVANE_ROOT=" + root_folder()) +
-        "\nExecStart=" + command +
-        "\nRestart=on-failure\nRestartSec=5\n\n[Install]\n"
-        "WantedBy=default.target\n";
+    const std::string content = "[Unit]\nDescription=" + service.description + "\n\n[Service]\n" +
+                                root_setting() + "\nExecStart=" + command +
+                                "\nRestart=on-failure\nRestartSec=5\n\n[Install]\n"
+                                "WantedBy=default.target\n";
     if (!make_folders(path.substr(0, path.rfind('/'))) || !replace_file(path, content)) {
         return path + " cannot be written.";
     }
@@ -92,6 +103,11 @@ std::string switch_off_boot_service(const std::string& name) {
 }
 
 std::string set_boot_service(const BootService& service, std::string_view value) {
+    if (owner_of(service.name) == Owner::kOtherPc && value != "on") {
+        return "The " + service.description +
+               " of another root folder starts with this machine, "
+               "and stays. Only --at-boot=on puts this one in its place.";
+    }
     if (value == "off") return switch_off_boot_service(service.name);
     const bool is_new = !has_boot_service(service.name);
     std::string failure = write_boot_service(service);

@@ -14,7 +14,7 @@ struct BootService {
     std::vector<std::string> command;  // a native path and its arguments
 };
 
-// Whether it was ever switched on. Switching it off leaves its file.
+// Whether it was ever switched on for this PC. Switching it off leaves its file.
 bool has_boot_service(const std::string& name);
 
 // Each answers with "", or with a sentence that tells what failed and what to do.
@@ -23,7 +23,8 @@ std::string switch_on_boot_service(const std::string& name);  // starts it now, 
 std::string switch_off_boot_service(const std::string& name);
 
 // What the option --at-boot of a program does: "on", "off", or "", which is on at first and from
-// then on as the owner has left it. That is what an installer wants.
+// then on as the owner has left it. That is what an installer wants. A user has one service of a
+// name: that of another root folder gives way to "on" only.
 std::string set_boot_service(const BootService& service, std::string_view value);
 
 // Deletes its file, of which the running services are told by the other functions.

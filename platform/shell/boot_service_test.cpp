@@ -37,9 +37,21 @@ const zntest::Part user("a user with services", [](zntest::Channel&) {
     return told ? 0 : 1;
 });
 
+const zntest::Part trial("a second PC of that user", [](zntest::Channel&) {
+    const std::string home = zntest::part_arguments()[0];
+    setenv("PATH", (home + ":" + getenv("PATH")).c_str(), 1);
+    setenv("XDG_CONFIG_HOME", home.c_str(), 1);
+    const BootService service = {"shop", "shop", {"/srv/trial"}};
+    const bool taken = has_boot_service("shop") || set_boot_service(service, "").empty() ||
+                       set_boot_service(service, "off").empty();
+    return taken ? 1 : 0;
+});
+
 TEST(BootService, IsWrittenAndSwitchedOn) {
     const zntest::TempFolder home, root;
     EXPECT_EQ(zntest::Process("a user with services", {home.path()}, root.path()).wait(), 0);
+    const zntest::TempFolder other;
+    EXPECT_EQ(zntest::Process("a second PC of that user", {home.path()}, other.path()).wait(), 0);
     EXPECT_EQ(
         read_file(home.path() + "/systemd/user/shop.service"),
         "[Unit]\nDescription=The shop\n\n[Service]\nEnvironment=\"ZORVANE_ROOT=" + root.path() +
