@@ -107,7 +107,9 @@ int record_until_stopped(const std::optional<std::string>& allocate) {
 
 int record_in_window(SvrApp& app, char** argv) {
     app.Main(1, argv);
-    return app.failure().empty() ? kStopped : cannot_start(platform::to_utf8(app.failure()));
+    // Who ends it during a question has not said no: that is the box's answer when it is closed.
+    if (app.failure().empty() || StopSignals::was_caught()) return kStopped;
+    return cannot_start(platform::to_utf8(app.failure()));
 }
 
 int change_start(std::string_view value) {
