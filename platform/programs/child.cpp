@@ -15,6 +15,7 @@
 #include <fstream>
 #include <future>
 #include <sstream>
+#include <utility>
 
 #include "platform/files/entries.h"
 #include "platform/programs/command.h"
@@ -83,7 +84,7 @@ int ChildProgram::start(std::u16string_view path, const std::vector<std::u16stri
     // So that is a thread which stays as long as the child.
     std::promise<int> result;
     std::future<int> error = result.get_future();
-    keeper_ = std::thread([&, this] {
+    keeper_ = std::thread([&, this, result = std::move(result)]() mutable {
         const int failure = launch(path, arguments, input, life);
         result.set_value(failure);
         if (failure == 0) wait_for_end();
@@ -132,9 +133,7 @@ std::optional<int> ChildProgram::wait(std::chrono::milliseconds limit) {
     const auto last = std::chrono::steady_clock::now() + limit;
     pollfd ended{pidfd_, POLLIN, 0};
     while (pid_ > 0) {
-        const auto left =
-            std::chrono::ceil<std::chrono::milliseconds>(last - std::chrono::steady_clock::now());
-        const int found = poll(&ended, 1, std::max<int64_t>(left.count(), 0));
+        const int found = poll(&ended, 1, milliseconds_until(last));
         if (found == 0) break;
         if (found < 0) continue;
         siginfo_t info;
