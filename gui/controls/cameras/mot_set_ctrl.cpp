@@ -93,7 +93,8 @@ void MotSetCtrl::paint(HDC dc, const Drawing&) {
         if (!colour) continue;
         const POINT from = corner_of(*zone, column, row),
                     to = corner_of(*zone, column + 1, row + 1);
-        hatch(dc, {from.x, from.y, to.x, to.y}, GetColorFromId(colour));
+        const bool own = mark_ && colour == IDDRI_MST_DOT_COLOR;
+        hatch(dc, {from.x, from.y, to.x, to.y}, own ? *mark_ : GetColorFromId(colour));
     }
     const COLORREF lattice = GetColorFromId(IDDRI_MST_LATTICE_COLOR);
     for (int column = 0; column <= zone->columns; ++column) {

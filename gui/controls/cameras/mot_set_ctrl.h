@@ -3,6 +3,8 @@
 // MotionZones.
 #pragma once
 
+#include <optional>
+
 #include "gui/controls/cameras/motion_zones.h"
 #include "gui/controls/chart/chart_ctrl.h"
 
@@ -17,6 +19,7 @@ class MotSetCtrl : public ChartCtrl, public MotionZones {
     void SetImg(const uint8_t* rgb24, int width, int height);  // as for LoadImg; copied
     void SetImg(HIMG borrowed);
     void RemImg() { SetImg(nullptr); }
+    void SetMarkColour(COLORREF colour) { mark_ = colour, repaint(); }  // in place of the skin's
 
     int OnMousePress(MouseEvent* event) override;
     int OnMouseMove(MouseEvent* event) override;
@@ -33,6 +36,7 @@ class MotSetCtrl : public ChartCtrl, public MotionZones {
 
     HIMG picture_ = nullptr;
     OwnedImg own_picture_;
+    std::optional<COLORREF> mark_;
     POINT anchor_{}, reached_{};  // blocks
 };
 

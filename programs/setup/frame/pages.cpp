@@ -2,6 +2,9 @@
 
 #include "gui/res/ids.h"
 #include "programs/setup/backups/bak_schd_panel.h"
+#include "programs/setup/events/evt_emgc_panel.h"
+#include "programs/setup/events/hwr_vls_panel.h"
+#include "programs/setup/events/mot_panel.h"
 #include "programs/setup/network/ddns_panel.h"
 #include "programs/setup/network/net_inf_panel.h"
 #include "programs/setup/network/port_panel.h"
@@ -50,9 +53,9 @@ constexpr PageRow kPages[] = {
     {3, 1, u"IDP_REC",          u"IDS_SUBCTG_REC_RS",     make<EmptyPage>},
     {3, 2, u"IDP_STG_CALC",     u"IDS_SUBCTG_STG_CALC",   make<EmptyPage>},
 
-    {4, 0, u"IDP_MOT",          u"IDS_SUBCTG_EVT_MOT",    make<EmptyPage>},
-    {4, 1, u"IDP_EVT_EMGC",     u"IDS_SUBCTG_EVT_EMER",   make<EmptyPage>},
-    {4, 2, u"IDP_HWR_VLS",      u"IDS_SUBCTG_EVT_VLOSS",  make<EmptyPage>},
+    {4, 0, u"IDP_MOT",          u"IDS_SUBCTG_EVT_MOT",    make<MotPanel>},
+    {4, 1, u"IDP_EVT_EMGC",     u"IDS_SUBCTG_EVT_EMER",   make<EvtEmgcPanel>},
+    {4, 2, u"IDP_HWR_VLS",      u"IDS_SUBCTG_EVT_VLOSS",  make<HwrVlsPanel>},
     {4, 3, u"IDP_NET_NTF",      u"IDS_SUBCTG_EVT_NTF",    make<EmptyPage>},
 
     {5, 0, u"IDP_BAK_SCHD",     nullptr,                  make<BakSchdPanel>},

@@ -6,7 +6,7 @@
 #include "config/records/cameras.h"
 #include "config/records/events.h"
 #include "config/records/schedules.h"
-#include "server/engine/scheduling/watchers.h"
+#include "media/image/motion/watchers.h"
 
 namespace zn {
 

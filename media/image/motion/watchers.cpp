@@ -1,4 +1,4 @@
-#include "server/engine/scheduling/watchers.h"
+#include "media/image/motion/watchers.h"
 
 #include <algorithm>
 #include <utility>
@@ -29,7 +29,23 @@ void set_zone(MotionDetector& detector, const WatchZone& zone) {
     SetMotDetSens(&detector, 0, zone.level);
 }
 
+BlockRows moved_blocks(const MotionDetector& detector) {
+    BlockRows rows{};
+    const auto zone = detector.zones.find(0);
+    if (zone == detector.zones.end()) return rows;
+    for (int row = 0; row < zone->second.rows; row++) {
+        for (int column = 0; column < zone->second.columns; column++) {
+            const bool moved = zone->second.detected[zone->second.index_of(row, column)];
+            rows[row] |= uint64_t{moved} << column;
+        }
+    }
+    return rows;
+}
+
 }  // namespace
+
+BlockRows MotionDetectControl::moved() const { return moved_blocks(detector_); }
+BlockRows ObjWchControl::moved() const { return moved_blocks(watcher_); }
 
 int MotionDetectControl::GetMotionDetect(const uint8_t* picture, uint16_t resolution,
                                          const WatchZone& zone, int64_t now) {

@@ -1,4 +1,4 @@
-#include "server/engine/scheduling/watchers.h"
+#include "media/image/motion/watchers.h"
 
 #include <gtest/gtest.h>
 
@@ -25,6 +25,7 @@ TEST(Watchers, MotionIsLookedForInTheZoneTenTimesASecond) {
     EXPECT_EQ(look(0, 0), 0);
     EXPECT_EQ(look(250, 50), -1);
     EXPECT_EQ(look(250, 100), 1);
+    EXPECT_EQ(motion.moved(), BlockRows{0b10});
     EXPECT_TRUE(motion.BeginsEvent(false, 5000, 100));
     EXPECT_EQ(look(250, 200), 0);
     EXPECT_EQ(look(0, 300), 1);
@@ -43,6 +44,7 @@ TEST(Watchers, AnObjectCountsAtItsSecondSign) {
     EXPECT_EQ(look(0, 0) + look(250, 100) + look(250, 500) + look(250, 600), 0);
     EXPECT_EQ(look(0, 60'000) + look(0, 60'400), 0);
     EXPECT_EQ(look(250, 61'000), 1);
+    EXPECT_EQ(watch.moved(), BlockRows{0b10});
 }
 
 }  // namespace

@@ -16,12 +16,14 @@ struct WatchZone {
     std::array<uint64_t, 32> rows{};
     bool operator==(const WatchZone&) const = default;
 };
+using BlockRows = decltype(WatchZone::rows);
 
 class MotionDetectControl {
  public:
     // 1 for motion, 0 for none, -1 for a picture that came too soon to be looked at.
     int GetMotionDetect(const uint8_t* picture, uint16_t resolution, const WatchZone& zone,
                         int64_t now);
+    BlockRows moved() const;  // the blocks in which the last look found some
     // After motion was found: whether it is a new event, and not more of the last one.
     bool BeginsEvent(bool is_recorded, int64_t post_ms, int64_t now);
 
@@ -38,6 +40,7 @@ class ObjWchControl {
     // 1 when the zone changed twice within a short time: something came and stayed, or went.
     int GetObjectWatch(const uint8_t* picture, uint16_t resolution, const WatchZone& zone,
                        int64_t now);
+    BlockRows moved() const;  // the blocks that changed at the last look
 
  private:
     ObjectWatcher watcher_;
