@@ -1,7 +1,8 @@
 #!/usr/bin/env bash
-# Usage: fill_viewer_folder.sh BIN
+# Usage: fill_viewer_folder.sh BIN [MOST]
 # Lays into BIN/viewer all that a package carries: the viewer, its libraries without symbols, Qt, the
-# decoders and its part of the skin. Only what has changed is copied.
+# decoders and its part of the skin. Only what has changed is copied. It fails when that is more than
+# MOST MB, for each package carries it.
 set -euo pipefail
 bin=$1 here=$(cd "$(dirname "$0")" && pwd)
 to=$bin/viewer
@@ -46,3 +47,9 @@ done < <(ldd "$bin/znkroviewer" "$bin/libznpictures.so" "$bin/libznsound.so" "$p
 # What an earlier build has left, or a viewer that was started here.
 while read -r old; do [ -n "${wanted[$old]:-}" ] || rm "$to/$old"; done \
     < <(cd "$to" && find . -type f -printf '%P\n')
+
+size=$(du -sb --apparent-size "$to" "$bin/znextviewer" | awk '{ sum += $1 } END { printf "%.1f", sum / 1000000 }')
+if [ -n "${2:-}" ] && awk "BEGIN { exit !($size > $2) }"; then
+    echo "A package carries $size MB in front of its recording, and may carry $2."
+    exit 1
+fi

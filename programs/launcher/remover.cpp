@@ -1,12 +1,12 @@
 // zndelfile removes the folder of a viewer that has ended, and then itself. The viewer starts it
 // with that folder as its only argument; it takes none but the one beside which it lies.
-#include <fcntl.h>
+#include <dirent.h>
 #include <poll.h>
+#include <stdlib.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <climits>
-#include <filesystem>
 #include <string>
 
 #include "programs/launcher/unpacked.h"
@@ -21,19 +21,23 @@ std::string link_target(const std::string& path) {
 
 // Waits for one program that runs from the folder. False when there is none.
 bool wait_for_one(const std::string& folder) {
-    std::error_code failure;
-    for (const auto& entry : std::filesystem::directory_iterator("/proc", failure)) {
-        const std::string number = entry.path().filename();
-        if (number.find_first_not_of("0123456789") != number.npos) continue;
-        if (!link_target("/proc/" + number + "/exe").starts_with(folder + '/')) continue;
-        const int process = syscall(SYS_pidfd_open, stoi(number), 0);
+    DIR* const processes = opendir("/proc");
+    bool found = false;
+    for (const dirent* entry; !found && processes && (entry = readdir(processes));) {
+        const int number = atoi(entry->d_name);
+        if (number <= 0 || !link_target("/proc/" + std::string(entry->d_name) + "/exe")
+                                .starts_with(folder + '/')) {
+            continue;
+        }
+        const int process = syscall(SYS_pidfd_open, number, 0);
         if (process < 0) continue;
         pollfd end{process, POLLIN, 0};
         poll(&end, 1, -1);
         close(process);
-        return true;
+        found = true;
     }
-    return false;
+    if (processes) closedir(processes);
+    return found;
 }
 
 }  // namespace

@@ -1,13 +1,14 @@
 #include "programs/launcher/unpacked.h"
 
 #include <errno.h>
+#include <ftw.h>
+#include <stdio.h>
 #include <stdlib.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <filesystem>
 
 namespace launcher {
 namespace {
@@ -70,9 +71,11 @@ bool remove_unpack_folder(const std::string& folder) {
         about.st_uid != geteuid()) {
         return false;
     }
-    std::error_code failure;
-    std::filesystem::remove_all(folder, failure);
-    return !failure;
+    constexpr int kMostOpen = 20;
+    return nftw(
+               folder.c_str(),
+               [](const char* path, const struct stat*, int, FTW*) { return ::remove(path); },
+               kMostOpen, FTW_DEPTH | FTW_PHYS) == 0;
 }
 
 }  // namespace launcher

@@ -19,6 +19,10 @@ class StartedPackage : public testing::Test {
         const BakupItem job = make_job(kBakPackage, kBakRemovable, 1, noon(), noon() + 10'000);
         ASSERT_EQ(console.Run(job), "done");
         folder_ = platform::find_path(job.path.str());
+        if (const char* keep = getenv("ZN_PICTURES")) {
+            std::filesystem::copy(folder_, std::string(keep) + "/package",
+                                  std::filesystem::copy_options::recursive);
+        }
     }
     // What the package leaves where it unpacks itself.
     std::string left() const {
