@@ -5,6 +5,9 @@
 #include "app/common/application/crash_handler.h"
 #include "app/common/application/shell_control.h"
 #include "app/common/application/win_app_cmn.h"
+#include "app/common/programs/programs.h"
+#include "gui/engine/dialogs/msg_box.h"
+#include "gui/engine/loaders/loaders.h"
 #include "platform/programs/program.h"
 #include "programs/backup/frame/frame.h"
 
@@ -18,7 +21,7 @@ class BakApp : public WinAppCmn {
           hidden_(hidden) {}
 
     bool InitInstance() override {
-        if (!WinAppCmn::InitInstance()) return false;
+        if (!WinAppCmn::InitInstance()) return tell_of_unseen(), false;
         shell_.Start(ZnShl::kConsole);
         if (!OpenFrame(new BakFrame, hidden_ ? kShowHidden : kShowNormal)) return false;
         shell_.RspShl();
@@ -32,6 +35,14 @@ class BakApp : public WinAppCmn {
     }
 
  private:
+    // The one that runs was started where nobody sees it, and has work to do.
+    void tell_of_unseen() const {
+        const uint32_t id = GetZnAppId();
+        if (hidden_ || !GetZnAppFrameWnd(id) || ShowZnApp(id, nullptr, 0)) return;
+        const Frame skin(u"res\\znresprofile_std_bak.xml", u"IDFRM_BACKUP");  // for the box
+        MsgBox(LoadStringW(u"IDS_BAK_UNSEEN"), LoadStringW(u"IDS_BAK_CONSOLE"), MB_ICONINFORMATION);
+    }
+
     const bool hidden_;
     ZnShl shell_;
 };
