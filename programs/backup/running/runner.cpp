@@ -114,7 +114,7 @@ void BakRunner::measure() {
     const bool needs_size = job_.backuptype == kBakNative || job_.is_for_disc();
     if (job_.backupsize || !needs_size || !recorder()) return prepare();
     enter(kMeasuring, kSizePatienceMs);
-    ++sizes_awaited_;
+    ++sizes_awaited_[job_.recorder];
     recorder()->GetSession()->GetBackupSize(job_.cambit, job_.starttime, job_.endtime,
                                             job_.evtmask);
 }
@@ -124,9 +124,10 @@ void BakRunner::on_answer(const Response& response) {
         if (stage_ == kUpdating && response.key() == job_.recorder) measure();
         return;
     }
-    // Only the last answer is about this job.
-    if (response.code() != response_to(kPkGetBackupSize) || --sizes_awaited_ > 0) return;
-    if (stage_ != kMeasuring) return;
+    if (response.code() != response_to(kPkGetBackupSize)) return;
+    // Only the recorder's last answer is about this job: an earlier one may have been cancelled.
+    const bool is_last = --sizes_awaited_[response.key()] == 0;
+    if (!is_last || stage_ != kMeasuring || response.key() != job_.recorder) return;
     const auto size = response.body<PKB_BACKUP_SIZE_RSP>();
     if (!size) return end(End::kFailed);
     if (size->bytes == 0)
@@ -234,8 +235,8 @@ void BakRunner::StopJobBackup() {
 }
 
 void BakRunner::on_recorder_gone(const AppCtx& recorder) {
+    sizes_awaited_.erase(recorder.GetKey());
     if (recorder.GetKey() != job_.recorder) return;
-    sizes_awaited_ = 0;
     if (stage_ == kCopying) {
         // It uses the manager until then.
         MdProc* const copying = recorder.GetMdProc(kProcBackup);

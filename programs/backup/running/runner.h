@@ -6,6 +6,8 @@
 // look once in a while that also ends what has taken too long. Nothing here waits.
 #pragma once
 
+#include <map>
+
 #include "app/context/consoles/responses.h"
 #include "app/context/recorders/app_ctx.h"
 #include "client/media/backup/backup_process.h"
@@ -100,7 +102,7 @@ class BakRunner : public Wndless {
     int64_t begun_ms_ = 0, patience_ms_ = 0;
     BakJob job_;  // as it began; its row may be gone
     bool cancelled_ = false;
-    int sizes_awaited_ = 0;
+    std::map<ipkey, int> sizes_awaited_;
     std::shared_ptr<MdBakMgr> manager_;  // the process uses it until that has stopped
     uint32_t process_id_ = 0;
     BakResult burnt_ = kBakFailed;  // as all windows were told
