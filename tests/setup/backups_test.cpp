@@ -4,6 +4,7 @@
 #include "common/time/utime.h"
 #include "config/records/schedules.h"
 #include "config/records/system.h"
+#include "programs/setup/backups/entries.h"
 #include "tests/setup/page_host.h"
 
 namespace zn {
@@ -43,7 +44,7 @@ TEST(BackupsPage, ALookChangesNothing) {
     PageHost host(u"IDP_BAK_SCHD");
     open(host);
     EXPECT_FALSE(host.user.enabled("IDC_BTN_BAK_DEL"));
-    for (const int row : {0, 1, 0}) {
+    for (const int row : {0, 1, 0, 1}) {
         host.user.click(kList, platform::POINT{100, 24 + 12 + row * 24});
         EXPECT_EQ(host.user.text("IDC_EDIT_BAK_TITLE"), row ? "Stocktaking" : "Night");
         EXPECT_EQ(host.user.visible("IDC_COMBO_BAK_YEAR_START"), row);
@@ -74,6 +75,33 @@ TEST(BackupsPage, WhatWasTypedIsSavedAndWhatCannotRunIsRefused) {
     expected.uCtg = 0x201;
     EXPECT_TRUE(saved.items[0] == expected);
     EXPECT_TRUE(saved.items[1] == some_backups().items[1]);
+}
+
+TEST(BackupsPage, ARangeIsOverAMinuteBeforeItIsCopied) {
+    constexpr uint16_t kSunday = 0, kMonday = 1;
+    const struct {
+        uint8_t period;
+        uint16_t start_day, from_day, to_day;
+        utime start, from, to;
+        bool runs;
+    } cases[] = {
+        {kEveryWeek, kMonday, kSunday, kMonday, clock(2), clock(23), clock(1), true},
+        {kEveryWeek, kMonday, kSunday, kMonday, clock(1), clock(23), clock(1), false},
+        {kEveryDay, 0, 0, 0, clock(7), clock(6), clock(6), false},
+        {kEveryDay, 0, 0, 0, clock(6, 1), clock(22), clock(6), true},
+        {kEveryDay, 0, 0, 0, clock(6) + 59 * kSecond, clock(22), clock(6), false},
+        {kEveryDay, 0, 0, 0, clock(5), clock(22), clock(6), true},
+    };
+    for (const auto& each : cases) {
+        BakEntry entry = some_backups().items[0];
+        entry.uTimeType = each.period;
+        entry.uStartTimeDOW = each.start_day;
+        entry.uRangeStartDOW = each.from_day, entry.uRangeEndDOW = each.to_day;
+        entry.utStartTime = each.start;
+        entry.utRangeStart = each.from, entry.utRangeEnd = each.to;
+        EXPECT_EQ(refusal(entry) == nullptr, each.runs) << &each - cases;
+    }
+    EXPECT_EQ(days_in_month(2), 29);
 }
 
 }  // namespace
