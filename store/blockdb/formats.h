@@ -4,12 +4,12 @@
 //   D:\ZNB                          a storage: one database's folder on one drive
 //     dbschema.dat                  what the storage holds: tables, channels, table files
 //     dbschema.bak, dbschemabak.bak its backups (hidden)
-//     01                            channel 0
+//     01, 02 ...                    a folder for each channel
 //       01000001.tbl                records: table 01, channel 00, file 0001 (.del: about to go)
 //       01000001.tix                the index of the records above
 //       TimeInfo.tlx                what was recorded when, for playback and search
 //       TimeInfo.bak                its backup (hidden)
-//     02 ...
+//     writer.lock                   empty: whoever changes anything here holds its lock
 //
 // All numbers are little-endian. Times are utime. A record number counts the records of one table
 // and channel, from 1 on. File numbers grow for ever, so names become wider than four digits.
