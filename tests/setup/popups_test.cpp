@@ -1,15 +1,10 @@
 // The popups that pages open. PageHost lends them the frame.
 #include "app/panels/settings/colour_panel.h"
+#include "tests/setup/page_aid.h"
 #include "tests/setup/page_host.h"
 
 namespace zn {
 namespace {
-
-// With ZN_PICTURES, how it looks.
-void keep_picture(PageHost& host, const char* name) {
-    if (const char* const folder = getenv("ZN_PICTURES"))
-        host.user.picture(folder + std::string("/") + name);
-}
 
 TEST(ColourPopup, TakesASwatchOrAnyColourByItsParts) {
     PageHost host(u"IDP_ADD_KEYPAD");

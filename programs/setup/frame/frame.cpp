@@ -5,6 +5,8 @@
 #include "app/common/programs/programs.h"
 #include "app/context/consoles/logins.h"
 #include "app/panels/shared/panel_help.h"
+#include "config/setup_manager.h"
+#include "platform/files/root.h"
 #include "programs/setup/bars/category_panels.h"
 #include "programs/setup/bars/workspace_panel.h"
 #include "programs/setup/frame/pages.h"
@@ -39,6 +41,9 @@ CWnd* SetupFrame::OnNewCtrl(const char16_t* name, uint32_t) {
 
 void SetupFrame::OnInit(InitEvent* event) {
     ConsoleFrame::OnInit(event);
+    // The scripts of PTZ cameras lie beside the recorder's settings.
+    SetupManager::SetRepositoryName(
+        (std::u16string(platform::kProgramFolder) + u"\\setup").c_str());
     if (!open()) return AppExit(0);
     claim_display();
     connect_local_recorder();

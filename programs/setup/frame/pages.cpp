@@ -1,15 +1,23 @@
 #include "programs/setup/frame/pages.h"
 
 #include "gui/res/ids.h"
+#include "programs/setup/addons/add_keypad_panel.h"
 #include "programs/setup/backups/bak_schd_panel.h"
+#include "programs/setup/devices/hwr_arm_panel.h"
+#include "programs/setup/devices/hwr_aud_panel.h"
+#include "programs/setup/devices/hwr_cam_panel.h"
+#include "programs/setup/devices/hwr_ext_spot_panel.h"
 #include "programs/setup/events/evt_emgc_panel.h"
 #include "programs/setup/events/hwr_vls_panel.h"
 #include "programs/setup/events/mot_panel.h"
 #include "programs/setup/network/ddns_panel.h"
 #include "programs/setup/network/net_inf_panel.h"
+#include "programs/setup/network/net_stream_panel.h"
 #include "programs/setup/network/port_panel.h"
 #include "programs/setup/page/setup_panel.h"
-#include "programs/setup/preview/preview.h"
+#include "programs/setup/recording/crs_panel.h"
+#include "programs/setup/recording/rec_panel.h"
+#include "programs/setup/recording/stg_calc_panel.h"
 #include "programs/setup/system/sys_dtm_panel.h"
 #include "programs/setup/system/sys_set_panel.h"
 
@@ -26,17 +34,6 @@ class EmptyPage : public SetupPanel {
     void read() override {}
 };
 
-// The live picture alone, in the place of all that can be set for a camera.
-class CameraPicture : public SetupPanel {
- public:
-    CameraPicture() : SetupPanel(PMS_SET_CAM) {}
-    int UseCamBar() const override { return 1; }
-
- private:
-    void show() override { preview().Show(curCam); }
-    void read() override {}
-};
-
 template <class Class>
 Panel* make() {
     return new Class;
@@ -44,14 +41,14 @@ Panel* make() {
 
 // clang-format off
 constexpr PageRow kPages[] = {
-    {1, 0, u"IDP_HWR_CAM",      u"IDS_SUBCTG_HWR_CAM",    make<CameraPicture>},
-    {1, 1, u"IDP_HWR_AUD",      u"IDS_SUBCTG_HWR_AUD",    make<EmptyPage>},
-    {1, 2, u"IDP_HWR_ARM",      u"IDS_SUBCTG_HWR_ARM",    make<EmptyPage>},
-    {1, 3, u"IDP_HWR_EXT_SPOT", u"IDS_SUBCTG_HWR_EXT",    make<EmptyPage>},
+    {1, 0, u"IDP_HWR_CAM",      u"IDS_SUBCTG_HWR_CAM",    make<HwrCamPanel>},
+    {1, 1, u"IDP_HWR_AUD",      u"IDS_SUBCTG_HWR_AUD",    make<HwrAudPanel>},
+    {1, 2, u"IDP_HWR_ARM",      u"IDS_SUBCTG_HWR_ARM",    make<HwrArmPanel>},
+    {1, 3, u"IDP_HWR_EXT_SPOT", u"IDS_SUBCTG_HWR_EXT",    make<HwrExtSpotPanel>},
 
-    {3, 0, u"IDP_CRS",          u"IDS_SUBCTG_REC_CRS",    make<EmptyPage>},
-    {3, 1, u"IDP_REC",          u"IDS_SUBCTG_REC_RS",     make<EmptyPage>},
-    {3, 2, u"IDP_STG_CALC",     u"IDS_SUBCTG_STG_CALC",   make<EmptyPage>},
+    {3, 0, u"IDP_CRS",          u"IDS_SUBCTG_REC_CRS",    make<CrsPanel>},
+    {3, 1, u"IDP_REC",          u"IDS_SUBCTG_REC_RS",     make<RecPanel>},
+    {3, 2, u"IDP_STG_CALC",     u"IDS_SUBCTG_STG_CALC",   make<StgCalcPanel>},
 
     {4, 0, u"IDP_MOT",          u"IDS_SUBCTG_EVT_MOT",    make<MotPanel>},
     {4, 1, u"IDP_EVT_EMGC",     u"IDS_SUBCTG_EVT_EMER",   make<EvtEmgcPanel>},
@@ -62,7 +59,7 @@ constexpr PageRow kPages[] = {
 
     {6, 0, u"IDP_NET_INF",      u"IDS_SUBCTG_NET_INF",    make<NetInfPanel>},
     {6, 1, u"IDP_NET_DDNS",     u"IDS_SUBCTG_NET_DDNS",   make<NetDdnsPanel>},
-    {6, 2, u"IDP_NET_STREAM",   u"IDS_SUBCTG_NET_STM",    make<EmptyPage>},
+    {6, 2, u"IDP_NET_STREAM",   u"IDS_SUBCTG_NET_STM",    make<NetStreamPanel>},
     {6, 3, u"IDP_NET_EMGMON",   u"IDS_SUBCTG_NET_EMGMON", make<EmptyPage>},
     {6, 4, u"IDP_NET_PORT",     u"IDS_SUBCTG_NET_PORT",   make<NetPortPanel>},
 
@@ -71,7 +68,7 @@ constexpr PageRow kPages[] = {
     {7, 2, u"IDP_SYS_DTM",      u"IDS_SUBCTG_SYS_DTM",    make<SysDtmPanel>},
     {7, 3, u"IDP_SYS_INF",      u"IDS_SUBCTG_SYS_INF",    make<EmptyPage>},
 
-    {8, 0, u"IDP_ADD_KEYPAD",   u"IDS_SUBCTG_ADD_KEYPAD", make<EmptyPage>},
+    {8, 0, u"IDP_ADD_KEYPAD",   u"IDS_SUBCTG_ADD_KEYPAD", make<AddKeypadPanel>},
     {8, 1, u"IDP_ADD_POS",      u"IDS_SUBCTG_ADD_POS",    make<EmptyPage>},
     {8, 2, u"IDP_ADD_POSTLK",   u"IDS_SUBCTG_ADD_POSTLK", make<EmptyPage>},
 };

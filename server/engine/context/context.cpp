@@ -172,6 +172,7 @@ bool DvrSvrCtx::InitCapture() {
     }
     capture_->ResetCamFrame(capture_->GetVidFmt(), true);
     capture_->AdjustPictures();
+    capture_->board()->ResetState();
     streams_->SetTrsStreamControl(*settings_->Get<cfgSET_NETSTREAM>());
     UpdateAudioInfo();
     UpdateCameraStates();

@@ -12,6 +12,7 @@
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/requests/handlers.h"
 #include "services/system/system_info.h"
@@ -74,7 +75,7 @@ bool get_server_info(Request& request) {
             {name_or(inputs->items.get(i).szName, u"AlarmIn%02d", i), states.GetArmInSts(i)});
     }
     const auto outputs = settings.Get<cfgSET_ARMOUT>();
-    for (int i = 0; i < ctx.GetAlarmOutCount(); ++i) {
+    for (int i = 0; i < ctx.alarms().output_count(); ++i) {
         info.alarm_outputs.push_back(
             {name_or(outputs->items.get(i).szName, u"AlarmOut%02d", i), states.GetArmOutSts(i)});
     }
@@ -113,9 +114,8 @@ bool get_alarm_inputs(Request& request) {
 }
 
 bool get_alarm_outputs(Request& request) {
-    constexpr int kOutputsTold = 4;  // whatever the board has
     PKB_ARMOUT_STS_RSP answer;
-    for (int i = 0; i < kOutputsTold; ++i) {
+    for (int i = 0; i < request.ctx.alarms().output_count(); ++i) {
         answer.states.push_back(request.ctx.states().GetArmOutSts(i));
     }
     return request.Answer(answer);

@@ -75,7 +75,6 @@ void Capture::AdjustPictures() {
         board_->SetVidAdj(i, kSaturation, camera.btSaturation);
         board_->SetVidAdjEx(i, camera.bAgc);
     }
-    board_->ResetState();
 }
 
 void Capture::Close() {

@@ -4,6 +4,7 @@
 
 #include "config/records/network.h"
 #include "config/records/system.h"
+#include "server/engine/context/capture/capture.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
@@ -23,6 +24,7 @@ namespace {
 // --- What follows from a change -----------------------------------------------------------------
 
 void apply_cameras(Running r) {
+    r.context.capture().AdjustPictures();
     r.ip_cameras.UpdateSetupIpCam();
     r.context.UpdateCameraStates();
     r.scheduler.UpdateCameraEnable(1);

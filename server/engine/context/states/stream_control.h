@@ -6,12 +6,10 @@
 #include "common/sync/cs.h"
 #include "common/types.h"
 #include "config/records/network.h"
+#include "media/base/qualities.h"
 #include "server/engine/context/context.h"
 
 namespace zn {
-
-// The encoder's quality in percent that a quality code names; 0 when it names none.
-int quality_of_code(uint16_t code);
 
 // For a camera outside 0 to 31 everything is 0.
 class StreamControl {

@@ -1,0 +1,31 @@
+// Asks for the address of a network camera, and for its login.
+#pragma once
+
+#include "app/common/shared/panel_basics.h"
+#include "config/records/cameras.h"
+
+namespace zn {
+
+// Where a camera shows its own settings in a browser, by the address of its stream. Empty for
+// anything that names no host.
+std::u16string camera_web_page(std::u16string_view address);
+
+class IpCamSetPanel : public OkCancelPanel {
+ public:
+    IpCamSetPanel(const std::u16string& camera, const cfgSET_IPCAM_INFO& info);
+
+    const cfgSET_IPCAM_INFO& info() const { return info_; }  // after IDOK
+
+    void OnInit(InitEvent* event) override;
+    void OnOK() override;
+    int OnCommand(CmdEvent* event) override;
+
+ private:
+    cfgSET_IPCAM_INFO read() const;
+    void enable_browser();
+
+    const std::u16string camera_;
+    cfgSET_IPCAM_INFO info_;
+};
+
+}  // namespace zn

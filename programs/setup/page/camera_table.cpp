@@ -1,0 +1,288 @@
+#include "programs/setup/page/camera_table.h"
+
+#include <algorithm>
+
+#include "app/panels/shared/panel_help.h"
+#include "gui/controls/buttons/button.h"
+#include "gui/controls/fields/combo_box.h"
+#include "gui/controls/fields/edit.h"
+#include "gui/controls/fields/slider_ctrl.h"
+#include "media/base/video_formats.h"
+#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/setup_line.h"
+
+namespace zn {
+namespace {
+
+constexpr int kEditWidth = 30, kRowGap = 3;
+constexpr int kAllRow = 0;
+constexpr uint16_t kStepBits = 0xF;
+
+uint32_t cell_type(CameraTable::Kind kind) {
+    switch (kind) {
+        case CameraTable::kUse:
+            return kCheckCell;
+        case CameraTable::kCamera:
+            return kLabelCell;
+        case CameraTable::kRate:
+        case CameraTable::kEmergencyRate:
+            return kSliderCell;
+        default:
+            return kComboCell;
+    }
+}
+
+bool is_rate(CameraTable::Kind kind) {
+    return kind == CameraTable::kRate || kind == CameraTable::kEmergencyRate;
+}
+
+int& rate_of(CameraRates& camera, CameraTable::Kind kind) {
+    return kind == CameraTable::kRate ? camera.rate : camera.emergency_rate;
+}
+
+int place_of(const std::vector<uint16_t>& codes, const auto& is_it) {
+    const auto found = std::ranges::find_if(codes, is_it);
+    return found == codes.end() ? -1 : static_cast<int>(found - codes.begin());
+}
+
+}  // namespace
+
+// ---- Its columns and cells
+
+int CameraTable::column_of(Kind kind) const {
+    int grid_column = 0;
+    for (const Column& column : columns_) {
+        if (column.kind == kind) return grid_column;
+        grid_column += is_rate(column.kind) ? 2 : 1;
+    }
+    return -1;
+}
+
+CameraTable::Kind CameraTable::kind_of(int grid_column) const {
+    for (const Column& column : columns_) {
+        grid_column -= is_rate(column.kind) ? 2 : 1;
+        if (grid_column < 0) return column.kind;
+    }
+    return kCamera;
+}
+
+void CameraTable::make(PictureUse use, uint16_t standard) {
+    GridChildCtrl* const table = grid();
+    if (!table || table->GetColumnCount()) return;
+    qualities_ = quality_codes(use);
+    resolutions_ = resolution_codes(standard);
+    table->SetItemIntv(gap_, kRowGap);
+    for (const auto& [kind, width, title_id] : columns_) {
+        const std::u16string title = LoadStringW(title_id);
+        const int column = table->GetColumnCount();
+        // A column's width holds the gap behind it, but not between a slider and its edit.
+        table->AddColumn(is_rate(kind) ? width : width + gap_, title.c_str(), cell_type(kind),
+                         kGridLeft | kGridVCenter);
+        if (!is_rate(kind)) continue;
+        table->AddColumn(kEditWidth + gap_, title.c_str(), kEditCell, kGridCenter);
+        table->MergeColumn(column, 1);
+    }
+    for (int row = 0; row <= setup_line().GetCamCount(); ++row) {
+        table->AddItem();
+        for (int column = 0; column < table->GetColumnCount(); ++column) fill_cell(row, column);
+    }
+}
+
+void CameraTable::fill_cell(int row, int column) {
+    GridChildCtrl& table = *grid();
+    const GridCell cell = table.cell_at(row, column);
+    if (auto* const edit = cell.as<Edit>()) {
+        edit->LimitText(2);
+        edit->ModifyStyle(0, ES_NUMBER);
+    }
+    if (cell.type == kLabelCell) {
+        table.SetItemText(row, column,
+                          row == kAllRow ? LoadStringW(u"IDS_APPLY_ALL")
+                                         : format(u"%s %d", LoadStringW(u"IDS_CAMERA"), row));
+    }
+    auto* const box = cell.as<ComboBox>();
+    if (!box) return;
+    switch (kind_of(column)) {
+        case kQuality:
+            for (const uint16_t code : qualities_) box->AddItem(quality_text(code), code);
+            break;
+        case kResolution:
+            for (const uint16_t code : resolutions_)
+                box->AddItem(size_text(frame_size(code)), code);
+            break;
+        case kHours:
+            for (int hours = 1; hours <= 24; ++hours) box->AddItem(format(u"%d h", hours), hours);
+            break;
+        case kCopy:
+            if (row == kAllRow) box->ShowWindow(SW_HIDE);
+            break;
+        default:
+            break;
+    }
+}
+
+// ---- What it shows
+
+bool CameraTable::is_editable(int camera) const {
+    return camera < std::ssize(on_) && on_[camera] && may_see_camera(camera);
+}
+
+void CameraTable::show(std::vector<CameraRates> cameras, const std::vector<bool>& on) {
+    GridChildCtrl* const table = grid();
+    if (!table) return;
+    cameras_ = std::move(cameras);
+    on_ = on;
+    cameras_.resize(std::max(0, table->GetItemCount() - 1));
+    on_.resize(cameras_.size());
+    plan();
+    shown_ = cameras_;
+    if (const int column = column_of(kCopy); column >= 0) {
+        for (int i = 0; i < std::ssize(cameras_); ++i)
+            fill_copy_list(*table, table->cell_at(i + 1, column).window->GetDlgCtrlID(), i);
+    }
+    refresh();
+}
+
+void CameraTable::enable(bool enabled) {
+    enabled_ = enabled;
+    refresh();
+}
+
+void CameraTable::plan() {
+    most_of_.assign(cameras_.size(), most_);
+    if (!board_) return;
+    // A camera that is off takes no frames, whatever its row says.
+    std::vector<CameraRates> planned = cameras_;
+    for (size_t i = 0; i < planned.size(); ++i) planned[i].used = planned[i].used && on_[i];
+    most_of_ = share_board(planned, *board_);
+    for (size_t i = 0; i < planned.size(); ++i) {
+        if (planned[i].used) cameras_[i] = planned[i];
+    }
+}
+
+void CameraTable::refresh_rate(int row, Kind kind, int rate) {
+    const int column = column_of(kind);
+    if (column < 0) return;
+    GridChildCtrl& table = *grid();
+    const int most = row == kAllRow ? most_ : std::max(most_, 1);
+    table.SetItemRange(row, column, 0, most - 1);
+    table.SetItemValue(row, column, rate - 1);
+    int shown = 0;
+    table.GetItemText(row, column + 1, shown);
+    auto* const edit = table.cell_at(row, column + 1).as<Edit>();
+    // One that was emptied to be typed into anew stays empty.
+    if (edit && (shown != rate || !edit->IsFocus())) edit->SetWndText(rate);
+}
+
+void CameraTable::refresh() {
+    GridChildCtrl* const table = grid();
+    if (!table) return;
+    ++refreshing_;
+    const int use = column_of(kUse);
+    for (int row = 0; row < table->GetItemCount(); ++row) {
+        const CameraRates& camera = row == kAllRow ? all_ : cameras_[row - 1];
+        refresh_rate(row, kRate, camera.rate);
+        refresh_rate(row, kEmergencyRate, camera.emergency_rate);
+        table->SetItemCurSel(row, column_of(kQuality), place_of(qualities_, [&](uint16_t code) {
+                                 return (code & kStepBits) == (camera.quality & kStepBits);
+                             }));
+        const SIZE size = frame_size(camera.resolution);
+        table->SetItemCurSel(row, column_of(kResolution),
+                             place_of(resolutions_, [&](uint16_t code) {
+                                 const SIZE offered = frame_size(code);
+                                 return offered.cx == size.cx && offered.cy == size.cy;
+                             }));
+        table->SetItemCurSel(row, column_of(kHours), camera.hours - 1);
+        const bool editable = enabled_ && (row == kAllRow || is_editable(row - 1));
+        if (use >= 0) {
+            table->SetItemCheck(row, use, camera.used);
+            if (CWnd* const box = table->cell_at(row, use).window) box->EnableWindow(editable);
+        }
+        table->EnableItem(row, editable && (row == kAllRow || camera.used));
+    }
+    --refreshing_;
+}
+
+// ---- What the user does
+
+// One camera, or with the first row all that the user may change.
+template <class Change>
+bool CameraTable::change(int row, const Change& change) {
+    if (row == kAllRow) change(all_);
+    for (int i = 0; i < std::ssize(cameras_); ++i) {
+        const bool is_meant = row == kAllRow ? is_editable(i) : row == i + 1;
+        if (is_meant) change(cameras_[i]);
+    }
+    plan();
+    refresh();
+    return true;
+}
+
+bool CameraTable::set_rate(int row, Kind kind, int rate) {
+    const int most = row == kAllRow ? most_ : std::max(most_of_[row - 1], 1);
+    rate = std::clamp(rate, 1, most);
+    return change(row, [&](CameraRates& camera) {
+        if (camera.used || &camera == &all_) rate_of(camera, kind) = rate;
+    });
+}
+
+bool CameraTable::choose(int row, Kind kind, int column) {
+    GridChildCtrl& table = *grid();
+    if (kind == kCopy) {
+        const uint32_t box = table.cell_at(row, column).window->GetDlgCtrlID();
+        const CameraRates source = cameras_[row - 1];
+        for (const int target : take_copy_targets(table, box, row - 1)) {
+            if (!is_editable(target)) continue;
+            const bool used = cameras_[target].used;
+            cameras_[target] = source;
+            cameras_[target].used = used;
+        }
+        plan();
+        refresh();
+        return true;
+    }
+    int item = -1, value = 0;
+    table.GetItemCurSel(row, column, item);
+    if (!table.GetItemData(row, column, item, value)) return false;
+    return change(row, [&](CameraRates& camera) {
+        if (!camera.used && &camera != &all_) return;
+        if (kind == kQuality) camera.quality = static_cast<uint16_t>(value);
+        if (kind == kResolution) camera.resolution = static_cast<uint16_t>(value);
+        if (kind == kHours) camera.hours = value;
+    });
+}
+
+bool CameraTable::follow(const NotifyEvent& event) {
+    int row = 0, column = 0;
+    GridChildCtrl* const table = grid();
+    if (refreshing_ || !table || event.header->code != kSliderMoving ||
+        !table->FindItem(event.id, row, column)) {
+        return false;
+    }
+    int value = 0;
+    table->GetItemValue(row, column, value);
+    return set_rate(row, kind_of(column), value + 1);
+}
+
+bool CameraTable::follow(const CmdEvent& event) {
+    int row = 0, column = 0;
+    GridChildCtrl* const table = grid();
+    if (refreshing_ || !table || !table->FindItem(event.id, row, column)) return false;
+    const GridCell cell = table->cell_at(row, column);
+    const Kind kind = kind_of(column);
+    if (cell.as<Edit>()) {
+        if (event.code == EN_KILLFOCUS) refresh();
+        std::u16string typed;
+        table->GetItemText(row, column, typed);
+        int rate = 0;
+        table->GetItemText(row, column, rate);
+        return event.code == EN_CHANGE && !typed.empty() && set_rate(row, kind, rate);
+    }
+    if (cell.as<ComboBox>()) return event.code == CBN_SELCHANGE && choose(row, kind, column);
+    if (kind != kUse || event.code != BN_CLICKED) return false;
+    uint32_t used = 0;
+    table->GetItemCheck(row, column, used);
+    return change(row, [&](CameraRates& camera) { camera.used = used; });
+}
+
+}  // namespace zn

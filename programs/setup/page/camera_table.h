@@ -1,0 +1,83 @@
+// The table with a row for each camera, in which pages set its frames, its picture and what else
+// they need. The first row sets all cameras at once. A page says which columns there are; the
+// numbers live here, and the cells only show them.
+//
+//     CameraTable table_{*this, u"IDC_GRID_CAMFRAME", kColumns};
+//
+//     show:      table_.make(PictureUse::kRecording, standard); table_.show(...);
+//     OnNotify:  table_.follow(*event);       OnCommand: the same
+//     read:      if (table_.is_changed()) take table_.cameras()
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "gui/controls/grid/grid_child_ctrl.h"
+#include "programs/setup/page/camera_rates.h"
+#include "programs/setup/page/pictures.h"
+
+namespace zn {
+
+class CameraTable {
+ public:
+    enum Kind { kUse, kCamera, kRate, kEmergencyRate, kQuality, kResolution, kHours, kCopy };
+    struct Column {
+        Kind kind;
+        int width;  // a rate has a slider of this width, and an edit beside it
+        const char16_t* title_id;
+    };
+
+    CameraTable(const SkinEngine& panel, const char16_t* grid, std::span<const Column> columns,
+                int gap = 10)
+        : panel_(panel), id_(grid), columns_(columns), gap_(gap) {}
+
+    // With its titles and lists, when that is still to do.
+    void make(PictureUse use, uint16_t standard);
+    // With a board, the cameras share it, and the table shows what is left for each. Without one,
+    // each can have `most` frames a second.
+    void share(Board board) { board_ = board; }
+    void limit(int most) { most_ = most; }
+    // A camera that is not `on` is left alone. The user also needs the right to see it.
+    void show(std::vector<CameraRates> cameras, const std::vector<bool>& on);
+    void enable(bool enabled);
+
+    const std::vector<CameraRates>& cameras() const { return cameras_; }
+    // By the user, since they were shown.
+    bool is_changed() const { return cameras_ != shown_; }
+    bool is_changed(int camera) const { return cameras_[camera] != shown_[camera]; }
+
+    // For the panel's events. True when the user has changed something.
+    bool follow(const NotifyEvent& event);
+    bool follow(const CmdEvent& event);
+
+ private:
+    GridChildCtrl* grid() const { return panel_.GetCtrl<GridChildCtrl>(id_); }
+    int column_of(Kind kind) const;  // in the grid, where a rate has two; -1 for none
+    Kind kind_of(int grid_column) const;
+    void fill_cell(int row, int grid_column);
+    bool is_editable(int camera) const;
+    void plan();
+    void refresh();
+    void refresh_rate(int row, Kind kind, int rate);
+    template <class Change>
+    bool change(int row, const Change& change);
+    bool set_rate(int row, Kind kind, int rate);
+    bool choose(int row, Kind kind, int grid_column);
+
+    const SkinEngine& panel_;
+    const char16_t* const id_;
+    const std::span<const Column> columns_;
+    const int gap_;
+    std::vector<uint16_t> qualities_, resolutions_;
+    std::optional<Board> board_;
+    int most_ = 30;
+
+    std::vector<CameraRates> cameras_, shown_;
+    std::vector<bool> on_;
+    std::vector<int> most_of_;  // frames a second that each could have
+    CameraRates all_{.used = false, .rate = 15, .emergency_rate = 15, .hours = 0};  // the first row
+    bool enabled_ = true;
+    int refreshing_ = 0;
+};
+
+}  // namespace zn

@@ -1,0 +1,24 @@
+// The sizes and the qualities of pictures, as the pages offer them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "common/types.h"
+
+namespace zn {
+
+// What the codes that pages offer are for; recordings and network streams have their own.
+enum class PictureUse : uint16_t { kRecording = 0x1000, kStream = 0x2000 };
+
+// The codes of the recorder's model, from the best and from the smallest on. Those of sizes carry
+// the video standard, which is the same in all codes of a recorder.
+constexpr uint16_t kVideoStandard = 0xF00;
+std::vector<uint16_t> quality_codes(PictureUse use);
+std::vector<uint16_t> resolution_codes(uint16_t standard);
+
+// "High". Codes of other models have the same steps. Empty for a code without a step.
+std::u16string quality_text(uint16_t code);
+std::u16string size_text(SIZE size);  // "704×480"
+
+}  // namespace zn

@@ -1,0 +1,182 @@
+#include "programs/setup/recording/holiday_set_panel.h"
+
+#include "app/panels/shared/choices.h"
+#include "common/time/utime.h"
+#include "gui/controls/fields/combo_box.h"
+#include "gui/controls/fields/spin_ctrl.h"
+#include "gui/controls/lists/list_ctrl.h"
+#include "gui/controls/masked/date_picker.h"
+#include "programs/setup/recording/holidays.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kList[] = u"IDC_HOLIDAY_LIST", kFirst[] = u"IDC_HOLIDAY_FIRST",
+                   kRepeats[] = u"IDC_HOLIDAY_REPEATS", kEvery[] = u"IDC_HOLIDAY_EVERY",
+                   kEnds[] = u"IDC_HOLIDAY_ENDS", kTimes[] = u"IDC_HOLIDAY_TIMES",
+                   kLast[] = u"IDC_HOLIDAY_LAST";
+constexpr int kMostHolidays = 100, kMostTimes = 999;
+
+constexpr Choice kRepeatChoices[] = {{u"IDS_HOLIDAY_ONCE", kOnce},
+                                     {u"IDS_HOLIDAY_DAILY", kEveryDays},
+                                     {u"IDS_HOLIDAY_WEEKLY", kEveryWeeks},
+                                     {u"IDS_HOLIDAY_MONTHLY", kEveryMonths},
+                                     {u"IDS_HOLIDAY_YEARLY", kEveryYears}};
+constexpr Choice kEndChoices[] = {{u"IDS_HOLIDAY_NEVER", kNeverEnds},
+                                  {u"IDS_HOLIDAY_AFTER_COUNT", kEndsAfterCount},
+                                  {u"IDS_HOLIDAY_ON_DATE", kEndsOnDate}};
+constexpr const char16_t* kUnits[] = {u"", u"IDS_HOLIDAY_DAYS", u"IDS_HOLIDAY_WEEKS",
+                                      u"IDS_HOLIDAY_MONTHS", u"IDS_HOLIDAY_YEARS"};
+constexpr std::pair<const char16_t*, int> kColumns[] = {
+    {u"IDS_HOLIDAY_FIRST", 110}, {u"IDS_HOLIDAY_REPEATS", 140}, {u"IDS_HOLIDAY_ENDS", 130}};
+
+cfgSET_HOLIDAY_ITEM new_holiday() {
+    const uint64_t today = CalnDay::today().midnight();
+    return {.utStart = today, .utEnd = today, .uRotateInterval = 1};
+}
+
+uint64_t date_in(const SkinEngine& panel, ControlId id, uint64_t otherwise) {
+    auto* const picker = panel.GetCtrl<DatePicker>(id);
+    if (!picker) return otherwise;
+    int year = 0, month = 0, day = 0;
+    picker->GetDate(year, month, day);
+    return CalnDay{day, month, year}.midnight();
+}
+
+int number_in(const SkinEngine& panel, ControlId id, int most) {
+    int number = 0;
+    panel.GetChildWndText(id, number);
+    return std::clamp(number, 1, most);
+}
+
+}  // namespace
+
+const MessageMap* HolidaySetPanel::GetMessageMap() const {
+    using P = HolidaySetPanel;
+    static const MessageMap map{OkCancelPanel::GetMessageMap(),
+                                {
+                                    on_notify(LVN_ITEMCHANGED, kList, &P::OnRow),
+                                    on_command(u"IDC_HOLIDAY_ADD", &P::OnAdd),
+                                    on_command(u"IDC_HOLIDAY_CHANGE", &P::OnChange),
+                                    on_command(u"IDC_HOLIDAY_DELETE", &P::OnDelete),
+                                }};
+    return &map;
+}
+
+void HolidaySetPanel::OnInit(InitEvent* event) {
+    OkCancelPanel::OnInit(event);
+    auto* const list = GetCtrl<ListCtrl>(kList);
+    int column = 0;
+    for (const auto& [text_id, width] : kColumns) {
+        if (list) list->InsertColumn(column++, LoadStringW(text_id), LVCFMT_LEFT, width);
+    }
+    fill_choices(*this, kRepeats, kRepeatChoices);
+    fill_choices(*this, kEnds, kEndChoices);
+    for (const auto& [edit, spin_id] :
+         {std::pair(kEvery, u"IDC_HOLIDAY_EVERY_SPIN"), {kTimes, u"IDC_HOLIDAY_TIMES_SPIN"}}) {
+        auto* const spin = GetCtrl<SpinCtrl>(spin_id);
+        if (!spin || !GetWndItem(edit)) continue;
+        spin->SetRange(1, kMostTimes);
+        spin->SetBuddyWnd(GetWndItem(edit)->m_hWnd);
+    }
+    for (const char16_t* const id : {kFirst, kLast}) {
+        if (auto* const picker = GetCtrl<DatePicker>(id))
+            picker->SetDateFormat(date_format_.c_str());
+    }
+    refill();
+    show(new_holiday());
+}
+
+void HolidaySetPanel::refill() {
+    auto* const list = GetCtrl<ListCtrl>(kList);
+    if (!list) return;
+    refilling_ = true;
+    list->DeleteAllItems();
+    for (const cfgSET_HOLIDAY_ITEM& holiday : holidays_.items) {
+        const int row = list->InsertItem(list->GetItemCount(),
+                                         date_text(holiday.utStart, date_format_.c_str()).c_str());
+        list->SetItemText(row, 1, repeats_text(holiday).c_str());
+        list->SetItemText(row, 2, end_text(holiday, date_format_.c_str()).c_str());
+    }
+    constexpr uint32_t kChosen = LVIS_SELECTED | LVIS_FOCUSED;
+    if (selected_ >= 0) {
+        list->SetItemState(selected_, kChosen, kChosen);
+        list->EnsureVisible(selected_);
+    }
+    refilling_ = false;
+    enable_fields();
+}
+
+void HolidaySetPanel::show(const cfgSET_HOLIDAY_ITEM& holiday) {
+    if (auto* const first = GetCtrl<DatePicker>(kFirst))
+        first->SetDate(static_cast<utime>(holiday.utStart));
+    if (auto* const last = GetCtrl<DatePicker>(kLast))
+        last->SetDate(static_cast<utime>(holiday.utEnd ? holiday.utEnd : holiday.utStart));
+    choose(*this, kRepeats, holiday.uRotateType);
+    choose(*this, kEnds, holiday.uRangeType);
+    SetChildWndText(kEvery, std::max<int>(holiday.uRotateInterval, 1));
+    SetChildWndText(kTimes, holiday.uCount + 1);
+    enable_fields();
+}
+
+cfgSET_HOLIDAY_ITEM HolidaySetPanel::read() const {
+    cfgSET_HOLIDAY_ITEM holiday;
+    holiday.utDate = holiday.utStart = date_in(*this, kFirst, 0);
+    holiday.uRotateType = static_cast<uint16_t>(chosen(*this, kRepeats, kOnce));
+    if (holiday.uRotateType == kOnce) return holiday;
+    holiday.uRotateInterval = static_cast<uint16_t>(number_in(*this, kEvery, kMostTimes));
+    holiday.uRangeType = static_cast<uint16_t>(chosen(*this, kEnds, kNeverEnds));
+    // The first day is no repetition.
+    if (holiday.uRangeType == kEndsAfterCount)
+        holiday.uCount = static_cast<uint16_t>(number_in(*this, kTimes, kMostTimes) - 1);
+    if (holiday.uRangeType == kEndsOnDate) holiday.utEnd = date_in(*this, kLast, holiday.utStart);
+    return holiday;
+}
+
+void HolidaySetPanel::enable_fields() {
+    const int repeats = chosen(*this, kRepeats, kOnce), ends = chosen(*this, kEnds, kNeverEnds);
+    enable_ctrl(*this, kEvery, repeats != kOnce);
+    enable_ctrl(*this, kEnds, repeats != kOnce);
+    enable_ctrl(*this, kTimes, repeats != kOnce && ends == kEndsAfterCount);
+    enable_ctrl(*this, kLast, repeats != kOnce && ends == kEndsOnDate);
+    SetChildWndText(u"IDC_HOLIDAY_UNIT", repeats == kOnce ? u"" : LoadStringW(kUnits[repeats]));
+    for (const char16_t* const button : {u"IDC_HOLIDAY_CHANGE", u"IDC_HOLIDAY_DELETE"})
+        enable_ctrl(*this, button, selected_ >= 0);
+}
+
+int HolidaySetPanel::OnCommand(CmdEvent* event) {
+    if (event->code == CBN_SELCHANGE) enable_fields();
+    return OkCancelPanel::OnCommand(event);
+}
+
+void HolidaySetPanel::OnRow(NMHDR* change, Param*) {
+    const auto& item = *reinterpret_cast<const NMLISTVIEW*>(change);
+    if (refilling_ || !(item.uChanged & LVIF_STATE)) return;
+    const bool is_chosen = item.uNewState & LVIS_SELECTED;
+    if (is_chosen == (item.iItem == selected_)) return;
+    selected_ = is_chosen ? item.iItem : -1;
+    if (is_chosen) show(holidays_.items.get(selected_));
+    enable_fields();
+}
+
+void HolidaySetPanel::OnAdd() {
+    if (holidays_.items.size() >= kMostHolidays) return;
+    holidays_.items.push_back(read());
+    selected_ = holidays_.items.size() - 1;
+    refill();
+}
+
+void HolidaySetPanel::OnChange() {
+    if (selected_ < 0) return;
+    holidays_.items[selected_] = read();
+    refill();
+}
+
+void HolidaySetPanel::OnDelete() {
+    if (selected_ < 0) return;
+    holidays_.items.erase(selected_);
+    selected_ = std::min(selected_, holidays_.items.size() - 1);
+    refill();
+}
+
+}  // namespace zn

@@ -1,0 +1,21 @@
+// The holidays: how each reads in a list, and the days of a calendar that they fall on.
+#pragma once
+
+#include "config/records/schedules.h"
+#include "gui/controls/calendar/months.h"
+
+namespace zn {
+
+// What uRotateType and uRangeType stand for.
+enum HolidayRepeats : uint16_t { kOnce, kEveryDays, kEveryWeeks, kEveryMonths, kEveryYears };
+enum HolidayEnd : uint16_t { kNeverEnds, kEndsAfterCount, kEndsOnDate };
+
+// In the place of those that the calendar shows.
+void mark_holidays(Months& calendar, const cfgSET_HOLIDAY& holidays);
+
+// "Every 2 weeks", "After 3 times"
+std::u16string repeats_text(const cfgSET_HOLIDAY_ITEM& holiday);
+std::u16string end_text(const cfgSET_HOLIDAY_ITEM& holiday, const char16_t* date_format);
+std::u16string date_text(uint64_t time, const char16_t* date_format);
+
+}  // namespace zn

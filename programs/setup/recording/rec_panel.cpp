@@ -1,0 +1,228 @@
+#include "programs/setup/recording/rec_panel.h"
+
+#include "app/panels/shared/choices.h"
+#include "app/panels/shared/panel_help.h"
+#include "common/time/utime.h"
+#include "config/rules.h"
+#include "gui/controls/buttons/button.h"
+#include "gui/controls/calendar/caln_ctrl.h"
+#include "gui/controls/fields/combo_box.h"
+#include "gui/controls/schedules/rec_schd_ctrl.h"
+#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/list_items.h"
+#include "programs/setup/recording/holiday_set_panel.h"
+#include "programs/setup/recording/holidays.h"
+
+namespace zn {
+namespace {
+
+constexpr int kHours = 24, kCellsOfHour = 6;
+constexpr char16_t kPlan[] = u"IDC_SET_RECYEARSCHD", kCalendar[] = u"IDC_SET_RECYEARCAL",
+                   kKind[] = u"IDC_SET_RECSCH_MODE", kCopyTo[] = u"IDC_SET_APPLYTO_COMBO",
+                   kHolidays[] = u"IDC_SET_HOLIDAY_SET_BTN";
+
+constexpr Choice kKinds[] = {{u"IDS_WEEKDAY", 0}, {u"IDS_SATURDAY", 1}, {u"IDS_HOLIDAY", 2}};
+
+// The lanes of the schedule. Two of a pair exclude each other.
+constexpr int kAlone = -1;
+constexpr struct {
+    const char16_t* box;
+    uint8_t mode;
+    int partner;
+} kTypes[] = {{u"IDC_REC_TYPE_0", kRecordAlways, 4},      {u"IDC_REC_TYPE_1", kRecordMotion, 2},
+              {u"IDC_REC_TYPE_2", kRecordObjectWatch, 1}, {u"IDC_REC_TYPE_3", kRecordAlarm, kAlone},
+              {u"IDC_REC_TYPE_4", kRecordPreAlarm, 0},    {u"IDC_REC_TYPE_5", kRecordPos, kAlone}};
+constexpr int kTypeCount = std::size(kTypes);
+
+uint32_t check_of(int state) {
+    return state == HourPlan::kInAll ? 1 : state == HourPlan::kInSome ? 2 : 0;
+}
+
+// Behind the last hour of a run; the day ends at 23:59:59.
+int end_hour(const SYSTEMTIME& end) { return (second_of_day(end) + 1) / 3600; }
+
+}  // namespace
+
+const MessageMap* RecPanel::GetMessageMap() const {
+    using P = RecPanel;
+    static const MessageMap map{SetupPanel::GetMessageMap(),
+                                {
+                                    on_control(CBN_SELCHANGE, kKind, &P::OnKindOfDay),
+                                    on_control(CBN_SELCHANGE, kCopyTo, &P::OnCopy),
+                                    on_command(kHolidays, &P::OnHolidays),
+                                    on_notify(CalnCtrl::kDayPicked, kCalendar, &P::OnDay),
+                                    on_notify(CalnCtrl::kYearStepped, kCalendar, &P::OnMonths),
+                                    on_notify(CalnCtrl::kMonthStepped, kCalendar, &P::OnMonths),
+                                    on_notify(RecSchdCtrl::kSelected, kPlan, &P::OnSelected),
+                                }};
+    return &map;
+}
+
+void RecPanel::prepare() {
+    fill_choices(*this, kKind, kKinds);
+    if (auto* const plan = GetCtrl<RecSchdCtrl>(kPlan)) plan->SetTypeCount(kTypeCount);
+    for (const auto& type : kTypes) {
+        if (auto* const box = GetCtrl<Button>(type.box)) box->SetState(3);
+    }
+    if (auto* const calendar = GetCtrl<CalnCtrl>(kCalendar)) {
+        calendar->SetMonthCount(12, 4, 3);
+        calendar->SetToday();
+    }
+}
+
+void RecPanel::show() {
+    rows_.clear();
+    for (int camera = 0; camera < setup_line().GetCamCount(); ++camera) {
+        if (may_see_camera(camera) && cameras_->items.get(camera).bEnable) rows_.push_back(camera);
+    }
+    auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
+    if (plan && plan->GetCamCount() != static_cast<int>(rows_.size()))
+        plan->SetCamCount(static_cast<int>(rows_.size()));
+    for (int row = 0; plan && row < std::ssize(rows_); ++row)
+        plan->SetCamName(row, format(u"%s %d", LoadStringW(u"IDS_CAM"), rows_[row] + 1).c_str());
+    if (auto* const calendar = GetCtrl<CalnCtrl>(kCalendar)) mark_holidays(*calendar, *holidays_);
+    if (kind_ < 0) {
+        SYSTEMTIME today{};
+        GetCurDateTime(today);
+        kind_ = schedule_day(today, is_holiday(*holidays_, today.wYear, today.wMonth, today.wDay));
+    }
+    show_hours();
+}
+
+void RecPanel::show_hours() {
+    choose(*this, kKind, kind_);
+    auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
+    if (!plan) return;
+    plan->RemAllRec();
+    for (int row = 0; row < std::ssize(rows_); ++row) {
+        const cfgSET_RECTIME& table = hours_->items.get(kind_).tables.get(rows_[row]);
+        for (int hour = 0; hour < kHours; ++hour) {
+            for (int type = 0; type < kTypeCount; ++type) {
+                if (table.uIdx[hour * kCellsOfHour] & kTypes[type].mode)
+                    plan->AddRec(row, time_of_day(hour * 3600), time_of_day((hour + 1) * 3600),
+                                 type);
+            }
+        }
+    }
+    show_types();
+}
+
+// Hours that look as before keep what they hold, also where that changes within the hour.
+void RecPanel::read() {
+    const auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
+    if (!plan || kind_ < 0) return;
+    cfgSET_RECSCHD_ITEM day = hours_->items.get(kind_);
+    for (int row = 0; row < std::ssize(rows_); ++row) {
+        uint8_t modes[kHours] = {};
+        for (const tagRecSchdData& run : plan->GetRecs(row)) {
+            for (int hour = run.start.wHour; hour < end_hour(run.end); ++hour)
+                modes[hour] |= kTypes[run.type].mode;
+        }
+        cfgSET_RECTIME table = day.tables.get(rows_[row]);
+        for (int hour = 0; hour < kHours; ++hour) {
+            uint8_t* const cells = table.uIdx + hour * kCellsOfHour;
+            if (*cells != modes[hour]) std::fill_n(cells, kCellsOfHour, modes[hour]);
+        }
+        put_item(day.tables, rows_[row], table);
+    }
+    put_item(hours_->items, kind_, day);
+}
+
+void RecPanel::enable(bool on) {
+    SetupPanel::enable(on);
+    if (on) show_types();
+}
+
+// ---- The hours
+
+// What the selected hours have, and whether they are one camera's, whose hours can be copied.
+void RecPanel::show_types() {
+    const auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
+    if (!plan) return;
+    int first = 0, last = 0;
+    const bool is_selected = plan->GetSelRecCam(first, last);
+    for (int type = 0; type < kTypeCount; ++type) {
+        auto* const box = GetCtrl<Button>(kTypes[type].box);
+        if (box) box->SetCheck(is_selected ? check_of(plan->GetSelRecState(type)) : 0);
+        enable_ctrl(*this, kTypes[type].box, is_loaded() && is_selected);
+    }
+    const bool is_one = is_selected && first == last && first < std::ssize(rows_);
+    enable_ctrl(*this, kCopyTo, is_loaded() && is_one);
+    fill_copy_list(*this, kCopyTo, is_one ? rows_[first] : -1);
+}
+
+void RecPanel::OnSelected(NMHDR*, Param*) { show_types(); }
+
+int RecPanel::OnCommand(CmdEvent* event) {
+    for (int type = 0; type < kTypeCount; ++type) {
+        if (event->code == BN_CLICKED && event->id == Id(kTypes[type].box)) return tick(type), 1;
+    }
+    return SetupPanel::OnCommand(event);
+}
+
+void RecPanel::tick(int type) {
+    auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
+    const auto* const box = GetCtrl<Button>(kTypes[type].box);
+    if (!plan || !box) return;
+    const int state = static_cast<int>(box->GetCheck());
+    const int partner = kTypes[type].partner;
+    if (partner != kAlone && state == HourPlan::kFill) plan->SetSelRecState(partner, 0);
+    if (partner != kAlone && state == HourPlan::kRestore)
+        plan->SetSelRecState(partner, HourPlan::kRestore);
+    plan->SetSelRecState(type, state);
+    show_types();
+}
+
+// The selected hours of one camera.
+void RecPanel::OnCopy() {
+    if (is_showing()) return;
+    read();
+    const auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
+    int first = 0, last = 0;
+    SYSTEMTIME start{}, end{};
+    if (!plan || !plan->GetSelRec(first, last, start, end) || first != last) return;
+    cfgSET_RECSCHD_ITEM day = hours_->items.get(kind_);
+    const cfgSET_RECTIME source = day.tables.get(rows_[first]);
+    for (const int target : take_copy_targets(*this, kCopyTo, rows_[first])) {
+        cfgSET_RECTIME table = day.tables.get(target);
+        for (int i = start.wHour * kCellsOfHour; i < end_hour(end) * kCellsOfHour; ++i)
+            table.uIdx[i] = source.uIdx[i];
+        put_item(day.tables, target, table);
+    }
+    put_item(hours_->items, kind_, day);
+    show_hours();
+}
+
+// ---- The kind of day
+
+void RecPanel::OnKindOfDay() {
+    if (is_showing()) return;
+    read();
+    kind_ = chosen(*this, kKind, kind_);
+    show_hours();
+}
+
+void RecPanel::OnDay(NMHDR* picked, Param*) {
+    if (is_showing() || !is_loaded()) return;
+    const auto& day = *reinterpret_cast<const tagNMCaln*>(picked);
+    read();
+    SYSTEMTIME date{};
+    date.wDayOfWeek = static_cast<uint16_t>(GetDayOfWeek(day.year, day.month, day.day));
+    kind_ = schedule_day(date, is_holiday(*holidays_, day.year, day.month, day.day));
+    show_hours();
+}
+
+void RecPanel::OnMonths(NMHDR*, Param*) {
+    if (auto* const calendar = GetCtrl<CalnCtrl>(kCalendar)) mark_holidays(*calendar, *holidays_);
+}
+
+void RecPanel::OnHolidays() {
+    read();
+    HolidaySetPanel panel(*holidays_, formats_->lpCurDateFormat);
+    const auto alive = life();
+    if (panel.DoModal() != IDOK || !*alive || !is_loaded()) return;
+    *holidays_ = panel.holidays();
+    show_again();
+}
+
+}  // namespace zn

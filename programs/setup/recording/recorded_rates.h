@@ -1,0 +1,13 @@
+// How a schedule type records the cameras, as the table of cameras shows it.
+#pragma once
+
+#include "config/records/cameras.h"
+#include "programs/setup/page/camera_rates.h"
+
+namespace zn {
+
+std::vector<CameraRates> recorded_rates(const cfgSET_CAMABL_INFO& type, int cameras);
+// Of the current recorder's model.
+Board recorder_board();
+
+}  // namespace zn

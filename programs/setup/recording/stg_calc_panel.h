@@ -1,0 +1,34 @@
+// The storage calculator: how long a disk lasts, or how large it must be. It begins with what is
+// recorded now, and saves nothing.
+#pragma once
+
+#include "config/records/cameras.h"
+#include "programs/setup/page/camera_table.h"
+#include "programs/setup/page/setup_panel.h"
+
+namespace zn {
+
+class StgCalcPanel : public SetupPanel {
+ public:
+    StgCalcPanel();
+
+    int OnNotify(NotifyEvent* event) override;
+    int OnCommand(CmdEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    void prepare() override;
+    void show() override;
+    void read() override {}
+    void enable(bool on) override;
+
+    void enable_fields();
+    void show_time(double a_day, double gigabytes);
+    void OnCalculate();
+
+    Shown<cfgSET_CAMABILITY> types_{*this};
+    Shown<cfgSET_CAMERA> cameras_{*this};
+    CameraTable table_;
+};
+
+}  // namespace zn

@@ -1,0 +1,49 @@
+// For tests of pages: how they look, and the boxes that they show.
+#pragma once
+
+#include <cstdlib>
+
+#include "tests/setup/page_host.h"
+
+namespace zn {
+
+// With ZN_PICTURES each test leaves its picture in that folder, on the smallest screen.
+inline void keep_picture(PageHost& host, const std::string& name) {
+    const char* const folder = std::getenv("ZN_PICTURES");
+    if (!folder) return;
+    host.user.place("class:ZNGUI_Frame", {0, 0, 1280, 720});
+    host.user.picture(std::string(folder) + "/" + name);
+}
+
+// By keys, as in "Down".
+inline void choose_item(PageHost& host, const std::string& box, const std::string& key,
+                        int times = 1) {
+    host.user.click(box);
+    for (int i = 0; i < times; ++i) host.user.key(key);
+    host.user.key("Enter");
+}
+
+// What the box tells that the user's action brings up. It is answered with its first button.
+class BoxReader : public platform::CWnd {
+ public:
+    explicit BoxReader(PageHost& host) : host_(host) {
+        CreateEx(0, nullptr, nullptr, platform::WS_POPUP, {}, nullptr, 0);
+        SetTimer(1, 50);
+    }
+    const std::string& told() const { return told_; }
+
+    platform::Param WindowProc(uint32_t message, platform::Param wParam,
+                               platform::Param lParam) override {
+        if (message != platform::WM_TIMER || !told_.empty() || !host_.user.visible("IDP_MSGBOX"))
+            return CWnd::WindowProc(message, wParam, lParam);
+        told_ = host_.user.describe("IDP_MSGBOX");
+        host_.user.click("IDP_MSGBOX/IDC_MSGBOX_1");
+        return 0;
+    }
+
+ private:
+    PageHost& host_;
+    std::string told_;
+};
+
+}  // namespace zn
