@@ -33,6 +33,7 @@ void NetStreamPanel::show() {
                            .resolution = stream.vrfResolution,
                            .quality = stream.vqtQuality});
     }
+    table_.tick_all(std::ranges::any_of(cameras, &CameraRates::used));
     table_.show(cameras, std::vector(cameras.size(), true));
 }
 

@@ -37,6 +37,8 @@ class CameraTable {
     // each can have `most` frames a second.
     void share(Board board) { board_ = board; }
     void limit(int most) { most_ = most; }
+    // The tick of the first row, until the user changes it.
+    void tick_all(bool used) { all_.used = used; }
     // A camera that is not `on` is left alone. The user also needs the right to see it.
     void show(std::vector<CameraRates> cameras, const std::vector<bool>& on);
     void enable(bool enabled);

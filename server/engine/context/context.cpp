@@ -171,8 +171,7 @@ bool DvrSvrCtx::InitCapture() {
         return false;
     }
     capture_->ResetCamFrame(capture_->GetVidFmt(), true);
-    capture_->AdjustPictures();
-    capture_->board()->ResetState();
+    capture_->ResetPictures();
     streams_->SetTrsStreamControl(*settings_->Get<cfgSET_NETSTREAM>());
     UpdateAudioInfo();
     UpdateCameraStates();

@@ -59,6 +59,8 @@ class SetupConsole : public testing::Test {
         console->key("Ctrl+A");
         console->type(text);
     }
+    // Drawn cameras are bright, and all that stands in for video is dark.
+    bool shows_video() { return (console->pixel("IDC_IMAGE_AREA", {100, 100}) & 0xFF) > 0x28; }
     std::u16string saved_account() {
         Peer owner = recorder.LogIn();
         return record_of<cfgSET_DDNS>(owner).szAccountId.c_str();
@@ -180,16 +182,22 @@ TEST_F(SetupConsole, TellsWhenTheRecorderCannotSaveOrHangs) {
     EXPECT_TRUE(recorder.WaitForOutput("DDNS setup is changed by admin"));
 }
 
-// Drawn cameras are bright, and all that stands in for video is dark.
 TEST_F(SetupConsole, ShowsTheChosenCameraLive) {
-    const auto shows_video = [&] {
-        return (console->pixel("IDC_IMAGE_AREA", {100, 100}) & 0xFF) > 0x28;
-    };
-    console->wait_until("a picture", shows_video);
+    console->wait_until("a picture", [&] { return shows_video(); });
     console->click("IDC_CAM_03");  // switched off
     console->wait_until("no picture", [&] { return !shows_video(); });
     console->click("IDC_CAM_02");
-    console->wait_until("a picture", shows_video);
+    console->wait_until("a picture", [&] { return shows_video(); });
+}
+
+TEST_F(SetupConsole, WhatWasTriedOutOnAPictureEndsWithCancel) {
+    console->wait_until("a picture", [&] { return shows_video(); });
+    console->click("IDC_PIC_BRIGHTNESS_SLIDER", POINT{8, 14});
+    console->wait_until("a dark picture", [&] { return !shows_video(); });
+    console->click("IDC_SET_CANCEL");
+    EXPECT_EQ(console->wait_for_end(), 0);
+    open();
+    console->wait_until("a picture as before", [&] { return shows_video(); });
 }
 
 TEST(SetupAndWatch, TheUserComesBackToWhereHeWas) {

@@ -77,6 +77,11 @@ void Capture::AdjustPictures() {
     }
 }
 
+void Capture::ResetPictures() {
+    AdjustPictures();
+    if (board_) board_->ResetState();
+}
+
 void Capture::Close() {
     if (!board_) return;
     board_->SetLiveAudio(-1);

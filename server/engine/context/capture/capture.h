@@ -30,6 +30,8 @@ class Capture {
     int PrepareCapture(uint16_t video_format);
     // Gives it the picture settings of the camera record.
     void AdjustPictures();
+    // The same at a start, when the alarm outputs are switched off as well.
+    void ResetPictures();
     void Close();
 
     // Null without one. It is there from Init to Destroy, and any thread may call it.
