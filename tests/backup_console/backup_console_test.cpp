@@ -114,6 +114,11 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     plug_in(100'000);  // the database around the pictures needs more
     Order(kBakNative);
     console->wait_text("IDP_MSGBOX", "is not complete");
+    console->key("Enter");
+    console->wait_gone("IDP_MSGBOX");
+    platform::detach_drive(u'E');
+    Order(kBakNative);
+    console->wait_text("IDP_MSGBOX", "is not complete");
     plug_in(0);
     Order(kBakAvi);
     console->wait_until("the film", [&] { return has("Cam01.avi"); });
