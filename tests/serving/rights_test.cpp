@@ -6,6 +6,7 @@
 #include "common/ciphers/shared_keys.h"
 #include "config/records/cameras.h"
 #include "config/records/network.h"
+#include "config/records/system.h"
 #include "platform/text/format.h"
 #include "tests/serving/served_recorder.h"
 
@@ -239,6 +240,19 @@ TEST_F(Rights, NobodySavesAListThatLocksTheOwnerOut) {
     EXPECT_EQ(owner.Ask(351, Bytes().u32(1)).body.part(8), groups);
     EXPECT_EQ(save(1, groups), 0u);
 }
+
+TEST_F(Rights, AnotherPcChoosesALogFolderOnlyOnTheRecordersDrives) {
+    Start();
+    Peer owner = recorder.LogIn();
+    cfgSET_LOG log = record_of<cfgSET_LOG>(owner);
+    const std::pair<const char16_t*, bool> folders[] = {
+        {u"Z:\\tmp", false}, {u"z:/tmp", false}, {u"C:\\..\\Logs", true}, {u"D:\\Logs", true}};
+    for (const auto& [folder, allowed] : folders) {
+        log.szPath = folder;
+        EXPECT_EQ(save_record(owner, log) == 0, allowed) << platform::format("%s", folder);
+    }
+}
+
 TEST_F(Rights, AUserWhoIsDisabledOrDeletedIsPutOut) {
     for (const char16_t* const name : {u"off", u"gone", u"stays"}) recorder.AddUser(name, {34, 51});
     Start();
