@@ -152,7 +152,7 @@ int NetInfPanel::OnCommand(CmdEvent* event) {
 }
 
 void NetInfPanel::OnAnswer(const Response& answer) {
-    if (answer.code() != kPkIsPortUsed) return;
+    if (answer.code() != response_to(kPkIsPortUsed)) return;
     const auto body = answer.body<PKB_PORT_USED_RSP>();
     if (!body) return;
     consoles_.OnAnswer(*body);

@@ -14,7 +14,7 @@ int NetPortPanel::OnCommand(CmdEvent* event) {
 }
 
 void NetPortPanel::OnAnswer(const Response& answer) {
-    if (answer.code() != kPkIsPortUsed) return;
+    if (answer.code() != response_to(kPkIsPortUsed)) return;
     if (const auto body = answer.body<PKB_PORT_USED_RSP>()) web_.OnAnswer(*body);
 }
 

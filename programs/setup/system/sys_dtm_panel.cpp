@@ -152,7 +152,7 @@ void SysDtmPanel::enable(bool on) {
 // ---- The clock
 
 void SysDtmPanel::OnAnswer(const Response& answer) {
-    if (answer.code() != kPkGetDateTimeZone) return;
+    if (answer.code() != response_to(kPkGetDateTimeZone)) return;
     if (const auto clock = answer.body<PKB_GET_DTZ_RSP>()) show_clock(*clock);
 }
 

@@ -182,6 +182,30 @@ TEST_F(SetupConsole, TellsWhenTheRecorderCannotSaveOrHangs) {
     EXPECT_TRUE(recorder.WaitForOutput("DDNS setup is changed by admin"));
 }
 
+// The console asks for these itself, so only the real recorder's answers have the right codes.
+TEST_F(SetupConsole, PagesHearWhatTheyHaveAsked) {
+    constexpr struct {
+        int main, sub;
+        const char *field, *button;
+    } kPorts[] = {{6, 0, "IDC_NETCON_PORT_EDIT", "IDC_NETCON_PORT_BTN"},
+                  {6, 4, "IDC_WEBPORT_EDIT", "IDC_PORTCHECK_BTN"}};
+    for (const auto& port : kPorts) {
+        const PageRow& page = *page_at(port.main, port.sub);
+        go_to(page);
+        console->wait_text(platform::to_utf8(page.name), "loaded");
+        console->click(port.field);
+        console->key("Ctrl+A");
+        console->type("80");  // the system's own
+        console->click(port.button);
+        console->wait_text(kBox, "cannot be used");
+        console->key("Enter");
+        console->wait_gone(kBox);
+    }
+    go_to(*page_at(7, 2));
+    console->wait_until("the time zone",
+                        [&] { return !console->text("IDC_TMZONE_COMBO").empty(); });
+}
+
 TEST_F(SetupConsole, ShowsTheChosenCameraLive) {
     console->wait_until("a picture", [&] { return shows_video(); });
     console->click("IDC_CAM_03");  // switched off
