@@ -109,10 +109,11 @@ MailMessage::Text MailMessage::FormatMessageW() const {
 
 std::string MailMessage::prepare_header() const {
     return platform::format(
-        "From: %s\r\n%s%sDate: %s\r\nMessage-ID: <%s@%s>\r\nSubject: %s\r\nX-Mailer: %s\r\n",
-        one_line(sender), address_line("To: ", recipients_[kMailTo]),
-        address_line("Cc: ", recipients_[kMailCc]), date_text(), id_, domain_of(sender),
-        header_words(subject), header_words(mailer));
+        "%s%s%sDate: %s\r\nMessage-ID: <%s@%s>\r\nSubject: %s\r\nX-Mailer: %s\r\n",
+        sender_name.empty() ? "From: " + one_line(sender) + kLineEnd
+                            : address_line("From: ", {{sender, sender_name}}),
+        address_line("To: ", recipients_[kMailTo]), address_line("Cc: ", recipients_[kMailCc]),
+        date_text(), id_, domain_of(sender), header_words(subject), header_words(mailer));
 }
 
 std::string MailMessage::prepare_body() const {

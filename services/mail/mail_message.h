@@ -21,7 +21,7 @@ class MailMessage {
         std::string header, body;
     };
 
-    std::u16string sender, subject, body;
+    std::u16string sender, sender_name, subject, body;  // without a name, the address stands alone
     std::u16string mailer = u"XR Mail";
 
     MailMessage();

@@ -55,10 +55,12 @@ TEST(MailText, HeaderAndParts) {
 TEST(MailText, ForeignLettersAndLongLines) {
     MIMEMessage mail;
     mail.subject = mail.body = u"Tür";
+    mail.sender = u"dvr@shop", mail.sender_name = u"Shop recorder";
     mail.AddMIMEPart(u"C:\\Tür 1.jpg", MIMEMessage::kAttachment);
     const MailMessage::Text text = mail.FormatMessageW();
     EXPECT_THAT(text.header, HasSubstr("Subject: =?utf-8?B?VMO8cg==?=\r\n"));
     EXPECT_THAT(text.header, Not(HasSubstr("Cc:")));
+    EXPECT_THAT(text.header, HasSubstr("From: Shop recorder<dvr@shop>\r\n"));
     EXPECT_THAT(text.body, HasSubstr("utf-8\r\nContent-Transfer-Encoding: base64\r\n\r\nVMO8cg=="));
     EXPECT_THAT(text.body, HasSubstr("filename*=utf-8''T%C3%BCr%201.jpg\r\n"));
 
@@ -80,8 +82,12 @@ auto mail_for(const Server& server, int mode = 1) {
 }
 
 TEST(SendMail, TheDialogue) {
-    Server server(Replies{{"RCPT", "550 who?\r\n"}});
-    EXPECT_TRUE(RunSendMail(mail_for(server).get()));
+    Server server(Replies{{"RCPT TO: <cy@x>", "550 who?\r\n"}});
+    const auto for_two = mail_for(server);
+    EXPECT_TRUE(RunSendMail(for_two.get()));
+    ASSERT_EQ(GetSendMailRefusals(for_two.get()).size(), 1u);
+    EXPECT_EQ(GetSendMailRefusals(for_two.get())[0].address, u"cy@x");
+    EXPECT_EQ(GetSendMailRefusals(for_two.get())[0].reply, u"550 who?\r\n");
     const std::string heard = server.heard();
     EXPECT_THAT(heard,
                 HasSubstr("\r\nAUTH LOGIN\r\ndXNlcg==\r\ncHc=\r\nMAIL From: <dvr@shopRSET>\r\n"
@@ -120,6 +126,7 @@ TEST(SendMail, ServersThatFail) {
         {"MAIL", "nonsense\r\n", u"nonsense\r\n"},
         {"AUTH", "502-not\r\n502 here\r\n", u"502 here\r\n"},
         {"RCPT", Server::kHangUp, u""},
+        {"RCPT", "550 who?\r\n", u"550 who?\r\n"},
         {"From", "552 too large\r\n", u"552 too large\r\n"},
     };
     for (const auto& [command, reply, error] : cases) {

@@ -3,7 +3,6 @@
 #include <new>
 
 #include "services/mail/mime_message.h"
-#include "services/mail/smtp_client.h"
 
 namespace zn {
 
@@ -55,6 +54,10 @@ int SetSendMailSender(HSENDMAIL mail, const char16_t* address) {
     return set_text(mail, &MailMessage::sender, address);
 }
 
+int SetSendMailSenderName(HSENDMAIL mail, const char16_t* name) {
+    return set_text(mail, &MailMessage::sender_name, name);
+}
+
 int SetSendMailSubject(HSENDMAIL mail, const char16_t* subject) {
     return set_text(mail, &MailMessage::subject, subject);
 }
@@ -93,6 +96,11 @@ int RunSendMail(HSENDMAIL mail) {
 
 void CancelSendMail(HSENDMAIL mail) {
     if (mail) mail->client.Cancel();
+}
+
+const std::vector<MailRefusal>& GetSendMailRefusals(HSENDMAIL mail) {
+    static const std::vector<MailRefusal> kNone;
+    return mail ? mail->client.refusals() : kNone;
 }
 
 const char16_t* GetSendMailLastError(HSENDMAIL mail) {

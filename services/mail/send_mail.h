@@ -2,7 +2,7 @@
 // handle, or a null text where one is needed, gives 0 or does nothing.
 #pragma once
 
-#include "services/mail/mail_message.h"
+#include "services/mail/smtp_client.h"
 
 namespace zn {
 
@@ -19,6 +19,7 @@ void SetSendMailAuthMode(HSENDMAIL mail, int on);
 void SetSendMailPort(HSENDMAIL mail, uint32_t port);
 
 int SetSendMailSender(HSENDMAIL mail, const char16_t* address);
+int SetSendMailSenderName(HSENDMAIL mail, const char16_t* name);  // shown before the address
 int SetSendMailSubject(HSENDMAIL mail, const char16_t* subject);
 int SetSendMailContent(HSENDMAIL mail, const char16_t* text);
 // "Ann<ann@example.org>;bob@example.org"
@@ -27,13 +28,16 @@ int RemSendMailRecipients(HSENDMAIL mail, RECIPIENTS_TYPE type);
 int AddSendMailAttachment(HSENDMAIL mail, const char16_t* path);
 int RemSendMailAttachment(HSENDMAIL mail);
 
-// 1 when the server has taken the mail. It waits up to 100 seconds for each of the server's
-// replies.
+// 1 when the server has taken the mail, for one recipient at least. It waits up to 100 seconds for
+// each of the server's replies.
 int RunSendMail(HSENDMAIL mail);
 // From any thread: the send that runs, and every later one, fails soon. Only the look-up of the
 // server's name is waited for.
 void CancelSendMail(HSENDMAIL mail);
 // The server's reply or our own words; empty for a server that fell silent.
 const char16_t* GetSendMailLastError(HSENDMAIL mail);
+
+// Whom the server refused at the last try, and with what words; valid until the next one.
+const std::vector<MailRefusal>& GetSendMailRefusals(HSENDMAIL mail);
 
 }  // namespace zn

@@ -84,18 +84,27 @@ int KSMTP::Disconnect() {
 
 bool KSMTP::transmit_message(const MailMessage& message) {
     const MailMessage::Text text = message.FormatMessageW();
+    refusals_.clear();
     if (auth_mode_ == kAuthLogin &&
         !(ask("AUTH LOGIN", kTellMore) && ask(user_, kTellMore) && ask(password_, kLoggedIn))) {
         return false;
     }
     if (!ask("MAIL From: <" + one_line(message.sender) + '>', kDone)) return false;
+    int taken = 0;
     for (const RECIPIENTS_TYPE type : {kMailTo, kMailCc, kMailBcc}) {
         std::u16string address, name;
         for (int i = 0; message.GetRecipient(address, name, i, type); ++i) {
-            ask("RCPT TO: <" + one_line(address) + '>', kDone);
+            if (ask("RCPT TO: <" + one_line(address) + '>', kDone)) {
+                ++taken;
+            } else if (socket_ >= 0) {
+                refusals_.push_back({address, error_});
+            } else {
+                return false;
+            }
         }
     }
-    return ask("DATA", kSendData) && ask(text.header + cook_body(text.body) + "\r\n.", kDone);
+    return taken && ask("DATA", kSendData) &&
+           ask(text.header + cook_body(text.body) + "\r\n.", kDone);
 }
 
 // ---- The line

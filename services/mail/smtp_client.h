@@ -8,6 +8,10 @@
 
 namespace zn {
 
+struct MailRefusal {
+    std::u16string address, reply;
+};
+
 class KSMTP {
  public:
     static constexpr int kNoLogin = 0, kAuthLogin = 1;
@@ -22,8 +26,10 @@ class KSMTP {
     void set_patience(int64_t ms) { patience_ms_ = ms; }
 
     int Connect();
-    // Recipients whom the server refuses are passed over.
+    // The others still get it when the server refuses some of the recipients; 0 when it refuses
+    // all.
     int SendMessageW(const MailMessage& message);
+    const std::vector<MailRefusal>& refusals() const { return refusals_; }  // of the last message
     int Disconnect();
     // From any thread, and for good: what waits for the server fails, and nothing more is said.
     void Cancel() { cancelled_ = true; }
@@ -51,6 +57,7 @@ class KSMTP {
     // command.
     int socket_ = -1;
     std::string unread_;
+    std::vector<MailRefusal> refusals_;
 };
 
 }  // namespace zn

@@ -13,7 +13,8 @@ namespace zntest {
 
 using Replies = std::map<std::string, std::string>;
 
-// Takes one mail. `replies` replaces its answers to commands that begin so, "" being the greeting.
+// Takes one mail. `replies` replaces its answers to commands that are so, or that begin
+// with these four letters, "" being the greeting.
 class MailServer {
  public:
     static constexpr char kHangUp[] = "hang up", kSilence[] = "";
@@ -50,7 +51,8 @@ class MailServer {
         const int peer = accept(listener_, nullptr, nullptr);
         std::string all;
         for (std::string command;; all += command) {
-            const auto special = replies_.find(command.substr(0, 4));
+            auto special = replies_.find(command.substr(0, command.find('\r')));
+            if (special == replies_.end()) special = replies_.find(command.substr(0, 4));
             const std::string reply = special == replies_.end() ? "250 ok\r\n" : special->second;
             if (reply == kHangUp) break;
             if (reply == kSilence) fell_silent.set_value();

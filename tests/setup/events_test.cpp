@@ -4,15 +4,10 @@
 #include "config/rules.h"
 #include "media/image/testing/scene.h"
 #include "programs/setup/events/motion_rules.h"
-#include "tests/setup/page_host.h"
+#include "tests/setup/page_aid.h"
 
 namespace zn {
 namespace {
-
-void keep_picture(PageHost& host, const char* name) {
-    if (const char* const folder = getenv("ZN_PICTURES"))
-        host.user.picture(folder + std::string("/") + name);
-}
 
 utime local(int year, int month, int day, int hour) {
     SYSTEMTIME date{};

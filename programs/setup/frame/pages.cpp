@@ -2,6 +2,8 @@
 
 #include "gui/res/ids.h"
 #include "programs/setup/addons/add_keypad_panel.h"
+#include "programs/setup/addons/add_pos_panel.h"
+#include "programs/setup/addons/add_pos_tlk_panel.h"
 #include "programs/setup/backups/bak_schd_panel.h"
 #include "programs/setup/devices/hwr_arm_panel.h"
 #include "programs/setup/devices/hwr_aud_panel.h"
@@ -10,7 +12,9 @@
 #include "programs/setup/events/evt_emgc_panel.h"
 #include "programs/setup/events/hwr_vls_panel.h"
 #include "programs/setup/events/mot_panel.h"
+#include "programs/setup/events/net_ntf_panel.h"
 #include "programs/setup/network/ddns_panel.h"
+#include "programs/setup/network/net_emg_mon_panel.h"
 #include "programs/setup/network/net_inf_panel.h"
 #include "programs/setup/network/net_stream_panel.h"
 #include "programs/setup/network/port_panel.h"
@@ -53,14 +57,14 @@ constexpr PageRow kPages[] = {
     {4, 0, u"IDP_MOT",          u"IDS_SUBCTG_EVT_MOT",    make<MotPanel>},
     {4, 1, u"IDP_EVT_EMGC",     u"IDS_SUBCTG_EVT_EMER",   make<EvtEmgcPanel>},
     {4, 2, u"IDP_HWR_VLS",      u"IDS_SUBCTG_EVT_VLOSS",  make<HwrVlsPanel>},
-    {4, 3, u"IDP_NET_NTF",      u"IDS_SUBCTG_EVT_NTF",    make<EmptyPage>},
+    {4, 3, u"IDP_NET_NTF",      u"IDS_SUBCTG_EVT_NTF",    make<NetNtfPanel>},
 
     {5, 0, u"IDP_BAK_SCHD",     nullptr,                  make<BakSchdPanel>},
 
     {6, 0, u"IDP_NET_INF",      u"IDS_SUBCTG_NET_INF",    make<NetInfPanel>},
     {6, 1, u"IDP_NET_DDNS",     u"IDS_SUBCTG_NET_DDNS",   make<NetDdnsPanel>},
     {6, 2, u"IDP_NET_STREAM",   u"IDS_SUBCTG_NET_STM",    make<NetStreamPanel>},
-    {6, 3, u"IDP_NET_EMGMON",   u"IDS_SUBCTG_NET_EMGMON", make<EmptyPage>},
+    {6, 3, u"IDP_NET_EMGMON",   u"IDS_SUBCTG_NET_EMGMON", make<NetEmgMonPanel>},
     {6, 4, u"IDP_NET_PORT",     u"IDS_SUBCTG_NET_PORT",   make<NetPortPanel>},
 
     {7, 0, u"IDP_SYS_USR",      u"IDS_SUBCTG_SYS_USR",    make<EmptyPage>},
@@ -69,8 +73,8 @@ constexpr PageRow kPages[] = {
     {7, 3, u"IDP_SYS_INF",      u"IDS_SUBCTG_SYS_INF",    make<EmptyPage>},
 
     {8, 0, u"IDP_ADD_KEYPAD",   u"IDS_SUBCTG_ADD_KEYPAD", make<AddKeypadPanel>},
-    {8, 1, u"IDP_ADD_POS",      u"IDS_SUBCTG_ADD_POS",    make<EmptyPage>},
-    {8, 2, u"IDP_ADD_POSTLK",   u"IDS_SUBCTG_ADD_POSTLK", make<EmptyPage>},
+    {8, 1, u"IDP_ADD_POS",      u"IDS_SUBCTG_ADD_POS",    make<AddPosPanel>},
+    {8, 2, u"IDP_ADD_POSTLK",   u"IDS_SUBCTG_ADD_POSTLK", make<AddPosTlkPanel>},
 };
 // clang-format on
 

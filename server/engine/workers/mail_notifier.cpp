@@ -110,6 +110,7 @@ void MailNotifier::SendItem(const MailEvent& event, const cfgSET_EMAIL_ITEM& ite
     SetSendMailServer(mail.get(), item.szSenderServer, port_, item.bUseAuth != 0, item.szAuthId,
                       item.szAuthPw);
     SetSendMailSender(mail.get(), item.szSenderEmail);
+    SetSendMailSenderName(mail.get(), item.szSenderName);
     SetSendMailSubject(mail.get(), subject);
     SetSendMailContent(mail.get(), mail_text(event, *settings_.Get<cfgSET_NETINFO>()).c_str());
     // A mail needs somebody whom it is to: without any, those of the copy list.
@@ -128,9 +129,14 @@ void MailNotifier::SendItem(const MailEvent& event, const cfgSET_EMAIL_ITEM& ite
     }
     const std::u16string title = of_storage ? format(u"%s(%d%%)", subject, event.index)
                                             : format(u"%s(%d)", subject, event.index + 1);
+    const std::vector<MailRefusal>& refusals = GetSendMailRefusals(mail.get());
+    for (const MailRefusal& refusal : refusals) {
+        log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify failure - %s, %s: %s", title,
+                      refusal.address, in_one_line(refusal.reply));
+    }
     if (sent) {
         log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify success - %s", title);
-    } else {
+    } else if (refusals.empty()) {
         log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify failure - %s, %s", title,
                       in_one_line(GetSendMailLastError(mail.get())));
     }

@@ -1,0 +1,193 @@
+#include "programs/setup/addons/add_pos_panel.h"
+
+#include <algorithm>
+
+#include "app/panels/shared/choices.h"
+#include "app/panels/shared/panel_help.h"
+#include "gui/controls/fields/combo_box.h"
+#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/fields.h"
+#include "programs/setup/page/serial_line.h"
+
+namespace zn {
+namespace {
+
+using Till = cfgSET_POS_SETTING;
+
+constexpr int kMostTills = 16, kMostNumbers = 32, kLongest = 258, kMostMinutes = 5;
+constexpr char16_t kFormat[] = u"IDC_POS_FORMAT_COMBO", kNumber[] = u"IDC_POS_ID_COMBO",
+                   kCamera[] = u"IDC_POS_LINKCAM_COMBO", kDrive[] = u"IDC_POS_DB_COMBO",
+                   kIsShown[] = u"IDC_POS_OSD_USE", kCells[] = u"IDC_POS_OSD_CAM",
+                   kAfter[] = u"IDC_POS_DISPTIME_COMBO", kWait[] = u"IDC_POS_WAITTIME_COMBO",
+                   kNote[] = u"IDC_POS_NOTE";
+constexpr SerialBoxes kLine = {u"IDC_POS_PORT_COMBO",
+                               u"IDC_POS_BAUDRATE_COMBO",
+                               u"IDC_POS_INTERFACE_COMBO",
+                               u"IDC_POS_PARITY_COMBO",
+                               u"IDC_POS_DATABIT_COMBO",
+                               u"IDC_POS_STOPBIT_COMBO",
+                               kNote};
+
+constexpr Field<Till> kFields[] = {
+    {u"IDC_POS_DEVICE", &Till::szPosModel, kLongest},
+    {kFormat, &Till::szPosFormat},
+    {kNumber, &Till::uPosId},
+    {kCamera, &Till::uLinkCam},
+    {kLine.port, &Till::uPort},
+    {kLine.speed, &Till::uBaudRate},
+    {kLine.kind, &Till::uInterfaceMode},
+    {kLine.parity, &Till::uParity},
+    {kLine.data_bits, &Till::uDatabit},
+    {kLine.stop_bits, &Till::uStopbit},
+    {kIsShown, &Till::bUse},
+    {kAfter, &Till::uDispTime},
+    {kWait, &Till::uWaitTime},
+};
+
+// The system's drive stands for a drive that was never chosen.
+constexpr uint32_t kSystemDrive = 'C', kFixedDisk = 3, kForTills = 2;
+
+std::u16string size_text(int64_t bytes) {
+    constexpr const char16_t* kUnits[] = {u"KB", u"MB", u"GB", u"TB"};
+    double size = static_cast<double>(bytes) / 1024;
+    size_t unit = 0;
+    while (size >= 1024 && unit + 1 < std::size(kUnits)) size /= 1024, ++unit;
+    return format(u"%.2lf %s", size, kUnits[unit]);
+}
+
+}  // namespace
+
+AddPosPanel::AddPosPanel()
+    : EntryPage(
+          PMS_SET_POS,
+          {u"IDC_POS_AVAIL_LIST",
+           u"IDC_POS_ADD_BTN",
+           u"IDC_POS_APPLY_BTN",
+           u"IDC_POS_DEL_BTN",
+           {{u"IDS_POS_NUMBER", 70}, {u"IDS_NAME", 150}, {u"IDS_PORT", 90}, {u"IDS_CAM", 100}},
+           kMostTills}) {}
+
+const MessageMap* AddPosPanel::GetMessageMap() const {
+    static const MessageMap map{EntryPage::GetMessageMap(),
+                                {on_control(CBN_SELCHANGE, kCamera, &AddPosPanel::OnCamera),
+                                 on_command(kIsShown, &AddPosPanel::OnShown)}};
+    return &map;
+}
+
+void AddPosPanel::prepare() {
+    EntryPage::prepare();
+    if (auto* const box = GetCtrl<ComboBox>(kNumber)) {
+        for (int i = 0; i < kMostNumbers; ++i) box->AddItem(format(u"POS %d", i + 1), i);
+    }
+    for (const char16_t* const id : {kAfter, kWait}) {
+        auto* const box = GetCtrl<ComboBox>(id);
+        for (int i = 1; box && i <= kMostMinutes; ++i) box->AddItem(format(u"%d", i), i);
+    }
+}
+
+void AddPosPanel::request() {
+    ports_ = recorder_ports();
+    fill_serial_line(*this, kLine, ports_, {.one_stop_bit = 0, .speed_bits = 32});
+    if (!ports_.ports.empty()) SetChildWndText(kNote, LoadStringW(u"IDS_POS_SCHEDULE"));
+    fill_drives();
+}
+
+void AddPosPanel::fill_drives() {
+    auto* const box = GetCtrl<ComboBox>(kDrive);
+    PKB_GET_STG_RSP answer;
+    if (!box || !current_session() || !current_session()->GetSyncStgInfo(&answer)) return;
+    box->DeleteAllItems();
+    std::ranges::stable_partition(
+        answer.drives, [](const DB_ALLOC_ITEM& drive) { return drive.letter == kSystemDrive; });
+    for (const DB_ALLOC_ITEM& drive : answer.drives) {
+        const bool fits = drive.type == kFixedDisk && !drive.in_use &&
+                          (drive.role == 0 || drive.role == kForTills);
+        if (drive.letter != kSystemDrive && !fits) continue;
+        box->AddItem(format(u"%c: %s", static_cast<char16_t>(drive.letter), size_text(drive.free)),
+                     drive.letter);
+    }
+}
+
+void AddPosPanel::show() {
+    if (auto* const box = GetCtrl<ComboBox>(kFormat)) {
+        box->DeleteAllItems();
+        for (const auto& format : formats_->items) box->AddItem(format.szPosFormatModel.c_str());
+    }
+    if (auto* const box = GetCtrl<ComboBox>(kCamera)) {
+        box->DeleteAllItems();
+        for (int camera = 0; camera < setup_line().GetCamCount(); ++camera) {
+            if (may_see_camera(camera))
+                box->AddItem(format(u"%s %d", LoadStringW(u"IDS_CAM"), camera + 1), camera);
+        }
+    }
+    choose_if_listed(*this, kDrive, list_->uDBAlloc ? list_->uDBAlloc : kSystemDrive);
+    EntryPage::show();
+}
+
+void AddPosPanel::read() {
+    const uint32_t drive = chosen(*this, kDrive, list_->uDBAlloc);
+    if (drive != (list_->uDBAlloc ? list_->uDBAlloc : kSystemDrive)) list_->uDBAlloc = drive;
+    EntryPage::read();
+}
+
+void AddPosPanel::enable(bool on) {
+    EntryPage::enable(on);
+    if (on) OnShown();
+}
+
+EntryRow AddPosPanel::row_of(int number, const Item& till) const {
+    return {format(u"%d", number), till.szPosModel.c_str(), format(u"COM %d", till.uPort),
+            format(u"%s %d", LoadStringW(u"IDS_CAM"), till.uLinkCam + 1)};
+}
+
+// With a port and a number that no other till has.
+AddPosPanel::Item AddPosPanel::new_entry() const {
+    const auto is_free = [&](uint16_t Item::*field, int value) {
+        return std::ranges::none_of(items(),
+                                    [&](const Item& till) { return till.*field == value; });
+    };
+    Item till;
+    while (till.uPosId + 1 < kMostNumbers && !is_free(&Item::uPosId, till.uPosId)) ++till.uPosId;
+    for (const auto& port : ports_.ports) {
+        if (!till.uPort && is_free(&Item::uPort, port.number)) till.uPort = port.number;
+    }
+    if (formats_->items.size()) till.szPosFormat = formats_->items[0].szPosFormatModel;
+    till.uBaudRate = 9600;
+    till.uDatabit = 8;
+    till.bUse = 1;
+    till.uDispTime = 3;
+    till.uWaitTime = 5;
+    return till;
+}
+
+void AddPosPanel::show_entry(const Item& till) {
+    show_fields(*this, kFields, till);
+    show_cameras(*this, kCells, till.cbDispCam);
+    OnShown();
+}
+
+void AddPosPanel::read_entry(Item& till) const {
+    read_fields(*this, kFields, till);
+    read_cells(*this, kCells, till.cbDispCam);
+}
+
+const char16_t* AddPosPanel::refusal(const Item& till, int index, const Item*) const {
+    for (int i = 0; i < items().size(); ++i) {
+        if (i == index) continue;
+        if (items()[i].uPosId == till.uPosId) return u"IDS_ALREADY_EXIST_POS_ID";
+        if (items()[i].uPort == till.uPort) return u"IDS_ALREADY_EXIST_POS_PORT";
+    }
+    return nullptr;
+}
+
+// The text of a till is shown over the camera that records it, until the user says otherwise.
+void AddPosPanel::OnCamera() {
+    if (!is_showing()) show_cameras(*this, kCells, uint64_t{1} << chosen(*this, kCamera, 0));
+}
+
+void AddPosPanel::OnShown() {
+    const bool on = is_loaded() && is_checked(*this, kIsShown);
+    for (const char16_t* const control : {kCells, kAfter, kWait}) enable_ctrl(*this, control, on);
+}
+
+}  // namespace zn

@@ -1,0 +1,30 @@
+// The page for receipt formats: the words by which the recorder reads what a till prints.
+#pragma once
+
+#include "config/records/devices.h"
+#include "programs/setup/page/entry_list.h"
+
+namespace zn {
+
+class AddPosTlkPanel : public EntryPage<cfgSET_POS_FORMAT_LIST> {
+ public:
+    AddPosTlkPanel();
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    void prepare() override;
+    EntryRow row_of(int number, const Item& receipt) const override;
+    const SetupText& name_of(const Item& receipt) const override {
+        return receipt.szPosFormatModel;
+    }
+    Item new_entry() const override;
+    void show_entry(const Item& receipt) override;
+    void read_entry(Item& receipt) const override;
+    const char16_t* refusal(const Item& receipt, int index, const Item* before) const override;
+    bool may_delete(int index) override;
+
+    void fill_dates(const std::u16string& delimiter);
+    void OnDelimiter();
+};
+
+}  // namespace zn

@@ -1,0 +1,30 @@
+// The page for mails: to whom the recorder writes, and what for.
+#pragma once
+
+#include "config/records/network.h"
+#include "programs/setup/page/entry_list.h"
+
+namespace zn {
+
+class NetNtfPanel : public EntryPage<cfgSET_EMAIL> {
+ public:
+    NetNtfPanel();
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    void enable(bool on) override;
+    EntryRow row_of(int number, const Item& mail) const override;
+    const SetupText& name_of(const Item& mail) const override { return mail.szListName; }
+    void show_entry(const Item& mail) override;
+    void read_entry(Item& mail) const override;
+    const char16_t* refusal(const Item& mail, int index, const Item* before) const override;
+
+    void OnEvents();
+    void OnReceivers();
+    void OnAddressBook();
+
+    Edited<cfgSET_EMAIL_GROUPLIST> groups_{*this};
+    Edited<cfgSET_EMAIL_USERLIST> users_{*this};
+};
+
+}  // namespace zn

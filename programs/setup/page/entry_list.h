@@ -1,0 +1,188 @@
+// A page whose record is a list of entries, of which one is edited: a list with the buttons Add,
+// Change and Delete, and the controls for the entry. Derive from EntryPage, and say what an entry
+// looks like. What was typed counts when the page is left, also when no button was pressed.
+#pragma once
+
+#include <optional>
+#include <utility>
+
+#include "app/common/shared/panel_basics.h"
+#include "common/text/zn_string.h"
+#include "config/records/fields.h"
+#include "platform/desktop/controls/list_view/list_records.h"
+#include "programs/setup/page/setup_panel.h"
+
+namespace zn {
+
+struct EntryColumn {
+    const char16_t* text_id;
+    int width;
+};
+struct EntryControls {
+    const char16_t *list, *add, *change, *remove;
+    std::vector<EntryColumn> columns;
+    int most = 1000;
+};
+using EntryRow = std::vector<std::u16string>;
+
+void add_columns(const SkinEngine& panel, ControlId list, const std::vector<EntryColumn>& columns);
+void fill_rows(const SkinEngine& panel, ControlId list, const std::vector<EntryRow>& rows,
+               int selected);
+// What an LVN_ITEMCHANGED tells: the row that is selected now, -1 for none, or nothing new.
+std::optional<int> newly_selected(const NMHDR* change, int selected);
+void enable_buttons(const SkinEngine& panel, const EntryControls& controls, bool on, int count,
+                    int selected);
+
+template <class Record>
+class EntryPage : public SetupPanel {
+ public:
+    const MessageMap* GetMessageMap() const override {
+        using P = EntryPage;
+        static const MessageMap map{
+            SetupPanel::GetMessageMap(),
+            {on_notify(LVN_ITEMCHANGED, controls_.list, &P::OnSelected),
+             on_command(controls_.add, &P::OnAdd), on_command(controls_.change, &P::OnChange),
+             on_command(controls_.remove, &P::OnDelete)}};
+        return &map;
+    }
+
+ protected:
+    using Item = typename decltype(Record::items)::Item;
+
+    EntryPage(int right, EntryControls controls)
+        : SetupPanel(right), controls_(std::move(controls)) {}
+
+    virtual EntryRow row_of(int number, const Item& entry) const = 0;
+    virtual const SetupText& name_of(const Item& entry) const = 0;  // no two may have the same
+    virtual Item new_entry() const { return {}; }
+    virtual void show_entry(const Item& entry) = 0;
+    virtual void read_entry(Item& entry) const = 0;  // into what was shown
+    // The id of the text that says why it cannot be so; null when it can. `before` is what it was,
+    // null for a new one.
+    virtual const char16_t* refusal(const Item& entry, int index, const Item* before) const = 0;
+    virtual bool may_delete(int /*index*/) { return true; }  // false: the user was told why
+
+    void prepare() override { add_columns(*this, controls_.list, controls_.columns); }
+    void show() override {
+        selected_ = std::min(selected_, items().size() - 1);
+        taken_ = false;
+        before_ = selected_ < 0 ? std::nullopt : std::optional<Item>(items()[selected_]);
+        base_ = before_ ? *before_ : new_entry();
+        refill();
+        show_entry(base_);
+        shown_ = typed();
+    }
+    void read() override {
+        const Item entry = typed();
+        if (entry == shown_) return;
+        if (selected_ >= 0) {
+            items()[selected_] = entry;
+        } else if (*name_of(entry) && items().size() < controls_.most) {
+            items().push_back(entry);
+            selected_ = items().size() - 1;
+        } else {
+            return;
+        }
+        taken_ = true;
+        base_ = shown_ = entry;
+        refill();
+    }
+    bool check() override { return !taken_ || !refuses(items()[selected_], selected_, before()); }
+    void on_saved(const PageRecord& record) override {
+        if (&record != &list_ || selected_ < 0) return;
+        before_ = items()[selected_];
+        taken_ = false;
+    }
+    void enable(bool on) override {
+        SetupPanel::enable(on);
+        enable_buttons(*this, controls_, on && may_add(), items().size(), selected_);
+    }
+    virtual bool may_add() const { return true; }
+
+    int selected() const { return selected_; }
+    decltype(Record::items)& items() { return list_->items; }
+    const decltype(Record::items)& items() const { return list_->items; }
+
+    Edited<Record> list_{*this};
+
+ private:
+    const Item* before() const { return before_ ? &*before_ : nullptr; }
+    Item typed() const {
+        Item entry = base_;
+        read_entry(entry);
+        return entry;
+    }
+    void refill() {
+        std::vector<EntryRow> rows;
+        for (const Item& entry : items())
+            rows.push_back(row_of(static_cast<int>(rows.size()) + 1, entry));
+        refilling_ = true;
+        fill_rows(*this, controls_.list, rows, selected_);
+        refilling_ = false;
+        enable_buttons(*this, controls_, is_loaded() && may_add(), items().size(), selected_);
+    }
+    bool refuses(const Item& entry, int index, const Item* before) {
+        const char16_t* why = refusal(entry, index, before);
+        const ZnStringW name = name_of(entry).c_str();
+        for (int i = 0; i < items().size(); ++i) {
+            if (i != index && name.compare_nocase(name_of(items()[i]).c_str()) == 0)
+                why = u"IDS_NAME_EXIST";
+        }
+        if (name.empty()) why = u"IDS_NAME_EMPTY";
+        if (why) MsgBox(LoadStringW(why), LoadStringW(u"IDS_SET"));
+        return why;
+    }
+    // What was taken over without a button's tests, and is left for another entry, is dropped.
+    void give_back() {
+        if (!std::exchange(taken_, false)) return;
+        if (before_) {
+            items()[selected_] = *before_;
+        } else {
+            items().erase(selected_);
+            selected_ = -1;
+        }
+    }
+
+    void OnSelected(NMHDR* change, Param*) {
+        const auto row =
+            refilling_ || is_showing() ? std::nullopt : newly_selected(change, selected_);
+        if (!row) return;
+        give_back();
+        selected_ = *row;
+        show_again();
+    }
+    void OnAdd() {
+        const Item entry = typed();
+        give_back();
+        if (items().size() >= controls_.most || refuses(entry, -1, nullptr)) return;
+        items().push_back(entry);
+        selected_ = items().size() - 1;
+        show_again();
+    }
+    void OnChange() {
+        const Item entry = typed();
+        if (selected_ < 0 || refuses(entry, selected_, before())) return;
+        items()[selected_] = entry;
+        show_again();
+    }
+    void OnDelete() {
+        const auto alive = life();
+        if (selected_ < 0 || !may_delete(selected_) ||
+            MsgBox(LoadStringW(u"IDS_SURE_DEL_ITEM"), LoadStringW(u"IDS_SET"),
+                   MB_YESNO | MB_ICONQUESTION) != IDYES ||
+            !*alive || !is_loaded() || selected_ < 0) {
+            return;
+        }
+        items().erase(selected_);
+        show_again();
+    }
+
+    const EntryControls controls_;
+    int selected_ = 0;
+    bool refilling_ = false, taken_ = false;
+    std::optional<Item> before_;  // the selected entry before anything was typed
+    Item base_;                   // what the controls began with, and what they have no room for
+    Item shown_;                  // as they read back then: anything else was typed
+};
+
+}  // namespace zn
