@@ -36,9 +36,9 @@ std::optional<int> newly_selected(const NMHDR* change, int selected) {
     return chosen ? item.iItem : -1;
 }
 
-void enable_buttons(const SkinEngine& panel, const EntryControls& controls, bool on, int count,
+void enable_buttons(const SkinEngine& panel, const EntryControls& controls, bool on, bool may_add,
                     int selected) {
-    enable_ctrl(panel, controls.add, on && count < controls.most);
+    enable_ctrl(panel, controls.add, on && may_add);
     enable_ctrl(panel, controls.change, on && selected >= 0);
     enable_ctrl(panel, controls.remove, on && selected >= 0);
 }

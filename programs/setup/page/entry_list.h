@@ -30,7 +30,7 @@ void fill_rows(const SkinEngine& panel, ControlId list, const std::vector<EntryR
                int selected);
 // What an LVN_ITEMCHANGED tells: the row that is selected now, -1 for none, or nothing new.
 std::optional<int> newly_selected(const NMHDR* change, int selected);
-void enable_buttons(const SkinEngine& panel, const EntryControls& controls, bool on, int count,
+void enable_buttons(const SkinEngine& panel, const EntryControls& controls, bool on, bool may_add,
                     int selected);
 
 template <class Record>
@@ -95,7 +95,7 @@ class EntryPage : public SetupPanel {
     }
     void enable(bool on) override {
         SetupPanel::enable(on);
-        enable_buttons(*this, controls_, on && may_add(), items().size(), selected_);
+        enable_buttons(*this, controls_, on, has_room(), selected_);
     }
     virtual bool may_add() const { return true; }
 
@@ -106,6 +106,7 @@ class EntryPage : public SetupPanel {
     Edited<Record> list_{*this};
 
  private:
+    bool has_room() const { return may_add() && items().size() < controls_.most; }
     const Item* before() const { return before_ ? &*before_ : nullptr; }
     Item typed() const {
         Item entry = base_;
@@ -119,7 +120,7 @@ class EntryPage : public SetupPanel {
         refilling_ = true;
         fill_rows(*this, controls_.list, rows, selected_);
         refilling_ = false;
-        enable_buttons(*this, controls_, is_loaded() && may_add(), items().size(), selected_);
+        enable_buttons(*this, controls_, is_loaded(), has_room(), selected_);
     }
     bool refuses(const Item& entry, int index, const Item* before) {
         const char16_t* why = refusal(entry, index, before);
