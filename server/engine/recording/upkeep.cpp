@@ -158,14 +158,17 @@ void Upkeep::LogLostPictures() {
 // The store takes up a drive that failed within ten seconds after it works again. When nothing can
 // be recorded all the same, a restart may help, but the same one not twice.
 void Upkeep::WatchRecording() {
-    constexpr int kPatience = 15;
-    if (!recordings_.has_failed()) {
+    constexpr int kMostFailedWrites = 9, kPatience = 15;
+    const int failed = recordings_.failed_writes();
+    const bool tried_again = std::exchange(failed_writes_, failed) != failed;
+    if (failed <= kMostFailedWrites) {
         seconds_in_vain_ = 0;
         const bool recorded = recordings_.recorded() > 0;
         if (recorded && restarted_ && fs_del_file(kRestartNote)) restarted_ = false;
         return;
     }
-    if (asked_for_restart_ || restarted_) return;
+    // Perhaps nothing is to be recorded any more.
+    if (!tried_again || asked_for_restart_ || restarted_) return;
     seconds_in_vain_ = AnyDriveWorks() ? seconds_in_vain_ + 1 : 0;
     if (seconds_in_vain_ < kPatience) return;
     constexpr std::string_view kText =
@@ -177,10 +180,17 @@ void Upkeep::WatchRecording() {
     AskForRestart();
 }
 
+// The drives are tried without the lease: one may hang.
 bool Upkeep::AnyDriveWorks() const {
-    return std::ranges::any_of(context_.store().GetHddDrives(), [](const DB_ALLOC_ITEM& drive) {
-        return drive.in_use && takes_files(storage_path(drive));
-    });
+    std::vector<std::u16string> storages;
+    if (const StoreLease store = context_.store().Lease()) {
+        for (const DB_ALLOC_ITEM& drive : context_.store().GetHddDrives()) {
+            const std::u16string path = storage_path(drive);
+            const bool own = store->GetStorageState(path) != StorageState::kTaken;
+            if (drive.in_use && own) storages.push_back(path);
+        }
+    }
+    return std::ranges::any_of(storages, takes_files);
 }
 
 void Upkeep::AskForRestart() {

@@ -51,6 +51,7 @@ class Upkeep {
     bool stopped_by_room_ = false, asked_for_restart_ = false;
     bool restarted_ = false;   // for want of recordings, and there have been none since
     int seconds_in_vain_ = 0;  // that a drive works and nothing is recorded
+    int failed_writes_ = 0;    // at the last look
     std::array<int64_t, Recordings::kCameras> logged_lost_;
     int64_t next_lost_log_ = 0;
     std::map<uint32_t, StorageState> drive_states_;  // by letter

@@ -186,9 +186,4 @@ void Recordings::Complain(int camera, const RecordResult& result) {
     }
 }
 
-bool Recordings::has_failed() const {
-    constexpr int kMostFailedWrites = 9;
-    return failed_writes_ > kMostFailedWrites;
-}
-
 }  // namespace zn

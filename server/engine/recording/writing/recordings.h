@@ -40,7 +40,7 @@ class Recordings {
     // --- Without the lock
     bool is_recording(int camera) const { return cameras_[camera].type != kRecNone; }
     int clock_changes() const { return clock_changes_; }
-    bool has_failed() const;  // so many writes in a row that only a restart may help
+    int failed_writes() const { return failed_writes_; }  // in a row
 
     void CountLost(int camera, int pictures) { cameras_[camera].lost += pictures; }
     int64_t lost(int camera) const { return cameras_[camera].lost; }
