@@ -201,7 +201,9 @@ TEST_F(Engine, GoesOnOnAnotherDriveWhenOneVanishes) {
 
     // It comes back with all that was on it, and without a lost second.
     drives_->Attach(u'D', 4000 * kMiB);
-    EXPECT_TRUE(StorageAt(1).TryDrive());
+    while (StorageAt(1).has_failed() && !StorageAt(1).TryDrive()) {  // its own thread tries, too
+        std::this_thread::yield();
+    }
     EXPECT_EQ(Play(0), Seconds(1, 20));
     Record(camera, 21, 30);
     camera.Stop();
