@@ -1,0 +1,23 @@
+// The texts of an account in its edits and boxes, on the page and in the popups.
+#pragma once
+
+#include "gui/engine/engine.h"
+#include "programs/setup/accounts/account_edits.h"
+
+namespace zn {
+
+using AccountText = char16_t[256];
+
+void show_account_text(const SkinEngine& panel, ControlId edit, const AccountText& text);
+std::u16string typed_text(const SkinEngine& panel, ControlId edit);
+// What was not changed stays as it is in every byte.
+void read_account_text(const SkinEngine& panel, ControlId edit, AccountText& text);
+
+// The groups behind an empty entry, with that one chosen.
+void fill_groups(const SkinEngine& panel, ControlId box, const AccountEdits& edits,
+                 const std::u16string& chosen);
+std::u16string chosen_text(const SkinEngine& panel, ControlId box);
+
+void tell(const char16_t* text_id);  // in a box
+
+}  // namespace zn

@@ -1,0 +1,37 @@
+// The popups for a new group and a new user. What was typed is theirs until they have ended with
+// IDOK, since the page may be gone by then; `edits` only tells which names are free.
+#pragma once
+
+#include "app/common/shared/panel_basics.h"
+#include "programs/setup/accounts/account_edits.h"
+
+namespace zn {
+
+class AccountGrpPanel : public OkCancelPanel {
+ public:
+    explicit AccountGrpPanel(const AccountEdits& edits)
+        : OkCancelPanel(u"IDP_ACCOUNT_GRP"), edits_(edits) {}
+
+    const ZNGROUP& group() const { return group_; }
+    void OnOK() override;
+
+ private:
+    AccountEdits edits_;
+    ZNGROUP group_{};
+};
+
+class AccountUsrPanel : public OkCancelPanel {
+ public:
+    explicit AccountUsrPanel(const AccountEdits& edits)
+        : OkCancelPanel(u"IDP_ACCOUNT_USR"), edits_(edits) {}
+
+    const ZNUSER& user() const { return user_; }
+    void OnInit(InitEvent* event) override;
+    void OnOK() override;
+
+ private:
+    AccountEdits edits_;
+    ZNUSER user_{};
+};
+
+}  // namespace zn
