@@ -1,6 +1,7 @@
 #include "programs/setup/frame/pages.h"
 
 #include "gui/res/ids.h"
+#include "programs/setup/accounts/sys_usr_panel.h"
 #include "programs/setup/addons/add_keypad_panel.h"
 #include "programs/setup/addons/add_pos_panel.h"
 #include "programs/setup/addons/add_pos_tlk_panel.h"
@@ -23,6 +24,7 @@
 #include "programs/setup/recording/rec_panel.h"
 #include "programs/setup/recording/stg_calc_panel.h"
 #include "programs/setup/system/sys_dtm_panel.h"
+#include "programs/setup/system/sys_inf_panel.h"
 #include "programs/setup/system/sys_set_panel.h"
 
 namespace zn {
@@ -67,10 +69,10 @@ constexpr PageRow kPages[] = {
     {6, 3, u"IDP_NET_EMGMON",   u"IDS_SUBCTG_NET_EMGMON", make<NetEmgMonPanel>},
     {6, 4, u"IDP_NET_PORT",     u"IDS_SUBCTG_NET_PORT",   make<NetPortPanel>},
 
-    {7, 0, u"IDP_SYS_USR",      u"IDS_SUBCTG_SYS_USR",    make<EmptyPage>},
+    {7, 0, u"IDP_SYS_USR",      u"IDS_SUBCTG_SYS_USR",    make<SysUsrPanel>},
     {7, 1, u"IDP_SYS_SET",      u"IDS_SUBCTG_SYS_SET",    make<SysSetPanel>},
     {7, 2, u"IDP_SYS_DTM",      u"IDS_SUBCTG_SYS_DTM",    make<SysDtmPanel>},
-    {7, 3, u"IDP_SYS_INF",      u"IDS_SUBCTG_SYS_INF",    make<EmptyPage>},
+    {7, 3, u"IDP_SYS_INF",      u"IDS_SUBCTG_SYS_INF",    make<SysInfPanel>},
 
     {8, 0, u"IDP_ADD_KEYPAD",   u"IDS_SUBCTG_ADD_KEYPAD", make<AddKeypadPanel>},
     {8, 1, u"IDP_ADD_POS",      u"IDS_SUBCTG_ADD_POS",    make<AddPosPanel>},

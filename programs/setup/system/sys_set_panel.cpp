@@ -11,6 +11,7 @@
 #include "gui/controls/masked/time_picker.h"
 #include "gui/engine/frames/frame.h"
 #include "programs/setup/page/fields.h"
+#include "programs/setup/system/im_export_panel.h"
 #include "services/identity/messages.h"
 
 namespace zn {
@@ -74,6 +75,7 @@ const MessageMap* SysSetPanel::GetMessageMap() const {
                                  on_control(CBN_SELCHANGE, kReplay.minutes, &P::keep_lengths),
                                  on_control(CBN_SELCHANGE, kExport.hours, &P::keep_lengths),
                                  on_control(CBN_SELCHANGE, kExport.minutes, &P::keep_lengths),
+                                 on_command(u"IDC_IMEXPORT_BTN", &P::OnCopySettings),
                                  on_command(u"IDC_SW_UPGRADE_BTN", &P::OnUpgrade)}};
     return &map;
 }
@@ -184,8 +186,7 @@ void SysSetPanel::read_retention() {
 void SysSetPanel::enable(bool on) {
     SetupPanel::enable(on);
     enable_ctrl(*this, u"IDC_SW_UPGRADE_BTN", on && GetUpAgentApp());
-    for (const char16_t* const coming : {u"IDC_LOG_INFO_BTN", u"IDC_IMEXPORT_BTN"})
-        enable_ctrl(*this, coming, false);
+    enable_ctrl(*this, u"IDC_LOG_INFO_BTN", false);
     enable_dependent();
 }
 
@@ -245,6 +246,14 @@ void SysSetPanel::OnCycleTyped() {
 }
 
 // The agent opens the dialog for the file.
+// What was edited here goes first: this page's records may be loaded, too.
+void SysSetPanel::OnCopySettings() {
+    const auto alive = life();
+    if (!SaveChanges() || !*alive) return;
+    ImExportPanel::Run();
+    if (*alive) OnSvrInfo();
+}
+
 void SysSetPanel::OnUpgrade() {
     if (const HWND agent = GetUpAgentApp()) post_message(agent, g_uUpgradeMsg, 0, 0);
 }

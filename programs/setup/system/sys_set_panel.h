@@ -32,6 +32,7 @@ class SysSetPanel : public SetupPanel {
     void keep_lengths();
     void OnCycleSlid(NMHDR*, Param*);
     void OnCycleTyped();
+    void OnCopySettings();
     void OnUpgrade();
 
     Edited<cfgSET_LANGUAGE> language_{*this};

@@ -1,0 +1,38 @@
+// The popup that saves settings into a folder, and loads them from there.
+//
+//     ImExportPanel::Run();  // also what must follow once it is closed
+#pragma once
+
+#include "gui/engine/panels/panel.h"
+#include "programs/setup/system/settings_copy.h"
+
+namespace zn {
+
+class TreeCtrl;
+
+class ImExportPanel : public Panel {
+ public:
+    ImExportPanel() : Panel(1, u"IDP_IMEXPORT") {}
+
+    static void Run();
+    int IsRebootNeeded() const { return restarts_; }
+
+    void OnInit(InitEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+ private:
+    TreeCtrl* tree() const;
+    void fill_tree();
+    SettingsParts chosen() const;
+    std::u16string folder() const;
+
+    void OnTreeClick(NMHDR* click, Param*);
+    void OnBrowse();
+    void OnExport();
+    void OnImport();
+    void OnClose() { EndDialog(IDOK); }
+
+    bool restarts_ = false;
+};
+
+}  // namespace zn

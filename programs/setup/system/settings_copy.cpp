@@ -1,0 +1,134 @@
+#include "programs/setup/system/settings_copy.h"
+
+#include <algorithm>
+
+#include "common/files/fs.h"
+#include "config/records/network.h"
+#include "config/records/system.h"
+#include "config/setup_manager.h"
+#include "platform/machine/options.h"
+#include "programs/setup/page/setup_line.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kDevices[] = u"IDS_MAINCTG_HWR", kRecording[] = u"IDS_MAINCTG_REC",
+                   kEvents[] = u"IDS_MAINCTG_EVT", kBackup[] = u"IDS_MAINCTG_BAK",
+                   kNetwork[] = u"IDS_MAINCTG_NET", kSystem[] = u"IDS_MAINCTG_SYS";
+
+// A record whose type is only known at run time.
+class Record {
+ public:
+    Record(SetupManager& manager, int type)
+        : manager_(manager), type_(type), block_(new char[manager.GetTypeSize(type)]()) {}
+    Record(const Record&) = delete;
+    Record& operator=(const Record&) = delete;
+    ~Record() { manager_.RemSetupData(block_, type_); }  // and the block itself
+
+    void* get() { return block_; }
+    template <class Known>
+    Known& as() {
+        return *reinterpret_cast<Known*>(block_);
+    }
+
+ private:
+    SetupManager& manager_;
+    const int type_;
+    char* const block_;
+};
+
+bool save_one(SetupManager& files, int type) {
+    Record record(files, type);
+    return setup_line().LoadSync(type, record.get()) &&
+           files.Save(record.get(), type) == kSetupDone;
+}
+
+void keep_address(cfgSET_NETINFO& loaded, const cfgSET_NETINFO& now) {
+    for (const auto field :
+         {&cfgSET_NETINFO::uIP, &cfgSET_NETINFO::uSubnet, &cfgSET_NETINFO::uGateway,
+          &cfgSET_NETINFO::uPDNS, &cfgSET_NETINFO::uSDNS, &cfgSET_NETINFO::uPWINS,
+          &cfgSET_NETINFO::uSWINS})
+        loaded.*field = now.*field;
+    loaded.bDHCP = now.bDHCP;
+    loaded.bAutoDNS = now.bAutoDNS;
+}
+
+bool load_one(SetupManager& files, int type, bool& restarts) {
+    Record record(files, type), now(files, type);
+    if (files.Load(record.get(), type, 0) != kSetupDone) return false;
+    const bool is_compared =
+        type == kSetupNetwork || type == kSetupSystem || type == kSetupLanguage;
+    if (is_compared && !setup_line().LoadSync(type, now.get())) return false;
+    bool needs_restart = false;
+    if (type == kSetupNetwork && !platform::options().set_network)
+        keep_address(record.as<cfgSET_NETINFO>(), now.as<cfgSET_NETINFO>());
+    if (type == kSetupSystem) {
+        needs_restart =
+            record.as<cfgSET_SYSTEM>().uVideFormat != now.as<cfgSET_SYSTEM>().uVideFormat;
+    }
+    if (type == kSetupLanguage) {
+        needs_restart =
+            !(record.as<cfgSET_LANGUAGE>().szLang == now.as<cfgSET_LANGUAGE>().szLang.c_str());
+    }
+    if (!setup_line().SaveSync(type, record.get(), 1)) return false;
+    restarts |= needs_restart;
+    return true;
+}
+
+// The network comes last: with a new address the line to the recorder may end.
+SettingsParts in_order(SettingsParts parts) {
+    std::ranges::stable_partition(
+        parts, [](const SettingsPart* part) { return part->right != PMS_SET_NETWORK; });
+    return parts;
+}
+
+template <class Copy>
+SettingsParts copy(const SettingsParts& parts, Copy copy_one) {
+    SettingsParts failed;
+    for (const SettingsPart* const part : in_order(parts)) {
+        bool done = setup_line().IsUserPms(part->right);
+        for (const int type : part->types) done = done && copy_one(type);
+        if (!done) failed.push_back(part);
+    }
+    return failed;
+}
+
+}  // namespace
+
+std::span<const SettingsPart> settings_parts() {
+    static const SettingsPart kParts[] = {
+        {kDevices, u"IDS_SUBCTG_HWR_CAM", PMS_SET_CAM, {1, 2, 16}},
+        {kDevices, u"IDS_SUBCTG_HWR_AUD", PMS_SET_AUD, {4}},
+        {kDevices, u"IDS_SUBCTG_HWR_ARM", PMS_SET_ARMIN, {5, 6, 16}},
+        {kDevices, u"IDS_SUBCTG_HWR_EXT", PMS_SET_EXTOUT, {7}},
+        {kRecording, u"IDS_SUBCTG_REC_CRS", PMS_SET_CAMSCHD, {8, 9}},
+        {kRecording, u"IDS_SUBCTG_REC_RS", PMS_SET_RECSCHD, {10, 11}},
+        {kEvents, u"IDS_SUBCTG_EVT_MOT", PMS_SET_MOTION, {14, 15}},
+        {kEvents, u"IDS_SUBCTG_EVT_EMER", PMS_SET_EMGC, {18}},
+        {kEvents, u"IDS_SUBCTG_EVT_VLOSS", PMS_SET_VLOSS, {17}},
+        {kEvents, u"IDS_SUBCTG_EVT_NTF", PMS_SET_EMAIL, {19, 20, 21}},
+        {kBackup, u"IDS_BAK_SCHEDULED", PMS_SET_BACKUP, {25}},
+        {kNetwork, u"IDS_SUBCTG_NET_INF", PMS_SET_NETWORK, {22}},
+        {kNetwork, u"IDS_SUBCTG_NET_DDNS", PMS_SET_DDNS, {31}},
+        {kNetwork, u"IDS_SUBCTG_NET_STM", PMS_SET_STREAM, {32}},
+        {kNetwork, u"IDS_SUBCTG_NET_EMGMON", PMS_SET_EMGMON, {23}},
+        {kSystem, u"IDS_SUBCTG_SYS_SET", PMS_SET_SYSSET, {30, 29, 26}},
+        {kSystem, u"IDS_SUBCTG_SYS_DTM", PMS_SET_DATETIME, {27, 28, 38}},
+    };
+    return kParts;
+}
+
+SettingsParts save_settings(const std::u16string& folder, const SettingsParts& parts) {
+    SetupManager files;
+    files.SetRepositoryInstanceName(folder.c_str());
+    return copy(parts, [&](int type) { return save_one(files, type); });
+}
+
+SettingsParts load_settings(const std::u16string& folder, const SettingsParts& parts,
+                            bool& restarts) {
+    SetupManager files;
+    files.SetRepositoryInstanceName(folder.c_str());
+    return copy(parts, [&](int type) { return load_one(files, type, restarts); });
+}
+
+}  // namespace zn

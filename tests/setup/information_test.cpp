@@ -1,0 +1,104 @@
+// What the recorder is, the service diary, and settings in a folder.
+#include "common/files/fs.h"
+#include "config/records/network.h"
+#include "programs/setup/system/im_export_panel.h"
+#include "programs/setup/system/sys_inf_panel.h"
+#include "tests/setup/attendant.h"
+#include "tests/setup/page_host.h"
+
+namespace zn {
+namespace {
+
+std::u16string worker;
+
+class Page : public SysInfPanel {
+    std::u16string logged_in() const override { return worker; }
+};
+
+void keep_picture(PageHost& host, const char* name) {
+    if (const char* const folder = getenv("ZN_PICTURES"))
+        host.user.picture(folder + std::string("/") + name);
+}
+
+TEST(InformationPage, TellsMemoryRoundedUp) {
+    PageHost host(u"IDP_SYS_INF");  // for the texts
+    const std::pair<uint32_t, const char16_t*> cases[] = {{1000, u"1000 bytes"},
+                                                          {1001, u"1 KB"},
+                                                          {512u << 20, u"512 MB"},
+                                                          {1610612736, u"2 GB"},
+                                                          {UINT32_MAX, u"4 GB or more"}};
+    for (const auto& [bytes, text] : cases) EXPECT_EQ(memory_text(bytes), text);
+}
+
+TEST(InformationPage, KeepsADiaryInWhichEachChangesHisOwnNotes) {
+    ServiceDiary diary;
+    diary.Add({.date = 1, .name = u"Maria", .desc = u"Cleaned \"the\" lens"});
+    ASSERT_TRUE(diary.Save());
+    worker = u"Jonas";
+    PageHost host(u"IDP_SYS_INF", []() -> Panel* { return new Page; });
+    host.give_the_rest();
+    {
+        const Attendant typist(host.user, "IDP_ADD_AS", [&] {
+            host.user.click("IDC_AS_DESC");
+            host.user.type("New drive");
+            keep_picture(host, "note.png");
+            host.user.click("IDP_ADD_AS/IDC_OK");
+        });
+        host.user.click("IDC_AS_DIARY_INFO_BUTTON");
+    }
+    keep_picture(host, "information.png");
+    EXPECT_TRUE(host.user.enabled("IDC_AS_DIARY_INFO_DEL")) << "the new one is his, and chosen";
+    host.user.click("IDC_AS_DIARY_INFO_LIST", platform::POINT{60, 36});
+    EXPECT_FALSE(host.user.enabled("IDC_AS_DIARY_INFO_DEL"));
+    EXPECT_FALSE(host.user.enabled("IDC_AS_DIARY_INFO_EDIT"));
+
+    EXPECT_TRUE(diary.Load() && diary.Load());
+    ASSERT_EQ(diary.GetItems().size(), 2u);
+    EXPECT_EQ(diary.GetItems()[0].desc, u"Cleaned \"the\" lens");
+    EXPECT_EQ(diary.GetItems()[1].name, u"Jonas");
+    EXPECT_EQ(host.leave(), 1);
+}
+
+TEST(SettingsCopy, NamesWhatIsMissingOrDamagedAndLoadsTheRest) {
+    PageHost host(u"IDP_SYS_INF");
+    const std::u16string folder = u"C:\\copied";
+    SettingsParts parts;
+    for (const SettingsPart& part : settings_parts()) parts.push_back(&part);
+    EXPECT_TRUE(save_settings(folder, parts).empty());
+
+    SetupManager files;
+    files.SetRepositoryInstanceName(folder.c_str());
+    fs_del_file(files.GetFileName(kSetupMic));
+    fs_replace_file(files.GetFileName(kSetupMotion), "no settings", 11);
+    cfgSET_NETINFO elsewhere{.szSysName = u"Shop", .uIP = 0x0A000001};
+    files.Save(&elsewhere, kSetupNetwork);
+    host.on_load_sync = [](int type, void* record) {
+        if (type == kSetupNetwork) *static_cast<cfgSET_NETINFO*>(record) = {.uIP = 0x0A000002};
+        return 1;
+    };
+    bool restarts = false;
+    const SettingsParts failed = load_settings(folder, parts, restarts);
+    ASSERT_EQ(failed.size(), 2u);
+    EXPECT_EQ(failed[0]->right, PMS_SET_AUD);
+    EXPECT_EQ(failed[1]->right, PMS_SET_MOTION);
+    EXPECT_EQ(host.saves.back(), -kSetupNetwork);
+    EXPECT_EQ(host.saved<cfgSET_NETINFO>().szSysName, u"Shop");
+    EXPECT_EQ(host.saved<cfgSET_NETINFO>().uIP, 0x0A000002u) << "this PC keeps its address";
+}
+
+TEST(SettingsCopy, TheTreeChecksWhatLiesBelow) {
+    PageHost host(u"IDP_SYS_INF", {.denied = {PMS_SET_AUD}});
+    const zntest::Meanwhile meanwhile([&] {
+        host.user.click("IDC_CONFIG_TREE", platform::POINT{56, 24 + 12});  // devices
+        const std::string tree = host.user.describe("IDC_CONFIG_TREE");
+        EXPECT_NE(tree.find("[x] Cameras"), std::string::npos) << tree;
+        EXPECT_EQ(tree.find("Sound"), std::string::npos);
+        EXPECT_NE(tree.find("[ ] Setup"), std::string::npos);
+        keep_picture(host, "copy.png");
+        host.user.click("IDC_CLOSE");
+    });
+    ImExportPanel::Run();
+}
+
+}  // namespace
+}  // namespace zn
