@@ -5,8 +5,10 @@
 #include <filesystem>
 
 #include "app/common/programs/messages.h"
+#include "common/accounts/account.h"
 #include "config/records/devices.h"
 #include "config/records/network.h"
+#include "platform/files/paths.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "programs/setup/frame/pages.h"
@@ -108,6 +110,45 @@ TEST_F(SetupConsole, TheTabGoesBackUntilTheChangeIsAnswered) {
     console->click("IDC_SET_CANCEL");
     EXPECT_EQ(console->wait_for_end(), 0);
     EXPECT_EQ(saved_account(), u"shop");
+}
+
+TEST_F(SetupConsole, AnOwnerGivesSomebodyAnAccount) {
+    const auto keep_picture = [this](const char* name) {
+        if (const char* const folder = getenv("ZN_PICTURES"))
+            console->picture(folder + std::string("/") + name);
+    };
+    choose_main(7);
+    console->wait_text("IDP_SYS_USR", "loaded");
+    console->click("IDC_USER_ADD");
+    for (const auto& [edit, text] :
+         {std::pair("IDC_USR_NAME_EDIT", "Maria"), std::pair("IDC_USR_PWD_EDIT", "let me in"),
+          std::pair("IDC_USR_PWD_AGAIN_EDIT", "let me in")}) {
+        console->click(edit);
+        console->type(text);
+    }
+    console->click("IDP_ACCOUNT_USR/IDC_OK");
+    console->wait_gone("IDP_ACCOUNT_USR");
+    console->click("IDC_PMS_WCH_LOGIN");
+    console->click("IDC_PMS_SET_LOGIN");
+    keep_picture("console-users.png");
+    go_to(*page_at(7, 3));
+    console->click(kYes);
+    console->wait_text("IDP_SYS_INF", "loaded");
+    console->wait_text("IDC_MEMORY_SIZE_LABEL", "B");
+    keep_picture("console-information.png");
+    go_to(*page_at(7, 1));
+    console->wait_text("IDP_SYS_SET", "loaded");
+    console->click("IDC_IMEXPORT_BTN");
+    console->wait_for("IDP_IMEXPORT");
+    keep_picture("console-copy.png");
+    console->click("IDC_CLOSE");
+
+    recorder.LogIn(u"Maria");
+    Account accounts;
+    ASSERT_TRUE(accounts.Load(platform::suite_path(recorder.root() + "/c/zorvane/setup").c_str()));
+    const tagBitmask256& rights = accounts.GetUser(u"Maria")->rights;
+    EXPECT_TRUE(Bitmask256(rights).GetBit(PMS_WATCH_LOGIN));
+    EXPECT_FALSE(Bitmask256(rights).GetBit(PMS_PLB_LOGIN));
 }
 
 TEST_F(SetupConsole, AKeypadSavesAndStaysOrLeaves) {
