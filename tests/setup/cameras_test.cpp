@@ -60,6 +60,14 @@ TEST(CamerasPage, TakesFourNetworkCameras) {
     EXPECT_EQ(host.leave(), 1);
 }
 
+TEST(CamerasPage, ANetworkCameraNeedsItsAddress) {
+    PageHost host(u"IDP_HWR_CAM");
+    host.give_the_rest();
+    choose_item(host, "IDC_CAM_IPCAM_COMB", "Up");
+    EXPECT_EQ(host.leave(), 0);
+    EXPECT_THAT(host.told(), testing::HasSubstr("address of the camera"));
+}
+
 TEST(NetworkCameraPopup, TakesACompleteAddressOnly) {
     PageHost host(u"IDP_HWR_CAM");
     IpCamSetPanel panel(u"Yard", {.szIpCamAddr = u"192.168.0.31/live", .uIpCamPort = 70000});

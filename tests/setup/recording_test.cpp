@@ -77,6 +77,9 @@ TEST(RecordingSchedulePage, PaintsTheSelectedHoursAndShowsOnlyCamerasOfTheUser) 
     EXPECT_THAT(rows, Not(HasSubstr("Camera 2")));
     host.user.click("IDC_SET_RECYEARSCHD", platform::POINT{40, 100});
     host.user.click("IDC_REC_TYPE_3");
+    host.user.click("IDC_MOT_SCHD_BTN");
+    EXPECT_THAT(host.user.describe("IDC_MOTSCHD_PLAN"), HasSubstr("Camera 3"));
+    keep_picture(host, "motion-hours.png");
     EXPECT_EQ(host.user.describe("IDC_REC_TYPE_0"), "checked");
     choose_item(host, "IDC_SET_RECSCH_MODE", "Down");
     EXPECT_EQ(host.leave(IDYES), 1);

@@ -177,6 +177,19 @@ void HwrCamPanel::enable_buttons() {
                                                : format(LoadStringW(u"IDS_CAM_IPCAM_OFF"), file));
 }
 
+// One that was just switched on needs its address, or the input would stay dark.
+bool HwrCamPanel::check() {
+    for (int i = 0; i < cameras_->items.size(); ++i) {
+        const cfgSET_CAM_INFO& camera = cameras_->items[i];
+        if (!camera.bUseIpCam || cameras_.saved().items.get(i).bUseIpCam) continue;
+        if (*camera.ipcameras.get(0).szIpCamAddr) continue;
+        const std::u16string name = format(u"%s %d", LoadStringW(u"IDS_CAM"), i + 1);
+        MsgBox(LoadStringW(u"IDS_INVALID_IPCAM_ADDR"), name.c_str());
+        return false;
+    }
+    return true;
+}
+
 // ---- What the recorder does with it at this moment
 
 void HwrCamPanel::show_recording() {

@@ -27,6 +27,7 @@ class HwrCamPanel : public SetupPanel {
     void show() override;
     void read() override;
     void enable(bool on) override;
+    bool check() override;
     void on_dropped() override;
 
     std::u16string camera_name() const;

@@ -1,5 +1,6 @@
 #include "programs/setup/frame/pages.h"
 
+#include "app/panels/settings/mot_schd_set_panel.h"
 #include "gui/res/ids.h"
 #include "programs/setup/accounts/sys_usr_panel.h"
 #include "programs/setup/addons/add_keypad_panel.h"
@@ -45,6 +46,9 @@ Panel* make() {
     return new Class;
 }
 
+// Inside the recording schedule, where it only shows them.
+Panel* make_motion_times() { return new MotSchdSetPanel(0, u"IDP_REC_MOTSCHD"); }
+
 // clang-format off
 constexpr PageRow kPages[] = {
     {1, 0, u"IDP_HWR_CAM",      u"IDS_SUBCTG_HWR_CAM",    make<HwrCamPanel>},
@@ -55,6 +59,8 @@ constexpr PageRow kPages[] = {
     {3, 0, u"IDP_CRS",          u"IDS_SUBCTG_REC_CRS",    make<CrsPanel>},
     {3, 1, u"IDP_REC",          u"IDS_SUBCTG_REC_RS",     make<RecPanel>},
     {3, 2, u"IDP_STG_CALC",     u"IDS_SUBCTG_STG_CALC",   make<StgCalcPanel>},
+
+    {0, 0, u"IDP_REC_MOTSCHD",  nullptr,                  make_motion_times},
 
     {4, 0, u"IDP_MOT",          u"IDS_SUBCTG_EVT_MOT",    make<MotPanel>},
     {4, 1, u"IDP_EVT_EMGC",     u"IDS_SUBCTG_EVT_EMER",   make<EvtEmgcPanel>},

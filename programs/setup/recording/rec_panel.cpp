@@ -1,5 +1,6 @@
 #include "programs/setup/recording/rec_panel.h"
 
+#include "app/panels/settings/mot_schd_set_panel.h"
 #include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
 #include "common/time/utime.h"
@@ -19,7 +20,8 @@ namespace {
 constexpr int kHours = 24, kCellsOfHour = 6;
 constexpr char16_t kPlan[] = u"IDC_SET_RECYEARSCHD", kCalendar[] = u"IDC_SET_RECYEARCAL",
                    kKind[] = u"IDC_SET_RECSCH_MODE", kCopyTo[] = u"IDC_SET_APPLYTO_COMBO",
-                   kHolidays[] = u"IDC_SET_HOLIDAY_SET_BTN";
+                   kHolidays[] = u"IDC_SET_HOLIDAY_SET_BTN", kMotion[] = u"IDC_MOT_SCHD_BTN",
+                   kMotionTimes[] = u"IDP_REC_MOTSCHD", kMotionPlan[] = u"IDC_MOTSCHD_PLAN";
 
 constexpr Choice kKinds[] = {{u"IDS_WEEKDAY", 0}, {u"IDS_SATURDAY", 1}, {u"IDS_HOLIDAY", 2}};
 
@@ -50,6 +52,7 @@ const MessageMap* RecPanel::GetMessageMap() const {
                                     on_control(CBN_SELCHANGE, kKind, &P::OnKindOfDay),
                                     on_control(CBN_SELCHANGE, kCopyTo, &P::OnCopy),
                                     on_command(kHolidays, &P::OnHolidays),
+                                    on_command(kMotion, &P::OnMotionTimes),
                                     on_notify(CalnCtrl::kDayPicked, kCalendar, &P::OnDay),
                                     on_notify(CalnCtrl::kYearStepped, kCalendar, &P::OnMonths),
                                     on_notify(CalnCtrl::kMonthStepped, kCalendar, &P::OnMonths),
@@ -68,6 +71,7 @@ void RecPanel::prepare() {
         calendar->SetMonthCount(12, 4, 3);
         calendar->SetToday();
     }
+    show_ctrl(*this, kMotionTimes, false);
 }
 
 void RecPanel::show() {
@@ -105,6 +109,7 @@ void RecPanel::show_hours() {
         }
     }
     show_types();
+    show_motion_times();
 }
 
 // Hours that look as before keep what they hold, also where that changes within the hour.
@@ -214,6 +219,35 @@ void RecPanel::OnDay(NMHDR* picked, Param*) {
 
 void RecPanel::OnMonths(NMHDR*, Param*) {
     if (auto* const calendar = GetCtrl<CalnCtrl>(kCalendar)) mark_holidays(*calendar, *holidays_);
+}
+
+// ---- The hours of the motion page, in the place of the calendar
+
+void RecPanel::show_motion_times() {
+    auto* const times = GetCtrl<MotSchdSetPanel>(kMotionTimes);
+    if (!times) return;
+    times->SetCurSchdMode(kind_);
+    times->RemAllZoneItems();
+    for (const int camera : rows_) times->AddZoneItem(camera, motion_->items.get(camera).zones);
+    times->SetDlgItem();
+    // As high as its rows need.
+    constexpr int kRuler = 25, kRow = 27;
+    RcRule rule;
+    if (!times->GetResRszRule(kMotionPlan, rule)) return;
+    rule.bottom.SetValue(std::min<int>(rule.bottom.value(), kRuler + kRow * rows_.size()));
+    times->SetRszRule(kMotionPlan, rule);
+    times->RecalcLayout(1, 1);
+}
+
+void RecPanel::OnMotionTimes() {
+    const CWnd* const times = GetWndItem(kMotionTimes);
+    if (!times) return;
+    const bool shows = !(times->GetStyle() & WS_VISIBLE);
+    show_ctrl(*this, kMotionTimes, shows);
+    show_ctrl(*this, kCalendar, !shows);
+    SetChildWndText(kMotion, LoadStringW(shows ? u"IDS_REC_CALENDAR" : u"IDS_REC_MOTION"));
+    SetChildWndText(u"IDC_REC_CALENDAR_TITLE",
+                    LoadStringW(shows ? u"IDS_REC_MOTION" : u"IDS_REC_CALENDAR"));
 }
 
 void RecPanel::OnHolidays() {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "config/records/cameras.h"
+#include "config/records/events.h"
 #include "config/records/schedules.h"
 #include "config/records/system.h"
 #include "programs/setup/page/setup_panel.h"
@@ -24,6 +25,7 @@ class RecPanel : public SetupPanel {
 
     void show_hours();
     void show_types();
+    void show_motion_times();
     void tick(int type);
 
     void OnKindOfDay();
@@ -32,11 +34,13 @@ class RecPanel : public SetupPanel {
     void OnSelected(NMHDR*, Param*);
     void OnCopy();
     void OnHolidays();
+    void OnMotionTimes();
 
     Edited<cfgSET_RECSCHD> hours_{*this};
     Edited<cfgSET_HOLIDAY> holidays_{*this};
     Shown<cfgSET_DTFORMAT> formats_{*this};
     Shown<cfgSET_CAMERA> cameras_{*this};
+    Shown<cfgSET_MOTION> motion_{*this};
     std::vector<int> rows_;  // the cameras that are shown
     int kind_ = -1;          // of day; none before the first is shown
 };

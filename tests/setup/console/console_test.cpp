@@ -80,6 +80,8 @@ TEST_F(SetupConsole, APageThatWasOnlyLookedAtAsksNothing) {
         const std::string name = platform::to_utf8(page.name);
         console->wait_text(name, "loaded");
         EXPECT_FALSE(console->visible(kBox)) << "before " << name;
+        if (const char* const folder = getenv("ZN_PICTURES"))
+            console->picture(std::string(folder) + "/" + name + ".png");
     }
     console->click("IDC_SET_OK");
     EXPECT_EQ(console->wait_for_end(), 0);
