@@ -9,6 +9,7 @@ namespace {
 void give_all(PageHost& host, const cfgSET_SYSTEM& system) {
     host.give(cfgSET_LANGUAGE{});
     host.give(cfgSET_ARMOUT{});
+    host.give(cfgSET_DTFORMAT{});
     host.give(system);
 }
 

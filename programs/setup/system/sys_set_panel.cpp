@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/common/programs/programs.h"
+#include "app/context/consoles/responses.h"
 #include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
 #include "common/time/utime.h"
@@ -10,6 +11,7 @@
 #include "gui/controls/fields/slider_ctrl.h"
 #include "gui/controls/masked/time_picker.h"
 #include "gui/engine/frames/frame.h"
+#include "programs/setup/log/log_panel.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/system/im_export_panel.h"
 #include "services/identity/messages.h"
@@ -76,7 +78,8 @@ const MessageMap* SysSetPanel::GetMessageMap() const {
                                  on_control(CBN_SELCHANGE, kExport.hours, &P::keep_lengths),
                                  on_control(CBN_SELCHANGE, kExport.minutes, &P::keep_lengths),
                                  on_command(u"IDC_IMEXPORT_BTN", &P::OnCopySettings),
-                                 on_command(u"IDC_SW_UPGRADE_BTN", &P::OnUpgrade)}};
+                                 on_command(u"IDC_SW_UPGRADE_BTN", &P::OnUpgrade),
+                                 on_command(u"IDC_LOG_INFO_BTN", &P::OnLog)}};
     return &map;
 }
 
@@ -186,7 +189,6 @@ void SysSetPanel::read_retention() {
 void SysSetPanel::enable(bool on) {
     SetupPanel::enable(on);
     enable_ctrl(*this, u"IDC_SW_UPGRADE_BTN", on && GetUpAgentApp());
-    enable_ctrl(*this, u"IDC_LOG_INFO_BTN", false);
     enable_dependent();
 }
 
@@ -270,6 +272,22 @@ Restart SysSetPanel::restart() const {
 void SysSetPanel::on_saved(const PageRecord& record) {
     if (record.type() == kSetupLanguage && GetFrame())
         GetFrame()->ChangeLang(language_->szLang.c_str());
+}
+
+void SysSetPanel::OnLog() {
+    LogPanel panel;
+    panel.SetDateFormat(formats_->lpCurDateFormat);
+    panel.SetTimeFormat(formats_->lpCurTimeFormat);
+    const auto alive = life();
+    log_ = &panel;
+    panel.DoModal();
+    if (*alive) log_ = nullptr;
+}
+
+void SysSetPanel::OnAnswer(const Response& answer) {
+    const bool ours = current_ctx() && answer.key() == current_ctx()->GetKey();
+    if (!log_ || !ours || answer.code() != response_to(kPkGetLogItem)) return;
+    if (const auto records = answer.body<PKB_LOG_RSP>()) log_->AddLogRsp(*records);
 }
 
 }  // namespace zn

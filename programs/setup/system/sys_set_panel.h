@@ -8,12 +8,15 @@
 
 namespace zn {
 
+class LogPanel;
+
 // The least and the most that recordings may be kept, by cfgSET_SYSTEM::uRetentionType.
 std::pair<int, int> retention_limits(int type);
 
 class SysSetPanel : public SetupPanel {
  public:
     SysSetPanel() : SetupPanel(PMS_SET_SYSSET) {}
+    void OnAnswer(const Response& answer) override;
     int OnCommand(CmdEvent* event) override;
     const MessageMap* GetMessageMap() const override;
 
@@ -34,10 +37,13 @@ class SysSetPanel : public SetupPanel {
     void OnCycleTyped();
     void OnCopySettings();
     void OnUpgrade();
+    void OnLog();
 
     Edited<cfgSET_LANGUAGE> language_{*this};
     Edited<cfgSET_SYSTEM> system_{*this};
     Shown<cfgSET_ARMOUT> outputs_{*this};
+    Shown<cfgSET_DTFORMAT> formats_{*this};
+    LogPanel* log_ = nullptr;  // while it is open
 };
 
 }  // namespace zn
