@@ -45,7 +45,7 @@ void stand_in_for_viewer() {
     std::filesystem::remove_all(programs + "viewer");  // or a link to the real one
     std::filesystem::create_directories(programs + "viewer/codec");
     for (const std::string name :
-         {"znextviewer", "viewer/znkroviewer", "viewer/codec/record.dec"}) {
+         {"znextviewer", "znkroviewer", "viewer/znkroviewer", "viewer/codec/record.dec"}) {
         std::filesystem::remove(programs + name);
         std::ofstream(programs + name) << "I am " << name;
     }
