@@ -7,6 +7,9 @@
 namespace zn {
 namespace {
 
+// A user mostly marks the whole picture, and wants to see it all the same.
+constexpr int kMarkLines = 4, kOtherLines = 2;
+
 // The last of the parts has the given size, or without one its share like the others.
 int edge_of(int index, int parts, int last, int length) {
     if (index >= parts) return length;
@@ -14,11 +17,12 @@ int edge_of(int index, int parts, int last, int length) {
                                  : length * index / parts;
 }
 
-// Diagonal lines two pixels apart: the picture stays to be seen between them.
-void hatch(HDC dc, const RECT& rect, COLORREF colour) {
+// Diagonal lines some pixels apart: the picture stays to be seen between them.
+void hatch(HDC dc, const RECT& rect, COLORREF colour, int distance) {
     write_pixels(dc, rect, [&](const RECT& part, uint32_t* pixels, int stride) {
         for (int y = part.top; y < part.bottom; ++y, pixels += stride) {
-            for (int x = (part.left + y) & 1; x < width_of(part); x += 2)
+            const int past = (y - part.left) % distance;
+            for (int x = past < 0 ? past + distance : past; x < width_of(part); x += distance)
                 pixels[x] = pixel_of(colour);
         }
     });
@@ -94,7 +98,8 @@ void MotSetCtrl::paint(HDC dc, const Drawing&) {
         const POINT from = corner_of(*zone, column, row),
                     to = corner_of(*zone, column + 1, row + 1);
         const bool own = mark_ && colour == IDDRI_MST_DOT_COLOR;
-        hatch(dc, {from.x, from.y, to.x, to.y}, own ? *mark_ : GetColorFromId(colour));
+        hatch(dc, {from.x, from.y, to.x, to.y}, own ? *mark_ : GetColorFromId(colour),
+              colour == IDDRI_MST_DOT_COLOR ? kMarkLines : kOtherLines);
     }
     const COLORREF lattice = GetColorFromId(IDDRI_MST_LATTICE_COLOR);
     for (int column = 0; column <= zone->columns; ++column) {

@@ -31,16 +31,6 @@
 namespace zn {
 namespace {
 
-// In the place of a page that is not built.
-class EmptyPage : public SetupPanel {
- public:
-    EmptyPage() : SetupPanel(PMS_SET_LOGIN) {}
-
- private:
-    void show() override {}
-    void read() override {}
-};
-
 template <class Class>
 Panel* make() {
     return new Class;

@@ -1,0 +1,51 @@
+// What pages show of a real recorder beside its settings, in the real console.
+#include <gtest/gtest.h>
+
+#include "services/identity/server_info.h"
+#include "tests/watch/watch_console.h"
+
+namespace zntest {
+namespace {
+
+class LivePages : public testing::Test {
+ protected:
+    void open(int main_tab, int tab, const std::string& page) {
+        ASSERT_TRUE(recorder.Start()) << recorder.output();
+        zn::SetServerLoginUser(u"admin", u"");
+        console.emplace("zncsset", Driver::Words{}, Driver::Words{"ZORVANE_SCREENS=1280x720"});
+        console->patience = std::chrono::seconds(30);
+        console->click("IDC_MAINCTG", platform::POINT{124 * main_tab + 62, 16});
+        console->click("IDC_SUBCTG", platform::POINT{148 * tab + 74, 20});
+        console->wait_text(page, "loaded");
+    }
+    void keep_picture(const std::string& name) {
+        if (const char* const folder = getenv("ZN_PICTURES"))
+            console->picture(folder + std::string("/") + name);
+    }
+
+    ServedRecorder recorder{2};
+    std::optional<Driver> console;
+};
+
+TEST_F(LivePages, FindWhatTheRecorderHasLogged) {
+    open(5, 1, "IDP_SYS_SET");
+    console->click("IDC_LOG_INFO_BTN");
+    console->click("IDC_LOG_SEARCH_BTN");
+    console->wait_text("IDC_LOG_VIEW_LIST", "System On");
+    keep_picture("event-log-real.png");
+    console->click("IDP_LOG/IDC_CANCEL");
+    console->wait_gone("IDP_LOG");
+}
+
+TEST_F(LivePages, MarkMotionInTheCamerasPicture) {
+    open(2, 0, "IDP_MOT");
+    console->wait_text("IDC_MOTION_AREA", "!");
+    keep_picture("motion-real.png");
+    console->click("IDC_MOTION_ALLAREA_CLR_BTN");
+    console->wait_until("no block is marked", [&] {
+        return console->describe("IDC_MOTION_AREA").find('!') == std::string::npos;
+    });
+}
+
+}  // namespace
+}  // namespace zntest
