@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <signal.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -6,6 +7,7 @@
 #include "app/common/programs/programs.h"
 #include "client/media/backup/backup_item.h"
 #include "common/time/clocks.h"
+#include "config/records/network.h"
 #include "config/records/schedules.h"
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/disks/drives.h"
@@ -163,6 +165,25 @@ TEST_F(BackupConsole, LosesARecorderInTheMiddleAndTellsIt) {
     recorder.Launch();
     Order(kBakJpeg);
     console->wait_until("the picture", [&] { return has(".jpg"); });
+}
+
+TEST_F(BackupConsole, GoesOnCopyingWhenTheRecorderMovesToAnotherPort) {
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    Start();
+    Peer owner(recorder.port(), kLocal);
+    ASSERT_EQ(owner.LogIn(u"admin", u""), 0u);
+    Order(kBakAvi);
+    console->wait_until("it copies", [&] { return has("AVI"); });
+    kill(console->pid(), SIGSTOP);  // so that it still does when it hears of the port
+    const RealRecorder reserves_a_port;
+    cfgSET_NETINFO network = record_of<cfgSET_NETINFO>(owner);
+    network.uPort = reserves_a_port.port();
+    EXPECT_EQ(save_record(owner, network), 0u);
+    EXPECT_TRUE(recorder.WaitForOutput("listen restarted."));
+    kill(console->pid(), SIGCONT);
+    wait_until_idle();
+    EXPECT_FALSE(console->visible("IDP_MSGBOX"));
+    EXPECT_TRUE(has("Cam01.avi"));
 }
 
 TEST_F(BackupConsole, IsStartedByTheRecorderForItsSchedule) {

@@ -111,7 +111,7 @@ int BakJobList::RemoveExports(const ipkey& recorder) {
 
 void BakJobList::UpdateLogin(const ipkey& recorder, const std::function<void(BakJob&)>& update) {
     for (BakJob& job : jobs_) {
-        if (job.recorder == recorder && job.state != State::kRunning) update(job);
+        if (job.recorder == recorder) update(job);
     }
 }
 

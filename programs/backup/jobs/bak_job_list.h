@@ -34,7 +34,7 @@ class BakJobList {
     // Those that wait for a recorder that is gone. Its scheduled jobs go on waiting. Answers how
     // many there were.
     int RemoveExports(const ipkey& recorder);
-    // The recorder has a new port or password. The running job keeps the old.
+    // The recorder has a new port or password. A running one of the schedule needs them next time.
     void UpdateLogin(const ipkey& recorder, const std::function<void(BakJob&)>& update);
 
  private:

@@ -249,6 +249,14 @@ void BakRunner::on_recorder_gone(const AppCtx& recorder) {
     }
 }
 
+void BakRunner::on_recorder_moved(const ipkey& old_key, const ipkey& key) {
+    if (job_.recorder == old_key) job_.recorder = key;
+    if (auto sizes = sizes_awaited_.extract(old_key)) {
+        sizes.key() = key;
+        sizes_awaited_.insert(std::move(sizes));
+    }
+}
+
 Param BakRunner::OnTold(Param result, Param) {
     burnt_ = static_cast<BakResult>(result);
     return 0;

@@ -38,6 +38,8 @@ class BakRunner : public Wndless {
     void on_answer(const Response& response);
     // A job that copies from it has failed; one that has not begun waits again.
     void on_recorder_gone(const AppCtx& recorder);
+    // It has a new port, and so a new key. A job that copies from it goes on.
+    void on_recorder_moved(const ipkey& old_key, const ipkey& key);
 
     int OnTimer(TimerEvent* event) override;
     const MessageMap* GetMessageMap() const override;
