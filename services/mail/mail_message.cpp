@@ -26,6 +26,19 @@ std::string date_text() {
                             minutes % 60);
 }
 
+// A name before an address. An encoded word must stand alone, and a comma would end the name.
+std::string phrase(std::u16string_view name) {
+    const std::string words = header_words(name);
+    if (words.ends_with("?=")) return words + ' ';
+    if (words.find_first_of("()<>[]:;@,.\\\"") == words.npos) return words;
+    std::string quoted = "\"";
+    for (const char c : words) {
+        if (c == '"' || c == '\\') quoted += '\\';
+        quoted += c;
+    }
+    return quoted + '"';
+}
+
 // Without a single address there is no line: servers refuse an empty one.
 std::string address_line(const char* title,
                          const std::vector<MailMessage::CRecipient>& recipients) {
@@ -36,9 +49,7 @@ std::string address_line(const char* title,
         if (address.empty()) continue;
         if (!text.empty()) text += ',';
         if (text.size() - line > kFoldAfter) line = text.append("\r\n ").size();
-        const std::string words = header_words(name);
-        // An encoded word must stand alone.
-        text += words + (words.ends_with("?=") ? " <" : "<") + one_line(address) + '>';
+        text += phrase(name) + '<' + one_line(address) + '>';
     }
     return text.empty() ? text : title + text + kLineEnd;
 }

@@ -55,12 +55,12 @@ TEST(MailText, HeaderAndParts) {
 TEST(MailText, ForeignLettersAndLongLines) {
     MIMEMessage mail;
     mail.subject = mail.body = u"Tür";
-    mail.sender = u"dvr@shop", mail.sender_name = u"Shop recorder";
+    mail.sender = u"dvr@shop", mail.sender_name = u"Shop, \"main\"";
     mail.AddMIMEPart(u"C:\\Tür 1.jpg", MIMEMessage::kAttachment);
     const MailMessage::Text text = mail.FormatMessageW();
     EXPECT_THAT(text.header, HasSubstr("Subject: =?utf-8?B?VMO8cg==?=\r\n"));
     EXPECT_THAT(text.header, Not(HasSubstr("Cc:")));
-    EXPECT_THAT(text.header, HasSubstr("From: Shop recorder<dvr@shop>\r\n"));
+    EXPECT_THAT(text.header, HasSubstr("From: \"Shop, \\\"main\\\"\"<dvr@shop>\r\n"));
     EXPECT_THAT(text.body, HasSubstr("utf-8\r\nContent-Transfer-Encoding: base64\r\n\r\nVMO8cg=="));
     EXPECT_THAT(text.body, HasSubstr("filename*=utf-8''T%C3%BCr%201.jpg\r\n"));
 

@@ -69,6 +69,13 @@ TEST_F(MailNotifierTest, OnlyTheChosenEventIsMailedAndOnce) {
     EXPECT_EQ(logged.get_future().get(), u"e-mail notify success - Shop %d(3)");
 }
 
+TEST_F(MailNotifierTest, WhomTheServerRefusesIsNamed) {
+    MailServer server(zntest::Replies{{"RCPT TO: <bo@x>", "550 who?\r\n"}});
+    Start(server);
+    notifier->AddMailEvent({kEventMotion, 2, 1});
+    EXPECT_EQ(logged.get_future().get(), u"e-mail notify failure - Shop %d(3), bo@x: 550 who? ");
+}
+
 TEST_F(MailNotifierTest, WithoutAChoiceEmergenciesAreMailed) {
     MailServer server;
     Start(server, false);
