@@ -1,7 +1,9 @@
 // What pages show of a real recorder beside its settings, in the real console.
 #include <gtest/gtest.h>
 
+#include "config/records/devices.h"
 #include "services/identity/server_info.h"
+#include "tests/devices/wire.h"
 #include "tests/watch/watch_console.h"
 
 namespace zntest {
@@ -45,6 +47,26 @@ TEST_F(LivePages, MarkMotionInTheCamerasPicture) {
     console->wait_until("no block is marked", [&] {
         return console->describe("IDC_MOTION_AREA").find('!') == std::string::npos;
     });
+}
+
+// The system's drive takes the receipts where all others hold recordings.
+TEST_F(LivePages, AddATillOnAPcWithOneDriveForRecordings) {
+    const Wire till(recorder, 4);
+    open(6, 1, "IDP_ADD_POS");
+    console->wait_text("IDC_POS_DB_COMBO", "C: ");
+    console->click("IDC_POS_DEVICE");
+    console->key("Ctrl+A");
+    console->type("Till at the door");
+    keep_picture("tills-real.png");
+    console->click("IDC_POS_ADD_BTN");
+    console->click("IDC_SET_OK");
+    console->click("IDC_MSGBOX_1");
+    console->wait_for_end();
+    Peer owner = recorder.LogIn();
+    const auto tills = record_of<zn::cfgSET_POS_SETTING_LIST>(owner);
+    ASSERT_GT(tills.items.size(), 0);
+    EXPECT_EQ(tills.items.end()[-1].szPosModel, u"Till at the door");
+    EXPECT_EQ(tills.items.end()[-1].uPort, 4);
 }
 
 }  // namespace
