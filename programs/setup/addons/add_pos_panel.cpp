@@ -155,6 +155,7 @@ AddPosPanel::Item AddPosPanel::new_entry() const {
     till.uBaudRate = 9600;
     till.uDatabit = 8;
     till.bUse = 1;
+    till.cbDispCam = 1;  // the camera that records it
     till.uDispTime = 3;
     till.uWaitTime = 5;
     return till;
