@@ -82,11 +82,13 @@ TEST(RecordingSchedulePage, PaintsTheSelectedHoursAndShowsOnlyCamerasOfTheUser) 
     keep_picture(host, "motion-hours.png");
     EXPECT_EQ(host.user.describe("IDC_REC_TYPE_0"), "checked");
     choose_item(host, "IDC_SET_RECSCH_MODE", "Down");
+    host.user.click("IDC_SET_RECYEARSCHD", platform::POINT{40, 100});
+    host.user.click("IDC_REC_TYPE_0");
     EXPECT_EQ(host.leave(IDYES), 1);
     const cfgSET_RECSCHD saved = host.saved<cfgSET_RECSCHD>();
     EXPECT_THAT(saved.items[0].tables[2].uIdx, Each(kRecordAlways | kRecordAlarm));
     EXPECT_THAT(saved.items[0].tables[1].uIdx, Each(kRecordAlways));
-    EXPECT_THAT(saved.items[1].tables[2].uIdx, Each(kRecordAlways));
+    EXPECT_THAT(saved.items[1].tables[2].uIdx, Each(0));
     EXPECT_THAT(host.saves, ElementsAre(-kSetupRecordSchedule));
 }
 

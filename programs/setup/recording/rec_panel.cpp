@@ -169,8 +169,14 @@ void RecPanel::tick(int type) {
     auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
     const auto* const box = GetCtrl<Button>(kTypes[type].box);
     if (!plan || !box) return;
-    const int state = static_cast<int>(box->GetCheck());
+    int state = static_cast<int>(box->GetCheck());
     const int partner = kTypes[type].partner;
+    // The third state brings a mixture back. Hours that all had the type lose it instead.
+    const int before = plan->GetSelRecState(type);
+    if (state == HourPlan::kRestore) {
+        plan->SetSelRecState(type, state);
+        if (plan->GetSelRecState(type) == before) state = HourPlan::kClear;
+    }
     if (partner != kAlone && state == HourPlan::kFill) plan->SetSelRecState(partner, 0);
     if (partner != kAlone && state == HourPlan::kRestore)
         plan->SetSelRecState(partner, HourPlan::kRestore);
