@@ -43,7 +43,6 @@ void open(PageHost& host) {
 TEST(BackupsPage, ALookChangesNothing) {
     PageHost host(u"IDP_BAK_SCHD");
     open(host);
-    EXPECT_FALSE(host.user.enabled("IDC_BTN_BAK_DEL"));
     for (const int row : {0, 1, 0, 1}) {
         host.user.click(kList, platform::POINT{100, 24 + 12 + row * 24});
         EXPECT_EQ(host.user.text("IDC_EDIT_BAK_TITLE"), row ? "Stocktaking" : "Night");

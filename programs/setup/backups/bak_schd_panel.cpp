@@ -7,7 +7,6 @@
 #include "common/time/utime.h"
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
-#include "gui/controls/lists/list_ctrl.h"
 #include "gui/controls/masked/time_picker.h"
 #include "programs/setup/page/cameras.h"
 #include "programs/setup/page/fields.h"
@@ -16,16 +15,8 @@ namespace zn {
 namespace {
 
 constexpr int kMostBackups = 20, kLongestName = 126;
-constexpr char16_t kList[] = u"IDC_LISTCTRL_BAK_LIST", kName[] = u"IDC_EDIT_BAK_TITLE",
-                   kPeriod[] = u"IDC_COMBO_BAK_TYPE", kCameras[] = u"IDC_BAK_ITEMS_CAMSEL",
-                   kSound[] = u"IDC_BAK_EVT_AUD";
-
-constexpr std::pair<const char16_t*, int> kColumns[] = {{u"IDS_NO", 40},
-                                                        {u"IDS_NAME", 170},
-                                                        {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 110},
-                                                        {u"IDS_BAK_LIST_COLUMN_START_TIME", 180},
-                                                        {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 360},
-                                                        {u"IDS_BAK_WHAT", 560}};
+constexpr char16_t kName[] = u"IDC_EDIT_BAK_TITLE", kPeriod[] = u"IDC_COMBO_BAK_TYPE",
+                   kCameras[] = u"IDC_BAK_ITEMS_CAMSEL", kSound[] = u"IDC_BAK_EVT_AUD";
 
 // "Starts", "Copies from", "up to". Which boxes a row has depends on the period.
 constexpr struct {
@@ -42,16 +33,6 @@ constexpr struct {
     {u"IDC_COMBO_BAK_YEAR_ERANGE", u"IDC_COMBO_BAK_MONTH_ERANGE", u"IDC_COMBO_BAK_WEEK_ERANGE",
      u"IDC_TMPKR_BAK_DAY_ERANGE", &BakEntry::uRangeEndMonth, &BakEntry::uRangeEndDay,
      &BakEntry::uRangeEndDOW, &BakEntry::utRangeEnd}};
-
-BakEntry new_entry() {
-    BakEntry entry;
-    for (const auto& row : kRows) entry.*row.month_value = entry.*row.day_value = 1;
-    localutime_to_utime(0, entry.utStartTime);
-    entry.utRangeStart = entry.utStartTime;
-    entry.utRangeEnd = entry.utStartTime + kMinute;
-    for (const RecordingKind& kind : kRecordingKinds) entry.uCtg |= kind.bits;
-    return entry;
-}
 
 int skin_left(const SkinEngine& panel, ControlId id) {
     RcRule rule;
@@ -72,14 +53,23 @@ int put(SkinEngine& panel, ControlId id, int left) {
 
 }  // namespace
 
+BakSchdPanel::BakSchdPanel()
+    : EntryPage(PMS_SET_BACKUP, {u"IDC_LISTCTRL_BAK_LIST",
+                                 u"IDC_BTN_BAK_ADD",
+                                 u"IDC_BTN_BAK_EDT",
+                                 u"IDC_BTN_BAK_DEL",
+                                 {{u"IDS_NO", 40},
+                                  {u"IDS_NAME", 170},
+                                  {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 110},
+                                  {u"IDS_BAK_LIST_COLUMN_START_TIME", 180},
+                                  {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 360},
+                                  {u"IDS_BAK_WHAT", 560}},
+                                 kMostBackups}) {}
+
 const MessageMap* BakSchdPanel::GetMessageMap() const {
     using P = BakSchdPanel;
     static const MessageMap map = [this] {
         std::vector<MapEntry> entries{
-            on_notify(LVN_ITEMCHANGED, kList, &P::OnSelected),
-            on_command(u"IDC_BTN_BAK_ADD", &P::OnAdd),
-            on_command(u"IDC_BTN_BAK_EDT", &P::OnChange),
-            on_command(u"IDC_BTN_BAK_DEL", &P::OnDelete),
             on_command(u"IDC_BTN_BAK_MEDIA_PATH", &P::OnBrowse),
             on_control(CBN_SELCHANGE, kPeriod, &P::OnPeriod),
             on_control(CBN_SELCHANGE, u"IDC_COMBO_BAK_MEDIA_TYPE", &P::OnMedium),
@@ -89,19 +79,13 @@ const MessageMap* BakSchdPanel::GetMessageMap() const {
             entries.push_back(on_control(CBN_SELCHANGE, row.month, &P::OnMonth));
         for (const RecordingKind& kind : kRecordingKinds)
             entries.push_back(on_command(kind.box, &P::show_sound));
-        return MessageMap{SetupPanel::GetMessageMap(), entries};
+        return MessageMap{EntryPage::GetMessageMap(), entries};
     }();
     return &map;
 }
 
-// ---- The list
-
 void BakSchdPanel::prepare() {
-    if (auto* const list = GetCtrl<ListCtrl>(kList)) {
-        int column = 0;
-        for (const auto& [text_id, width] : kColumns)
-            list->InsertColumn(column++, LoadStringW(text_id), LVCFMT_LEFT, width);
-    }
+    EntryPage::prepare();
     if (auto* const cells = GetCtrl<CamSelCtrl>(kCameras)) cells->SetColCount(8);
     const auto fill = [this](ControlId id, int count, int first, const auto& text_of) {
         auto* const box = GetCtrl<ComboBox>(id);
@@ -116,123 +100,34 @@ void BakSchdPanel::prepare() {
     }
 }
 
-const BakEntry* BakSchdPanel::selected() const {
-    return selected_ >= 0 && selected_ < schedule_->items.size() ? &schedule_->items[selected_]
-                                                                 : nullptr;
-}
-
-void BakSchdPanel::show() {
-    if (!selected()) selected_ = -1;
-    refill();
-    show_entry(selected() ? *selected() : new_entry());
-}
-
-void BakSchdPanel::refill() {
-    auto* const list = GetCtrl<ListCtrl>(kList);
-    if (!list) return;
-    refilling_ = true;
-    list->DeleteAllItems();
-    for (const BakEntry& entry : schedule_->items) {
-        const int row = list->InsertItem(list->GetItemCount(), u"");
-        int column = 0;
-        for (const std::u16string& text : row_texts(row + 1, entry, formats_->lpCurTimeFormat))
-            list->SetItemText(row, column++, text);
-    }
-    constexpr uint32_t kChosen = LVIS_SELECTED | LVIS_FOCUSED;
-    if (selected()) {
-        list->SetItemState(selected_, kChosen, kChosen);
-        list->EnsureVisible(selected_);
-    }
-    refilling_ = false;
-    enable_buttons();
-}
-
-void BakSchdPanel::enable_buttons() {
-    for (const char16_t* const button : {u"IDC_BTN_BAK_EDT", u"IDC_BTN_BAK_DEL"})
-        enable_ctrl(*this, button, is_loaded() && selected());
-}
-
 void BakSchdPanel::enable(bool on) {
-    SetupPanel::enable(on);
+    EntryPage::enable(on);
     enable_ctrl(*this, kSound, false);
     enable_ctrl(*this, u"IDC_EDIT_BAK_MEDIA_PATH", false);
-    enable_buttons();
 }
 
-void BakSchdPanel::OnSelected(NMHDR* change, Param*) {
-    const auto& item = *reinterpret_cast<const NMLISTVIEW*>(change);
-    if (refilling_ || is_showing() || !(item.uChanged & LVIF_STATE)) return;
-    const bool chosen = item.uNewState & LVIS_SELECTED;
-    if (chosen == (item.iItem == selected_)) return;
-    selected_ = chosen ? item.iItem : -1;
-    enable_buttons();
-    if (chosen) show_entry(*selected());
+EntryRow BakSchdPanel::row_of(int number, const Item& entry) const {
+    const auto texts = row_texts(number, entry, formats_->lpCurTimeFormat);
+    return {texts.begin(), texts.end()};
 }
 
-void BakSchdPanel::OnAdd() {
-    const BakEntry entry = read_entry();
-    if (refuses(entry, -1) || schedule_->items.size() >= kMostBackups) return;
-    schedule_->items.push_back(entry);
-    selected_ = schedule_->items.size() - 1;
-    show_again();
+BakSchdPanel::Item BakSchdPanel::new_entry() const {
+    Item entry;
+    for (const auto& row : kRows) entry.*row.month_value = entry.*row.day_value = 1;
+    localutime_to_utime(0, entry.utStartTime);
+    entry.utRangeStart = entry.utStartTime;
+    entry.utRangeEnd = entry.utStartTime + kMinute;
+    for (const RecordingKind& kind : kRecordingKinds) entry.uCtg |= kind.bits;
+    return entry;
 }
 
-void BakSchdPanel::OnChange() {
-    const BakEntry entry = read_entry();
-    if (!selected() || refuses(entry, selected_)) return;
-    schedule_->items[selected_] = entry;
-    show_again();
-}
-
-void BakSchdPanel::OnDelete() {
-    const auto alive = life();
-    if (!selected() || MsgBox(LoadStringW(u"IDS_DELETE_ITEM_MSG"), LoadStringW(u"IDS_SET"),
-                              MB_YESNO | MB_ICONQUESTION) != IDYES) {
-        return;
-    }
-    if (!*alive || !selected()) return;
-    schedule_->items.erase(selected_);
-    selected_ = std::min(selected_, schedule_->items.size() - 1);
-    show_again();
-}
-
-// What was typed counts, also when it was not added yet.
-void BakSchdPanel::read() {
-    const BakEntry entry = read_entry();
-    if (entry == shown_) return;
-    if (selected()) {
-        schedule_->items[selected_] = entry;
-    } else if (*entry.szBackListName && schedule_->items.size() < kMostBackups) {
-        schedule_->items.push_back(entry);
-        selected_ = schedule_->items.size() - 1;
-    } else {
-        return;
-    }
-    base_ = shown_ = entry;
-    refill();
-}
-
-bool BakSchdPanel::check() {
-    return !selected() || std::ranges::count(schedule_.saved().items, *selected()) ||
-           !refuses(*selected(), selected_);
-}
-
-bool BakSchdPanel::refuses(const BakEntry& entry, int index) {
-    const char16_t* why = refusal(entry);
-    const ZnStringW name = entry.szBackListName.c_str();
-    for (int i = 0; i < schedule_->items.size(); ++i) {
-        if (i != index && name.compare_nocase(schedule_->items[i].szBackListName.c_str()) == 0)
-            why = u"IDS_NAME_EXIST";
-    }
-    if (name.empty()) why = u"IDS_NAME_EMPTY";
-    if (why) MsgBox(LoadStringW(why), LoadStringW(u"IDS_SET"));
-    return why;
+const char16_t* BakSchdPanel::refusal(const Item& entry, int, const Item*) const {
+    return zn::refusal(entry);
 }
 
 // ---- The entry that is edited
 
-void BakSchdPanel::show_entry(const BakEntry& entry) {
-    base_ = entry;
+void BakSchdPanel::show_entry(const Item& entry) {
     show_text(*this, kName, entry.szBackListName, kLongestName);
     choose(*this, kPeriod, entry.uTimeType);
     for (size_t i = 0; i < std::size(kRows); ++i) {
@@ -248,11 +143,9 @@ void BakSchdPanel::show_entry(const BakEntry& entry) {
         check_button(*this, kind.box, (entry.uCtg & kind.bits) == kind.bits);
     show_cameras(*this, kCameras, entry.cbCtgItem);
     show_target(entry);
-    shown_ = read_entry();
 }
 
-BakEntry BakSchdPanel::read_entry() const {
-    BakEntry entry = base_;
+void BakSchdPanel::read_entry(Item& entry) const {
     read_text(*this, kName, entry.szBackListName);
     entry.uTimeType = chosen(*this, kPeriod, entry.uTimeType);
     for (const auto& row : kRows) {
@@ -272,7 +165,6 @@ BakEntry BakSchdPanel::read_entry() const {
     }
     read_cells(*this, kCameras, entry.cbCtgItem);
     read_target(entry);
-    return entry;
 }
 
 // A day that the month lacks becomes its last.

@@ -4,42 +4,35 @@
 
 #include "config/records/system.h"
 #include "programs/setup/backups/entries.h"
-#include "programs/setup/page/setup_panel.h"
+#include "programs/setup/page/entry_list.h"
 #include "services/packets/store_bodies.h"
 
 namespace zn {
 
-class BakSchdPanel : public SetupPanel {
+class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
  public:
-    BakSchdPanel() : SetupPanel(PMS_SET_BACKUP) {}
+    BakSchdPanel();
 
     void OnAnswer(const Response& answer) override;
     const MessageMap* GetMessageMap() const override;
 
  private:
-    // bak_schd_panel.cpp: the list, and the entry that is edited
+    // bak_schd_panel.cpp: the entry that is edited
     void prepare() override;
     void request() override;
-    void show() override;
-    void read() override;
     void enable(bool on) override;
-    bool check() override;
+    EntryRow row_of(int number, const Item& entry) const override;
+    const SetupText& name_of(const Item& entry) const override { return entry.szBackListName; }
+    Item new_entry() const override;
+    void show_entry(const Item& entry) override;
+    void read_entry(Item& entry) const override;
+    const char16_t* refusal(const Item& entry, int index, const Item* before) const override;
 
-    const BakEntry* selected() const;  // null while none is
-    void refill();
-    void enable_buttons();
-    void show_entry(const BakEntry& entry);
-    BakEntry read_entry() const;
-    bool refuses(const BakEntry& entry, int index);
     void show_period();
     void show_days(int row, int day);
     void place_label(ControlId label, ControlId field);
     void show_sound();
 
-    void OnSelected(NMHDR* change, Param*);
-    void OnAdd();
-    void OnChange();
-    void OnDelete();
     void OnPeriod() { show_period(); }
     void OnMonth();
 
@@ -52,14 +45,8 @@ class BakSchdPanel : public SetupPanel {
     void OnDevice() { show_root(); }
     void OnBrowse();
 
-    Edited<cfgSET_BACKSCHD> schedule_{*this};
     Shown<cfgSET_DTFORMAT> formats_{*this};
     PKB_DEV_INFO_RSP devices_;
-
-    int selected_ = -1;
-    bool refilling_ = false;
-    BakEntry base_;   // what the controls began with, and what they have no room for
-    BakEntry shown_;  // as they read back then: anything else was typed
 };
 
 }  // namespace zn

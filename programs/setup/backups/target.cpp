@@ -41,10 +41,7 @@ void BakSchdPanel::OnAnswer(const Response& answer) {
     std::erase_if(devices_.devices, [](const BackupDevice& device) {
         return device.letter == u'C' || device.letter == u'c';
     });
-    if (!is_loaded()) return;
-    const bool untouched = read_entry() == shown_;
-    show_target(untouched ? base_ : read_entry());
-    if (untouched) shown_ = read_entry();
+    if (is_loaded()) show_entry_again();
 }
 
 // Only media of which the recorder has a drive, and the one that the entry names.

@@ -99,6 +99,13 @@ class EntryPage : public SetupPanel {
     }
     virtual bool may_add() const { return true; }
 
+    // For lists that are filled later than the page, such as drives. What was typed stays.
+    void show_entry_again() {
+        const bool untouched = typed() == shown_;
+        show_entry(untouched ? base_ : typed());
+        if (untouched) shown_ = typed();
+    }
+
     int selected() const { return selected_; }
     decltype(Record::items)& items() { return list_->items; }
     const decltype(Record::items)& items() const { return list_->items; }
