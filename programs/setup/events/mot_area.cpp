@@ -103,17 +103,29 @@ int MotPanel::OnCommand(CmdEvent* event) {
 
 // ---- The live picture
 
-// In its place until one comes. A camera that the user may not see sends none.
+// What stands in its place; null while there are pictures. A camera that the user may not see sends
+// none.
+static const char16_t* plate_for(int camera) {
+    const AppCtx* const recorder = current_ctx();
+    for (const auto& [state, name] : kPlates) {
+        if (recorder && recorder->GetCamState(camera) & state) return name;
+    }
+    return nullptr;
+}
+
 void MotPanel::show_plate() {
     if (!grid()) return;
     grid()->RemImg();
-    plate_.reset();
-    const AppCtx* const recorder = current_ctx();
-    for (const auto& [state, name] : kPlates) {
-        if (!recorder || !(recorder->GetCamState(curCam) & state)) continue;
-        plate_.reset(LoadResImg(name));
-        return grid()->SetImg(plate_.get());
-    }
+    const char16_t* const name = plate_for(curCam);
+    plate_.reset(name ? LoadResImg(name) : nullptr);
+    grid()->SetImg(plate_.get());
+}
+
+// The camera's state may change while it is shown, and then no further picture tells of it.
+int MotPanel::OnTimer(TimerEvent* event) {
+    if (event->id != kPlateTimer) return SetupPanel::OnTimer(event);
+    if (is_loaded() && !plate_ && plate_for(curCam)) show_plate(), show_marks({});
+    return 1;
 }
 
 void MotPanel::show_marks(const BlockRows& rows) {
@@ -126,6 +138,7 @@ void MotPanel::OnPicture(const MdLivePicture& picture) {
     pixels_.resize(size_t{3} * size.cx * size.cy);
     YV12_to_RGB24(picture.data, pixels_.data(), size.cx, size.cy, 1);
     grid()->SetImg(pixels_.data(), size.cx, size.cy);
+    plate_.reset();
 
     const Blocks blocks = marked_blocks();
     const WatchZone area{static_cast<uint16_t>(blocks.side),

@@ -69,6 +69,7 @@ const MessageMap* MotPanel::GetMessageMap() const {
 }
 
 void MotPanel::prepare() {
+    StartTimer(kPlateTimer, kPlateMs);
     fill_choices(*this, kDayKind, kDays);
     area_colours_.Create(kIcon, kIcon);
     auto* const areas = GetCtrl<ComboBox>(kArea);

@@ -18,6 +18,7 @@ class MotPanel : public SetupPanel {
     void OnPicture(const MdLivePicture& picture) override;
     int OnCommand(CmdEvent* event) override;
     int OnNotify(NotifyEvent* event) override;
+    int OnTimer(TimerEvent* event) override;
     const MessageMap* GetMessageMap() const override;
 
  private:
@@ -41,6 +42,8 @@ class MotPanel : public SetupPanel {
     void OnHours();
     void OnColour();
     void OnCopy();
+
+    static constexpr uint32_t kPlateTimer = 1, kPlateMs = 1000;
 
     // mot_area.cpp: the grid over the picture, and what is seen in it
     struct Blocks {
