@@ -1,0 +1,124 @@
+#include "programs/webctl/login_check.h"
+
+#include <arpa/inet.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+
+#include "common/ciphers/cipher.h"
+
+namespace zn {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr auto kLimit = std::chrono::seconds(8);  // a recorder may accept and stay silent
+constexpr uint8_t kMagic = 0xBF;
+constexpr uint32_t kLoginRequest = 0, kLoginAnswer = 0x01000000;
+constexpr char16_t kNetworkCheck[] = u"checking\r\n1) NetWork(TCP/IP) Life ?\r\n2)running Server ?";
+
+#pragma pack(push, 1)
+struct Header {
+    uint8_t magic = kMagic, reserved = 0;
+    uint16_t header_length = sizeof(Header);
+    int32_t body_length = 0;
+    uint32_t code = 0;
+    int32_t result = 0, reserved_too = 0;
+};
+static_assert(sizeof(Header) == 20);
+
+struct LoginPacket {
+    Header header{.body_length = sizeof(LoginPacket) - sizeof(Header), .code = kLoginRequest};
+    uint8_t id[528], password[528];
+    uint8_t end = 0;
+};
+static_assert(sizeof(LoginPacket) == 1077);
+#pragma pack(pop)
+
+bool encipher(std::u16string_view text, uint8_t (&field)[528]) {
+    char16_t plain[256] = {};
+    text.copy(plain, std::size(plain) - 1);
+    return Cipher().Encrypt(kCipherTwofish, reinterpret_cast<const uint8_t*>(plain), sizeof plain,
+                            field, nullptr, 0) == sizeof field;
+}
+
+const char16_t* refusal_text(int32_t result) {
+    constexpr const char16_t* kTexts[] = {
+        u"failed",           u"code not exist",     u"user not exist",  u"invalid password",
+        u"disable user",     u"not usable term",    u"not usable time", u"user error",
+        u"config not found", u"config update fail", u"no connect",      u"excess connect"};
+    const bool is_known = result >= 1 && result <= std::ssize(kTexts);
+    return is_known ? kTexts[result - 1] : u"noting";
+}
+
+// A connection that is given up at a certain time, whatever it is waiting for.
+class Line {
+ public:
+    ~Line() { close(socket_); }
+
+    bool connect(const std::string& address, uint16_t port) {
+        sockaddr_in to{
+            .sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {}, .sin_zero = {}};
+        if (inet_pton(AF_INET, address.c_str(), &to.sin_addr) != 1) return false;
+        if (::connect(socket_, reinterpret_cast<const sockaddr*>(&to), sizeof to) == 0) return true;
+        int error = 0;
+        socklen_t size = sizeof error;
+        return errno == EINPROGRESS && wait(POLLOUT) &&
+               getsockopt(socket_, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
+    }
+
+    bool send(const void* data, size_t size) {
+        return move(data, size, POLLOUT, [&](const char* at, size_t rest) {
+            return ::send(socket_, at, rest, MSG_NOSIGNAL);
+        });
+    }
+
+    bool receive(void* data, size_t size) {
+        return move(data, size, POLLIN, [&](const char* at, size_t rest) {
+            return recv(socket_, const_cast<char*>(at), rest, 0);
+        });
+    }
+
+ private:
+    bool wait(short event) const {
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(end_ - Clock::now());
+        pollfd line{socket_, event, 0};
+        return left.count() > 0 && poll(&line, 1, left.count()) == 1;
+    }
+
+    template <class Step>
+    bool move(const void* data, size_t size, short event, Step step) const {
+        for (const char* at = static_cast<const char*>(data); size > 0;) {
+            if (!wait(event)) return false;
+            const ssize_t moved = step(at, size);
+            if (moved == 0 || (moved < 0 && errno != EAGAIN && errno != EINTR)) return false;
+            if (moved > 0) at += moved, size -= moved;
+        }
+        return true;
+    }
+
+    const int socket_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    const Clock::time_point end_ = Clock::now() + kLimit;
+};
+
+}  // namespace
+
+LoginCheck check_login(const std::string& address, uint16_t port, std::u16string_view id,
+                       std::u16string_view password) {
+    LoginPacket request;
+    if (!encipher(id, request.id) || !encipher(password, request.password)) return {};
+    Line line;
+    if (!line.connect(address, port)) return {};
+    Header answer;
+    if (!line.send(&request, sizeof request) || !line.receive(&answer, sizeof answer) ||
+        answer.magic != kMagic || answer.header_length != sizeof answer ||
+        answer.code != kLoginAnswer)
+        return {false, kNetworkCheck};
+    if (answer.result != 0) return {false, refusal_text(answer.result)};
+    return {true, nullptr};
+}
+
+}  // namespace zn

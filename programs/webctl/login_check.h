@@ -1,0 +1,20 @@
+// Asks the recorder whether it lets a user in, before anything is installed for him. The console
+// logs in by itself later.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace zn {
+
+struct LoginCheck {
+    bool accepted = false;
+    const char16_t* message = nullptr;  // for the user; null when there is none
+};
+
+// `address` is a dotted one. It takes some seconds at most.
+LoginCheck check_login(const std::string& address, uint16_t port, std::u16string_view id,
+                       std::u16string_view password);
+
+}  // namespace zn
