@@ -66,7 +66,8 @@ void ToolPanel::onIdleUpdUI() {
     check_button(*this, u"IDC_TOOL_IPLB", status.IsInstPlb());
     enable_ctrl(*this, u"IDC_TOOL_BAK",
                 IsZnApp(kAppPlayback) ? status.is_idle() : has_right(PMS_WATCH_BACKUP));
-    enable_ctrl(*this, u"IDC_TOOL_PTZ", status.IsPtzCam() && !status.IsInstPlb());
+    enable_ctrl(*this, u"IDC_TOOL_PTZ",
+                (status.IsPtzCam() || status.IsPtzMode()) && !status.IsInstPlb());
     check_button(*this, u"IDC_TOOL_PTZ", status.IsPtzMode());
     enable_ctrl(*this, u"IDC_TOOL_VOL", status.IsLogined());
     show_user();

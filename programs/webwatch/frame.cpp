@@ -1,0 +1,165 @@
+#include "programs/webwatch/frame.h"
+
+#include "app/console/rows.h"
+#include "app/context/consoles/logins.h"
+#include "config/records/network.h"
+#include "gui/engine/docking/dock_split.h"
+#include "media/core/model/md_proc.h"
+#include "services/identity/messages.h"
+
+namespace zn {
+namespace {
+
+constexpr int kDivision = 16;
+constexpr uint64_t kWantedNews = kAskCameras | kAskAlarmIn | kAskAlarmOut;
+
+void refuse_user(const AppCtx& recorder) {
+    GetCtxMgr()->RemCtx(recorder.GetKey());
+    warn(u"IDS_NO_LOGIN");
+}
+
+void tell_of_stopped_backup(WebWchFrame&, Param result) {
+    constexpr Param kMediumFull = 1, kNoRoom = 2;
+    if (result == kMediumFull || result == kNoRoom) warn(u"IDS_BAK_FULL", MB_OK);
+}
+
+// ---- What the recorder answers
+
+void take_server_info(WebWchFrame& frame, AppCtx& recorder, const PKB_SVR_INFO_RSP& info) {
+    recorder.SetSvrInfoRsp(info);
+    GetCtxMgr()->SetCurKey(recorder.GetKey());
+    frame.show_connection(true);
+    GetCtxMgr()->ConnectMds(&recorder, kProcWatch);
+    for (const SetupType type : {kSetupCamera, kSetupPtz, kSetupDateFormat, kSetupNetwork})
+        recorder.GetSession()->LoadSetup(type);
+}
+
+// They can change while the user watches.
+void take_rights(WebWchFrame&, AppCtx& recorder, const PKB_USER_PMS_RSP&) {
+    if (!recorder.IsUserPms(PMS_WATCH_LOGIN)) return refuse_user(recorder);
+    SendBroadCmd(kCmdUserChanged, as_param(&recorder), GetZnAppId());
+}
+
+void take_system_name(WebWchFrame& frame, AppCtx&, const cfgSET_NETINFO&) { frame.RedrawNc(0); }
+
+constexpr AnswerRow kAnswers[] = {
+    {response_to(kPkGetSvrInfo), body_to<take_server_info>},
+    {response_to(kPkGetUserPms), body_to<take_rights>},
+};
+constexpr PanelRow kPanels[] = {{u"IDP_FUNC", make_panel<EmptyPanel>}};
+constexpr SettingsRow kSettings[] = {record_to<take_system_name>};
+
+}  // namespace
+
+WebWchFrame::WebWchFrame(RecorderLine recorder)
+    : LiveFrame(u"res\\znresprofile_web_wch.xml", u"IDFRM_WEB_WATCH"),
+      recorder_(std::move(recorder)) {
+    use(kPanels);
+    use(kAnswers);
+    use(kSettings);
+}
+
+// ---- The window
+
+void WebWchFrame::OnInit(InitEvent* event) {
+    LiveFrame::OnInit(event);
+    SetTitle(u"znkrostdwebwch");  // by which the program that has started it finds it
+    show_ptz_panel(false);
+    claim_display();
+    if (!screen.create()) {
+        const int error = screen.display().GetLastError();
+        MsgBox(format(LoadStringW(u"IDS_DISP_FAILED"), error).c_str(), u"", MB_ICONERROR);
+        return AppExit(0);
+    }
+    if (!open()) return AppExit(0);
+    screen.display().SetAllLogo(1);
+    screen.display().SetDefDiv(kDivision);
+    screen.display().SetMaxDiv(kDivision);
+    views.show_page(kDivision, 0);
+    GetCtxMgr()->SetMaxSvr(GetFuncParamInt(u"max_svr", -1));
+    if (!GetCtxMgr()->ConnectDvrSvr(recorder_.address.c_str(), recorder_.port, recorder_.id.c_str(),
+                                    recorder_.password.c_str()))
+        show_connection(false);
+}
+
+void WebWchFrame::OnRelease(ReleaseEvent* event) {
+    close();
+    screen.display().SetEvtWnd(nullptr);
+    screen.display().Destroy();
+    LiveFrame::OnRelease(event);
+}
+
+void WebWchFrame::show_connection(bool connected) {
+    screen.show_connection(connected);
+    screen.display().SetAllLogo(!connected);
+    RedrawNc(0);
+}
+
+void WebWchFrame::OnDrawCap(CDC* dc, const RECT& rect, const char16_t*) {
+    const AppCtx* const recorder = current_ctx();
+    std::u16string title = LoadStringW(recorder ? u"IDS_WCH_TITLE" : u"IDS_WCH_TITLE_ALONE");
+    if (recorder && *recorder->GetSysName()) (title += u" - ") += recorder->GetSysName();
+    LiveFrame::OnDrawCap(dc, rect, title.c_str());
+}
+
+void WebWchFrame::show_bars(bool on) {
+    LiveFrame::show_bars(on);
+    show_ptz_panel(on && GetAppSts()->IsPtzMode());
+}
+
+void WebWchFrame::show_ptz_panel(bool on) {
+    if (GetDockSplit()) GetDockSplit()->ShowPanel(u"IDP_PTZ", on);
+}
+
+// ---- The recorder
+
+void WebWchFrame::on_logged_in(const ipkey& key) {
+    const AppCtx& recorder = *GetCtxMgr()->GetCtx(key);
+    if (!recorder.IsUserPms(PMS_WATCH_LOGIN)) return refuse_user(recorder);
+    hear(recorder);
+    recorder.GetSession()->GetSvrInfo();
+    recorder.GetSession()->SetAskFlags(kWantedNews, kAskReplace);
+    GetAppSts()->SetLogined(is_logged_in(recorder));
+}
+
+void WebWchFrame::on_login_failed(const LoginFailure& failure) {
+    show_connection(false);
+    MsgBox(login_failure_text(failure).c_str(),
+           failure.code == kResultWebRefused ? LoadStringW(u"IDS_WARNING") : nullptr, MB_ICONERROR);
+}
+
+void WebWchFrame::on_media(const ipkey& key, const MediaConnected& media) {
+    AppCtx& recorder = *GetCtxMgr()->GetCtx(key);
+    screen.attach(recorder, media.kind);
+    screen.assign(0, cameras_of(recorder));
+    recorder.GetSession()->GetCamSts();
+    recorder.GetSession()->GetArmInSts();
+    recorder.GetSession()->GetArmOutSts();
+}
+
+// The context manager tries to reach it again for as long as the console runs.
+void WebWchFrame::on_removed(AppCtx& recorder) {
+    views.come_to_rest();
+    GetAppSts()->SetLogined(0);
+    screen.detach(recorder);
+    show_connection(false);
+}
+
+const MessageMap* WebWchFrame::GetMessageMap() const {
+    using F = WebWchFrame;
+    // clang-format off
+    static const MessageMap map{LiveFrame::GetMessageMap(), {
+        // Other consoles of the PC may connect to a recorder of their own.
+        message(g_uConnectMsg, [](F&) {}),
+        message(g_uStoppedBackup, tell_of_stopped_backup),
+
+        message(kMsgLoggedIn, [](F& f, const ipkey& key) { f.on_logged_in(key); }),
+        message(kMsgLoginFailed, [](F& f, const ipkey&, const LoginFailure& failure) { f.on_login_failed(failure); }),
+        message(kMsgMediaConnected, [](F& f, const ipkey& key, const MediaConnected& media) { f.on_media(key, media); }),
+        message(kMsgRecorderRemoved, [](F& f, const ipkey&, AppCtx& recorder) { f.on_removed(recorder); }),
+    }};
+    // clang-format on
+    return &map;
+}
+
+}  // namespace zn

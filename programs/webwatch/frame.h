@@ -1,0 +1,37 @@
+// The web watch console's window: the live cameras of one recorder, for one user. It is started
+// from the recorder's web page, where that user has logged in.
+#pragma once
+
+#include "app/console/live/live_frame.h"
+#include "app/context/recorders/events.h"
+#include "programs/webwatch/recorder_line.h"
+
+namespace zn {
+
+class WebWchFrame : public LiveFrame {
+ public:
+    explicit WebWchFrame(RecorderLine recorder);
+
+    // On the plate in place of the pictures, and in the caption.
+    void show_connection(bool connected);
+
+    void OnInit(InitEvent* event) override;
+    void OnRelease(ReleaseEvent* event) override;
+    const MessageMap* GetMessageMap() const override;
+
+    void show_bars(bool on) override;
+    void show_ptz_panel(bool on) override;
+
+ protected:
+    void OnDrawCap(CDC* dc, const RECT& rect, const char16_t* title) override;
+
+ private:
+    void on_logged_in(const ipkey& key);
+    void on_login_failed(const LoginFailure& failure);
+    void on_media(const ipkey& key, const MediaConnected& media);
+    void on_removed(AppCtx& recorder);
+
+    const RecorderLine recorder_;
+};
+
+}  // namespace zn

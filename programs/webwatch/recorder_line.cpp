@@ -1,0 +1,45 @@
+#include "programs/webwatch/recorder_line.h"
+
+#include <algorithm>
+
+#include "common/text/zn_string.h"
+
+namespace zn {
+namespace {
+
+std::u16string_view take(std::u16string_view& line, size_t count) {
+    const std::u16string_view taken = line.substr(0, count);
+    line.remove_prefix(taken.size());
+    return taken;
+}
+
+// From the opening quote on, with all up to the next item.
+std::u16string take_value(std::u16string_view& line) {
+    std::u16string value;
+    take(line, 1);
+    while (!line.empty()) {
+        const char16_t next = take(line, 1)[0];
+        if (next == u'"' && !line.starts_with(u'"')) break;
+        if (next == u'"') take(line, 1);
+        value += next;
+    }
+    take(line, std::min(line.find(u' '), line.size()));
+    take(line, 1);
+    return value;
+}
+
+}  // namespace
+
+RecorderLine read_recorder_line(std::u16string_view line) {
+    RecorderLine recorder;
+    while (!line.empty()) {
+        const std::u16string_view key = take(line, 3);
+        if (key == u"-a:") recorder.address = take_value(line);
+        if (key == u"-i:") recorder.id = take_value(line);
+        if (key == u"-w:") recorder.password = take_value(line);
+        if (key == u"-p:") recorder.port = static_cast<int>(ZnStringW(take_value(line)));
+    }
+    return recorder;
+}
+
+}  // namespace zn

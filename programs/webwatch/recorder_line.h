@@ -1,0 +1,22 @@
+// The line by which the console is told its recorder and user:
+//
+//     -a:"192.168.0.10" -p:"12000" -i:"admin" -w:"secret"
+//
+// A quote inside a value is doubled. The items come in any order, with one blank between them:
+// behind a second one the reader is out of step until a key lies three characters on.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace zn {
+
+struct RecorderLine {
+    std::u16string address, id, password;
+    uint32_t port = 0;
+};
+
+RecorderLine read_recorder_line(std::u16string_view line);
+
+}  // namespace zn
