@@ -11,6 +11,7 @@
 #include "config/records/schedules.h"
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/disks/drives.h"
+#include "platform/programs/successor.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "services/identity/messages.h"
@@ -184,6 +185,22 @@ TEST_F(BackupConsole, GoesOnCopyingWhenTheRecorderMovesToAnotherPort) {
     wait_until_idle();
     EXPECT_FALSE(console->visible("IDP_MSGBOX"));
     EXPECT_TRUE(has("Cam01.avi"));
+}
+
+TEST_F(BackupConsole, ItsSuccessorMakesTheExportsThatANewVersionInterrupts) {
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    Start();
+    Order(kBakAvi);
+    Order(kBakJpeg);
+    console->wait_until("it copies", [&] { return has("AVI"); });
+    const std::string list = recorder.root() + "/c/zorvane/baklist.xml";
+    {
+        const platform::ProgramHold hold;
+        platform::post_message(platform::HWND_BROADCAST,
+                               platform::register_message(platform::kMakeWayMessage), 0, 0);
+        EXPECT_TRUE(eventually([&] { return fs::exists(list); }));
+    }
+    EXPECT_TRUE(eventually([&] { return has(".jpg") && !fs::exists(list); }));
 }
 
 TEST_F(BackupConsole, IsStartedByTheRecorderForItsSchedule) {

@@ -8,6 +8,7 @@
 #include "app/context/recorders/ctx_mgr.h"
 #include "gui/engine/loaders/loaders.h"
 #include "platform/desktop/host/host.h"
+#include "platform/programs/successor.h"
 #include "programs/backup/workspace/workspace_panel.h"
 #include "services/identity/messages.h"
 
@@ -37,6 +38,7 @@ BakFrame::BakFrame()
 }
 
 BakFrame::~BakFrame() {
+    if (platform::are_programs_held()) orders_.give_back();
     jobs_.on_changed = [] {};
     DestroyWindow();
 }

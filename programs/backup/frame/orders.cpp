@@ -97,6 +97,12 @@ void BakOrders::take(const std::vector<Order>& orders) {
     });
 }
 
+void BakOrders::give_back() {
+    for (const BakJob& job : jobs_.jobs()) {
+        if (!job.is_scheduled()) add_to_backup_list(job);
+    }
+}
+
 void BakOrders::try_again() {
     if (has_unknown_hosts_) TakeJobsFromFile();
 }

@@ -20,6 +20,8 @@ class BakOrders {
 
     // Whenever something may have changed. Does not wait.
     void TakeJobsFromFile();
+    // Before a new version takes this program's place: it makes all exports that are not done.
+    void give_back();
     // For a timer: names of hosts that could not be found are looked up again.
     void try_again();
     // The recorder has a new port or password. Its jobs, here and in the file, get them.
