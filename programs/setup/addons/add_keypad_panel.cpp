@@ -43,7 +43,7 @@ const MessageMap* AddKeypadPanel::GetMessageMap() const {
     static const MessageMap map{SetupPanel::GetMessageMap(),
                                 {
                                     on_control(CBN_SELCHANGE, kKeypad, &P::OnKeypad),
-                                    on_control(CBN_SELCHANGE, kUse, &P::enable_line),
+                                    on_control(CBN_SELCHANGE, kUse, &P::OnUse),
                                     on_command(kReset, &P::OnReset),
                                 }};
     return &map;
@@ -104,6 +104,14 @@ void AddKeypadPanel::OnKeypad() {
     read();
     keypad_ = chosen(*this, kKeypad, keypad_);
     show_again();
+}
+
+// Whoever switches one on may overlook that its port is none of this PC.
+void AddKeypadPanel::OnUse() {
+    auto* const port = GetCtrl<ComboBox>(kLine.port);
+    if (!is_showing() && port && port->GetCurSel() < 0 && chosen(*this, kUse, 0))
+        port->SetCurSel(0);
+    enable_line();
 }
 
 void AddKeypadPanel::OnReset() { reset_serial_line(*this, kLine); }

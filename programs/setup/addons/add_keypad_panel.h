@@ -21,6 +21,7 @@ class AddKeypadPanel : public SetupPanel {
 
     void enable_line();
     void OnKeypad();
+    void OnUse();
     void OnReset();
 
     Edited<cfgSET_KEYPAD> keypads_{*this};

@@ -1,5 +1,5 @@
 // What pages show of a real recorder beside its settings, in the real console.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "config/records/devices.h"
 #include "services/identity/server_info.h"
@@ -41,6 +41,7 @@ TEST_F(LivePages, FindWhatTheRecorderHasLogged) {
 
 TEST_F(LivePages, MarkMotionInTheCamerasPicture) {
     open(2, 0, "IDP_MOT");
+    console->patience = std::chrono::seconds(90);  // until somebody walks through the drawn room
     console->wait_text("IDC_MOTION_AREA", "!");
     keep_picture("motion-real.png");
     console->click("IDC_MOTION_ALLAREA_CLR_BTN");
@@ -67,6 +68,21 @@ TEST_F(LivePages, AddATillOnAPcWithOneDriveForRecordings) {
     ASSERT_GT(tills.items.size(), 0);
     EXPECT_EQ(tills.items.end()[-1].szPosModel, u"Till at the door");
     EXPECT_EQ(tills.items.end()[-1].uPort, 4);
+}
+
+// A new keypad names COM1, which this PC lacks.
+TEST_F(LivePages, GiveAKeypadThatIsSwitchedOnAPort) {
+    const Wire keypad(recorder, 4);
+    open(6, 0, "IDP_ADD_KEYPAD");
+    console->click("IDC_KEYPAD_USE");
+    console->key("Up");
+    console->key("Enter");
+    EXPECT_THAT(console->text("IDC_KEYPAD_PORT"), testing::HasSubstr("COM4"));
+    console->click("IDC_SET_OK");
+    console->click("IDC_MSGBOX_1");
+    console->wait_for_end();
+    Peer owner = recorder.LogIn();
+    EXPECT_EQ(record_of<zn::cfgSET_KEYPAD>(owner).items[0].uPort, 4);
 }
 
 }  // namespace
