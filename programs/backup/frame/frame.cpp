@@ -32,8 +32,9 @@ BakFrame::BakFrame()
               }),
       orders_(jobs_, background_, notices_) {
     use_tables();
-    jobs_.on_changed = [] {
+    jobs_.on_changed = [this] {
         if (workspace()) workspace()->Refill();
+        runner_.look_soon();
     };
 }
 

@@ -70,6 +70,10 @@ void BakRunner::enter(Stage stage, int64_t patience_ms) {
     StartTimer(kTimer, kBusyPeriodMs);
 }
 
+void BakRunner::look_soon() {
+    if (stage_ == kIdle) StartTimer(kTimer, kBusyPeriodMs);
+}
+
 int BakRunner::OnTimer(TimerEvent*) {
     stage_ == kIdle ? PickAndRun() : look();
     return 1;

@@ -31,6 +31,8 @@ class BakRunner : public Wndless {
     ~BakRunner() override;
 
     bool is_running() const { return stage_ != kIdle; }
+    // For a new job, which need not wait for the next look at the list.
+    void look_soon();
     // For the user. The job ends soon.
     void StopJobBackup();
     void set_format(const BakTimeFormat& format) { format_ = format; }
