@@ -87,7 +87,8 @@ SettingsParts copy(const SettingsParts& parts, Copy copy_one) {
     SettingsParts failed;
     for (const SettingsPart* const part : in_order(parts)) {
         bool done = setup_line().IsUserPms(part->right);
-        for (const int type : part->types) done = done && copy_one(type);
+        if (done)
+            for (const int type : part->types) done = copy_one(type) && done;
         if (!done) failed.push_back(part);
     }
     return failed;

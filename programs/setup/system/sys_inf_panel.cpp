@@ -117,11 +117,14 @@ void SysInfPanel::OnAnswer(const Response& answer) {
     }
     const auto pc = answer.body<PKB_SVRSYS_INFO_RSP>();
     if (!pc) return;
-    show_text(*this, u"IDC_OS_NAME1_LABEL", pc->system.c_str());
-    show_text(*this, u"IDC_CPU_INFO1_LABEL", pc->processor.c_str());
-    show_text(*this, u"IDC_LANCARD_INFO1_LABEL", pc->network_card.c_str());
-    show_text(*this, u"IDC_GRAPHICCARD_INFO1_LABEL", pc->graphics_card.c_str());
-    show_text(*this, u"IDC_MEMORY_SIZE_LABEL", memory_text(pc->memory).c_str());
+    const std::pair<const char16_t*, std::u16string> rows[] = {
+        {u"IDC_OS_NAME1_LABEL", pc->system},
+        {u"IDC_CPU_INFO1_LABEL", pc->processor},
+        {u"IDC_LANCARD_INFO1_LABEL", pc->network_card},
+        {u"IDC_GRAPHICCARD_INFO1_LABEL", pc->graphics_card},
+        {u"IDC_MEMORY_SIZE_LABEL", memory_text(pc->memory)}};
+    for (const auto& [id, text] : rows)
+        SetChildWndText(id, text.empty() ? LoadStringW(u"IDS_UNKNOWN_VERSION") : text);
 }
 
 void SysInfPanel::show_drives() {

@@ -114,7 +114,7 @@ TEST_F(SetupConsole, TheTabGoesBackUntilTheChangeIsAnswered) {
     EXPECT_EQ(saved_account(), u"shop");
 }
 
-TEST_F(SetupConsole, AnOwnerGivesSomebodyAnAccount) {
+TEST_F(SetupConsole, AnOwnerGivesSomebodyAnAccountAndCopiesHisSettings) {
     const auto keep_picture = [this](const char* name) {
         if (const char* const folder = getenv("ZN_PICTURES"))
             console->picture(folder + std::string("/") + name);
@@ -142,7 +142,19 @@ TEST_F(SetupConsole, AnOwnerGivesSomebodyAnAccount) {
     console->wait_text("IDP_SYS_SET", "loaded");
     console->click("IDC_IMEXPORT_BTN");
     console->wait_for("IDP_IMEXPORT");
+    console->click("IDC_CONFIG_TREE", POINT{32, 12});  // all of it
+    console->click("IDC_CONFIG_BROWSE_EDIT");
+    console->type("C:\\");
     keep_picture("console-copy.png");
+    for (const auto& [button, done] :
+         {std::pair("IDC_CONFIG_EXPORT_BTN", "The settings are saved."),
+          std::pair("IDC_CONFIG_IMPORT_BTN", "The settings are loaded.")}) {
+        console->click(button);
+        console->wait_for(kBox);
+        EXPECT_THAT(console->describe(kBox), HasSubstr(done));
+        console->click(kYes);
+        console->wait_gone(kBox);
+    }
     console->click("IDC_CLOSE");
 
     recorder.LogIn(u"Maria");
