@@ -199,6 +199,7 @@ TEST_F(BackupConsole, ItsSuccessorMakesTheExportsThatANewVersionInterrupts) {
         platform::post_message(platform::HWND_BROADCAST,
                                platform::register_message(platform::kMakeWayMessage), 0, 0);
         EXPECT_TRUE(eventually([&] { return fs::exists(list); }));
+        EXPECT_TRUE(eventually([&] { return has(" (unfinished)"); }));
     }
     EXPECT_TRUE(eventually([&] { return has(".jpg") && !fs::exists(list); }));
 }

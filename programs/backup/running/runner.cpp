@@ -46,10 +46,7 @@ BakRunner::BakRunner(BakJobList& jobs, Background& background, Notices& notices,
 }
 
 BakRunner::~BakRunner() {
-    MdProcBak* const copying = stage_ == kCopying ? process() : nullptr;
-    if (!copying) return;
-    copying->StopBackup();
-    copying->ForceStop();
+    if (stage_ == kCopying) cut_short(process());
 }
 
 AppCtx* BakRunner::recorder() const {
@@ -232,6 +229,11 @@ void BakRunner::finish(bool failed, std::optional<uint64_t> size) {
 
 // ---- From outside
 
+void BakRunner::cut_short(MdProcBak* copying) {
+    if (copying) copying->ForceStop();  // it uses the manager until then
+    if (!job_.is_for_disc()) mark_unfinished(manager_->GetBakupParam()->path.str());
+}
+
 void BakRunner::StopJobBackup() {
     cancelled_ = true;
     if (stage_ == kCopying && process()) process()->StopBackup();
@@ -242,9 +244,7 @@ void BakRunner::on_recorder_gone(const AppCtx& recorder) {
     sizes_awaited_.erase(recorder.GetKey());
     if (recorder.GetKey() != job_.recorder) return;
     if (stage_ == kCopying) {
-        // It uses the manager until then.
-        MdProc* const copying = recorder.GetMdProc(kProcBackup);
-        if (copying) dynamic_cast<MdProcBak&>(*copying).ForceStop();
+        cut_short(dynamic_cast<MdProcBak*>(recorder.GetMdProc(kProcBackup)));
         end(End::kFailed);
     } else if (stage_ != kIdle && stage_ < kCopying) {
         enter(kIdle, kNoLimit);

@@ -81,6 +81,7 @@ class BakRunner : public Wndless {
     void prepare();
     void StartJobBackup(const Preparation& outcome);
     void follow_copying();
+    void cut_short(MdProcBak* copying);
     void follow_burning();
     End end_of(BakResult result) const;
     void end(End how);

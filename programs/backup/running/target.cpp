@@ -92,6 +92,17 @@ Preparation::Result why_refused(MdBakMgr& manager, const BakJob& job, uint64_t& 
     return room < job.backupsize ? Preparation::kFullDisc : Preparation::kFailed;
 }
 
+std::u16string unused(std::u16string folder) {
+    while (fs_is_exist(folder.c_str())) {
+        utime now = 0;
+        getcurutime(&now);
+        ZnStringW text;
+        dir_utimetostmstr(&text, now, nullptr);
+        folder += u'[' + text.str() + u']';
+    }
+    return folder;
+}
+
 }  // namespace
 
 std::optional<uint64_t> room_in(std::u16string folder) {
@@ -113,15 +124,11 @@ std::u16string new_folder(const BakJob& job) {
     if (job.is_for_disc())
         return platform::format(u"%s\\%s\\%s", kStagingRoot, backup_type_folder(job.backuptype),
                                 name);
-    std::u16string folder = base_folder(job) + u'\\' + name;
-    while (fs_is_exist(folder.c_str())) {
-        utime now = 0;
-        getcurutime(&now);
-        ZnStringW text;
-        dir_utimetostmstr(&text, now, nullptr);
-        folder += u'[' + text.str() + u']';
-    }
-    return folder;
+    return unused(base_folder(job) + u'\\' + name);
+}
+
+void mark_unfinished(const std::u16string& folder) {
+    fs_mov_dir(folder.c_str(), unused(folder + u" (unfinished)").c_str());
 }
 
 Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern) {

@@ -12,6 +12,8 @@ namespace zn {
 std::u16string base_folder(const BakJob& job);
 // In it, or for a disc in the staging folder: one that does not exist yet, named after the times.
 std::u16string new_folder(const BakJob& job);
+// For a copy that was cut short: its files look like whole ones.
+void mark_unfinished(const std::u16string& folder);
 
 constexpr uint64_t kCdLimit = 681'574'400, kDvdLimit = 4'831'838'208;
 
