@@ -26,7 +26,6 @@ mode_t kind_of(const std::string& path) {
 
 std::string FolderOf(std::string_view path) { return before(path, path.rfind('\\')); }
 std::string DriveOf(std::string_view path) { return before(path, path.find('\\')); }
-std::string ParentOf(std::string_view path) { return FolderOf(FolderOf(path)); }
 
 std::string NativePath(std::string_view path) {
     return platform::find_path(platform::to_utf16(path));

@@ -10,7 +10,6 @@ namespace zn {
 // On the text alone. "" when there is no backslash.
 std::string FolderOf(std::string_view path);  // before the last one
 std::string DriveOf(std::string_view path);   // before the first one
-std::string ParentOf(std::string_view path);
 
 // Where it lies on this system; "" when there is no such drive.
 std::string NativePath(std::string_view path);

@@ -8,8 +8,8 @@ namespace zn {
 
 class StoppedPrograms {
  public:
-    // Waits until the recorder has closed its recordings. Does nothing when whoever has started
-    // this program holds them already.
+    // Waits until the recorder has closed its recordings, a minute at most. Does nothing when
+    // whoever has started this program holds them already.
     StoppedPrograms();
 
  private:

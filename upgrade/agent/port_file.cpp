@@ -19,9 +19,9 @@ uint16_t read_agent_port() {
     return port;
 }
 
-void write_agent_port(uint16_t port) {
+bool write_agent_port(uint16_t port) {
     ProfileXml file;
-    if (file.Open(kFile, 1) != 0) return;
+    if (file.Open(kFile, 1) != 0) return false;
     file.Empty(0);
     const ZnStringW name = u"zn", company = u"tessaro", version = u"1.0";
     const uint32_t number = port;
@@ -29,7 +29,7 @@ void write_agent_port(uint16_t port) {
     file.SetString(u"proj", u"company", &company, 1);
     file.SetString(u"proj\\znupgagent", u"version", &version, 1);
     file.SetUint32(kPort, u"number", &number, 1);
-    file.Save();
+    return file.Save() == 0;
 }
 
 }  // namespace zn

@@ -6,6 +6,6 @@
 namespace zn {
 
 uint16_t read_agent_port();  // kUptpPort without a file
-void write_agent_port(uint16_t port);
+bool write_agent_port(uint16_t port);
 
 }  // namespace zn

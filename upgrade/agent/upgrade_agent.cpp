@@ -89,7 +89,9 @@ bool UpgradeAgent::ChangePort(uint16_t port) {
         return false;
     }
     port_ = port;
-    write_agent_port(port);
+    if (!write_agent_port(port)) {
+        Log(kLogCritical, format(u"Port %d holds only until the agent's next start.", port));
+    }
     return true;
 }
 

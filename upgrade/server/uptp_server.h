@@ -31,7 +31,7 @@ class UptpServer : public UptpCommon {
     std::u16string GetSavePath() const;
     std::u16string GetPkgPath() const;  // of the last package that came
 
-    // A version block (packets.h), for those who have asked and for the window's next answers.
+    // Answers those who have asked, with a version block (packets.h).
     uint32_t SetVersion(const uint8_t* data, uint32_t length);
 
     // One upgrade at a time, whoever began it. From WM_ZNUPGREMOTE_COMPLETED until the message

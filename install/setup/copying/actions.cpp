@@ -116,11 +116,11 @@ int InstallActions::make_entries() {
 
 int InstallActions::RunPostCopy() {
     const int done = move_main_module() && make_entries() && start_programs(false);
-    write_uninstall_entry();  // the files are there, and whoever wants can remove them
-    return done;
+    // In any case: the files are there, and whoever wants can remove them.
+    return write_uninstall_entry() && done;
 }
 
-void InstallActions::write_uninstall_entry() {
+int InstallActions::write_uninstall_entry() {
     const ScriptHeader& header = script_.header();
     const bool is_full = header.install_kind == kFullInstallation;
     const bool has_added_version = is_full && header.added_set_version[0];
@@ -137,6 +137,7 @@ void InstallActions::write_uninstall_entry() {
          has_added_version ? script_.added_version : text_of(header.model_version), false, true},
         {"Installed MainModule", text_of(header.main_module), true, true},
     };
+    int written = 1;
     for (const auto& value : kValues) {
         if (value.only_full && !is_full) continue;
         RegistryEntry entry{};
@@ -144,8 +145,9 @@ void InstallActions::write_uninstall_entry() {
         put_text(entry.value, value.name);
         entry.type = kTextValue;
         put_text(entry.text, value.text);
-        WriteRegistryEntry(entry, value.always_list_key);
+        written &= WriteRegistryEntry(entry, value.always_list_key);
     }
+    return written;
 }
 
 }  // namespace zn

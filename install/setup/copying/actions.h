@@ -28,7 +28,7 @@ class InstallActions {
     int WriteRegistryEntry(const RegistryEntry& entry, bool always_list_key);
     int StartProgram(const ProgramEntry& entry);
     int start_programs(bool before_copy);
-    void write_uninstall_entry();
+    int write_uninstall_entry();
     int fail(const std::string& reason);
 
     const InstallScript& script_;

@@ -2,6 +2,7 @@
 
 #include "programs/setup/page/cameras.h"
 #include "programs/setup/page/fields.h"
+#include "programs/setup/page/list_items.h"
 
 namespace zn {
 namespace {
@@ -11,8 +12,6 @@ constexpr char16_t kRecorded[] = u"IDC_SET_EVTVLOSS_LINKREC_CAMSEL",
 const PresetBoxes kPreset{u"IDC_EVTVLOSS_LINKPTZCAM_COMBO", u"IDC_EVTVLOSS_LINKPTZPRENUM_COMBO"};
 
 }  // namespace
-
-void HwrVlsPanel::prepare() { fill_presets(*this, kPreset); }
 
 void HwrVlsPanel::show() {
     const cfgSET_VLOSS_ITEM& loss = losses_->items.get(curCam);
@@ -30,9 +29,7 @@ void HwrVlsPanel::read() {
     read_cells(*this, kOutputs, loss.bLinkAlmOut);
     read_preset(*this, kPreset, loss.uPresetCam, loss.uPresetNum);
     loss.bBeep = static_cast<uint8_t>(read_number(*this, kBeep, loss.bBeep));
-    if (loss == losses_->items.get(curCam)) return;
-    if (losses_->items.size() <= curCam) losses_->items.resize(curCam + 1);
-    losses_->items[curCam] = loss;
+    put_item(losses_->items, curCam, loss);
 }
 
 }  // namespace zn

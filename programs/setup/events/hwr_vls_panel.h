@@ -13,7 +13,6 @@ class HwrVlsPanel : public SetupPanel {
     int UseCamBar() const override { return 1; }
 
  private:
-    void prepare() override;
     void show() override;
     void read() override;
 

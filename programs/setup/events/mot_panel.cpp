@@ -10,6 +10,7 @@
 #include "platform/drawing/icons.h"
 #include "programs/setup/page/cameras.h"
 #include "programs/setup/page/fields.h"
+#include "programs/setup/page/list_items.h"
 #include "programs/setup/preview/preview.h"
 
 namespace zn {
@@ -143,9 +144,7 @@ void MotPanel::read_item(Record& record) {
         edited.uLevel = area.level;
         std::ranges::copy(area.rows, edited.uMdSet);
     }
-    if (item == record.items.get(curCam)) return;
-    if (record.items.size() <= curCam) record.items.resize(curCam + 1);
-    record.items[curCam] = item;
+    put_item(record.items, curCam, item);
 }
 
 void MotPanel::enable(bool on) {

@@ -22,7 +22,6 @@ class SetupFrame : public ConsoleFrame {
 
     // Asks about the page's changes first. A place without a page shows none.
     void Navigate(int main, int sub);
-    int GetMainCtg() const { return main_; }
     void show_connection(bool connected);  // in the caption
 
     void OnInit(InitEvent* event) override;

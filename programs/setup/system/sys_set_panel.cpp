@@ -247,7 +247,6 @@ void SysSetPanel::OnCycleTyped() {
     if (auto* const slider = GetCtrl<SliderCtrl>(kCycle)) slider->SetPos(days);
 }
 
-// The agent opens the dialog for the file.
 // What was edited here goes first: this page's records may be loaded, too.
 void SysSetPanel::OnCopySettings() {
     const auto alive = life();
@@ -256,6 +255,7 @@ void SysSetPanel::OnCopySettings() {
     if (*alive) OnSvrInfo();
 }
 
+// The agent opens the dialog for the file.
 void SysSetPanel::OnUpgrade() {
     if (const HWND agent = GetUpAgentApp()) post_message(agent, g_uUpgradeMsg, 0, 0);
 }

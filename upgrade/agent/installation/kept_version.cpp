@@ -65,15 +65,17 @@ void link_tree(const fs::path& from, const fs::path& to, bool is_top = true) {
     }
 }
 
-void copy_values(const char16_t* from, const char16_t* to) {
+bool copy_values(const char16_t* from, const char16_t* to) {
+    bool done = true;
     for (const char16_t* name : kSystemValues) {
         const auto value = platform::read_registry(HKEY_LOCAL_MACHINE, from, name);
         if (value) {
-            platform::write_registry(HKEY_LOCAL_MACHINE, to, name, *value);
+            done &= platform::write_registry(HKEY_LOCAL_MACHINE, to, name, *value);
         } else {
-            platform::remove_registry_value(HKEY_LOCAL_MACHINE, to, name);
+            done &= platform::remove_registry_value(HKEY_LOCAL_MACHINE, to, name);
         }
     }
+    return done;
 }
 
 }  // namespace
@@ -81,7 +83,7 @@ void copy_values(const char16_t* from, const char16_t* to) {
 bool keep_version() try {
     fs::remove_all(unfinished());
     link_tree(programs(), unfinished());
-    copy_values(kSystemKey, kKeptKey);
+    if (!copy_values(kSystemKey, kKeptKey)) return false;
     fs::rename(unfinished(), kept());
     return platform::flush_folder_of(kept());
 } catch (const fs::filesystem_error& error) {
@@ -93,8 +95,7 @@ bool has_kept_version() { return access(kept().c_str(), F_OK) == 0; }
 
 bool put_version_back() try {
     link_tree(kept(), programs());
-    copy_values(kKeptKey, kSystemKey);
-    return true;
+    return copy_values(kKeptKey, kSystemKey);
 } catch (const fs::filesystem_error& error) {
     fprintf(stderr, "%s\n", error.what());
     return false;

@@ -32,6 +32,7 @@ void take_back(DvrSvrCtx& context, const NetAddressing& before) {
         record.uIP = before.address;
         record.uSubnet = before.subnet;
         record.uGateway = before.gateway;
+        record.bAutoDNS = !before.dns[0] && !before.dns[1];
         take_addressing_from_system(record);
     });
     context.network().SetNetInfo(addressing_of(*context.settings().Get<cfgSET_NETINFO>()));
@@ -92,7 +93,7 @@ void apply_network(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
     const NetAddressing before = context.network().GetNetInfo(), now = addressing_of(record);
     context.network().SetNetInfo(now);
     const bool restart = apply_address(context, before, now);
-    apply_name_servers(context, before, now);
+    apply_name_servers(context, before, context.network().GetNetInfo());  // unless taken back
     apply_listener(context, record);
     if (!restart) return;
     context.log().WriteLog(kLogNormal, kLogNetwork, u"ip is changed.");
