@@ -1,0 +1,23 @@
+// Brings the recorder's web watch console to this PC: asks which version the recorder publishes,
+// and installs it when it is not the one that is here. Works on any thread, and shows nothing
+// itself.
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace zn {
+
+struct ConsoleSetup {
+    bool is_ready = false;              // the console is here, in the recorder's version
+    const char16_t* message = nullptr;  // for the user, captioned "error"; null when there is none
+};
+
+// `base` is that of a PageAddress. `is_stopped` is asked between steps and during downloads, whose
+// work is then given up; an installer that has begun is waited for.
+ConsoleSetup set_up_console(const std::string& base, const std::function<bool()>& is_stopped);
+
+// The program that set_up_console has installed, as a path of the suite.
+std::u16string console_program();
+
+}  // namespace zn
