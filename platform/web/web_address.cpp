@@ -1,8 +1,8 @@
 #include "platform/web/web_address.h"
 
-#include <curl/curl.h>
+#include <algorithm>
 
-#include <memory>
+#include "platform/web/request.h"
 
 namespace platform {
 namespace {
@@ -20,20 +20,11 @@ size_t keep(char* bytes, size_t, size_t count, void* text) {
 
 WebAnswer ask_web_address(const std::string& address, const std::string& user,
                           const std::string& password) {
-    static const bool ready = curl_global_init(CURL_GLOBAL_DEFAULT) == 0;
-    const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl(
-        ready ? curl_easy_init() : nullptr, curl_easy_cleanup);
+    const WebRequest owned = new_web_request(address, "http,https");
     WebAnswer answer;
-    if (!curl) return answer.failure = "out of memory", answer;
-    CURL* const request = curl.get();
-    curl_easy_setopt(request, CURLOPT_URL, address.c_str());
-    curl_easy_setopt(request, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(request, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(request, CURLOPT_MAXREDIRS, 5L);
+    if (!owned) return answer.failure = "out of memory", answer;
+    CURL* const request = owned.get();
     curl_easy_setopt(request, CURLOPT_TIMEOUT, kSeconds);
-    curl_easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(request, CURLOPT_USERAGENT, "Zorvane");  // some services refuse nameless ones
     if (!user.empty() || !password.empty()) {
         curl_easy_setopt(request, CURLOPT_HTTPAUTH, CURLAUTH_BASIC);
         curl_easy_setopt(request, CURLOPT_USERNAME, user.c_str());

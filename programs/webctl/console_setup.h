@@ -6,6 +6,8 @@
 #include <functional>
 #include <string>
 
+#include "platform/files/root.h"
+
 namespace zn {
 
 struct ConsoleSetup {
@@ -14,8 +16,10 @@ struct ConsoleSetup {
 };
 
 // `base` is that of a PageAddress. `is_stopped` is asked between steps and during downloads, whose
-// work is then given up; an installer that has begun is waited for.
-ConsoleSetup set_up_console(const std::string& base, const std::function<bool()>& is_stopped);
+// work is then given up; an installer that has begun is waited for. It runs only with a signature
+// by the maker whose public key is in the file `signer`.
+ConsoleSetup set_up_console(const std::string& base, const std::function<bool()>& is_stopped,
+                            const std::string& signer = platform::built_folder() + "/signer");
 
 // The program that set_up_console has installed, as a path of the suite.
 std::u16string console_program();

@@ -1,12 +1,11 @@
 #include "programs/webctl/install_check.h"
 
 #include <gtest/gtest.h>
-#include <nettle/eddsa.h>
 
 #include <fstream>
 
 #include "platform/testing/test_aid.h"
-#include "platform/text/format.h"
+#include "programs/webctl/test_maker.h"
 
 namespace zn {
 namespace {
@@ -27,29 +26,15 @@ TEST(InstallCheck, AVersionIsAnyTextButNone) {
     }
 }
 
-std::string in_digits(const uint8_t (&key)[ED25519_KEY_SIZE]) {
-    std::string digits;
-    for (const uint8_t byte : key) digits += platform::format("%02x", byte);
-    return digits;
-}
-
 TEST(InstallCheck, OnlyAProgramOfTheControlsOwnMakerMayRun) {
-    constexpr uint8_t kSecret[ED25519_KEY_SIZE] = {1}, kOtherSecret[ED25519_KEY_SIZE] = {2};
-    uint8_t maker[ED25519_KEY_SIZE], other[ED25519_KEY_SIZE], signature[ED25519_SIGNATURE_SIZE];
-    ed25519_sha512_public_key(maker, kSecret);
-    ed25519_sha512_public_key(other, kOtherSecret);
-    const std::string program = "#!/bin/sh\n";
-    ed25519_sha512_sign(maker, kSecret, program.size(),
-                        reinterpret_cast<const uint8_t*>(program.data()), signature);
-
+    const TestMaker maker(1), other(2);
     const zntest::TempFolder folder;
     const std::string file = folder.path() + "/install.exe", signer = folder.path() + "/signer";
-    std::ofstream(file) << program << "ZNSIGN01"
-                        << std::string(signature, signature + sizeof signature);
+    std::ofstream(file) << maker.sign("#!/bin/sh\n");
     EXPECT_FALSE(is_from_our_maker(file, signer));
-    std::ofstream(signer) << in_digits(maker) << '\n';
+    std::ofstream(signer) << maker.signer();
     EXPECT_TRUE(is_from_our_maker(file, signer));
-    std::ofstream(signer) << in_digits(other) << '\n';
+    std::ofstream(signer) << other.signer();
     EXPECT_FALSE(is_from_our_maker(file, signer));
 }
 

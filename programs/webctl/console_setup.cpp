@@ -1,0 +1,156 @@
+#include "programs/webctl/console_setup.h"
+
+#include <fcntl.h>
+#include <stdlib.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "platform/files/paths.h"
+#include "platform/kernel/objects.h"
+#include "platform/machine/folders.h"
+#include "platform/programs/child.h"
+#include "platform/registry/registry.h"
+#include "platform/text/utf.h"
+#include "platform/web/download.h"
+#include "programs/webctl/install_check.h"
+
+namespace zn {
+namespace {
+
+using IsStopped = std::function<bool()>;
+
+constexpr char16_t kInstaller[] = u"C:\\Program Files\\Vorn\\install.exe";
+constexpr char16_t kConsoleFolder[] = u"C:\\Program Files\\Vorn\\VornWebDVR";
+constexpr int64_t kLargestVersionFile = 64 << 10, kLargestInstaller = 1 << 30;
+
+constexpr char16_t kNoTempFile[] = u"can't make tempory file.";
+constexpr char16_t kNoVersion[] = u"fail program info.";
+constexpr char16_t kNoVersionFile[] = u"fail program info.\r\nchecking life of server or internet";
+constexpr char16_t kNoInstaller[] =
+    u"install file not exist\r\nchecking life of server or internet";
+constexpr char16_t kInstallFailed[] = u"install failed";
+
+// Who presses the page's button twice has two controls, and only one of them installs at a time.
+class Turn {
+ public:
+    explicit Turn(const IsStopped& is_stopped) : mutex_(platform::create_mutex(u"ZN web console")) {
+        constexpr uint32_t kMoment = 100;  // ms
+        while (!is_stopped() && platform::wait_for_objects({&mutex_, 1}, false, kMoment).outcome ==
+                                    platform::WaitResult::kTimeout) {
+        }
+    }
+    ~Turn() {
+        platform::unlock_mutex(mutex_);
+        platform::close_object(mutex_);
+    }
+    Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
+
+ private:
+    const platform::ObjectHandle mutex_;
+};
+
+// Goes with its owner. Without a path there is no room for it.
+class TempFile {
+ public:
+    TempFile() : path_(platform::native_path(platform::temp_folder()) + "/NEWXXXXXX") {
+        const int fd = mkostemp(path_.data(), O_CLOEXEC);
+        fd < 0 ? path_.clear() : void(close(fd));
+    }
+    ~TempFile() { unlink(path_.c_str()); }
+    TempFile(const TempFile&) = delete;
+    TempFile& operator=(const TempFile&) = delete;
+
+    const std::string& path() const { return path_; }
+
+ private:
+    std::string path_;
+};
+
+// Ready when the recorder publishes the version that is here. Without a message there is another.
+ConsoleSetup compare_with_published(const std::string& installed, const std::string& base,
+                                    const IsStopped& is_stopped) {
+    const TempFile file;
+    if (file.path().empty()) return {false, kNoTempFile};
+    if (!platform::download(base + "/install/VornWebDVR.ini", file.path(), kLargestVersionFile,
+                            is_stopped))
+        return {false, kNoVersionFile};
+    const std::string published = version_in(file.path());
+    if (published.empty()) return {false, kNoVersion};
+    return {published == installed};
+}
+
+// A version file that outlives a power cut vouches for files that do so, too.
+bool flush_drive_of(const std::string& file) {
+    const int fd = open(file.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool is_flushed = fd >= 0 && syncfs(fd) == 0;
+    close(fd);
+    return is_flushed;
+}
+
+bool run_installer(const std::string& installer) {
+    constexpr std::chrono::minutes kForever(24 * 60), kMoment(1);
+    platform::ChildProgram program;
+    if (chmod(installer.c_str(), 0700) != 0 || program.start(platform::suite_path(installer)) != 0)
+        return false;
+    const bool is_done = program.wait(kForever) == 0;
+    program.wait_for_others(kMoment);  // after a `kill -9` its tools write on
+    return is_done && flush_drive_of(installer);
+}
+
+ConsoleSetup install(const std::string& base, const IsStopped& is_stopped,
+                     const std::string& signer) {
+    const std::string installer = platform::find_path(kInstaller);
+    if (!platform::download(base + "/install/install.exe", installer, kLargestInstaller,
+                            is_stopped))
+        return {false, kNoInstaller};
+    const bool is_installed =
+        is_from_our_maker(installer, signer) && !is_stopped() && run_installer(installer);
+    unlink(installer.c_str());
+    return is_installed ? ConsoleSetup{true} : ConsoleSetup{false, kInstallFailed};
+}
+
+// Before every start; what is there already costs no writing to the disk.
+void write_uninstall_entry() {
+    constexpr char16_t kKey[] =
+        u"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\VornWebDVR";
+    const std::pair<const char16_t*, std::u16string> values[] = {
+        {u"DisplayName", u"VornWebDVR"},
+        {u"UnInstallString", std::u16string(kConsoleFolder) + u"\\UnInstall.exe"},
+    };
+    for (const auto& [name, text] : values) {
+        const auto old = platform::read_registry(platform::HKEY_LOCAL_MACHINE, kKey, name);
+        if (old && old->text() == text) continue;
+        const auto bytes = reinterpret_cast<const char*>(text.c_str());
+        platform::write_registry(
+            platform::HKEY_LOCAL_MACHINE, kKey, name,
+            {platform::RegistryType::kText, {bytes, (text.size() + 1) * sizeof(char16_t)}});
+    }
+}
+
+}  // namespace
+
+std::u16string console_program() { return std::u16string(kConsoleFolder) + u"\\znkrostdwebwch"; }
+
+ConsoleSetup set_up_console(const std::string& base, const IsStopped& is_stopped,
+                            const std::string& signer) {
+    const Turn turn(is_stopped);
+    const std::string folder = platform::find_path(kConsoleFolder);
+    const std::string installed = version_in(folder + "/VornWebDVR.ini");
+    ConsoleSetup setup;
+    if (!installed.empty()) setup = compare_with_published(installed, base, is_stopped);
+    if (!setup.is_ready && !setup.message && !is_stopped()) {
+        std::error_code ignored;  // what stays is replaced, or the installer fails
+        std::filesystem::remove_all(folder, ignored);
+        platform::make_folders(folder);
+        setup = install(base, is_stopped, signer);
+        if (!setup.is_ready) std::filesystem::remove_all(folder, ignored);
+    }
+    if (setup.is_ready) write_uninstall_entry();
+    if (!setup.is_ready && is_stopped()) setup.message = nullptr;
+    return setup;
+}
+
+}  // namespace zn
