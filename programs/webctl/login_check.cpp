@@ -1,6 +1,7 @@
 #include "programs/webctl/login_check.h"
 
 #include <arpa/inet.h>
+#include <netdb.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -105,6 +106,18 @@ class Line {
 };
 
 }  // namespace
+
+std::string address_of(const std::string& host) {
+    addrinfo wanted{};
+    wanted.ai_family = AF_INET;
+    addrinfo* found = nullptr;
+    if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return "";
+    char text[INET_ADDRSTRLEN] = "";
+    inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(found->ai_addr)->sin_addr, text,
+              sizeof text);
+    freeaddrinfo(found);
+    return text;
+}
 
 LoginCheck check_login(const std::string& address, uint16_t port, std::u16string_view id,
                        std::u16string_view password) {

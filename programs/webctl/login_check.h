@@ -13,6 +13,9 @@ struct LoginCheck {
     const char16_t* message = nullptr;  // for the user; null when there is none
 };
 
+// The dotted address of a host; "" when nobody knows it.
+std::string address_of(const std::string& host);
+
 // `address` is a dotted one. It takes some seconds at most.
 LoginCheck check_login(const std::string& address, uint16_t port, std::u16string_view id,
                        std::u16string_view password);

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "common/text/zn_string.h"
+#include "platform/text/format.h"
+#include "platform/text/scan.h"
 
 namespace zn {
 namespace {
@@ -28,6 +29,12 @@ std::u16string take_value(std::u16string_view& line) {
     return value;
 }
 
+std::u16string quoted(std::u16string_view value) {
+    std::u16string text = u"\"";
+    for (const char16_t c : value) text.append(c == u'"' ? 2 : 1, c);
+    return text + u'"';
+}
+
 }  // namespace
 
 RecorderLine read_recorder_line(std::u16string_view line) {
@@ -37,9 +44,14 @@ RecorderLine read_recorder_line(std::u16string_view line) {
         if (key == u"-a:") recorder.address = take_value(line);
         if (key == u"-i:") recorder.id = take_value(line);
         if (key == u"-w:") recorder.password = take_value(line);
-        if (key == u"-p:") recorder.port = static_cast<int>(ZnStringW(take_value(line)));
+        if (key == u"-p:") platform::scan(take_value(line).c_str(), u"%u", &recorder.port);
     }
     return recorder;
+}
+
+std::u16string write_recorder_line(const RecorderLine& recorder) {
+    return platform::format(u"-a:%s -p:\"%u\" -i:%s -w:%s", quoted(recorder.address), recorder.port,
+                            quoted(recorder.id), quoted(recorder.password));
 }
 
 }  // namespace zn

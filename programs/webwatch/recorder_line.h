@@ -18,5 +18,6 @@ struct RecorderLine {
 };
 
 RecorderLine read_recorder_line(std::u16string_view line);
+std::u16string write_recorder_line(const RecorderLine& recorder);
 
 }  // namespace zn

@@ -31,5 +31,12 @@ TEST(RecorderLine, ItemsAreReadInAnyOrderAndAQuoteEndsNoValueWhenItIsDoubled) {
     }
 }
 
+TEST(RecorderLine, WhatIsWrittenIsReadAgainWhateverIsInIt) {
+    const RecorderLine written{u"1.2.3.4", uR"(x" -a:"10.0.0.9)", u"\"\" -p:\" ", 65535};
+    const RecorderLine read = read_recorder_line(write_recorder_line(written));
+    EXPECT_TRUE(read.address == written.address && read.id == written.id &&
+                read.password == written.password && read.port == written.port);
+}
+
 }  // namespace
 }  // namespace zn

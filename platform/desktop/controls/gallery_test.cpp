@@ -8,7 +8,7 @@
 #include "platform/desktop/controls/list_view/list_view.h"
 #include "platform/desktop/controls/lists/combo_box.h"
 #include "platform/desktop/controls/printing/print_dialog.h"
-#include "platform/desktop/controls/printing/push_button.h"
+#include "platform/desktop/dialogs/push_button.h"
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/desktop/exchange/drag_drop.h"
 #include "platform/drawing/module/module.h"

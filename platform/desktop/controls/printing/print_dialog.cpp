@@ -6,9 +6,8 @@
 
 #include <algorithm>
 
-#include "platform/desktop/classes/window_dc.h"
 #include "platform/desktop/controls/lists/combo_box.h"
-#include "platform/desktop/controls/printing/push_button.h"
+#include "platform/drawing/drawing.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
@@ -19,13 +18,11 @@ namespace {
 enum Id { kPrinterId = 100, kLayoutId, kCopiesId, kFileId };
 enum Layout { kPortrait, kLandscape };
 
-constexpr SIZE kSize{482, 278};
-constexpr RECT kTitle{20, 0, 460, 44};
+constexpr SIZE kSize{480, 276};
 constexpr RECT kPrinter{20, 72, 280, 104}, kLayout{292, 72, 460, 104};
 constexpr RECT kFile{20, 140, 460, 172}, kCopies{20, 140, 116, 172};
 constexpr RECT kTrouble{20, 180, 460, 220};
 constexpr RECT kPrint{260, 224, 356, 256}, kCancel{364, 224, 460, 256};
-constexpr int kLabelHeight = 20;
 constexpr int kCopiesDigits = 2;
 
 // In the user's own folder, under a name that tells when. As this PC says it: nobody knows a drive
@@ -62,32 +59,25 @@ struct CPrintDialog::Fields {
     CComboBox printer, layout;
     CEdit copies, file;
     PushButton print, cancel;
-    CFont title_font, label_font, button_font;
     std::u16string trouble;
 };
 
-CPrintDialog::CPrintDialog(bool, uint32_t, CWnd* parent) : fields_(std::make_unique<Fields>()) {
-    InitModalIndirect({WS_POPUP | WS_BORDER | WS_CLIPCHILDREN}, parent);
-    fields_->title_font.Attach(create_font(u"Inter", 15, FW_MEDIUM));
-    fields_->label_font.Attach(create_font(u"Inter", 12));
-    fields_->button_font.Attach(create_font(u"Inter", 13, FW_MEDIUM));
-}
+CPrintDialog::CPrintDialog(bool, uint32_t, CWnd* parent)
+    : PlainDialog(u"Print", kSize, parent), fields_(std::make_unique<Fields>()) {}
 
 CPrintDialog::~CPrintDialog() { DeleteDC(printer_); }
 
 const MessageMap* CPrintDialog::GetMessageMap() const {
     static const MessageMap map{
-        CDialog::GetMessageMap(),
+        PlainDialog::GetMessageMap(),
         {on_control(CBN_SELCHANGE, kPrinterId, &CPrintDialog::show_fields_of_printer)}};
     return &map;
 }
 
 bool CPrintDialog::OnInitDialog() {
-    constexpr uint32_t kButton = WS_VISIBLE | WS_TABSTOP, kField = kButton | WS_BORDER;
+    constexpr uint32_t kField = WS_VISIBLE | WS_TABSTOP | WS_BORDER;
+    PlainDialog::OnInitDialog();
     Fields& f = *fields_;
-    SetWindowText(u"Print");
-    MoveWindow(CRect({}, kSize));
-    CenterWindow();
 
     f.printer.Create(kField | CBS_DROPDOWNLIST, kPrinter, this, kPrinterId);
     f.printer.ResetContent();
@@ -103,11 +93,8 @@ bool CPrintDialog::OnInitDialog() {
     f.copies.SetWindowText(u"1");
     f.file.Create(kField, kFile, this, kFileId);
     f.file.SetWindowText(proposed_file());
-    f.print.Create(kButton, kPrint, this, IDOK);
-    f.print.SetWindowText(u"Print");
-    f.cancel.Create(kButton, kCancel, this, IDCANCEL);
-    f.cancel.SetWindowText(u"Cancel");
-    for (PushButton* button : {&f.print, &f.cancel}) button->SetFont(f.button_font);
+    add_button(f.print, u"Print", kPrint, IDOK);
+    add_button(f.cancel, u"Cancel", kCancel, IDCANCEL);
     show_fields_of_printer();
     return true;
 }
@@ -132,37 +119,18 @@ void CPrintDialog::OnOK() {
     f.trouble = f.goes_into_file() ? trouble_with_file(mode_.file) : u"";
     DeleteDC(printer_);
     printer_ = f.trouble.empty() ? create_printer_dc(mode_) : nullptr;
-    if (printer_) return CDialog::OnOK();
+    if (printer_) return PlainDialog::OnOK();
     if (f.trouble.empty()) f.trouble = u"The printer does not answer.";
     Invalidate();
 }
 
-Param CPrintDialog::DefWindowProc(uint32_t message, Param wParam, Param lParam) {
-    if (message == WM_PAINT) return paint(CPaintDC(this)), 0;
-    if (message == WM_NCHITTEST && screen_to_client(m_hWnd, point_of(lParam)).y < kTitle.bottom)
-        return HTCAPTION;
-    return CDialog::DefWindowProc(message, wParam, lParam);
-}
-
-void CPrintDialog::paint(HDC dc) const {
+void CPrintDialog::paint_event(HDC dc) const {
     const Fields& f = *fields_;
-    fill_rect(dc, client_rect(m_hWnd), look::kPanel);
-    SetBkMode(dc, TRANSPARENT);
-    const auto write = [&](std::u16string_view text, const RECT& rect, HFONT font, COLORREF colour,
-                           uint32_t format) {
-        SelectObject(dc, font);
-        SetTextColor(dc, colour);
-        DrawText(dc, text, rect, format);
-    };
-    const auto label = [&](const char16_t* text, const RECT& field) {
-        write(text, {field.left, field.top - kLabelHeight, field.right, field.top}, f.label_font,
-              look::kMuted, 0);
-    };
-    write(GetWindowText(), kTitle, f.title_font, look::kText, DT_SINGLELINE | DT_VCENTER);
-    label(u"Print on", kPrinter);
-    label(u"Layout", kLayout);
-    label(f.goes_into_file() ? u"File" : u"Copies", kFile);
-    write(f.trouble, kTrouble, default_font(), look::kDanger, DT_WORDBREAK);
+    draw_label(dc, u"Print on", kPrinter);
+    draw_label(dc, u"Layout", kLayout);
+    draw_label(dc, f.goes_into_file() ? u"File" : u"Copies", kFile);
+    SetTextColor(dc, look::kDanger);
+    DrawText(dc, f.trouble, kTrouble, DT_WORDBREAK);
 }
 
 }  // namespace platform

@@ -1,7 +1,7 @@
 // Asks where to print: on one of the system's printers, or into a PDF file.
 #pragma once
 
-#include "platform/desktop/classes/dialog.h"
+#include "platform/desktop/dialogs/plain_dialog.h"
 #include "platform/drawing/printing/printer.h"
 
 namespace platform {
@@ -12,7 +12,7 @@ constexpr uint32_t PD_NOSELECTION = 0x004;
 constexpr uint32_t PD_NOPAGENUMS = 0x008;
 constexpr uint32_t PD_RETURNDC = 0x100;
 
-class CPrintDialog : public CDialog {
+class CPrintDialog : public PlainDialog {
  public:
     explicit CPrintDialog(bool setup_only = false, uint32_t flags = PD_RETURNDC,
                           CWnd* parent = nullptr);
@@ -24,14 +24,13 @@ class CPrintDialog : public CDialog {
     bool OnInitDialog() override;
     // Stays open, and says why, when the choice cannot be printed on.
     void OnOK() override;
-    Param DefWindowProc(uint32_t message, Param wParam, Param lParam) override;
     const MessageMap* GetMessageMap() const override;
 
  private:
     struct Fields;
 
     void show_fields_of_printer();
-    void paint(HDC dc) const;
+    void paint_event(HDC dc) const override;
 
     const std::unique_ptr<Fields> fields_;
     DEVMODEW mode_;

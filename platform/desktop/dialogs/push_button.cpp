@@ -1,4 +1,4 @@
-#include "platform/desktop/controls/printing/push_button.h"
+#include "platform/desktop/dialogs/push_button.h"
 
 #include "platform/drawing/drawing.h"
 
@@ -10,13 +10,13 @@ constexpr int kRadius = 6;
 }  // namespace
 
 void PushButton::paint_event(HDC dc) {
-    const bool main = GetDlgCtrlID() == IDOK;
-    const COLORREF resting = main ? look::kAccent : look::kRaised,
+    const bool main = GetDlgCtrlID() == IDOK, enabled = IsWindowEnabled();
+    const COLORREF resting = main && enabled ? look::kAccent : look::kRaised,
                    down = main ? look::kAccentDown : look::kAccentDim;
     fill_rect(dc, client(), look::kPanel);
     fill_round_rect(dc, client(), kRadius, is_pressed() ? down : resting);
     if (has_focus()) fill_round_rect(dc, client(), kRadius, look::kText, 1);
-    SetTextColor(dc, main ? look::kWindow : look::kText);
+    SetTextColor(dc, !enabled ? look::kFaint : main ? look::kWindow : look::kText);
     DrawText(dc, GetWindowText(), client(), DT_SINGLELINE | DT_CENTER | DT_VCENTER);
 }
 
