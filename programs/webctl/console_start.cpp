@@ -46,7 +46,9 @@ const char16_t* start_console(const std::u16string& program, const RecorderLine&
     const auto limit = Clock::now() + kPatience;
     while (!is_stopped()) {
         if (const auto window = platform::find_window(nullptr, kConsoleName)) {
-            platform::bring_to_front(window);
+            // Answered when the console serves its window, which can be seen by then.
+            platform::send_message(window, platform::register_message(platform::kToFrontMessage), 0,
+                                   0);
             return nullptr;
         }
         const std::optional<int> code = console.wait(kBetweenLooks);
