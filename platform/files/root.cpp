@@ -28,7 +28,7 @@ std::string chosen_root() {
 }
 
 bool belongs_to_users(const std::string& folder, const std::string& name) {
-    if (name == "codec" || name == "ptz" || name == "res") return true;
+    if (name == "codec" || name == "ptz" || name == "res" || name == "web") return true;
     struct stat info;
     return !name.ends_with("_test") && !name.ends_with("_bench") && name.find(".so") == name.npos &&
            stat((folder + '/' + name).c_str(), &info) == 0 && S_ISREG(info.st_mode) &&

@@ -15,7 +15,7 @@ std::string built_folder();
 // Makes a native folder with all that is missing above it, for its owner alone.
 bool make_folders(const std::string& path);
 
-// Links the programs in `from`, with `codec`, `ptz` and `res`, into a PC's program folder. Of a
+// Links the programs in `from`, with the folders that they use, into a PC's program folder. Of a
 // folder that holds the recorder's program the last one wins: what a user starts finds the others
 // of its own build. A console or viewer that was brought along only fills gaps (a dead link is
 // one), for it may be gone tomorrow. An installer's folder gives no links.

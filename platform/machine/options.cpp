@@ -15,6 +15,7 @@ constexpr char kFirstText[] =
 # empty-passwords  take logins without a password from other PCs. Anybody who reaches this PC can
 #                  then log in as the guest, and as every user who has no password
 # alarm-box        alarm inputs and outputs are those of a box on COM5, from the next start on
+# web-page         serve the page from which browsers on other PCs get a console, from the next start on
 # crash-reports    "off", or the host to whose port 10666 reports of crashes are sent
 
 clock off
@@ -22,6 +23,7 @@ network off
 power off
 empty-passwords off
 alarm-box off
+web-page off
 crash-reports off
 )";
 
@@ -31,7 +33,7 @@ constexpr struct {
 } kSwitches[] = {
     {"clock", &Options::set_clock},     {"network", &Options::set_network},
     {"power", &Options::power},         {"empty-passwords", &Options::empty_passwords},
-    {"alarm-box", &Options::alarm_box},
+    {"alarm-box", &Options::alarm_box}, {"web-page", &Options::web_page},
 };
 
 bool take_line(const std::vector<std::string>& words, Options& options) {

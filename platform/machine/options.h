@@ -11,6 +11,7 @@ struct Options {
     bool power = false;             // restart and switch off
     bool empty_passwords = false;   // logins without a password from other PCs
     bool alarm_box = false;         // alarm contacts are those of a box on COM5, not the board's
+    bool web_page = false;          // browsers on other PCs get a page
     std::string crash_report_host;  // "" when reports stay on this PC
 };
 

@@ -136,6 +136,7 @@ void TerminalOperator::TellWhereThingsAre() {
     const std::string& root = platform::root_folder();
     Print(format("  %s/cameras says what each camera shows", root));
     Print(format("  %s/drives says where recordings go, and how many", root));
+    if (!web_page_.empty()) Print(format("  %s is the page for browsers on other PCs", web_page_));
     const auto login = context_->accounts().Lock()->UserCheckPwd(u"admin", u"");
     if (login == Account::kAccepted || login == Account::kChangePassword) {
         Print("  The user \"admin\" has no password yet");

@@ -29,6 +29,7 @@ class TerminalOperator : public Operator {
     void OnLogOpened(ServerLog& log) override;
     DvrSvrCtx::ConvertAnswer AskConversion() override;
     void OnInitialised(DvrSvrCtx& context) override { context_ = &context; }
+    void OnWebPage(const std::string& address) override { web_page_ = address; }
     void OnStarted() override;
     void OnEnding(Ending ending, const std::u16string& reason) override;
 
@@ -44,6 +45,7 @@ class TerminalOperator : public Operator {
     DvrSvrCtx* context_ = nullptr;
     std::optional<Ending> ending_;
     std::string reason_;
+    std::string web_page_;
     char16_t awaited_ = 0;
     std::atomic<bool> telling_log_ = false;
 

@@ -65,13 +65,7 @@ void WebWchFrame::OnInit(InitEvent* event) {
     LiveFrame::OnInit(event);
     SetTitle(u"znkrostdwebwch");  // by which the program that has started it finds it
     show_ptz_panel(false);
-    claim_display();
-    if (!screen.create()) {
-        const int error = screen.display().GetLastError();
-        MsgBox(format(LoadStringW(u"IDS_DISP_FAILED"), error).c_str(), u"", MB_ICONERROR);
-        return AppExit(0);
-    }
-    if (!open()) return AppExit(0);
+    if (!open_with_display()) return AppExit(0);
     screen.display().SetAllLogo(1);
     screen.display().SetDefDiv(kDivision);
     screen.display().SetMaxDiv(kDivision);
@@ -80,13 +74,6 @@ void WebWchFrame::OnInit(InitEvent* event) {
     if (!GetCtxMgr()->ConnectDvrSvr(recorder_.address.c_str(), recorder_.port, recorder_.id.c_str(),
                                     recorder_.password.c_str()))
         show_connection(false);
-}
-
-void WebWchFrame::OnRelease(ReleaseEvent* event) {
-    close();
-    screen.display().SetEvtWnd(nullptr);
-    screen.display().Destroy();
-    LiveFrame::OnRelease(event);
 }
 
 void WebWchFrame::show_connection(bool connected) {

@@ -16,7 +16,6 @@ class WebWchFrame : public LiveFrame {
     void show_connection(bool connected);
 
     void OnInit(InitEvent* event) override;
-    void OnRelease(ReleaseEvent* event) override;
     const MessageMap* GetMessageMap() const override;
 
     void show_bars(bool on) override;

@@ -60,6 +60,21 @@ bool eventually(const std::function<bool()>& condition) {
     return true;
 }
 
+ReservedPort::ReservedPort() : socket_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    socklen_t size = sizeof address;
+    if (bind(socket_, reinterpret_cast<sockaddr*>(&address), size) != 0) return;
+    const int on = 1;
+    setsockopt(socket_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &size);
+    number_ = ntohs(address.sin_port);
+}
+
+ReservedPort::~ReservedPort() { close(socket_); }
+
+void ReservedPort::Occupy() const { listen(socket_, 1); }
+
 RealRecorder::RealRecorder(Options options)
     : root_(options.on_this_pc ? platform::root_folder() : folder_.path()) {
     const std::string program_folder = root_ + "/c/zorvane";
@@ -81,31 +96,14 @@ RealRecorder::RealRecorder(Options options)
     }
 
     stand_in_for_backup_console(program_folder);
-    ReservePort();
-    Change<cfgSET_NETINFO>([&](cfgSET_NETINFO& network) { network.uPort = port_; });
+    Change<cfgSET_NETINFO>([&](cfgSET_NETINFO& network) { network.uPort = port(); });
     Change<cfgSET_CAMERA>([&](cfgSET_CAMERA& cameras) {
         for (int i = 0; i < cameras.items.size(); i++)
             cameras.items[i].bEnable = i < options.cameras;
     });
 }
 
-RealRecorder::~RealRecorder() {
-    process_.reset();
-    close(reservation_);
-}
-
-// A port that is bound and does not listen is given to nobody else, but the recorder may name it.
-void RealRecorder::ReservePort() {
-    reservation_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    socklen_t size = sizeof address;
-    if (bind(reservation_, reinterpret_cast<sockaddr*>(&address), size) != 0) return;
-    const int on = 1;
-    setsockopt(reservation_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-    getsockname(reservation_, reinterpret_cast<sockaddr*>(&address), &size);
-    port_ = ntohs(address.sin_port);
-}
+RealRecorder::~RealRecorder() { process_.reset(); }
 
 std::u16string RealRecorder::storage() const { return platform::suite_path(root_ + "/d/ZNB"); }
 

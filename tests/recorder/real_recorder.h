@@ -22,6 +22,22 @@ namespace zntest {
 // Looks again and again, for a minute at most.
 bool eventually(const std::function<bool()>& condition);
 
+// A port of 127.0.0.1 and all other addresses. It is bound and does not listen, so it is given to
+// nobody else, but a program may be told to listen there.
+class ReservedPort {
+ public:
+    ReservedPort();
+    ~ReservedPort();
+    ReservedPort(const ReservedPort&) = delete;
+    ReservedPort& operator=(const ReservedPort&) = delete;
+    uint16_t number() const { return number_; }
+    void Occupy() const;  // now it listens
+
+ private:
+    int socket_;
+    uint16_t number_ = 0;
+};
+
 class RealRecorder {
  public:
     struct Options {
@@ -38,7 +54,7 @@ class RealRecorder {
 
     // --- Its PC
     const std::string& root() const { return root_; }
-    uint16_t port() const { return port_; }
+    uint16_t port() const { return port_.number(); }
     std::u16string storage() const;  // its "D:\ZNB", as a path of the test's PC
     // Replaces a file in its root: "cameras", "alarm-inputs", "options".
     void WriteFile(const std::string& name, const std::string& text) const;
@@ -68,14 +84,12 @@ class RealRecorder {
     bool WaitForOutput(const std::string& text) const;
 
  private:
-    void ReservePort();
     bool has_ended() const;
 
     TempFolder folder_;
     std::string root_;
     zn::SetupManager settings_;
-    int reservation_ = -1;
-    uint16_t port_ = 0;
+    const ReservedPort port_;
     std::unique_ptr<Process> process_;
 };
 

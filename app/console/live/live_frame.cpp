@@ -52,6 +52,22 @@ CWnd* LiveFrame::OnNewCtrl(const char16_t* name, uint32_t) {
 
 // ---- The window
 
+bool LiveFrame::open_with_display() {
+    claim_display();
+    if (screen.create()) return open();
+    const int error = screen.display().GetLastError();
+    MsgBox(format(LoadStringW(u"IDS_DISP_FAILED"), error).c_str(), u"", MB_ICONERROR);
+    return false;
+}
+
+// The recorders go first: a console may still want to know what each of them has shown.
+void LiveFrame::OnRelease(ReleaseEvent* event) {
+    close();
+    screen.display().SetEvtWnd(nullptr);
+    screen.display().Destroy();
+    ConsoleFrame::OnRelease(event);
+}
+
 void LiveFrame::OnSize(SizeEvent* event) {
     ConsoleFrame::OnSize(event);
     close_popups();

@@ -40,6 +40,7 @@ class LiveFrame : public ConsoleFrame {
     virtual void show_bars(bool on);
     virtual void show_ptz_panel(bool) {}
 
+    void OnRelease(ReleaseEvent* event) override;
     void OnSize(SizeEvent* event) override;
     void OnMove(MoveEvent* event) override;
     int OnKeyPress(KeyEvent* event) override;
@@ -50,6 +51,8 @@ class LiveFrame : public ConsoleFrame {
     const CmdMap* GetCmdMap() const override;
 
  protected:
+    // False when the console cannot run; without a display the user is told.
+    bool open_with_display();
     void on_front() override;
     void on_shown() override { on_front(); }
     void on_other_front() override { screen.give_up(); }

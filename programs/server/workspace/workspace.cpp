@@ -13,6 +13,7 @@
 #include "programs/server/workspace/settings/languages.h"
 #include "programs/server/workspace/settings/setup_changes.h"
 #include "programs/server/workspace/store_drives.h"
+#include "programs/server/workspace/web_page.h"
 #include "server/engine/context/disk_health.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
@@ -149,12 +150,17 @@ void SvrWorkspace::Start() {
     recording_sign_ = std::make_unique<RecordingSign>();
     context_->store().mail_when_full = true;
     for (const auto& [timer, period] : kServerTimers) start_timer(window_, timer, period);
+    web_page_ = std::make_unique<WebPage>(*context_);
+    if (const std::string address = web_page_->address(); !address.empty()) {
+        owner_.OnWebPage(address);
+    }
     owner_.OnStarted();
     CallBackupConsole(false);
 }
 
 void SvrWorkspace::Stop() {
     if (!context_) return;
+    web_page_.reset();
     server_->Stop();
     recording_sign_.reset();
     for (const auto& each : kServerTimers) stop_timer(window_, each.timer);
@@ -203,8 +209,7 @@ Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param
     } else if (message == kRestartPc) {
         RestartPc();
     } else if (message == g_uUpdateSetupMsg) {
-        apply_setup_change(*context_, type_of_setup_change(wParam));
-        if (type_of_setup_change(wParam) == kSetupBackupSchedule) CallBackupConsole(false);
+        OnSetupChange(type_of_setup_change(wParam));
     } else if (message == overwritten_message()) {
         context_->tills().POSTblDelete();
     } else if (message == g_uChkBakupConsoleMsg) {
@@ -214,6 +219,12 @@ Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param
         return 1;
     }
     return 0;
+}
+
+void SvrWorkspace::OnSetupChange(int type) {
+    apply_setup_change(*context_, type);
+    if (type == kSetupBackupSchedule) CallBackupConsole(false);
+    if (web_page_ && (type == kSetupPort || type == kSetupNetwork)) web_page_->Follow();
 }
 
 void SvrWorkspace::OnEngineNews(uint32_t news, uint32_t mode) {
@@ -242,6 +253,7 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             break;
         case kFiguresTimer:
             CallBackupConsole(false);  // its user may have logged out, or it was killed
+            web_page_->Follow();
             [[fallthrough]];
         case kStorageLogTimer:
             ReportStorage(timer == kStorageLogTimer);

@@ -23,6 +23,7 @@ class DiskCheck;
 class DvrSvr;
 class RecordingSign;
 class ServerLog;
+class WebPage;
 
 class Operator {
  public:
@@ -40,6 +41,8 @@ class Operator {
     virtual DvrSvrCtx::ConvertAnswer AskConversion() = 0;
     // The context lives as long as the workspace.
     virtual void OnInitialised(DvrSvrCtx& context) = 0;
+    // Browsers on other PCs find the recorder there, from before OnStarted on.
+    virtual void OnWebPage(const std::string& /*address*/) {}
     virtual void OnStarted() = 0;
 
     // The program shall end: the operator destroys the workspace, outside this call.
@@ -73,6 +76,7 @@ class SvrWorkspace {
 
     Param OnMessage(platform::HWND window, uint32_t message, Param wParam, Param lParam);
     void OnTimer(uint32_t timer);
+    void OnSetupChange(int type);
     void OnEngineNews(uint32_t news, uint32_t mode);
     void ReportStorage(bool to_log);
     void CallBackupConsole(bool for_job);
@@ -93,6 +97,7 @@ class SvrWorkspace {
     std::unique_ptr<ClockChanger> clock_;
     std::unique_ptr<DiskCheck> disk_check_;
     std::unique_ptr<BackupConsole> backup_console_;
+    std::unique_ptr<WebPage> web_page_;  // while the server runs
 
     Worker worker_;  // for what waits: the start-up, time servers and disks
 };

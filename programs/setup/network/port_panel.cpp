@@ -2,8 +2,11 @@
 
 #include "app/context/consoles/responses.h"
 #include "app/panels/shared/panel_help.h"
+#include "programs/setup/page/owner.h"
 
 namespace zn {
+
+void NetPortPanel::prepare() { show_owner_note(*this, u"IDC_WEBPORT_OWNER", u"IDS_WEBPORT_OWNER"); }
 
 int NetPortPanel::OnCommand(CmdEvent* event) {
     if (web_.IsButton(*event)) return web_.Check(), 1;

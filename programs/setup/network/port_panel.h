@@ -13,6 +13,7 @@ class NetPortPanel : public SetupPanel {
     int OnCommand(CmdEvent* event) override;
 
  private:
+    void prepare() override;
     void show() override { web_.Show(ports_->uWebDvrPort); }
     void read() override { ports_->uWebDvrPort = web_.Read(); }
     bool check() override;

@@ -26,8 +26,7 @@ WchFrame* GetWchFrame() { return dynamic_cast<WchFrame*>(GetFrame()); }
 void WchFrame::OnInit(InitEvent* event) {
     LiveFrame::OnInit(event);
     animate_logo();
-    claim_display();
-    if (!screen.create() || !open()) return AppExit(0);
+    if (!open_with_display()) return AppExit(0);
     screen.display().SetAllLogo(1);
     connect_local_recorder();
     screen.fit_to_recorder();
@@ -47,9 +46,6 @@ void WchFrame::animate_logo() {
 
 void WchFrame::OnRelease(ReleaseEvent* event) {
     sound.close_volume();
-    close();  // the layout is saved as its recorder goes
-    screen.display().SetEvtWnd(nullptr);
-    screen.display().Destroy();
     LiveFrame::OnRelease(event);
 }
 

@@ -1,0 +1,91 @@
+#include "programs/server/workspace/web_page.h"
+
+#include <string.h>
+
+#include <utility>
+
+#include "common/files/fs.h"
+#include "net/sockets/address.h"
+#include "platform/files/paths.h"
+#include "platform/machine/options.h"
+#include "platform/programs/start.h"
+#include "platform/text/format.h"
+#include "platform/text/utf.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/network_state.h"
+#include "server/engine/context/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+
+namespace zn {
+namespace {
+
+using platform::format;
+
+constexpr char16_t kFolder[] = u"web";  // beside the programs
+
+// The server itself would tell only the terminal.
+bool is_free(uint16_t port) {
+    const int socket = sock_open(port, kSockTcp, 0);
+    sock_close(socket);
+    return socket >= 0;
+}
+
+}  // namespace
+
+WebPage::WebPage(DvrSvrCtx& context) : context_(context), allowed_(platform::options().web_page) {
+    Follow();
+}
+
+void WebPage::Follow() {
+    const uint16_t wanted = wanted_port();
+    const std::optional<int> end = server_ ? server_->wait({}) : std::nullopt;
+    if (server_ && !end && wanted == port_) return;
+    server_.reset();
+    port_ = wanted;
+    if (port_ == 0) return;
+    if (const std::u16string failure = Serve(); !failure.empty()) {
+        server_.reset();
+        Tell(kLogCritical, u"there is no page for browsers: " + failure);
+    } else if (end) {
+        Tell(kLogCritical, format(u"the web server has ended with %d, and is started anew.", *end));
+    } else {
+        Tell(kLogNormal, format(u"the page for browsers is at %hs", address()));
+    }
+}
+
+uint16_t WebPage::wanted_port() const {
+    ServerSettings& settings = context_.settings();
+    const uint32_t port = settings.Get<cfgSET_PORT>()->uWebDvrPort;
+    return allowed_ && settings.Get<cfgSET_NETINFO>()->bAllowWebDVR && is_port(port) ? port : 0;
+}
+
+// "", or why it cannot.
+std::u16string WebPage::Serve() {
+    const std::u16string program = platform::system_program("busybox");
+    if (program.empty()) return u"the package \"busybox\" is not installed.";
+    if (!fs_is_dir(kFolder)) return u"the folder \"web\" is missing.";
+    if (!is_free(port_)) return format(u"port %d cannot be opened.", port_);
+    // Without a file of its own the server would go by one that the PC has for another.
+    const int error = server_.emplace().start(
+        program, {u"httpd", u"-f", u"-p", format(u"%d", port_), u"-c", u"/dev/null", u"-h",
+                  platform::to_utf16(platform::find_path(kFolder))});
+    return error ? platform::to_utf16(strerror(error)) : u"";
+}
+
+// Who looks every minute tells it once.
+void WebPage::Tell(LogLevel level, const std::u16string& news) {
+    if (std::exchange(told_, news) != news) {
+        context_.log().WriteLog(level, kLogNetwork, u"%s", news);
+    }
+}
+
+std::string WebPage::address() const {
+    if (!server_) return "";
+    SockAddr host{};
+    host.sin_addr.s_addr = sock_hostaddr();
+    char16_t text[16];
+    sock_addr_to_str(host, text);
+    return format("http://%ls:%d/", text, port_);
+}
+
+}  // namespace zn

@@ -1,0 +1,40 @@
+// Serves the page from which other PCs get the web console: the folder "web" beside the programs,
+// and nothing else. The web server is a program of the system, and ends with the recorder however
+// that ends.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "common/log/event_log.h"
+#include "platform/programs/child.h"
+
+namespace zn {
+
+class DvrSvrCtx;
+
+class WebPage {
+ public:
+    // Whether the owner allows it holds from here to its end.
+    explicit WebPage(DvrSvrCtx& context);
+
+    // Goes by the settings as they are now. A server that runs as they say is left alone, and one
+    // that has ended is started anew.
+    void Follow();
+
+    // For browsers on other PCs; "" while nothing is served.
+    std::string address() const;
+
+ private:
+    uint16_t wanted_port() const;
+    std::u16string Serve();
+    void Tell(LogLevel level, const std::u16string& news);
+
+    DvrSvrCtx& context_;
+    const bool allowed_;
+    uint16_t port_ = 0;
+    std::optional<platform::ChildProgram> server_;
+    std::u16string told_;
+};
+
+}  // namespace zn

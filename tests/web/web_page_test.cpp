@@ -1,0 +1,91 @@
+// What browsers get from the recorder: its folder "web", while the owner wants that.
+#include <gmock/gmock.h>
+#include <sys/socket.h>
+
+#include "config/records/network.h"
+#include "platform/files/root.h"
+#include "tests/serving/served_recorder.h"
+
+namespace zntest {
+namespace {
+
+using namespace zn;
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr char kWord[] = "what the folder holds";
+
+// The whole answer; "" when nobody is there.
+std::string get(uint16_t port, const std::string& path) {
+    Peer browser(port, kRemote);
+    const std::string request = "GET " + path + " HTTP/1.0\r\n\r\n";
+    if (!browser.Send(Bytes(request.begin(), request.end()))) return "";
+    std::string answer;
+    char part[1000];
+    for (ssize_t got; (got = recv(browser.socket(), part, sizeof part, 0)) > 0;) {
+        answer.append(part, got);
+    }
+    return answer;
+}
+
+class WebPage : public testing::Test {
+ protected:
+    void SetUp() override {
+        platform::make_folders(recorder.root() + "/c/zorvane/web");
+        recorder.WriteFile("c/zorvane/web/index.html", kWord);
+        recorder.WriteFile("c/zorvane/secret", "a secret");
+        recorder.WriteFile("options", "web-page on\n");
+        UsePort(port.number());
+    }
+    void UsePort(uint32_t number) {
+        recorder.Change<cfgSET_PORT>([&](cfgSET_PORT& ports) { ports.uWebDvrPort = number; });
+    }
+    bool IsServed(const ReservedPort& at) { return get(at.number(), "/") != ""; }
+
+    const ReservedPort port;
+    ServedRecorder recorder;
+};
+
+TEST_F(WebPage, IsServedAtThePortOfTheSettingsUntilTheRecorderEnds) {
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    EXPECT_THAT(recorder.output(),
+                HasSubstr(":" + std::to_string(port.number()) + "/ is the page"));
+    EXPECT_THAT(get(port.number(), "/"), HasSubstr(kWord));
+    for (const char* path : {"/../secret", "/%2e%2e/secret", "/..%2fsecret", "//../secret"}) {
+        EXPECT_THAT(get(port.number(), path), Not(HasSubstr("a secret"))) << path;
+    }
+
+    const ReservedPort other;
+    Peer owner = recorder.LogIn();
+    auto ports = record_of<cfgSET_PORT>(owner);
+    ports.uWebDvrPort = other.number();
+    ASSERT_EQ(save_record(owner, ports), 0u);
+    EXPECT_TRUE(eventually([&] { return IsServed(other); }));
+    EXPECT_FALSE(IsServed(port));
+
+    auto network = record_of<cfgSET_NETINFO>(owner);
+    for (const bool allowed : {false, true}) {
+        network.bAllowWebDVR = allowed;
+        ASSERT_EQ(save_record(owner, network), 0u);
+        EXPECT_TRUE(eventually([&] { return IsServed(other) == allowed; }));
+    }
+    recorder.Kill();
+    EXPECT_TRUE(eventually([&] { return !IsServed(other); }));
+}
+
+TEST_F(WebPage, IsNotServedUnlessTheOwnerSaysSo) {
+    recorder.WriteFile("options", "web-page off\n");
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    EXPECT_THAT(recorder.output(), Not(HasSubstr("browsers")));
+    EXPECT_FALSE(IsServed(port));
+}
+
+TEST_F(WebPage, APortThatIsTakenIsToldAndTheRecorderRecords) {
+    port.Occupy();
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    EXPECT_THAT(recorder.output(), HasSubstr("no page for browsers"));
+    EXPECT_THAT(recorder.output(), HasSubstr("Recording 1 camera"));
+}
+
+}  // namespace
+}  // namespace zntest
