@@ -1,8 +1,8 @@
-// What the button of the web page starts, on a PC that has the recorder's console already.
+// What the button of the web page starts, on a PC that has nothing of the recorder's yet.
 #include <gmock/gmock.h>
 
-#include <filesystem>
 #include <fstream>
+#include <iterator>
 
 #include "common/accounts/rights.h"
 #include "platform/desktop/driver/testing/driver.h"
@@ -44,11 +44,6 @@ class WebControl : public testing::Test {
     void SetUp() override {
         recorder.AddUser(u"ann", {PMS_WATCH_LOGIN}, kEveryCamera);
         ASSERT_TRUE(recorder.Start()) << recorder.output();
-        const std::string folder = viewer.path() + "/c/Program Files/Vorn/VornWebDVR";
-        std::filesystem::create_directories(folder);
-        std::filesystem::create_symlink(platform::built_folder() + "/znkrostdwebwch",
-                                        folder + "/znkrostdwebwch");
-        std::ofstream(folder + "/VornWebDVR.ini") << kVersion;
     }
 
     Driver open() const {
@@ -67,13 +62,15 @@ class WebControl : public testing::Test {
         }
         control.key("Enter");
     }
-    static constexpr char kVersion[] = "[VERSION_INFO]\nversion=one\n";
     ServedRecorder recorder;
     TempFolder viewer;
-    const WebServer server{[](const std::string&) { return WebServer::good(kVersion); }};
+    const WebServer server{[](const std::string& path) {
+        std::ifstream file(platform::built_folder() + "/web" + path, std::ios::binary);
+        return WebServer::good({std::istreambuf_iterator<char>(file), {}});
+    }};
 };
 
-TEST_F(WebControl, ALoginOpensTheConsoleAndItsPasswordIsOnNoCommandLine) {
+TEST_F(WebControl, ALoginBringsTheConsoleAndItsPasswordIsOnNoCommandLine) {
     Driver control = open();
     EXPECT_EQ(control.text("active"), "127.0.0.1");
     log_in(control, "let me out");
