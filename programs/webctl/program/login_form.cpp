@@ -96,6 +96,7 @@ Param LoginForm::take_answer(Param, Param) {
     } else {
         login_.EnableWindow();
         password_.SetFocus();
+        password_.SetSel(0, -1);
         if (answer_.message) tell(answer_.message);
         tell(u"login fail.");
     }
