@@ -180,6 +180,8 @@ TEST_F(AccountsPage, OnlyAdministratorsEdit) {
         EXPECT_FALSE(host.user.enabled(edit)) << edit;
     host.allow(PMS_SET_USER, false);
     EXPECT_FALSE(host.user.enabled(kRow));
+    EXPECT_EQ(host.user.describe(kRow), "") << "who they are is not for everybody";
+    EXPECT_EQ(host.user.text("IDC_ACCOUNT_PWD_EDIT"), "");
 }
 
 TEST_F(AccountsPage, ABoxOfAMemberSaysWhatComesFromTheGroup) {

@@ -76,8 +76,8 @@ TEST(SettingsCopy, NamesWhatIsMissingOrDamagedAndLoadsTheRest) {
         if (type == kSetupNetwork) *static_cast<cfgSET_NETINFO*>(record) = {.uIP = 0x0A000002};
         return 1;
     };
-    bool restarts = false;
-    const SettingsParts failed = load_settings(folder, parts, restarts);
+    AfterLoading after;
+    const SettingsParts failed = load_settings(folder, parts, after);
     ASSERT_EQ(failed.size(), 2u);
     EXPECT_EQ(failed[0]->right, PMS_SET_AUD);
     EXPECT_EQ(failed[1]->right, PMS_SET_MOTION);

@@ -174,6 +174,8 @@ TEST_F(ClockChange, OverwritingEndsWhatAWrongClockHasBegun) {
     ASSERT_GT(LastRecorded(), wrong);
 
     Change(kSecond, kClockOverwrite);
+    EXPECT_GT(LastRecorded(), wrong) << "the clock was not put back, so nobody was asked";
+    Change(-kSecond, kClockOverwrite);
     EXPECT_LT(RecordSome(), wrong);
     EXPECT_TRUE(HasFirstRecording());
 }

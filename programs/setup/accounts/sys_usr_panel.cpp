@@ -8,7 +8,6 @@
 #include "common/text/copy_text.h"
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
-#include "gui/controls/fields/spin_ctrl.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "programs/setup/accounts/account_fields.h"
 #include "programs/setup/accounts/account_popups.h"
@@ -150,15 +149,8 @@ void SysUsrPanel::prepare() {
             list->InsertColumn(0, LoadStringW(u"IDS_NAME"), LVCFMT_LEFT, 216);
     }
     fill_choices(*this, kUnit, kUnits);
-    const auto join = [this](ControlId spin, ControlId edit, int most) {
-        auto* const arrows = GetCtrl<SpinCtrl>(spin);
-        CWnd* const field = GetWndItem(edit);
-        if (!arrows || !field) return;
-        arrows->SetBuddyWnd(field->m_hWnd);
-        arrows->SetRange(1, most);
-    };
-    join(u"IDC_ACCOUNT_PW_EXP_SPIN", kAmount, kMostUnits[kPasswordDays]);
-    join(u"IDC_ACCOUNT_ALARM_EXP_SPIN", kWarning, kMostWarningDays);
+    join_spin(*this, u"IDC_ACCOUNT_PW_EXP_SPIN", kAmount, 1, kMostUnits[kPasswordDays]);
+    join_spin(*this, u"IDC_ACCOUNT_ALARM_EXP_SPIN", kWarning, 1, kMostWarningDays);
 }
 
 // ---- The lists
@@ -304,7 +296,7 @@ void SysUsrPanel::show_account() {
     for (const char16_t* const id : kOfUsers) show_ctrl(*this, id, user);
     for (const char16_t* const id : kOfGroups) show_ctrl(*this, id, group);
     show_text(*this, kName, user ? user->name : group ? group->name : u"", 255);
-    if (user) show_user(*user);
+    show_user(user ? *user : ZNUSER{});  // also to take the last one's password off the page
     if (group) show_account_text(*this, kGroupText, group->description);
 
     show_rights(*this, user ? user->rights : group ? group->rights : Bitmask256(), group_rights());
@@ -400,7 +392,12 @@ void SysUsrPanel::on_saved(const PageRecord& record) {
     if (&record == &users_) show_again();
 }
 
+// Whoever has logged out leaves no names and passwords behind.
 void SysUsrPanel::enable(bool on) {
+    if (!setup_line().IsUserPms(PMS_SET_USER)) {
+        edits_ = AccountEdits();
+        show_again();
+    }
     SetupPanel::enable(on);
     if (on) enable_account();
 }

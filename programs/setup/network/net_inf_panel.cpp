@@ -7,9 +7,9 @@
 #include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/fields/slider_ctrl.h"
-#include "gui/controls/fields/spin_ctrl.h"
 #include "gui/controls/masked/ip_addr_ctrl.h"
 #include "platform/machine/options.h"
+#include "programs/setup/network/pc_address.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/owner.h"
 #include "services/identity/messages.h"
@@ -73,15 +73,11 @@ const MessageMap* NetInfPanel::GetMessageMap() const {
 void NetInfPanel::prepare() {
     may_set_address_ = platform::options().set_network;
     if (auto* const slider = GetCtrl<SliderCtrl>(kBandwidth)) slider->SetRange(0, kLastBand);
-    if (auto* const spin = GetCtrl<SpinCtrl>(u"IDC_NETCON_MAX_SPIN")) {
-        if (CWnd* const field = GetWndItem(u"IDC_NETCON_MAX_EDIT"))
-            spin->SetBuddyWnd(field->m_hWnd);
-        spin->SetRange(0, kMostPcs);
-    }
+    join_spin(*this, u"IDC_NETCON_MAX_SPIN", u"IDC_NETCON_MAX_EDIT", 0, kMostPcs);
     fill_choices(*this, u"IDC_WEBDVR_CON_COMBO", kAllowed);
     fill_choices(*this, u"IDC_CMS_CON_COMBO", kAllowed);
-    if (!may_set_address_) show_owner_note(*this, u"IDC_NETCON_OWNER", u"IDS_NETCON_OWNER");
-    show_ctrl(*this, u"IDC_NETCON_OWNER", !may_set_address_);
+    show_owner_note(*this, u"IDC_NETCON_OWNER",
+                    may_set_address_ ? u"IDS_NETCON_MOVE_NOTE" : u"IDS_NETCON_OWNER");
 }
 
 void NetInfPanel::show() {
@@ -177,9 +173,7 @@ bool NetInfPanel::check() {
 // ---- Saving
 
 Restart NetInfPanel::restart() const {
-    const bool moves = network_->bDHCP != network_.saved().bDHCP ||
-                       (!network_->bDHCP && network_->uIP != network_.saved().uIP);
-    return moves ? Restart::kByRecorder : Restart::kNone;
+    return moves_pc(network_.saved(), *network_) ? Restart::kByRecorder : Restart::kNone;
 }
 
 void NetInfPanel::on_saved(const PageRecord&) {

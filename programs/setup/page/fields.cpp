@@ -5,6 +5,7 @@
 #include "gui/controls/fields/combo_box.h"
 #include "gui/controls/fields/edit.h"
 #include "gui/controls/fields/slider_ctrl.h"
+#include "gui/controls/fields/spin_ctrl.h"
 
 namespace zn {
 namespace {
@@ -73,6 +74,14 @@ int64_t read_number(const SkinEngine& panel, ControlId control, int64_t number, 
     int64_t typed = 0;  // and of an empty field
     panel.GetChildWndText(control, typed);
     return typed;
+}
+
+void join_spin(const SkinEngine& panel, ControlId spin, ControlId edit, int least, int most) {
+    auto* const arrows = panel.GetCtrl<SpinCtrl>(spin);
+    CWnd* const field = panel.GetWndItem(edit);
+    if (!arrows || !field) return;
+    arrows->SetBuddyWnd(field->m_hWnd);
+    arrows->SetRange(least, most);
 }
 
 void fill_duration(const SkinEngine& panel, const DurationBoxes& boxes) {

@@ -79,6 +79,9 @@ void read_fields(const SkinEngine& panel, const Field<Record> (&fields)[N], Reco
     }
 }
 
+// Arrows beside the edit of a number.
+void join_spin(const SkinEngine& panel, ControlId spin, ControlId edit, int least, int most);
+
 // A length of time in three combo boxes, up to 23:59:59. Of a longer one only the hours are not
 // shown, and 0 stands for them.
 struct DurationBoxes {

@@ -7,7 +7,9 @@
 #include "gui/controls/navigation/tree_ctrl.h"
 #include "gui/engine/core/ctrl_skin_engine.h"
 #include "gui/engine/dialogs/file_panel.h"
+#include "gui/engine/frames/frame.h"
 #include "gui/engine/helpers/utilities.h"
+#include "platform/machine/options.h"
 #include "programs/setup/page/setup_line.h"
 #include "services/storage/stg_device.h"
 
@@ -27,15 +29,35 @@ void check_below(TreeCtrl& tree, HTREEITEM item, bool on) {
     }
 }
 
-// "Not saved: Cameras, E-mail."
-void tell_result(const char16_t* success, const char16_t* failure, const SettingsParts& failed) {
+// "Not saved: Cameras, E-mail." `more` is told in either case.
+void tell_result(const char16_t* success, const char16_t* failure, const SettingsParts& failed,
+                 const std::u16string& more = u"") {
     std::u16string names;
     for (const SettingsPart* const part : failed)
         names += (names.empty() ? u"" : u", ") + std::u16string(LoadStringW(part->text));
     if (failed.empty()) {
-        tell(LoadStringW(success));
+        tell(LoadStringW(success) + more);
     } else {
-        tell(platform::format(LoadStringW(failure), names), MB_ICONERROR);
+        tell(platform::format(LoadStringW(failure), names) + more, MB_ICONERROR);
+    }
+}
+
+std::u16string restart_note(const AfterLoading& after) {
+    if (!after.restarts && !after.network) return u"";
+    return u' ' + std::u16string(LoadStringW(platform::options().power ? u"IDS_SET_IMPORT_PC"
+                                                                       : u"IDS_SET_IMPORT_REBOOT"));
+}
+
+// A new address ends the line to the recorder, which restarts for it by itself.
+void finish(const AfterLoading& after) {
+    if (GetFrame() && !after.language.empty()) GetFrame()->ChangeLang(after.language.c_str());
+    if (after.network) {
+        if (!setup_line().SaveSync(kSetupNetwork, &*after.network, 1))
+            tell(platform::format(LoadStringW(u"IDS_SET_IMPORT_ERR"),
+                                  LoadStringW(u"IDS_SUBCTG_NET_INF")),
+                 MB_ICONERROR);
+    } else if (after.restarts) {
+        setup_line().SystemRebooting();
     }
 }
 
@@ -44,7 +66,7 @@ void tell_result(const char16_t* success, const char16_t* failure, const Setting
 void ImExportPanel::Run() {
     ImExportPanel panel;
     panel.DoModal();
-    if (panel.IsRebootNeeded()) setup_line().SystemRebooting();
+    finish(panel.after_);
 }
 
 const MessageMap* ImExportPanel::GetMessageMap() const {
@@ -169,9 +191,9 @@ void ImExportPanel::OnImport() {
     SettingsParts failed;
     {
         const WaitCursor wait;
-        failed = load_settings(source, parts, restarts_);
+        failed = load_settings(source, parts, after_);
     }
-    tell_result(u"IDS_SET_IMPORT_SUCC", u"IDS_SET_IMPORT_ERR", failed);
+    tell_result(u"IDS_SET_IMPORT_SUCC", u"IDS_SET_IMPORT_ERR", failed, restart_note(after_));
 }
 
 }  // namespace zn

@@ -15,7 +15,6 @@ class ImExportPanel : public Panel {
     ImExportPanel() : Panel(1, u"IDP_IMEXPORT") {}
 
     static void Run();
-    int IsRebootNeeded() const { return restarts_; }
 
     void OnInit(InitEvent* event) override;
     const MessageMap* GetMessageMap() const override;
@@ -32,7 +31,7 @@ class ImExportPanel : public Panel {
     void OnImport();
     void OnClose() { EndDialog(IDOK); }
 
-    bool restarts_ = false;
+    AfterLoading after_;
 };
 
 }  // namespace zn

@@ -3,10 +3,11 @@
 #include <algorithm>
 
 #include "common/files/fs.h"
-#include "config/records/network.h"
+#include "config/record_types.h"
 #include "config/records/system.h"
 #include "config/setup_manager.h"
 #include "platform/machine/options.h"
+#include "programs/setup/network/pc_address.h"
 #include "programs/setup/page/setup_line.h"
 
 namespace zn {
@@ -43,35 +44,49 @@ bool save_one(SetupManager& files, int type) {
            files.Save(record.get(), type) == kSetupDone;
 }
 
+// What the owner does not allow, and the lease of another PC, are not for this one.
 void keep_address(cfgSET_NETINFO& loaded, const cfgSET_NETINFO& now) {
-    for (const auto field :
-         {&cfgSET_NETINFO::uIP, &cfgSET_NETINFO::uSubnet, &cfgSET_NETINFO::uGateway,
-          &cfgSET_NETINFO::uPDNS, &cfgSET_NETINFO::uSDNS, &cfgSET_NETINFO::uPWINS,
-          &cfgSET_NETINFO::uSWINS})
-        loaded.*field = now.*field;
-    loaded.bDHCP = now.bDHCP;
-    loaded.bAutoDNS = now.bAutoDNS;
+    const auto keep = [&](auto... fields) { ((loaded.*fields = now.*fields), ...); };
+    using Net = cfgSET_NETINFO;
+    const bool may_set = platform::options().set_network;
+    if (!may_set || (loaded.bDHCP && now.bDHCP))
+        keep(&Net::bDHCP, &Net::uIP, &Net::uSubnet, &Net::uGateway);
+    if (!may_set) keep(&Net::bAutoDNS, &Net::uPDNS, &Net::uSDNS, &Net::uPWINS, &Net::uSWINS);
 }
 
-bool load_one(SetupManager& files, int type, bool& restarts) {
-    Record record(files, type), now(files, type);
+// What follows from a loaded record, held against the one in force.
+void follow(cfgSET_NETINFO& loaded, const cfgSET_NETINFO& now, AfterLoading& after) {
+    keep_address(loaded, now);
+    after.network = moves_pc(now, loaded) ? std::optional(loaded) : std::nullopt;
+}
+void follow(cfgSET_SYSTEM& loaded, const cfgSET_SYSTEM& now, AfterLoading& after) {
+    after.restarts |= loaded.uVideFormat != now.uVideFormat;
+}
+void follow(cfgSET_LANGUAGE& loaded, const cfgSET_LANGUAGE& now, AfterLoading& after) {
+    after.restarts |= !(loaded.szLang == now.szLang.c_str());
+    after.language = loaded.szLang.c_str();
+}
+
+template <class Known>
+bool follow(SetupManager& files, Record& loaded, AfterLoading& after) {
+    Record now(files, kSetupTypeOf<Known>);
+    if (!setup_line().LoadSync(kSetupTypeOf<Known>, now.get())) return false;
+    follow(loaded.as<Known>(), now.as<Known>(), after);
+    return true;
+}
+
+bool load_one(SetupManager& files, int type, AfterLoading& after) {
+    Record record(files, type);
     if (files.Load(record.get(), type, 0) != kSetupDone) return false;
-    const bool is_compared =
-        type == kSetupNetwork || type == kSetupSystem || type == kSetupLanguage;
-    if (is_compared && !setup_line().LoadSync(type, now.get())) return false;
-    bool needs_restart = false;
-    if (type == kSetupNetwork && !platform::options().set_network)
-        keep_address(record.as<cfgSET_NETINFO>(), now.as<cfgSET_NETINFO>());
-    if (type == kSetupSystem) {
-        needs_restart =
-            record.as<cfgSET_SYSTEM>().uVideFormat != now.as<cfgSET_SYSTEM>().uVideFormat;
+    AfterLoading then = after;
+    if ((type == kSetupNetwork && !follow<cfgSET_NETINFO>(files, record, then)) ||
+        (type == kSetupSystem && !follow<cfgSET_SYSTEM>(files, record, then)) ||
+        (type == kSetupLanguage && !follow<cfgSET_LANGUAGE>(files, record, then))) {
+        return false;
     }
-    if (type == kSetupLanguage) {
-        needs_restart =
-            !(record.as<cfgSET_LANGUAGE>().szLang == now.as<cfgSET_LANGUAGE>().szLang.c_str());
-    }
-    if (!setup_line().SaveSync(type, record.get(), 1)) return false;
-    restarts |= needs_restart;
+    const bool waits = type == kSetupNetwork && then.network;
+    if (!waits && !setup_line().SaveSync(type, record.get(), 1)) return false;
+    after = std::move(then);
     return true;
 }
 
@@ -126,10 +141,10 @@ SettingsParts save_settings(const std::u16string& folder, const SettingsParts& p
 }
 
 SettingsParts load_settings(const std::u16string& folder, const SettingsParts& parts,
-                            bool& restarts) {
+                            AfterLoading& after) {
     SetupManager files;
     files.SetRepositoryInstanceName(folder.c_str());
-    return copy(parts, [&](int type) { return load_one(files, type, restarts); });
+    return copy(parts, [&](int type) { return load_one(files, type, after); });
 }
 
 }  // namespace zn

@@ -2,9 +2,12 @@
 // window.
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
+
+#include "config/records/network.h"
 
 namespace zn {
 
@@ -21,9 +24,15 @@ using SettingsParts = std::vector<const SettingsPart*>;
 
 // Both answer the parts of which something was missing, damaged or refused. The rest is done.
 SettingsParts save_settings(const std::u16string& folder, const SettingsParts& parts);
-// `restarts`: the recorder must restart to take what was loaded. Unless its owner lets the suite
-// set the network, this PC keeps its address.
+
+// What has to wait until nothing more is loaded.
+struct AfterLoading {
+    bool restarts = false;                  // the recorder must, to take what was loaded
+    std::u16string language;                // for all programs of the PC; empty: as it is
+    std::optional<cfgSET_NETINFO> network;  // not saved yet: it moves the recorder's PC
+};
+// Unless its owner lets the suite set the network, this PC keeps its address.
 SettingsParts load_settings(const std::u16string& folder, const SettingsParts& parts,
-                            bool& restarts);
+                            AfterLoading& after);
 
 }  // namespace zn

@@ -26,7 +26,8 @@ constexpr char16_t kDate[] = u"IDC_DT_DATE", kTime[] = u"IDC_DT_TIME",
                    kZone[] = u"IDC_TMZONE_COMBO", kServer[] = u"IDC_TMSVR_COMBO",
                    kRegularly[] = u"IDC_TMSET_SCHD_CHECK", kHourly[] = u"IDC_TMSET_HOURLY_RADIO",
                    kDaily[] = u"IDC_TMSET_DAILY_RADIO", kHours[] = u"IDC_TMSET_HOUR_EDIT",
-                   kDays[] = u"IDC_TMSET_DAY_EDIT", kAt[] = u"IDC_TMSET_DAYTIME_TIME",
+                   kDays[] = u"IDC_TMSET_DAY_EDIT", kHoursSpin[] = u"IDC_TMSET_HOUR_SPIN",
+                   kDaysSpin[] = u"IDC_TMSET_DAY_SPIN", kAt[] = u"IDC_TMSET_DAYTIME_TIME",
                    kOverwrite[] = u"IDC_OWOPT_OVERWRITE_RADIO", kSkip[] = u"IDC_OWOPT_SKIP_RADIO",
                    kDateFormat[] = u"IDC_DATE_FORMAT_COMBO",
                    kTimeFormat[] = u"IDC_TIME_FORMAT_COMBO", kDelimiter[] = u"IDC_DELIMITER_COMBO";
@@ -80,6 +81,8 @@ const MessageMap* SysDtmPanel::GetMessageMap() const {
 
 void SysDtmPanel::prepare() {
     may_set_ = platform::options().set_clock;
+    join_spin(*this, kHoursSpin, kHours, 1, kMostHours);
+    join_spin(*this, kDaysSpin, kDays, 1, kMostDays);
     show_owner_note(*this, u"IDC_DT_NOTE", may_set_ ? u"IDS_DT_BACK_NOTE" : u"IDS_DT_OWNER");
 }
 
@@ -298,9 +301,10 @@ void SysDtmPanel::enable_schedule() {
     const bool on = is_loaded() && may_set_ && is_checked(*this, kRegularly);
     enable_ctrl(*this, kHourly, on);
     enable_ctrl(*this, kDaily, on);
-    enable_ctrl(*this, kHours, on && is_checked(*this, kHourly));
-    enable_ctrl(*this, kDays, on && is_checked(*this, kDaily));
-    enable_ctrl(*this, kAt, on && is_checked(*this, kDaily));
+    for (const char16_t* const control : {kHours, kHoursSpin})
+        enable_ctrl(*this, control, on && is_checked(*this, kHourly));
+    for (const char16_t* const control : {kDays, kDaysSpin, kAt})
+        enable_ctrl(*this, control, on && is_checked(*this, kDaily));
 }
 
 // ---- How dates look

@@ -7,6 +7,7 @@
 #include "gui/controls/lists/list_ctrl.h"
 #include "gui/controls/storage/db_alloc_ctrl.h"
 #include "media/base/models.h"
+#include "platform/disks/drives.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/system/add_as_panel.h"
 #include "services/identity/app_id.h"
@@ -136,7 +137,9 @@ void SysInfPanel::show_drives() {
     bars->RemAllDrive();
     for (const DB_ALLOC_ITEM& drive : answer.drives) {
         if (drive.letter == u'Z' || drive.letter == u'z') continue;
-        const int64_t used = drive.total - drive.free;
+        // Of a drive that records, the answer tells what else could be given to the recorder.
+        const auto space = platform::drive_space(static_cast<char16_t>(drive.letter));
+        const int64_t used = space ? space->total - space->free : drive.total - drive.free;
         bars->AddDrive(drive.letter, drive.type, drive.total, used, drive.file_system);
         if (!drive.in_use && !drive.released && !drive.role) continue;
         const int entry = bars->AddDriveAlloc(drive.letter, drive.total, used, drive.in_use,

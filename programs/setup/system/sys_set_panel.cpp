@@ -33,6 +33,7 @@ constexpr char16_t kOnce[] = u"IDC_ONCE_REC_RADIO", kRepeat[] = u"IDC_REPEAT_REC
                    kAutoDelete[] = u"IDC_AUTO_DEL_USE",
                    kRetentionType[] = u"IDC_RETENION_TYPE_COMBO",
                    kRetentionTime[] = u"IDC_RETENION_TIME_EDIT",
+                   kRetentionSpin[] = u"IDC_RETENION_TIME_SPIN",
                    kLanguage[] = u"IDC_LANG_SEL_COMBO";
 
 constexpr DurationBoxes kDwell = {u"IDC_REC_TYPE_DWELLTIMEH_COMBO",
@@ -129,6 +130,7 @@ void SysSetPanel::show() {
     const std::vector<std::u16string> languages = Frame::GetLangList();
     const auto current = std::ranges::find(languages, Frame::GetCurLang());
     choose(*this, kLanguage, current == languages.end() ? 0 : current - languages.begin());
+    keep_retention();
     enable_dependent();
 }
 
@@ -201,7 +203,7 @@ void SysSetPanel::enable_dependent() {
         enable_ctrl(*this, box, output);
     for (const char16_t* const control : {kCycle, kCycleEdit, kRestartTime})
         enable_ctrl(*this, control, on && is_checked(*this, kUseRestart));
-    for (const char16_t* const control : {kRetentionType, kRetentionTime})
+    for (const char16_t* const control : {kRetentionType, kRetentionTime, kRetentionSpin})
         enable_ctrl(*this, control, on && is_checked(*this, kAutoDelete));
 }
 
@@ -215,8 +217,9 @@ int SysSetPanel::OnCommand(CmdEvent* event) {
 }
 
 void SysSetPanel::keep_retention() {
-    if (is_showing() || !is_checked(*this, kAutoDelete)) return;
     const auto [least, most] = retention_limits(chosen(*this, kRetentionType, 1));
+    join_spin(*this, kRetentionSpin, kRetentionTime, least, most);
+    if (is_showing() || !is_checked(*this, kAutoDelete)) return;
     const int length = static_cast<int>(read_number(*this, kRetentionTime, least, 3));
     const int kept = std::clamp(length, least, most);
     if (kept != length) show_number(*this, kRetentionTime, kept, 3);

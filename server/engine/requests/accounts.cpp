@@ -101,6 +101,7 @@ bool set_account(Request& request, const PKB_SET_ACCOUNT_REQ& body) {
         if (before && now && before != now) announce_password(request.ctx, user, *before, *now);
         request.AnnounceSaved(kAccountsChanged);
     }
+    if (replaced) request.LogSaved(file == kAccountUsers ? u"User" : u"Group");
     // A console has the new password before it hears that it is saved.
     request.client.SendPushed();
     request.Done(replaced);

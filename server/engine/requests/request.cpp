@@ -1,6 +1,8 @@
 #include "server/engine/requests/request.h"
 
+#include "common/ciphers/shared_keys.h"
 #include "platform/windows/message.h"
+#include "server/engine/context/server_log.h"
 #include "server/engine/network/handler.h"
 #include "services/identity/messages.h"
 
@@ -14,6 +16,12 @@ bool Request::Send(PacketView body, PacketResult result) {
 void Request::AnnounceSaved(uint16_t type) const {
     platform::post_message(platform::HWND_BROADCAST, g_uUpdateSetupMsg,
                            setup_change(handler.port(), type), kLocalAddress);
+}
+
+void Request::LogSaved(const char16_t* name) const {
+    const std::u16string user = client.user();  // somebody may choose a password before his login
+    ctx.log().WriteLog(kLogNormal, kLogSetup, u"%s setup is changed by %s(ip:%s)", name,
+                       user == shared_keys().guest_login ? u"guest" : user, client.address_text());
 }
 
 }  // namespace zn

@@ -109,14 +109,10 @@ bool load_setup(Request& request, const uint32_t& type) {
 bool save_setup(Request& request, const PKB_SET_CFG_REQ& body) {
     if (!save(request, body)) return request.Answer(uint32_t{0}, kResultSetupNotSaved);
     const int type = static_cast<int>(body.type);
-    const std::u16string user = request.client.user();
+    if (const char16_t* const name = find_record_row(type)->name) request.LogSaved(name);
     if (type == kSetupCamera) apply_rights(request.ctx);
     request.ctx.UpdateSetupData(type);
     request.AnnounceSaved(static_cast<uint16_t>(type));
-    if (const char16_t* const name = find_record_row(type)->name) {
-        request.ctx.log().WriteLog(kLogNormal, kLogSetup, u"%s setup is changed by %s(ip:%s)", name,
-                                   user, request.client.address_text());
-    }
     return request.Answer(body.type);
 }
 

@@ -72,13 +72,13 @@ void ClockChanger::Overwrite(const Request& request) {
     if (!SetClock(request)) return;
     DvrEngine& engine = *context_.GetDvrEngine();
     const utime now = clock_.now();
-    // Recordings may lie in the future though the clock is right: it was wrong when they were made.
-    if (request.to < request.asked_at || LastRecorded() > now) {
+    if (request.to < request.asked_at) {
         engine.SetSysTimeRolBak(now, 0);
         std::lock_guard guard(context_.store().lock());
         context_.store().UpdateFullState();
         resume_at_ = 0;
     }
+    if (is_skipping()) return;  // nobody was asked whether those recordings may go
     engine.MakeNewTables();
     context_.log().WriteLog(kLogNormal, kLogSystem, u"system time rollback finished.");
 }

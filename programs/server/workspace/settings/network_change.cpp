@@ -40,24 +40,25 @@ void take_back(DvrSvrCtx& context, const NetAddressing& before) {
                            setup_change(context.network().port, kSetupNetwork), kLocalAddress);
 }
 
-// True when the PC must restart for it.
-bool apply_address(DvrSvrCtx& context, const NetAddressing& before, const NetAddressing& now) {
+enum class Address { kStays, kMoved, kRefused };
+
+Address apply_address(DvrSvrCtx& context, const NetAddressing& before, const NetAddressing& now) {
     const bool other_source = now.dhcp != before.dhcp;
     const bool moves = !now.dhcp && now.address != before.address;
     if (!other_source && !moves &&
         (now.dhcp || (now.subnet == before.subnet && now.gateway == before.gateway))) {
-        return false;
+        return Address::kStays;
     }
     // Afterwards the consoles cannot be reached any more.
     if (moves && platform::options().set_network) {
         context.clients().SendNetIpChg(before.address, now.address);
     }
     if (SetNetAddrToSys(now.dhcp, now.address, now.subnet, now.gateway)) {
-        return moves || other_source;
+        return moves || other_source ? Address::kMoved : Address::kStays;
     }
     tell_refusal(context.log(), u"address");
     take_back(context, before);
-    return false;
+    return Address::kRefused;
 }
 
 void apply_name_servers(DvrSvrCtx& context, const NetAddressing& before, const NetAddressing& now) {
@@ -92,10 +93,10 @@ void apply_listener(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
 void apply_network(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
     const NetAddressing before = context.network().GetNetInfo(), now = addressing_of(record);
     context.network().SetNetInfo(now);
-    const bool restart = apply_address(context, before, now);
-    apply_name_servers(context, before, context.network().GetNetInfo());  // unless taken back
+    const Address address = apply_address(context, before, now);
+    if (address != Address::kRefused) apply_name_servers(context, before, now);
     apply_listener(context, record);
-    if (!restart) return;
+    if (address != Address::kMoved) return;
     context.log().WriteLog(kLogNormal, kLogNetwork, u"ip is changed.");
     context.CallbackFunc();
 }
