@@ -1,6 +1,8 @@
 // What the recorder is, the service diary, and settings in a folder.
 #include "common/files/fs.h"
 #include "config/records/network.h"
+#include "platform/files/replace.h"
+#include "platform/files/root.h"
 #include "programs/setup/system/im_export_panel.h"
 #include "programs/setup/system/sys_inf_panel.h"
 #include "tests/setup/attendant.h"
@@ -84,6 +86,13 @@ TEST(SettingsCopy, NamesWhatIsMissingOrDamagedAndLoadsTheRest) {
     EXPECT_EQ(host.saves.back(), -kSetupNetwork);
     EXPECT_EQ(host.saved<cfgSET_NETINFO>().szSysName, u"Shop");
     EXPECT_EQ(host.saved<cfgSET_NETINFO>().uIP, 0x0A000002u) << "this PC keeps its address";
+
+    platform::replace_file(platform::root_folder() + "/options", "network on\n");
+    host.saves.clear();
+    EXPECT_EQ(load_settings(folder, parts, after).size(), 2u);
+    EXPECT_EQ(std::ranges::count(host.saves, -kSetupNetwork), 0) << "the PC would move meanwhile";
+    EXPECT_EQ(after.network.value().uIP, 0x0A000001u);
+    platform::replace_file(platform::root_folder() + "/options", "");
 }
 
 TEST(SettingsCopy, TheTreeChecksWhatLiesBelow) {

@@ -125,7 +125,7 @@ void SysInfPanel::OnAnswer(const Response& answer) {
         {u"IDC_GRAPHICCARD_INFO1_LABEL", pc->graphics_card},
         {u"IDC_MEMORY_SIZE_LABEL", memory_text(pc->memory)}};
     for (const auto& [id, text] : rows)
-        SetChildWndText(id, text.empty() ? LoadStringW(u"IDS_UNKNOWN_VERSION") : text);
+        SetChildWndText(id, text.empty() ? LoadStringW(u"IDS_INF_NONE") : text);
 }
 
 void SysInfPanel::show_drives() {

@@ -119,15 +119,19 @@ TEST_F(SetupConsole, AnOwnerGivesSomebodyAnAccountAndCopiesHisSettings) {
         if (const char* const folder = getenv("ZN_PICTURES"))
             console->picture(folder + std::string("/") + name);
     };
-    choose_main(7);
-    console->wait_text("IDP_SYS_USR", "loaded");
-    console->click("IDC_USER_ADD");
-    for (const auto& [edit, text] :
-         {std::pair("IDC_USR_NAME_EDIT", "Maria"), std::pair("IDC_USR_PWD_EDIT", "let me in"),
-          std::pair("IDC_USR_PWD_AGAIN_EDIT", "let me in")}) {
+    const auto fill_in = [this](const char* edit, const char* text) {
         console->click(edit);
         console->type(text);
-    }
+    };
+    choose_main(7);
+    console->wait_text("IDP_SYS_USR", "loaded");
+    console->click("IDC_USER_LIST", POINT{60, 36});  // "admin", who has no password yet
+    fill_in("IDC_ACCOUNT_PWD_EDIT", "let me in");
+    fill_in("IDC_ACCOUNT_PWD_AGAIN_EDIT", "let me in");
+    console->click("IDC_USER_ADD");
+    fill_in("IDC_USR_NAME_EDIT", "Maria");
+    fill_in("IDC_USR_PWD_EDIT", "let me in");
+    fill_in("IDC_USR_PWD_AGAIN_EDIT", "let me in");
     console->click("IDP_ACCOUNT_USR/IDC_OK");
     console->wait_gone("IDP_ACCOUNT_USR");
     console->click("IDC_PMS_WCH_LOGIN");
@@ -157,7 +161,9 @@ TEST_F(SetupConsole, AnOwnerGivesSomebodyAnAccountAndCopiesHisSettings) {
     }
     console->click("IDC_CLOSE");
 
+    recorder.LogIn(u"admin");
     recorder.LogIn(u"Maria");
+    EXPECT_TRUE(recorder.WaitForOutput("User setup is changed by admin"));
     Account accounts;
     ASSERT_TRUE(accounts.Load(platform::suite_path(recorder.root() + "/c/zorvane/setup").c_str()));
     const tagBitmask256& rights = accounts.GetUser(u"Maria")->rights;
