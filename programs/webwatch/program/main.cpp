@@ -1,4 +1,6 @@
 // znkrostdwebwch, the web watch console.
+#include <unistd.h>
+
 #include <cstdio>
 #include <iostream>
 #include <string_view>
@@ -47,7 +49,9 @@ class WebWchApp : public WinAppCmn {
     const RecorderLine recorder_;
 };
 
+// Once more from its start: a new version that takes this program's place reads it, too.
 std::string first_input_line() {
+    lseek(STDIN_FILENO, 0, SEEK_SET);
     std::string line;
     std::getline(std::cin, line);
     return line;
