@@ -1,7 +1,13 @@
 // What pages show of a real recorder beside its settings, in the real console.
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
 #include "config/records/devices.h"
+#include "config/records/network.h"
+#include "platform/machine/adapters.h"
 #include "services/identity/server_info.h"
 #include "tests/devices/wire.h"
 #include "tests/watch/watch_console.h"
@@ -83,6 +89,70 @@ TEST_F(LivePages, GiveAKeypadThatIsSwitchedOnAPort) {
     console->wait_for_end();
     Peer owner = recorder.LogIn();
     EXPECT_EQ(record_of<zn::cfgSET_KEYPAD>(owner).items[0].uPort, 4);
+}
+
+// The PC's own tools are out of reach: a script notes what they are told, and refuses addresses.
+TEST_F(LivePages, SetTheAddressAndTheZoneOfThePcAsShown) {
+    if (platform::adapters().empty()) GTEST_SKIP() << "no network adapter";
+    const TempFolder tools;
+    const std::string path = getenv("PATH"), notes = tools.path() + "/notes";
+    for (const char* const name : {"/nmcli", "/timedatectl"}) {
+        std::ofstream(tools.path() + name)
+            << "#!/bin/sh\necho \"$*\" >>" << notes
+            << "\ncase \"$*\" in\n*--active) echo 22-bb:" << platform::adapters().back().name
+            << " ;;\n*ipv4.addresses*) exit 4 ;;\nesac\n";
+        std::filesystem::permissions(tools.path() + name, std::filesystem::perms::owner_all);
+    }
+    const auto is_told = [&](const std::string& words) {
+        std::ostringstream told;
+        told << std::ifstream(notes).rdbuf();
+        return told.str().find(words) != std::string::npos;
+    };
+    const auto type_address = [&](const char* field, std::initializer_list<const char*> parts) {
+        console->click(field, platform::POINT{20, 16});
+        for (const char* const part : parts) {
+            console->key("Ctrl+A");
+            console->type(part + std::string("."));
+        }
+    };
+    recorder.WriteFile("options", "clock on\nnetwork on\n");
+    setenv("PATH", tools.path().c_str(), 1);
+    open(4, 0, "IDP_NET_INF");
+    setenv("PATH", path.c_str(), 1);
+    const auto leave = [&](const char* page) {
+        console->click("IDC_MAINCTG", platform::POINT{124 * 5 + 62, 16});
+        console->click("IDC_MSGBOX_1");
+        console->wait_text(page, "loaded");
+    };
+
+    type_address("IDC_NETCON_IP_IP", {"10", "9", "8", "7"});
+    type_address("IDC_NETCON_DNS1_IP", {"9", "9", "9", "9"});
+    leave("IDP_SYS_USR");
+    ASSERT_TRUE(recorder.WaitForOutput("the address of the PC could not be changed."));
+    Peer owner = recorder.LogIn();
+    EXPECT_NE(record_of<zn::cfgSET_NETINFO>(owner).uIP, 0x0A090807u) << "the PC has another one";
+    EXPECT_FALSE(is_told("9.9.9.9")) << "what was refused with the address is not half done";
+
+    console->click("IDC_MAINCTG", platform::POINT{124 * 4 + 62, 16});
+    console->wait_text("IDP_NET_INF", "loaded");
+    type_address("IDC_NETCON_DNS1_IP", {"9", "9", "9", "9"});
+    leave("IDP_SYS_USR");
+    console->wait_until("the name server", [&] {
+        return is_told("device reapply " + platform::adapters().back().name);
+    });
+
+    console->click("IDC_SUBCTG", platform::POINT{148 * 2 + 74, 20});
+    console->wait_until("the zone", [&] { return !console->text("IDC_TMZONE_COMBO").empty(); });
+    console->click("IDC_TMZONE_COMBO");
+    console->key("Down");
+    console->key("Enter");
+    std::string zone = console->text("IDC_TMZONE_COMBO");
+    zone.erase(0, zone.find(' ') + 1);  // "(UTC+00:00) Europe/Isle of Man"
+    std::ranges::replace(zone, ' ', '_');
+    console->click("IDC_TMZONE_UPDATE_BTN");
+    console->click("IDC_MSGBOX_1");
+    console->wait_until("the zone's change",
+                        [&] { return is_told("--no-ask-password set-timezone " + zone); });
 }
 
 }  // namespace
