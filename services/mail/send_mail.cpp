@@ -107,4 +107,8 @@ const char16_t* GetSendMailLastError(HSENDMAIL mail) {
     return mail ? mail->error.c_str() : nullptr;
 }
 
+int IsSendMailRefused(HSENDMAIL mail) {
+    return mail && (mail->error.starts_with(u'5') || !mail->message.GetNumRecipients(kMailTo));
+}
+
 }  // namespace zn

@@ -36,6 +36,8 @@ int RunSendMail(HSENDMAIL mail);
 void CancelSendMail(HSENDMAIL mail);
 // The server's reply or our own words; empty for a server that fell silent.
 const char16_t* GetSendMailLastError(HSENDMAIL mail);
+// 1 when another try would end like the last: the server has refused for good, or nobody gets it.
+int IsSendMailRefused(HSENDMAIL mail);
 
 // Whom the server refused at the last try, and with what words; valid until the next one.
 const std::vector<MailRefusal>& GetSendMailRefusals(HSENDMAIL mail);

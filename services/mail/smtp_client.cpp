@@ -103,8 +103,13 @@ bool KSMTP::transmit_message(const MailMessage& message) {
             }
         }
     }
-    return taken && ask("DATA", kSendData) &&
-           ask(text.header + cook_body(text.body) + "\r\n.", kDone);
+    if (!taken) {
+        // Whoever is refused only for now makes another try worth while.
+        for (const MailRefusal& refusal : refusals_)
+            if (refusal.reply.starts_with(u'4')) error_ = refusal.reply;
+        return false;
+    }
+    return ask("DATA", kSendData) && ask(text.header + cook_body(text.body) + "\r\n.", kDone);
 }
 
 // ---- The line

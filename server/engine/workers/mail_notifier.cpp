@@ -1,66 +1,43 @@
 #include "server/engine/workers/mail_notifier.h"
 
-#include "common/text/address_text.h"
+#include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "config/rules.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/scheduling/actions/event_actions.h"
-#include "services/mail/send_mail.h"
 
 namespace zn {
 
 namespace {
 
-using platform::format;
-
-// Before every try. It is also the time in which an event that repeats makes no second mail.
+// Before every mail. It is also the time in which an event that repeats makes no second one.
 constexpr int64_t kBreath = 800;
-constexpr int kMostTries = 11;
 
-constexpr struct {
-    EventKind kind;
-    const char16_t* source;
-    const char16_t* name;
-} kEventNames[] = {{kEventMotion, u"Camera", u"Motion"},
-                   {kEventAlarmIn, u"Alarm in", u"Alarm in"},
-                   {kEventObjectWatch, u"Camera", u"Object Watch"},
-                   {kEventVideoLoss, u"Camera", u"Video loss"}};
-
-const char16_t* storage_text(const MailEvent& event) {
-    return event.index > 99 ? u"HDD is full." : u"HDD is almost full.";
-}
-
-std::u16string mail_text(const MailEvent& event, const cfgSET_NETINFO& network) {
-    char16_t address[16];
-    ipv4toaddr(address, std::size(address), network.uIP);
-    std::u16string text = format(u"Server : %s(%s)\r\n", address, network.szSysName.c_str());
-    if (event.kind == kEventStorage) {
-        text += format(u"%s\r\nEvent Type : Storage Information.\r\n", storage_text(event));
-    }
-    for (const auto& [kind, source, name] : kEventNames) {
-        if (kind != event.kind) continue;
-        text += format(u"%s : %d\r\nEvent Type : %s\r\n", source, event.index + 1, name);
-    }
-    SYSTEMTIME at;
-    utime_to_localstm(event.time, at);
-    return text + format(u"Date/Time : %d/%d/%d %d:%d:%d\r\n", at.wMonth, at.wDay, at.wYear,
-                         at.wHour, at.wMinute, at.wSecond);
-}
+constexpr int64_t kLongestPause = 15 * kMinute, kLongestWait = 24 * kHour;
+constexpr size_t kMostUnsent = 100;
 
 std::u16string in_one_line(std::u16string text) {
     for (size_t at; (at = text.find(u"\r\n")) != text.npos;) text.replace(at, 2, u" ");
     return text;
 }
 
+std::u16string last_error(const Letter& letter) {
+    return in_one_line(GetSendMailLastError(letter.mail.get()));
+}
+
 }  // namespace
 
 void MailNotifier::UpdateThrMailNoti() {
-    Addresses addresses{settings_.Get<cfgSET_EMAIL>(), settings_.Get<cfgSET_EMAIL_GROUPLIST>(),
-                        settings_.Get<cfgSET_EMAIL_USERLIST>()};
+    MailSettings settings{settings_.Get<cfgSET_EMAIL>(), settings_.Get<cfgSET_EMAIL_GROUPLIST>(),
+                          settings_.Get<cfgSET_EMAIL_USERLIST>()};
     std::lock_guard guard(lock_);
-    waiting_.clear();
-    addresses_ = std::move(addresses);
+    mail_settings_ = std::move(settings);
+    for (Letter& letter : unsent_) {
+        letter.is_outdated = true;
+        letter.due = 0;
+    }
+    PlanNextTry();
 }
 
 int MailNotifier::AddMailEvent(const MailEvent& event) {
@@ -69,7 +46,7 @@ int MailNotifier::AddMailEvent(const MailEvent& event) {
     };
     std::lock_guard guard(lock_);
     if (waiting_.size() >= kMostWaiting || std::ranges::any_of(waiting_, is_same)) return 0;
-    if (!addresses_.mails || addresses_.mails->items.size() == 0) return 1;
+    if (!mail_settings_.mails || mail_settings_.mails->items.size() == 0) return 1;
     waiting_.push_back(event);
     thread_.Post([this] { SendNext(); });
     return 1;
@@ -78,9 +55,12 @@ int MailNotifier::AddMailEvent(const MailEvent& event) {
 void MailNotifier::Stop() {
     std::unique_lock guard(lock_);
     stopped_ = true;
-    CancelSendMail(running_);
+    for (SendMail* mail : running_) CancelSendMail(mail);
     guard.unlock();
     thread_.Stop();
+    later_.Stop();
+    for (const Letter& letter : std::exchange(unsent_, {}))
+        TellFailure(letter, u"The recorder has ended before its server was back.");
 }
 
 void MailNotifier::SendNext() {
@@ -89,68 +69,128 @@ void MailNotifier::SendNext() {
     if (waiting_.empty()) return;
     const MailEvent event = waiting_.front();
     waiting_.pop_front();
-    const Addresses addresses = addresses_;
+    const MailSettings settings = mail_settings_;
     guard.unlock();
 
     const bool emergency =
         has_bit(emergency_sources(*settings_.Get<cfgSET_EMGC>(), event.kind), event.index);
-    for (const cfgSET_EMAIL_ITEM& item : addresses.mails->items) {
-        if (event.kind == kEventStorage || is_notified(item, event.kind, event.index, emergency)) {
-            SendItem(event, item, addresses);
-        }
+    for (const cfgSET_EMAIL_ITEM& row : settings.mails->items) {
+        if (event.kind == kEventStorage || is_notified(row, event.kind, event.index, emergency))
+            SendOrQueue({event, row, settings, *settings_.Get<cfgSET_NETINFO>(), port_});
     }
 }
 
-void MailNotifier::SendItem(const MailEvent& event, const cfgSET_EMAIL_ITEM& item,
-                            const Addresses& addresses) {
-    const bool of_storage = event.kind == kEventStorage;
-    const char16_t* const subject = of_storage ? storage_text(event) : item.szSubject.c_str();
-    const std::unique_ptr<SendMail, decltype(&DestroySendMail)> mail(CreateSendMail(),
-                                                                     DestroySendMail);
-    SetSendMailServer(mail.get(), item.szSenderServer, port_, item.bUseAuth != 0, item.szAuthId,
-                      item.szAuthPw);
-    SetSendMailSender(mail.get(), item.szSenderEmail);
-    SetSendMailSenderName(mail.get(), item.szSenderName);
-    SetSendMailSubject(mail.get(), subject);
-    SetSendMailContent(mail.get(), mail_text(event, *settings_.Get<cfgSET_NETINFO>()).c_str());
-    // A mail needs somebody whom it is to: without any, those of the copy list.
-    RECIPIENTS_TYPE type = kMailTo;
-    for (const SetupText* list : {&item.szRecvIds, &item.szCCIds}) {
-        const auto receivers = mail_receivers(list->c_str(), *addresses.groups, *addresses.users);
-        for (const auto& receiver : receivers)
-            AddSendMailRecipients(mail.get(), receiver.c_str(), type);
-        if (!receivers.empty()) type = kMailCc;
+// While a server is away, only the oldest of its mails asks for it.
+void MailNotifier::SendOrQueue(Letter letter) {
+    letter.since = hqtime_now_ms();
+    letter.pause = first_pause_;
+    std::unique_lock guard(lock_);
+    const auto other = std::ranges::find_if(unsent_, [&](const Letter& unsent) {
+        return unsent.is_server_away && unsent.server == letter.server;
+    });
+    if (other == unsent_.end()) {
+        guard.unlock();
+        return Send(std::move(letter));
     }
-
-    bool sent = Run(mail.get());
-    for (int tries = 1; !sent && tries < kMostTries; tries++) {
-        if (!thread_.Pause(kBreath)) return;
-        sent = Run(mail.get());
-    }
-    const std::u16string title = of_storage ? format(u"%s(%d%%)", subject, event.index)
-                                            : format(u"%s(%d)", subject, event.index + 1);
-    const std::vector<MailRefusal>& refusals = GetSendMailRefusals(mail.get());
-    for (const MailRefusal& refusal : refusals) {
-        log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify failure - %s, %s: %s", title,
-                      refusal.address, in_one_line(refusal.reply));
-    }
-    if (sent) {
-        log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify success - %s", title);
-    } else if (refusals.empty()) {
-        log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify failure - %s, %s", title,
-                      in_one_line(GetSendMailLastError(mail.get())));
-    }
+    if (unsent_.size() >= kMostUnsent) return TellFailure(letter, u"Too many mails wait.");
+    letter.is_server_away = true;
+    letter.due = other->due;
+    unsent_.push_back(std::move(letter));
+    PlanNextTry();
 }
 
-bool MailNotifier::Run(SendMail* mail) {
+void MailNotifier::Send(Letter letter) {
+    const bool sent = Run(letter);
+    if (sent || IsSendMailRefused(letter.mail.get())) return TellOutcome(letter, sent);
+    KeepForLater(std::move(letter));
+}
+
+bool MailNotifier::Run(const Letter& letter) {
     std::unique_lock guard(lock_);
     if (stopped_) return false;
-    running_ = mail;
+    running_.insert(letter.mail.get());
     guard.unlock();
-    const bool sent = RunSendMail(mail);
+    const bool sent = RunSendMail(letter.mail.get());
     guard.lock();
-    running_ = nullptr;
+    running_.erase(letter.mail.get());
     return sent;
+}
+
+void MailNotifier::TellOutcome(const Letter& letter, bool sent) {
+    const std::vector<MailRefusal>& refusals = GetSendMailRefusals(letter.mail.get());
+    for (const auto& [address, reply] : refusals)
+        TellFailure(letter, address + u": " + in_one_line(reply));
+    const std::u16string error = last_error(letter);
+    if (sent) {
+        log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify success - %s", letter.title);
+    } else if (refusals.empty() || in_one_line(refusals.back().reply) != error) {
+        TellFailure(letter, error);
+    }
+}
+
+void MailNotifier::TellFailure(const Letter& letter, const std::u16string& reason) {
+    log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify failure - %s, %s", letter.title, reason);
+}
+
+// ---- Mails that have to wait
+
+void MailNotifier::KeepForLater(Letter letter) {
+    const std::u16string reason = last_error(letter);
+    const int64_t now = hqtime_now_ms();
+    std::unique_lock guard(lock_);
+    if (unsent_.size() >= kMostUnsent || now - letter.since > kLongestWait) {
+        guard.unlock();
+        return TellOutcome(letter, false);
+    }
+    if (letter.pause == first_pause_) {
+        log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify delayed - %s, %s", letter.title,
+                      reason);
+    }
+    letter.due = now + letter.pause;
+    letter.pause = std::min(letter.pause * 2, kLongestPause);
+    letter.is_server_away = !reason.starts_with(u'4');
+    if (letter.is_server_away) {
+        for (Letter& other : unsent_)
+            if (other.server == letter.server) other.due = std::max(other.due, letter.due);
+    }
+    unsent_.push_front(std::move(letter));
+    PlanNextTry();
+}
+
+void MailNotifier::PlanNextTry() {
+    if (unsent_.empty()) return later_.Every(0, {});
+    const int64_t due = std::ranges::min_element(unsent_, {}, &Letter::due)->due;
+    later_.Every(std::max<int64_t>(due - hqtime_now_ms(), 0), [this] { SendUnsent(); });
+}
+
+void MailNotifier::SendUnsent() {
+    while (std::optional<Letter> letter = TakeDue()) Send(std::move(*letter));
+    std::lock_guard guard(lock_);
+    PlanNextTry();
+}
+
+// The next one whose time has come, as the settings want it now.
+std::optional<Letter> MailNotifier::TakeDue() {
+    std::unique_lock guard(lock_);
+    const int64_t now = hqtime_now_ms();
+    const auto due = std::ranges::find_if(unsent_, [&](const Letter& l) { return l.due <= now; });
+    if (stopped_ || due == unsent_.end()) return {};
+    Letter letter = std::move(*due);
+    unsent_.erase(due);
+    const MailSettings settings = mail_settings_;
+    guard.unlock();
+    if (!letter.is_outdated) return letter;
+
+    const auto& rows = settings.mails->items;
+    const auto row = std::ranges::find(rows, letter.row, &cfgSET_EMAIL_ITEM::szListName);
+    if (row == rows.end()) {
+        TellFailure(letter, u"It is no longer in the settings.");
+        return TakeDue();
+    }
+    Letter renewed(letter.event, *row, settings, *settings_.Get<cfgSET_NETINFO>(), port_);
+    renewed.since = letter.since;
+    renewed.pause = letter.pause;
+    return renewed;
 }
 
 }  // namespace zn

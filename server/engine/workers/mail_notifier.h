@@ -1,64 +1,63 @@
 // Sends the mails that the settings ask for when something happens, one after the other, on a
-// thread of its own.
+// thread of its own. A second one has those whose server is away, so that they hold up no others.
 #pragma once
 
 #include <deque>
-#include <memory>
 #include <mutex>
-#include <string>
+#include <optional>
+#include <set>
 
 #include "common/sync/worker.h"
-#include "config/records/network.h"
+#include "server/engine/workers/letter.h"
 
 namespace zn {
 
 class ServerLog;
 class ServerSettings;
-struct SendMail;
-
-struct MailEvent {
-    uint32_t kind;  // EventKind
-    int index;      // camera or input; of the store, how many percent are used
-    utime time;
-};
 
 class MailNotifier {
  public:
-    MailNotifier(ServerSettings& settings, ServerLog& log, uint16_t port = 25)
-        : settings_(settings), log_(log), port_(port) {}
+    static constexpr int64_t kFirstPause = 10'000;  // before the second try, and then twice as long
+
+    MailNotifier(ServerSettings& settings, ServerLog& log, uint16_t port = 25,
+                 int64_t first_pause = kFirstPause)
+        : settings_(settings), log_(log), port_(port), first_pause_(first_pause) {}
     ~MailNotifier() { Stop(); }
 
-    // Takes the mails and the address book as they are now, and drops the events that wait.
+    // Takes the mails and the address book as they are now, also for the mails that wait.
     void UpdateThrMailNoti();
     // Never waits. 0 when too many wait already, or the same one does.
     int AddMailEvent(const MailEvent& event);
     void Stop();  // also in the middle of a mail
 
  private:
-    struct Addresses {
-        std::shared_ptr<const cfgSET_EMAIL> mails;
-        std::shared_ptr<const cfgSET_EMAIL_GROUPLIST> groups;
-        std::shared_ptr<const cfgSET_EMAIL_USERLIST> users;
-    };
-
     void SendNext();
-    void SendItem(const MailEvent& event, const cfgSET_EMAIL_ITEM& item,
-                  const Addresses& addresses);
-    bool Run(SendMail* mail);
+    void SendOrQueue(Letter letter);
+    void Send(Letter letter);
+    bool Run(const Letter& letter);
+    void TellOutcome(const Letter& letter, bool sent);
+    void TellFailure(const Letter& letter, const std::u16string& reason);
+
+    void KeepForLater(Letter letter);
+    void SendUnsent();
+    std::optional<Letter> TakeDue();
+    void PlanNextTry();  // under the lock
 
     static constexpr size_t kMostWaiting = 51;
 
     ServerSettings& settings_;
     ServerLog& log_;
     const uint16_t port_;
+    const int64_t first_pause_;
 
-    std::mutex lock_;  // guards the four below
+    std::mutex lock_;  // guards the five below
     std::deque<MailEvent> waiting_;
-    Addresses addresses_;
-    SendMail* running_ = nullptr;
+    std::deque<Letter> unsent_;  // of one server, the oldest first
+    MailSettings mail_settings_;
+    std::set<SendMail*> running_;
     bool stopped_ = false;
 
-    Worker thread_{kMostWaiting};
+    Worker thread_{kMostWaiting}, later_{1};
 };
 
 }  // namespace zn

@@ -4,6 +4,7 @@
 #include "common/time/utime.h"
 #include "config/records/events.h"
 #include "config/records/system.h"
+#include "platform/text/utf.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/scheduling/event_types.h"
@@ -44,7 +45,7 @@ class MailNotifierTest : public testing::Test {
         log.AddListener([this](LogLevel, LogType, const std::u16string& text) {
             if (!std::exchange(has_logged, true)) logged.set_value(text);
         });
-        notifier.emplace(settings, log, server.port).UpdateThrMailNoti();
+        notifier.emplace(settings, log, server.port, 1).UpdateThrMailNoti();
     }
 
     ServerSettings settings;
@@ -74,6 +75,31 @@ TEST_F(MailNotifierTest, WhomTheServerRefusesIsNamed) {
     Start(server);
     notifier->AddMailEvent({kEventMotion, 2, 1});
     EXPECT_EQ(logged.get_future().get(), u"e-mail notify failure - Shop %d(3), bo@x: 550 who? ");
+}
+
+TEST_F(MailNotifierTest, ARefusalForGoodIsNotRepeated) {
+    MailServer server(zntest::Replies{{"MAIL", "535 wrong password\r\n"}});
+    Start(server);
+    notifier->AddMailEvent({kEventMotion, 2, 1});
+    EXPECT_EQ(logged.get_future().get(),
+              u"e-mail notify failure - Shop %d(3), 535 wrong password ");
+}
+
+TEST_F(MailNotifierTest, AServerThatIsAwayGetsItsMailLaterAndHoldsUpNoOther) {
+    MailServer server;
+    Start(server);
+    const uint32_t away = 0x7F400000 + getpid();  // a loopback address of this process
+    cfgSET_EMAIL mails = *settings.Get<cfgSET_EMAIL>();
+    mails.items.push_back(mails.items[0]);
+    mails.items[0].szSenderServer = platform::to_utf16(inet_ntoa({htonl(away)}));
+    settings.Set(mails);
+    notifier->UpdateThrMailNoti();
+    notifier->AddMailEvent({kEventMotion, 2, 1});
+    EXPECT_THAT(server.heard(), HasSubstr("Camera : 3"));
+    EXPECT_EQ(logged.get_future().get(),
+              u"e-mail notify delayed - Shop %d(3), Unable to connect to server");
+    MailServer back({}, away, server.port);
+    EXPECT_THAT(back.heard(), HasSubstr("Camera : 3"));
 }
 
 TEST_F(MailNotifierTest, WithoutAChoiceEmergenciesAreMailed) {

@@ -1,0 +1,68 @@
+#include "server/engine/workers/letter.h"
+
+#include "common/text/address_text.h"
+#include "common/time/utime.h"
+#include "config/rules.h"
+#include "server/engine/scheduling/actions/event_actions.h"
+
+namespace zn {
+namespace {
+
+using platform::format;
+
+constexpr struct {
+    EventKind kind;
+    const char16_t* source;
+    const char16_t* name;
+} kEventNames[] = {{kEventMotion, u"Camera", u"Motion"},
+                   {kEventAlarmIn, u"Alarm in", u"Alarm in"},
+                   {kEventObjectWatch, u"Camera", u"Object Watch"},
+                   {kEventVideoLoss, u"Camera", u"Video loss"}};
+
+const char16_t* storage_text(const MailEvent& event) {
+    return event.index > 99 ? u"HDD is full." : u"HDD is almost full.";
+}
+
+std::u16string mail_text(const MailEvent& event, const cfgSET_NETINFO& network) {
+    char16_t address[16];
+    ipv4toaddr(address, std::size(address), network.uIP);
+    std::u16string text = format(u"Server : %s(%s)\r\n", address, network.szSysName.c_str());
+    if (event.kind == kEventStorage) {
+        text += format(u"%s\r\nEvent Type : Storage Information.\r\n", storage_text(event));
+    }
+    for (const auto& [kind, source, name] : kEventNames) {
+        if (kind != event.kind) continue;
+        text += format(u"%s : %d\r\nEvent Type : %s\r\n", source, event.index + 1, name);
+    }
+    SYSTEMTIME at;
+    utime_to_localstm(event.time, at);
+    return text + format(u"Date/Time : %d/%d/%d %d:%d:%d\r\n", at.wMonth, at.wDay, at.wYear,
+                         at.wHour, at.wMinute, at.wSecond);
+}
+
+}  // namespace
+
+Letter::Letter(const MailEvent& about, const cfgSET_EMAIL_ITEM& item, const MailSettings& settings,
+               const cfgSET_NETINFO& network, uint16_t port)
+    : event(about), row(item.szListName), server(item.szSenderServer) {
+    const bool of_storage = event.kind == kEventStorage;
+    const char16_t* const subject = of_storage ? storage_text(event) : item.szSubject.c_str();
+    title = of_storage ? format(u"%s(%d%%)", subject, event.index)
+                       : format(u"%s(%d)", subject, event.index + 1);
+    SetSendMailServer(mail.get(), item.szSenderServer, port, item.bUseAuth != 0, item.szAuthId,
+                      item.szAuthPw);
+    SetSendMailSender(mail.get(), item.szSenderEmail);
+    SetSendMailSenderName(mail.get(), item.szSenderName);
+    SetSendMailSubject(mail.get(), subject);
+    SetSendMailContent(mail.get(), mail_text(event, network).c_str());
+    // A mail needs somebody whom it is to: without any, those of the copy list.
+    RECIPIENTS_TYPE type = kMailTo;
+    for (const SetupText* list : {&item.szRecvIds, &item.szCCIds}) {
+        const auto receivers = mail_receivers(list->c_str(), *settings.groups, *settings.users);
+        for (const auto& receiver : receivers)
+            AddSendMailRecipients(mail.get(), receiver.c_str(), type);
+        if (!receivers.empty()) type = kMailCc;
+    }
+}
+
+}  // namespace zn

@@ -1,0 +1,39 @@
+// A mail about an event, as one row of the settings wants it, and how far it has come.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "config/records/network.h"
+#include "services/mail/send_mail.h"
+
+namespace zn {
+
+struct MailEvent {
+    uint32_t kind;  // EventKind
+    int index;      // camera or input; of the store, how many percent are used
+    utime time;
+};
+
+struct MailSettings {
+    std::shared_ptr<const cfgSET_EMAIL> mails;
+    std::shared_ptr<const cfgSET_EMAIL_GROUPLIST> groups;
+    std::shared_ptr<const cfgSET_EMAIL_USERLIST> users;
+};
+
+struct Letter {
+    Letter(const MailEvent& event, const cfgSET_EMAIL_ITEM& row, const MailSettings& settings,
+           const cfgSET_NETINFO& network, uint16_t port);
+
+    MailEvent event;
+    std::u16string row, server;
+    std::u16string title;  // for the log
+    std::unique_ptr<SendMail, decltype(&DestroySendMail)> mail{CreateSendMail(), DestroySendMail};
+
+    // Of one that has to wait, in milliseconds of the PC's clock.
+    int64_t since = 0, due = 0, pause = 0;
+    bool is_server_away = false;  // otherwise it has asked for patience with this mail
+    bool is_outdated = false;     // the settings have changed
+};
+
+}  // namespace zn
