@@ -1,8 +1,12 @@
 // The program of a console that begins with its window and nothing else:
 //
-//     return zn::ConsoleApp<zn::SetupFrame>(zn::kAppSetup).Main(argc, argv);
+//     return zn::run_console<zn::SetupFrame>(zn::kAppSetup, kUsage, argc, argv);
 #pragma once
 
+#include <cstdio>
+#include <string_view>
+
+#include "app/common/application/crash_handler.h"
 #include "app/common/application/shell_control.h"
 #include "app/common/application/win_app_cmn.h"
 #include "app/common/programs/programs.h"
@@ -35,5 +39,17 @@ class ConsoleApp : public WinAppCmn {
  private:
     ZnShl shell_;
 };
+
+// It takes no arguments: with any, it says what it is for.
+template <class MainFrame>
+int run_console(ZnApp application, const char* usage, int argc, char** argv) {
+    if (argc > 1) {
+        const bool asked = std::string_view(argv[1]) == "--help";
+        fputs(usage, asked ? stdout : stderr);
+        return asked ? 0 : 2;
+    }
+    const ZnCrashHandler crash_handler(0);
+    return ConsoleApp<MainFrame>(application).Main(argc, argv);
+}
 
 }  // namespace zn

@@ -8,7 +8,7 @@ namespace zn {
 namespace {
 
 // A user mostly marks the whole picture, and wants to see it all the same.
-constexpr int kMarkLines = 4, kOtherLines = 2;
+constexpr int kMarkOpacity = 90, kOtherOpacity = 140, kLatticeOpacity = 70;
 
 // The last of the parts has the given size, or without one its share like the others.
 int edge_of(int index, int parts, int last, int length) {
@@ -17,28 +17,23 @@ int edge_of(int index, int parts, int last, int length) {
                                  : length * index / parts;
 }
 
-// Diagonal lines some pixels apart: the picture stays to be seen between them.
-void hatch(HDC dc, const RECT& rect, COLORREF colour, int distance) {
-    write_pixels(dc, rect, [&](const RECT& part, uint32_t* pixels, int stride) {
-        for (int y = part.top; y < part.bottom; ++y, pixels += stride) {
-            const int past = (y - part.left) % distance;
-            for (int x = past < 0 ? past + distance : past; x < width_of(part); x += distance)
-                pixels[x] = pixel_of(colour);
-        }
-    });
-}
-
 }  // namespace
 
 void MotSetCtrl::SetImg(const uint8_t* rgb24, int width, int height) {
-    own_picture_.reset(LoadImg(rgb24, width, height));
-    picture_ = own_picture_.get();
-    repaint();
+    const HIMG picture = LoadImg(rgb24, width, height);
+    SetImg(picture);
+    own_picture_.reset(picture);
 }
 
 void MotSetCtrl::SetImg(HIMG borrowed) {
     own_picture_.reset();
+    painter_ = nullptr;
     picture_ = borrowed;
+    repaint();
+}
+
+void MotSetCtrl::SetImg(Painter painter) {
+    painter_ = std::move(painter);
     repaint();
 }
 
@@ -84,7 +79,7 @@ int MotSetCtrl::OnMouseRelease(MouseEvent* event) {
 
 void MotSetCtrl::paint(HDC dc, const Drawing&) {
     const RECT all = client();
-    DrawImage(dc, &all, picture_);
+    painter_ ? painter_(dc, all) : DrawImage(dc, &all, picture_);
     const Zone* const zone = current_zone();
     if (!zone) return;
     const RECT dragged = is_dragging() ? dragged_blocks() : RECT{};
@@ -98,17 +93,17 @@ void MotSetCtrl::paint(HDC dc, const Drawing&) {
         const POINT from = corner_of(*zone, column, row),
                     to = corner_of(*zone, column + 1, row + 1);
         const bool own = mark_ && colour == IDDRI_MST_DOT_COLOR;
-        hatch(dc, {from.x, from.y, to.x, to.y}, own ? *mark_ : GetColorFromId(colour),
-              colour == IDDRI_MST_DOT_COLOR ? kMarkLines : kOtherLines);
+        fill_rect(dc, {from.x, from.y, to.x, to.y}, own ? *mark_ : GetColorFromId(colour),
+                  colour == IDDRI_MST_DOT_COLOR ? kMarkOpacity : kOtherOpacity);
     }
     const COLORREF lattice = GetColorFromId(IDDRI_MST_LATTICE_COLOR);
     for (int column = 0; column <= zone->columns; ++column) {
         const int x = corner_of(*zone, column, 0).x;
-        fill_rect(dc, {x, 0, x + 1, all.bottom}, lattice);
+        fill_rect(dc, {x, 0, x + 1, all.bottom}, lattice, kLatticeOpacity);
     }
     for (int row = 0; row <= zone->rows; ++row) {
         const int y = corner_of(*zone, 0, row).y;
-        fill_rect(dc, {0, y, all.right, y + 1}, lattice);
+        fill_rect(dc, {0, y, all.right, y + 1}, lattice, kLatticeOpacity);
     }
 }
 

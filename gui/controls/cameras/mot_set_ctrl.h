@@ -3,6 +3,7 @@
 // MotionZones.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "gui/controls/cameras/motion_zones.h"
@@ -18,7 +19,10 @@ class MotSetCtrl : public ChartCtrl, public MotionZones {
 
     void SetImg(const uint8_t* rgb24, int width, int height);  // as for LoadImg; copied
     void SetImg(HIMG borrowed);
-    void RemImg() { SetImg(nullptr); }
+    // For pictures that come one after the other: each paint has the owner draw the newest.
+    using Painter = std::function<void(HDC, const RECT& where)>;
+    void SetImg(Painter painter);
+    void RemImg() { SetImg(HIMG{}); }
     void SetMarkColour(COLORREF colour) { mark_ = colour, repaint(); }  // in place of the skin's
 
     int OnMousePress(MouseEvent* event) override;
@@ -36,6 +40,7 @@ class MotSetCtrl : public ChartCtrl, public MotionZones {
 
     HIMG picture_ = nullptr;
     OwnedImg own_picture_;
+    Painter painter_;  // in place of the picture
     std::optional<COLORREF> mark_;
     POINT anchor_{}, reached_{};  // blocks
 };

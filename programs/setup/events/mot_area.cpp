@@ -6,7 +6,6 @@
 #include "gui/controls/cameras/mot_set_ctrl.h"
 #include "gui/controls/fields/slider_ctrl.h"
 #include "media/base/video_formats.h"
-#include "media/image/convert.h"
 #include "media/records/camera_states.h"
 #include "programs/setup/events/mot_panel.h"
 
@@ -135,9 +134,9 @@ void MotPanel::show_marks(const BlockRows& rows) {
 void MotPanel::OnPicture(const MdLivePicture& picture) {
     const SIZE size = frame_size(picture.format.resolution);
     if (!grid() || !is_loaded() || picture.camera.camera != curCam || !size.cx) return;
-    pixels_.resize(size_t{3} * size.cx * size.cy);
-    YV12_to_RGB24(picture.data, pixels_.data(), size.cx, size.cy, 1);
-    grid()->SetImg(pixels_.data(), size.cx, size.cy);
+    const RECT shown = platform::client_rect(grid()->m_hWnd);
+    if (scaler_.scale(0, picture.data, size, {0, 0, size.cx, size.cy}, {shown.right, shown.bottom}))
+        grid()->SetImg([this](HDC dc, const RECT& where) { scaler_.draw(dc, where); });
     plate_.reset();
 
     const Blocks blocks = marked_blocks();

@@ -3,6 +3,7 @@
 // picture.
 #pragma once
 
+#include "client/media/display/drawing/picture_scaler.h"
 #include "gui/controls/cameras/mot_set_ctrl.h"
 #include "platform/drawing/classes/image_list.h"
 #include "programs/setup/events/motion_rules.h"
@@ -76,7 +77,7 @@ class MotPanel : public SetupPanel {
     Blocks painted_;  // from which the grid's slider makes all sizes
 
     OwnedImg plate_;
-    std::vector<uint8_t> pixels_;
+    PictureScaler scaler_;  // has the newest picture
     MotionDetectControl motion_look_;
     ObjWchControl object_look_;
     utime marks_end_ = 0;
