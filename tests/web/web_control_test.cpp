@@ -1,9 +1,6 @@
 // What the button of the web page starts, on a PC that has nothing of the recorder's yet.
 #include <gmock/gmock.h>
 
-#include <fstream>
-#include <iterator>
-
 #include "common/accounts/rights.h"
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/files/root.h"
@@ -12,14 +9,14 @@
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "tests/serving/served_recorder.h"
+#include "tests/web/web_aid.h"
 
 namespace zntest {
 namespace {
 
 using namespace zn;
 
-constexpr char kIdField[] = "#201", kPasswordField[] = "#202", kPortField[] = "#203",
-               kLogin[] = "#1";
+constexpr char kIdField[] = "#201", kPasswordField[] = "#202", kPortField[] = "#203";
 
 // On the viewer's PC: tells how the console there was started, and closes it.
 const Part kWitness("console witness", [](Channel& test) {
@@ -65,8 +62,7 @@ class WebControl : public testing::Test {
     ServedRecorder recorder;
     TempFolder viewer;
     const WebServer server{[](const std::string& path) {
-        std::ifstream file(platform::built_folder() + "/web" + path, std::ios::binary);
-        return WebServer::good({std::istreambuf_iterator<char>(file), {}});
+        return WebServer::good(content_of(platform::built_folder() + "/web" + path));
     }};
 };
 

@@ -1,10 +1,10 @@
 // What browsers get from the recorder: its folder "web", while the owner wants that.
 #include <gmock/gmock.h>
-#include <sys/socket.h>
 
 #include "config/records/network.h"
 #include "platform/files/root.h"
 #include "tests/serving/served_recorder.h"
+#include "tests/web/web_aid.h"
 
 namespace zntest {
 namespace {
@@ -15,18 +15,7 @@ using testing::Not;
 
 constexpr char kWord[] = "what the folder holds";
 
-// The whole answer; "" when nobody is there.
-std::string get(uint16_t port, const std::string& path) {
-    Peer browser(port, kRemote);
-    const std::string request = "GET " + path + " HTTP/1.0\r\n\r\n";
-    if (!browser.Send(Bytes(request.begin(), request.end()))) return "";
-    std::string answer;
-    char part[1000];
-    for (ssize_t got; (got = recv(browser.socket(), part, sizeof part, 0)) > 0;) {
-        answer.append(part, got);
-    }
-    return answer;
-}
+std::string get(uint16_t port, const std::string& path) { return ask_web(port, "GET " + path); }
 
 class WebPage : public testing::Test {
  protected:

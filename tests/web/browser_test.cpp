@@ -1,0 +1,94 @@
+// From the button of the web page to the login form, with Debian's Chromium and the package that
+// the build has made.
+#include <gmock/gmock.h>
+
+#include "platform/files/root.h"
+#include "platform/programs/child.h"
+#include "platform/programs/start.h"
+#include "platform/testing/web_server.h"
+#include "platform/text/utf.h"
+#include "platform/windows/message.h"
+#include "tests/recorder/real_recorder.h"
+#include "tests/web/web_aid.h"
+
+namespace zntest {
+namespace {
+
+// What stands behind `begin`, up to `end`.
+std::string between(const std::string& text, const std::string& begin, char end) {
+    const size_t at = text.find(begin);
+    if (at == text.npos) return "";
+    const size_t from = at + begin.size();
+    return text.substr(from, text.find(end, from) - from);
+}
+
+void run(const std::string& command) {
+    platform::ChildProgram shell;
+    ASSERT_EQ(shell.start(platform::system_program("sh"), {u"-c", platform::to_utf16(command)}), 0);
+    ASSERT_EQ(shell.wait(std::chrono::minutes(1)), 0) << command;
+}
+
+// Before the name of one, in every answer of a browser's driver.
+constexpr char kElement[] = R"("element-6066-11e4-a52e-4f735466cecf":")";
+
+class Browser {
+ public:
+    // One that has been told to open links to the page's program without a question.
+    explicit Browser(const std::string& page) {
+        const std::string log = folder_.path() + "/log";
+        driver_.start(platform::system_program("sh"),
+                      {u"-c", platform::to_utf16("exec chromedriver --port=0 >" + log)});
+        eventually([&] {
+            port_ = atoi(between(content_of(log), "successfully on port ", '.').c_str());
+            return port_ != 0;
+        });
+        session_ = "/session/" + between(ask("/session", R"({"capabilities": {"alwaysMatch": {
+            "goog:chromeOptions": {"args": ["--headless=new", "--no-sandbox"],
+            "prefs": {"protocol_handler": {"allowed_origin_protocol_pairs":
+                {")" + page + R"(": {"zorvane": true}}}}}}}})"),
+                                         "\"sessionId\":\"", '"');
+        ask(session_ + "/url", R"({"url": ")" + page + R"("})");
+    }
+    ~Browser() { ask_web(port_, "DELETE " + session_); }
+
+    void click(const std::string& selector) {
+        const std::string found = ask(
+            session_ + "/element", R"({"using": "css selector", "value": ")" + selector + R"("})");
+        ask(session_ + "/element/" + between(found, kElement, '"') + "/click", "{}");
+    }
+
+ private:
+    std::string ask(const std::string& path, const std::string& body) const {
+        const std::string answer = ask_web(port_, "POST " + path, body);
+        EXPECT_THAT(answer, testing::HasSubstr(" 200 ")) << path;
+        return answer;
+    }
+
+    const TempFolder folder_;
+    platform::ChildProgram driver_;
+    uint16_t port_ = 0;
+    std::string session_;
+};
+
+TEST(Browser, TheButtonOfThePageOpensTheInstalledProgram) {
+    const std::string web = platform::built_folder() + "/web";
+    const TempFolder pc;
+    const std::string entries = pc.path() + "/usr/share/applications";
+    run("dpkg-deb -x " + web + "/vornwebdvr.deb " + pc.path() + " && sed -i 's,/usr/lib/," +
+        pc.path() + "&,' " + entries + "/*.desktop && update-desktop-database " + entries);
+    setenv("XDG_DATA_HOME", (pc.path() + "/usr/share").c_str(), 1);
+    setenv("DISPLAY", "none", 1);  // without any, xdg-open looks for no program
+    setenv("QT_QPA_PLATFORM", "offscreen", 1);
+
+    const WebServer recorder(
+        [&](const std::string&) { return WebServer::good(content_of(web + "/index.html")); });
+    Browser browser(recorder.address());
+    browser.click("#watch");
+    platform::HWND form = nullptr;
+    EXPECT_TRUE(eventually([&] { return form = platform::find_window(nullptr, u"127.0.0.1"); }));
+    platform::post_message(form, platform::WM_CLOSE, 0, 0);
+    EXPECT_TRUE(eventually([&] { return !platform::is_window(form); }));
+}
+
+}  // namespace
+}  // namespace zntest

@@ -1,0 +1,16 @@
+// What the tests of the web page and its program share.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace zntest {
+
+// Sends it to a port of this PC. The whole answer; "" when nobody is there.
+std::string ask_web(uint16_t port, const std::string& method_and_path,
+                    const std::string& body = "");
+
+// Of a native path.
+std::string content_of(const std::string& file);
+
+}  // namespace zntest
