@@ -56,6 +56,19 @@ TEST_F(LivePages, MarkMotionInTheCamerasPicture) {
     });
 }
 
+TEST_F(LivePages, SayWhatALostPictureSetsOff) {
+    open(2, 2, "IDP_HWR_VLS");
+    const platform::RECT cells = console->rect("IDC_SET_EVTVLOSS_ALMOUT_CAMSEL");
+    console->click("IDC_SET_EVTVLOSS_ALMOUT_CAMSEL",
+                   platform::POINT{(cells.right - cells.left) * 3 / 32, 15});  // the second
+    console->click("IDC_SET_OK");
+    console->click("IDC_MSGBOX_1");
+    console->wait_for_end();
+    recorder.WriteFile("cameras", "1: gone.mp4\n");
+    EXPECT_TRUE(eventually(
+        [&] { return recorder.ReadFile("outputs").find("alarm: 2\n") != std::string::npos; }));
+}
+
 // The system's drive takes the receipts where all others hold recordings.
 TEST_F(LivePages, AddATillOnAPcWithOneDriveForRecordings) {
     const Wire till(recorder, 4);
