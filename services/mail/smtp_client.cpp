@@ -57,6 +57,7 @@ int KSMTP::SetAuthInfo(const char16_t* user, const char16_t* password) {
 int KSMTP::Connect() {
     constexpr uint32_t kNonBlocking = 1;
     if (socket_ >= 0) return 1;
+    refusals_.clear();
     socket_ = sock_open(0, kSockTcp, kNonBlocking);
     if (socket_ < 0) return fail(u"Unable to create the socket.");
     if (!reach_server()) return fail(u"Unable to connect to server");

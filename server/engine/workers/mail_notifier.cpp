@@ -55,7 +55,7 @@ int MailNotifier::AddMailEvent(const MailEvent& event) {
 void MailNotifier::Stop() {
     std::unique_lock guard(lock_);
     stopped_ = true;
-    for (SendMail* mail : running_) CancelSendMail(mail);
+    for (const Letter* letter : running_) CancelSendMail(letter->mail.get());
     guard.unlock();
     thread_.Stop();
     later_.Stop();
@@ -85,10 +85,12 @@ void MailNotifier::SendOrQueue(Letter letter) {
     letter.since = hqtime_now_ms();
     letter.pause = first_pause_;
     std::unique_lock guard(lock_);
-    const auto other = std::ranges::find_if(unsent_, [&](const Letter& unsent) {
-        return unsent.is_server_away && unsent.server == letter.server;
-    });
-    if (other == unsent_.end()) {
+    const Letter* other = nullptr;
+    for (const Letter* asking : running_)
+        if (asking->server == letter.server) other = asking;
+    for (const Letter& unsent : unsent_)
+        if (unsent.is_server_away && unsent.server == letter.server) other = &unsent;
+    if (!other) {
         guard.unlock();
         return Send(std::move(letter));
     }
@@ -108,11 +110,11 @@ void MailNotifier::Send(Letter letter) {
 bool MailNotifier::Run(const Letter& letter) {
     std::unique_lock guard(lock_);
     if (stopped_) return false;
-    running_.insert(letter.mail.get());
+    running_.insert(&letter);
     guard.unlock();
     const bool sent = RunSendMail(letter.mail.get());
     guard.lock();
-    running_.erase(letter.mail.get());
+    running_.erase(&letter);
     return sent;
 }
 

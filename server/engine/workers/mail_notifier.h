@@ -54,7 +54,7 @@ class MailNotifier {
     std::deque<MailEvent> waiting_;
     std::deque<Letter> unsent_;  // of one server, the oldest first
     MailSettings mail_settings_;
-    std::set<SendMail*> running_;
+    std::set<const Letter*> running_;  // one for each thread at most
     bool stopped_ = false;
 
     Worker thread_{kMostWaiting}, later_{1};
