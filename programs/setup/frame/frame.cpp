@@ -102,13 +102,14 @@ void SetupFrame::apply() { may_leave(); }
 
 // ---- To the other consoles
 
+// To the live view when no console has opened this one, for it shows nothing before it is in front.
 // False when there is none any more. This program then ends, for nobody could close it.
 bool SetupFrame::go_back() {
     CloseVKeyboard();
     show_page(0, 0);
     ZnApp before = kAppNone;
-    return GetLastActivateZnApp(before) && !IsZnApp(before) &&
-           ShowZnApp(GetZnAppId(before), nullptr, 1);
+    if (!GetLastActivateZnApp(before) || IsZnApp(before)) before = kAppWatch;
+    return ShowZnApp(GetZnAppId(before), nullptr, 1);
 }
 
 int SetupFrame::IsAppExit() { return may_leave() && !go_back(); }
