@@ -12,7 +12,8 @@ namespace zn {
 // What the command line asks for.
 enum InstallFlags : uint32_t {
     kAutomatic = 1,  // "/a": asks nothing, and goes where an installed copy lies
-    kProbe = 2,      // "/p": reads everything, and changes nothing
+    kProbe = 2,      // "/p": reads everything, and installs nothing. Only the programs that a
+                     // script has run before the copying run all the same: they may refuse the PC
     kSilent = 8,     // "/s": shows no message, and asks for no missing file
     kLogged = 16,    // "/l": leaves the result in "installerror.txt"
 };

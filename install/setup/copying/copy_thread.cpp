@@ -6,6 +6,7 @@
 #include "install/common/paths.h"
 #include "install/common/stopped_programs.h"
 #include "install/setup/copying/actions.h"
+#include "install/setup/copying/next_folder.h"
 #include "install/setup/copying/placement.h"
 #include "install/setup/copying/unpacking.h"
 #include "install/setup/copying/work_folder.h"
@@ -124,16 +125,23 @@ bool CopyThread::put_in_place(const std::vector<NewFile>& files, const std::stri
         error_ = "The drive is full.";
         return false;
     }
+    NextFolder next(folders_.target, work_folder);
     Placement placement(work_folder);
     for (const NewFile& file : files) {
-        if (!placement.MakeFolders(FolderOf(file.target), folders_.target) ||
-            !placement.Put(file.unpacked, file.target)) {
+        const std::string place = next.PlaceOf(file.target);
+        if (!placement.MakeFolders(FolderOf(place), next.root()) ||
+            !placement.Put(file.unpacked, place)) {
             error_ = file.target + kInUse;
             return false;
         }
     }
+    if (!next.TakePlace()) {
+        error_ = folders_.target + kInUse;
+        return false;
+    }
     placement.Keep();
-    for (const std::string& folder : placement.made_folders()) list.AddFolder(folder);
+    for (const std::string& folder : placement.made_folders())
+        list.AddFolder(next.TargetOf(folder));
     flush_disk_of(work_folder);
     return true;
 }

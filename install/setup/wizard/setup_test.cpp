@@ -203,6 +203,19 @@ TEST_F(Setup, AFailureLeavesTheOldVersionWhole) {
     EXPECT_TRUE(is_old()) << "a probe changes nothing";
 }
 
+TEST_F(Setup, KilledAmongItsFilesItLeavesOneVersion) {
+    std::vector<std::string> names;
+    for (int i = 0; i < 20; ++i) names.push_back("res/" + std::to_string(i));
+    make_set("1.0", names);
+    ASSERT_EQ(install(), 0) << printed_;
+    make_set("2.0", names);
+    run(path("set/setup.exe") + " /a /l /s & while [ \"$(cat " + installed("res/0") +
+        ")\" = 1.0 ]; do :; done; kill -9 $!");
+    std::set<std::string> versions;
+    for (const std::string& name : names) versions.insert(read_file(installed(name)));
+    EXPECT_EQ(versions.size(), 1) << testing::PrintToString(versions);
+}
+
 TEST_F(Setup, AsksAtATerminalWhatTheWizardAsks) {
     make_set("1.0", {});
     write("set/license.txt", "Be kind.");

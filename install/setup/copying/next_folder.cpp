@@ -1,0 +1,102 @@
+#include "install/setup/copying/next_folder.h"
+
+#include <fcntl.h>
+#include <stdio.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "install/common/paths.h"
+#include "platform/files/paths.h"
+#include "platform/text/utf.h"
+
+namespace zn {
+namespace {
+
+namespace fs = std::filesystem;
+
+fs::path real_place(const std::string& path) {
+    std::error_code error;
+    const fs::path native = NativePath(path), real = fs::canonical(native, error);
+    return error ? native : real;
+}
+
+bool is_folder(const fs::path& path) {
+    std::error_code error;
+    return fs::is_directory(fs::symlink_status(path, error));
+}
+
+bool is_same_file(const fs::path& a, const fs::path& b) {
+    struct stat one, other;
+    return lstat(a.c_str(), &one) == 0 && lstat(b.c_str(), &other) == 0 &&
+           one.st_ino == other.st_ino;
+}
+
+std::string with_prefix(const std::string& path, const std::string& from, const std::string& to) {
+    return path == from || path.starts_with(from + '\\') ? to + path.substr(from.size()) : path;
+}
+
+}  // namespace
+
+NextFolder::NextFolder(const std::string& target, const std::string& work_folder)
+    : target_(target),
+      next_(work_folder + "/next"),
+      old_(real_place(target)),
+      root_(platform::to_utf8(platform::suite_path(next_.string()))) {
+    if (link_all()) return;
+    std::error_code ignored;
+    fs::remove_all(next_, ignored);
+    root_ = target_;
+}
+
+bool NextFolder::link_all() {
+    std::error_code error;
+    if (!is_folder(old_)) return fs::create_directory(next_, error);
+    fs::create_directory(next_, old_, error);
+    for (fs::recursive_directory_iterator entry(old_, error), end; !error && entry != end;
+         entry.increment(error)) {
+        const fs::path place = next_ / entry->path().lexically_relative(old_);
+        if (is_folder(*entry)) {
+            fs::create_directory(place, *entry, error);
+        } else if (link(entry->path().c_str(), place.c_str()) != 0 && errno != ENOENT) {
+            return false;
+        }
+    }
+    return !error;
+}
+
+std::string NextFolder::PlaceOf(const std::string& path) {
+    const std::string place = with_prefix(path, target_, root_);
+    new_files_.insert(NativePath(place));
+    return place;
+}
+
+std::string NextFolder::TargetOf(const std::string& place) const {
+    return with_prefix(place, root_, target_);
+}
+
+bool NextFolder::TakePlace() {
+    if (root_ == target_) return true;
+    if (!is_folder(old_)) return rename(next_.c_str(), old_.c_str()) == 0;
+    if (renameat2(AT_FDCWD, next_.c_str(), AT_FDCWD, old_.c_str(), RENAME_EXCHANGE) != 0) {
+        const fs::path aside = fs::path(next_) += ".old";
+        if (rename(old_.c_str(), aside.c_str()) != 0) return false;
+        if (rename(next_.c_str(), old_.c_str()) != 0)
+            return rename(aside.c_str(), old_.c_str()), false;
+        rename(aside.c_str(), next_.c_str());
+    }
+    take_late_changes();
+    return true;
+}
+
+// What programs have saved after it was linked: they write beside a file, and rename.
+void NextFolder::take_late_changes() {
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(next_, error), end; !error && entry != end;
+         entry.increment(error)) {
+        const fs::path now = old_ / entry->path().lexically_relative(next_);
+        if (!is_folder(*entry) && !new_files_.contains(*entry) && !is_same_file(*entry, now))
+            rename(entry->path().c_str(), now.c_str());
+    }
+}
+
+}  // namespace zn

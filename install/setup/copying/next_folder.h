@@ -1,0 +1,35 @@
+// The target folder as it will be. It grows in the work folder, from the new files and links to all
+// that stays, and then changes places with the old one in a single step: an installer that is
+// killed leaves the one version or the other.
+#pragma once
+
+#include <filesystem>
+#include <set>
+#include <string>
+
+namespace zn {
+
+class NextFolder {
+ public:
+    // Where disks cannot do that, files have to be put into the target itself, and TakePlace has
+    // nothing to do. `work_folder` is native.
+    NextFolder(const std::string& target, const std::string& work_folder);
+
+    // What stands here for a path in the target. Others are answered as they are.
+    std::string PlaceOf(const std::string& path);
+    std::string TargetOf(const std::string& place) const;
+    const std::string& root() const { return root_; }  // for the target itself
+
+    bool TakePlace();
+
+ private:
+    bool link_all();
+    void take_late_changes();
+
+    const std::string target_;
+    const std::filesystem::path next_, old_;  // native
+    std::string root_;
+    std::set<std::filesystem::path> new_files_;
+};
+
+}  // namespace zn
