@@ -50,9 +50,12 @@ void visit_values(Job& job, const Visit& visit) {
     visit(u"storagetype", job.storagetype);
     visit(u"driver", job.driver);
     visit(u"path", job.path);
+    visit(u"number", job.number);
+    visit(u"begun", job.begun);
+    visit(u"folder", job.folder);
 }
 
-bool write_job(XmlHandle list, int index, const PKB_REMOTE_BACKUP_REQ& job) {
+bool write_job(XmlHandle list, int index, const ListedBackup& job) {
     const std::optional<std::u16string> password = platform::protect_secret(job.pwd);
     if (!password) return false;
     const std::u16string path = path_of_job(index);
@@ -63,9 +66,9 @@ bool write_job(XmlHandle list, int index, const PKB_REMOTE_BACKUP_REQ& job) {
     return true;
 }
 
-PKB_REMOTE_BACKUP_REQ read_job(XmlHandle list, int index) {
+ListedBackup read_job(XmlHandle list, int index) {
     const std::u16string path = path_of_job(index);
-    PKB_REMOTE_BACKUP_REQ job;
+    ListedBackup job;
     visit_values(job,
                  [&](const char16_t* name, auto& value) { get(list, path.c_str(), name, value); });
     get(list, path.c_str(), u"pwd", job.pwd);
@@ -75,7 +78,7 @@ PKB_REMOTE_BACKUP_REQ read_job(XmlHandle list, int index) {
 
 int count_jobs(XmlHandle list) { return std::max(xml_get_child_cnt(list, kJobs, kJob), 0); }
 
-bool append_job(XmlHandle list, const PKB_REMOTE_BACKUP_REQ& job) {
+bool append_job(XmlHandle list, const ListedBackup& job) {
     if (xml_get_child_cnt(list, u"proj") <= 0) {
         set(list, u"proj", u"name", std::u16string(u"zn"));
         set(list, u"proj", u"company", std::u16string(u"tessaro"));
@@ -102,7 +105,7 @@ bool save_list(XmlHandle list) {
 
 }  // namespace
 
-bool add_to_backup_list(PKB_REMOTE_BACKUP_REQ job) {
+bool add_to_backup_list(const ListedBackup& job) {
     const BackupListLock lock;
     if (!lock) return false;
     remove_empty_file();
@@ -113,7 +116,7 @@ bool add_to_backup_list(PKB_REMOTE_BACKUP_REQ job) {
     return saved;
 }
 
-bool edit_backup_list(const std::function<ListedJob(PKB_REMOTE_BACKUP_REQ& job)>& look) {
+bool edit_backup_list(const std::function<ListedJob(ListedBackup& job)>& look) {
     const BackupListLock lock;
     if (!lock) return false;
     remove_empty_file();
@@ -122,7 +125,7 @@ bool edit_backup_list(const std::function<ListedJob(PKB_REMOTE_BACKUP_REQ& job)>
     if (!list) return false;
     bool done = true, changed = false;
     for (int index = 0; index < count_jobs(list);) {
-        PKB_REMOTE_BACKUP_REQ job = read_job(list, index);
+        ListedBackup job = read_job(list, index);
         const ListedJob fate = look(job);
         changed |= fate != ListedJob::kKept;
         if (fate == ListedJob::kChanged) done &= write_job(list, index, job);

@@ -1,5 +1,5 @@
-// "baklist.xml" of this PC: the backups that its consoles and recorder have ordered, and that the
-// backup console has not taken yet.
+// "baklist.xml" of this PC: the backups that its consoles and recorder have ordered, until the
+// backup console has made them.
 #pragma once
 
 #include <functional>
@@ -8,13 +8,22 @@
 
 namespace zn {
 
+// What is not ordered is the backup console's own: it knows by that what to do after it was killed.
+struct ListedBackup : PKB_REMOTE_BACKUP_REQ {
+    int64_t number = 0;          // 0 before it has seen the job
+    uint32_t begun = 0;          // how often
+    std::u16string folder = {};  // which is there as soon as the backup is whole
+
+    bool operator==(const ListedBackup&) const = default;
+};
+
 // Appends it, with its password protected. The caller tells the backup console.
-bool add_to_backup_list(PKB_REMOTE_BACKUP_REQ job);
+bool add_to_backup_list(const ListedBackup& job);
 
 // What becomes of a job that was looked at.
 enum class ListedJob { kKept, kChanged, kRemoved };
 // Shows `look` the jobs in their order, with their passwords readable. It must not wait: other
 // programs want the list. False when it cannot be read, or not be saved: then it is as it was.
-bool edit_backup_list(const std::function<ListedJob(PKB_REMOTE_BACKUP_REQ& job)>& look);
+bool edit_backup_list(const std::function<ListedJob(ListedBackup& job)>& look);
 
 }  // namespace zn

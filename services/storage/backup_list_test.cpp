@@ -8,7 +8,7 @@
 namespace zn {
 namespace {
 
-using Job = PKB_REMOTE_BACKUP_REQ;
+using Job = ListedBackup;
 
 std::vector<Job> listed() {
     std::vector<Job> jobs;
@@ -36,6 +36,7 @@ TEST(BackupList, GivesBackWhatWasAddedAndIsGoneWhenItIsEmpty) {
         job.watermark = job.watermarkosd = job.frameinfoosd = job.storagetype = i;
         job.backupsize = uint64_t{5} << 40;
         job.starttime = 63'900'000'000'000, job.endtime = job.starttime + 1;
+        job.number = -1, job.begun = 2, job.folder = u"E:\\a";
         ASSERT_TRUE(add_to_backup_list(job));
         jobs.push_back(job);
     }

@@ -54,7 +54,7 @@ class BackupConsole : public testing::Test {
     }
 
     static void Order(const PKB_REMOTE_BACKUP_REQ& job) {
-        ASSERT_TRUE(add_to_backup_list(job));
+        ASSERT_TRUE(add_to_backup_list({job}));
         platform::post_message(platform::HWND_BROADCAST, g_uStartBackupMsg, GetZnAppId(kAppBackup),
                                0);
     }
@@ -83,12 +83,20 @@ class BackupConsole : public testing::Test {
             [&](const auto& entry) { return entry.path().string().ends_with(part_of_path); });
     }
 
+    long whole_copies(const std::string& format) const {
+        std::error_code error;
+        return std::ranges::count_if(
+            fs::directory_iterator(fs::path(stick) / "Shop_ 1__IP127.0.0.1" / format, error),
+            [](const auto& copy) { return !copy.path().string().ends_with("(unfinished)"); });
+    }
+
     void wait_until_idle() {
         console->wait_until("it has no jobs", [&] { return console->visible("IDC_BAK_NONE"); });
     }
 
     RealRecorder recorder{{.cameras = 0, .room_mb = 2000, .on_this_pc = true}};
-    const std::string stick = recorder.root() + "/e";
+    const std::string stick = recorder.root() + "/e",
+                      list = recorder.root() + "/c/zorvane/baklist.xml";
     const Recordings recordings{.seconds = 5, .start = now() / kSecond * kSecond - kHour};
     std::optional<Driver> console;
 };
@@ -99,14 +107,10 @@ TEST_F(BackupConsole, MakesEveryExportThatWasOrderedBeforeItsStartAndAfter) {
     console->wait_until("the film", [&] { return has("Cam01.avi"); });
     Order(kBakJpeg);
     Order(kBakJpeg);
-    console->wait_until("the pictures", [&] {
-        const auto in = fs::path(stick) / "Shop_ 1__IP127.0.0.1" / "JPEG";
-        std::error_code error;
-        return std::distance(fs::directory_iterator(in, error), {}) == 2;
-    });
+    console->wait_until("the pictures", [&] { return whole_copies("JPEG") == 2; });
     wait_until_idle();
     EXPECT_TRUE(has("dbschema.dat") && has("sfxviewer.com"));
-    EXPECT_FALSE(fs::exists(recorder.root() + "/c/zorvane/baklist.xml"));
+    EXPECT_TRUE(eventually([&] { return !fs::exists(list); }));
 }
 
 TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
@@ -157,15 +161,36 @@ TEST_F(BackupConsole, ErasesADiscThatIsTooFullWhenItsUserAgrees) {
     platform::detach_drive(u'F');
 }
 
-TEST_F(BackupConsole, LosesARecorderInTheMiddleAndTellsIt) {
+TEST_F(BackupConsole, BeginsAnewWhenItsRecorderIsBack) {
     Start();
     Order(kBakAvi);
+    Order(kBakJpeg);
     console->wait_until("it copies", [&] { return has("AVI"); });
     recorder.Kill();
-    wait_until_idle();
+    console->wait_text(kJobs, "Waits for its recorder");
     recorder.Launch();
+    wait_until_idle();
+    EXPECT_EQ(whole_copies("AVI"), 1);
+    EXPECT_EQ(whole_copies("JPEG"), 1);
+}
+
+TEST_F(BackupConsole, MakesEachExportOnceAlthoughItIsKilled) {
+    Start();
+    Order(kBakAvi);
     Order(kBakJpeg);
-    console->wait_until("the picture", [&] { return has(".jpg"); });
+    console->wait_until("it copies", [&] { return has("AVI"); });
+    console.reset();
+    // As if it had been killed just when a third was whole.
+    ListedBackup made{job_of(kBakBmp)};
+    made.number = made.begun = 1;
+    made.folder = u"E:\\made";
+    ASSERT_TRUE(add_to_backup_list(made));
+    fs::create_directory(stick + "/made");
+    Start();
+    console->wait_until("all are made", [&] { return !fs::exists(list); });
+    EXPECT_EQ(whole_copies("AVI"), 1);
+    EXPECT_EQ(whole_copies("JPEG"), 1);
+    EXPECT_EQ(whole_copies("BMP"), 0);
 }
 
 TEST_F(BackupConsole, GoesOnCopyingWhenTheRecorderMovesToAnotherPort) {
@@ -193,15 +218,15 @@ TEST_F(BackupConsole, ItsSuccessorMakesTheExportsThatANewVersionInterrupts) {
     Order(kBakAvi);
     Order(kBakJpeg);
     console->wait_until("it copies", [&] { return has("AVI"); });
-    const std::string list = recorder.root() + "/c/zorvane/baklist.xml";
     {
         const platform::ProgramHold hold;
         platform::post_message(platform::HWND_BROADCAST,
                                platform::register_message(platform::kMakeWayMessage), 0, 0);
-        EXPECT_TRUE(eventually([&] { return fs::exists(list); }));
         EXPECT_TRUE(eventually([&] { return has(" (unfinished)"); }));
     }
-    EXPECT_TRUE(eventually([&] { return has(".jpg") && !fs::exists(list); }));
+    EXPECT_TRUE(eventually([&] { return !fs::exists(list); }));
+    EXPECT_EQ(whole_copies("AVI"), 1);
+    EXPECT_EQ(whole_copies("JPEG"), 1);
 }
 
 TEST_F(BackupConsole, IsStartedByTheRecorderForItsSchedule) {

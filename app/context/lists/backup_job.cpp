@@ -70,7 +70,7 @@ int Bak::UpdateBakupList(int remote, const tagInstBakupItem& item, const ipkey& 
     const PKB_REMOTE_BACKUP_REQ job = job_for(*recorder, item);
     if (remote)
         return context_of(target) && context_of(target)->GetSession()->StartRemoteBackup(job);
-    if (!add_to_backup_list(job)) return 0;
+    if (!add_to_backup_list({job})) return 0;
     post_message(HWND_BROADCAST, g_uStartBackupMsg, GetZnAppId(kAppBackup), 0);
     return 1;
 }

@@ -1,6 +1,7 @@
 #include "app/context/recorders/media_line.h"
 
 #include <utility>
+#include <vector>
 
 #include "app/context/recorders/addresses.h"
 #include "client/media/backup/backup_process.h"
@@ -15,6 +16,7 @@ namespace zn {
 namespace {
 
 constexpr int64_t kSourceTimeoutMs = 8000;
+constexpr uint32_t kStopPatienceMs = 5000;
 
 struct Kind {
     uint32_t kind, flag;
@@ -52,6 +54,13 @@ MdSrc* make_source(const AppCtx& context, uint32_t kind_flag) {
     return source(shares_memory(context) ? kMediaLocal : kMediaRemote, context.GetMdsPort());
 }
 
+// A process that writes to a network folder may hang for ever, and whoever waits for it would too.
+// What was given to it stays in use.
+void leave_behind(MdProc* process) {
+    static auto& left = *new std::vector<MdProc*>;
+    left.push_back(process);
+}
+
 }  // namespace
 
 bool MediaLine::connect(const AppCtx& context, uint32_t kind) {
@@ -68,7 +77,10 @@ bool MediaLine::connect(const AppCtx& context, uint32_t kind) {
 }
 
 void MediaLine::disconnect() {
-    if (connected_) StopMedia(process_.get(), kEveryCamera);
+    if (connected_) {
+        StopMedia(process_.get(), kEveryCamera);
+        if (!process_->WaitStopped(kStopPatienceMs)) leave_behind(process_.release());
+    }
     connected_ = awaited_ = false;
     process_.reset();
 }

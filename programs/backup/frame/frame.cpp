@@ -1,6 +1,5 @@
 #include "programs/backup/frame/frame.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "app/common/programs/messages.h"
@@ -8,7 +7,6 @@
 #include "app/context/recorders/ctx_mgr.h"
 #include "gui/engine/loaders/loaders.h"
 #include "platform/desktop/host/host.h"
-#include "platform/programs/successor.h"
 #include "programs/backup/workspace/workspace_panel.h"
 #include "services/identity/messages.h"
 
@@ -33,13 +31,13 @@ BakFrame::BakFrame()
       orders_(jobs_, background_, notices_) {
     use_tables();
     jobs_.on_changed = [this] {
+        orders_.write_down();
         if (workspace()) workspace()->Refill();
         runner_.look_soon();
     };
 }
 
 BakFrame::~BakFrame() {
-    if (platform::are_programs_held()) orders_.give_back();
     jobs_.on_changed = [] {};
     DestroyWindow();
 }
@@ -65,6 +63,7 @@ void BakFrame::on_logged_in(const ipkey& key) {
     AppCtx* const recorder = GetCtxMgr()->GetCtx(key);
     if (!recorder) return;
     hear(*recorder);
+    jobs_.on_changed();
     recorder->GetSession()->GetSvrInfo();
     GetCtxMgr()->ConnectMds(key, kProcBackup);
     recorder->GetSession()->LoadSetup(kSetupDateFormat);
@@ -74,11 +73,7 @@ void BakFrame::on_logged_in(const ipkey& key) {
 void BakFrame::on_removed(const AppCtx& recorder) {
     if (!is_open()) return;
     runner_.on_recorder_gone(recorder);
-    const int lost = jobs_.RemoveExports(recorder.GetKey());
-    if (lost > 0) {
-        notices_.Tell(
-            platform::format(LoadStringW(u"IDS_BAK_RECORDER_LOST"), recorder.GetSvrName(), lost));
-    }
+    jobs_.on_changed();
 }
 
 // ---- The window
@@ -93,10 +88,7 @@ int BakFrame::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* r
     return ConsoleFrame::OnPreWndMsg(message, wParam, lParam, result);
 }
 
-bool BakFrame::is_needed() const {
-    return runner_.is_running() ||
-           std::ranges::any_of(jobs_.jobs(), [](const BakJob& job) { return !job.is_scheduled(); });
-}
+bool BakFrame::is_needed() const { return runner_.is_running() || runner_.has_next(); }
 
 int BakFrame::OnTimer(TimerEvent* event) {
     if (event->id == kRoomTimer) {

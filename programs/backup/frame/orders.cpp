@@ -15,37 +15,41 @@ namespace zn {
 namespace {
 
 using Order = BakOrders::Order;
-using Listed = PKB_REMOTE_BACKUP_REQ;
 
-bool is_impossible(const Listed& job) {
+bool is_impossible(const ListedBackup& job) {
     return job.ipv4.empty() || job.ipv4 == u"0.0.0.0" || job.port == 0;
 }
 
-// The list is not held while names are looked up.
+// The list is not held while names are looked up. None when it cannot be saved: jobs without a
+// number would be taken again and again.
 std::vector<Order> read_orders() {
     std::vector<Order> orders;
-    edit_backup_list([&](const Listed& job) {
+    const bool done = edit_backup_list([&](ListedBackup& job) {
         if (is_impossible(job)) return ListedJob::kRemoved;
+        const bool is_new = job.number == 0;
+        if (is_new) job.number = new_job_number();
         orders.push_back({job, {}});
-        return ListedJob::kKept;
+        return is_new ? ListedJob::kChanged : ListedJob::kKept;
     });
+    if (!done) return {};
     for (Order& order : orders)
         order.recorder = {resolve_address(order.job.ipv4.c_str()), order.job.port};
     return orders;
 }
 
-// Those that are no longer in the file are left out. None when the file cannot be changed: they
-// would be taken again and again.
-std::vector<BakJob> take_out(std::vector<Order> wanted) {
-    std::vector<BakJob> taken;
-    const bool done = edit_backup_list([&](const Listed& job) {
-        const auto found = std::ranges::find(wanted, job, &Order::job);
-        if (found == wanted.end()) return ListedJob::kKept;
-        taken.push_back(export_job(job, found->recorder));
-        wanted.erase(found);
-        return ListedJob::kRemoved;
+bool write_jobs(std::map<int64_t, ListedBackup> jobs, const std::set<int64_t>& done) {
+    const bool edited = edit_backup_list([&](ListedBackup& listed) {
+        if (done.contains(listed.number)) return ListedJob::kRemoved;
+        const auto job = jobs.extract(listed.number);
+        if (!job) return ListedJob::kKept;
+        const ListedBackup before = listed;
+        listed.begun = job.mapped().begun;
+        listed.folder = job.mapped().folder;
+        return listed == before ? ListedJob::kKept : ListedJob::kChanged;
     });
-    return done ? taken : std::vector<BakJob>();
+    return edited && std::ranges::all_of(jobs, [](const auto& missing) {
+               return add_to_backup_list(missing.second);
+           });
 }
 
 bool has_damaged_list() { return fs_is_exist((backup_list_path() + u".bad").c_str()); }
@@ -58,8 +62,11 @@ void BakOrders::TakeJobsFromFile() {
         return;
     }
     background_.Do([this] {
-        return [this, orders = read_orders()] {
+        const bool was_damaged = has_damaged_list();
+        const std::vector<Order> orders = read_orders();
+        return [this, orders, damaged = !was_damaged && has_damaged_list()] {
             looks_ = false;
+            if (damaged) notices_.Tell(LoadStringW(u"IDS_BAK_LIST_DAMAGED"));
             sort_out(orders);
             if (std::exchange(look_again_, false)) TakeJobsFromFile();
         };
@@ -69,42 +76,42 @@ void BakOrders::TakeJobsFromFile() {
 void BakOrders::sort_out(const std::vector<Order>& orders) {
     CtxMgr* const manager = GetCtxMgr();
     if (!manager) return;
-    std::vector<Order> ready;
     std::set<ipkey> called{local_recorder_key()};  // which is called at the start, and for ever
     has_unknown_hosts_ = false;
     for (const Order& order : orders) {
         const auto& [job, recorder] = order;
+        if (written_.contains(job.number) || done_.contains(job.number)) continue;
         if (!recorder.address()) {
             has_unknown_hosts_ = true;
         } else if (manager->GetMdProc(recorder, kProcBackup)) {
-            ready.push_back(order);
+            jobs_.Add(export_job(job, recorder));
         } else if (!manager->GetCtx(recorder) && called.insert(recorder).second) {
             manager->ConnectDvrSvr(dotted_address(recorder.address()).c_str(), job.port,
                                    job.id.c_str(), job.pwd.c_str(), job.svrname.c_str());
         }
     }
-    if (!ready.empty()) take(ready);
 }
 
-void BakOrders::take(const std::vector<Order>& orders) {
-    background_.Do([this, orders] {
-        const bool was_damaged = has_damaged_list();
-        const std::vector<BakJob> taken = take_out(orders);
-        return [this, taken, damaged = !was_damaged && has_damaged_list()] {
-            for (const BakJob& job : taken) jobs_.Add(job);
-            if (damaged) notices_.Tell(LoadStringW(u"IDS_BAK_LIST_DAMAGED"));
+void BakOrders::write_down() {
+    Jobs jobs;
+    for (const BakJob& job : jobs_.jobs()) {
+        if (job.number) jobs.emplace(job.number, job);
+    }
+    if (jobs == written_ && !std::exchange(is_behind_, false)) return;
+    for (const auto& [number, job] : std::exchange(written_, jobs)) {
+        if (!jobs.contains(number)) done_.insert(number);
+    }
+    background_.Do([this, jobs, done = done_] {
+        return [this, done, written = write_jobs(jobs, done)] {
+            if (!written) return void(is_behind_ = true);
+            for (const int64_t number : done) done_.erase(number);
         };
     });
 }
 
-void BakOrders::give_back() {
-    for (const BakJob& job : jobs_.jobs()) {
-        if (!job.is_scheduled()) add_to_backup_list(job);
-    }
-}
-
 void BakOrders::try_again() {
     if (has_unknown_hosts_) TakeJobsFromFile();
+    if (is_behind_) write_down();
 }
 
 void BakOrders::update_login(const ipkey& old_key, const ipkey& key,
@@ -119,7 +126,7 @@ void BakOrders::update_login(const ipkey& old_key, const ipkey& key,
         for (const Order& order : read_orders()) {
             if (order.recorder == old_key) names.insert(order.job.ipv4);
         }
-        edit_backup_list([&](Listed& job) {
+        edit_backup_list([&](ListedBackup& job) {
             if (!names.contains(job.ipv4) || job.port != old_key.port()) return ListedJob::kKept;
             job.port = key.port();
             job.pwd = password;

@@ -1,6 +1,9 @@
-// Takes the exports out of "baklist.xml", each as soon as its recorder is there to copy from. Until
-// then they stay in the file, also when the console ends.
+// Keeps the jobs and "baklist.xml" in step. An export is taken up as soon as its recorder is there
+// to copy from, and leaves the file only when it leaves the jobs.
 #pragma once
+
+#include <map>
+#include <set>
 
 #include "programs/backup/jobs/bak_job_list.h"
 #include "programs/backup/running/background.h"
@@ -11,7 +14,7 @@ namespace zn {
 class BakOrders {
  public:
     struct Order {
-        PKB_REMOTE_BACKUP_REQ job;
+        ListedBackup job;
         ipkey recorder;  // with the address 0 while the host's name is not known
     };
 
@@ -20,22 +23,27 @@ class BakOrders {
 
     // Whenever something may have changed. Does not wait.
     void TakeJobsFromFile();
-    // Before a new version takes this program's place: it makes all exports that are not done.
-    void give_back();
-    // For a timer: names of hosts that could not be found are looked up again.
+    // After each change of the jobs.
+    void write_down();
+    // For a timer: names of hosts that could not be found are looked up again, and what could not
+    // be written is written.
     void try_again();
     // The recorder has a new port or password. Its jobs, here and in the file, get them.
     void update_login(const ipkey& old_key, const ipkey& key, const std::u16string& password);
 
  private:
+    using Jobs = std::map<int64_t, ListedBackup>;  // by their numbers
+
     void sort_out(const std::vector<Order>& orders);
-    void take(const std::vector<Order>& orders);
 
     BakJobList& jobs_;
     Background& background_;
     Notices& notices_;
     bool looks_ = false, look_again_ = false;
     bool has_unknown_hosts_ = false;
+    Jobs written_;            // or about to be
+    std::set<int64_t> done_;  // and perhaps still in the file
+    bool is_behind_ = false;  // the file could not be written
 };
 
 }  // namespace zn

@@ -1,5 +1,7 @@
 #include "programs/backup/jobs/bak_job.h"
 
+#include <atomic>
+
 #include "client/media/backup/backup_item.h"
 #include "common/program/module_path.h"
 #include "common/time/utime.h"
@@ -17,6 +19,8 @@ void enter_run(BakJob& job, utime from) {
     const BakRange range = ScheduleRange(job.next_start, *job.rule);
     job.starttime = range.start;
     job.endtime = range.end;
+    job.number = job.begun = 0;
+    job.folder.clear();
 }
 
 }  // namespace
@@ -25,7 +29,17 @@ bool BakJob::is_pictures() const { return backuptype == kBakBmp || backuptype ==
 
 bool BakJob::is_for_disc() const { return storagetype == DT_CDRW || storagetype == DT_DVDRW; }
 
-BakJob export_job(const PKB_REMOTE_BACKUP_REQ& ordered, const ipkey& recorder) {
+// Later than all that an earlier console has given.
+int64_t new_job_number() {
+    static std::atomic<int64_t> last = [] {
+        utime now = 0;
+        getcurutime(&now);
+        return now;
+    }();
+    return ++last;
+}
+
+BakJob export_job(const ListedBackup& ordered, const ipkey& recorder) {
     BakJob job{ordered, recorder};
     if (!job.is_pictures()) {
         job.starttime -= job.starttime % kSecond;

@@ -1,16 +1,19 @@
 // One backup of the console: an export, which comes from "baklist.xml" and runs once, or an entry
 // of the recorder's schedule, which comes back after each run with its next time.
+//
+// Both are in that file from the moment when their turn may come until they are done. So what the
+// end of the console interrupts, its successor makes, as an export.
 #pragma once
 
 #include <optional>
 
 #include "media/base/models.h"
 #include "programs/backup/jobs/schedule.h"
-#include "services/packets/store_bodies.h"
+#include "services/storage/backup_list.h"
 
 namespace zn {
 
-struct BakJob : PKB_REMOTE_BACKUP_REQ {
+struct BakJob : ListedBackup {
     enum class State { kWaiting, kRunning, kFailed };
 
     ipkey recorder;                 // under which the context manager has it
@@ -24,7 +27,8 @@ struct BakJob : PKB_REMOTE_BACKUP_REQ {
     bool is_for_disc() const;
 };
 
-BakJob export_job(const PKB_REMOTE_BACKUP_REQ& ordered, const ipkey& recorder);
+int64_t new_job_number();  // in the list; by any thread
+BakJob export_job(const ListedBackup& ordered, const ipkey& recorder);
 // `all` has what their jobs have in common: the recorder with this schedule, and its login.
 std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob& all, utime now);
 // A scheduled job as it is after its run.

@@ -43,6 +43,28 @@ void BakJobList::SetState(int index, State state) {
     on_changed();
 }
 
+void BakJobList::Begin(int index) {
+    if (!get(index)) return;
+    ++jobs_[index].begun;
+    SetState(index, State::kRunning);
+}
+
+void BakJobList::SetFolder(int index, const std::u16string& folder) {
+    if (!get(index)) return;
+    jobs_[index].folder = folder;
+    on_changed();
+}
+
+void BakJobList::NumberDue(utime now) {
+    bool changed = false;
+    for (BakJob& job : jobs_) {
+        if (job.number || job.next_start > now) continue;
+        job.number = new_job_number();
+        changed = true;
+    }
+    if (changed) on_changed();
+}
+
 bool BakJobList::Move(int index, int by) {
     const BakJob *const job = get(index), *const neighbour = get(index + by);
     if (!job || !neighbour || job->state == State::kRunning || neighbour->state == State::kRunning)
@@ -99,14 +121,6 @@ bool BakJobList::TakeSchedule(std::vector<BakJob> jobs) {
     std::ranges::move(jobs, std::back_inserter(jobs_));
     on_changed();
     return !was_running || running() >= 0;
-}
-
-int BakJobList::RemoveExports(const ipkey& recorder) {
-    const auto removed = std::erase_if(jobs_, [&](const BakJob& job) {
-        return !job.is_scheduled() && job.recorder == recorder && job.state != State::kRunning;
-    });
-    if (removed) on_changed();
-    return static_cast<int>(removed);
 }
 
 void BakJobList::UpdateLogin(const ipkey& recorder, const std::function<void(BakJob&)>& update) {

@@ -19,6 +19,10 @@ class BakJobList {
 
     void Add(BakJob job);
     void SetState(int index, BakJob::State state);
+    void Begin(int index);                                    // it runs
+    void SetFolder(int index, const std::u16string& folder);  // for when it is whole
+    // Gives a number to whatever of the schedule is due.
+    void NumberDue(utime now);
     // Changes places with the one above or below. The running job stays where it is.
     bool Move(int index, int by);
 
@@ -31,9 +35,6 @@ class BakJobList {
     // The recorder's schedule as it is now. An entry that has not changed keeps its job, with what
     // that is doing. False when the running job is no longer in it.
     bool TakeSchedule(std::vector<BakJob> jobs);
-    // Those that wait for a recorder that is gone. Its scheduled jobs go on waiting. Answers how
-    // many there were.
-    int RemoveExports(const ipkey& recorder);
     // The recorder has a new port or password. A running one of the schedule needs them next time.
     void UpdateLogin(const ipkey& recorder, const std::function<void(BakJob&)>& update);
 

@@ -18,8 +18,8 @@ utime now() {
     return time;
 }
 
-PKB_REMOTE_BACKUP_REQ order(const std::u16string& name, uint32_t format = 2) {
-    PKB_REMOTE_BACKUP_REQ ordered;
+ListedBackup order(const std::u16string& name, uint32_t format = 2) {
+    ListedBackup ordered;
     ordered.svrname = name;
     ordered.backuptype = format;
     ordered.starttime = 10 * kHour + 750;
@@ -68,20 +68,22 @@ TEST(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
     EXPECT_FALSE(list.Move(1, 1) || list.Move(3, -1) || list.Move(0, -1) || list.Move(3, 1));
     EXPECT_TRUE(list.Move(0, 1));
     EXPECT_THAT(names(list), ElementsAre(u"1", u"E:\\a", u"2", u"3"));
-    EXPECT_EQ(list.RemoveExports({1, 1}), 0);
-    EXPECT_EQ(list.RemoveExports(kShop), 2);
-    EXPECT_THAT(names(list), ElementsAre(u"E:\\a", u"2"));
-    EXPECT_EQ(list.running(), 1);
-    EXPECT_TRUE(list.Finish(1, false));
-    EXPECT_EQ(list.count(), 1);
+    EXPECT_EQ(list.running(), 2);
+    EXPECT_TRUE(list.Finish(2, false));
+    EXPECT_THAT(names(list), ElementsAre(u"1", u"E:\\a", u"3"));
 }
 
 TEST(BakJobs, AScheduledJobComesBackWithItsNextRun) {
     BakJobList list;
     list.TakeSchedule(schedule({entry(u"E:\\a", 0), entry(u"E:\\b", 0)}, now() - 2 * kDay));
     const utime first = list.get(0)->next_start;
+    list.NumberDue(first - 1);
+    EXPECT_EQ(list.get(0)->number, 0);
+    list.NumberDue(first);
+    EXPECT_NE(list.get(0)->number, 0);
     EXPECT_TRUE(list.Finish(0, false, 1000));
     EXPECT_THAT(names(list), ElementsAre(u"E:\\b", u"E:\\a"));
+    EXPECT_EQ(list.get(1)->number, 0);
     EXPECT_TRUE(list.Finish(1, true));
     const BakJob& job = *list.get(1);
     EXPECT_EQ(job.next_start, NextStartTime(NextStartTime(first + 1, *job.rule) + 1, *job.rule));

@@ -1,22 +1,56 @@
 #include "programs/backup/running/background.h"
 
+#include <thread>
+
 #include "platform/windows/message.h"
 
 namespace zn {
 namespace {
 
 constexpr uint32_t kMsgDone = 11024;
+constexpr int kMostAside = 100;
+constexpr std::chrono::seconds kPatienceAtEnd(3);
+
+void do_and_tell(HWND window, const std::function<Background::Then()>& work) {
+    using Then = Background::Then;
+    const auto drop = [](Param then, Param) { delete reinterpret_cast<Then*>(then); };
+    auto then = std::make_unique<Then>(work());
+    if (platform::post_message(window, kMsgDone, as_param(then.get()), 0, drop)) then.release();
+}
 
 }  // namespace
 
-Background::~Background() { thread_.Stop(); }
+// The threads that work aside. They may outlive the console's window.
+struct Background::Crowd {
+    std::mutex mutex;
+    std::condition_variable changed;
+    int count = 0;
+};
+
+Background::Background() : aside_(std::make_shared<Crowd>()) { Create(); }
+
+// Whoever hangs is left behind, and ends with the program.
+Background::~Background() {
+    thread_.Stop();
+    std::unique_lock lock(aside_->mutex);
+    aside_->changed.wait_for(lock, kPatienceAtEnd, [&] { return aside_->count == 0; });
+}
 
 void Background::Do(std::function<Then()> work) {
-    thread_.Post([window = m_hWnd, work = std::move(work)] {
-        const auto drop = [](Param then, Param) { delete reinterpret_cast<Then*>(then); };
-        auto then = std::make_unique<Then>(work());
-        if (platform::post_message(window, kMsgDone, as_param(then.get()), 0, drop)) then.release();
-    });
+    thread_.Post([window = m_hWnd, work = std::move(work)] { do_and_tell(window, work); });
+}
+
+void Background::Aside(std::function<Then()> work) {
+    const std::lock_guard guard(aside_->mutex);
+    if (aside_->count >= kMostAside) return;
+    ++aside_->count;
+    std::thread([crowd = aside_, window = m_hWnd, work = std::move(work)]() mutable {
+        do_and_tell(window, work);
+        work = nullptr;
+        const std::lock_guard guard(crowd->mutex);
+        --crowd->count;
+        crowd->changed.notify_all();
+    }).detach();
 }
 
 Param Background::OnDone(Param then, Param) {

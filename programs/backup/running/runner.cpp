@@ -19,7 +19,11 @@ constexpr uint32_t kTimer = 1, kIdlePeriodMs = 1000, kBusyPeriodMs = 50;
 
 constexpr int64_t kNoLimit = INT64_MAX;
 constexpr int64_t kConnectionPatienceMs = 30'000, kUpdatePatienceMs = 1010,
-                  kSizePatienceMs = 3'600'000, kSpacePeriodMs = 10'000;
+                  kSizePatienceMs = 3'600'000, kFolderPeriodMs = 10'000, kFolderPatienceMs = 60'000,
+                  kFolderPatienceAtEndMs = 3000;
+
+// One that three ends of a program have interrupted may be their cause.
+constexpr uint32_t kMostTries = 3;
 
 // By BurnStatus.
 const char16_t* burning_text(int status) {
@@ -36,7 +40,20 @@ const char16_t* burning_text(int status) {
     }
 }
 
+// A process that hangs uses it for ever.
+void leave_behind(const std::shared_ptr<MdBakMgr>& manager) {
+    static auto& left = *new std::vector<std::shared_ptr<MdBakMgr>>;
+    left.push_back(manager);
+}
+
 }  // namespace
+
+bool has_recorder(const BakJob& job) {
+    const AppCtx* const recorder = GetCtxMgr() ? GetCtxMgr()->GetCtx(job.recorder) : nullptr;
+    if (!recorder || recorder->GetSession()->State() == kNotConnected) return false;
+    MdProc* const process = recorder->GetMdProc(kProcBackup);
+    return !process || process->GetSrc()->State() == kConnected;
+}
 
 BakRunner::BakRunner(BakJobList& jobs, Background& background, Notices& notices,
                      std::function<void(const BakProgress&)> show)
@@ -46,7 +63,7 @@ BakRunner::BakRunner(BakJobList& jobs, Background& background, Notices& notices,
 }
 
 BakRunner::~BakRunner() {
-    if (stage_ == kCopying) cut_short(process());
+    if (stage_ == kCopying) stop_copying(process());
 }
 
 AppCtx* BakRunner::recorder() const {
@@ -64,6 +81,8 @@ void BakRunner::enter(Stage stage, int64_t patience_ms) {
     ++step_;
     begun_ms_ = hqtime_now_ms();
     patience_ms_ = patience_ms;
+    folder_seen_ms_ = begun_ms_;
+    looks_at_folder_ = false;
     StartTimer(kTimer, kBusyPeriodMs);
 }
 
@@ -71,21 +90,28 @@ void BakRunner::look_soon() {
     if (stage_ == kIdle) StartTimer(kTimer, kBusyPeriodMs);
 }
 
+bool BakRunner::has_next() const {
+    utime now = 0;
+    getcurutime(&now);
+    return jobs_.Next(now, has_recorder) >= 0;
+}
+
 int BakRunner::OnTimer(TimerEvent*) {
-    stage_ == kIdle ? PickAndRun() : look();
+    utime now = 0;
+    getcurutime(&now);
+    jobs_.NumberDue(now);
+    stage_ == kIdle ? PickAndRun(now) : look();
     return 1;
 }
 
-void BakRunner::PickAndRun() {
-    utime now = 0;
-    getcurutime(&now);
-    const int next = jobs_.Next(
-        now, [](const BakJob& job) { return GetCtxMgr() && GetCtxMgr()->GetCtx(job.recorder); });
+void BakRunner::PickAndRun(utime now) {
+    const int next = jobs_.Next(now, has_recorder);
     if (next < 0) return void(StartTimer(kTimer, kIdlePeriodMs));
     job_ = jobs_.jobs()[next];
     cancelled_ = told_almost_full_ = false;
     burnt_ = kBakFailed;
-    jobs_.SetState(next, BakJob::State::kRunning);
+    jobs_.Begin(next);
+    if (job_.begun >= kMostTries) return end(End::kFailed);
     RunJob();
 }
 
@@ -98,6 +124,8 @@ void BakRunner::RunJob() {
 void BakRunner::look() {
     if (stage_ == kCopying) return follow_copying();
     if (stage_ == kBurning) return follow_burning();
+    if (stage_ == kPreparing || stage_ == kClosing) look_at_folder();
+    if (stage_ == kIdle) return;
     show_({u"IDS_BAK_RUNNING", 0, 1});
     const bool too_late = hqtime_now_ms() - begun_ms_ >= patience_ms_;
     if (cancelled_ && stage_ < kPreparing) {
@@ -146,18 +174,20 @@ void BakRunner::prepare() {
 
 void BakRunner::StartJobBackup(const Preparation& outcome) {
     if (cancelled_) return end(End::kCancelled);
+    if (outcome.result == Preparation::kDoneBefore) return finish(false, {});
     if (outcome.result == Preparation::kNoDisc) return ask_for_disc();
     if (outcome.result == Preparation::kFullDisc) return ask_to_erase(outcome);
     if (outcome.result == Preparation::kNoRoom) return fail(room_text(outcome));
     if (outcome.result != Preparation::kReady || !process()) return end(End::kFailed);
     if (outcome.is_tight) notices_.Tell(LoadStringW(u"IDS_BAK_LACK_STG_SPACE"));
 
+    job_.folder = outcome.folder;
+    jobs_.SetFolder(jobs_.running(), job_.folder);
     manager_ = outcome.manager;
     MdProcBak& copying = *process();
     process_id_ = copying.GetProcId();
     copying.InitBackup(manager_.get(), base_folder(job_).c_str());
     enter(kCopying, kNoLimit);
-    space_seen_ms_ = hqtime_now_ms();
     if (job_.audio) StartAudioMedia(&copying, job_.cambit);
     if (GetCtxMgr()->StartMds(recorder(), kProcBackup, job_.cambit, job_.starttime, job_.endtime,
                               1)) {
@@ -168,11 +198,12 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
 }
 
 void BakRunner::follow_copying() {
-    const MdProcBak* const copying = process();
+    MdProcBak* const copying = process();
     // Its line was lost, and perhaps there is a new one.
-    if (!copying || copying->GetProcId() != process_id_) return end(End::kFailed);
+    if (!copying || copying->GetProcId() != process_id_) return wait_for_recorder();
     if (copying->IsBakState(kProcStopped, 1)) {
         const BakResult result = copying->GetResult();
+        if (result == kBakFailed && copying->GetSrc()->IsCutOff()) return wait_for_recorder();
         const bool burns = result == kBakUnfinished && job_.is_for_disc();
         return burns ? enter(kBurning, kNoLimit) : end(end_of(result));
     }
@@ -181,13 +212,45 @@ void BakRunner::follow_copying() {
     show_({u"IDS_BAK_RUNNING", is_within ? reached - job_.starttime : 0,
            job_.endtime - job_.starttime});
 
-    if (told_almost_full_ || hqtime_now_ms() - space_seen_ms_ < kSpacePeriodMs) return;
-    space_seen_ms_ = hqtime_now_ms();
-    aside([folder = manager_->GetBakupParam()->path.str()] { return is_almost_full(folder); },
+    look_at_folder();
+}
+
+// A network folder may hang for ever, and whatever uses it does too. The other jobs go on.
+void BakRunner::look_at_folder() {
+    if (hangs(kFolderPatienceMs)) {
+        if (stage_ == kCopying) stop_copying(process());
+        return fail(platform::format(LoadStringW(u"IDS_BAK_HANGS"), job_.path));
+    }
+    if (looks_at_folder_ || hqtime_now_ms() - folder_seen_ms_ < kFolderPeriodMs) return;
+    looks_at_folder_ = true;
+    folder_seen_ms_ = hqtime_now_ms();
+    aside([job = job_] { return is_almost_full(job); },
           [this](bool almost_full) {
+              looks_at_folder_ = false;
               if (!almost_full || std::exchange(told_almost_full_, true)) return;
               notices_.Tell(LoadStringW(u"IDS_BAK_MEDIA_ALMOST_FULL"));
           });
+}
+
+bool BakRunner::hangs(int64_t patience_ms) const {
+    return looks_at_folder_ && hqtime_now_ms() - folder_seen_ms_ > patience_ms;
+}
+
+void BakRunner::stop_copying(MdProcBak* copying) {
+    if (!copying) return;
+    if (!hangs(kFolderPatienceAtEndMs)) return copying->ForceStop();
+    copying->StopBackup();  // in case that its folder answers some day
+    leave_behind(manager_);
+    GetCtxMgr()->DisconnectMds(job_.recorder, kProcBackup);
+}
+
+// The job begins anew when it is back.
+void BakRunner::wait_for_recorder() {
+    if (cancelled_) return finish(false, {});
+    manager_.reset();
+    enter(kIdle, kNoLimit);
+    show_({nullptr, 0, 1});
+    jobs_.SetState(jobs_.running(), BakJob::State::kWaiting);
 }
 
 // The burn goes on when the recorder is lost.
@@ -205,14 +268,14 @@ BakRunner::End BakRunner::end_of(BakResult result) const {
 }
 
 void BakRunner::end(End how) {
+    if (how == End::kFailed && !has_recorder(job_)) return wait_for_recorder();
     if (how == End::kFailed)
         return fail(platform::format(LoadStringW(u"IDS_BAK_FAILED"),
                                      job_.is_for_disc() ? job_.driver : job_.path));
-    if (how == End::kCancelled || !job_.is_scheduled() || job_.is_for_disc())
-        return finish(false, {});
+    if (how == End::kCancelled || job_.is_for_disc()) return finish(false, {});
     enter(kClosing, kNoLimit);
-    aside([folder = manager_->GetBakupParam()->path.str()] { return size_of_folder(folder); },
-          [this](uint64_t size) { finish(false, size); });
+    aside([folder = job_.folder] { return name_as_whole(folder); },
+          [this](std::optional<uint64_t> size) { size ? finish(false, size) : end(End::kFailed); });
 }
 
 void BakRunner::fail(const std::u16string& why) {
@@ -229,11 +292,6 @@ void BakRunner::finish(bool failed, std::optional<uint64_t> size) {
 
 // ---- From outside
 
-void BakRunner::cut_short(MdProcBak* copying) {
-    if (copying) copying->ForceStop();  // it uses the manager until then
-    if (!job_.is_for_disc()) mark_unfinished(manager_->GetBakupParam()->path.str());
-}
-
 void BakRunner::StopJobBackup() {
     cancelled_ = true;
     if (stage_ == kCopying && process()) process()->StopBackup();
@@ -243,14 +301,8 @@ void BakRunner::StopJobBackup() {
 void BakRunner::on_recorder_gone(const AppCtx& recorder) {
     sizes_awaited_.erase(recorder.GetKey());
     if (recorder.GetKey() != job_.recorder) return;
-    if (stage_ == kCopying) {
-        cut_short(dynamic_cast<MdProcBak*>(recorder.GetMdProc(kProcBackup)));
-        end(End::kFailed);
-    } else if (stage_ != kIdle && stage_ < kCopying) {
-        enter(kIdle, kNoLimit);
-        show_({nullptr, 0, 1});
-        jobs_.SetState(jobs_.running(), BakJob::State::kWaiting);
-    }
+    if (stage_ == kCopying) stop_copying(dynamic_cast<MdProcBak*>(recorder.GetMdProc(kProcBackup)));
+    if (stage_ != kIdle && stage_ <= kCopying) wait_for_recorder();
 }
 
 void BakRunner::on_recorder_moved(const ipkey& old_key, const ipkey& key) {

@@ -19,6 +19,9 @@
 
 namespace zn {
 
+// Whether it is there to copy from.
+bool has_recorder(const BakJob& job);
+
 struct BakProgress {
     const char16_t* status_id;  // what the job is doing
     int64_t done, total;
@@ -31,6 +34,7 @@ class BakRunner : public Wndless {
     ~BakRunner() override;
 
     bool is_running() const { return stage_ != kIdle; }
+    bool has_next() const;
     // For a new job, which need not wait for the next look at the list.
     void look_soon();
     // For the user. The job ends soon.
@@ -38,7 +42,7 @@ class BakRunner : public Wndless {
     void set_format(const BakTimeFormat& format) { format_ = format; }
 
     void on_answer(const Response& response);
-    // A job that copies from it has failed; one that has not begun waits again.
+    // A job that copies from it waits, and begins anew when it is back.
     void on_recorder_gone(const AppCtx& recorder);
     // It has a new port, and so a new key. A job that copies from it goes on.
     void on_recorder_moved(const ipkey& old_key, const ipkey& key);
@@ -68,20 +72,23 @@ class BakRunner : public Wndless {
     // Runs `work` aside, and `then` with its outcome if this step still lasts.
     template <class Work, class Then>
     void aside(Work work, Then then) {
-        background_.Do([=, this, alive = life(), step = step_] {
+        background_.Aside([=, this, alive = life(), step = step_] {
             return [=, this, outcome = work()] {
                 if (*alive && step == step_) then(outcome);
             };
         });
     }
 
-    void PickAndRun();
+    void PickAndRun(utime now);
     void RunJob();
     void measure();
     void prepare();
     void StartJobBackup(const Preparation& outcome);
     void follow_copying();
-    void cut_short(MdProcBak* copying);
+    void look_at_folder();
+    bool hangs(int64_t patience_ms) const;
+    void stop_copying(MdProcBak* copying);
+    void wait_for_recorder();
     void follow_burning();
     End end_of(BakResult result) const;
     void end(End how);
@@ -112,7 +119,8 @@ class BakRunner : public Wndless {
     uint32_t process_id_ = 0;
     BakResult burnt_ = kBakFailed;  // as all windows were told
     bool told_almost_full_ = false;
-    int64_t space_seen_ms_ = 0;
+    int64_t folder_seen_ms_ = 0;
+    bool looks_at_folder_ = false;
 };
 
 }  // namespace zn

@@ -41,7 +41,27 @@ std::u16string name_of_times(const BakJob& job) {
     return text.str();
 }
 
-BakupItem backup_item(const BakJob& job, const std::u16string& time_pattern) {
+// Where a copy grows.
+std::u16string unfinished(const std::u16string& folder) { return folder + u" (unfinished)"; }
+
+std::u16string unused(std::u16string folder) {
+    while (fs_is_exist(folder.c_str()) || fs_is_exist(unfinished(folder).c_str())) {
+        utime now = 0;
+        getcurutime(&now);
+        ZnStringW text;
+        dir_utimetostmstr(&text, now, nullptr);
+        folder += u'[' + text.str() + u']';
+    }
+    return folder;
+}
+
+std::u16string staging_folder(const BakJob& job) {
+    return platform::format(u"%s\\%s\\%s", kStagingRoot, backup_type_folder(job.backuptype),
+                            name_of_times(job));
+}
+
+BakupItem backup_item(const BakJob& job, const std::u16string& folder,
+                      const std::u16string& time_pattern) {
     BakupItem item;
     item.SetCambit(job.cambit);
     item.SetBakupTimeRange(job.starttime, job.endtime);
@@ -51,7 +71,7 @@ BakupItem backup_item(const BakJob& job, const std::u16string& time_pattern) {
     item.SetBackupSize(job.backupsize);
     item.SetDeviceName(job.driver.c_str());
     item.SetDateFormat(time_pattern.c_str());
-    item.path = new_folder(job);
+    item.path = folder;
     item.native = {.record_types = job.evtmask,
                    .size = job.backupsize,
                    .oem = GetZnOem(),
@@ -92,17 +112,6 @@ Preparation::Result why_refused(MdBakMgr& manager, const BakJob& job, uint64_t& 
     return room < job.backupsize ? Preparation::kFullDisc : Preparation::kFailed;
 }
 
-std::u16string unused(std::u16string folder) {
-    while (fs_is_exist(folder.c_str())) {
-        utime now = 0;
-        getcurutime(&now);
-        ZnStringW text;
-        dir_utimetostmstr(&text, now, nullptr);
-        folder += u'[' + text.str() + u']';
-    }
-    return folder;
-}
-
 }  // namespace
 
 std::optional<uint64_t> room_in(std::u16string folder) {
@@ -119,20 +128,14 @@ std::u16string base_folder(const BakJob& job) {
                             folder_name(job.ipv4), backup_type_folder(job.backuptype));
 }
 
-std::u16string new_folder(const BakJob& job) {
-    const std::u16string name = name_of_times(job);
-    if (job.is_for_disc())
-        return platform::format(u"%s\\%s\\%s", kStagingRoot, backup_type_folder(job.backuptype),
-                                name);
-    return unused(base_folder(job) + u'\\' + name);
-}
-
-void mark_unfinished(const std::u16string& folder) {
-    fs_mov_dir(folder.c_str(), unused(folder + u" (unfinished)").c_str());
+std::optional<uint64_t> name_as_whole(const std::u16string& folder) {
+    if (!fs_mov_dir(unfinished(folder).c_str(), folder.c_str())) return {};
+    return size_of_folder(folder);
 }
 
 Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern) {
     if (!is_known(job)) return {};
+    if (!job.folder.empty() && fs_is_exist(job.folder.c_str())) return {Preparation::kDoneBefore};
     // A job whose size nobody has told yet needs at least that.
     const uint64_t needed =
         job.backupsize + (job.backuptype == kBakPackage ? package_head_size() : 0);
@@ -140,8 +143,10 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
         const uint64_t limit = job.storagetype == DT_CDRW ? kCdLimit : kDvdLimit;
         if (needed > limit) return {Preparation::kNoRoom, needed, limit};
     }
-    const BakupItem item = backup_item(job, time_pattern);
     Preparation outcome{.needed = needed};
+    if (!job.is_for_disc()) outcome.folder = unused(base_folder(job) + u'\\' + name_of_times(job));
+    const BakupItem item = backup_item(
+        job, job.is_for_disc() ? staging_folder(job) : unfinished(outcome.folder), time_pattern);
     if (!job.is_for_disc()) {
         const std::optional<uint64_t> room = room_in(item.path.str());
         if (!room) return {};
@@ -159,10 +164,11 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
 
 bool erase_disc(MdBakMgr& manager) { return manager.IsErasableMedia() && manager.EraseMedia(0); }
 
-bool is_almost_full(const std::u16string& folder) {
+bool is_almost_full(const BakJob& job) {
     constexpr uint64_t kAlmost = 10;
+    const std::u16string folder = job.is_for_disc() ? kStagingRoot : job.path;
     const auto space = platform::drive_space(platform::drive_letter(folder[0]));
-    return space && space->free < space->total / kAlmost;
+    return room_in(folder) && space && space->free < space->total / kAlmost;
 }
 
 }  // namespace zn

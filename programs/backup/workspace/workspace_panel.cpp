@@ -65,8 +65,11 @@ void BakWorkspacePanel::Refill() {
         int column = 0;
         for (const std::u16string& text : row_texts(job, frame->format()))
             list->SetItemText(row, column++, text);
-        if (job.state == BakJob::State::kFailed)
+        if (!has_recorder(job)) {
+            list->SetItemText(row, kStatusColumn, LoadStringW(u"IDS_BAK_STATUS_NO_RECORDER"));
+        } else if (job.state == BakJob::State::kFailed) {
             list->SetItemText(row, kStatusColumn, LoadStringW(u"IDS_BAK_STATUS_FAILED"));
+        }
     }
     refilling_ = false;
     show_status();
@@ -96,7 +99,7 @@ void BakWorkspacePanel::ShowDetails() {
     SetChildWndText(kLastSize,
                     has_run ? size_entry(u"IDS_PREV_BAK_SIZE", job->previous_size) : u"");
     if (!has_sizes) return void(SetChildWndText(kFreeSize, u""));
-    frame->background().Do([this, alive = life(), folder = job->path, row = selected_] {
+    frame->background().Aside([this, alive = life(), folder = job->path, row = selected_] {
         return [=, this, room = room_in(folder)] {
             if (*alive && row == selected_)
                 SetChildWndText(kFreeSize, room ? size_entry(u"IDS_FREE_BAK_SIZE", *room) : u"");

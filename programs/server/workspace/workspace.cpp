@@ -1,5 +1,6 @@
 #include "programs/server/workspace/workspace.h"
 
+#include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "config/records/schedules.h"
 #include "platform/machine/control.h"
@@ -23,6 +24,7 @@
 #include "server/engine/server.h"
 #include "services/identity/app_id.h"
 #include "services/identity/messages.h"
+#include "services/storage/backup_list_lock.h"
 
 namespace zn {
 namespace {
@@ -252,7 +254,8 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             if (!clock_->is_skipping()) stop_timer(window_, kResumeTimer);
             break;
         case kFiguresTimer:
-            CallBackupConsole(false);  // its user may have logged out, or it was killed
+            // Its user may have logged out, or it was killed, perhaps in the middle of a job.
+            CallBackupConsole(fs_is_exist(backup_list_path().c_str()));
             web_page_->Follow();
             [[fallthrough]];
         case kStorageLogTimer:

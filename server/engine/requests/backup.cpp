@@ -72,7 +72,7 @@ bool start_backup_here(Request& request, const PKB_REMOTE_BACKUP_REQ& body) {
         }
     }
     job.cambit &= request.access.Cameras(kShsBackup);
-    if (!add_to_backup_list(job)) return request.Answer(kResultFailed);
+    if (!add_to_backup_list({job})) return request.Answer(kResultFailed);
     platform::post_message(platform::HWND_BROADCAST, g_uChkBakupConsoleMsg, 0, 0);
     return request.Answer();
 }
