@@ -27,7 +27,7 @@ bool has_screen() {
 }
 
 constexpr uint64_t kRoomToWork = 16 << 20;  // for what the viewer itself writes
-constexpr char kRemover[] = "zndelfile.exe", kRemoverFile[] = "zndelfile.dat";
+constexpr char kRemover[] = "zndelfile.exe";
 constexpr char kOffscreen[] = "QT_QPA_PLATFORM=offscreen";  // for tests, and PCs without a screen
 
 // Into a box too, where there is a screen: who has clicked on a file sees no terminal.
@@ -143,6 +143,7 @@ int run() {
     const uint64_t room =
         std::accumulate(files->begin(), files->end(), kRoomToWork,
                         [](uint64_t sum, const CarriedFile& file) { return sum + file.size; });
+    remove_abandoned_folders();
     const std::string folder = make_unpack_folder(room);
     if (folder.empty()) {
         return fail("The recording needs " + std::to_string((room >> 20) + 1) +

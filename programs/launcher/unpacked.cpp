@@ -1,19 +1,26 @@
 #include "programs/launcher/unpacked.h"
 
+#include <dirent.h>
 #include <errno.h>
+#include <fcntl.h>
 #include <ftw.h>
 #include <stdio.h>
 #include <stdlib.h>
+#include <string.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <vector>
+
+#include "platform/text/utf.h"
 
 namespace launcher {
 namespace {
 
-constexpr char kFolder[] = "znsfxvwr_";
+constexpr char kFolder[] = "znsfxvwr_", kRemovers[] = "zndelfile_";
 constexpr int kMostFolders = 100'000'000;
 
 std::string numbered(const std::string& base, int number, const std::string& ending = "") {
@@ -34,6 +41,41 @@ std::string setting(const char* name) {
     return value ? value : "";
 }
 
+std::vector<std::string> places() {
+    std::vector<std::string> places{setting("TMPDIR"), "/tmp", setting("HOME") + "/.cache"};
+    for (std::string& place : places) {
+        while (place.size() > 1 && place.ends_with('/')) place.pop_back();
+    }
+    return places;
+}
+
+// -1 when a viewer has it, or somebody has just removed it.
+int lock_folder(const std::string& folder) {
+    const int lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW);
+    struct stat locked, there;
+    if (lock < 0 || (flock(lock, LOCK_EX | LOCK_NB) == 0 && fstat(lock, &locked) == 0 &&
+                     lstat(folder.c_str(), &there) == 0 && locked.st_ino == there.st_ino)) {
+        return lock;
+    }
+    close(lock);
+    return -1;
+}
+
+// "" before there is one.
+std::string remover_of(const std::string& folder) {
+    char16_t path[4096] = {};
+    uint32_t size = 0;
+    FILE* const file = fopen((folder + '/' + kRemoverFile).c_str(), "re");
+    if (!file) return "";
+    const bool known = fread(&size, sizeof size, 1, file) == 1 && size < sizeof path &&
+                       fread(path, size, 1, file) == 1;
+    fclose(file);
+    const std::string remover = known ? platform::to_utf8(path) : "";
+    const std::string beside = folder.substr(0, folder.rfind('/') + 1) + kRemovers;
+    return remover.starts_with(beside) && remover.find('/', beside.size()) == remover.npos ? remover
+                                                                                           : "";
+}
+
 }  // namespace
 
 std::string UniqueName(const std::string& path) {
@@ -48,17 +90,34 @@ std::string UniqueName(const std::string& path) {
 }
 
 std::string make_unpack_folder(uint64_t room) {
-    const std::string home = setting("HOME");
-    for (std::string place : {setting("TMPDIR"), std::string("/tmp"), home + "/.cache"}) {
-        while (place.size() > 1 && place.ends_with('/')) place.pop_back();
+    for (const std::string& place : places()) {
         if (!is_fit(place, room)) continue;
         for (int number = 0; number < kMostFolders; ++number) {
             const std::string folder = numbered(place + '/' + kFolder, number);
-            if (mkdir(folder.c_str(), 0700) == 0) return folder;
-            if (errno != EEXIST) break;
+            if (mkdir(folder.c_str(), 0700) != 0) {
+                if (errno != EEXIST) break;
+            } else if (lock_folder(folder) >= 0) {
+                return folder;
+            }
         }
     }
     return "";
+}
+
+void remove_abandoned_folders() {
+    for (const std::string& place : places()) {
+        DIR* const entries = opendir(place.c_str());
+        while (const dirent* entry = entries ? readdir(entries) : nullptr) {
+            const std::string folder = place + '/' + entry->d_name;
+            const int lock =
+                strncmp(entry->d_name, kFolder, sizeof kFolder - 1) == 0 ? lock_folder(folder) : -1;
+            if (lock < 0) continue;
+            const std::string remover = remover_of(folder);
+            if (remove_unpack_folder(folder) && !remover.empty()) unlink(remover.c_str());
+            close(lock);
+        }
+        if (entries) closedir(entries);
+    }
 }
 
 bool remove_unpack_folder(const std::string& folder) {

@@ -1,4 +1,6 @@
 // A package is started as a click does it, on a PC of its own, and worked as its user would.
+#include <signal.h>
+
 #include <filesystem>
 
 #include "platform/desktop/driver/testing/driver.h"
@@ -60,6 +62,22 @@ TEST_F(StartedPackage, PlaysPausesSeeksAndLeavesNothing) {
     viewer.close();
     EXPECT_EQ(viewer.wait_for_end(), 0);
     EXPECT_TRUE(soon([&] { return left().empty(); })) << left();
+}
+
+TEST_F(StartedPackage, ClearsAwayWhatAKilledOneHasLeftAndNothingElse) {
+    const std::string package = folder_ + "/sfxviewer.com";
+    const auto start = [&] {
+        auto viewer = std::make_unique<Driver>(package, Driver::Words{}, settings());
+        viewer->wait_for("IDC_VWR_DISP");
+        return viewer;
+    };
+    const auto killed = start(), watched = start();
+    kill(killed->pid(), SIGKILL);
+    killed->wait_for_end();
+    start();
+    EXPECT_EQ(left().find("_00000002"), std::string::npos) << left();
+    EXPECT_NE(left().find("znsfxvwr_00000001"), std::string::npos) << left();
+    EXPECT_TRUE(watched->visible("IDC_VWR_DISP"));
 }
 
 TEST_F(StartedPackage, OneThatWasCutSaysSoAndUnpacksNothing) {
