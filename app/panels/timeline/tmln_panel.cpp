@@ -36,6 +36,13 @@ bool is_of_another_day(const PKB_TIMELINE_RSP& timeline, utime first, utime last
 // The consoles that watch have room for one row only, which is the current camera's.
 bool has_one_row() { return IsZnApp(kAppWatch) || IsZnApp(kAppWebWatch); }
 
+// An opened backup counts as many as a recorder could have; those behind its last one lack a name.
+int camera_rows(const AppCtx& context) {
+    int count = context.GetCamCount();
+    while (context.IsBackupFolder() && count > 1 && !*context.GetCamName(count - 1)) --count;
+    return count;
+}
+
 int camera_of(int row) { return has_one_row() ? GetAppSts()->GetCurCamId() : row; }
 
 uint64_t rows_of(uint64_t cameras) {
@@ -53,7 +60,7 @@ TmlnCtrl* TmlnPanel::GetTmlnCtrl() const { return GetCtrl<TmlnCtrl>(kTimeline); 
 
 void TmlnPanel::SetCamBtn(const AppCtx* context) {
     if (!GetTmlnCtrl()) return;
-    GetTmlnCtrl()->SetCamCount(has_one_row() ? 1 : context ? context->GetCamCount() : 0);
+    GetTmlnCtrl()->SetCamCount(has_one_row() ? 1 : context ? camera_rows(*context) : 0);
     SetCamName(context);
     SelCamFromDiv(GetCamCount());
 }
