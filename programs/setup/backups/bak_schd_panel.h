@@ -38,6 +38,7 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
 
     // target.cpp: where it goes
     void fill_devices(uint32_t medium);
+    const PKB_DEV_INFO_RSP::Device* chosen_device() const;  // null for none
     void show_target(const BakEntry& entry);
     void read_target(BakEntry& entry) const;
     void show_root();
@@ -47,6 +48,7 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
 
     Shown<cfgSET_DTFORMAT> formats_{*this};
     PKB_DEV_INFO_RSP devices_;
+    std::vector<PKB_DEV_INFO_RSP::Device> offered_;  // those of the chosen medium
 };
 
 }  // namespace zn

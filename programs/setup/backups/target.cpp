@@ -7,6 +7,8 @@
 #include "common/files/fs.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/engine/dialogs/file_panel.h"
+#include "gui/engine/dialogs/files/file_entries.h"
+#include "platform/disks/drives.h"
 #include "programs/setup/backups/bak_schd_panel.h"
 #include "programs/setup/page/fields.h"
 
@@ -18,6 +20,17 @@ constexpr char16_t kRecorder[] = u"IDC_COMBO_BAK_MEDIA_SERVER",
                    kDevice[] = u"IDC_COMBO_BAK_MEDIA_DEVICE",
                    kFolder[] = u"IDC_EDIT_BAK_MEDIA_PATH";
 constexpr int kLongestPath = 126;
+
+std::u16string drive_name(const BackupDevice& device) {
+    return is_disc(device) ? device.name : root_of(device);
+}
+
+// "E:\ 1.82 TB", for drives of this PC. A network folder may hang when it is asked.
+std::u16string text_of(const BackupDevice& device, bool is_here) {
+    const bool has_size = is_here && device.type & (DT_FIXED | DT_REMOVABLE) && !is_disc(device);
+    const auto space = has_size ? platform::drive_space(device.letter) : std::nullopt;
+    return space ? drive_name(device) + u' ' + size_text(space->total) : drive_name(device);
+}
 
 }  // namespace
 
@@ -67,19 +80,26 @@ void BakSchdPanel::fill_devices(uint32_t medium) {
     auto* const box = GetCtrl<ComboBox>(kDevice);
     if (!box) return;
     box->DeleteAllItems();
-    for (const BackupDevice& device : devices_.devices) {
-        if (!(device.type & medium)) continue;
-        const bool disc = medium & (DT_CDRW | DT_DVDRW);
-        box->AddItem(disc ? device.name : root_of(device),
-                     disc ? device.index : box->GetItemCount());
+    std::erase_if(offered_ = devices_.devices,
+                  [medium](const BackupDevice& device) { return !(device.type & medium); });
+    const bool is_here = current_ctx() && current_ctx()->IsLocalSvr();
+    for (const BackupDevice& device : offered_) {
+        box->AddItem(text_of(device, is_here),
+                     is_disc(device) ? device.index : box->GetItemCount());
     }
     box->SetCurSel(0);
+}
+
+const PKB_DEV_INFO_RSP::Device* BakSchdPanel::chosen_device() const {
+    const auto* const box = GetCtrl<ComboBox>(kDevice);
+    const size_t index = box ? box->GetCurSel() : offered_.size();
+    return index < offered_.size() ? &offered_[index] : nullptr;
 }
 
 void BakSchdPanel::read_target(BakEntry& entry) const {
     entry.uMediaType = chosen(*this, kMedium, entry.uMediaType);
     entry.uMediaDevice = chosen(*this, kDevice, entry.uMediaDevice);
-    read_text(*this, kDevice, entry.szDeviceName);
+    if (chosen_device()) entry.szDeviceName = drive_name(*chosen_device()).c_str();
     read_text(*this, kFolder, entry.szMediaPath);
 }
 
@@ -89,14 +109,7 @@ void BakSchdPanel::OnMedium() {
 }
 
 void BakSchdPanel::show_root() {
-    const uint32_t medium = chosen(*this, kMedium, 0);
-    std::vector<std::u16string> roots;
-    for (const BackupDevice& device : devices_.devices) {
-        if (device.type & medium) roots.push_back(root_of(device));
-    }
-    const auto* const box = GetCtrl<ComboBox>(kDevice);
-    const size_t index = box ? box->GetCurSel() : roots.size();
-    SetChildWndText(kFolder, index < roots.size() ? roots[index] : u"");
+    SetChildWndText(kFolder, chosen_device() ? root_of(*chosen_device()) : u"");
 }
 
 void BakSchdPanel::OnBrowse() {
