@@ -39,11 +39,4 @@ void fill_groups(const SkinEngine& panel, ControlId id, const AccountEdits& edit
     }
 }
 
-std::u16string chosen_text(const SkinEngine& panel, ControlId id) {
-    const auto* const box = panel.GetCtrl<ComboBox>(id);
-    return box && box->GetCurSel() >= 0 ? box->GetItemText(box->GetCurSel()) : u"";
-}
-
-void tell(const char16_t* text_id) { MsgBox(LoadStringW(text_id), LoadStringW(u"IDS_SET")); }
-
 }  // namespace zn

@@ -3,6 +3,7 @@
 
 #include "gui/engine/engine.h"
 #include "programs/setup/accounts/account_edits.h"
+#include "programs/setup/page/fields.h"
 
 namespace zn {
 
@@ -16,8 +17,5 @@ void read_account_text(const SkinEngine& panel, ControlId edit, AccountText& tex
 // The groups behind an empty entry, with that one chosen.
 void fill_groups(const SkinEngine& panel, ControlId box, const AccountEdits& edits,
                  const std::u16string& chosen);
-std::u16string chosen_text(const SkinEngine& panel, ControlId box);
-
-void tell(const char16_t* text_id);  // in a box
 
 }  // namespace zn

@@ -5,6 +5,7 @@
 #include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/fields/combo_box.h"
+#include "gui/engine/dialogs/files/file_entries.h"
 #include "programs/setup/page/cameras.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/serial_line.h"
@@ -46,14 +47,6 @@ constexpr Field<Till> kFields[] = {
 
 // The system's drive stands for a drive that was never chosen.
 constexpr uint32_t kSystemDrive = 'C', kFixedDisk = 3, kForTills = 2;
-
-std::u16string size_text(int64_t bytes) {
-    constexpr const char16_t* kUnits[] = {u"KB", u"MB", u"GB", u"TB"};
-    double size = static_cast<double>(bytes) / 1024;
-    size_t unit = 0;
-    while (size >= 1024 && unit + 1 < std::size(kUnits)) size /= 1024, ++unit;
-    return format(u"%.2lf %s", size, kUnits[unit]);
-}
 
 }  // namespace
 

@@ -4,11 +4,6 @@
 #include "programs/setup/page/fields.h"
 
 namespace zn {
-namespace {
-
-void tell(const char16_t* text_id) { MsgBox(LoadStringW(text_id), LoadStringW(u"IDS_SET")); }
-
-}  // namespace
 
 void CheckedPort::Show(uint32_t stored) {
     stored_ = stored;

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "media/base/video_formats.h"
+#include "programs/setup/page/pictures.h"
 #include "services/capture/frame_rate_control.h"
 
 namespace zn {
 namespace {
 
-constexpr uint16_t kStepBits = 0xF;
 constexpr int kDaysOfMonth = 30;
 
 // Bytes of one picture in each quality, from the best on.

@@ -16,7 +16,6 @@ namespace {
 
 constexpr int kEditWidth = 30, kRowGap = 3;
 constexpr int kAllRow = 0;
-constexpr uint16_t kStepBits = 0xF;
 
 uint32_t cell_type(CameraTable::Kind kind) {
     switch (kind) {

@@ -6,6 +6,8 @@
 #include "gui/controls/fields/edit.h"
 #include "gui/controls/fields/slider_ctrl.h"
 #include "gui/controls/fields/spin_ctrl.h"
+#include "gui/engine/dialogs/msg_box.h"
+#include "gui/engine/loaders/loaders.h"
 
 namespace zn {
 namespace {
@@ -104,5 +106,12 @@ void read_duration(const SkinEngine& panel, const DurationBoxes& boxes, uint32_t
               part(boxes.minutes, seconds % kHour / kMinute) * kMinute +
               part(boxes.seconds, seconds % kMinute);
 }
+
+std::u16string chosen_text(const SkinEngine& panel, ControlId id) {
+    const auto* const box = panel.GetCtrl<ComboBox>(id);
+    return box && box->GetCurSel() >= 0 ? box->GetItemText(box->GetCurSel()) : u"";
+}
+
+void tell(const char16_t* text_id) { MsgBox(LoadStringW(text_id), LoadStringW(u"IDS_SET")); }
 
 }  // namespace zn

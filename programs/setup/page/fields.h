@@ -38,6 +38,9 @@ void show_number(const SkinEngine& panel, ControlId control, int64_t number, int
 // No text and an empty one are two things in a record, but not to the user.
 void read_text(const SkinEngine& panel, ControlId control, SetupText& text);
 int64_t read_number(const SkinEngine& panel, ControlId control, int64_t number, int limit = 0);
+std::u16string chosen_text(const SkinEngine& panel, ControlId box);  // "" without a choice
+
+void tell(const char16_t* text_id);  // in a box
 
 template <class Record, size_t N>
 void show_fields(const SkinEngine& panel, const Field<Record> (&fields)[N], const Record& record) {

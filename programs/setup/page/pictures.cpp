@@ -9,7 +9,6 @@ namespace {
 constexpr const char16_t* kQualities[] = {u"IDS_QUALITY_BEST", u"IDS_QUALITY_HIGH",
                                           u"IDS_QUALITY_NORMAL", u"IDS_QUALITY_LOW",
                                           u"IDS_QUALITY_LOWEST"};
-constexpr uint16_t kStepBits = 0xF;
 
 std::vector<uint16_t> in_order(const std::map<int32_t, uint16_t>& codes) {
     std::vector<uint16_t> result;

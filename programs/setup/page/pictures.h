@@ -17,6 +17,8 @@ constexpr uint16_t kVideoStandard = 0xF00;
 std::vector<uint16_t> quality_codes(PictureUse use);
 std::vector<uint16_t> resolution_codes(uint16_t standard);
 
+// Of the code of a quality: 1 for the best.
+constexpr uint16_t kStepBits = 0xF;
 // "High". Codes of other models have the same steps. Empty for a code without a step.
 std::u16string quality_text(uint16_t code);
 std::u16string size_text(SIZE size);  // "704×480"

@@ -42,26 +42,11 @@ constexpr Field<cfgSET_TIMESYNCSCHD> kFields[] = {
     {kDays, &cfgSET_TIMESYNCSCHD::uDay, 2},
 };
 
-std::u16string chosen_text(const SkinEngine& panel, const char16_t* id) {
-    const auto* const box = panel.GetCtrl<ComboBox>(id);
-    return box && box->GetCurSel() >= 0 ? box->GetItemText(box->GetCurSel()) : u"";
-}
-
-void select_text(const SkinEngine& panel, const char16_t* id, const std::u16string& text) {
-    auto* const box = panel.GetCtrl<ComboBox>(id);
-    if (!box) return;
-    int index = box->GetItemCount() - 1;
-    while (index >= 0 && box->GetItemText(index) != text) --index;
-    box->SetCurSel(index);
-}
-
 // "YYYY/MM/DD" as it looks with another delimiter.
 std::u16string with_delimiter(std::u16string format, const std::u16string& delimiter) {
     if (delimiter.size() == 1) std::ranges::replace(format, u'/', delimiter[0]);
     return format;
 }
-
-void tell(const char16_t* text_id) { MsgBox(LoadStringW(text_id), LoadStringW(u"IDS_SET")); }
 
 }  // namespace
 
@@ -267,7 +252,7 @@ void SysDtmPanel::fill_servers(const std::u16string& selected) {
     box->DeleteAllItems();
     int index = 0;
     for (const std::u16string& name : servers()) box->AddItem(name, index++);
-    select_text(*this, kServer, selected);
+    show_text(*this, kServer, selected.c_str());
 }
 
 void SysDtmPanel::OnAddServer() {
@@ -325,9 +310,9 @@ void SysDtmPanel::fill_formats() {
     }
     for (const cfgSET_DELIMITER_ITEM& item : formats_->delimiters)
         delimiters->AddItem(item.lpDelimiter.c_str(), item.uType);
-    select_text(*this, kDateFormat, formats_->lpCurDateFormat.c_str());
-    select_text(*this, kTimeFormat, formats_->lpCurTimeFormat.c_str());
-    select_text(*this, kDelimiter, delimiter);
+    show_text(*this, kDateFormat, formats_->lpCurDateFormat);
+    show_text(*this, kTimeFormat, formats_->lpCurTimeFormat);
+    show_text(*this, kDelimiter, delimiter.c_str());
 }
 
 void SysDtmPanel::OnDelimiter() {

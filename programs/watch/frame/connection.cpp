@@ -17,8 +17,6 @@ constexpr uint64_t kWantedNews = kAskCameras | kAskAlarmIn | kAskAlarmOut | kAsk
                                  kAskDbOverwrited | kAskDbStatus | kAskEvents | kAskPos |
                                  kAskHddStatus;
 
-void refuse_user() { MsgBox(LoadStringW(u"IDS_NO_LOGIN"), nullptr, MB_ICONERROR); }
-
 bool is_local(const AppCtx& recorder) { return &recorder == GetCtxMgr()->GetLocalCtx(); }
 
 }  // namespace
@@ -36,7 +34,7 @@ void Connection::on_logged_in(const ipkey& key) {
     const bool may_watch = recorder.IsUserPms(PMS_WATCH_LOGIN);
     if (!may_watch && (!is_local(recorder) || is_guest(recorder.GetId()))) {
         GetCtxMgr()->RemCtx(key);
-        return refuse_user();
+        return void(warn(u"IDS_NO_LOGIN"));
     }
     ZnSession& session = *recorder.GetSession();
     frame_.hear(recorder);
@@ -47,7 +45,7 @@ void Connection::on_logged_in(const ipkey& key) {
     session.SetAskFlags(kWantedNews, kAskReplace);
     announce_connection(recorder);
     // Without its own recorder the console could not even ask for another user.
-    if (!may_watch) return log_out(), refuse_user();
+    if (!may_watch) return log_out(), void(warn(u"IDS_NO_LOGIN"));
     if (is_local(recorder)) show_user(recorder);
     frame_.keypad.report_top_app();
 }
@@ -125,7 +123,7 @@ void Connection::take_rights(AppCtx& recorder, const PKB_USER_PMS_RSP& answer) {
     if (recorder.IsUserPms(PMS_WATCH_LOGIN)) return show_user(recorder);
     if (is_guest(recorder.GetId())) return;
     log_out();
-    refuse_user();
+    warn(u"IDS_NO_LOGIN");
 }
 
 void Connection::show_user(AppCtx& local) {

@@ -9,8 +9,6 @@
 namespace zn {
 namespace {
 
-bool is_current(const AppCtx& recorder) { return &recorder == current_ctx(); }
-
 // It shows the current recorder.
 WchSvrStsPanel* status_panel_of(const AppCtx& recorder) {
     return is_current(recorder) ? GetSvrStsPanel() : nullptr;

@@ -12,8 +12,6 @@
 namespace zn {
 namespace {
 
-bool is_current(const AppCtx& recorder) { return &recorder == current_ctx(); }
-
 void take_formats(WchFrame&, AppCtx& recorder, const cfgSET_DTFORMAT& formats) {
     const char16_t *date = formats.lpCurDateFormat, *time = formats.lpCurTimeFormat;
     if (!is_current(recorder) || !*date || !*time) return;
@@ -27,6 +25,8 @@ void take_keypad(WchFrame& frame, AppCtx& recorder, const cfgSET_KEYPAD& keypad)
 }
 
 }  // namespace
+
+bool is_current(const AppCtx& recorder) { return &recorder == current_ctx(); }
 
 std::span<const SettingsRow> Settings::table() {
     static constexpr SettingsRow kRows[] = {

@@ -14,6 +14,8 @@ namespace zn {
 
 class WchFrame;
 
+bool is_current(const AppCtx& recorder);
+
 class Settings {
  public:
     static std::span<const SettingsRow> table();
