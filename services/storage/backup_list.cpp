@@ -87,14 +87,14 @@ bool append_job(XmlHandle list, const ListedBackup& job) {
     return write_job(list, count_jobs(list), job);
 }
 
-// An empty file is no list, and would stand in the way of the next.
+// An empty file is no list, and would stand in the way of the next. It may have its mark of UTF-16.
 void remove_empty_file() {
     const std::u16string path = backup_list_path();
     ffdata found;
     const Param search = fs_find_first(path.c_str(), &found);
     if (!search) return;
     fs_find_close(search);
-    if (found.size < sizeof(char16_t)) fs_del_file(path.c_str());
+    if (found.size <= sizeof(char16_t)) fs_del_file(path.c_str());
 }
 
 // Saving first: it keeps a copy of a damaged list.
