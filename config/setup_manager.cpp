@@ -81,6 +81,15 @@ uint16_t SetupManager::UpdateRepository(int type, const void* image, uint32_t le
                             IsOverwriteSetup(type));
 }
 
+void SetupManager::AddMissingItems(void* record, int type) {
+    const SetupRow* row = find_setup_row(type);
+    if (!row || !(row->flags & kFixed)) return;
+    void* whole = new char[GetTypeSize(type)]();
+    row->set_defaults(whole);
+    setup_complete(row->record(), record, whole);
+    RemSetupData(whole, type);
+}
+
 int SetupManager::ReplaceSetup(void* target, const void* source, int type) {
     const SetupRow* row = type ? find_setup_row(type) : nullptr;
     if (!row) return 0;

@@ -53,6 +53,22 @@ void setup_release(const SetupRecord& record, XmlList& list) {
     list = {};
 }
 
+void setup_complete(const SetupRecord& record, void* data, void* whole) {
+    for (const SetupField& field : record.fields) {
+        if (!field.items) continue;
+        XmlList& list = member<XmlList>(data, field);
+        XmlList& longer = member<XmlList>(whole, field);
+        const SetupRecord& items = field.items();
+        for (int i = 0; i < std::min(list.count, longer.count); ++i)
+            setup_complete(items, item_at(list, items, i), item_at(longer, items, i));
+        if (list.count >= longer.count) continue;
+        // Items may lie anywhere: they only point to what they own.
+        char* const kept = static_cast<char*>(list.items);
+        std::swap_ranges(kept, kept + list.count * items.size, static_cast<char*>(longer.items));
+        std::swap(list, longer);
+    }
+}
+
 std::unique_ptr<XmlSchema> setup_schema(const SetupRecord& record, const std::u16string& path) {
     auto schema = std::make_unique<XmlSchema>(path, record.size);
     for (const SetupField& field : record.fields) {

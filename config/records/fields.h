@@ -42,6 +42,9 @@ int32_t setup_size(const SetupRecord& record, const void* data);
 // Frees texts and lists and leaves them empty. The plain fields stay.
 void setup_release(const SetupRecord& record, void* data);
 void setup_release(const SetupRecord& record, XmlList& list);
+// Lists that are shorter than those of `whole` take the items that they lack from there, in all
+// depths.
+void setup_complete(const SetupRecord& record, void* data, void* whole);
 // How the record is kept in the element of this key path. (There is no get_xml_schema function for
 // each record.)
 std::unique_ptr<XmlSchema> setup_schema(const SetupRecord& record, const std::u16string& path);

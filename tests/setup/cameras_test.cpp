@@ -93,6 +93,13 @@ TEST(NetworkCameraPopup, TakesACompleteAddressOnly) {
                                                    .szIpCamPw = u"b"}));
 }
 
+TEST(NetworkCameraPopup, NeedsNoLoginForAWholeAddress) {
+    PageHost host(u"IDP_HWR_CAM");
+    IpCamSetPanel panel(u"Yard", {.szIpCamAddr = u"udp://192.168.0.31:5000"});
+    const zntest::Meanwhile meanwhile([&] { host.user.click("IDC_OK"); });
+    EXPECT_EQ(panel.DoModal(), IDOK);
+}
+
 TEST(NetworkCameraPopup, FindsTheWebPageOfTheCamera) {
     const std::pair<const char16_t*, const char16_t*> cases[] = {
         {u"192.168.0.20/stream", u"http://192.168.0.20"},

@@ -79,20 +79,22 @@ TEST(SpotMonitorsPage, MakesItsEntriesWithTheFirstChange) {
 
 TEST(KeypadsPage, KeepsTheLineOfEachKeypad) {
     PageHost host(u"IDP_ADD_KEYPAD");
-    cfgSET_KEYPAD keypads{.uDvrId = 1, .items = {{.bUse = 1, .nBps = 49664, .uPort = 3}, {}}};
+    cfgSET_KEYPAD keypads{.uDvrId = 1, .items = {{.bUse = 1, .nBps = 49664, .uPort = 3}, {.bUse = 1}, {}}};
     for (auto& keypad : keypads.items) keypad.szKeypadName = keypad.szModelName = u"K";
 
     host.give(keypads);
     keep_picture(host, "keypads.png");
     EXPECT_EQ(host.user.text("IDC_KEYPAD_BPS"), "115200");
     EXPECT_THAT(host.user.text("IDC_KEYPAD_NO_PORTS"), HasSubstr("/ports"));
-    choose_item(host, "IDC_KEYPAD_ID_COMBO", "Down");
+    choose_item(host, "IDC_KEYPAD_ID_COMBO", "End");
     EXPECT_FALSE(host.user.enabled("IDC_KEYPAD_BPS"));
+    EXPECT_FALSE(host.user.enabled("IDC_KEYPAD_USE"));  // there is no port for it
     EXPECT_EQ(host.leave(), 1);
-    choose_item(host, "IDC_KEYPAD_USE", "Up");
+    choose_item(host, "IDC_KEYPAD_ID_COMBO", "Up");
     choose_item(host, "IDC_KEYPAD_STOPBIT", "End");
+    choose_item(host, "IDC_KEYPAD_USE", "Down");
     EXPECT_EQ(host.leave(IDYES), 1);
-    keypads.items[1].bUse = 1;
+    keypads.items[1].bUse = 0;
     keypads.items[1].uStopbit = 2;
     const cfgSET_KEYPAD saved = host.saved<cfgSET_KEYPAD>();
     EXPECT_TRUE(saved.items[0] == keypads.items[0]);

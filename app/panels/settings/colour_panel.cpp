@@ -44,7 +44,7 @@ void ColourPanel::show() {
     for (size_t i = 0; i < std::size(kParts); ++i) show_value(*this, kParts[i], parts[i]);
     if (auto* const shown = GetCtrl<Picture>(u"IDC_COLOUR_SHOWN")) shown->SetColor(colour_);
     showing_ = false;
-    Invalidate(false);
+    Redraw();
 }
 
 void ColourPanel::read() {

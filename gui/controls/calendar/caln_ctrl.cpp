@@ -209,9 +209,13 @@ void CalnCtrl::paint_days(HDC dc, const Drawing& drawing, const CalnMonth& month
         mark(IsHighlightDay(day.year, day.month, day.day), IDDRI_CALN_HIDAY,
              IDDRI_CALN_HIDAY_TCOLOR);
         mark(day == today, IDDRI_CALN_TODAY, IDDRI_CALN_TODAY_TCOLOR);
-        if (IsHoliday(day.year, day.month, day.day)) ink = IDDRI_CALN_SUNDAY_TCOLOR;
-        // Last, since the colour of holidays cannot be read on that of the selection.
-        mark(GetSelDays().contains(day), IDDRI_CALN_SELDAY, IDDRI_CALN_SELDAY_TCOLOR);
+        const bool is_holiday = IsHoliday(day.year, day.month, day.day);
+        if (is_holiday) ink = IDDRI_CALN_SUNDAY_TCOLOR;
+        const bool is_selected = GetSelDays().contains(day);
+        mark(is_selected, IDDRI_CALN_SELDAY, IDDRI_CALN_SELDAY_TCOLOR);
+        // Its colour cannot be read on that of the selection, but takes its place.
+        if (is_selected && is_holiday)
+            fill_rect(dc, cell, GetColorFromId(IDDRI_CALN_SUNDAY_TCOLOR));
         draw_text(dc, format(u"%d", day.day), cell, ink, IDFTI_CLN_DAY,
                   DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOCLIP);
     }

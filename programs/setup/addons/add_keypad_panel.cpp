@@ -92,7 +92,11 @@ void AddKeypadPanel::enable(bool on) {
 
 void AddKeypadPanel::enable_line() {
     const bool exists = is_loaded() && keypads_->items.size();
-    for (const char16_t* const field : {kKeypad, kName, kUse}) enable_ctrl(*this, field, exists);
+    for (const char16_t* const field : {kKeypad, kName}) enable_ctrl(*this, field, exists);
+    // Without a port nobody needs a new one.
+    const auto* const ports = GetCtrl<ComboBox>(kLine.port);
+    const bool has_port = ports && ports->GetItemCount();
+    enable_ctrl(*this, kUse, exists && (has_port || keypads_.saved().items.get(keypad_).bUse));
     for (const char16_t* const field : {kDrives, kAddress, kLine.port, kLine.speed, kLine.kind,
                                         kLine.parity, kLine.data_bits, kLine.stop_bits, kReset}) {
         enable_ctrl(*this, field, exists && chosen(*this, kUse, 0));

@@ -199,7 +199,7 @@ void HwrCamPanel::show_recording() {
     const int cell = schedule_cell(now);
     const int type = plan_->items.get(day).uIdx[cell];
     const cfgSET_FRAME_INFO& frame = types_->items.get(type).frames.get(curCam);
-    SetChildWndText(u"IDC_CAM_INFO_RES_SET", size_text({frame.uWidth, frame.uHeight}));
+    SetChildWndText(u"IDC_CAM_INFO_RES_SET", format(u"%d × %d", frame.uWidth, frame.uHeight));
     SetChildWndText(u"IDC_CAM_INFO_FRAME_SET", static_cast<int>(frame.uFrameRate));
     SetChildWndText(u"IDC_CAM_INFO_QUA_SET", quality_text(frame.vqtRecQlt));
     SetChildWndText(u"IDC_CAM_INFO_REC_TYPE_SET",

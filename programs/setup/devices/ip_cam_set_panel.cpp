@@ -25,6 +25,9 @@ const char16_t* refusal(const cfgSET_IPCAM_INFO& info) {
     if (!*info.szIpCamModel) return u"IDS_INVALID_IPCAM_MODEL";
     if (!*info.szIpCamAddr) return u"IDS_INVALID_IPCAM_ADDR";
     if (info.uIpCamPort < 1 || info.uIpCamPort > kHighestPort) return u"IDS_INVALID_IPCAM_PORT";
+    // A whole address may have its login in it, or be of a kind that knows none.
+    if (std::u16string_view(info.szIpCamAddr.c_str()).find(u"://") != std::u16string_view::npos)
+        return nullptr;
     if (!*info.szIpCamId) return u"IDS_INVALID_IPCAM_ID";
     if (!*info.szIpCamPw) return u"IDS_INVALID_IPCAM_PW";
     return nullptr;

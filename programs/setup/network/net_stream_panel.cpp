@@ -7,8 +7,6 @@
 namespace zn {
 namespace {
 
-constexpr uint16_t kNtsc = 0x100;
-
 constexpr CameraTable::Column kColumns[] = {{CameraTable::kUse, 40, u"IDS_TRS_LIMIT"},
                                             {CameraTable::kCamera, 108, u"IDS_CAMERA"},
                                             {CameraTable::kRate, 470, u"IDS_CRS_FRAME"},
@@ -21,15 +19,12 @@ NetStreamPanel::NetStreamPanel()
     : SetupPanel(PMS_SET_STREAM), table_(*this, u"IDC_GRIDCHILD", kColumns, 28) {}
 
 void NetStreamPanel::show() {
-    const uint16_t standard = streams_->items.get(0).vrfResolution & kVideoStandard;
-    const int most = standard == kNtsc ? 30 : 25;
-    table_.limit(most);
-    table_.make(PictureUse::kStream, standard);
+    table_.make(PictureUse::kStream, streams_->items.get(0).vrfResolution & kVideoStandard);
     std::vector<CameraRates> cameras;
     for (int i = 0; i < setup_line().GetCamCount(); ++i) {
         const cfgSET_NETSTREAM_ITEM& stream = streams_->items.get(i);
         cameras.push_back({.used = stream.bUse != 0,
-                           .rate = std::clamp<int>(stream.uFrameRate, 1, most),
+                           .rate = stream.uFrameRate,
                            .resolution = stream.vrfResolution,
                            .quality = stream.vqtQuality});
     }

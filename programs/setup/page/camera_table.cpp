@@ -66,6 +66,8 @@ CameraTable::Kind CameraTable::kind_of(int grid_column) const {
 }
 
 void CameraTable::make(PictureUse use, uint16_t standard) {
+    constexpr uint16_t kNtsc = 0x100;
+    most_ = standard == kNtsc ? 30 : 25;
     GridChildCtrl* const table = grid();
     if (!table || table->GetColumnCount()) return;
     qualities_ = quality_codes(use);
@@ -149,7 +151,10 @@ void CameraTable::enable(bool enabled) {
 
 void CameraTable::plan() {
     most_of_.assign(cameras_.size(), most_);
-    if (!board_) return;
+    if (!board_) {
+        for (CameraRates& camera : cameras_) camera.rate = std::clamp(camera.rate, 1, most_);
+        return;
+    }
     // A camera that is off takes no frames, whatever its row says.
     std::vector<CameraRates> planned = cameras_;
     for (size_t i = 0; i < planned.size(); ++i) planned[i].used = planned[i].used && on_[i];
@@ -163,8 +168,7 @@ void CameraTable::refresh_rate(int row, Kind kind, int rate) {
     const int column = column_of(kind);
     if (column < 0) return;
     GridChildCtrl& table = *grid();
-    const int most = row == kAllRow ? most_ : std::max(most_, 1);
-    table.SetItemRange(row, column, 0, most - 1);
+    table.SetItemRange(row, column, 0, most_ - 1);
     table.SetItemValue(row, column, rate - 1);
     int shown = 0;
     table.GetItemText(row, column + 1, shown);

@@ -34,9 +34,8 @@ class CameraTable {
     // With its titles and lists, when that is still to do.
     void make(PictureUse use, uint16_t standard);
     // With a board, the cameras share it, and the table shows what is left for each. Without one,
-    // each can have `most` frames a second.
+    // each can have all frames of the video standard.
     void share(Board board) { board_ = board; }
-    void limit(int most) { most_ = most; }
     // The tick of the first row, until the user changes it.
     void tick_all(bool used) { all_.used = used; }
     // A camera that is not `on` is left alone. The user also needs the right to see it.
@@ -72,7 +71,7 @@ class CameraTable {
     const int gap_;
     std::vector<uint16_t> qualities_, resolutions_;
     std::optional<Board> board_;
-    int most_ = 30;
+    int most_ = 30;  // frames a second, by the video standard
 
     std::vector<CameraRates> cameras_, shown_;
     std::vector<bool> on_;

@@ -13,7 +13,8 @@ namespace {
 
 constexpr char16_t kTimeOption[] = u"IDC_CALC_OPT_TIME", kSizeOption[] = u"IDC_CALC_OPT_SIZE",
                    kSize[] = u"IDC_CALC_HDDSIZE_EDIT", kMonths[] = u"IDC_CALC_MONTH_EDIT",
-                   kDays[] = u"IDC_CALC_DAY_EDIT";
+                   kDays[] = u"IDC_CALC_DAY_EDIT", kNeeded[] = u"IDC_HDDSIZE_LABEL",
+                   kTimeNames[] = u"IDC_TIME_LABEL1", kTimes[] = u"IDC_TIME_LABEL2";
 constexpr int kDaysOfMonth = 30;
 
 constexpr CameraTable::Column kColumns[] = {{CameraTable::kUse, 26, u"IDS_SYS_RESTART_USE"},
@@ -52,6 +53,8 @@ void StgCalcPanel::prepare() {
     for (const char16_t* const id : {kMonths, kDays}) {
         if (auto* const edit = GetCtrl<Edit>(id)) edit->LimitText(5);
     }
+    SetChildWndText(kMonths, 1);
+    SetChildWndText(kDays, 0);
 }
 
 void StgCalcPanel::show() {
@@ -98,7 +101,10 @@ void StgCalcPanel::OnCalculate() {
     SetChildWndText(u"IDC_DAY_LABEL", format(u"%.2f GB", a_day));
     SetChildWndText(u"IDC_RESULT_LBL",
                     LoadStringW(by_size ? u"IDS_CALC_LASTS" : u"IDS_CALC_NEEDED"));
-    SetChildWndText(u"IDC_HDDSIZE_LABEL", by_size ? u"" : format(u"%.2f GB", days * a_day));
+    SetChildWndText(kNeeded, by_size ? u"" : format(u"%.2f GB", days * a_day));
+    // The answers to both questions have the same place.
+    show_ctrl(*this, kNeeded, !by_size);
+    for (const char16_t* const id : {kTimeNames, kTimes}) show_ctrl(*this, id, by_size);
     show_time(a_day, by_size ? size : 0);
 }
 
@@ -116,8 +122,8 @@ void StgCalcPanel::show_time(double a_day, double gigabytes) {
     if (time.months) add(u"IDS_CALC_MONTH_LABEL", format(u"%d", time.months));
     if (time.days) add(u"IDS_CALC_DAY_LABEL", format(u"%d", time.days));
     if (time.hours >= 0.05) add(u"IDS_CALC_HOUR_LABEL", format(u"%.1f", time.hours));
-    SetChildWndText(u"IDC_TIME_LABEL1", names);
-    SetChildWndText(u"IDC_TIME_LABEL2", values);
+    SetChildWndText(kTimeNames, names);
+    SetChildWndText(kTimes, values);
 }
 
 }  // namespace zn

@@ -6,6 +6,7 @@
 #include "net/sockets/socket.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/network_state.h"
+#include "server/engine/context/open_files.h"
 #include "server/engine/context/server_log.h"
 
 namespace zn {
@@ -27,7 +28,10 @@ int DvrSvrHandler::Start() {
     socket_ = Listen(wanted_port_);
     if (socket_ < 0) {
         ctx_.log().NoteFailure(platform::format(
-            u"Port %d cannot be opened: another program may be using it.", wanted_port_));
+            is_out_of_files() ? u"Port %d cannot be opened: the system gives the recorder no more "
+                                u"open files. Raise its limit (ulimit -n)."
+                              : u"Port %d cannot be opened: another program may be using it.",
+            wanted_port_));
         return 0;
     }
     ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"socket port listen started.");

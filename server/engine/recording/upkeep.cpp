@@ -1,9 +1,5 @@
 #include "server/engine/recording/upkeep.h"
 
-#include <errno.h>
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <algorithm>
 #include <utility>
 
@@ -12,6 +8,7 @@
 #include "common/time/utime.h"
 #include "config/records/system.h"
 #include "server/engine/context/context.h"
+#include "server/engine/context/open_files.h"
 #include "server/engine/context/server_log.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
@@ -24,13 +21,6 @@
 namespace zn {
 
 constexpr char16_t kRestartNote[] = u"restarted.txt";  // beside the program
-
-// What looks like a drive that is gone.
-static bool is_out_of_files() {
-    const int file = open("/dev/null", O_RDONLY | O_CLOEXEC);
-    if (file >= 0) close(file);
-    return file < 0 && (errno == EMFILE || errno == ENFILE);
-}
 
 int64_t retention_period(const cfgSET_SYSTEM& system, utime now) {
     enum Unit { kHours = 1, kDays, kWeeks, kMonths };

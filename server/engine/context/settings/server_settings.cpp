@@ -89,7 +89,9 @@ uint16_t ServerSettings::Reload(int type) {
     CsGuard guard(saving_);
     std::shared_ptr<void> record = NewRecord(type);
     const uint16_t result = manager_.Load(record.get(), type, 1);
-    if (result == kSetupDone) Keep(type, std::move(record));
+    if (result != kSetupDone) return result;
+    manager_.AddMissingItems(record.get(), type);
+    Keep(type, std::move(record));
     return result;
 }
 

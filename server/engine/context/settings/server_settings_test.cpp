@@ -61,6 +61,16 @@ TEST_F(ServerSettingsTest, EventProtectionAlwaysReadsAsOff) {
     EXPECT_EQ(system.bUseEventProtect, 0);
 }
 
+TEST_F(ServerSettingsTest, CamerasThatAFileLacksAreRecordedLikeNewOnes) {
+    cfgSET_RECSCHD whole = default_recording_schedule();
+    whole.items[0].tables[3].uIdx[5] = kRecordMotion;
+    cfgSET_RECSCHD half = whole;
+    half.items.resize(2);
+    half.items[0].tables.resize(8);
+    SetupManager().Save(&half, kSetupRecordSchedule);
+    EXPECT_TRUE(*settings_.Get<cfgSET_RECSCHD>() == whole);
+}
+
 TEST_F(ServerSettingsTest, AnOldMotionRecordGetsZonesForEachKindOfDay) {
     cfgSET_MOTION old = default_motion();
     old.uVer = 1;
