@@ -37,8 +37,8 @@ class SetupManager : public SetupRepository {
     // unless it holds this record and nothing else.
     uint16_t UpdateRepository(int type, const void* image, uint32_t length);
 
-    // A file may lack items that each recorder has, such as the later cameras'. They get their first
-    // values, so that none is off without anybody's doing.
+    // A file may lack items that each recorder has, such as the later cameras'. They get their
+    // first values, so that none is off without anybody's doing.
     void AddMissingItems(void* record, int type);
 
     int ReplaceSetup(void* target, const void* source, int type);

@@ -79,7 +79,8 @@ TEST(SpotMonitorsPage, MakesItsEntriesWithTheFirstChange) {
 
 TEST(KeypadsPage, KeepsTheLineOfEachKeypad) {
     PageHost host(u"IDP_ADD_KEYPAD");
-    cfgSET_KEYPAD keypads{.uDvrId = 1, .items = {{.bUse = 1, .nBps = 49664, .uPort = 3}, {.bUse = 1}, {}}};
+    cfgSET_KEYPAD keypads{.uDvrId = 1,
+                          .items = {{.bUse = 1, .nBps = 49664, .uPort = 3}, {.bUse = 1}, {}}};
     for (auto& keypad : keypads.items) keypad.szKeypadName = keypad.szModelName = u"K";
 
     host.give(keypads);

@@ -130,6 +130,7 @@ TEST(StorageCalculator, TellsHowLongADiskLasts) {
     host.user.type("1");
     host.user.click("IDC_CALCULATION");
     EXPECT_EQ(host.user.text("IDC_HDDSIZE_LABEL"), "2903.04 GB");
+    EXPECT_FALSE(host.user.visible("IDC_TIME_LABEL1"));  // which would cover it
     EXPECT_EQ(host.leave(), 1);
 }
 

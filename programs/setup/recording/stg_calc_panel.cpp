@@ -53,8 +53,6 @@ void StgCalcPanel::prepare() {
     for (const char16_t* const id : {kMonths, kDays}) {
         if (auto* const edit = GetCtrl<Edit>(id)) edit->LimitText(5);
     }
-    SetChildWndText(kMonths, 1);
-    SetChildWndText(kDays, 0);
 }
 
 void StgCalcPanel::show() {
