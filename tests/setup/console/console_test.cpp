@@ -289,14 +289,17 @@ TEST(SetupAndWatch, TheUserComesBackToWhereHeWas) {
     WatchConsole watch;
     watch.start();
     Driver setup("zncsset", {}, {"ZORVANE_SCREENS=1280x720"});
-    setup.wait_text("IDP_HWR_CAM", "loaded");
-    for (const char* button : {"IDC_SET_OK", "IDC_SET_CANCEL"}) {
-        watch.console().click("IDC_TOOL_SETUP");
+    const auto leave_by = [&](const char* button) {
         setup.wait_text("IDP_HWR_CAM", "loaded");
         setup.click(button);
         setup.wait_gone("IDP_HWR_CAM");
         watch.console().wait_until("the watch console",
                                    [&] { return watch.has_picture(watch.view(0, 4)); });
+    };
+    leave_by("IDC_SET_OK");  // though nobody has called it
+    for (const char* button : {"IDC_SET_OK", "IDC_SET_CANCEL"}) {
+        watch.console().click("IDC_TOOL_SETUP");
+        leave_by(button);
     }
     watch.exit();
     setup.close();
