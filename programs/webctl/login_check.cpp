@@ -58,6 +58,7 @@ const char16_t* refusal_text(int32_t result) {
 // A connection that is given up at a certain time, whatever it is waiting for.
 class Line {
  public:
+    explicit Line(const std::stop_token& stop) : stop_(stop) {}
     ~Line() { close(socket_); }
 
     bool connect(const std::string& address, uint16_t port) {
@@ -85,9 +86,12 @@ class Line {
 
  private:
     bool wait(short event) const {
-        const auto left = std::chrono::ceil<std::chrono::milliseconds>(end_ - Clock::now());
+        constexpr int kMoment = 100;  // ms
         pollfd line{socket_, event, 0};
-        return left.count() > 0 && poll(&line, 1, left.count()) == 1;
+        while (!stop_.stop_requested() && Clock::now() < end_) {
+            if (poll(&line, 1, kMoment) == 1) return true;
+        }
+        return false;
     }
 
     template <class Step>
@@ -101,6 +105,7 @@ class Line {
         return true;
     }
 
+    const std::stop_token stop_;
     const int socket_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     const Clock::time_point end_ = Clock::now() + kLimit;
 };
@@ -120,10 +125,10 @@ std::string address_of(const std::string& host) {
 }
 
 LoginCheck check_login(const std::string& address, uint16_t port, std::u16string_view id,
-                       std::u16string_view password) {
+                       std::u16string_view password, const std::stop_token& stop) {
     LoginPacket request;
     if (!encipher(id, request.id) || !encipher(password, request.password)) return {};
-    Line line;
+    Line line(stop);
     if (!line.connect(address, port)) return {};
     Header answer;
     if (!line.send(&request, sizeof request) || !line.receive(&answer, sizeof answer) ||

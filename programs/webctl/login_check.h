@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <stop_token>
 #include <string>
 #include <string_view>
 
@@ -16,8 +17,9 @@ struct LoginCheck {
 // The dotted address of a host; "" when nobody knows it.
 std::string address_of(const std::string& host);
 
-// `address` is a dotted one. It takes some seconds at most.
+// `address` is a dotted one. It takes some seconds at most, and is given up once `stop` asks for
+// it.
 LoginCheck check_login(const std::string& address, uint16_t port, std::u16string_view id,
-                       std::u16string_view password);
+                       std::u16string_view password, const std::stop_token& stop = {});
 
 }  // namespace zn

@@ -21,6 +21,7 @@ TEST(PageAddress, OnlyAPlainOriginIsTaken) {
           "zorvane:http://me@shop", "zorvane:http://shop:80:80", "zorvane:http://$(reboot)",
           "zorvane:http://shop -x", "zorvane:http://[::1]:80"})
         EXPECT_FALSE(read_page_address(link)) << link;
+    EXPECT_FALSE(read_page_address("zorvane:http://" + std::string(254, 'a')));
 }
 
 }  // namespace

@@ -68,8 +68,12 @@ void PlainDialog::paint(HDC dc) const {
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look::kText);
     SelectObject(dc, title_font_);
-    DrawText(dc, title_, {kMargin, kTitleTop, all.right - kMargin - kCrossCell, kTitleHeight},
-             DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    const RECT place{kMargin, kTitleTop, all.right - kMargin - kCrossCell, kTitleHeight};
+    // Only a host's name is ever too long, and its end says whose it is.
+    std::u16string title = title_;
+    while (title.size() > 1 && GetTextExtent(dc, title).cx > width_of(place))
+        title = u"\u2026" + title.substr(2);
+    DrawText(dc, title, place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
     SelectObject(dc, default_font());
     paint_event(dc);
 }

@@ -70,17 +70,17 @@ void LoginForm::OnOK() {
     recorder_ = {u"", id_.GetWindowText(), password_.GetWindowText(),
                  port_of(port_.GetWindowText())};
     login_.EnableWindow(false);
-    checking_ = std::jthread([this, window = m_hWnd] {
-        check();
+    checking_ = std::jthread([this, window = m_hWnd](const std::stop_token& stop) {
+        check(stop);
         post_message(window, kMsgChecked, 0, 0);
     });
 }
 
-void LoginForm::check() {
+void LoginForm::check(const std::stop_token& stop) {
     const std::string address = address_of(host_);
     recorder_.address = to_utf16(address);
     if (!address.empty())
-        answer_ = check_login(address, recorder_.port, recorder_.id, recorder_.password);
+        answer_ = check_login(address, recorder_.port, recorder_.id, recorder_.password, stop);
 }
 
 Param LoginForm::take_answer(Param, Param) {

@@ -23,7 +23,7 @@ class LoginForm : public platform::PlainDialog {
 
  private:
     void paint_event(platform::HDC dc) const override;
-    void check();
+    void check(const std::stop_token& stop);
     platform::Param take_answer(platform::Param, platform::Param);
 
     const std::string host_;
