@@ -10,6 +10,7 @@
 #include "gui/controls/schedules/rec_schd_ctrl.h"
 #include "gui/controls/storage/db_alloc_ctrl.h"
 #include "platform/desktop/classes/application.h"
+#include "platform/text/utf.h"
 #include "tests/controls/gallery_fixture.h"
 
 namespace zn {
@@ -142,6 +143,49 @@ TEST_F(Charts, CameraCellsAndMotionBlocks) {
     user.right_click("IDC_ZONES", POINT{40, 40});
     EXPECT_TRUE(user.describe("IDC_ZONES").starts_with("###.....\n#.#.....\n........"));
     EXPECT_EQ(heard(), "IDC_ZONES -98 1, IDC_ZONES -98 0");
+}
+
+// Their owners hear the same as from a mouse.
+TEST_F(Charts, KeysChooseAndToggleCells) {
+    const struct {
+        const char* control;
+        std::vector<const char*> keys;
+        const char *told, *shows;
+    } cases[] = {
+        {"IDC_CAMERAS", {"Right", "Right", "Space"}, "IDC_CAMERAS -98 2", "2"},
+        {"IDC_CAMERAS",
+         {"End", "Shift+Left", "Shift+Left", "Space"},
+         "IDC_CAMERAS -98 13",
+         "2 14 15"},
+        {"IDC_ZONES", {"Down", "Shift+Right", "Space"}, "IDC_ZONES -98 1", "........\n##......"},
+        {"IDC_ZONES", {"Space"}, "IDC_ZONES -98 0", "........\n........"},
+        {"IDC_YEAR", {"Right", "Down", "Space"}, "IDC_YEAR -98 2026", "selected 2026/3/21\n"},
+    };
+    for (const auto& [control, keys, told, shows] : cases) {
+        gallery().GetWndItem(platform::to_utf16(control).c_str())->SetFocus();
+        for (const char* key : keys) user.key(key);
+        EXPECT_EQ(heard(), told);
+        EXPECT_NE(user.describe(control).find(shows), std::string::npos) << user.describe(control);
+    }
+}
+
+TEST_F(Charts, KeysChooseHours) {
+    CamSchdCtrl& plan = the<CamSchdCtrl>(u"IDC_WEEK_PLAN");
+    plan.SetFocus();
+    for (const char* key : {"Down", "Right", "Shift+Right", "Space"}) user.key(key);
+    EXPECT_EQ(heard(), "IDC_WEEK_PLAN -98 1");
+    plan.SetSelRecSchd(1);
+    user.wait_text("IDC_WEEK_PLAN", "Saturday 011000000000000000000000");
+
+    RecSchdCtrl& schedule = the<RecSchdCtrl>(u"IDC_SCHEDULE");
+    schedule.SetFocus();
+    for (const char* key : {"Right", "Down", "Shift+End"}) user.key(key);
+    EXPECT_EQ(heard(), "IDC_SCHEDULE -98 0, IDC_SCHEDULE -98 0, IDC_SCHEDULE -98 0");
+    EXPECT_EQ(schedule.selection(), (RECT{1, 1, 24, 2}));
+    user.key("PageDown");
+    EXPECT_EQ(schedule.selection(), (RECT{23, 8, 24, 9}));
+    user.key("Ctrl+A");
+    EXPECT_EQ(schedule.selection(), (RECT{0, 0, 24, 9}));
 }
 
 TEST_F(Charts, ThumbnailsStandUprightAndGiveBackEachItemsData) {

@@ -156,14 +156,6 @@ int Button::OnMouseMove(MouseEvent* event) {
     return 1;
 }
 
-void Button::OnFocusIn(FocusEvent*) {
-    reached_by_tab_ = is_key_down(VK_TAB);
-    Redraw(0, 0);
-}
-
-// Only who works with the keys needs to see it.
-bool Button::shows_focus() const { return reached_by_tab_ && IsFocus() && IsStyle(kFocus); }
-
 Look Button::look(const Drawing& drawing) const {
     const Look wanted = look_of(kWhole);
     const uint32_t hovered = has_mark() ? kMark.hover + check_ : kBody.hover;
@@ -199,7 +191,7 @@ int Button::paint_face(DrawEvent* event, Look look) {
     const int left = all.left + (beside_text ? kIconInset : (width_of(all) - width) / 2);
     paint_icon(*event->dc, drawing, icon, centred_at(left, all, drawing.GetHeight(icon)), look);
 
-    if (shows_focus()) event->dc->DrawFocusRect(CRect(inflated(all, -kFocusInset, -kFocusInset)));
+    if (marks_focus()) event->dc->DrawFocusRect(CRect(inflated(all, -kFocusInset, -kFocusInset)));
     return beside_text ? left + width : all.left;
 }
 
@@ -217,7 +209,7 @@ void Button::paint_caption(HDC dc, RECT rect, Look look) {
     const HFONT font = GetFontFromId();
     paint_text(dc, font, GetColorFromId(kInk[look]), caption, rect, format);
 
-    if (!has_mark() || !shows_focus()) return;
+    if (!has_mark() || !marks_focus()) return;
     const SIZE size{text_width(font, caption), font_metrics(font).tmHeight};
     const RECT around_text = inflated(CRect(centred_at(rect.left, rect, size.cy), size), 2, 1);
     DrawFocusRect(dc, CRect(caption.empty() ? client() : intersection(around_text, client())));

@@ -52,7 +52,7 @@ class Button : public RegionCtrl {
     int OnMouseRelease(MouseEvent* event) override;
     int OnMouseMove(MouseEvent* event) override;
     int OnMouseDblClk(MouseEvent* event) override;
-    void OnFocusIn(FocusEvent* event) override;
+    void OnFocusIn(FocusEvent*) override { Redraw(0, 0); }
     void OnSetText(SetTextEvent*) override { Redraw(0, 0); }
     std::u16string Describe() const override;  // "", "checked", or "state 2" and up
 
@@ -64,13 +64,12 @@ class Button : public RegionCtrl {
     int paint_mark(DrawEvent* event, Look look);
     int paint_face(DrawEvent* event, Look look);
     void paint_caption(HDC dc, RECT rect, Look look);
-    bool shows_focus() const;
+    bool marks_focus() const { return IsStyle(button_style::kFocus) && shows_focus(m_hWnd); }
 
     uint32_t check_ = 0, states_ = 2, icon_state_ = 0;
     Param data_ = 0;
     std::optional<POINT> pressed_at_;  // while a drag may still begin
     bool listens_ = true;
-    bool reached_by_tab_ = false;
 };
 
 }  // namespace zn

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "common/time/utime.h"
 #include "gui/controls/buttons/button.h"
 #include "gui/engine/drawings/fonts.h"
 #include "platform/text/format.h"
@@ -124,10 +125,8 @@ void CalnCtrl::tell(int32_t code, CalnDay day) {
 int CalnCtrl::OnMousePress(MouseEvent* event) {
     bool alone = !(event->keys & MK_CONTROL);
     for (const CalnMonth& month : shown_months()) {
-        if (const auto day = month.day_at(event->point); day && *day != first_selected()) {
-            SetSelDay(day->year, day->month, day->day, alone);
-            return tell(kDayPicked, *day), 1;
-        }
+        if (const auto day = month.day_at(event->point); day && *day != first_selected())
+            return pick(*day, alone), 1;
         if (!IsStyle(kMultiSel | kWeekSel, 1)) continue;
         for (const CalnDay& day : month.weekdays_at(event->point)) {
             SetSelDay(day.year, day.month, day.day, std::exchange(alone, false));
@@ -137,9 +136,48 @@ int CalnCtrl::OnMousePress(MouseEvent* event) {
     return 0;
 }
 
+void CalnCtrl::pick(CalnDay day, bool alone) {
+    keys_ = day;
+    SetSelDay(day.year, day.month, day.day, alone);
+    tell(kDayPicked, day);
+}
+
+bool CalnCtrl::shows(CalnDay day) const {
+    for (int index = 0, year, month; GetDate(index, &year, &month); ++index) {
+        if (day.year == year && day.month == month) return true;
+    }
+    return false;
+}
+
+CalnDay CalnCtrl::day_of_keys() const {
+    if (shows(keys_)) return keys_;
+    return shows(first_selected()) ? first_selected() : CalnDay{1, GetMonth(), GetYear()};
+}
+
+// Into another month only where the user could go there by a button.
+void CalnCtrl::go_to(CalnDay day) {
+    if (!shows(day)) {
+        if (!IsStyle(kHeader) || IsStyle(kMultiCal)) return;
+        SetDate(day.year, day.month);
+        tell(kMonthStepped, {0, GetMonth(), GetYear()});
+    }
+    keys_ = day;
+    repaint();
+}
+
 int CalnCtrl::OnKeyPress(KeyEvent* event) {
-    if (event->key != VK_ESCAPE || !IsStyle(WS_POPUP)) return ChartCtrl::OnKeyPress(event);
-    return PostDestroyDropWnd(), 1;
+    const bool drops_down = IsStyle(WS_POPUP);
+    if (event->key == VK_ESCAPE && drops_down) return PostDestroyDropWnd(), 1;
+    if (event->key == VK_SPACE || (event->key == VK_RETURN && drops_down))
+        return pick(day_of_keys(), !is_key_down(VK_CONTROL)), 1;
+    const int days = event->key == VK_LEFT    ? -1
+                     : event->key == VK_RIGHT ? 1
+                     : event->key == VK_UP    ? -kDaysOfWeek
+                     : event->key == VK_DOWN  ? kDaysOfWeek
+                                              : 0;
+    if (!days) return ChartCtrl::OnKeyPress(event);
+    // From noon, since a day may have 23 hours.
+    return go_to(CalnDay::of(day_of_keys().midnight() + kDay / 2 + days * kDay)), 1;
 }
 
 void CalnCtrl::OnActivate(ActivateEvent* event) {
@@ -216,6 +254,7 @@ void CalnCtrl::paint_days(HDC dc, const Drawing& drawing, const CalnMonth& month
         // Its colour cannot be read on that of the selection, but takes its place.
         if (is_selected && is_holiday)
             fill_rect(dc, cell, GetColorFromId(IDDRI_CALN_SUNDAY_TCOLOR));
+        if (day == day_of_keys()) paint_focus(dc, cell);
         draw_text(dc, format(u"%d", day.day), cell, ink, IDFTI_CLN_DAY,
                   DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOCLIP);
     }

@@ -1,5 +1,6 @@
-// One or more months in which the user picks days. It begins on today. Its operations are those of
-// Months and MarkedDays; it tells its parent and its buddy by tagNMCaln.
+// One or more months in which the user picks days. It begins on today. By keys, the arrows go from
+// day to day and the space bar picks one. Its operations are those of Months and MarkedDays; it
+// tells its parent and its buddy by tagNMCaln.
 #pragma once
 
 #include <array>
@@ -49,11 +50,16 @@ class CalnCtrl : public ChartCtrl, public Months {
     std::vector<CalnMonth> shown_months() const;
     void add_button(uint32_t id, uint32_t drawing, const char16_t* text);
     void tell(int32_t code, CalnDay day);
+    void pick(CalnDay day, bool alone);
+    bool shows(CalnDay day) const;
+    CalnDay day_of_keys() const;
+    void go_to(CalnDay day);
 
     std::array<std::u16string, kDaysOfWeek> week_texts_;
     std::u16string today_text_;
     RECT margin_{5, 5, 5, 5};
     HWND buddy_ = nullptr;
+    CalnDay keys_;  // where they were last
 };
 
 }  // namespace zn

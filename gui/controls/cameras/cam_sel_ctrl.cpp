@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gui/controls/shared/cell_span.h"
 #include "platform/text/format.h"
 
 namespace zn {
@@ -55,10 +56,9 @@ int CamSelCtrl::SetCamEnableRange(int first, int last, int enable, int) {
 
 RECT CamSelCtrl::rect_of(int cam) const {
     const RECT all = client();
-    const int rows = (GetCamCount() + columns_ - 1) / columns_;
     const int column = cam % columns_, row = cam / columns_;
-    return {all.right * column / columns_, all.bottom * row / rows,
-            all.right * (column + 1) / columns_, all.bottom * (row + 1) / rows};
+    return {all.right * column / columns_, all.bottom * row / row_count(),
+            all.right * (column + 1) / columns_, all.bottom * (row + 1) / row_count()};
 }
 
 int CamSelCtrl::cam_at(POINT point) const {
@@ -85,17 +85,36 @@ int CamSelCtrl::OnMouseMove(MouseEvent* event) {
 int CamSelCtrl::OnMouseRelease(MouseEvent* event) {
     if (!end_drag()) return 0;
     current_ = cam_at(event->point);
+    return change_run(selects_ && !(first_ == current_ && IsCamSel(first_))), 1;
+}
+
+// Owners disable the cameras to which the user has no right, and store what they read here.
+void CamSelCtrl::change_run(bool value) {
     tagNMCamSel record{
         {nullptr, 0, kChanged}, std::min(first_, current_), std::max(first_, current_)};
-    if (record.first < 0) return 1;
-    // Owners disable the cameras to which the user has no right, and store what they read here.
-    const bool value = selects_ && !(first_ == current_ && IsCamSel(first_));
+    if (record.first < 0) return;
     bool reached_any = false;
     for (int cam = record.first; cam <= record.last && cam < GetCamCount(); ++cam) {
         if (!cells_[cam].disabled) reached_any = SetCamSel(cam, value);
     }
     if (reached_any) SendNotify(&record.hdr);
-    return 1;
+}
+
+int CamSelCtrl::OnKeyPress(KeyEvent* event) {
+    if (cells_.empty()) return ChartCtrl::OnKeyPress(event);
+    const int last = GetCamCount() - 1;
+    first_ = std::clamp(first_, 0, last);
+    current_ = std::clamp(current_, 0, last);
+    if (event->key == VK_SPACE) {
+        const auto [from, to] = std::minmax(first_, current_);
+        const auto is_left_out = [](const Cell& cell) { return !cell.disabled && !cell.selected; };
+        return change_run(std::any_of(&cells_[from], &cells_[to] + 1, is_left_out)), 1;
+    }
+    CellSpan way{{}, {current_ % columns_, current_ / columns_}};
+    if (!way.follow(event->key, true, {columns_, row_count()})) return ChartCtrl::OnKeyPress(event);
+    current_ = std::min(way.end.y * columns_ + way.end.x, last);
+    if (!is_key_down(VK_SHIFT)) first_ = current_;
+    return repaint(), 1;
 }
 
 void CamSelCtrl::paint(HDC dc, const Drawing& drawing) {
@@ -113,6 +132,8 @@ void CamSelCtrl::paint(HDC dc, const Drawing& drawing) {
             paint_veil(dc, rect_of(cam));
         }
         draw_text(dc, format(u"%d", cam + 1), rect_of(cam), ink);
+        if (first >= 0 && cam >= first && cam <= last)
+            paint_focus(dc, inflated(rect_of(cam), -1, -1));
     }
 }
 

@@ -1,5 +1,6 @@
 // A grid of cameras, numbered from 1. The left button selects a run of them or toggles one, the
-// right button clears a run. Only the owner changes a disabled cell.
+// right button clears a run. The arrows go from cell to cell, with Shift along a run, which the
+// space bar toggles. Only the owner changes a disabled cell.
 #pragma once
 
 #include "gui/controls/chart/chart_ctrl.h"
@@ -36,6 +37,7 @@ class CamSelCtrl : public ChartCtrl {
     int OnMousePress(MouseEvent* event) override;
     int OnMouseMove(MouseEvent* event) override;
     int OnMouseRelease(MouseEvent* event) override;
+    int OnKeyPress(KeyEvent* event) override;
     // The numbers of those that are selected: "1 3 4".
     std::u16string Describe() const override;
 
@@ -48,11 +50,13 @@ class CamSelCtrl : public ChartCtrl {
     void paint(HDC dc, const Drawing& drawing) override;
     RECT rect_of(int cam) const;
     int cam_at(POINT point) const;  // -1: none
+    int row_count() const { return (GetCamCount() + columns_ - 1) / columns_; }
+    void change_run(bool value);
 
     std::vector<Cell> cells_;
     int columns_ = 16;
-    // Of the drag.
-    int first_ = -1, current_ = -1;
+    // Of the run that is dragged, or at which the keys are.
+    int first_ = 0, current_ = 0;
     bool selects_ = false;
 };
 

@@ -51,30 +51,41 @@ POINT MotSetCtrl::block_at(const Zone& zone, POINT point) const {
     return block;
 }
 
-RECT MotSetCtrl::dragged_blocks() const {
-    return {std::min(anchor_.x, reached_.x), std::min(anchor_.y, reached_.y),
-            std::max(anchor_.x, reached_.x) + 1, std::max(anchor_.y, reached_.y) + 1};
-}
-
 int MotSetCtrl::OnMousePress(MouseEvent* event) {
+    SetFocus();
     if (!current_zone() || event->keys & MK_MBUTTON) return 0;
-    anchor_ = reached_ = block_at(*current_zone(), event->point);
+    span_.start = span_.end = block_at(*current_zone(), event->point);
     return begin_drag(), 1;
 }
 
 int MotSetCtrl::OnMouseMove(MouseEvent* event) {
     if (!is_dragging() || !current_zone()) return 0;
-    if (const POINT block = block_at(*current_zone(), event->point); block != reached_)
-        reached_ = block, repaint();
+    if (const POINT block = block_at(*current_zone(), event->point); block != span_.end)
+        span_.end = block, repaint();
     return 1;
 }
 
 int MotSetCtrl::OnMouseRelease(MouseEvent* event) {
     if (!end_drag() || !current_zone()) return 0;
-    const bool set = event->keys & MK_LBUTTON;
-    reached_ = block_at(*current_zone(), event->point);
-    fill(GetCurZone(), dragged_blocks(), set);
-    return Notify(kChanged, set), 1;
+    span_.end = block_at(*current_zone(), event->point);
+    return change_blocks(event->keys & MK_LBUTTON), 1;
+}
+
+void MotSetCtrl::change_blocks(bool set) {
+    fill(GetCurZone(), span_.cells(), set);
+    Notify(kChanged, set);
+}
+
+int MotSetCtrl::OnKeyPress(KeyEvent* event) {
+    const Zone* const zone = current_zone();
+    if (!zone) return ChartCtrl::OnKeyPress(event);
+    const POINT size{zone->columns, zone->rows};
+    if (event->key == VK_SPACE) {
+        span_ = span_.within(size);
+        return change_blocks(!zone->has_all(kSet, span_.cells())), 1;
+    }
+    if (!span_.follow(event->key, is_key_down(VK_SHIFT), size)) return ChartCtrl::OnKeyPress(event);
+    return repaint(), 1;
 }
 
 void MotSetCtrl::paint(HDC dc, const Drawing&) {
@@ -82,7 +93,7 @@ void MotSetCtrl::paint(HDC dc, const Drawing&) {
     painter_ ? painter_(dc, all) : DrawImage(dc, &all, picture_);
     const Zone* const zone = current_zone();
     if (!zone) return;
-    const RECT dragged = is_dragging() ? dragged_blocks() : RECT{};
+    const RECT dragged = is_dragging() ? span_.cells() : RECT{};
     for (int i = 0; i < count_of(zone->blocks); ++i) {
         const int column = i % zone->columns, row = i / zone->columns;
         const uint32_t colour = contains(dragged, {column, row}) ? IDDRI_MST_TEMP_DOT_COLOR
@@ -105,6 +116,10 @@ void MotSetCtrl::paint(HDC dc, const Drawing&) {
         const int y = corner_of(*zone, 0, row).y;
         fill_rect(dc, {0, y, all.right, y + 1}, lattice, kLatticeOpacity);
     }
+    const RECT cells = span_.within({zone->columns, zone->rows}).cells();
+    const POINT from = corner_of(*zone, cells.left, cells.top),
+                to = corner_of(*zone, cells.right, cells.bottom);
+    paint_focus(dc, {from.x, from.y, to.x + 1, to.y + 1});
 }
 
 std::u16string MotSetCtrl::Describe() const {

@@ -1,5 +1,6 @@
 // The editor of motion zones: the current zone's grid over a camera's picture. A drag with the left
-// button sets a rectangle of blocks, one with the right clears it. Its operations are those of
+// button sets a rectangle of blocks, one with the right clears it. The arrows go from block to
+// block, with Shift they span a rectangle, which the space bar toggles. Its operations are those of
 // MotionZones.
 #pragma once
 
@@ -8,6 +9,7 @@
 
 #include "gui/controls/cameras/motion_zones.h"
 #include "gui/controls/chart/chart_ctrl.h"
+#include "gui/controls/shared/cell_span.h"
 
 namespace zn {
 
@@ -28,6 +30,7 @@ class MotSetCtrl : public ChartCtrl, public MotionZones {
     int OnMousePress(MouseEvent* event) override;
     int OnMouseMove(MouseEvent* event) override;
     int OnMouseRelease(MouseEvent* event) override;
+    int OnKeyPress(KeyEvent* event) override;
     // The current zone, a line a row: "#" is set, "!" has the test mark, "." is neither.
     std::u16string Describe() const override;
 
@@ -36,13 +39,13 @@ class MotSetCtrl : public ChartCtrl, public MotionZones {
     void paint(HDC dc, const Drawing& drawing) override;
     POINT corner_of(const Zone& zone, int column, int row) const;
     POINT block_at(const Zone& zone, POINT point) const;  // the nearest
-    RECT dragged_blocks() const;
+    void change_blocks(bool set);
 
     HIMG picture_ = nullptr;
     OwnedImg own_picture_;
     Painter painter_;  // in place of the picture
     std::optional<COLORREF> mark_;
-    POINT anchor_{}, reached_{};  // blocks
+    CellSpan span_;  // of blocks
 };
 
 }  // namespace zn

@@ -17,6 +17,15 @@ bool MotionZones::Zone::has(Mark mark, int column, int row) const {
            blocks[row * columns + column] & mark;
 }
 
+bool MotionZones::Zone::has_all(Mark mark, const RECT& blocks) const {
+    for (int row = blocks.top; row < blocks.bottom; ++row) {
+        for (int column = blocks.left; column < blocks.right; ++column) {
+            if (!has(mark, column, row)) return false;
+        }
+    }
+    return true;
+}
+
 int MotionZones::SetZoneCount(int count) {
     if (count <= 0) return 0;
     zones_.assign(count, {});

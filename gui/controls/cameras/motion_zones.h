@@ -62,6 +62,7 @@ class MotionZones : public Model {
         std::vector<uint8_t> blocks;  // their marks, row by row
 
         bool has(Mark mark, int column, int row) const;
+        bool has_all(Mark mark, const RECT& blocks) const;
     };
 
     const Zone* current_zone() const { return element_at(zones_, current_); }

@@ -31,6 +31,14 @@ void ChartCtrl::draw_text(HDC dc, const std::u16string& text, const RECT& rect, 
         paint_text(dc, GetFontFromId(font_id), GetColorFromId(colour_id), text, rect, format);
 }
 
+// It can lie on any colour, also on video.
+void ChartCtrl::paint_focus(HDC dc, const RECT& cells) const {
+    if (!shows_focus(m_hWnd) || is_dragging()) return;
+    const RECT inner = inflated(cells, -2, -2);
+    DrawRectLine(dc, &inner, look::kWindow, 1);
+    DrawRectLine(dc, &cells, look::kText, 2);
+}
+
 void ChartCtrl::begin_drag() {
     StartCapture();
     dragging_ = true;

@@ -22,6 +22,8 @@ class ChartCtrl : public ScrolledCtrl {
     // The second of two quick clicks counts like any other.
     int OnMouseDblClk(MouseEvent* event) override { return OnMousePress(event); }
     void OnCaptureChanged(CaptureChangedEvent* event) override;
+    void OnFocusIn(FocusEvent*) override { repaint(); }
+    void OnFocusOut(FocusEvent*) override { repaint(); }
 
  protected:
     using ScrolledCtrl::ScrolledCtrl;
@@ -42,6 +44,9 @@ class ChartCtrl : public ScrolledCtrl {
     void repaint() { Invalidate(false); }
     void draw_text(HDC dc, const std::u16string& text, const RECT& rect, uint32_t colour_id,
                    uint32_t font_id = 0, uint32_t format = kCentredLine) const;
+
+    // Around the cells at which the keys are, when they lead.
+    void paint_focus(HDC dc, const RECT& cells) const;
 
     void begin_drag();
     bool is_dragging() const { return dragging_; }

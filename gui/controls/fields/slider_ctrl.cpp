@@ -121,11 +121,6 @@ int SliderCtrl::OnKeyPress(KeyEvent* event) {
     return 1;
 }
 
-void SliderCtrl::OnFocusIn(FocusEvent*) {
-    reached_by_tab_ = is_key_down(VK_TAB);
-    Invalidate(false);
-}
-
 // Along the lower edge; none where they would run into each other.
 void SliderCtrl::paint_ticks(HDC dc, const Drawing& drawing, uint32_t item) const {
     if (range_.span() / tick_distance_ * kLeastTickGap > travel()) return;
@@ -156,7 +151,7 @@ void SliderCtrl::OnDraw(DrawEvent* event) {
     piece(items.end, end, all.right);
     if (IsStyle(slider_style::kTickMark)) paint_ticks(*event->dc, drawing, items.tick);
     piece(items.thumb, thumb, thumb + width_of_item(items.thumb));
-    if (reached_by_tab_ && IsFocus()) event->dc->DrawFocusRect(CRect(all));
+    if (shows_focus(m_hWnd)) event->dc->DrawFocusRect(CRect(all));
 }
 
 }  // namespace zn

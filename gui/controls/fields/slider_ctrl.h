@@ -31,7 +31,7 @@ class SliderCtrl : public DrawnCtrl {
     void OnCaptureChanged(CaptureChangedEvent*) override { dragged_to_.reset(); }
     void OnCancelMode(CancelModeEvent*) override;
     int OnKeyPress(KeyEvent* event) override;
-    void OnFocusIn(FocusEvent*) override;
+    void OnFocusIn(FocusEvent*) override { Invalidate(false); }
     void OnFocusOut(FocusEvent*) override { Invalidate(false); }
     std::u16string Describe() const override;  // its position
 
@@ -49,7 +49,6 @@ class SliderCtrl : public DrawnCtrl {
     Range range_;
     int tick_distance_ = 1;
     std::optional<int> dragged_to_;  // by the pointer, whatever SetPos has said since
-    bool reached_by_tab_ = false;
 };
 
 }  // namespace zn

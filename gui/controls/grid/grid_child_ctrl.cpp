@@ -179,27 +179,51 @@ void GridChildCtrl::OnDraw(DrawEvent* event) {
     }
 }
 
+bool GridChildCtrl::takes_focus(const Slot& slot) {
+    const auto& [cell, covered] = slot;
+    return cell.window && cell.type != kLabelCell && cell.window->IsWindowEnabled() &&
+           (covered || (cell.window->GetStyle() & WS_VISIBLE));
+}
+
+void GridChildCtrl::focus_cell(int row, HWND cell) {
+    reveal(row * layout_.row_height, (row + 1) * layout_.row_height);
+    set_focus(cell);
+}
+
 // To the next cell that takes input, or without `from` to the first. False when there is none.
 bool GridChildCtrl::move_focus(HWND from, int direction) {
     std::vector<std::pair<HWND, int>> stops;  // with their rows
     for (int row = 0; has_row(row); ++row) {
-        for (const auto& [cell, covered] : rows_[row]) {
-            if (cell.window && cell.type != kLabelCell && cell.window->IsWindowEnabled() &&
-                (covered || (cell.window->GetStyle() & WS_VISIBLE)))
-                stops.emplace_back(cell.window->m_hWnd, row);
+        for (const Slot& slot : rows_[row]) {
+            if (takes_focus(slot)) stops.emplace_back(slot.cell.window->m_hWnd, row);
         }
     }
     if (direction < 0) std::ranges::reverse(stops);
     auto next = stops.begin();
     if (from) next = std::ranges::find(stops, from, &std::pair<HWND, int>::first);
     if (next == stops.end() || (from && ++next == stops.end())) return false;
-    reveal(next->second * layout_.row_height, (next->second + 1) * layout_.row_height);
-    set_focus(next->first);
+    focus_cell(next->second, next->first);
+    return true;
+}
+
+// Sliders and combo boxes need these keys themselves.
+bool GridChildCtrl::move_along_column(HWND from, int direction) {
+    int row = 0, column = 0;
+    if (!FindItem(window_id(from), row, column)) return false;
+    const uint32_t type = cell_at(row, column).type;
+    if (type == kSliderCell || type == kComboCell) return false;
+    while (has_row(row += direction)) {
+        if (column < std::ssize(rows_[row]) && takes_focus(rows_[row][column]))
+            return focus_cell(row, rows_[row][column].cell.window->m_hWnd), true;
+    }
     return true;
 }
 
 int GridChildCtrl::OnKeyPress(KeyEvent* event) {
-    if (event->key == VK_TAB && move_focus(focus_window(), is_key_down(VK_SHIFT) ? -1 : 1))
+    const bool leaves = is_key_down(VK_CONTROL), is_tab = event->key == VK_TAB;
+    if (is_tab && !leaves && move_focus(focus_window(), is_key_down(VK_SHIFT) ? -1 : 1)) return 1;
+    if ((event->key == VK_UP && move_along_column(event->window, -1)) ||
+        (event->key == VK_DOWN && move_along_column(event->window, 1)))
         return 1;
     return ScrolledCtrl::OnKeyPress(event);
 }

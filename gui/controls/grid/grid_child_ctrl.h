@@ -1,6 +1,6 @@
 // A table whose cells are real controls, of one type in each column. Columns come first, then rows.
 // The cells' commands and notifications reach the grid's parent as if they were its own children:
-// FindItem says which cell an id is.
+// FindItem says which cell an id is. Tab walks through the cells, and Ctrl+Tab leaves them.
 //
 // Whatever names a row, a column or a kind of cell that is not there answers 0, or -1 for an index
 // or a width.
@@ -107,7 +107,10 @@ class GridChildCtrl : public ScrolledCtrl {
     bool has_row(int row) const { return row >= 0 && row < GetItemCount(); }
     bool has_column(int column) const { return column >= 0 && column < GetColumnCount(); }
     HWND text_cell(int row, int column) const;
+    static bool takes_focus(const Slot& slot);
+    void focus_cell(int row, HWND cell);
     bool move_focus(HWND from, int direction);
+    bool move_along_column(HWND from, int direction);
 
     GridLayout layout_;
     std::vector<std::vector<Slot>> rows_;

@@ -30,6 +30,10 @@ void HourCtrl::fit_rows(float least_row, float most_row) {
     content_changed();
 }
 
+void HourCtrl::reveal_row(int row) {
+    reveal(grid_.top_of(row) - grid_.top_of(0), grid_.top_of(row + 1) - grid_.top_of(0));
+}
+
 void HourCtrl::set_row_count(int rows) {
     grid_.rows = std::max(rows, 0);
     names_.resize(grid_.rows);

@@ -31,6 +31,7 @@ class HourCtrl : public ChartCtrl {
     int line_height() const override { return static_cast<int>(grid_.row_height) + 1; }
     // Rows that would be lower than the least are scrolled.
     void fit_rows(float least_row, float most_row);
+    void reveal_row(int row);
     HourGrid grid() const;
     HourGrid::Hit hovered() const { return hovered_; }
 

@@ -40,6 +40,9 @@ struct HourGrid {
     platform::RECT strip(int row) const {
         return {name_width, top_of(row), x_of(hours), top_of(row + 1) - 1};
     }
+    platform::RECT cell(int hour, int row) const {
+        return {x_of(hour), top_of(row), x_of(hour + 1), top_of(row + 1) - 1};
+    }
     Hit hit(platform::POINT point) const;
 };
 

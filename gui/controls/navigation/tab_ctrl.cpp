@@ -106,18 +106,13 @@ int TabCtrl::OnKeyPress(KeyEvent* event) {
     return 1;
 }
 
-void TabCtrl::OnFocusIn(FocusEvent*) {
-    reached_by_tab_ = is_key_down(VK_TAB);
-    Invalidate(false);
-}
-
 void TabCtrl::paint_tab(HDC dc, const Drawing& drawing, int index, const RECT& rect) const {
     Look look = index == selected_  ? Look::kPressed
                 : index == hovered_ ? Look::kHover
                                     : Look::kNormal;
     if (!IsEnableWnd()) look = Look::kDisabled;
     drawing.Draw(index == selected_ ? kBody.pressed : kBody[look], dc, rect);
-    if (reached_by_tab_ && IsFocus() && index == std::max(selected_, 0))
+    if (shows_focus(m_hWnd) && index == std::max(selected_, 0))
         DrawFocusRect(dc, CRect(inflated(rect, -kFocusInset, -kFocusInset)));
 
     const int spare = std::max(0, width_of(rect) - content_width(index));

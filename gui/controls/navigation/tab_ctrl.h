@@ -23,7 +23,7 @@ class TabCtrl : public DrawnCtrl {
     int OnMouseDblClk(MouseEvent* event) override { return OnMousePress(event); }
     int OnMouseMove(MouseEvent* event) override;
     int OnKeyPress(KeyEvent* event) override;
-    void OnFocusIn(FocusEvent*) override;
+    void OnFocusIn(FocusEvent*) override { Invalidate(false); }
     void OnFocusOut(FocusEvent*) override { Invalidate(false); }
     Param DefWindowProc(uint32_t message, Param wParam, Param lParam) override;
     std::u16string Describe() const override;  // a line for each tab, "*" before the selected
@@ -40,7 +40,6 @@ class TabCtrl : public DrawnCtrl {
 
     std::vector<std::u16string> texts_;
     int selected_ = -1, hovered_ = -1;
-    bool reached_by_tab_ = false;
 };
 
 }  // namespace zn

@@ -248,6 +248,7 @@ void TreeCtrl::OnDraw(DrawEvent* event) {
         std::min<int>(items_.rows().size(), (scrolled() + event->rect->bottom) / line_height() + 1);
     for (int row = scrolled() / line_height(); row < end; ++row)
         paint_row(*event->dc, or_empty(event->drawing), row);
+    if (!selected_ && shows_focus(m_hWnd)) event->dc->DrawFocusRect(CRect(*event->rect));
 }
 
 }  // namespace zn

@@ -112,6 +112,7 @@ int CamSchdCtrl::OnMousePress(MouseEvent* event) {
     if (!(event->keys & MK_LBUTTON) || grid().hit(event->point).area != Area::kBody) return 0;
     selection_.row = grid().row_at(event->point.y);
     select_to(pressed_x_ = event->point.x);
+    hours_.start = hours_.end = {grid_.hour_at(event->point.x), selection_.row};
     return begin_drag(), 1;
 }
 
@@ -122,9 +123,36 @@ int CamSchdCtrl::OnMouseMove(MouseEvent* event) {
 int CamSchdCtrl::OnMouseRelease(MouseEvent* event) {
     if (!end_drag()) return 0;
     select_to(event->point.x);
+    hours_.end.x = grid_.hour_at(event->point.x);
+    return tell_selection(), 1;
+}
+
+void CamSchdCtrl::tell_selection() {
     tagNMCamSchd record = selection_;
     record.hdr.code = kSelected;
-    return SendNotify(&record.hdr), 1;
+    SendNotify(&record.hdr);
+}
+
+void CamSchdCtrl::select_hours() {
+    const auto time_at = [&](int column) {
+        return time_of_day(clock_hour(column, grid_.hours) * 3600, date_);
+    };
+    const RECT cells = hours_.cells();
+    selection_.row = cells.top;
+    selection_.start = time_at(cells.left);
+    selection_.end = time_at(cells.right);
+    repaint();
+}
+
+int CamSchdCtrl::OnKeyPress(KeyEvent* event) {
+    const bool stamps = event->key == VK_SPACE;
+    if (!stamps && !hours_.follow(event->key, is_key_down(VK_SHIFT), {grid_.hours, grid_.rows}))
+        return HourCtrl::OnKeyPress(event);
+    hours_ = hours_.within({grid_.hours, grid_.rows});
+    hours_.start.y = hours_.end.y;  // a selection lies in one row
+    select_hours();
+    if (stamps && grid_.rows) tell_selection();
+    return 1;
 }
 
 // ---- Painting
@@ -148,6 +176,8 @@ void CamSchdCtrl::paint_body(HDC dc, const Drawing& drawing) {
     drawing.Draw(IDDRI_CSC_THUMBRANGE, dc,
                  {std::min(start, end) + 1, strip.top, std::max(start, end), strip.bottom},
                  kBandOpacity);
+    const RECT hours = hours_.within({now.hours, now.rows}).cells();
+    paint_focus(dc, around(now.cell(hours.left, hours.top), now.cell(hours.right - 1, hours.top)));
 }
 
 void CamSchdCtrl::paint_name(HDC dc, const Drawing& drawing, int row) {

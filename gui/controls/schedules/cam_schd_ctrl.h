@@ -1,12 +1,14 @@
 // A plan of the day in a few named rows, each a sequence of coloured spans. The user drags across
-// some hours of one row, and the owner then stamps a type on them. Its spans are those of DayPlan,
-// where times in the same pixel count as equal.
+// some hours of one row, and the owner then stamps a type on them. By keys, the arrows choose the
+// hours, with Shift more than one, and the space bar has them stamped. Its spans are those of
+// DayPlan, where times in the same pixel count as equal.
 #pragma once
 
 #include <map>
 
 #include "gui/controls/hours/hour_ctrl.h"
 #include "gui/controls/schedules/day_plan.h"
+#include "gui/controls/shared/cell_span.h"
 
 namespace zn {
 
@@ -62,6 +64,7 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     int OnMousePress(MouseEvent* event) override;
     int OnMouseMove(MouseEvent* event) override;
     int OnMouseRelease(MouseEvent* event) override;
+    int OnKeyPress(KeyEvent* event) override;
     // For each row "<name> <type of each hour>", with "-" for none.
     std::u16string Describe() const override;
 
@@ -76,12 +79,15 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     void paint_name(HDC dc, const Drawing& drawing, int row) override;
     SYSTEMTIME snapped(int x, bool up) const;
     void select_to(int x);
+    void select_hours();
+    void tell_selection();
 
     std::map<uint32_t, COLORREF> colours_;
     tagNMCamSchd selection_;
     SYSTEMTIME date_{};
     int widest_hour_ = 720, least_step_ = 50;
     int pressed_x_ = 0;
+    CellSpan hours_;  // at which the keys are
 };
 
 }  // namespace zn

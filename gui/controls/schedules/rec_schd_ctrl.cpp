@@ -26,8 +26,7 @@ POINT RecSchdCtrl::cell_at(POINT point) const {
 
 RECT RecSchdCtrl::shown_selection() const {
     if (!is_dragging()) return selection();
-    RECT cells{std::min(anchor_.x, reached_.x), std::min(anchor_.y, reached_.y),
-               std::max(anchor_.x, reached_.x) + 1, std::max(anchor_.y, reached_.y) + 1};
+    RECT cells = span_.cells();
     if (pressed_ == Area::kName || pressed_ == Area::kCorner) cells.left = 0, cells.right = kHours;
     if (pressed_ == Area::kRuler || pressed_ == Area::kCorner)
         cells.top = 0, cells.bottom = grid_.rows;
@@ -41,13 +40,13 @@ int RecSchdCtrl::OnMousePress(MouseEvent* event) {
     if (!(event->keys & MK_LBUTTON) || area == Area::kNone || below_rows || grid_.rows == 0)
         return 0;
     pressed_ = area;
-    anchor_ = reached_ = cell_at(event->point);
+    span_.start = span_.end = cell_at(event->point);
     return begin_drag(), 1;
 }
 
 int RecSchdCtrl::OnMouseMove(MouseEvent* event) {
     if (!is_dragging()) return 0;
-    if (const POINT cell = cell_at(event->point); cell != reached_) reached_ = cell, repaint();
+    if (const POINT cell = cell_at(event->point); cell != span_.end) span_.end = cell, repaint();
     return 1;
 }
 
@@ -55,6 +54,20 @@ int RecSchdCtrl::OnMouseRelease(MouseEvent* event) {
     if (!OnMouseMove(event)) return 0;
     select(shown_selection());
     end_drag();
+    return Notify(kSelected), 1;
+}
+
+int RecSchdCtrl::OnKeyPress(KeyEvent* event) {
+    const POINT size{kHours, grid_.rows};
+    if (event->key == 'A' && is_key_down(VK_CONTROL)) {
+        span_ = {{}, size - POINT{1, 1}};
+    } else if (event->key == VK_SPACE) {
+        span_ = span_.within(size);
+    } else if (!span_.follow(event->key, is_key_down(VK_SHIFT), size)) {
+        return HourCtrl::OnKeyPress(event);
+    }
+    reveal_row(span_.end.y);
+    select(span_.cells());
     return Notify(kSelected), 1;
 }
 
@@ -77,6 +90,8 @@ void RecSchdCtrl::paint_body(HDC dc, const Drawing& drawing) {
                  {now.x_of(cells.left), now.top_of(cells.top), now.x_of(cells.right),
                   now.top_of(cells.bottom) - 1},
                  kBandOpacity);
+    const POINT keys = span_.within({kHours, now.rows}).end;
+    if (now.rows) paint_focus(dc, now.cell(keys.x, keys.y));
 }
 
 void RecSchdCtrl::paint_name(HDC dc, const Drawing& drawing, int row) {

@@ -1,10 +1,12 @@
 // The recording schedule: a row for each camera, with a thin lane for each type. A drag in the body
 // selects a rectangle, one over names whole rows, one over the ruler hours of all rows, and the
-// corner everything. Its operations are those of HourPlan.
+// corner everything. So do the arrows, with Shift for more than one cell, and Ctrl+A. Its
+// operations are those of HourPlan.
 #pragma once
 
 #include "gui/controls/hours/hour_ctrl.h"
 #include "gui/controls/schedules/hour_plan.h"
+#include "gui/controls/shared/cell_span.h"
 
 namespace zn {
 
@@ -20,6 +22,7 @@ class RecSchdCtrl : public HourCtrl, public HourPlan {
     int OnMousePress(MouseEvent* event) override;
     int OnMouseMove(MouseEvent* event) override;
     int OnMouseRelease(MouseEvent* event) override;
+    int OnKeyPress(KeyEvent* event) override;
     // For each row its name and its runs, as "<type>:<first hour>-<hour behind>".
     std::u16string Describe() const override;
 
@@ -33,7 +36,7 @@ class RecSchdCtrl : public HourCtrl, public HourPlan {
     RECT shown_selection() const;
 
     Area pressed_ = Area::kNone;
-    POINT anchor_{}, reached_{};  // hour and row
+    CellSpan span_;  // of hours and rows
 };
 
 }  // namespace zn

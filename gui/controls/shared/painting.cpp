@@ -1,5 +1,7 @@
 #include "gui/controls/shared/painting.h"
 
+#include "platform/desktop/input/last_press.h"
+
 namespace zn {
 
 const Drawing& or_empty(const Drawing* drawing) {
@@ -12,6 +14,8 @@ bool looks_enabled(HWND control) {
     return !IsStyle(control, WS_DISABLED) &&
            (!IsWndType(around, kWndCtrl) || looks_enabled(around));
 }
+
+bool shows_focus(HWND control) { return keys_lead() && IsFocus(control); }
 
 void paint_veil(HDC dc, const RECT& rect) {
     constexpr int kOpacity = 150;

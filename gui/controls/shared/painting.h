@@ -15,6 +15,8 @@ const Drawing& or_empty(const Drawing* drawing);
 
 // False also for a part of a control that is disabled as a whole, such as the cell of a grid.
 bool looks_enabled(HWND control);
+// It has the focus, and the user works with the keys: who has just clicked on it knows.
+bool shows_focus(HWND control);
 // Over what is disabled and has no form for that in the skin.
 void paint_veil(HDC dc, const RECT& rect);
 // That colour, or the one of all that is disabled.

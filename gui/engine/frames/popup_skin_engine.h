@@ -36,6 +36,9 @@ class PopupSkinEngine : public SkinEngine {
     virtual void OnCapMin() { ShowWnd(kShowMinimized); }
     virtual void OnCapMax() { ShowWnd(state_ == kShowMaximized ? kShowNormal : kShowMaximized); }
     virtual void OnCapClose();  // AppExit
+    // Tab has gone past the last stop of a panel in this window, or with `backwards` past its
+    // first. False where there is nowhere else to go.
+    virtual bool FocusPast(HWND /*panel*/, bool /*backwards*/) { return false; }
 
     void OnInit(InitEvent* event) override;
     void OnRelease(ReleaseEvent* event) override;

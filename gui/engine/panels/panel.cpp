@@ -5,6 +5,7 @@
 #include "gui/engine/engine.h"
 #include "gui/engine/layout/rsz_rule.h"
 #include "gui/res/elements/windows.h"
+#include "platform/desktop/input/last_press.h"
 
 namespace zn {
 namespace {
@@ -15,6 +16,14 @@ constexpr uint32_t kFirstFocusTimer = 356;
 bool is_push_button(HWND window) {
     return GetWndType(window) == kCtrlButton &&
            !IsStyle(window, button_style::kCheck | button_style::kRadio);
+}
+
+// The others are signs, or parts of a field.
+bool takes_keys(const ResControl& control) {
+    constexpr uint32_t kNone[] = {kCtrlLabel,  kCtrlPicture,   kCtrlProgress,  kCtrlSpin,
+                                  kCtrlHeader, kCtrlScrollBar, kCtrlStatusBar, kCtrlClock,
+                                  kCtrlPie,    kCtrlSts,       kCtrlSlice};
+    return !std::ranges::count(kNone, control.GetCtrlType());
 }
 
 }  // namespace
@@ -54,15 +63,25 @@ void Panel::LoadSkin() {
     PanelSkinEngine::LoadSkin();
     const ResPanel* const element = panel_element();
     if (!element) return;
-    for (const ResTabOrder* order : element->GetChildTabOrderList()) {
-        if (!order->GetId()) continue;
-        for (const std::u16string& name : order->GetRefId()) AddTabOrder(name.c_str());
-    }
+    add_tab_orders(*element);
     for (const ResGroupBox* box : element->GetChildGroupBoxList()) {
         if (box->GetId() &&
             AddGroupBox(box->GetId(), nullptr, box->GetRszRule(),
                         MakeDrawing(box->GetDrId(), kDrawGroupBox), LoadFont(box->GetFontId())))
             find_group_box(box->GetId())->caption_id = box->GetCaption();
+    }
+}
+
+// One that names no controls stands for all that take keys, in the order of the file.
+void Panel::add_tab_orders(const ResPanel& element) {
+    for (const ResTabOrder* order : element.GetChildTabOrderList()) {
+        if (!order->GetId()) continue;
+        const std::vector<std::u16string> names = order->GetRefId();
+        for (const std::u16string& name : names) AddTabOrder(name.c_str());
+        if (!names.empty()) continue;
+        for (const ResControl* control : element.GetChildCtrlList()) {
+            if (takes_keys(*control)) AddTabOrder(control->GetId());
+        }
     }
 }
 
@@ -83,7 +102,7 @@ bool Panel::OnInitDialog() {
     MoveWindow({0, 0, size.cx, size.cy}, false);
     CenterWindow();
     if (tab_order_.empty()) return true;
-    focus_first_stop();
+    FocusEnd(false);
     return false;
 }
 
@@ -134,47 +153,55 @@ int Panel::RemTabOrder(int index) {
     return 1;
 }
 
-// Those that can take keys now.
-std::vector<HWND> Panel::tab_stops() const {
-    std::vector<HWND> stops;
-    for (const uint32_t id : tab_order_) {
-        const HWND control = handle_of(GetWndItem(id));
-        if ((window_style(control) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE)
-            stops.push_back(control);
+// The next from there on that can take keys now.
+bool Panel::focus_stop_from(int index, int step) {
+    for (; index >= 0 && index < std::ssize(tab_order_); index += step) {
+        CWnd* const stop = GetWndItem(tab_order_[index]);
+        if ((window_style(handle_of(stop)) & (WS_VISIBLE | WS_DISABLED)) != WS_VISIBLE) continue;
+        auto* const panel = dynamic_cast<Panel*>(stop);
+        if (!panel) return set_focus(stop->m_hWnd), true;
+        if (panel->FocusEnd(step < 0)) return true;
     }
-    return stops;
+    return false;
 }
 
-void Panel::focus_first_stop() {
-    const std::vector<HWND> stops = tab_stops();
-    if (!stops.empty()) set_focus(stops.front());
+bool Panel::FocusEnd(bool last) {
+    return last ? focus_stop_from(static_cast<int>(tab_order_.size()) - 1, -1)
+                : focus_stop_from(0, 1);
 }
 
-void Panel::focus_next_stop(bool backwards) {
-    std::vector<HWND> stops = tab_stops();
-    if (stops.empty()) return;
-    if (backwards) std::ranges::reverse(stops);
-    auto next =
-        std::ranges::find_if(stops, [](HWND stop) { return holds_window(stop, focus_window()); });
-    if (next != stops.end()) ++next;
-    set_focus(next == stops.end() ? stops.front() : *next);
+bool Panel::FocusPast(HWND inside, bool backwards) {
+    const auto here = std::ranges::find_if(tab_order_, [&](uint32_t stop) {
+        return holds_window(handle_of(GetWndItem(stop)), inside);
+    });
+    const int step = backwards ? -1 : 1;
+    if (here == tab_order_.end() ? FocusEnd(backwards)
+                                 : focus_stop_from(here - tab_order_.begin() + step, step))
+        return true;
+    auto* const around = popup_ ? nullptr : dynamic_cast<PopupSkinEngine*>(GetParent());
+    return (around && around->FocusPast(m_hWnd, backwards)) || FocusEnd(backwards);
 }
 
 int Panel::OnTimer(TimerEvent* event) {
     if (event->id != kFirstFocusTimer) return 0;
     StopTimer(kFirstFocusTimer);
-    // Not from a control that the user or the panel has chosen meanwhile.
+    return TakeFirstFocus(), 1;
+}
+
+void Panel::TakeFirstFocus() {
+    // Not from a control that the user or the panel has chosen meanwhile, nor from the tabs along
+    // which the arrows go.
     const HWND focus = focus_window();
-    if (IsWindowVisible() && takes_input(m_hWnd) &&
+    const bool goes_along_tabs = keys_lead() && zn::GetWndType(focus) == kCtrlTab;
+    if (IsWindowVisible() && takes_input(m_hWnd) && !goes_along_tabs &&
         (focus == m_hWnd || !holds_window(m_hWnd, focus)))
-        focus_first_stop();
-    return 1;
+        FocusEnd(false);
 }
 
 int Panel::OnMousePress(MouseEvent* event) {
     if (PanelSkinEngine::OnMousePress(event)) return 1;
     SetFocus();
-    focus_first_stop();
+    FocusEnd(false);
     return 0;
 }
 
@@ -182,10 +209,10 @@ int Panel::OnKeyPress(KeyEvent* event) {
     // Such as Enter and Escape, for a combo box whose list is open.
     if (send_message(event->window, WM_GETDLGCODE, event->key, 0) & DLGC_WANTALLKEYS) return 0;
     if (event->key == VK_TAB && !tab_order_.empty())
-        return focus_next_stop(is_key_down(VK_SHIFT)), 1;
+        return FocusPast(focus_window(), is_key_down(VK_SHIFT)), 1;
     // Whoever has gone to "No" and presses Enter does not mean OK.
-    if (event->key == VK_RETURN && popup_ && is_push_button(event->window) &&
-        std::ranges::count(tab_stops(), event->window)) {
+    if (event->key == VK_RETURN && is_push_button(event->window) &&
+        std::ranges::count(tab_order_, window_id(event->window))) {
         SendMsg(WM_COMMAND, make_param(window_id(event->window), BN_CLICKED),
                 as_param(event->window));
         return 1;

@@ -37,11 +37,18 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
     // Its controls' commands go to its parent.
     void SetCmdTranslate(int on) { forwards_commands_ = on; }
 
-    // The order in which Tab visits controls. Both answer the index, or -1; -1 is the end.
+    // The order in which Tab visits controls, and panels with an order of their own. It goes on in
+    // the windows around a child panel, where these know of more. Both answer the index, or -1; -1
+    // is the end.
     int AddTabOrder(ControlId id) { return InsertTabOrder(-1, id); }
     int InsertTabOrder(int index, ControlId id);
     int RemTabOrder(int index);
     void RemAllTabOrder() { tab_order_.clear(); }
+    // To the first stop that can take it now, or to the last. False without any.
+    bool FocusEnd(bool last);
+    // As a panel with an order does when it opens: for one whose controls are enabled only later.
+    void TakeFirstFocus();
+    bool FocusPast(HWND inside, bool backwards) override;
 
     // The font, which may be null, is taken over. 0 without a drawing, or when the id is in use.
     int AddGroupBox(ControlId id, const char16_t* caption, const RcRule& rule, Drawing* drawing,
@@ -69,9 +76,8 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
 
  private:
     DLGTEMPLATE dialog_template() const;
-    std::vector<HWND> tab_stops() const;
-    void focus_first_stop();
-    void focus_next_stop(bool backwards);
+    void add_tab_orders(const ResPanel& element);
+    bool focus_stop_from(int index, int step);
     GroupBox* find_group_box(ControlId id);
 
     uint32_t id_;

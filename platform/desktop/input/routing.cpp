@@ -9,6 +9,7 @@
 #include "platform/desktop/host/host.h"
 #include "platform/desktop/input/activation.h"
 #include "platform/desktop/input/input.h"
+#include "platform/desktop/input/last_press.h"
 #include "platform/desktop/tree/node.h"
 #include "platform/windows/hooks.h"
 
@@ -35,6 +36,7 @@ struct Mouse {
     uint32_t made_buttons = 0;  // which the window system knows nothing of
 };
 thread_local Mouse mouse;
+thread_local bool key_was_last = false;
 
 // The windows at a point of the parent's client area, in the order in which they are asked.
 void collect(const Node& node, POINT at, std::vector<HWND>& found) {
@@ -193,6 +195,7 @@ bool desktop::route_input(MSG& message) {
         update_window(message.hwnd);
         return false;
     }
+    if (is_press(message) || is_button_press(message)) key_was_last = is_press(message);
     if (is_press(message) || is_release(message)) return route_key(message);
     if (message.message >= WM_MOUSEMOVE && message.message <= WM_MOUSEWHEEL)
         return route_mouse(message);
@@ -200,6 +203,8 @@ bool desktop::route_input(MSG& message) {
     follow_host(message);
     return false;
 }
+
+bool keys_lead() { return key_was_last; }
 
 void desktop::forget_last_click() { mouse.last_press = {}; }
 

@@ -1,4 +1,5 @@
-// A button for each camera, beside pages that edit one camera at a time.
+// A button for each camera, beside pages that edit one camera at a time. Tab stops at one of them,
+// so that the page is not 32 stops away.
 #pragma once
 
 #include "gui/engine/panels/panel.h"
@@ -10,6 +11,10 @@ class CamBtnPanel : public Panel {
     void OnInit(InitEvent* event) override;
     void onIdleUpdUI() override;  // as many as there are, and only those that the user may see
     int OnCommand(CmdEvent* event) override;
+    int OnKeyPress(KeyEvent* event) override;  // the arrows go from button to button
+
+ private:
+    void set_stop(int camera);
 };
 
 }  // namespace zn

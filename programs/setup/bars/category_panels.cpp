@@ -73,6 +73,7 @@ void SubCtgPanel::fill(int main) {
         if (page.main == main && page.tab) count += tabs->AddItem(-1, LoadStringW(page.tab)) >= 0;
     }
     fit(*this, u"IDC_SUBCTG", count, kSubTabWidth);
+    tabs->EnableWindow(count > 0);  // else Tab would stop at nothing
     main_ = main;
 }
 

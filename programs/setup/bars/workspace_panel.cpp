@@ -26,6 +26,9 @@ int WorkspacePanel::ShowPage(const char16_t* name) {
         const auto* const page = dynamic_cast<SetupPanel*>(panel);
         const bool beside_cameras = page && page->UseCamBar();
         show_ctrl(*this, u"IDP_CAM", beside_cameras);
+        RemAllTabOrder();
+        AddTabOrder(u"IDP_CAM");
+        AddTabOrder(page_);
         if (panel) {
             RcRule place = kFillRule, bar;
             if (beside_cameras && GetRszRule(u"IDP_CAM", bar)) place.left = bar.right.value();

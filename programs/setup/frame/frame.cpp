@@ -20,6 +20,17 @@ constexpr uint32_t kTimerFirstContact = 16400;
 constexpr uint32_t kFirstContactMs = 1500;  // a recorder that has not answered by then is away
 constexpr int kFirstMain = 1;               // where the console opens
 
+// As they lie below each other.
+constexpr const char16_t* kBars[] = {u"IDP_MAINCTG", u"IDP_SUBCTG", u"IDP_WORKSPACE",
+                                     u"IDP_BOTTOM"};
+constexpr int kBarCount = std::size(kBars);
+// Their stops are not in the skin: a panel that has some there takes the focus as it opens, and
+// that is for the page to do.
+constexpr std::pair<const char16_t*, const char16_t*> kBarStops[] = {
+    {u"IDP_MAINCTG", u"IDC_MAINCTG"}, {u"IDP_SUBCTG", u"IDC_SUBCTG"},
+    {u"IDP_CAM", u"IDP_CAM_BTN"},     {u"IDP_BOTTOM", u"IDC_SET_VIRTUALKBD"},
+    {u"IDP_BOTTOM", u"IDC_SET_OK"},   {u"IDP_BOTTOM", u"IDC_SET_CANCEL"}};
+
 }  // namespace
 
 SetupFrame::SetupFrame() : ConsoleFrame(u"res\\znresprofile_std_set.xml", u"IDFRM_SETUP") {
@@ -45,6 +56,9 @@ void SetupFrame::OnInit(InitEvent* event) {
     SetupManager::SetRepositoryName(
         (std::u16string(platform::kProgramFolder) + u"\\setup").c_str());
     if (!open()) return AppExit(0);
+    for (const auto& [bar, stop] : kBarStops) {
+        if (auto* const panel = find_panel<Panel>(bar)) panel->AddTabOrder(stop);
+    }
     claim_display();
     connect_local_recorder();
     StartTimer(kTimerFirstContact, kFirstContactMs);
@@ -110,6 +124,25 @@ bool SetupFrame::go_back() {
     ZnApp before = kAppNone;
     if (!GetLastActivateZnApp(before) || IsZnApp(before)) before = kAppWatch;
     return ShowZnApp(GetZnAppId(before), nullptr, 1);
+}
+
+// Tab goes round, through the bars and the page.
+bool SetupFrame::FocusPast(HWND panel, bool backwards) {
+    const auto* const here = std::ranges::find_if(kBars, [&](const char16_t* bar) {
+        return holds_window(handle_of(find_panel<Panel>(bar)), panel);
+    });
+    int bar = here != std::end(kBars) ? static_cast<int>(here - kBars) : backwards ? 0 : -1;
+    for (int tries = 0; tries < kBarCount; ++tries) {
+        bar = (bar + (backwards ? kBarCount - 1 : 1)) % kBarCount;
+        auto* const next = find_panel<Panel>(kBars[bar]);
+        if (next && next->FocusEnd(backwards)) return true;
+    }
+    return false;
+}
+
+int SetupFrame::OnKeyPress(KeyEvent* event) {
+    if (event->key != VK_TAB || event->window != m_hWnd) return ConsoleFrame::OnKeyPress(event);
+    return FocusPast(m_hWnd, is_key_down(VK_SHIFT)), 1;
 }
 
 int SetupFrame::IsAppExit() { return may_leave() && !go_back(); }

@@ -28,6 +28,8 @@ class SetupFrame : public ConsoleFrame {
     void OnRelease(ReleaseEvent* event) override;
     int OnTimer(TimerEvent* event) override;
     int IsAppExit() override;
+    bool FocusPast(HWND panel, bool backwards) override;
+    int OnKeyPress(KeyEvent* event) override;  // of Tab, while no control has the focus
     Panel* OnNewPanel(const char16_t* name) override;
     CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
     const MessageMap* GetMessageMap() const override;

@@ -113,6 +113,7 @@ void SetupPanel::begin() {
     loaded_ = true;
     show_again();
     enable(true);
+    TakeFirstFocus();
 }
 
 // The recorder is there, perhaps again.

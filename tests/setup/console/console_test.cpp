@@ -8,6 +8,7 @@
 #include "common/accounts/account.h"
 #include "config/records/devices.h"
 #include "config/records/network.h"
+#include "config/records/schedules.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
@@ -169,6 +170,40 @@ TEST_F(SetupConsole, AnOwnerGivesSomebodyAnAccountAndCopiesHisSettings) {
     const tagBitmask256& rights = accounts.GetUser(u"Maria")->rights;
     EXPECT_TRUE(Bitmask256(rights).GetBit(PMS_WATCH_LOGIN));
     EXPECT_FALSE(Bitmask256(rights).GetBit(PMS_PLB_LOGIN));
+}
+
+TEST_F(SetupConsole, HoursAreSetWithoutAMouse) {
+    const auto go_to_control = [&](const std::string& window, const char* key = "Tab") {
+        for (int presses = 0; presses < 40 && !console->focused(window); ++presses)
+            console->key(key);
+        EXPECT_TRUE(console->focused(window)) << window;
+    };
+    console->wait_text("IDP_HWR_CAM", "loaded");
+    go_to_control("IDC_MAINCTG", "Shift+Tab");
+    console->key("Right");
+    console->wait_text("IDP_CRS", "loaded");
+    go_to_control("IDC_SUBCTG");
+    console->key("Right");
+    console->wait_text("IDP_REC", "loaded");
+    go_to_control("IDC_SET_RECYEARSCHD");
+    for (const char* key : {"Down", "Home", "Shift+End"}) console->key(key);
+    go_to_control("IDC_REC_TYPE_1", "Shift+Tab");
+    console->key("Space");
+    go_to_control("IDC_SET_OK");
+    console->key("Enter");
+    console->wait_text(kBox, "Save");
+    console->key("Enter");
+    EXPECT_EQ(console->wait_for_end(), 0);
+    Peer owner = recorder.LogIn();
+    const cfgSET_RECSCHD saved = record_of<cfgSET_RECSCHD>(owner);
+    const auto has_motion = [&](int camera) {
+        return std::ranges::any_of(saved.items, [&](const cfgSET_RECSCHD_ITEM& day) {
+            return std::ranges::all_of(day.tables.get(camera).uIdx,
+                                       [](uint8_t modes) { return modes & kRecordMotion; });
+        });
+    };
+    EXPECT_TRUE(has_motion(1));
+    EXPECT_FALSE(has_motion(0));
 }
 
 TEST_F(SetupConsole, AKeypadSavesAndStaysOrLeaves) {

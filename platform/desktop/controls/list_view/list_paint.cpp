@@ -3,8 +3,17 @@
 #include <algorithm>
 
 #include "platform/desktop/controls/list_view/list_view.h"
+#include "platform/desktop/input/last_press.h"
 
 namespace platform {
+namespace {
+
+void mark_focus(HDC dc, const RECT& rect) {
+    const COLORREF colour = keys_lead() ? look::kText : look::kFaint;
+    Draw3dRect(dc, rect, colour, colour);
+}
+
+}  // namespace
 
 void CListCtrl::SetBkColor(COLORREF colour) {
     background_ = colour;
@@ -36,6 +45,7 @@ void CListCtrl::paint_event(HDC dc) {
         paint_item(dc, index, answer & CDRF_NOTIFYITEMDRAW);
     }
     if (view_kind() == LVS_REPORT && (extended_style_ & LVS_EX_GRIDLINES)) paint_grid_lines(dc);
+    if (focused_ < 0 && has_focus() && keys_lead()) mark_focus(dc, rows);
 }
 
 void CListCtrl::paint_item(HDC dc, int index, bool parent_asks) {
@@ -72,9 +82,9 @@ void CListCtrl::paint_item(HDC dc, int index, bool parent_asks) {
             fill_rect(dc, cell.nmcd.rc, cell.clrTextBk);
         paint_cell(dc, index, column, cell);
     }
-    // Where the keys stand needs a mark of its own only when the selection does not tell it.
-    if (focused && !(selected && selected_count_ == 1))
-        Draw3dRect(dc, bounds, look::kFaint, look::kFaint);
+    // Where the keys stand needs a mark of its own when the selection does not tell it, and for who
+    // works with them.
+    if (focused && (keys_lead() || !(selected && selected_count_ == 1))) mark_focus(dc, bounds);
 }
 
 void CListCtrl::paint_cell(HDC dc, int index, int column, const NMLVCUSTOMDRAW& cell) {
