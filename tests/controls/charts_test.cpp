@@ -159,7 +159,10 @@ TEST_F(Charts, KeysChooseAndToggleCells) {
          "2 14 15"},
         {"IDC_ZONES", {"Down", "Shift+Right", "Space"}, "IDC_ZONES -98 1", "........\n##......"},
         {"IDC_ZONES", {"Space"}, "IDC_ZONES -98 0", "........\n........"},
-        {"IDC_YEAR", {"Right", "Down", "Space"}, "IDC_YEAR -98 2026", "selected 2026/3/21\n"},
+        {"IDC_CALENDAR",
+         {"Right", "Down", "Space"},
+         "IDC_CALENDAR -98 2026",
+         "selected 2026/3/21\n"},
     };
     for (const auto& [control, keys, told, shows] : cases) {
         gallery().GetWndItem(platform::to_utf16(control).c_str())->SetFocus();

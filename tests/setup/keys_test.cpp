@@ -41,5 +41,15 @@ TEST(Keys, TabReachesAllThatAPageOffers) {
     }
 }
 
+TEST(Keys, TabGoesOnFromAButtonThatWasDisabledByItsClick) {
+    PageHost host(u"IDP_NET_PORT");
+    host.give_the_rest();
+    for (const char* button : {"IDC_WEBPORT_EDIT", "IDC_PORTCHECK_BTN"}) {
+        EXPECT_TRUE(host.user.focused(button)) << button;
+        host.page().GetWndItem(platform::to_utf16(button).c_str())->EnableWindow(false);
+        host.user.key("Tab");
+    }
+}
+
 }  // namespace
 }  // namespace zn

@@ -159,8 +159,11 @@ bool Panel::focus_stop_from(int index, int step) {
         CWnd* const stop = GetWndItem(tab_order_[index]);
         if ((window_style(handle_of(stop)) & (WS_VISIBLE | WS_DISABLED)) != WS_VISIBLE) continue;
         auto* const panel = dynamic_cast<Panel*>(stop);
-        if (!panel) return set_focus(stop->m_hWnd), true;
-        if (panel->FocusEnd(step < 0)) return true;
+        if (panel && panel->FocusEnd(step < 0)) return true;
+        if (panel) continue;
+        last_stop_ = tab_order_[index];
+        set_focus(stop->m_hWnd);  // whoever loses it may end this panel
+        return true;
     }
     return false;
 }
@@ -171,8 +174,11 @@ bool Panel::FocusEnd(bool last) {
 }
 
 bool Panel::FocusPast(HWND inside, bool backwards) {
+    // The panel itself has the focus when the stop that had it was disabled, perhaps by its own
+    // click.
     const auto here = std::ranges::find_if(tab_order_, [&](uint32_t stop) {
-        return holds_window(handle_of(GetWndItem(stop)), inside);
+        return inside == m_hWnd ? stop == last_stop_
+                                : holds_window(handle_of(GetWndItem(stop)), inside);
     });
     const int step = backwards ? -1 : 1;
     if (here == tab_order_.end() ? FocusEnd(backwards)
@@ -193,9 +199,11 @@ void Panel::TakeFirstFocus() {
     // which the arrows go.
     const HWND focus = focus_window();
     const bool goes_along_tabs = keys_lead() && zn::GetWndType(focus) == kCtrlTab;
-    if (IsWindowVisible() && takes_input(m_hWnd) && !goes_along_tabs &&
-        (focus == m_hWnd || !holds_window(m_hWnd, focus)))
-        FocusEnd(false);
+    if (!IsWindowVisible() || !takes_input(m_hWnd) || goes_along_tabs ||
+        (focus != m_hWnd && holds_window(m_hWnd, focus)))
+        return;
+    const auto last = std::ranges::find(tab_order_, last_stop_);
+    if (last == tab_order_.end() || !focus_stop_from(last - tab_order_.begin(), 1)) FocusEnd(false);
 }
 
 int Panel::OnMousePress(MouseEvent* event) {

@@ -47,6 +47,7 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
     // To the first stop that can take it now, or to the last. False without any.
     bool FocusEnd(bool last);
     // As a panel with an order does when it opens: for one whose controls are enabled only later.
+    // Where they had been disabled meanwhile, it goes back to the last stop.
     void TakeFirstFocus();
     bool FocusPast(HWND inside, bool backwards) override;
 
@@ -84,6 +85,7 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
     bool popup_, auto_delete_ = false, forwards_commands_ = false;
     HWND notify_ = nullptr;
     std::vector<uint32_t> tab_order_;
+    uint32_t last_stop_ = 0;
     std::map<uint32_t, GroupBox> group_boxes_;
 };
 
