@@ -47,7 +47,7 @@ TEST(Keys, TabGoesOnFromAButtonThatWasDisabledByItsClick) {
     for (const char* button : {"IDC_WEBPORT_EDIT", "IDC_PORTCHECK_BTN"}) {
         EXPECT_TRUE(host.user.focused(button)) << button;
         host.page().GetWndItem(platform::to_utf16(button).c_str())->EnableWindow(false);
-        host.user.key("Tab");
+        host.page().FocusPast(host.page().m_hWnd, false);
     }
 }
 

@@ -174,7 +174,7 @@ bool Panel::FocusEnd(bool last) {
 }
 
 bool Panel::FocusPast(HWND inside, bool backwards) {
-    // The panel itself has the focus when the stop that had it was disabled, perhaps by its own
+    // Keys go to the panel itself when the stop that had them was disabled, perhaps by its own
     // click.
     const auto here = std::ranges::find_if(tab_order_, [&](uint32_t stop) {
         return inside == m_hWnd ? stop == last_stop_
@@ -217,7 +217,7 @@ int Panel::OnKeyPress(KeyEvent* event) {
     // Such as Enter and Escape, for a combo box whose list is open.
     if (send_message(event->window, WM_GETDLGCODE, event->key, 0) & DLGC_WANTALLKEYS) return 0;
     if (event->key == VK_TAB && !tab_order_.empty())
-        return FocusPast(focus_window(), is_key_down(VK_SHIFT)), 1;
+        return FocusPast(event->window, is_key_down(VK_SHIFT)), 1;
     // Whoever has gone to "No" and presses Enter does not mean OK.
     if (event->key == VK_RETURN && is_push_button(event->window) &&
         std::ranges::count(tab_order_, window_id(event->window))) {

@@ -142,7 +142,9 @@ bool SetupFrame::FocusPast(HWND panel, bool backwards) {
 
 int SetupFrame::OnKeyPress(KeyEvent* event) {
     if (event->key != VK_TAB || event->window != m_hWnd) return ConsoleFrame::OnKeyPress(event);
-    return FocusPast(m_hWnd, is_key_down(VK_SHIFT)), 1;
+    const bool backwards = is_key_down(VK_SHIFT);
+    SetupPanel* const page = GetCurPage();
+    return page ? page->FocusPast(page->m_hWnd, backwards) : FocusPast(m_hWnd, backwards), 1;
 }
 
 int SetupFrame::IsAppExit() { return may_leave() && !go_back(); }
