@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,6 +24,9 @@ class MailMessage {
 
     std::u16string sender, sender_name, subject, body;  // without a name, the address stands alone
     std::u16string mailer = u"XR Mail";
+    // Addresses that have it or never will: the header names them, and no further try asks for
+    // them.
+    std::set<std::u16string> settled;
 
     MailMessage();
     virtual ~MailMessage() = default;

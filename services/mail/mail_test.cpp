@@ -146,7 +146,7 @@ TEST(SendMail, ASilentServerIsGivenUpOrCancelled) {
     }
     Server server(Replies{{"From", Server::kSilence}});
     const auto mail = mail_for(server);
-    auto sent = std::async(std::launch::async, RunSendMail, mail.get());
+    auto sent = std::async(std::launch::async, [&] { return RunSendMail(mail.get()); });
     server.fell_silent.get_future().wait();
     CancelSendMail(mail.get());
     EXPECT_EQ(sent.wait_for(std::chrono::seconds(60)), std::future_status::ready);

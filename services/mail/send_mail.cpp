@@ -1,5 +1,6 @@
 #include "services/mail/send_mail.h"
 
+#include <algorithm>
 #include <new>
 
 #include "services/mail/mime_message.h"
@@ -22,6 +23,16 @@ int set_text(HSENDMAIL mail, std::u16string MailMessage::*field, const char16_t*
     if (!mail || !text) return 0;
     mail->message.*field = text;
     return 1;
+}
+
+std::vector<std::u16string> unsettled(const MailMessage& message) {
+    std::vector<std::u16string> addresses;
+    std::u16string address, name;
+    for (const RECIPIENTS_TYPE type : {kMailTo, kMailCc, kMailBcc}) {
+        for (int i = 0; message.GetRecipient(address, name, i, type); ++i)
+            if (!message.settled.contains(address)) addresses.push_back(address);
+    }
+    return addresses;
 }
 
 }  // namespace
@@ -83,14 +94,20 @@ int AddSendMailAttachment(HSENDMAIL mail, const char16_t* path) {
 
 int RemSendMailAttachment(HSENDMAIL mail) { return mail && mail->message.RemMIMEPart(); }
 
-int RunSendMail(HSENDMAIL mail) {
+int RunSendMail(HSENDMAIL mail, int64_t patience) {
     constexpr size_t kLongestError = 259;
     if (!mail) return 0;
     KSMTP& client = mail->client;
     client.SetServerProperties(mail->host.c_str(), mail->port);
+    client.set_patience(patience);
     const bool sent = client.Connect() && client.SendMessageW(mail->message);
-    if (!sent) mail->error = client.GetLastError().substr(0, kLongestError);
+    mail->error = sent ? u"" : client.GetLastError().substr(0, kLongestError);
     client.Disconnect();
+    for (const std::u16string& address : unsettled(mail->message)) {
+        const auto refusal = std::ranges::find(client.refusals(), address, &MailRefusal::address);
+        const bool is_settled = refusal == client.refusals().end() ? sent : !refusal->is_for_now();
+        if (is_settled) mail->message.settled.insert(address);
+    }
     return sent;
 }
 
@@ -107,8 +124,8 @@ const char16_t* GetSendMailLastError(HSENDMAIL mail) {
     return mail ? mail->error.c_str() : nullptr;
 }
 
-int IsSendMailRefused(HSENDMAIL mail) {
-    return mail && (mail->error.starts_with(u'5') || !mail->message.GetNumRecipients(kMailTo));
+int IsSendMailSettled(HSENDMAIL mail) {
+    return mail && (mail->error.starts_with(u'5') || unsettled(mail->message).empty());
 }
 
 }  // namespace zn

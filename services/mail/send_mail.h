@@ -28,16 +28,17 @@ int RemSendMailRecipients(HSENDMAIL mail, RECIPIENTS_TYPE type);
 int AddSendMailAttachment(HSENDMAIL mail, const char16_t* path);
 int RemSendMailAttachment(HSENDMAIL mail);
 
-// 1 when the server has taken the mail, for one recipient at least. It waits up to 100 seconds for
-// each of the server's replies.
-int RunSendMail(HSENDMAIL mail);
+// 1 when the server has taken the mail, for one recipient at least. It waits up to `patience` ms
+// for each of the server's replies. Another try goes only to those whom the server has put off.
+int RunSendMail(HSENDMAIL mail, int64_t patience = KSMTP::kPatience);
 // From any thread: the send that runs, and every later one, fails soon. Only the look-up of the
 // server's name is waited for.
 void CancelSendMail(HSENDMAIL mail);
-// The server's reply or our own words; empty for a server that fell silent.
+// The server's reply or our own words; empty for a server that fell silent, and after a success.
 const char16_t* GetSendMailLastError(HSENDMAIL mail);
-// 1 when another try would end like the last: the server has refused for good, or nobody gets it.
-int IsSendMailRefused(HSENDMAIL mail);
+// 1 when another try would change nothing: the server has refused the mail for good, or nobody is
+// left to get it.
+int IsSendMailSettled(HSENDMAIL mail);
 
 // Whom the server refused at the last try, and with what words; valid until the next one.
 const std::vector<MailRefusal>& GetSendMailRefusals(HSENDMAIL mail);

@@ -1,5 +1,8 @@
 #include "services/mail/smtp_client.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "common/time/clocks.h"
 #include "net/sockets/address.h"
 #include "platform/text/utf.h"
@@ -95,6 +98,7 @@ bool KSMTP::transmit_message(const MailMessage& message) {
     for (const RECIPIENTS_TYPE type : {kMailTo, kMailCc, kMailBcc}) {
         std::u16string address, name;
         for (int i = 0; message.GetRecipient(address, name, i, type); ++i) {
+            if (message.settled.contains(address)) continue;
             if (ask("RCPT TO: <" + one_line(address) + '>', kDone)) {
                 ++taken;
             } else if (socket_ >= 0) {
@@ -107,10 +111,14 @@ bool KSMTP::transmit_message(const MailMessage& message) {
     if (!taken) {
         // Whoever is refused only for now makes another try worth while.
         for (const MailRefusal& refusal : refusals_)
-            if (refusal.reply.starts_with(u'4')) error_ = refusal.reply;
+            if (refusal.is_for_now()) error_ = refusal.reply;
         return false;
     }
-    return ask("DATA", kSendData) && ask(text.header + cook_body(text.body) + "\r\n.", kDone);
+    if (!ask("DATA", kSendData)) return false;
+    const int64_t usual = std::exchange(patience_ms_, std::max(patience_ms_, kPatience));
+    const bool done = ask(text.header + cook_body(text.body) + "\r\n.", kDone);
+    patience_ms_ = usual;
+    return done;
 }
 
 // ---- The line

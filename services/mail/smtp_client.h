@@ -10,6 +10,7 @@ namespace zn {
 
 struct MailRefusal {
     std::u16string address, reply;
+    bool is_for_now() const { return reply.starts_with(u'4'); }
 };
 
 class KSMTP {
@@ -22,7 +23,9 @@ class KSMTP {
     void SetServerProperties(const char16_t* host, uint32_t port);
     void SetAuthMode(int mode) { auth_mode_ = mode; }                 // before Connect
     int SetAuthInfo(const char16_t* user, const char16_t* password);  // sent as UTF-8
-    // For each reply, and for a server that takes nothing.
+    static constexpr int64_t kPatience = 100'000;
+    // For each reply, and for a server that takes nothing. Once it has the whole text it is given
+    // kPatience at least, since another try might bring the mail twice.
     void set_patience(int64_t ms) { patience_ms_ = ms; }
 
     int Connect();
@@ -51,7 +54,7 @@ class KSMTP {
     uint32_t port_ = 0;
     int auth_mode_ = kNoLogin;
     std::string user_, password_;  // in base64
-    int64_t patience_ms_ = 100'000;
+    int64_t patience_ms_ = kPatience;
     std::atomic<bool> cancelled_ = false;
     // -1 also after a server fell silent: its late reply would be taken for that to the next
     // command.

@@ -44,7 +44,7 @@ std::u16string mail_text(const MailEvent& event, const cfgSET_NETINFO& network) 
 
 Letter::Letter(const MailEvent& about, const cfgSET_EMAIL_ITEM& item, const MailSettings& settings,
                const cfgSET_NETINFO& network, uint16_t port)
-    : event(about), row(item.szListName), server(item.szSenderServer) {
+    : event(about), made_from(settings), row(item.szListName), server(item.szSenderServer) {
     const bool of_storage = event.kind == kEventStorage;
     const char16_t* const subject = of_storage ? storage_text(event) : item.szSubject.c_str();
     title = of_storage ? format(u"%s(%d%%)", subject, event.index)

@@ -19,6 +19,7 @@ struct MailSettings {
     std::shared_ptr<const cfgSET_EMAIL> mails;
     std::shared_ptr<const cfgSET_EMAIL_GROUPLIST> groups;
     std::shared_ptr<const cfgSET_EMAIL_USERLIST> users;
+    bool operator==(const MailSettings&) const = default;  // the same records, not equal ones
 };
 
 struct Letter {
@@ -26,6 +27,7 @@ struct Letter {
            const cfgSET_NETINFO& network, uint16_t port);
 
     MailEvent event;
+    MailSettings made_from;
     std::u16string row, server;
     std::u16string title;  // for the log
     std::unique_ptr<SendMail, decltype(&DestroySendMail)> mail{CreateSendMail(), DestroySendMail};
@@ -33,7 +35,7 @@ struct Letter {
     // Of one that has to wait, in milliseconds of the PC's clock.
     int64_t since = 0, due = 0, pause = 0;
     bool is_server_away = false;  // otherwise it has asked for patience with this mail
-    bool is_outdated = false;     // the settings have changed
+    bool has_arrived = false;     // at some of its receivers: made anew, they would get it twice
 };
 
 }  // namespace zn

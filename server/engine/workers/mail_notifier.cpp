@@ -17,13 +17,36 @@ constexpr int64_t kBreath = 800;
 constexpr int64_t kLongestPause = 15 * kMinute, kLongestWait = 24 * kHour;
 constexpr size_t kMostUnsent = 100;
 
+// All mails wait for the first try of one, so a server that is silent for longer gets it later.
+constexpr int64_t kFirstPatience = 10'000;
+
+constexpr char16_t kFailure[] = u"failure";
+
 std::u16string in_one_line(std::u16string text) {
     for (size_t at; (at = text.find(u"\r\n")) != text.npos;) text.replace(at, 2, u" ");
     return text;
 }
 
-std::u16string last_error(const Letter& letter) {
-    return in_one_line(GetSendMailLastError(letter.mail.get()));
+// Why some have not got the mail: those who never will, and those for whom it is tried again.
+struct Reasons {
+    std::vector<std::u16string> lost, delayed;
+};
+
+Reasons reasons_of(const Letter& letter, bool sent) {
+    const bool settled = IsSendMailSettled(letter.mail.get());
+    const std::u16string error = GetSendMailLastError(letter.mail.get());
+    Reasons reasons;
+    bool is_told = sent;  // when all are refused, the error is what one of them was refused with
+    for (const MailRefusal& refusal : GetSendMailRefusals(letter.mail.get())) {
+        (refusal.is_for_now() && !settled ? reasons.delayed : reasons.lost)
+            .push_back(refusal.address + u": " + in_one_line(refusal.reply));
+        is_told |= !error.empty() && refusal.reply.starts_with(error);
+    }
+    if (!is_told) {
+        (settled ? reasons.lost : reasons.delayed)
+            .push_back(error.empty() ? u"The server fell silent." : in_one_line(error));
+    }
+    return reasons;
 }
 
 }  // namespace
@@ -33,10 +56,7 @@ void MailNotifier::UpdateThrMailNoti() {
                           settings_.Get<cfgSET_EMAIL_USERLIST>()};
     std::lock_guard guard(lock_);
     mail_settings_ = std::move(settings);
-    for (Letter& letter : unsent_) {
-        letter.is_outdated = true;
-        letter.due = 0;
-    }
+    for (Letter& letter : unsent_) letter.due = 0;
     PlanNextTry();
 }
 
@@ -59,8 +79,9 @@ void MailNotifier::Stop() {
     guard.unlock();
     thread_.Stop();
     later_.Stop();
+    guard.lock();
     for (const Letter& letter : std::exchange(unsent_, {}))
-        TellFailure(letter, u"The recorder has ended before its server was back.");
+        Tell(kFailure, letter, u"The recorder has ended before its server was back.");
 }
 
 void MailNotifier::SendNext() {
@@ -92,71 +113,69 @@ void MailNotifier::SendOrQueue(Letter letter) {
         if (unsent.is_server_away && unsent.server == letter.server) other = &unsent;
     if (!other) {
         guard.unlock();
-        return Send(std::move(letter));
+        return Send(std::move(letter), kFirstPatience);
     }
-    if (unsent_.size() >= kMostUnsent) return TellFailure(letter, u"Too many mails wait.");
+    if (unsent_.size() >= kMostUnsent) return Tell(kFailure, letter, u"Too many mails wait.");
     letter.is_server_away = true;
     letter.due = other->due;
     unsent_.push_back(std::move(letter));
     PlanNextTry();
 }
 
-void MailNotifier::Send(Letter letter) {
-    const bool sent = Run(letter);
-    if (sent || IsSendMailRefused(letter.mail.get())) return TellOutcome(letter, sent);
-    KeepForLater(std::move(letter));
+void MailNotifier::Send(Letter letter, int64_t patience) {
+    const bool sent = Run(letter, patience);
+    const auto [lost, delayed] = reasons_of(letter, sent);
+    for (const std::u16string& reason : lost) Tell(kFailure, letter, reason);
+    if (sent) {
+        log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify success - %s", letter.title);
+        letter.has_arrived = true;
+    }
+    if (!delayed.empty()) KeepForLater(std::move(letter), delayed);
 }
 
-bool MailNotifier::Run(const Letter& letter) {
+bool MailNotifier::Run(const Letter& letter, int64_t patience) {
     std::unique_lock guard(lock_);
     if (stopped_) return false;
     running_.insert(&letter);
     guard.unlock();
-    const bool sent = RunSendMail(letter.mail.get());
+    const bool sent = RunSendMail(letter.mail.get(), patience);
     guard.lock();
     running_.erase(&letter);
     return sent;
 }
 
-void MailNotifier::TellOutcome(const Letter& letter, bool sent) {
-    const std::vector<MailRefusal>& refusals = GetSendMailRefusals(letter.mail.get());
-    for (const auto& [address, reply] : refusals)
-        TellFailure(letter, address + u": " + in_one_line(reply));
-    const std::u16string error = last_error(letter);
-    if (sent) {
-        log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify success - %s", letter.title);
-    } else if (refusals.empty() || in_one_line(refusals.back().reply) != error) {
-        TellFailure(letter, error);
-    }
-}
-
-void MailNotifier::TellFailure(const Letter& letter, const std::u16string& reason) {
-    log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify failure - %s, %s", letter.title, reason);
+void MailNotifier::Tell(const char16_t* outcome, const Letter& letter,
+                        const std::u16string& reason) {
+    log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify %s - %s, %s", outcome, letter.title,
+                  reason);
 }
 
 // ---- Mails that have to wait
 
-void MailNotifier::KeepForLater(Letter letter) {
-    const std::u16string reason = last_error(letter);
+void MailNotifier::KeepForLater(Letter letter, const std::vector<std::u16string>& reasons) {
     const int64_t now = hqtime_now_ms();
-    std::unique_lock guard(lock_);
-    if (unsent_.size() >= kMostUnsent || now - letter.since > kLongestWait) {
-        guard.unlock();
-        return TellOutcome(letter, false);
+    std::lock_guard guard(lock_);
+    const bool given_up = unsent_.size() >= kMostUnsent || now - letter.since > kLongestWait;
+    if (given_up || (letter.pause == first_pause_ && !stopped_)) {
+        for (const std::u16string& reason : reasons)
+            Tell(given_up ? kFailure : u"delayed", letter, reason);
     }
-    if (letter.pause == first_pause_) {
-        log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify delayed - %s, %s", letter.title,
-                      reason);
-    }
-    letter.due = now + letter.pause;
+    if (given_up) return;
+    letter.due = IsOutdated(letter) ? now : now + letter.pause;
     letter.pause = std::min(letter.pause * 2, kLongestPause);
-    letter.is_server_away = !reason.starts_with(u'4');
+    letter.is_server_away = GetSendMailRefusals(letter.mail.get()).empty() &&
+                            *GetSendMailLastError(letter.mail.get()) != u'4';
     if (letter.is_server_away) {
         for (Letter& other : unsent_)
             if (other.server == letter.server) other.due = std::max(other.due, letter.due);
     }
     unsent_.push_front(std::move(letter));
     PlanNextTry();
+}
+
+// Also of one that was on its way while the settings changed.
+bool MailNotifier::IsOutdated(const Letter& letter) const {
+    return !letter.has_arrived && letter.made_from != mail_settings_;
 }
 
 void MailNotifier::PlanNextTry() {
@@ -166,7 +185,7 @@ void MailNotifier::PlanNextTry() {
 }
 
 void MailNotifier::SendUnsent() {
-    while (std::optional<Letter> letter = TakeDue()) Send(std::move(*letter));
+    while (std::optional<Letter> letter = TakeDue()) Send(std::move(*letter), KSMTP::kPatience);
     std::lock_guard guard(lock_);
     PlanNextTry();
 }
@@ -180,13 +199,14 @@ std::optional<Letter> MailNotifier::TakeDue() {
     Letter letter = std::move(*due);
     unsent_.erase(due);
     const MailSettings settings = mail_settings_;
+    const bool is_outdated = IsOutdated(letter);
     guard.unlock();
-    if (!letter.is_outdated) return letter;
+    if (!is_outdated) return letter;
 
     const auto& rows = settings.mails->items;
     const auto row = std::ranges::find(rows, letter.row, &cfgSET_EMAIL_ITEM::szListName);
     if (row == rows.end()) {
-        TellFailure(letter, u"It is no longer in the settings.");
+        Tell(kFailure, letter, u"It is no longer in the settings.");
         return TakeDue();
     }
     Letter renewed(letter.event, *row, settings, *settings_.Get<cfgSET_NETINFO>(), port_);

@@ -33,15 +33,15 @@ class MailNotifier {
  private:
     void SendNext();
     void SendOrQueue(Letter letter);
-    void Send(Letter letter);
-    bool Run(const Letter& letter);
-    void TellOutcome(const Letter& letter, bool sent);
-    void TellFailure(const Letter& letter, const std::u16string& reason);
+    void Send(Letter letter, int64_t patience);
+    bool Run(const Letter& letter, int64_t patience);
+    void Tell(const char16_t* outcome, const Letter& letter, const std::u16string& reason);
 
-    void KeepForLater(Letter letter);
+    void KeepForLater(Letter letter, const std::vector<std::u16string>& reasons);
     void SendUnsent();
     std::optional<Letter> TakeDue();
-    void PlanNextTry();  // under the lock
+    bool IsOutdated(const Letter& letter) const;  // under the lock
+    void PlanNextTry();                           // under the lock
 
     static constexpr size_t kMostWaiting = 51;
 

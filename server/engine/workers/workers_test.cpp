@@ -77,6 +77,19 @@ TEST_F(MailNotifierTest, WhomTheServerRefusesIsNamed) {
     EXPECT_EQ(logged.get_future().get(), u"e-mail notify failure - Shop %d(3), bo@x: 550 who? ");
 }
 
+TEST_F(MailNotifierTest, WhomTheServerPutsOffGetsItLaterAndNobodyGetsItTwice) {
+    std::optional<MailServer> server(zntest::Replies{{"RCPT TO: <bo@x>", "450 later\r\n"}});
+    Start(*server);
+    notifier->AddMailEvent({kEventMotion, 2, 1});
+    EXPECT_THAT(server->heard(), HasSubstr("RCPT TO: <cy@x>\r\nDATA"));
+    const uint16_t port = server->port;
+    server.reset();
+    MailServer later({}, INADDR_LOOPBACK, port);
+    const std::string heard = later.heard();
+    EXPECT_THAT(heard, HasSubstr(">\r\nRCPT TO: <bo@x>\r\nDATA"));
+    EXPECT_THAT(heard, HasSubstr("<cy@x>\r\n"));  // in the header
+}
+
 TEST_F(MailNotifierTest, ARefusalForGoodIsNotRepeated) {
     MailServer server(zntest::Replies{{"MAIL", "535 wrong password\r\n"}});
     Start(server);
