@@ -158,6 +158,8 @@ TEST(ReceiptFormatsPage, KeepsTheOrderOfTheDateWithAnotherSign) {
     format.szKey_STrans = u"WELCOME", format.szKey_ETrans = u"THANK YOU";
     format.szDate = u"MM/DD/YYYY", format.szTime = u"hh:mm:ss";
     host.give(cfgSET_POS_FORMAT_LIST{.uVer = 0, .items = {format}});
+    host.give(
+        cfgSET_POS_SETTING_LIST{.uVer = 0, .uDBAlloc = 0, .items = {{.szPosFormat = u"BAKERY"}}});
     EXPECT_EQ(host.user.text("IDC_POSTLK_TIME_COMBO"), "hh:mm:ss");
     keep_picture(host, "receipt-formats.png");
     EXPECT_EQ(host.leave(), 1);
@@ -169,6 +171,8 @@ TEST(ReceiptFormatsPage, KeepsTheOrderOfTheDateWithAnotherSign) {
     EXPECT_EQ(host.leave(), 0);
     EXPECT_EQ(host.told(), "A format keeps its name, because tills refer to it.\n");
     host.user.click("IDC_POSTLK_ADD_BTN");
+    host.press("IDC_POSTLK_DEL_BTN");
+    EXPECT_EQ(host.told(), "A till uses this format. Give the till another one first.\n");
     EXPECT_EQ(host.leave(IDYES), 1);
     const auto saved = host.saved<cfgSET_POS_FORMAT_LIST>();
     ASSERT_EQ(saved.items.size(), 2);

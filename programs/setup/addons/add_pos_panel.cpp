@@ -148,7 +148,9 @@ AddPosPanel::Item AddPosPanel::new_entry() const {
     till.uBaudRate = 9600;
     till.uDatabit = 8;
     till.bUse = 1;
-    till.cbDispCam = 1;  // the camera that records it
+    while (!may_see_camera(till.uLinkCam) && till.uLinkCam + 1 < setup_line().GetCamCount())
+        ++till.uLinkCam;
+    till.cbDispCam = uint64_t{1} << till.uLinkCam;  // the camera that records it
     till.uDispTime = 3;
     till.uWaitTime = 5;
     return till;

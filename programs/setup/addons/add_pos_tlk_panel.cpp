@@ -1,5 +1,7 @@
 #include "programs/setup/addons/add_pos_tlk_panel.h"
 
+#include <algorithm>
+
 #include "gui/controls/fields/combo_box.h"
 #include "programs/setup/page/fields.h"
 
@@ -117,8 +119,12 @@ const char16_t* AddPosTlkPanel::refusal(const Item& receipt, int, const Item* be
 }
 
 bool AddPosTlkPanel::may_delete(int index) {
-    if (index > 0) return true;
-    MsgBox(LoadStringW(u"IDS_CANNOT_POSTLK_DELETE"), LoadStringW(u"IDS_SET"));
+    const ZnStringW name = items()[index].szPosFormatModel.c_str();
+    const bool is_used = std::ranges::any_of(tills_->items, [&](const auto& till) {
+        return name.compare_nocase(till.szPosFormat.c_str()) == 0;
+    });
+    if (index > 0 && !is_used) return true;
+    tell(index > 0 ? u"IDS_POSTLK_IN_USE" : u"IDS_CANNOT_POSTLK_DELETE");
     return false;
 }
 

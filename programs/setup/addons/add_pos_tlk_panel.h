@@ -25,6 +25,8 @@ class AddPosTlkPanel : public EntryPage<cfgSET_POS_FORMAT_LIST> {
 
     void fill_dates(const std::u16string& delimiter);
     void OnDelimiter();
+
+    Shown<cfgSET_POS_SETTING_LIST> tills_{*this};
 };
 
 }  // namespace zn
