@@ -1,6 +1,7 @@
 // What every control must bear, whatever it shows. The sanitizers are the judges.
 #include <random>
 
+#include "gui/controls/calendar/clk_ctrl.h"
 #include "platform/desktop/classes/application.h"
 #include "tests/controls/gallery_fixture.h"
 
@@ -86,6 +87,7 @@ TEST_F(RoughUse, AnySizeWillDo) {
 }
 
 TEST_F(RoughUse, ADisabledControlLetsGoOfTheMouseAndSaysNothing) {
+    the<ClkCtrl>(u"IDC_CLOCK").Stop();  // it would go on telling the time
     for (const char16_t* name : kControls) {
         SCOPED_TRACE(testing::PrintToString(std::u16string(name)));
         CWnd& control = *gallery().GetWndItem(name);
