@@ -10,6 +10,7 @@
 
 #include <algorithm>
 
+#include "common/time/clocks.h"
 #include "net/ddns/update_client.h"
 #include "net/sockets/address.h"
 #include "platform/text/utf.h"
@@ -72,12 +73,13 @@ void Updater::Run() {
         const cfgSET_DDNS settings = settings_();
         const uint32_t address = sock_hostaddr();
         Update(settings);
-        const time_t due =
-            time(nullptr) + (settings.uRefreshTime ? settings.uRefreshTime : kDefaultRefresh);
+        const int64_t due =
+            hqtime_now_ms() +
+            (settings.uRefreshTime ? settings.uRefreshTime : kDefaultRefresh) * int64_t{1000};
         pollfd news[] = {{asked_, POLLIN, 0}, {addresses_, POLLIN, 0}};
         for (;;) {
-            const int64_t left = std::min<int64_t>(due - time(nullptr), 24 * 3600);
-            if (left <= 0 || poll(news, 2, static_cast<int>(left * 1000)) < 0) break;
+            const int64_t left = std::min<int64_t>(due - hqtime_now_ms(), INT32_MAX);
+            if (left <= 0 || poll(news, 2, static_cast<int>(left)) < 0) break;
             eventfd_t asked;
             if (eventfd_read(asked_, &asked) == 0) break;
             if (addresses_ >= 0) empty(addresses_);

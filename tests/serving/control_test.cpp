@@ -464,7 +464,7 @@ TEST_F(Control, TheListenerFollowsThePortUnlessItIsTaken) {
     };
     const Callee taken(0, 0);
     move_to(taken.port());
-    EXPECT_TRUE(recorder.WaitForOutput("socket port listen failed."));
+    EXPECT_TRUE(recorder.WaitForOutput("consoles still connect to port"));
     recorder.LogIn();
 
     const RealRecorder reserves_a_port;

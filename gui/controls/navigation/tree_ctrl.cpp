@@ -68,6 +68,12 @@ bool TreeCtrl::SetCheck(HTREEITEM item, bool checked) {
     return found;
 }
 
+void TreeCtrl::Fold(HTREEITEM item, bool folded) {
+    items_.fold(item, folded);
+    if (GetSelectedItem() && items_.row_of(selected_) < 0) selected_ = item;
+    content_changed();
+}
+
 void TreeCtrl::SetImageList(const CImageList* images) {
     images_ = images;
     content_changed();
@@ -126,12 +132,6 @@ void TreeCtrl::select(HTREEITEM item) {
     reveal(row * line_height(), (row + 1) * line_height());
 }
 
-void TreeCtrl::fold(HTREEITEM item, bool folded) {
-    items_.fold(item, folded);
-    if (GetSelectedItem() && items_.row_of(selected_) < 0) selected_ = item;
-    content_changed();
-}
-
 void TreeCtrl::click(HTREEITEM item, bool on_box) {
     const bool checked = GetCheck(item);
     Notify(NM_CLICK, on_box, item);
@@ -148,7 +148,7 @@ int TreeCtrl::OnMousePress(MouseEvent* event) {
     SetFocus();
     const Hit under = hit(event->point);
     if (under.on_button) {
-        fold(under.item, !items_.is_folded(under.item));
+        Fold(under.item, !items_.is_folded(under.item));
     } else if (under.item) {
         select(under.item);
         StartCapture();
@@ -180,7 +180,7 @@ int TreeCtrl::OnMouseDblClk(MouseEvent* event) {
     const Hit under = hit(event->point);
     if (!(event->keys & MK_LBUTTON) || !under.item || under.on_button || under.on_box)
         return OnMousePress(event);
-    fold(under.item, !items_.is_folded(under.item));
+    Fold(under.item, !items_.is_folded(under.item));
     Notify(NM_DBLCLK, 0, under.item);
     return 1;
 }
@@ -192,7 +192,7 @@ int TreeCtrl::OnKeyPress(KeyEvent* event) {
         const int row = item ? items_.row_of(item) + (key == VK_DOWN ? 1 : -1) : 0;
         if (row >= 0 && row < std::ssize(items_.rows())) select(items_.rows()[row].item);
     } else if (key == VK_LEFT || key == VK_RIGHT) {
-        fold(item, key == VK_LEFT);
+        Fold(item, key == VK_LEFT);
     } else if (key == VK_SPACE && item && IsStyle(kCheckBoxes)) {
         click(item, true);
     } else {

@@ -35,6 +35,7 @@ class TreeCtrl : public ScrolledCtrl {
     bool SetItemImage(HTREEITEM item, int image);
     bool GetCheck(HTREEITEM item) const;
     bool SetCheck(HTREEITEM item, bool checked = true);
+    void Fold(HTREEITEM item, bool folded = true);
     void SetImageList(const CImageList* images);  // it stays the caller's
 
     void OnDraw(DrawEvent* event) override;
@@ -66,7 +67,6 @@ class TreeCtrl : public ScrolledCtrl {
     RowParts parts_of(int row) const;
     Hit hit(POINT point) const;
     void select(HTREEITEM item);
-    void fold(HTREEITEM item, bool folded);
     void click(HTREEITEM item, bool on_box);
     void end_press();
     void paint_row(HDC dc, const Drawing& drawing, int row) const;

@@ -38,7 +38,7 @@ TEST(DriveAllocation, CellsShareTheBarBySize) {
     drives.AddDrive('D', 3, 1000 * kGiga, 400 * kGiga, 3);
     EXPECT_EQ(drives.AddDriveAlloc('D', 1000 * kGiga, 400 * kGiga, 1, 0, 0), 1);
     EXPECT_EQ(drives.widths(), (std::vector{100, 200, 300}));
-    EXPECT_EQ(drives.cells(600)[1].text, u"Used Size: 400.00 GB");
+    EXPECT_EQ(drives.cells(600)[1].text, u"Used: 400.00 GB");
     EXPECT_EQ(drive_size_text(1536), u"1.50 KB");
     EXPECT_EQ(drive_size_text(1023), u"1023.00 Bytes");
 }

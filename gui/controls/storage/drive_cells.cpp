@@ -48,12 +48,12 @@ DriveAllocation::Cell DriveAllocation::entry_cell(uint32_t drive, int entry) con
     const bool selected = IsSelItem(drive, entry);
     const auto cell = [&](uint32_t look, const char16_t* size_label) {
         const std::u16string name = shown.system ? u"System" : shown.text;
-        return Cell{drive,
-                    entry,
-                    {},
-                    look,
-                    (name.empty() ? u"" : name + u"\n") +
-                        (mode_ == kInformation ? u"Used Size: " : size_label)};
+        return Cell{
+            drive,
+            entry,
+            {},
+            look,
+            (name.empty() ? u"" : name + u"\n") + (mode_ == kInformation ? u"Used: " : size_label)};
     };
     if (shown.system)
         return cell(selected ? IDDRI_DBA_SYSITEM_SEL : IDDRI_DBA_SYSITEM, u"Alloc Size: ");
@@ -91,18 +91,14 @@ void DriveAllocation::add_row(uint32_t letter, int top, double scale, int width,
         add(std::move(cell), drive.total ? std::max(rounded(share * entry_room), least_entry_) : 0);
     }
     if (informs && drive.entries.empty() && drive.used) {
-        add({letter,
-             kDriveCell,
-             {},
-             IDDRI_DBA_SYSITEM,
-             u"Used Size: " + drive_size_text(drive.used)},
+        add({letter, kDriveCell, {}, IDDRI_DBA_SYSITEM, u"Used: " + drive_size_text(drive.used)},
             std::max(entry_room, least_entry_));
     }
     add({letter,
          kFreeCell,
          {},
          IsSelItem(letter, kFreeCell) ? IDDRI_DBA_FREEITEM_SEL : IDDRI_DBA_FREEITEM,
-         u"Free Size: " + drive_size_text(free)},
+         (informs ? u"Free: " : u"Free Size: ") + drive_size_text(free)},
         free_width);
     fit_into(std::span(cells).subspan(first_bar), width, std::max(least_entry_, least_free_));
 }

@@ -11,6 +11,7 @@
 #include "platform/programs/start.h"
 #include "platform/text/format.h"
 #include "platform/text/utf.h"
+#include "programs/server/workspace/settings/network_change.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/network_state.h"
 #include "server/engine/context/server_log.h"
@@ -22,13 +23,6 @@ namespace {
 using platform::format;
 
 constexpr char16_t kFolder[] = u"web";  // beside the programs
-
-// The server itself would tell only the terminal.
-bool is_free(uint16_t port) {
-    const int socket = sock_open(port, kSockTcp, 0);
-    sock_close(socket);
-    return socket >= 0;
-}
 
 }  // namespace
 
@@ -64,6 +58,7 @@ std::u16string WebPage::Serve() {
     const std::u16string program = platform::system_program("busybox");
     if (program.empty()) return u"the package \"busybox\" is not installed.";
     if (!fs_is_dir(kFolder)) return u"the folder \"web\" is missing.";
+    // The server itself would tell only the terminal.
     if (!is_free(port_)) return format(u"port %d cannot be opened.", port_);
     // Without a file of its own the server would go by one that the PC has for another.
     const int error = server_.emplace().start(

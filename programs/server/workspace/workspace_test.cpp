@@ -10,6 +10,7 @@
 #include "config/records/devices.h"
 #include "config/records/ptz.h"
 #include "media/core/local/shs_server.h"
+#include "net/sockets/socket.h"
 #include "platform/disks/drives.h"
 #include "platform/testing/test_aid.h"
 #include "platform/text/utf.h"
@@ -228,6 +229,14 @@ TEST_F(RunningServer, TakesANewPortWithoutARestartAndAtMostTenUsers) {
     EXPECT_EQ(context().network().max_acceptable, 10u);
     EXPECT_EQ(context().settings().Get<cfgSET_NETINFO>()->uIP, address) << "what the PC still has";
     EXPECT_FALSE(restarts);
+
+    const int other = sock_open(0, kSockTcp, 0);
+    ASSERT_TRUE(sock_listen(other, 0));
+    Save<cfgSET_NETINFO>([&](cfgSET_NETINFO& network) { network.uPort = sock_port(other); });
+    EXPECT_EQ(context().settings().Get<cfgSET_NETINFO>()->uPort, 23456u) << "the new one is taken";
+    GetServerListenPort(published);
+    EXPECT_EQ(published, 23456);
+    sock_close(other);
 }
 
 TEST_F(RunningServer, WhileADriveHangsLivePicturesGoOnAndThoseForTheStoreWait) {

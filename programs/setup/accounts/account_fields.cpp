@@ -19,6 +19,14 @@ std::u16string typed_text(const SkinEngine& panel, ControlId edit) {
     return typed;
 }
 
+std::u16string typed_name(const SkinEngine& panel, ControlId edit, const std::u16string& now) {
+    const std::u16string typed = typed_text(panel, edit);
+    if (typed == now) return now;
+    const size_t begin = typed.find_first_not_of(u' ');
+    return begin == typed.npos ? u""
+                               : typed.substr(begin, typed.find_last_not_of(u' ') + 1 - begin);
+}
+
 void read_account_text(const SkinEngine& panel, ControlId edit, AccountText& text) {
     const std::u16string typed = typed_text(panel, edit);
     if (!panel.IsExistWnd(edit) || typed == text) return;

@@ -11,6 +11,8 @@ using AccountText = char16_t[256];
 
 void show_account_text(const SkinEngine& panel, ControlId edit, const AccountText& text);
 std::u16string typed_text(const SkinEngine& panel, ControlId edit);
+// A new name without the blanks around it, which nobody would see at the login.
+std::u16string typed_name(const SkinEngine& panel, ControlId edit, const std::u16string& now);
 // What was not changed stays as it is in every byte.
 void read_account_text(const SkinEngine& panel, ControlId edit, AccountText& text);
 

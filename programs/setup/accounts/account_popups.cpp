@@ -20,7 +20,7 @@ const char16_t* add_refusal(EditedList<Record>& list, const Record& record) {
 void AccountGrpPanel::OnOK() {
     group_ = {};
     group_.size = sizeof group_;
-    read_account_text(*this, u"IDC_GRP_NAME_EDIT", group_.name);
+    put_text(group_.name, typed_name(*this, u"IDC_GRP_NAME_EDIT", u""));
     read_account_text(*this, u"IDC_GRP_DESC_EDIT", group_.description);
     if (const char16_t* const why = add_refusal(edits_.groups, group_)) return tell(why);
     OkCancelPanel::OnOK();
@@ -36,7 +36,7 @@ void AccountUsrPanel::OnOK() {
     user_.size = sizeof user_;
     user_.enabled = user_.first_login = 1;
     std::ranges::fill(user_.hours, 1);
-    read_account_text(*this, u"IDC_USR_NAME_EDIT", user_.name);
+    put_text(user_.name, typed_name(*this, u"IDC_USR_NAME_EDIT", u""));
     read_account_text(*this, u"IDC_USR_PWD_EDIT", user_.password);
     read_account_text(*this, u"IDC_USR_PHONE_EDIT", user_.phone);
     read_account_text(*this, u"IDC_USR_EMAIL_EDIT", user_.email);

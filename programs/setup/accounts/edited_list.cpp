@@ -4,7 +4,9 @@
 #include <cstring>
 
 #include "common/accounts/stores.h"
+#include "common/ciphers/shared_keys.h"
 #include "common/text/copy_text.h"
+#include "common/text/zn_string.h"
 
 namespace zn {
 namespace {
@@ -39,6 +41,12 @@ void put_changes(ZNUSER& into, const ZNUSER& before, const ZNUSER& now) {
         User().UpdatePwdValidTime(&into);
     }
 }
+
+// Logins take the guest's name for him in capitals, too.
+bool is_guest(const ZNUSER&, const std::u16string& name) {
+    return ZnStringW(name.c_str()).compare_nocase(shared_keys().guest_login) == 0;
+}
+bool is_guest(const ZNGROUP&, const std::u16string&) { return false; }
 
 void complete(ZNGROUP&) {}
 void complete(ZNUSER& user) { User().UpdatePwdValidTime(&user); }
@@ -87,15 +95,16 @@ bool EditedList<Record>::has_heir(const std::u16string& arrived_name) const {
 template <class Record>
 bool EditedList<Record>::add(const Record& record) {
     const std::u16string name = record.name;
-    if (name.empty() || (arrived_.contains(name) && has_heir(name))) return false;
+    if (name.empty() || is_guest(record, name) || (arrived_.contains(name) && has_heir(name)))
+        return false;
     return edits_.emplace(name, Edit{record, arrived_.contains(name) ? name : u""}).second;
 }
 
 template <class Record>
 bool EditedList<Record>::rename(const std::u16string& name, const std::u16string& to) {
     const auto found = edits_.find(name);
-    if (found == edits_.end() || to.empty() || edits_.contains(to) ||
-        (arrived_.contains(to) && found->second.arrived_as != to)) {
+    if (found == edits_.end() || to.empty() || is_guest(found->second.record, to) ||
+        edits_.contains(to) || (arrived_.contains(to) && found->second.arrived_as != to)) {
         return false;
     }
     auto node = edits_.extract(found);

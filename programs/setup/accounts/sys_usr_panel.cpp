@@ -328,7 +328,7 @@ void SysUsrPanel::read() {
 }
 
 void SysUsrPanel::read_group() {
-    const std::u16string name = typed_text(*this, kName);
+    const std::u16string name = typed_name(*this, kName, group_);
     if (name.empty()) {
         refusal_ = u"IDS_NAME_EMPTY";
     } else if (name != group_) {
@@ -344,7 +344,7 @@ void SysUsrPanel::read_group() {
 }
 
 void SysUsrPanel::read_user() {
-    const std::u16string name = typed_text(*this, kName);
+    const std::u16string name = typed_name(*this, kName, user_);
     if (name.empty()) {
         refusal_ = u"IDS_NAME_EMPTY";
     } else if (name != user_) {

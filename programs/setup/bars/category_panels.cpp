@@ -42,14 +42,21 @@ int chosen_tab(const SkinEngine& panel, ControlId tabs, const NotifyEvent& event
 
 void MainCtgPanel::OnInit(InitEvent* event) {
     Panel::OnInit(event);
+    fill();
+}
+
+void MainCtgPanel::fill() {
     auto* const tabs = GetCtrl<TabCtrl>(u"IDC_MAINCTG");
     if (!tabs) return;
+    const int selected = tabs->GetCurSel();
+    tabs->RemAllItem();
     int count = 0;
     for (const MainTab& tab : kMainTabs) {
         if (tab.main != kAddOns || IsZnOem(kOemKro))
             count += tabs->AddItem(-1, LoadStringW(tab.text)) >= 0;
     }
     fit(*this, u"IDC_MAINCTG", count, kMainTabWidth);
+    tabs->SetCurSel(selected);
 }
 
 void MainCtgPanel::SelectMain(int main) {
@@ -75,6 +82,14 @@ void SubCtgPanel::fill(int main) {
     fit(*this, u"IDC_SUBCTG", count, kSubTabWidth);
     tabs->EnableWindow(count > 0);  // else Tab would stop at nothing
     main_ = main;
+}
+
+void SubCtgPanel::onChangeLang() {
+    auto* const tabs = GetCtrl<TabCtrl>(u"IDC_SUBCTG");
+    if (!tabs) return;
+    const int selected = tabs->GetCurSel();
+    fill(main_);
+    tabs->SetCurSel(selected);
 }
 
 void SubCtgPanel::SelectSub(int main, int sub) {

@@ -14,13 +14,18 @@ class MainCtgPanel : public Panel {
     void SelectMain(int main);  // none for what has no tab
 
     void OnInit(InitEvent* event) override;
+    void onChangeLang() override { fill(); }
     int OnNotify(NotifyEvent* event) override;
+
+ private:
+    void fill();
 };
 
 class SubCtgPanel : public Panel {
  public:
     void SelectSub(int main, int sub);
 
+    void onChangeLang() override;
     int OnNotify(NotifyEvent* event) override;
 
  private:

@@ -103,6 +103,9 @@ void ImExportPanel::fill_tree() {
         }
         tree()->InsertItem(LoadStringW(part.text), -1, reinterpret_cast<Param>(&part), branch);
     }
+    // The first category shows what lies in each.
+    branch = tree()->GetChildItem(root);
+    while ((branch = tree()->GetNextSiblingItem(branch))) tree()->Fold(branch);
 }
 
 SettingsParts ImExportPanel::chosen() const {

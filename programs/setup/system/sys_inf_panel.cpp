@@ -132,8 +132,10 @@ void SysInfPanel::show_drives() {
     auto* const bars = GetCtrl<DbAllocCtrl>(u"IDC_DISC_DRIVE_INFO");
     PKB_GET_STG_RSP answer;
     if (!bars || !current_session() || !current_session()->GetSyncStgInfo(&answer)) return;
-    constexpr int kInformation = 1;
+    constexpr int kInformation = 1, kRoomForText = 96;
     bars->ModeChange(kInformation);
+    bars->SetMinAllocItem(kRoomForText);
+    bars->SetMinFreeItem(kRoomForText);
     bars->RemAllDrive();
     for (const DB_ALLOC_ITEM& drive : answer.drives) {
         if (drive.letter == u'Z' || drive.letter == u'z') continue;
@@ -144,7 +146,9 @@ void SysInfPanel::show_drives() {
         if (!drive.in_use && !drive.released && !drive.role) continue;
         const int entry = bars->AddDriveAlloc(drive.letter, drive.total, used, drive.in_use,
                                               drive.role, drive.released);
-        if (entry > 0) bars->SetSelItem(drive.letter, entry - 1, 1);
+        if (entry <= 0) continue;
+        bars->SetAllocName(drive.letter, entry - 1, LoadStringW(u"IDS_INF_RECORDINGS"));
+        bars->SetSelItem(drive.letter, entry - 1, 1);
     }
 }
 

@@ -151,8 +151,14 @@ bool get_disk_health(Request& request) {
     return request.Answer(answer);
 }
 
+// Also by a program of ours that does not run at this moment.
 bool is_port_used(Request& request, const uint32_t& port) {
-    const bool used = port > UINT16_MAX || sock_is_port_used(static_cast<uint16_t>(port));
+    ServerSettings& settings = request.ctx.settings();
+    const auto network = settings.Get<cfgSET_NETINFO>();
+    const bool ours = port == network->uPort || port == network->uUpAgentPort ||
+                      port == settings.Get<cfgSET_PORT>()->uWebDvrPort ||
+                      port == kBackupConsolePort;
+    const bool used = ours || port > UINT16_MAX || sock_is_port_used(static_cast<uint16_t>(port));
     return request.Answer(PKB_PORT_USED_RSP{port, used});
 }
 

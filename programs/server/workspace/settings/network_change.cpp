@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "net/sockets/socket.h"
 #include "platform/machine/options.h"
 #include "platform/windows/message.h"
 #include "programs/server/workspace/settings/setup_changes.h"
@@ -24,10 +25,17 @@ void tell_refusal(ServerLog& log, const char16_t* what) {
                  platform::options().set_network ? u"" : u" the options do not allow it.");
 }
 
-// The system has refused: the record says again what the PC has, and those who show it hear of
-// that.
+// What could not be applied does not stay in the record, and those who show it hear of that.
+template <class Correct>
+void correct_record(DvrSvrCtx& context, Correct correct) {
+    context.settings().Update<cfgSET_NETINFO>(correct);
+    platform::post_message(platform::HWND_BROADCAST, g_uUpdateSetupMsg,
+                           setup_change(context.network().port, kSetupNetwork), kLocalAddress);
+}
+
+// The system has refused: the record says again what the PC has.
 void take_back(DvrSvrCtx& context, const NetAddressing& before) {
-    context.settings().Update<cfgSET_NETINFO>([&](cfgSET_NETINFO& record) {
+    correct_record(context, [&](cfgSET_NETINFO& record) {
         record.bDHCP = before.dhcp;
         record.uIP = before.address;
         record.uSubnet = before.subnet;
@@ -36,8 +44,6 @@ void take_back(DvrSvrCtx& context, const NetAddressing& before) {
         take_addressing_from_system(record);
     });
     context.network().SetNetInfo(addressing_of(*context.settings().Get<cfgSET_NETINFO>()));
-    platform::post_message(platform::HWND_BROADCAST, g_uUpdateSetupMsg,
-                           setup_change(context.network().port, kSetupNetwork), kLocalAddress);
 }
 
 enum class Address { kStays, kMoved, kRefused };
@@ -81,12 +87,25 @@ void apply_listener(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
                                u"the number of max remote user is changed.");
     }
     if (!is_port(record.uPort) || record.uPort == network.port) return;
-    const uint16_t old_port = network.port.exchange(record.uPort);
+    const uint16_t old_port = network.port;
+    if (!is_free(record.uPort)) {  // with it, the recorder would not start any more
+        context.log().WriteLog(kLogCritical, kLogNetwork,
+                               u"port %d cannot be opened. consoles still connect to port %d.",
+                               record.uPort, old_port);
+        return correct_record(context, [&](cfgSET_NETINFO& now) { now.uPort = old_port; });
+    }
+    network.port = record.uPort;
     SetServerListenPort(record.uPort);
     context.clients().SendNetInfoChange({kNetPortChanged, old_port, record.uPort, {}, {}});
 }
 
 }  // namespace
+
+bool is_free(uint16_t port) {
+    const int socket = sock_open(port, kSockTcp, 0);
+    sock_close(socket);
+    return socket >= 0;
+}
 
 // The record is held against what it said before, and not against the PC: a lease that the router
 // has changed meanwhile is no move.

@@ -10,4 +10,6 @@ class DvrSvrCtx;
 // A new address of the PC ends with its restart.
 void apply_network(DvrSvrCtx& context, const cfgSET_NETINFO& record);
 
+bool is_free(uint16_t port);  // no program of the PC serves it
+
 }  // namespace zn
