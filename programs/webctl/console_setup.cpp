@@ -138,7 +138,8 @@ ConsoleSetup set_up_console(const std::string& base, const IsStopped& is_stopped
                             const std::string& signer) {
     const Turn turn(is_stopped);
     const std::string folder = platform::find_path(kConsoleFolder);
-    const std::string installed = version_in(folder + "/VornWebDVR.ini");
+    const bool is_there = std::filesystem::exists(platform::find_path(console_program()));
+    const std::string installed = is_there ? version_in(folder + "/VornWebDVR.ini") : "";
     ConsoleSetup setup;
     if (!installed.empty()) setup = compare_with_published(installed, base, is_stopped);
     if (!setup.is_ready && !setup.message && !is_stopped()) {

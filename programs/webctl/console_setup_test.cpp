@@ -27,7 +27,7 @@ std::string version_file(const std::string& version) {
 // Unpacks a console, and ends with the last command.
 std::string installer(const std::string& version, const std::string& last = "exit 0") {
     return "#!/bin/sh\nfolder=${0%/*}/VornWebDVR; echo >\"$folder/" + version +
-           "\"; printf '[VERSION_INFO]\\nversion=" + version +
+           "\"; echo >\"$folder/znkrostdwebwch\"; printf '[VERSION_INFO]\\nversion=" + version +
            "\\n' >\"$folder/VornWebDVR.ini\"\n" + last + "\n";
 }
 
@@ -82,9 +82,11 @@ class ConsoleSetupTest : public testing::Test {
 
 using Names = std::vector<std::string>;
 
+constexpr char kProgram[] = "VornWebDVR/znkrostdwebwch";
+
 TEST_F(ConsoleSetupTest, TheRecordersVersionReplacesAnyOther) {
     EXPECT_EQ(set_up(), u"");
-    const Names first = {"VornWebDVR", "VornWebDVR/VornWebDVR.ini", "VornWebDVR/one"};
+    const Names first = {"VornWebDVR", "VornWebDVR/VornWebDVR.ini", "VornWebDVR/one", kProgram};
     EXPECT_EQ(installed_files(), first);
     const auto entry = platform::read_registry(
         platform::HKEY_LOCAL_MACHINE,
@@ -97,9 +99,13 @@ TEST_F(ConsoleSetupTest, TheRecordersVersionReplacesAnyOther) {
     publish("another");
     EXPECT_EQ(set_up(true), u"stopped");
     EXPECT_EQ(installed_files(), first);
-    EXPECT_EQ(set_up(), u"");
-    EXPECT_EQ(installed_files(),
-              (Names{"VornWebDVR", "VornWebDVR/VornWebDVR.ini", "VornWebDVR/another"}));
+    for (const char* state : {"old", "without its program"}) {
+        EXPECT_EQ(set_up(), u"") << state;
+        EXPECT_EQ(installed_files(), (Names{"VornWebDVR", "VornWebDVR/VornWebDVR.ini",
+                                            "VornWebDVR/another", kProgram}))
+            << state;
+        std::filesystem::remove(brand_folder_ + "/" + kProgram);
+    }
 }
 
 TEST_F(ConsoleSetupTest, WhatFailsIsToldAndLeavesNothingAndTheNextTryWorks) {
