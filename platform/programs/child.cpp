@@ -40,8 +40,10 @@ int milliseconds_until(std::chrono::steady_clock::time_point end) {
     return std::clamp<int64_t>(left.count(), 0, INT32_MAX);
 }
 
-// One that still runs, beside the first. 0 when there is none.
-pid_t find_in_group(pid_t group) {
+// Those that still run, beside the first.
+std::vector<pid_t> others_in_group(pid_t group) {
+    std::vector<pid_t> others;
+    if (group <= 0) return others;
     for (const std::string& name : names_in("/proc")) {
         std::string line;
         std::getline(std::ifstream("/proc/" + name + "/stat"), line);
@@ -52,9 +54,9 @@ pid_t find_in_group(pid_t group) {
         pid_t parent = 0, its_group = 0;
         fields >> state >> parent >> its_group;
         const pid_t process = atoi(name.c_str());
-        if (its_group == group && process != group && state != 'Z') return process;
+        if (its_group == group && process != group && state != 'Z') others.push_back(process);
     }
-    return 0;
+    return others;
 }
 
 // In the child of a fork.
@@ -143,10 +145,12 @@ std::optional<int> ChildProgram::wait(std::chrono::milliseconds limit) {
     return {};
 }
 
+size_t ChildProgram::count_others() const { return others_in_group(pid_).size(); }
+
 bool ChildProgram::wait_for_others(std::chrono::milliseconds limit) const {
     const auto last = std::chrono::steady_clock::now() + limit;
-    while (const pid_t other = pid_ > 0 ? find_in_group(pid_) : 0) {
-        pollfd ended{static_cast<int>(syscall(SYS_pidfd_open, other, 0)), POLLIN, 0};
+    for (std::vector<pid_t> others; !(others = others_in_group(pid_)).empty();) {
+        pollfd ended{static_cast<int>(syscall(SYS_pidfd_open, others[0], 0)), POLLIN, 0};
         const bool in_time = ended.fd < 0 || poll(&ended, 1, milliseconds_until(last)) != 0;
         if (ended.fd >= 0) close(ended.fd);
         if (!in_time) return false;

@@ -23,6 +23,8 @@ namespace {
 using platform::format;
 
 constexpr char16_t kFolder[] = u"web";  // beside the programs
+// The server has a process for each, also for one that never reads its answer.
+constexpr size_t kMostConnections = 200;
 
 }  // namespace
 
@@ -33,13 +35,16 @@ WebPage::WebPage(DvrSvrCtx& context) : context_(context), allowed_(platform::opt
 void WebPage::Follow() {
     const uint16_t wanted = wanted_port();
     const std::optional<int> end = server_ ? server_->wait({}) : std::nullopt;
-    if (server_ && !end && wanted == port_) return;
+    const bool is_flooded = server_ && server_->count_others() > kMostConnections;
+    if (server_ && !end && !is_flooded && wanted == port_) return;
     server_.reset();
     port_ = wanted;
     if (port_ == 0) return;
     if (const std::u16string failure = Serve(); !failure.empty()) {
         server_.reset();
         Tell(kLogCritical, u"there is no page for browsers: " + failure);
+    } else if (is_flooded) {
+        Tell(kLogCritical, u"the web server had too many connections, and is started anew.");
     } else if (end) {
         Tell(kLogCritical, format(u"the web server has ended with %d, and is started anew.", *end));
     } else {

@@ -18,8 +18,8 @@ class WebPage {
     // Whether the owner allows it holds from here to its end.
     explicit WebPage(DvrSvrCtx& context);
 
-    // Goes by the settings as they are now. A server that runs as they say is left alone, and one
-    // that has ended is started anew.
+    // Goes by the settings as they are now. A server that runs as they say is left alone. One that
+    // has ended, or that strangers have filled with connections, is started anew.
     void Follow();
 
     // For browsers on other PCs; "" while nothing is served.
