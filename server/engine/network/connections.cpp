@@ -32,9 +32,10 @@ bool has_hung_up(int socket) {
     return poll(&peer, 1, 0) == 1;
 }
 
+// Also a program of this PC that the recorder calls, and that never answers.
 bool is_stranger(const ZnClient& client) {
-    return !client.is_local() && !client.control_login && !client.media_login &&
-           !client.has_ended();
+    return (!client.is_local() || client.is_outgoing()) && !client.control_login &&
+           !client.media_login && !client.has_ended();
 }
 
 }  // namespace
