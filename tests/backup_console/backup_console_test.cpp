@@ -109,6 +109,7 @@ TEST_F(BackupConsole, MakesEveryExportThatWasOrderedBeforeItsStartAndAfter) {
     Order(kBakJpeg);
     console->wait_until("the pictures", [&] { return whole_copies("JPEG") == 2; });
     wait_until_idle();
+    EXPECT_THAT(console->text("IDC_BAK_INFO"), HasSubstr(stick + "/Shop_ 1__IP127.0.0.1/JPEG/"));
     EXPECT_TRUE(has("dbschema.dat") && has("sfxviewer.com"));
     EXPECT_TRUE(eventually([&] { return !fs::exists(list); }));
 }

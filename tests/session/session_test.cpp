@@ -178,7 +178,15 @@ TEST_F(WithRecorder, CallsThatWaitBringWhatTheRecorderKnows) {
     PKB_GET_ACCOUNT_RSP users;
     EXPECT_FALSE(console.GetSyncAccount(3, &users));
     ASSERT_TRUE(console.GetSyncAccount(kAccountUsers, &users));
-    EXPECT_TRUE(console.SetSyncAccount(kAccountUsers, users.image.size(), users.image.data()));
+    // A console notes a first login in the list, which the log does not call a change of the users.
+    zn::Account accounts;
+    ASSERT_EQ(accounts.LoadUser(users.image.data(), users.image.size()), 1);
+    accounts.GetUser(u"admin")->first_login ^= 1;
+    uint8_t* image = nullptr;
+    int length = 0;
+    ASSERT_EQ(accounts.SaveUser(image, length), 1);
+    const std::unique_ptr<uint8_t[]> owned(image);
+    EXPECT_TRUE(console.SetSyncAccount(kAccountUsers, length, image));
 
     const utime start = recording().start;
     PKB_REC_DAY_RSP month;
@@ -202,6 +210,7 @@ TEST_F(WithRecorder, CallsThatWaitBringWhatTheRecorderKnows) {
     EXPECT_TRUE(console.SetSyncStgInfo(storage.drives.data(), bytes));
     EXPECT_EQ(recording().start, start);
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_EQ(recorder.output().find("User setup is changed"), std::string::npos);
 }
 
 TEST_F(WithRecorder, NotificationsArrive) {

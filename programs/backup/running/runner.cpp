@@ -285,6 +285,7 @@ void BakRunner::fail(const std::u16string& why) {
 
 void BakRunner::finish(bool failed, std::optional<uint64_t> size) {
     manager_.reset();
+    if (size) last_copy_ = job_.folder;
     enter(kIdle, kNoLimit);
     show_({nullptr, 0, 1});
     jobs_.Finish(jobs_.running(), failed, size);

@@ -35,6 +35,7 @@ class BakRunner : public Wndless {
 
     bool is_running() const { return stage_ != kIdle; }
     bool has_next() const;
+    const std::u16string& last_copy() const { return last_copy_; }  // its folder; "" before one
     // For a new job, which need not wait for the next look at the list.
     void look_soon();
     // For the user. The job ends soon.
@@ -108,6 +109,7 @@ class BakRunner : public Wndless {
     Notices& notices_;
     const std::function<void(const BakProgress&)> show_;
     BakTimeFormat format_;
+    std::u16string last_copy_;
 
     Stage stage_ = kIdle;
     uint32_t step_ = 0;  // counts them all

@@ -8,6 +8,8 @@
 #include "gui/controls/lists/list_ctrl.h"
 #include "gui/controls/signs/prgs_ctrl.h"
 #include "gui/engine/dialogs/files/file_entries.h"
+#include "platform/files/paths.h"
+#include "platform/text/utf.h"
 #include "programs/backup/frame/frame.h"
 #include "programs/backup/jobs/job_texts.h"
 
@@ -26,6 +28,13 @@ constexpr std::pair<const char16_t*, int> kColumns[] = {
 
 std::u16string size_entry(const char16_t* label_id, uint64_t bytes) {
     return platform::format(u"%s : %s", LoadStringW(label_id), size_text(bytes));
+}
+
+// A short one is done before its row was seen. The folder has the name that other programs know.
+std::u16string outcome_text(const std::u16string& folder) {
+    if (folder.empty()) return {};
+    return platform::format(LoadStringW(u"IDS_BAK_DONE"),
+                            platform::to_utf16(platform::native_path(folder)));
 }
 
 }  // namespace
@@ -93,7 +102,9 @@ void BakWorkspacePanel::Select(int row) {
 void BakWorkspacePanel::ShowDetails() {
     BakFrame* const frame = BakFrame::Get();
     const BakJob* const job = frame ? frame->jobs().get(selected_) : nullptr;
-    SetChildWndText(kInfo, job ? detail_text(*job, frame->format()) : u"");
+    SetChildWndText(kInfo, job     ? detail_text(*job, frame->format())
+                           : frame ? outcome_text(frame->runner().last_copy())
+                                   : u"");
     const bool has_sizes = job && job->is_scheduled() && !job->is_for_disc();
     const bool has_run = has_sizes && job->previous_size;  // since this console began
     SetChildWndText(kLastSize,

@@ -82,9 +82,11 @@ void WchFrame::on_front() {
     keypad.report_top_app();
 }
 
-// The tills' text is drawn over the pictures.
+// The tills' text is drawn over the pictures. While it is not, the recorder does not say that a
+// receipt is over.
 void WchFrame::on_display(bool on) {
     if (!on) sound.close_volume();
+    if (on && current_ctx()) clear_till_text(*this, *current_ctx());
     if (current_session()) current_session()->SetAskFlags(kAskPos, on ? kAskAdd : kAskRemove);
 }
 

@@ -28,6 +28,13 @@ void take_keypad(WchFrame& frame, AppCtx& recorder, const cfgSET_KEYPAD& keypad)
 
 bool is_current(const AppCtx& recorder) { return &recorder == current_ctx(); }
 
+void clear_till_text(WchFrame& frame, const AppCtx& recorder, uint64_t cameras) {
+    for (int camera = 0; camera < recorder.GetCamCount(); ++camera) {
+        if (cameras >> camera & 1)
+            frame.screen.display().ClearPOSText(camera_of(recorder, kProcWatch, camera));
+    }
+}
+
 std::span<const SettingsRow> Settings::table() {
     static constexpr SettingsRow kRows[] = {
         record_to<take_network>, record_to<take_system>,  record_to<take_microphones>,
@@ -65,10 +72,7 @@ void Settings::take_tills(WchFrame& frame, AppCtx& recorder, const cfgSET_POS_SE
     uint64_t cameras = 0;
     for (const cfgSET_POS_SETTING& till : tills.items) cameras |= till.cbDispCam;
     const uint64_t dropped = std::exchange(frame.settings.till_cameras_, cameras) & ~cameras;
-    for (int camera = 0; camera < recorder.GetCamCount(); ++camera) {
-        if (dropped >> camera & 1)
-            frame.screen.display().ClearPOSText(camera_of(recorder, kProcWatch, camera));
-    }
+    clear_till_text(frame, recorder, dropped);
 }
 
 // The first microphone that is linked to the camera decides.

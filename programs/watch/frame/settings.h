@@ -15,6 +15,7 @@ namespace zn {
 class WchFrame;
 
 bool is_current(const AppCtx& recorder);
+void clear_till_text(WchFrame& frame, const AppCtx& recorder, uint64_t cameras = ~uint64_t{0});
 
 class Settings {
  public:

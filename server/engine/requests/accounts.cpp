@@ -51,6 +51,18 @@ std::optional<std::u16string> password_of(const Account& accounts, const std::u1
     return record ? std::optional<std::u16string>(record->password) : std::nullopt;
 }
 
+// The users as somebody has set them: without the note that one has logged in for the first time,
+// which his console makes.
+std::string settings_of_users(const Account& accounts) {
+    std::string settings;
+    for (const auto& [name, record] : *accounts.GetAllUsersList()) {
+        ZNUSER user = *record;
+        user.first_login = 0;
+        settings.append(reinterpret_cast<const char*>(&user), sizeof user);
+    }
+    return settings;
+}
+
 // Whoever is logged in as that user, and nobody else, logs in with the new one from now on.
 void announce_password(DvrSvrCtx& ctx, const std::u16string& user, const std::u16string& before,
                        const std::u16string& now) {
@@ -87,21 +99,23 @@ bool set_account(Request& request, const PKB_SET_ACCOUNT_REQ& body) {
 
     const std::u16string user = request.client.user();
     std::optional<std::u16string> before, now;
-    bool replaced;
+    bool replaced, is_login;
     {
         const CsGuard one_at_a_time(request.ctx.accounts().saving);
         const bool has_owner = keeps_owner(*request.ctx.accounts().Lock(), file);
         const PacketBytes saved = save(file, body.image, has_owner);
         const auto accounts = request.ctx.accounts().Lock();
+        const std::string users = settings_of_users(*accounts);
         before = password_of(*accounts, user);
         replaced = !saved.empty() && load(*accounts, file, saved);
         now = password_of(*accounts, user);
+        is_login = file == kAccountUsers && users == settings_of_users(*accounts);
     }
     if (replaced && body.flags & kAccountAnnounce) {
         if (before && now && before != now) announce_password(request.ctx, user, *before, *now);
         request.AnnounceSaved(kAccountsChanged);
     }
-    if (replaced) request.LogSaved(file == kAccountUsers ? u"User" : u"Group");
+    if (replaced && !is_login) request.LogSaved(file == kAccountUsers ? u"User" : u"Group");
     // A console has the new password before it hears that it is saved.
     request.client.SendPushed();
     request.Done(replaced);
