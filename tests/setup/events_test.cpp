@@ -94,8 +94,12 @@ TEST(MotionPage, MarksWhatTheRecorderWouldNotice) {
     keep_picture(host, "motion-live.png");
     EXPECT_EQ(marks_after(1150, {}), 1) << "too soon to be looked at";
     EXPECT_EQ(marks_after(1200, {{92, 92, 40, 24}}), 0);
+    zntest::Scene smaller(0x1002);
+    const std::vector<uint8_t> frame = smaller.frame();
+    host.page().OnPicture({frame.data(), smaller.format, {0, 0}, 1300});
+    EXPECT_EQ(std::ranges::count(host.user.describe("IDC_MOTION_AREA"), '!'), 0);
     host.user.click("IDC_MOTION_ALLAREA_CLR_BTN");
-    EXPECT_EQ(marks_after(1300, {}), 0);
+    EXPECT_EQ(marks_after(1400, {}), 0);
 }
 
 TEST(MotionPage, GivesAnAreaItsHours) {
