@@ -6,6 +6,7 @@
 #include "app/common/programs/programs.h"
 #include "app/console/rows.h"
 #include "app/context/consoles/connections.h"
+#include "app/context/consoles/logins.h"
 #include "app/context/recorders/ctx_mgr.h"
 #include "common/text/zn_string.h"
 
@@ -67,8 +68,17 @@ void ConsoleFrame::hear(MdDisp& display) {
     for (const auto& [event, message] : kDisplayEvents) display.SetEvt(event, message);
 }
 
+// The accounts have changed, and his is not there any more. Other PCs lose their connection.
+static void log_out_deleted_user(AppCtx* recorder) {
+    if (!recorder || recorder != GetCtxMgr()->GetLocalCtx() || is_guest(recorder->GetId())) return;
+    recorder->SetUserPms(Bitmask256());  // none until the guest's have come
+    switch_and_share_login(*recorder, guest_login());
+}
+
 // Any handler may remove the recorder, or open a box during which the program ends.
 void ConsoleFrame::take(const Response& answer) {
+    if (answer.code() == response_to(kPkGetUserPms) && answer.result() == kResultAccountError)
+        return log_out_deleted_user(context_of(answer.key()));
     const auto alive = life();
     bool is_known = false;
     for (const AnswerRow& row : answers_ | std::views::join) {

@@ -80,11 +80,11 @@ void announce_password(DvrSvrCtx& ctx, const std::u16string& user, const std::u1
 }  // namespace
 
 bool get_user_rights(Request& request, const PKB_USER_PMS_REQ& body) {
-    // Who was deleted has no rights any more, also in the consoles that he has open.
     PKB_USER_PMS_RSP answer{body.user};
-    const bool exists =
-        request.ctx.accounts().Lock()->GetUsrPermission(body.user.c_str(), answer.rights) == 1;
-    return request.Answer(answer, exists ? kResultOk : kResultAccountError);
+    if (request.ctx.accounts().Lock()->GetUsrPermission(body.user.c_str(), answer.rights) != 1) {
+        return request.Answer(PKB_USER_PMS_RSP{}, kResultAccountError);
+    }
+    return request.Answer(answer);
 }
 
 bool get_account(Request& request, const uint32_t& file) {
