@@ -1,11 +1,14 @@
 #include "platform/board/board.h"
 
 #include <arpa/inet.h>
+#include <dlfcn.h>
 #include <gmock/gmock.h>
+#include <netdb.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <chrono>
 #include <fstream>
 #include <mutex>
@@ -17,6 +20,21 @@
 #include "platform/board/turns.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
+
+// A name server that answers only when the test lets it.
+static std::atomic<bool> name_is_asked_for, name_server_answers;
+
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* wanted,
+                           addrinfo** found) {
+    if (std::string_view(name ? name : "") == "camera.test") {
+        name_is_asked_for = true;
+        name_is_asked_for.notify_all();
+        name_server_answers.wait(false);
+        return EAI_AGAIN;
+    }
+    return reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"))(name, service,
+                                                                                     wanted, found);
+}
 
 namespace platform::board {
 namespace {
@@ -175,6 +193,19 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     close(listener);
     EXPECT_THAT(notices(), HasSubstr("camera 1 gives no pictures"));
     EXPECT_THAT(notices(), Not(HasSubstr("secret")));
+}
+
+TEST_F(BoardTest, ANameServerThatHangsHoldsUpNoAlarm) {
+    put("clip.y4m", clip({352, 240}, 60));
+    plan(kSmall);
+    put("cameras", "1: rtsp://camera.test/live");
+    name_is_asked_for.wait(false);
+    put("cameras", "1: clip.y4m");
+    EXPECT_TRUE(comes_light(60));
+    put("alarm-inputs", "3");
+    EXPECT_TRUE(comes([&](FrameBatch) { return board_->GetAlarmIn() == 4; }));
+    name_server_answers = true;
+    name_server_answers.notify_all();
 }
 
 TEST_F(BoardTest, APictureWithMorePixelsThanAnyCameraHasIsRefused) {

@@ -278,7 +278,10 @@ class Stream::Reading {
 Stream::Stream(Source source, Notice trouble)
     : source_(std::move(source)),
       trouble_(std::move(trouble)),
-      thread_([this](const std::stop_token& stop) { run(stop); }) {}
+      thread_([this](const std::stop_token& stop) {
+          run(stop);
+          ended_ = true;
+      }) {}
 
 std::shared_ptr<const AVFrame> Stream::newest() const {
     const std::lock_guard lock(mutex_);

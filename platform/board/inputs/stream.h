@@ -2,6 +2,7 @@
 // and opens it again for as long as it takes. Inputs with the same address share one.
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <memory>
 #include <mutex>
@@ -22,6 +23,7 @@ class Stream {
     Stream(Source source, Notice trouble);
     // Its end may wait for a name server: ask several to stop, then join them.
     void ask_to_stop() { thread_.request_stop(); }
+    bool has_ended() const { return ended_; }
     void join() { thread_.join(); }
 
     const Source& source() const { return source_; }
@@ -44,6 +46,7 @@ class Stream {
     std::shared_ptr<const AVFrame> newest_;
     Clock::time_point arrived_ = Clock::now();
     bool starting_ = true;
+    std::atomic<bool> ended_ = false;
     std::jthread thread_;
 };
 

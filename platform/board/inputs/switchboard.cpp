@@ -1,6 +1,7 @@
 #include "platform/board/inputs/switchboard.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "platform/board/inputs/drawn_scene.h"
 #include "platform/board/inputs/stream_input.h"
@@ -11,6 +12,7 @@ Switchboard::~Switchboard() {
     Sources none;
     none.fill({Source::Kind::kOff, ""});
     connect(none);
+    for (const auto& stream : leaving_) stream->join();
 }
 
 void Switchboard::connect(const Sources& sources) {
@@ -27,10 +29,12 @@ void Switchboard::connect(const Sources& sources) {
     const auto unused = std::ranges::partition(streams_, [&](const auto& stream) {
         return std::ranges::find(sources, stream->source()) != sources.end();
     });
-    // A camera's thread may still hold one of them. It must not be the one to wait for its end.
+    // Their ends may wait for a name server, and nobody else may wait with them: neither this
+    // thread nor that of a camera, which may still hold one.
     for (const auto& stream : unused) stream->ask_to_stop();
-    for (const auto& stream : unused) stream->join();
+    std::ranges::move(unused, std::back_inserter(leaving_));
     streams_.erase(unused.begin(), unused.end());
+    std::erase_if(leaving_, [](const auto& stream) { return stream->has_ended(); });
 }
 
 std::shared_ptr<Input> Switchboard::input(int camera) const {

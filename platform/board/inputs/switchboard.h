@@ -16,8 +16,7 @@ class Switchboard {
     explicit Switchboard(Notice notice) : notice_(std::move(notice)) {}
     ~Switchboard();
 
-    // Cameras whose source stays are not disturbed. Waits for the streams that nobody needs any
-    // more, so only one thread calls it, and none that records.
+    // Cameras whose source stays are not disturbed. Only one thread calls it.
     void connect(const Sources& sources);
     // Null for a camera that is off, or has no readable source.
     std::shared_ptr<Input> input(int camera) const;
@@ -28,7 +27,7 @@ class Switchboard {
     void tell_trouble(const Source& source, const std::string& reason) const;
 
     const Notice notice_;
-    std::vector<std::shared_ptr<Stream>> streams_;
+    std::vector<std::shared_ptr<Stream>> streams_, leaving_;
     mutable std::mutex mutex_;  // guards the next two
     Sources sources_;
     std::array<std::shared_ptr<Input>, kBoardCameras> inputs_;
