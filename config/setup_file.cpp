@@ -193,6 +193,9 @@ SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* 
     const Document stored(*old);
     if (holds_enough(form, stored)) {
         get(form, data, stored);
+        // The rest of a file that was cut off is lost: the copy has its owner told.
+        if (!form.shared && !stored.sound())
+            write_over_damaged(path, *old, make_setup_image(form, data));
         return kSetupDone;
     }
     setup_release(form.record, data);

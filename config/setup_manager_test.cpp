@@ -361,6 +361,19 @@ TEST_F(DamagedSetup, CountsAsEmptyWithTooFewElements) {
     }
 }
 
+TEST_F(DamagedSetup, CountsWithWhatIsLeftOfItAndIsKept) {
+    cfgSET_CAMERA cameras;
+    manager_.Load(&cameras, kSetupCamera, 1);
+    cameras.items[0].szName = u"Till";
+    manager_.Save(&cameras, kSetupCamera);
+    const std::string half = file_bytes(manager_.GetFileName(1)).substr(0, 5000);
+    write(kSetupCamera, half);
+    cfgSET_CAMERA left;
+    ASSERT_EQ(manager_.Load(&left, kSetupCamera, 1), 0);
+    EXPECT_EQ(left.items.get(0).szName, u"Till");
+    EXPECT_EQ(file_bytes(u"C:\\app\\setup\\camera.xml.bad"), half);
+}
+
 // The setup console imports files so, and saves what it reads into the recorder.
 TEST_F(DamagedSetup, IsNoFileToImport) {
     cfgSET_CAMERA cameras;
