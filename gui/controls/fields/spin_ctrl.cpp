@@ -91,7 +91,7 @@ int SpinCtrl::OnTimer(TimerEvent* event) {
 // The arrows meet in the middle, however high the field is.
 void SpinCtrl::OnDraw(DrawEvent* event) {
     const Drawing& drawing = or_empty(event->drawing);
-    DrawBkgnd(event);
+    DrawBkgnd(event, IsWindowEnabled() ? IDDRI_BKGND : IDDRI_BKGND_DISABLED);
     for (const Half& part : kHalves) {
         const Look look = look_of(part.region);
         const RECT rect = half(part.region);

@@ -46,7 +46,7 @@ void tell(SkinEngine& e, uint32_t message, Param w, Param l) {
         case WM_KILLFOCUS: return raise(e, &E::OnFocusOut, {object_of(w)});
         case WM_CAPTURECHANGED: return raise(e, &E::OnCaptureChanged, {object_of(l)});
         case WM_CANCELMODE: return raise(e, &E::OnCancelMode);
-        case WM_ENABLE: return raise(e, &E::OnEnable, {w != 0});
+        case WM_ENABLE: e.RedrawNc(0); return raise(e, &E::OnEnable, {w != 0});
         case WM_SETTEXT: return raise(e, &E::OnSetText, {record<const char16_t>(l)});
         case WM_SETFONT: return raise(e, &E::OnSetFont, {reinterpret_cast<HFONT>(w), l != 0});
         case WM_STYLECHANGING:

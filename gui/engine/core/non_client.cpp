@@ -128,7 +128,9 @@ void SkinEngine::OnNcDraw(NcDrawEvent* event) {
 
 void SkinEngine::OnNcDrawBorder(NcDrawEvent* event) {
     if (!event->drawing) return fill_rect(*event->dc, *event->rect, look::kPlainBorder);
-    event->drawing->Draw(IDDRI_BORDER, *event->dc, *event->rect);
+    const bool is_quiet =
+        !window_->IsWindowEnabled() && event->drawing->IsExist(IDDRI_BKGND_DISABLED, 0);
+    event->drawing->Draw(is_quiet ? IDDRI_BKGND_DISABLED : IDDRI_BORDER, *event->dc, *event->rect);
 }
 
 void SkinEngine::EnableScrlBar() { set_scroll_bar_look(hwnd(), {}); }

@@ -14,7 +14,8 @@ namespace {
 constexpr char16_t kList[] = u"IDC_HOLIDAY_LIST", kFirst[] = u"IDC_HOLIDAY_FIRST",
                    kRepeats[] = u"IDC_HOLIDAY_REPEATS", kEvery[] = u"IDC_HOLIDAY_EVERY",
                    kEnds[] = u"IDC_HOLIDAY_ENDS", kTimes[] = u"IDC_HOLIDAY_TIMES",
-                   kLast[] = u"IDC_HOLIDAY_LAST";
+                   kLast[] = u"IDC_HOLIDAY_LAST", kEverySpin[] = u"IDC_HOLIDAY_EVERY_SPIN",
+                   kTimesSpin[] = u"IDC_HOLIDAY_TIMES_SPIN";
 constexpr int kMostHolidays = 100, kMostTimes = 999;
 
 constexpr Choice kRepeatChoices[] = {{u"IDS_HOLIDAY_ONCE", kOnce},
@@ -72,8 +73,7 @@ void HolidaySetPanel::OnInit(InitEvent* event) {
     }
     fill_choices(*this, kRepeats, kRepeatChoices);
     fill_choices(*this, kEnds, kEndChoices);
-    for (const auto& [edit, spin_id] :
-         {std::pair(kEvery, u"IDC_HOLIDAY_EVERY_SPIN"), {kTimes, u"IDC_HOLIDAY_TIMES_SPIN"}}) {
+    for (const auto& [edit, spin_id] : {std::pair(kEvery, kEverySpin), {kTimes, kTimesSpin}}) {
         auto* const spin = GetCtrl<SpinCtrl>(spin_id);
         if (!spin || !GetWndItem(edit)) continue;
         spin->SetRange(1, kMostTimes);
@@ -135,9 +135,10 @@ cfgSET_HOLIDAY_ITEM HolidaySetPanel::read() const {
 
 void HolidaySetPanel::enable_fields() {
     const int repeats = chosen(*this, kRepeats, kOnce), ends = chosen(*this, kEnds, kNeverEnds);
-    enable_ctrl(*this, kEvery, repeats != kOnce);
-    enable_ctrl(*this, kEnds, repeats != kOnce);
-    enable_ctrl(*this, kTimes, repeats != kOnce && ends == kEndsAfterCount);
+    for (const char16_t* const id : {kEvery, kEverySpin, kEnds})
+        enable_ctrl(*this, id, repeats != kOnce);
+    for (const char16_t* const id : {kTimes, kTimesSpin})
+        enable_ctrl(*this, id, repeats != kOnce && ends == kEndsAfterCount);
     enable_ctrl(*this, kLast, repeats != kOnce && ends == kEndsOnDate);
     SetChildWndText(u"IDC_HOLIDAY_UNIT", repeats == kOnce ? u"" : LoadStringW(kUnits[repeats]));
     for (const char16_t* const button : {u"IDC_HOLIDAY_CHANGE", u"IDC_HOLIDAY_DELETE"})
