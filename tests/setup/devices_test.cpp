@@ -40,7 +40,7 @@ TEST(AlarmsPage, KeepsWhatItsListsLackAndTheLinksOfOtherOutputs) {
     inputs.items[0] = {.szName = u"Door", .uDiscardTime = 200};
     cfgSET_EVT_ARMIN events;
     events.items.resize(16);
-    events.items[0] = {.bUse = 1, .uPreRecTime = 90, .cbLinkRly = 1, .uFullScreen = 2};
+    events.items[0] = {.bUse = 1, .uPreRecTime = 4000000000, .cbLinkRly = 1, .uFullScreen = 2};
     events.items[1] = {.bUse = 1, .uPreRecTime = 5, .cbLinkRly = 3};
     host.give(inputs);
     host.give(events);

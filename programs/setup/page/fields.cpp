@@ -70,7 +70,8 @@ int64_t read_number(const SkinEngine& panel, ControlId control, int64_t number, 
         if (limit) return checked ? number | limit : number & ~int64_t{limit};
         return checked == (number != 0) ? number : checked;
     }
-    if (panel.GetCtrl<ComboBox>(control)) return chosen(panel, control, number);
+    if (const auto* const box = panel.GetCtrl<ComboBox>(control))
+        return box->GetCurSel() < 0 ? number : box->GetItemData(box->GetCurSel());
     if (const auto* const slider = panel.GetCtrl<SliderCtrl>(control)) return slider->GetPos();
     if (!panel.IsExistWnd(control)) return number;
     int64_t typed = 0;  // and of an empty field
