@@ -127,6 +127,10 @@ bool CopyThread::put_in_place(const std::vector<NewFile>& files, const std::stri
     }
     NextFolder next(folders_.target, work_folder);
     Placement placement(work_folder);
+    if (!placement.MakeFolders(FolderOf(folders_.target), folders_.target)) {
+        error_ = folders_.target + kInUse;
+        return false;
+    }
     for (const NewFile& file : files) {
         const std::string place = next.PlaceOf(file.target);
         if (!placement.MakeFolders(FolderOf(place), next.root()) ||

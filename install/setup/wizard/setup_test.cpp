@@ -209,7 +209,7 @@ TEST_F(Setup, KilledAmongItsFilesItLeavesOneVersion) {
     make_set("1.0", names);
     ASSERT_EQ(install(), 0) << printed_;
     make_set("2.0", names);
-    run(path("set/setup.exe") + " /a /l /s & while [ \"$(cat " + installed("res/0") +
+    run(path("set/setup.exe") + " /a /l /s & while kill -0 $! && [ \"$(cat " + installed("res/0") +
         ")\" = 1.0 ]; do :; done; kill -9 $!");
     std::set<std::string> versions;
     for (const std::string& name : names) versions.insert(read_file(installed(name)));
@@ -221,12 +221,12 @@ TEST_F(Setup, AsksAtATerminalWhatTheWizardAsks) {
     write("set/license.txt", "Be kind.");
     EXPECT_EQ(run("echo no | " + path("set/setup.exe")), 1);
     EXPECT_THAT(printed_, HasSubstr("Be kind."));
-    ASSERT_EQ(run("printf 'I Agree\\nC:\\\\\\nC:\\\\shop\\n' | " + path("set/setup.exe")), 0)
+    ASSERT_EQ(run("printf 'I Agree\\nC:\\\\\\nC:\\\\new\\\\shop\\n' | " + path("set/setup.exe")), 0)
         << printed_;
     EXPECT_THAT(printed_, HasSubstr("root path of drives"));
-    EXPECT_TRUE(fs::exists(path("home/pc/c/shop/flist.lst")));
-    ASSERT_EQ(run("echo y | " + path("home/pc/c/shop/uninstall")), 0) << printed_;
-    EXPECT_FALSE(fs::exists(path("home/pc/c/shop")));
+    EXPECT_TRUE(fs::exists(path("home/pc/c/new/shop/flist.lst")));
+    ASSERT_EQ(run("echo y | " + path("home/pc/c/new/shop/uninstall")), 0) << printed_;
+    EXPECT_FALSE(fs::exists(path("home/pc/c/new/shop")));
 }
 
 TEST_F(Setup, HasAWizard) {
