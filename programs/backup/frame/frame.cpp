@@ -62,12 +62,17 @@ void BakFrame::set_format(const BakTimeFormat& format) {
 void BakFrame::on_logged_in(const ipkey& key) {
     AppCtx* const recorder = GetCtxMgr()->GetCtx(key);
     if (!recorder) return;
+    unreached_.erase(key);
     hear(*recorder);
     jobs_.on_changed();
     recorder->GetSession()->GetSvrInfo();
     GetCtxMgr()->ConnectMds(key, kProcBackup);
     recorder->GetSession()->LoadSetup(kSetupDateFormat);
     if (recorder->IsLocalSvr()) recorder->GetSession()->LoadSetup(kSetupBackupSchedule);
+}
+
+void BakFrame::on_login_failed(const ipkey& key, const LoginFailure& why) {
+    if (unreached_.insert(key).second) notices_.Tell(login_failure_text(why));
 }
 
 void BakFrame::on_removed(const AppCtx& recorder) {

@@ -11,6 +11,7 @@
 namespace zn {
 
 class BakWorkspacePanel;
+struct LoginFailure;
 
 class BakFrame : public ConsoleFrame {
  public:
@@ -35,6 +36,7 @@ class BakFrame : public ConsoleFrame {
  private:
     void use_tables();
     void on_logged_in(const ipkey& key);
+    void on_login_failed(const ipkey& key, const LoginFailure& why);
     void on_removed(const AppCtx& recorder);
     bool is_needed() const;
 
@@ -44,7 +46,8 @@ class BakFrame : public ConsoleFrame {
     Notices notices_;
     BakRunner runner_;
     BakOrders orders_;
-    bool makes_room_ = false;  // for a console that can be seen
+    std::set<ipkey> unreached_;  // which are tried once a minute, and told once
+    bool makes_room_ = false;    // for a console that can be seen
 };
 
 }  // namespace zn

@@ -80,11 +80,11 @@ void BakOrders::sort_out(const std::vector<Order>& orders) {
     has_unknown_hosts_ = false;
     for (const Order& order : orders) {
         const auto& [job, recorder] = order;
-        if (written_.contains(job.number) || done_.contains(job.number)) continue;
+        if (done_.contains(job.number)) continue;
         if (!recorder.address()) {
             has_unknown_hosts_ = true;
         } else if (manager->GetMdProc(recorder, kProcBackup)) {
-            jobs_.Add(export_job(job, recorder));
+            if (!written_.contains(job.number)) jobs_.Add(export_job(job, recorder));
         } else if (!manager->GetCtx(recorder) && called.insert(recorder).second) {
             manager->ConnectDvrSvr(dotted_address(recorder.address()).c_str(), job.port,
                                    job.id.c_str(), job.pwd.c_str(), job.svrname.c_str());

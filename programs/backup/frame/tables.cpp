@@ -83,7 +83,7 @@ const MessageMap* BakFrame::GetMessageMap() const {
         message(g_uDisconnectMsg,  [](F&) {}),
 
         message(kMsgLoggedIn,        [](F& f, const ipkey& key) { f.on_logged_in(key); }),
-        message(kMsgLoginFailed,     [](F& f, const ipkey&, const LoginFailure& why) { f.notices_.Tell(login_failure_text(why)); }),
+        message(kMsgLoginFailed,     [](F& f, const ipkey& key, const LoginFailure& why) { f.on_login_failed(key, why); }),
         message(kMsgMediaConnected,  [](F& f) { f.orders_.TakeJobsFromFile(); }),
         message(kMsgRecorderRemoved, [](F& f, const ipkey&, AppCtx& recorder) { f.on_removed(recorder); }),
     }};
