@@ -5,7 +5,7 @@
 #include <filesystem>
 
 #include "platform/files/paths.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/devices/tills/transaction_store.h"
 #include "store/recdb/recording/writer.h"
 #include "store/recdb/recording_database.h"

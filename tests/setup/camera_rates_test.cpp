@@ -1,5 +1,5 @@
 // What the cameras' settings mean together.
-#include "programs/setup/page/camera_rates.h"
+#include "programs/setup/page/cameras/camera_rates.h"
 
 #include <gmock/gmock.h>
 

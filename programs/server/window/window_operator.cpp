@@ -10,7 +10,7 @@
 #include "programs/server/window/loading_panel.h"
 #include "programs/server/window/workspace_panel.h"
 #include "programs/server/workspace/backup_console.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/trusted_clock.h"
 

@@ -4,7 +4,7 @@
 
 #include "app/common/programs/programs.h"
 #include "platform/windows/message.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "services/identity/messages.h"
 
 namespace zn {

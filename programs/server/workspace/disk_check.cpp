@@ -5,7 +5,7 @@
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "server/engine/context/disk_health.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 
 namespace zn {
 namespace {

@@ -13,8 +13,8 @@
 #include "platform/text/utf.h"
 #include "programs/server/workspace/settings/network_change.h"
 #include "server/engine/context/context.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/network_state.h"
-#include "server/engine/context/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 
 namespace zn {

@@ -16,7 +16,7 @@
 #include "programs/server/workspace/store_drives.h"
 #include "programs/server/workspace/web_page.h"
 #include "server/engine/context/disk_health.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/devices/tills/pos_front.h"

@@ -6,7 +6,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/engine/dialogs/files/file_entries.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/serial_line.h"
 

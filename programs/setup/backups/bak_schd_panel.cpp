@@ -8,7 +8,7 @@
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/controls/masked/time_picker.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/fields.h"
 
 namespace zn {

@@ -3,7 +3,7 @@
 #include "app/common/shared/panel_basics.h"
 #include "app/panels/status/app_sts.h"
 #include "programs/setup/bars/workspace_panel.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/setup_panel.h"
 
 namespace zn {

@@ -5,7 +5,7 @@
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
 #include "platform/machine/options.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/list_items.h"
 

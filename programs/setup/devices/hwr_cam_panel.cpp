@@ -10,10 +10,10 @@
 #include "platform/files/root.h"
 #include "programs/setup/devices/ip_cam_set_panel.h"
 #include "programs/setup/devices/ptz_setup_panel.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
+#include "programs/setup/page/cameras/pictures.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/list_items.h"
-#include "programs/setup/page/pictures.h"
 #include "programs/setup/page/serial_line.h"
 #include "programs/setup/preview/preview.h"
 

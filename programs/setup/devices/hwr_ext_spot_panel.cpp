@@ -4,7 +4,7 @@
 #include "app/panels/shared/value_field.h"
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "platform/files/root.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/list_items.h"
 
 namespace zn {

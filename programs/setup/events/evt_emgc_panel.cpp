@@ -1,6 +1,6 @@
 #include "programs/setup/events/evt_emgc_panel.h"
 
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 
 namespace zn {
 namespace {

@@ -1,6 +1,6 @@
 #include "programs/setup/events/hwr_vls_panel.h"
 
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/list_items.h"
 

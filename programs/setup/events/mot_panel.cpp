@@ -8,7 +8,7 @@
 #include "gui/controls/fields/slider_ctrl.h"
 #include "gui/controls/signs/picture.h"
 #include "platform/drawing/icons.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/list_items.h"
 #include "programs/setup/preview/preview.h"

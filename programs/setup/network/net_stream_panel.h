@@ -2,7 +2,7 @@
 #pragma once
 
 #include "config/records/network.h"
-#include "programs/setup/page/camera_table.h"
+#include "programs/setup/page/cameras/camera_table.h"
 #include "programs/setup/page/setup_panel.h"
 
 namespace zn {

@@ -1,7 +1,7 @@
 #include "programs/setup/page/event_choice.h"
 
 #include "app/common/shared/panel_basics.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/setup_line.h"
 
 namespace zn {

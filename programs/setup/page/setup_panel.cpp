@@ -3,7 +3,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "gui/engine/helpers/utilities.h"
 #include "platform/machine/options.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/preview/preview.h"
 
 namespace zn {

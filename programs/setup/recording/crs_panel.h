@@ -4,7 +4,7 @@
 
 #include "config/records/cameras.h"
 #include "config/records/schedules.h"
-#include "programs/setup/page/camera_table.h"
+#include "programs/setup/page/cameras/camera_table.h"
 #include "programs/setup/page/setup_panel.h"
 
 namespace zn {

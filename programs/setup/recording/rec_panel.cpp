@@ -9,7 +9,7 @@
 #include "gui/controls/calendar/caln_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/controls/schedules/rec_schd_ctrl.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/list_items.h"
 #include "programs/setup/recording/holiday_set_panel.h"
 #include "programs/setup/recording/holidays.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "config/records/cameras.h"
-#include "programs/setup/page/camera_rates.h"
+#include "programs/setup/page/cameras/camera_rates.h"
 
 namespace zn {
 

@@ -5,7 +5,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/fields/edit.h"
 #include "platform/text/utf.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/recording/recorded_rates.h"
 
 namespace zn {

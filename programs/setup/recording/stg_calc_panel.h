@@ -3,7 +3,7 @@
 #pragma once
 
 #include "config/records/cameras.h"
-#include "programs/setup/page/camera_table.h"
+#include "programs/setup/page/cameras/camera_table.h"
 #include "programs/setup/page/setup_panel.h"
 
 namespace zn {

@@ -1,6 +1,6 @@
 #include "server/engine/context/server_accounts.h"
 
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 
 namespace zn {
 

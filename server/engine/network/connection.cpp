@@ -2,8 +2,8 @@
 
 #include "media/core/local/shs_server.h"
 #include "server/engine/context/context.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/network_state.h"
-#include "server/engine/context/server_log.h"
 #include "server/engine/network/handler.h"
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/network/peers/passports.h"

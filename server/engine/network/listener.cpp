@@ -5,9 +5,9 @@
 #include "common/sync/threads.h"
 #include "net/sockets/socket.h"
 #include "server/engine/context/context.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/network_state.h"
 #include "server/engine/context/open_files.h"
-#include "server/engine/context/server_log.h"
 
 namespace zn {
 namespace {

@@ -7,7 +7,7 @@
 #include "media/base/video_formats.h"
 #include "media/core/local/shs_server.h"
 #include "server/engine/context/capture/capture.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/context/trusted_clock.h"

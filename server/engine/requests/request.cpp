@@ -2,7 +2,7 @@
 
 #include "common/ciphers/shared_keys.h"
 #include "platform/windows/message.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/network/handler.h"
 #include "services/identity/messages.h"
 

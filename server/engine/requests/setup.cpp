@@ -5,7 +5,7 @@
 #include "config/records/cameras.h"
 #include "config/records/network.h"
 #include "config/records/system.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/record_table.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"

@@ -7,7 +7,7 @@
 #include "platform/machine/options.h"
 #include "platform/time/zone_list.h"
 #include "platform/windows/message.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/requests/handlers.h"

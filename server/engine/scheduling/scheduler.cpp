@@ -6,7 +6,7 @@
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "server/engine/context/capture/capture.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/alarms/alarm_control.h"

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "common/time/utime.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/streams/recorded_time.h"
 #include "store/recdb/playback/reader.h"

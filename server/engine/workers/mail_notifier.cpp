@@ -3,7 +3,7 @@
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "config/rules.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/scheduling/actions/event_actions.h"
 

@@ -5,7 +5,7 @@
 #include "config/records/events.h"
 #include "config/records/system.h"
 #include "platform/text/utf.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/scheduling/event_types.h"
 #include "server/engine/workers/log_workers.h"

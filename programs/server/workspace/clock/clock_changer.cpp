@@ -3,7 +3,7 @@
 #include "common/time/utime.h"
 #include "platform/machine/control.h"
 #include "server/engine/context/capture/capture.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/trusted_clock.h"
 #include "server/engine/recording/engine.h"
 #include "services/packets/status_bodies.h"

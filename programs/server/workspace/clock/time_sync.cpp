@@ -4,7 +4,7 @@
 #include "config/rules.h"
 #include "platform/windows/message.h"
 #include "server/engine/context/context.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
 #include "services/identity/messages.h"

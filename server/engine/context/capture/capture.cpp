@@ -6,7 +6,7 @@
 #include "common/text/value_text.h"
 #include "config/records/cameras.h"
 #include "platform/board/board.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 
 namespace zn {

@@ -1,7 +1,7 @@
 #include "server/engine/context/capture/encoders.h"
 
 #include "common/plugins/plugin_loader.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 
 namespace zn {
 namespace {

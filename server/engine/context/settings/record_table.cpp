@@ -6,7 +6,7 @@
 #include "config/records/system.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/context.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/states/stream_control.h"
 #include "server/engine/context/store/recording_store.h"

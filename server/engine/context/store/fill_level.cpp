@@ -3,7 +3,7 @@
 #include "config/records/system.h"
 #include "platform/disks/drives.h"
 #include "server/engine/context/context.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/network/peers/client_list.h"

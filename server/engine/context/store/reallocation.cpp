@@ -4,7 +4,7 @@
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
 #include "server/engine/context/context.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/recording/engine.h"

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "server/engine/context/context.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/scheduling/scheduler.h"

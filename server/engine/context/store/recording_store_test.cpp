@@ -11,7 +11,7 @@
 #include "platform/testing/test_aid.h"
 #include "platform/text/utf.h"
 #include "server/engine/context/context.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "store/blockdb/core/space_watch.h"

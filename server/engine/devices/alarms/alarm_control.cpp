@@ -6,7 +6,7 @@
 #include "config/records/events.h"
 #include "platform/board/board.h"
 #include "server/engine/context/capture/capture.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/devices/alarms/alarm_input.h"

@@ -9,7 +9,7 @@
 #include "platform/text/utf.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/context.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 
 namespace zn {

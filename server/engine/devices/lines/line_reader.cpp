@@ -1,6 +1,6 @@
 #include "server/engine/devices/lines/line_reader.h"
 
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 
 namespace zn {
 

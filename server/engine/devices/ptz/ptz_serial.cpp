@@ -4,7 +4,7 @@
 
 #include "config/ptz_scripts.h"
 #include "platform/text/utf.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 
 namespace zn {
 namespace {

@@ -7,7 +7,7 @@
 #include "common/time/utime.h"
 #include "config/records/system.h"
 #include "server/engine/context/context.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/context/trusted_clock.h"

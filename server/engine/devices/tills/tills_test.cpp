@@ -3,7 +3,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/text/utf.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/devices/tills/receipt_text.h"
 #include "server/engine/devices/tills/till.h"
 #include "server/engine/devices/tills/transaction_store.h"

@@ -11,7 +11,7 @@
 #include "common/time/utime.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/devices/tills/receipt_text.h"
 
 namespace zn {

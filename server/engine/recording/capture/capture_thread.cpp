@@ -6,7 +6,7 @@
 #include "common/time/utime.h"
 #include "media/base/video_formats.h"
 #include "server/engine/context/capture/capture.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/states/audio_table.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/recording_store.h"

@@ -2,7 +2,7 @@
 
 #include "config/records/network.h"
 #include "server/engine/context/context.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/devices/ptz/ptz_control.h"
 #include "server/engine/network/handler.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 
 namespace zn {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "common/time/utime.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/streams/stills.h"
 
 namespace zn {

@@ -10,7 +10,7 @@
 #include "media/core/local/shs_server.h"
 #include "media/core/remote/sks_server.h"
 #include "server/engine/context/capture/encoders.h"
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/states/stream_control.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "server/engine/streams/block.h"

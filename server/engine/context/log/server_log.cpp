@@ -1,4 +1,4 @@
-#include "server/engine/context/server_log.h"
+#include "server/engine/context/log/server_log.h"
 
 #include "common/time/clocks.h"
 #include "config/records/system.h"

@@ -1,4 +1,4 @@
-#include "server/engine/context/log_repeats.h"
+#include "server/engine/context/log/log_repeats.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,4 +1,4 @@
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 
 #include "app/panels/shared/choices.h"
 #include "gui/controls/cameras/cam_sel_ctrl.h"

@@ -1,9 +1,9 @@
-#include "programs/setup/page/camera_rates.h"
+#include "programs/setup/page/cameras/camera_rates.h"
 
 #include <algorithm>
 
 #include "media/base/video_formats.h"
-#include "programs/setup/page/pictures.h"
+#include "programs/setup/page/cameras/pictures.h"
 #include "services/capture/frame_rate_control.h"
 
 namespace zn {

@@ -1,4 +1,4 @@
-#include "server/engine/context/log_writer.h"
+#include "server/engine/context/log/log_writer.h"
 
 #include <chrono>
 #include <future>

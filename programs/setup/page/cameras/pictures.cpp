@@ -1,4 +1,4 @@
-#include "programs/setup/page/pictures.h"
+#include "programs/setup/page/cameras/pictures.h"
 
 #include "app/panels/shared/panel_help.h"
 #include "config/setup_manager.h"

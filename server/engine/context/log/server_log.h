@@ -7,8 +7,8 @@
 #include <string>
 
 #include "common/log/event_log.h"
-#include "server/engine/context/log_repeats.h"
-#include "server/engine/context/log_writer.h"
+#include "server/engine/context/log/log_repeats.h"
+#include "server/engine/context/log/log_writer.h"
 
 namespace zn {
 

@@ -1,4 +1,4 @@
-#include "programs/setup/page/camera_table.h"
+#include "programs/setup/page/cameras/camera_table.h"
 
 #include <algorithm>
 
@@ -8,7 +8,7 @@
 #include "gui/controls/fields/edit.h"
 #include "gui/controls/fields/slider_ctrl.h"
 #include "media/base/video_formats.h"
-#include "programs/setup/page/cameras.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/setup_line.h"
 
 namespace zn {

@@ -13,8 +13,8 @@
 #include <span>
 
 #include "gui/controls/grid/grid_child_ctrl.h"
-#include "programs/setup/page/camera_rates.h"
-#include "programs/setup/page/pictures.h"
+#include "programs/setup/page/cameras/camera_rates.h"
+#include "programs/setup/page/cameras/pictures.h"
 
 namespace zn {
 
