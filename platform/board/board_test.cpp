@@ -212,10 +212,10 @@ TEST_F(BoardTest, APictureWithMorePixelsThanAnyCameraHasIsRefused) {
     put("huge.pbm", "P4\n9000 9000\n" + std::string(9000 * 9000 / 8, 0));
     put("cameras", "1: huge.pbm");
     plan(kSmall);
-    EXPECT_TRUE(comes([&](FrameBatch batch) {
-        EXPECT_TRUE(batch[0].lost);
+    EXPECT_TRUE(comes([&](FrameBatch) {
         return notices().find("camera 1 gives no pictures") != std::string::npos;
     }));
+    EXPECT_TRUE(comes_loss());
 }
 
 TEST_F(BoardTest, AnAddressFromTheNetworkNamesNoFile) {
