@@ -14,6 +14,8 @@ namespace zn {
 namespace {
 
 constexpr uint32_t kTimerSweep = 16387;
+constexpr uint32_t kTimerTurn = 16389;  // runs while another console has the turn
+constexpr uint32_t kTurnPeriodMs = 2000;
 
 constexpr std::pair<CtxEvent, uint32_t> kRecorderEvents[] = {
     {kCtxAdded, kMsgRecorderAdded},       {kCtxLoggedIn, kMsgLoggedIn},
@@ -32,10 +34,18 @@ constexpr std::pair<MdDisp::EvtType, uint32_t> kDisplayEvents[] = {
 
 AppCtx* context_of(const ipkey& key) { return GetCtxMgr() ? GetCtxMgr()->GetCtx(key) : nullptr; }
 
-bool is_thread_of_viewer(uint32_t thread) {
-    constexpr ZnApp kShowPictures[] = {kAppWatch, kAppPlayback, kAppSetup, kAppWebWatch};
-    return std::ranges::any_of(kShowPictures,
-                               [&](ZnApp console) { return is_thread_of(console, thread); });
+constexpr ZnApp kShowPictures[] = {kAppWatch, kAppPlayback, kAppSetup, kAppWebWatch};
+
+// The console with pictures whose frame runs there, or kAppNone.
+ZnApp viewer_on(uint32_t thread) {
+    const auto* const console = std::ranges::find_if(
+        kShowPictures, [&](ZnApp console) { return is_thread_of(console, thread); });
+    return console != std::end(kShowPictures) ? *console : kAppNone;
+}
+
+// Setup does not: it shows nothing that anybody would miss.
+bool takes_turn_back(ZnApp console) {
+    return console == kAppWatch || console == kAppPlayback || console == kAppWebWatch;
 }
 
 }  // namespace
@@ -153,15 +163,40 @@ void ConsoleFrame::OnDrawCapBtn(CDC* dc, const RECT& rect, uint32_t item, bool p
 }
 
 int ConsoleFrame::OnTimer(TimerEvent* event) {
-    if (event->id != kTimerSweep) return FrameCmn::OnTimer(event);
-    return sweep_lost_recorder(), 1;
+    if (event->id == kTimerSweep) return sweep_lost_recorder(), 1;
+    if (event->id == kTimerTurn) return take_turn_back(), 1;
+    return FrameCmn::OnTimer(event);
 }
 
 void ConsoleFrame::OnActivateApp(ActivateAppEvent* event) {
     FrameCmn::OnActivateApp(event);
     if (!open_) return;
     if (event->active) return on_front();
-    if (is_thread_of_viewer(event->thread)) on_other_front();
+    if (viewer_on(event->thread) != kAppNone) on_other_front();
+}
+
+void ConsoleFrame::on_frame_active(uint32_t thread) {
+    const ZnApp console = viewer_on(thread);
+    if (console == kAppNone || !takes_turn_back(GetZnApp())) return;
+    if (IsZnApp(console)) {
+        came_after_.clear();
+        StopTimer(kTimerTurn);
+        return;
+    }
+    std::erase_if(came_after_, [&](const auto& before) {
+        return before.first == console || !takes_turn_back(before.first);
+    });
+    came_after_.try_emplace(console, GetZnAppFrameWnd(GetZnAppId(console)));
+    StartTimer(kTimerTurn, kTurnPeriodMs);
+}
+
+// Only one console finds that all who came after it have ended, so no two take the same turn.
+void ConsoleFrame::take_turn_back() {
+    const bool in_sight = (window_style(m_hWnd) & (WS_VISIBLE | WS_MINIMIZE)) == WS_VISIBLE;
+    const auto has_ended = [](const auto& other) { return other.second.has_ended(); };
+    if (!open_ || !in_sight || !std::ranges::all_of(came_after_, has_ended)) return;
+    claim_activation();
+    on_front();
 }
 
 void ConsoleFrame::claim_display() {

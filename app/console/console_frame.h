@@ -3,11 +3,14 @@
 // tests/console/least is the least.
 #pragma once
 
+#include <map>
+
 #include "app/common/application/frame_cmn.h"
 #include "app/common/shared/desktop_lock.h"
 #include "app/console/answers.h"
 #include "app/console/panel_table.h"
 #include "app/panels/consoles/power_off.h"
+#include "platform/programs/window_process.h"
 #include "services/identity/app_id.h"
 
 namespace zn {
@@ -49,7 +52,8 @@ class ConsoleFrame : public FrameCmn {
     virtual void on_other_answer(AppCtx&, const Response&) {}  // one that no table names
 
     // ---- Turns. The consoles that show pictures share the recorder's media sessions: one stops
-    // them before the next begins. None of these is called before open().
+    // them before the next begins. When the one whose turn it is ends or crashes, the one before
+    // takes its turn back. None of these is called before open().
     virtual void on_front() {}        // this console has come to the front
     virtual void on_shown() {}        // another program has brought it there
     virtual void on_other_front() {}  // another of those consoles has
@@ -61,6 +65,8 @@ class ConsoleFrame : public FrameCmn {
     PowerOff power_;
 
  private:
+    void on_frame_active(uint32_t thread) override;
+    void take_turn_back();
     void take(const Response& answer);
     void take_settings(const ipkey& recorder, const PKB_GET_CFG_RSP& record);
     void reload(const ipkey& recorder, uint32_t type);
@@ -68,6 +74,8 @@ class ConsoleFrame : public FrameCmn {
     std::vector<std::span<const PanelRow>> panels_;
     std::vector<std::span<const AnswerRow>> answers_;
     std::vector<std::span<const SettingsRow>> settings_;
+    // Who has had a turn since this one's, which comes back when they all have ended.
+    std::map<ZnApp, platform::WindowProcess> came_after_;
     DesktopLock lock_;
     bool open_ = false;
 };

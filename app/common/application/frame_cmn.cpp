@@ -35,7 +35,7 @@ const MessageMap* FrameCmn::GetMessageMap() const {
                                 {
                                     on_message(g_uExitAppMsg, &FrameCmn::OnMsgExitApp),
                                     on_message(g_uRaiseFrameMsg, &FrameCmn::OnMsgRaise),
-                                    on_message(g_uFrameActiveMsg, &FrameCmn::OnMsgOtherFrameActive),
+                                    on_message(g_uFrameActiveMsg, &FrameCmn::OnMsgFrameActive),
                                 }};
     return &map;
 }
@@ -50,7 +50,8 @@ void FrameCmn::claim_activation() {
     if (!std::exchange(active_, true)) send_message(HWND_BROADCAST, g_uFrameActiveMsg, gettid(), 0);
 }
 
-Param FrameCmn::OnMsgOtherFrameActive(Param thread, Param) {
+Param FrameCmn::OnMsgFrameActive(Param thread, Param) {
+    on_frame_active(thread);
     if (thread == gettid() || !std::exchange(active_, false)) return 0;
     ActivateAppEvent event{false, static_cast<uint32_t>(thread)};
     OnActivateApp(&event);

@@ -17,11 +17,16 @@ class FrameCmn : public Frame {
     int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
     const MessageMap* GetMessageMap() const override;
 
+ protected:
+    // The frame on this thread, which may be this one, has become the active one of the PC.
+    virtual void on_frame_active(uint32_t /*thread*/) {}
+    // Makes this the active frame, wherever its window lies.
+    void claim_activation();
+
  private:
     Param OnMsgExitApp(Param id, Param);
     Param OnMsgRaise(Param, Param);
-    Param OnMsgOtherFrameActive(Param thread, Param);
-    void claim_activation();
+    Param OnMsgFrameActive(Param thread, Param);
 
     bool created_ = false;
     bool active_ = false;  // the last of the PC's frames to become so

@@ -341,5 +341,16 @@ TEST(SetupAndWatch, TheUserComesBackToWhereHeWas) {
     EXPECT_EQ(setup.wait_for_end(), 0);
 }
 
+TEST(SetupAndWatch, TheCamerasComeBackWhenSetupIsKilled) {
+    WatchConsole watch;
+    watch.start();
+    {
+        const Driver setup("zncsset", {}, {"ZORVANE_SCREENS=1280x720"});
+        watch.console().wait_until("setup's turn",
+                                   [&] { return watch.console().describe("IDC_DISP").empty(); });
+    }
+    watch.wait_for_picture(watch.view(0, 4));
+}
+
 }  // namespace
 }  // namespace zntest
