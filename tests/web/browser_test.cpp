@@ -33,7 +33,8 @@ constexpr char kElement[] = R"("element-6066-11e4-a52e-4f735466cecf":")";
 
 class Browser {
  public:
-    // One that has been told to open links to the page's program without a question.
+    // One that has been told to open links to the page's program without a question. Its driver
+    // reaches it by a pipe, because a bare system may not know the name "localhost".
     explicit Browser(const std::string& page) {
         const std::string log = folder_.path() + "/log";
         driver_.start(platform::system_program("sh"),
@@ -43,7 +44,8 @@ class Browser {
             return port_ != 0;
         });
         session_ = "/session/" + between(ask("/session", R"({"capabilities": {"alwaysMatch": {
-            "goog:chromeOptions": {"args": ["--headless=new", "--no-sandbox"],
+            "goog:chromeOptions": {"args": ["--headless=new", "--no-sandbox",
+                                           "--remote-debugging-pipe"],
             "prefs": {"protocol_handler": {"allowed_origin_protocol_pairs":
                 {")" + page + R"(": {"zorvane": true}}}}}}}})"),
                                          "\"sessionId\":\"", '"');

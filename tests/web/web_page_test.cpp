@@ -1,6 +1,8 @@
 // What browsers get from the recorder: its folder "web", while the owner wants that.
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "config/records/network.h"
 #include "platform/files/root.h"
 #include "tests/serving/served_recorder.h"
@@ -20,7 +22,9 @@ std::string get(uint16_t port, const std::string& path) { return ask_web(port, "
 class WebPage : public testing::Test {
  protected:
     void SetUp() override {
-        platform::make_folders(recorder.root() + "/c/zorvane/web");
+        const std::string folder = recorder.root() + "/c/zorvane/web";
+        std::filesystem::remove(folder);  // a link to the page that was built
+        platform::make_folders(folder);
         recorder.WriteFile("c/zorvane/web/index.html", kWord);
         recorder.WriteFile("c/zorvane/secret", "a secret");
         recorder.WriteFile("options", "web-page on\n");
