@@ -344,6 +344,10 @@ int BDBEngine::GetRetentionEnabled() const {
     return database_->core() ? database_->core()->retention().enabled : 0;
 }
 
+void BDBEngine::HoldRetention(bool hold) {
+    if (database_->core()) database_->core()->retention_held = hold;
+}
+
 uint32_t BDBEngine::ApplyRetention(const utime* now) {
     if (!database_->core()) return kStoreMissing;
     if (!now) return kStoreBadArgument;

@@ -9,11 +9,13 @@
 
 namespace zn {
 
+constexpr int64_t kDoubtful = kHour;
+
 TrustedClock::TrustedClock(Machine machine)
     : machine_(std::move(machine)), start_(machine_.time() - machine_.steady()) {}
 
 utime TrustedClock::Now() {
-    constexpr int64_t kDoubtful = kHour, kMustStandFor = 5 * kMinute;
+    constexpr int64_t kMustStandFor = 5 * kMinute;
     const std::lock_guard guard(lock_);
     const int64_t steady = machine_.steady();
     const utime start = machine_.time() - steady;
@@ -26,8 +28,7 @@ utime TrustedClock::Now() {
         doubted_since_ = steady;
         report_ = {News::kJumped, jump};
     } else if (steady - doubted_since_ >= kMustStandFor) {
-        doubted_jump_ = 0;
-        start_ = start;
+        Follow(start, steady);
         report_ = {News::kBelieved, jump};
     }
     return start_ + steady;
@@ -35,8 +36,19 @@ utime TrustedClock::Now() {
 
 void TrustedClock::Believe() {
     const std::lock_guard guard(lock_);
-    start_ = machine_.time() - machine_.steady();
+    const int64_t steady = machine_.steady();
+    Follow(machine_.time() - steady, steady);
+}
+
+void TrustedClock::Follow(utime start, int64_t steady) {
+    if (start - start_ > kDoubtful) deletes_from_ = steady + kDay;
+    start_ = start;
     doubted_jump_ = 0;
+}
+
+bool TrustedClock::MayDelete() {
+    const std::lock_guard guard(lock_);
+    return !doubted_jump_ && machine_.steady() >= deletes_from_;
 }
 
 TrustedClock::Report TrustedClock::TakeReport() {

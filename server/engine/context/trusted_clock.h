@@ -1,7 +1,9 @@
 // The time by which the recorder records, deletes and follows its schedules. It is the machine's.
 // But a jump ahead of more than an hour, as after a fault of the board or a wrong time server, is
 // believed only when it has stood for five minutes: pictures would be filed in the future, and all
-// that was recorded seem too old to keep. Until then time goes on as it did before.
+// that was recorded seem too old to keep. Until then time goes on as it did before. For a day after
+// such a jump nothing is deleted for its age, so that whoever sees the fault can put the clock
+// right.
 #pragma once
 
 #include <functional>
@@ -23,6 +25,8 @@ class TrustedClock {
     utime Now();
     // The suite itself has just set the machine's clock, or is about to record by it as it is.
     void Believe();
+    // Whether what is too old may go.
+    bool MayDelete();
 
     // What the log tells, once each.
     enum class News { kNone, kJumped, kCameBack, kBelieved };
@@ -33,10 +37,13 @@ class TrustedClock {
     Report TakeReport();
 
  private:
+    void Follow(utime start, int64_t steady);
+
     const Machine machine_;
     std::mutex lock_;  // guards the rest; a leaf
     utime start_;      // the time at which the steady clock stood at 0
     int64_t doubted_jump_ = 0, doubted_since_ = 0;
+    int64_t deletes_from_ = INT64_MIN;  // by the steady clock
     Report report_;
 };
 

@@ -28,11 +28,13 @@ TEST_F(TrustedClockTest, AJumpThatGoesAgainIsNeverSeen) {
     Pass(kMinute, 4000 * kDay);
     EXPECT_EQ(Ahead(), 0);
     EXPECT_EQ(clock_.TakeReport().news, News::kJumped);
+    EXPECT_FALSE(clock_.MayDelete());
     Pass(299 * kSecond);
     EXPECT_EQ(Ahead(), 0);
     Pass(0, -4000 * kDay);
     EXPECT_EQ(Ahead(), 0);
     EXPECT_EQ(clock_.TakeReport().news, News::kCameBack);
+    EXPECT_TRUE(clock_.MayDelete());
     EXPECT_EQ(clock_.TakeReport().news, News::kNone);
 }
 
@@ -46,6 +48,20 @@ TEST_F(TrustedClockTest, OneThatStandsOrThatTheSuiteMadeIsBelieved) {
     clock_.Believe();
     EXPECT_EQ(Ahead(), 2 * kDay);
     EXPECT_EQ(clock_.TakeReport().news, News::kNone);
+}
+
+TEST_F(TrustedClockTest, NothingIsTooOldForADayAfterAJump) {
+    for (const bool by_the_suite : {false, true}) {
+        Pass(kSecond, 365 * kDay);
+        Ahead();
+        Pass(5 * kMinute);
+        by_the_suite ? clock_.Believe() : void(Ahead());
+        EXPECT_FALSE(clock_.MayDelete());
+        Pass(kDay - 1);
+        EXPECT_FALSE(clock_.MayDelete());
+        Pass(1);
+        EXPECT_TRUE(clock_.MayDelete());
+    }
 }
 
 TEST_F(TrustedClockTest, SmallStepsAndThoseBackAreFollowed) {

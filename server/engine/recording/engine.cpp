@@ -163,6 +163,7 @@ void DvrEngine::UpdateRecRetentionTime() {
     ZNBEngine* const store = context_.store().engine();
     if (!store) return;
     store->SetRetention(period > 0, period, system->uRetentionType, system->uRetentionTime);
+    store->HoldRetention(!trusted_clock().MayDelete());
     parts_->retention.NoteNewPeriod();
 }
 

@@ -65,6 +65,7 @@ void Upkeep::Pass() {
     WatchDrives();
     WatchRoom();
     if (const StoreLease store = context_.store().Lease()) {
+        store->HoldRetention(!trusted_clock().MayDelete());
         retention_.DeleteWhatIsTooOld(*store.engine(), trusted_now());
     }
     WatchRecording();

@@ -37,7 +37,7 @@ void LogCleaner::CleanNow() {
 
 void LogCleaner::Clean() {
     char16_t folder[kPathSize];
-    if (log_.events().GetDir(folder, kPathSize))
+    if (trusted_clock().MayDelete() && log_.events().GetDir(folder, kPathSize))
         delete_old_logs(folder, log_.events().GetDurDay(), trusted_now());
 }
 
