@@ -344,8 +344,8 @@ int BDBEngine::GetRetentionEnabled() const {
     return database_->core() ? database_->core()->retention().enabled : 0;
 }
 
-void BDBEngine::HoldRetention(bool hold) {
-    if (database_->core()) database_->core()->retention_held = hold;
+void BDBEngine::GuardRetention(bool (*may_delete)()) {
+    if (database_->core()) database_->core()->may_delete = may_delete;
 }
 
 uint32_t BDBEngine::ApplyRetention(const utime* now) {

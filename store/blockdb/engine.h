@@ -140,7 +140,8 @@ class BDBEngine {
     void SetRetention(int enabled, int64_t period, uint16_t unit, uint16_t count);
     int GetRetentionEnabled() const;
     uint32_t ApplyRetention(const utime* now);
-    void HoldRetention(bool hold);  // while the clock is in doubt, nothing is too old
+    // Asked at each cut, after its time was taken: a clock that has just jumped deletes nothing.
+    void GuardRetention(bool (*may_delete)());
     virtual uint32_t CutTimelinesAfter(const utime* time);
     void FlushTimelines();
 

@@ -162,8 +162,8 @@ void DvrEngine::UpdateRecRetentionTime() {
     std::lock_guard guard(context_.store().lock());
     ZNBEngine* const store = context_.store().engine();
     if (!store) return;
+    store->GuardRetention([] { return trusted_clock().MayDelete(); });
     store->SetRetention(period > 0, period, system->uRetentionType, system->uRetentionTime);
-    store->HoldRetention(!trusted_clock().MayDelete());
     parts_->retention.NoteNewPeriod();
 }
 

@@ -65,7 +65,6 @@ void Upkeep::Pass() {
     WatchDrives();
     WatchRoom();
     if (const StoreLease store = context_.store().Lease()) {
-        store->HoldRetention(!trusted_clock().MayDelete());
         retention_.DeleteWhatIsTooOld(*store.engine(), trusted_now());
     }
     WatchRecording();

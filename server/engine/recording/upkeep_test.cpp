@@ -34,9 +34,9 @@ TEST(Retention, ReachesACameraThatRecordsNothingAnyMore) {
     writer->EndSpans();  // its file stays open
 
     RetentionWatch watch;
-    database.engine->HoldRetention(true);
+    database.engine->GuardRetention([] { return false; });
     watch.DeleteWhatIsTooOld(*database.engine, kNoon + 365 * kDay);
-    database.engine->HoldRetention(false);
+    database.engine->GuardRetention(nullptr);
     watch.DeleteWhatIsTooOld(*database.engine, kNoon + kHour);
     EXPECT_EQ(database.Timeline(0).size(), 1u);
     watch.DeleteWhatIsTooOld(*database.engine, kNoon + kHour + kMinute);

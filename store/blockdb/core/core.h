@@ -79,8 +79,8 @@ class BDBCore {
     std::vector<OverwrittenRange> TakeOverwrittenEvents();
 
     std::atomic<bool> suspended = false;  // nothing is overwritten
-    std::atomic<bool> retention_held = false;
-    std::atomic<int> hold = 0;  // 1: the current storage always counts as having room
+    std::atomic<int> hold = 0;            // 1: the current storage always counts as having room
+    std::atomic<bool (*)()> may_delete = nullptr;
 
  private:
     using List = std::shared_ptr<BDBFileList>;

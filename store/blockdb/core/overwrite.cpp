@@ -201,9 +201,9 @@ void BDBCore::LeaveFiles(uint32_t channel, utime ended_before) {
 
 utime BDBCore::RetentionLimit(utime now) const {
     const Retention settings = retention();
-    return settings.enabled && !retention_held && now > 0
-               ? now / kMinute * kMinute - settings.period
-               : 0;
+    bool (*const allowed)() = may_delete;
+    if (allowed && !allowed()) return 0;
+    return settings.enabled && now > 0 ? now / kMinute * kMinute - settings.period : 0;
 }
 
 uint32_t BDBCore::RetentionCut(uint32_t channel, utime now) {
