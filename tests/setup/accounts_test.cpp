@@ -109,8 +109,7 @@ class AccountsPage : public testing::Test {
 TEST_F(AccountsPage, ALookChangesNothing) {
     open();
     for (const int row : {0, 1, 2}) pick(kRow, row);
-    if (const char* keep = getenv("ZN_PICTURES"))
-        host.user.picture(keep + std::string("/user.png"));
+    keep_picture("user.png");
     pick_standard_users();
     keep_picture("group.png");
     EXPECT_EQ(host.leave(), 1);

@@ -6,7 +6,7 @@
 #include "programs/setup/system/im_export_panel.h"
 #include "programs/setup/system/sys_inf_panel.h"
 #include "tests/setup/attendant.h"
-#include "tests/setup/page_host.h"
+#include "tests/setup/page_aid.h"
 
 namespace zn {
 namespace {
@@ -16,11 +16,6 @@ std::u16string worker;
 class Page : public SysInfPanel {
     std::u16string logged_in() const override { return worker; }
 };
-
-void keep_picture(PageHost& host, const char* name) {
-    if (const char* const folder = getenv("ZN_PICTURES"))
-        host.user.picture(folder + std::string("/") + name);
-}
 
 TEST(InformationPage, TellsMemoryRoundedUp) {
     PageHost host(u"IDP_SYS_INF");  // for the texts

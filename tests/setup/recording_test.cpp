@@ -56,6 +56,7 @@ TEST(CameraRecordingPage, SavesOnlyThePlanWhenOnlyThatWasPainted) {
     const int last = area.right - area.left - 2;
     host.user.drag("IDC_SET_CAMSCHD", platform::POINT{last - 10, 60}, "IDC_SET_CAMSCHD",
                    platform::POINT{last, 60});
+    choose_item(host, "IDC_SET_CAMSCHD_TYPE", "Down");  // what was painted stays
     EXPECT_EQ(host.leave(IDYES), 1);
     EXPECT_THAT(host.saves, ElementsAre(-kSetupCameraSchedule));
     plan.items[1].uIdx[0] = 0;

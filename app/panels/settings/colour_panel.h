@@ -1,6 +1,6 @@
 // Asks for a colour: one of 24, or any by its red, green and blue.
 //
-//     ColourPanel panel(u"IDS_COLOUR_WEEK", type.uRGB);
+//     ColourPanel panel(u"IDS_CRS_COLOUR", type.uRGB);
 //     if (panel.DoModal() == IDOK) type.uRGB = panel.colour();
 #pragma once
 

@@ -5,6 +5,7 @@
 #include "common/text/copy_text.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/engine/dialogs/msg_box.h"
+#include "platform/text/trim.h"
 #include "programs/setup/page/fields.h"
 
 namespace zn {
@@ -21,10 +22,7 @@ std::u16string typed_text(const SkinEngine& panel, ControlId edit) {
 
 std::u16string typed_name(const SkinEngine& panel, ControlId edit, const std::u16string& now) {
     const std::u16string typed = typed_text(panel, edit);
-    if (typed == now) return now;
-    const size_t begin = typed.find_first_not_of(u' ');
-    return begin == typed.npos ? u""
-                               : typed.substr(begin, typed.find_last_not_of(u' ') + 1 - begin);
+    return typed == now ? now : std::u16string(platform::trimmed(typed, u" "));
 }
 
 void read_account_text(const SkinEngine& panel, ControlId edit, AccountText& text) {

@@ -25,6 +25,7 @@ class SysUsrPanel : public SetupPanel {
     void enable(bool on) override;
     bool check() override;
     void on_saved(const PageRecord& record) override;
+    void on_dropped() override { edits_ = AccountEdits(); }
 
     // The lists. Choosing a group shows only its members, and of both the one chosen last.
     void fill_lists();

@@ -4,6 +4,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/controls/lists/list_ctrl.h"
+#include "programs/setup/page/entry_list.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/list_items.h"
 
@@ -14,12 +15,6 @@ constexpr int kNoInput = -1, kLongestName = 127;
 constexpr char16_t kList[] = u"IDC_AUD_LINKINFO_LISTCTRL", kInput[] = u"IDC_AUD_INPUT",
                    kName[] = u"IDC_AUD_NAME", kLive[] = u"IDC_AUD_LIVE",
                    kRecorded[] = u"IDC_AUD_REC";
-
-constexpr std::pair<const char16_t*, int> kColumns[] = {{u"IDS_CAMERA", 140},
-                                                        {u"IDS_AUD_INPUT", 110},
-                                                        {u"IDS_NAME", 205},
-                                                        {u"IDS_AUD_LIVE", 110},
-                                                        {u"IDS_AUD_REC", 110}};
 
 constexpr Field<cfgSET_MIC_INFO> kFields[] = {{kName, &cfgSET_MIC_INFO::szAudName, kLongestName},
                                               {kLive, &cfgSET_MIC_INFO::bLive},
@@ -45,11 +40,12 @@ const MessageMap* HwrAudPanel::GetMessageMap() const {
 }
 
 void HwrAudPanel::prepare() {
-    auto* const list = GetCtrl<ListCtrl>(kList);
-    int column = 0;
-    for (const auto& [text_id, width] : kColumns) {
-        if (list) list->InsertColumn(column++, LoadStringW(text_id), LVCFMT_LEFT, width);
-    }
+    add_columns(*this, kList,
+                {{u"IDS_CAMERA", 140},
+                 {u"IDS_AUD_INPUT", 110},
+                 {u"IDS_NAME", 205},
+                 {u"IDS_AUD_LIVE", 110},
+                 {u"IDS_AUD_REC", 110}});
 }
 
 int HwrAudPanel::input_of(int camera) const {

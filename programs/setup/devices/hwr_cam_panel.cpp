@@ -85,6 +85,14 @@ std::u16string text_of_modes(uint8_t modes) {
     return text.empty() ? LoadStringW(u"IDS_CAM_NOT_RECORDED") : text;
 }
 
+// The alarm inputs that record a camera.
+uint64_t inputs_of(const cfgSET_EVT_ARMIN& alarms, int camera) {
+    uint64_t inputs = 0;
+    for (int i = 0; i < alarms.items.size(); ++i)
+        inputs |= (alarms.items[i].cbLinkCam >> camera & 1) << i;
+    return inputs;
+}
+
 }  // namespace
 
 const MessageMap* HwrCamPanel::GetMessageMap() const {
@@ -123,11 +131,8 @@ void HwrCamPanel::show() {
     fill_copy_list(*this, kCopyTo, curCam);
     show_ptz(ptz_->items.get(curCam));
 
-    uint64_t inputs = 0;
-    for (int i = 0; i < alarms_->items.size(); ++i)
-        inputs |= (alarms_->items[i].cbLinkCam >> curCam & 1) << i;
     if (auto* const cells = GetCtrl<CamSelCtrl>(kAlarms)) cells->SetColCount(8);
-    show_contacts(*this, kAlarms, setup_line().GetArmInCount(), inputs);
+    show_contacts(*this, kAlarms, setup_line().GetArmInCount(), inputs_of(*alarms_, curCam));
 
     show_recording();
     enable_buttons();
@@ -147,9 +152,7 @@ void HwrCamPanel::read() {
     ptz.bPTZUsed = static_cast<uint8_t>(chosen(*this, kPtz, ptz.bPTZUsed));
     put_item(ptz_->items, curCam, ptz);
 
-    uint64_t inputs = 0;
-    for (int i = 0; i < alarms_->items.size(); ++i)
-        inputs |= (alarms_->items[i].cbLinkCam >> curCam & 1) << i;
+    uint64_t inputs = inputs_of(*alarms_, curCam);
     read_cells(*this, kAlarms, inputs);
     const uint64_t bit = uint64_t{1} << curCam;
     for (int i = 0; i < setup_line().GetArmInCount(); ++i) {

@@ -84,10 +84,7 @@ cfgSET_IPCAM_INFO IpCamSetPanel::read() const {
 
 void IpCamSetPanel::OnOK() {
     const cfgSET_IPCAM_INFO info = read();
-    if (const char16_t* const why = refusal(info)) {
-        MsgBox(LoadStringW(why), LoadStringW(u"IDS_SET"));
-        return;
-    }
+    if (const char16_t* const why = refusal(info)) return tell(why);
     info_ = info;
     EndDialog(IDOK);
 }

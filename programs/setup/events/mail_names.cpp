@@ -1,15 +1,16 @@
 #include "programs/setup/events/mail_names.h"
 
+#include "platform/text/trim.h"
+
 namespace zn {
 
 std::vector<std::u16string> split_receivers(const std::u16string& list) {
     std::vector<std::u16string> names;
     for (size_t start = 0; start <= list.size();) {
-        std::u16string name = list.substr(start, list.find(u',', start) - start);
-        start += name.size() + 1;
-        name.erase(0, name.find_first_not_of(u' '));
-        name.erase(name.find_last_not_of(u' ') + 1);
-        if (!name.empty()) names.push_back(name);
+        const std::u16string part = list.substr(start, list.find(u',', start) - start);
+        start += part.size() + 1;
+        const std::u16string_view name = platform::trimmed(part, u" ");
+        if (!name.empty()) names.emplace_back(name);
     }
     return names;
 }

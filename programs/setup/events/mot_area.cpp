@@ -135,9 +135,11 @@ void MotPanel::OnPicture(const MdLivePicture& picture) {
     const SIZE size = frame_size(picture.format.resolution);
     if (!grid() || !is_loaded() || picture.camera.camera != curCam || !size.cx) return;
     const RECT shown = platform::client_rect(grid()->m_hWnd);
-    if (scaler_.scale(0, picture.data, size, {0, 0, size.cx, size.cy}, {shown.right, shown.bottom}))
+    if (scaler_.scale(0, picture.data, size, {0, 0, size.cx, size.cy},
+                      {shown.right, shown.bottom})) {
         grid()->SetImg([this](HDC dc, const RECT& where) { scaler_.draw(dc, where); });
-    plate_.reset();
+        plate_.reset();  // the grid has drawn it until now
+    }
 
     const Blocks blocks = marked_blocks();
     const WatchZone area{static_cast<uint16_t>(blocks.side),

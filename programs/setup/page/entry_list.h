@@ -149,6 +149,7 @@ class EntryPage : public SetupPanel {
             items().erase(selected_);
             selected_ = -1;
         }
+        shown_ = before_ ? *before_ : new_entry();  // what is still typed counts again
     }
 
     void OnSelected(NMHDR* change, Param*) {

@@ -146,7 +146,7 @@ int CrsPanel::OnCommand(CmdEvent* event) {
 void CrsPanel::OnType() {
     const auto* const box = GetCtrl<ComboBox>(kType);
     if (is_showing() || !box || box->GetCurSel() < 0) return;
-    read_type();
+    read();
     type_ = box->GetCurSel();
     show_again();
 }

@@ -178,6 +178,7 @@ void HolidaySetPanel::OnDelete() {
     holidays_.items.erase(selected_);
     selected_ = std::min(selected_, holidays_.items.size() - 1);
     refill();
+    if (selected_ >= 0) show(holidays_.items[selected_]);
 }
 
 }  // namespace zn

@@ -51,14 +51,12 @@ std::u16string restart_note(const AfterLoading& after) {
 // A new address ends the line to the recorder, which restarts for it by itself.
 void finish(const AfterLoading& after) {
     if (GetFrame() && !after.language.empty()) GetFrame()->ChangeLang(after.language.c_str());
-    if (after.network) {
-        if (!setup_line().SaveSync(kSetupNetwork, &*after.network, 1))
-            tell(platform::format(LoadStringW(u"IDS_SET_IMPORT_ERR"),
-                                  LoadStringW(u"IDS_SUBCTG_NET_INF")),
-                 MB_ICONERROR);
-    } else if (after.restarts) {
-        setup_line().SystemRebooting();
-    }
+    const bool moves = after.network && setup_line().SaveSync(kSetupNetwork, &*after.network, 1);
+    if (after.network && !moves)
+        tell(platform::format(LoadStringW(u"IDS_SET_IMPORT_ERR"),
+                              LoadStringW(u"IDS_SUBCTG_NET_INF")),
+             MB_ICONERROR);
+    if (after.restarts && !moves) setup_line().SystemRebooting();
 }
 
 }  // namespace

@@ -17,6 +17,7 @@ namespace {
 
 constexpr char16_t kDiary[] = u"IDC_AS_DIARY_INFO_LIST";
 constexpr int kLongestText = 258;
+constexpr uint32_t kMsgUnreadable = WM_USER + 2000;
 
 constexpr Field<cfgSET_NETINFO> kName[] = {
     {u"IDC_SYSTEMNAME_EDIT", &cfgSET_NETINFO::szSysName, kLongestText}};
@@ -58,7 +59,8 @@ const MessageMap* SysInfPanel::GetMessageMap() const {
                                 {on_notify(LVN_ITEMCHANGED, kDiary, &P::OnNote),
                                  on_command(u"IDC_AS_DIARY_INFO_BUTTON", &P::OnAdd),
                                  on_command(u"IDC_AS_DIARY_INFO_EDIT", &P::OnChange),
-                                 on_command(u"IDC_AS_DIARY_INFO_DEL", &P::OnDelete)}};
+                                 on_command(u"IDC_AS_DIARY_INFO_DEL", &P::OnDelete),
+                                 on_message(kMsgUnreadable, &P::OnUnreadable)}};
     return &map;
 }
 
@@ -83,7 +85,7 @@ void SysInfPanel::request() {
 void SysInfPanel::show() {
     show_fields(*this, kName, *net_);
     show_fields(*this, kPlace, *place_);
-    if (!diary_.Load()) warn(u"IDS_INF_DIARY_UNREADABLE");
+    if (!diary_.Load()) PostMessage(kMsgUnreadable);  // a box must not open amid this
     note_ = -1;
     fill_diary();
 }
@@ -177,6 +179,8 @@ void SysInfPanel::fill_diary() {
     select_only(*list, note_);
     enable_diary();
 }
+
+void SysInfPanel::OnUnreadable() { warn(u"IDS_INF_DIARY_UNREADABLE"); }
 
 void SysInfPanel::save_diary() {
     if (!diary_.Save()) warn(u"IDS_INF_DIARY_NOT_SAVED");

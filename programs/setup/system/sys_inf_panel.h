@@ -34,6 +34,7 @@ class SysInfPanel : public SetupPanel {
 
     std::u16string date_text(utime date) const;
     void fill_diary();
+    void OnUnreadable();
     void save_diary();
     void enable_diary();
     bool ask_for_note(DiaryItem& note);

@@ -28,8 +28,7 @@ int64_t bytes_of_picture(const CameraRates& camera) {
     const SIZE size = frame_size(camera.resolution);
     const size_t step = (camera.quality & kStepBits) - 1;
     for (const auto& picture : kPictures) {
-        if (picture.size.cx == size.cx && picture.size.cy == size.cy)
-            return step < std::size(picture.bytes) ? picture.bytes[step] : 0;
+        if (picture.size == size) return step < std::size(picture.bytes) ? picture.bytes[step] : 0;
     }
     return 0;
 }

@@ -190,11 +190,9 @@ void CameraTable::refresh() {
                                  return (code & kStepBits) == (camera.quality & kStepBits);
                              }));
         const SIZE size = frame_size(camera.resolution);
-        table->SetItemCurSel(row, column_of(kResolution),
-                             place_of(resolutions_, [&](uint16_t code) {
-                                 const SIZE offered = frame_size(code);
-                                 return offered.cx == size.cx && offered.cy == size.cy;
-                             }));
+        table->SetItemCurSel(
+            row, column_of(kResolution),
+            place_of(resolutions_, [&](uint16_t code) { return frame_size(code) == size; }));
         table->SetItemCurSel(row, column_of(kHours), camera.hours - 1);
         const bool editable = enabled_ && (row == kAllRow || is_editable(row - 1));
         if (use >= 0) {
