@@ -15,6 +15,7 @@
 #include "platform/text/utf.h"
 #include "platform/web/download.h"
 #include "programs/webctl/install_check.h"
+#include "programs/webwatch/recorder_line.h"
 
 namespace zn {
 namespace {
@@ -132,7 +133,7 @@ void write_uninstall_entry() {
 
 }  // namespace
 
-std::u16string console_program() { return std::u16string(kConsoleFolder) + u"\\znkrostdwebwch"; }
+std::u16string console_program() { return std::u16string(kConsoleFolder) + u'\\' + kConsoleName; }
 
 ConsoleSetup set_up_console(const std::string& base, const IsStopped& is_stopped,
                             const std::string& signer) {

@@ -8,9 +8,6 @@
 
 namespace zn {
 
-// Of the program, and of its window.
-constexpr char16_t kConsoleName[] = u"znkrostdwebwch";
-
 bool is_console_open();
 
 // Null when its window is in front, or the user was told by itself why it ended; else what to tell

@@ -63,7 +63,7 @@ WebWchFrame::WebWchFrame(RecorderLine recorder)
 
 void WebWchFrame::OnInit(InitEvent* event) {
     LiveFrame::OnInit(event);
-    SetTitle(u"znkrostdwebwch");  // by which the program that has started it finds it
+    SetTitle(kConsoleName);
     show_ptz_panel(false);
     if (!open_with_display()) return AppExit(0);
     screen.display().SetAllLogo(1);

@@ -12,6 +12,9 @@
 
 namespace zn {
 
+// Of the program, and of its window, by which its starter finds it.
+constexpr char16_t kConsoleName[] = u"znkrostdwebwch";
+
 struct RecorderLine {
     std::u16string address, id, password;
     uint32_t port = 0;

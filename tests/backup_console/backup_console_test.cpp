@@ -202,9 +202,9 @@ TEST_F(BackupConsole, GoesOnCopyingWhenTheRecorderMovesToAnotherPort) {
     Order(kBakAvi);
     console->wait_until("it copies", [&] { return has("AVI"); });
     kill(console->pid(), SIGSTOP);  // so that it still does when it hears of the port
-    const RealRecorder reserves_a_port;
+    const ReservedPort other;
     cfgSET_NETINFO network = record_of<cfgSET_NETINFO>(owner);
-    network.uPort = reserves_a_port.port();
+    network.uPort = other.number();
     EXPECT_EQ(save_record(owner, network), 0u);
     EXPECT_TRUE(recorder.WaitForOutput("listen restarted."));
     kill(console->pid(), SIGCONT);

@@ -467,10 +467,10 @@ TEST_F(Control, TheListenerFollowsThePortUnlessItIsTaken) {
     EXPECT_TRUE(recorder.WaitForOutput("consoles still connect to port"));
     recorder.LogIn();
 
-    const RealRecorder reserves_a_port;
-    move_to(reserves_a_port.port());
+    const ReservedPort other;
+    move_to(other.number());
     EXPECT_TRUE(recorder.WaitForOutput("listen restarted."));
-    EXPECT_EQ(Peer(reserves_a_port.port(), kRemote).LogIn(kOwner, kPassword), 0u);
+    EXPECT_EQ(Peer(other.number(), kRemote).LogIn(kOwner, kPassword), 0u);
 }
 
 }  // namespace

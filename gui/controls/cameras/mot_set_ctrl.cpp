@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/drawing/picture.h"
-
 namespace zn {
 namespace {
 

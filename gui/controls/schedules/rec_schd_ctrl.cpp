@@ -52,7 +52,9 @@ int RecSchdCtrl::OnMouseMove(MouseEvent* event) {
 
 int RecSchdCtrl::OnMouseRelease(MouseEvent* event) {
     if (!OnMouseMove(event)) return 0;
-    select(shown_selection());
+    const RECT cells = shown_selection();
+    span_ = {{cells.left, cells.top}, {cells.right - 1, cells.bottom - 1}};  // for the keys
+    select(cells);
     end_drag();
     return Notify(kSelected), 1;
 }

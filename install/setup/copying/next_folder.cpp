@@ -31,6 +31,16 @@ bool is_same_file(const fs::path& a, const fs::path& b) {
            one.st_ino == other.st_ino;
 }
 
+// Folders can change places only on one disk. The target need not be there yet.
+bool is_on_disk_of(const std::string& folder, fs::path target) {
+    struct stat one, other;
+    while (stat(target.c_str(), &other) != 0) {
+        if (!target.has_relative_path()) return false;
+        target = target.parent_path();
+    }
+    return stat(folder.c_str(), &one) == 0 && one.st_dev == other.st_dev;
+}
+
 std::string with_prefix(const std::string& path, const std::string& from, const std::string& to) {
     return path == from || path.starts_with(from + '\\') ? to + path.substr(from.size()) : path;
 }
@@ -42,7 +52,7 @@ NextFolder::NextFolder(const std::string& target, const std::string& work_folder
       next_(work_folder + "/next"),
       old_(real_place(target)),
       root_(platform::to_utf8(platform::suite_path(next_.string()))) {
-    if (link_all()) return;
+    if (is_on_disk_of(work_folder, old_) && link_all()) return;
     std::error_code ignored;
     fs::remove_all(next_, ignored);
     root_ = target_;

@@ -52,9 +52,10 @@ class MessageBoxDialog : public PlainDialog {
         draw_symbol(dc, moved({0, 0, kSymbol, kSymbol}, {kMargin, kTitleHeight}),
                     is_error ? u"error" : u"info", kSymbol,
                     is_error ? look::kDanger : look::kAccent);
-        draw_text_block(dc, text_,
-                        {kTextLeft, kTitleHeight, all.right, all.bottom - 2 * kMargin - kButton.cy},
-                        DT_WORDBREAK | DT_VCENTER | DT_NOPREFIX, 0);
+        draw_text_block(
+            dc, text_,
+            {kTextLeft, kTitleHeight, all.right - kMargin, all.bottom - 2 * kMargin - kButton.cy},
+            DT_WORDBREAK | DT_VCENTER | DT_NOPREFIX, 0);
     }
 
     const std::u16string text_;

@@ -179,7 +179,7 @@ bool MailNotifier::IsOutdated(const Letter& letter) const {
 }
 
 void MailNotifier::PlanNextTry() {
-    if (unsent_.empty()) return later_.Every(0, {});
+    if (unsent_.empty() || stopped_) return later_.Every(0, {});
     const int64_t due = std::ranges::min_element(unsent_, {}, &Letter::due)->due;
     later_.Every(std::max<int64_t>(due - hqtime_now_ms(), 0), [this] { SendUnsent(); });
 }
