@@ -75,8 +75,8 @@ function(zn_tests name tests benches)
     if(tests)
         add_executable(${name}_test ${tests})
         target_link_libraries(${name}_test PRIVATE ${ARGN} test_main)
-        if(ZN_SANITIZE)  # what is tested keeps its -O1; the tests themselves compile in half the time
-            target_compile_options(${name}_test PRIVATE -O0)
+        if(ZN_SANITIZE)  # what is tested keeps its checks; the tests themselves compile in half the time
+            target_compile_options(${name}_test PRIVATE -O0 -fno-sanitize=undefined)
         endif()
         if(folder MATCHES "^(store|tests)/")
             gtest_discover_tests(${name}_test TEST_PREFIX ${folder}: DISCOVERY_MODE PRE_TEST

@@ -33,7 +33,7 @@ class PluginLoaderTest : public testing::Test {
         ASSERT_TRUE(fs_cpy_file((source + u"partial.dec").c_str(), u"C:\\plugins\\partial.dec"));
         ASSERT_TRUE(fs_replace_file(u"C:\\plugins\\text.dec", "text", 4));
         ASSERT_TRUE(fs_cpy_file(u"C:\\plugins\\whole.dec", u"C:\\plugins\\short.dec"));
-        std::filesystem::resize_file(platform::find_path(u"C:\\plugins\\short.dec"), 8192);
+        std::filesystem::resize_file(platform::find_path(u"C:\\plugins\\short.dec"), 2048);
     }
 
     std::unique_ptr<Plugin> load(int index) {
