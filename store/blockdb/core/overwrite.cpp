@@ -2,6 +2,7 @@
 // place in the list keeps it from here.
 #include <algorithm>
 
+#include "common/time/utime.h"
 #include "platform/windows/message.h"
 #include "store/blockdb/core/core.h"
 #include "store/blockdb/results.h"
