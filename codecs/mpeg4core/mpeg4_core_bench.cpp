@@ -17,6 +17,7 @@ const std::vector<std::vector<uint8_t>>& stream() {
 
 void core(benchmark::State& state) {
     size_t bytes = 0, pictures = 0;
+    stream();  // is encoded the first time
     zntest::Picture picture(kWidth * kHeight * 3 / 2);
     for (auto _ : state) {
         zn::mpeg4::Mpeg4Core core(kWidth, kHeight);

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "common/accounts/account.h"
+#include "common/accounts/pair_store.h"
 #include "common/ciphers/shared_keys.h"
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
@@ -304,6 +305,47 @@ TEST_F(AccountsTest, AKilledWriterLeavesTheOldFileOrTheNew) {
         ASSERT_FALSE(found.IsRestored());
         ASSERT_TRUE(found.GetUsrCnt() == 3 || found.GetUsrCnt() == 5) << found.GetUsrCnt();
     }
+}
+
+TEST_F(AccountsTest, PairsOfGroupAndUserAreKeptInTheirOrder) {
+    constexpr char16_t kPairs[] = u"C:\\accounts\\pairs.dat";
+    fs_mak_dir(kFolder);
+    const auto add = [](GUSet& pairs, const char16_t* group, const char16_t* user, int built_in) {
+        auto pair = std::make_unique<GUSET>();
+        std::u16string_view(group).copy(pair->group, 255);
+        std::u16string_view(user).copy(pair->user, 255);
+        pair->built_in = built_in;
+        const int added = pairs.Add(pair.get());
+        if (added) pair.release();
+        return added;
+    };
+    GUSet made;
+    EXPECT_EQ(add(made, u"Till", u"bob", 0), 1);
+    EXPECT_EQ(add(made, u"Owners", u"ann", 1), 1);
+    EXPECT_EQ(add(made, u"Till", u"ann", 0), 1);
+    EXPECT_EQ(add(made, u"Till", u"bob", 1), 0);
+    EXPECT_EQ(GUSet::IsExist(kPairs), -1);
+    EXPECT_EQ(made.Save(kPairs), 1);
+    EXPECT_EQ(GUSet::IsExist(kPairs), 3);
+    EXPECT_EQ(read(kPairs).size(), 3 * 1040u);
+
+    GUSet pairs;
+    EXPECT_EQ(pairs.Load(kPairs), 1);
+    EXPECT_EQ(pairs.Load(kPairs), 0);  // they are there
+    ZnStringW users;
+    EXPECT_EQ(pairs.GetUsrs(u"Till", users), 2);
+    EXPECT_EQ(users, u"bob;ann;");
+    EXPECT_EQ(pairs.EnumInitUsr(u"ann"), 1);
+    EXPECT_EQ(pairs.EnumGetNextGrp(), std::u16string(u"Owners"));
+    EXPECT_EQ(pairs.EnumGetNextGrp(), std::u16string(u"Till"));
+    EXPECT_EQ(pairs.EnumGetNextGrp(), nullptr);
+
+    EXPECT_EQ(pairs.Del(u"Owners", u"ann"), 0);
+    EXPECT_EQ(pairs.DelAllGrp(u"ann"), 1);
+    EXPECT_EQ(pairs.Exist(u"Till", u"ann"), 0);
+    EXPECT_EQ(pairs.IsReserved(u"Owners", u"ann"), 1);
+    damage(kPairs);
+    EXPECT_EQ(GUSet().Load(kPairs), 0);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "common/drawing/shapes.h"
 #include "common/drawing/strings.h"
 #include "common/files/bitmap_file.h"
+#include "platform/drawing/screen_dc.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
 #include "platform/testing/sheet.h"
@@ -74,7 +75,11 @@ TEST(Images, KeepTheirPixelsThroughBitmapsAndFiles) {
     ASSERT_TRUE(WriteBitmapFile(u"a.bmp", &info, bitmap, sheet));
     DrawImage(sheet, &origin, owned(LoadImg(u"a.bmp")).get());
     EXPECT_EQ(sheet.rows(), "r b");
-    ASSERT_TRUE(WriteBitmapFile(u"b.bmp", sheet, CRect(5, 5, 6, 7)));
+    ASSERT_TRUE(WriteBitmapFile(u"b.bmp", sheet, CRect(0, 1, 1, 2)));
+    DrawImage(sheet, &origin, owned(LoadImg(u"b.bmp")).get());
+    EXPECT_EQ(sheet.rows(), "b b");
+    DrawImage(sheet, &origin, owned(LoadImg(u"a.bmp")).get());
+    ASSERT_TRUE(WriteBitmapFile(u"b.bmp", sheet, CRect(0, 0, 1, 2)));
     EXPECT_FALSE(WriteBitmapFile(u"no folder\\b.bmp", sheet, CRect(0, 0, 1, 2)));
 
     const auto image = owned(LoadImg(u"b.bmp"));
@@ -129,6 +134,24 @@ TEST(Shapes, OutlinesAndBlendsFollowTheirModes) {
     RECT screen;
     GetDesktopRect(-5000, 10, &screen);
     EXPECT_EQ(screen, (RECT{-1280, 0, 0, 720}));
+}
+
+std::shared_ptr<Picture> screen;
+std::vector<RECT> drawn;
+
+TEST(Shapes, AWireFrameMovesOverTheScreenAndLeavesNothing) {
+    Sheet sheet(100, 100);
+    screen = sheet.picture;
+    set_screen_dc_maker([] {
+        return make_dc({screen, {}, screen->bounds(), [](const RECT& r) { drawn.push_back(r); }});
+    });
+    const RECT from{10, 10, 20, 20}, to{50, 50, 100, 100};
+    DrawWireRects(&from, &to, 0, 10, kBlack, 1);
+    set_screen_dc_maker(nullptr);
+    ASSERT_EQ(drawn.size(), 4 * 2 * 10u);  // each side of the outline, to come and to go
+    EXPECT_EQ(drawn.front(), (RECT{10, 10, 20, 11}));
+    EXPECT_EQ(drawn.back(), (RECT{46, 91, 92, 92}));
+    EXPECT_EQ(sheet.ink(), RECT{});
 }
 
 TEST(Strings, MeasureAndAlignByTheirPath) {

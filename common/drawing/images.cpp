@@ -1,9 +1,12 @@
 #include "common/drawing/images.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
 #include "platform/drawing/classes/cdc.h"
+#include "platform/drawing/colours.h"
+#include "platform/drawing/icons.h"
 #include "platform/drawing/module/painter.h"
 
 namespace zn {
@@ -66,6 +69,32 @@ HIMG LoadImg(const void* rgb24, int width, int height) {
         return nullptr;
     }
     return new Image{bitmap_picture(bitmap)};
+}
+
+HIMG LoadOemImg(int id) {
+    constexpr int kSize = 20;
+    constexpr struct {
+        int id;
+        const char16_t* symbol;
+    } kSigns[] = {
+        {kOemCombo, u"expand_more"},
+        {kOemRestore, u"filter_none"},
+        {kOemMaximise, u"crop_square"},
+        {kOemMinimise, u"remove"},
+        {kOemLeftArrow, u"chevron_left"},
+        {kOemRightArrow, u"chevron_right"},
+        {kOemDownArrow, u"expand_more"},
+        {kOemUpArrow, u"expand_less"},
+        {kOemClose, u"close"},
+        {kOemCheck, u"check"},
+    };
+    const auto sign = std::ranges::find(kSigns, id, &std::remove_cvref_t<decltype(*kSigns)>::id);
+    if (sign == std::end(kSigns)) return nullptr;
+    const auto picture = std::make_shared<platform::Picture>(kSize, kSize, 0);
+    const HDC dc = platform::make_dc({picture, {}, picture->bounds(), nullptr});
+    draw_symbol(dc, picture->bounds(), sign->symbol, kSize, platform::look::kText);
+    DeleteDC(dc);
+    return new Image{picture, kImgRgb | kImgHasAlpha};
 }
 
 HIMG CloneImg(HIMG image, const RECT* part) {

@@ -23,10 +23,22 @@ using HIMG = struct Image*;
 bool InitDraw();
 void ReleaseDraw();
 
+constexpr int kOemCombo = 32738;
+constexpr int kOemRestore = 32747;
+constexpr int kOemMaximise = 32748;
+constexpr int kOemMinimise = 32749;
+constexpr int kOemLeftArrow = 32750;
+constexpr int kOemRightArrow = 32751;
+constexpr int kOemDownArrow = 32752;
+constexpr int kOemUpArrow = 32753;
+constexpr int kOemClose = 32754;
+constexpr int kOemCheck = 32760;
+
 // Null on any failure.
 HIMG LoadImg(const char16_t* path);
 HIMG LoadImg(const void* file_bytes, int length);
 HIMG LoadImg(const void* rgb24, int width, int height);  // padded rows, the lowest first
+HIMG LoadOemImg(int id);                                 // a sign of the system's, kOem...
 HIMG CloneImg(HIMG image, const RECT* part);             // the part must lie inside
 HIMG CloneImg(HIMG image);
 void DestroyImg(HIMG image);

@@ -1,9 +1,11 @@
 #include "common/drawing/shapes.h"
 
 #include <algorithm>
+#include <thread>
 
 #include "platform/drawing/classes/cdc.h"
 #include "platform/drawing/module/painter.h"
+#include "platform/drawing/screen_dc.h"
 
 namespace zn {
 
@@ -87,6 +89,26 @@ void DrawGradation(HDC dc, const RECT* rect, COLORREF first, COLORREF second, un
     if (mode == kGradationRightward) from.y = to.y;
     if (mode == kGradationDownward) to.x = from.x;
     fill_gradient(dc, *rect, from, first, to, second, opacity);
+}
+
+void DrawWireRects(const RECT* from, const RECT* to, unsigned ms_per_step, int steps,
+                   COLORREF colour, int width) {
+    if (!from || !to) return;
+    const CPen pen(PS_SOLID, width, colour);
+    for (int i = 0; i < steps; ++i) {
+        const auto between = [&](int start, int end) {
+            return start + static_cast<int>(static_cast<int64_t>(end - start) * i / steps);
+        };
+        const RECT outline{between(from->left, to->left), between(from->top, to->top),
+                           between(from->right, to->right), between(from->bottom, to->bottom)};
+        for (const bool shown : {true, false}) {  // the second time restores what was there
+            const HDC screen = platform::make_screen_dc();
+            SetROP2(screen, platform::R2_NOT);
+            DrawRectLine(screen, &outline, pen);
+            DeleteDC(screen);
+            if (shown) std::this_thread::sleep_for(std::chrono::milliseconds(ms_per_step));
+        }
+    }
 }
 
 void GetDesktopRect(POINT point, RECT* rect) {

@@ -42,6 +42,11 @@ constexpr unsigned kGradationDownward = 2;
 void DrawGradation(HDC dc, const RECT* rect, COLORREF first, COLORREF second, unsigned mode,
                    int unused, int opacity);
 
+// An outline that inverts what is below it and moves over the screen, from one rectangle towards
+// the other, which it never reaches. Returns when it is over.
+void DrawWireRects(const RECT* from, const RECT* to, unsigned ms_per_step, int steps,
+                   COLORREF colour, int width);
+
 // The screen on which the point lies, or the nearest.
 void GetDesktopRect(POINT point, RECT* rect);
 void GetDesktopRect(int x, int y, RECT* rect);

@@ -115,7 +115,7 @@ int WriteBitmapFile(const char16_t* path, HDC dc, const RECT* rect) {
         return 0;
     memory.CreateCompatibleDC(nullptr);
     memory.SelectObject(&bitmap);
-    return BitBlt(memory, 0, 0, width_of(*rect), height_of(*rect), dc, 0, 0) &&
+    return BitBlt(memory, 0, 0, width_of(*rect), height_of(*rect), dc, rect->left, rect->top) &&
            WriteBitmapFile(path, bitmap, dc);
 }
 

@@ -21,7 +21,7 @@ int WriteBitmapFile(const char16_t* path, const void* pixels, int width, int hei
                     int bits_per_pixel, int planes);
 int WriteBitmapFile(const char16_t* path, const BITMAPINFO* info, HBITMAP bitmap, HDC dc);
 int WriteBitmapFile(const char16_t* path, HBITMAP bitmap, HDC dc);
-// As much as the rectangle's size, from the context's origin.
+// What the context shows in the rectangle.
 int WriteBitmapFile(const char16_t* path, HDC dc, const RECT* rect);
 
 }  // namespace zn

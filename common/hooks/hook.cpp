@@ -53,12 +53,18 @@ int ZnHook::StartHook() {
         {kCallWnd, {platform::WH_CALLWNDPROC, CallWndProc}},
         {kCallWndRet, {platform::WH_CALLWNDPROCRET, CallWndRetProc}},
         {kCbt, {platform::WH_CBT, CBTProc}},
+        {kDebug, {platform::WH_DEBUG, DebugProc}},
         {kForegroundIdle, {platform::WH_FOREGROUNDIDLE, ForegroundIdleProc}},
         {kGetMsg, {platform::WH_GETMESSAGE, GetMsgProc}},
+        {kJournalPlayback, {platform::WH_JOURNALPLAYBACK, JournalPlaybackProc}},
+        {kJournalRecord, {platform::WH_JOURNALRECORD, JournalRecordProc}},
         {kKeyboard, {platform::WH_KEYBOARD, KeyboardProc}},
         {kLowLevelKeyboard, {platform::WH_KEYBOARD_LL, LowLevelKeyboardProc}},
         {kMouse, {platform::WH_MOUSE, MouseProc}},
         {kLowLevelMouse, {platform::WH_MOUSE_LL, LowLevelMouseProc}},
+        {kMessage, {platform::WH_MSGFILTER, MessageProc}},
+        {kShell, {platform::WH_SHELL, ShellProc}},
+        {kSysMsg, {platform::WH_SYSMSGFILTER, SysMsgProc}},
     };
     const auto kind = kinds.find(mode_);
     if (kind == kinds.end()) return 0;

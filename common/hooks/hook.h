@@ -16,7 +16,6 @@ using HINSTANCE = void*;
 // thread: for other threads' events, set the thread and use the object there.
 class ZnHook {
  public:
-    // StartHook fails for those that the platform can't watch: 4, 7, 8 and 13 to 15.
     enum HookMode {
         kNoHook = 0,
         kCallWnd,

@@ -77,10 +77,62 @@ TEST(ZnHook, SeesMessagesAndWindows) {
     windows.claims = true;
     EXPECT_EQ(platform::TestWindow().window, nullptr);
 
-    Watcher shell(ZnHook::kShell), none(ZnHook::kNoHook);
-    EXPECT_EQ(shell.StartHook(), 0);
+    Watcher none(ZnHook::kNoHook);
     EXPECT_EQ(none.StartHook(), 0);
     EXPECT_EQ(Watcher(windows).IsStarted(), 0);
+}
+
+// Keeps the input that the thread takes, and plays it later.
+class Recorder : public ZnHook {
+ public:
+    std::vector<platform::MSG> tape;
+    size_t played = 0;
+
+ protected:
+    int IsHook(int code, Param, Param lParam, int&) override {
+        auto* const input = reinterpret_cast<platform::MSG*>(lParam);
+        if (GetHookMode() == kJournalRecord) tape.push_back(*input);
+        if (code == platform::HC_GETNEXT && played < tape.size()) *input = tape[played];
+        if (code == platform::HC_SKIP) ++played;
+        return 0;
+    }
+};
+
+TEST(ZnHook, PlaysInputThatItHasRecordedInPlaceOfTheUsers) {
+    Recorder hook;
+    hook.SetHookMode(ZnHook::kJournalRecord);
+    ASSERT_EQ(hook.StartHook(), 1);
+    std::vector<Param> arrived;
+    platform::TestWindow window([&](uint32_t message, Param wParam, Param) {
+        if (message == platform::WM_KEYDOWN) arrived.push_back(wParam);
+        return 0;
+    });
+    const auto press_and_run = [&](std::initializer_list<Param> keys) {
+        for (const Param key : keys)
+            platform::post_input({window.window, platform::WM_KEYDOWN, key, 0, nullptr});
+        for (platform::MSG message; platform::take_message(message);) dispatch_message(message);
+    };
+    press_and_run({1, 2});
+    hook.StopHook();
+    hook.SetHookMode(ZnHook::kJournalPlayback);
+    ASSERT_EQ(hook.StartHook(), 1);
+    press_and_run({3});
+    EXPECT_THAT(arrived, ElementsAre(1, 2, 1, 2));
+    hook.StopHook();
+    press_and_run({4});
+    EXPECT_THAT(arrived, ElementsAre(1, 2, 1, 2, 4));
+}
+
+TEST(ZnHook, SeesOtherHooksAndTopLevelWindows) {
+    Watcher debug(ZnHook::kDebug), shell(ZnHook::kShell);
+    ASSERT_EQ(debug.StartHook() + shell.StartHook(), 2);
+    const platform::HWND window = platform::TestWindow().window;
+    const Param number = reinterpret_cast<Param>(window);
+    EXPECT_THAT(shell.seen, ElementsAre(number, number));
+    EXPECT_THAT(debug.seen, ElementsAre(platform::WH_SHELL, platform::WH_SHELL));
+    debug.claims = true;  // keeps the others from being asked
+    platform::TestWindow();
+    EXPECT_EQ(shell.seen.size(), 2u);
 }
 
 }  // namespace

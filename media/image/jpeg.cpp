@@ -17,7 +17,6 @@
 #include "media/base/pixels/colour_rows.h"
 #include "media/image/adjust.h"
 #include "media/image/convert.h"
-#include "platform/text/utf.h"
 
 namespace zn {
 namespace {
@@ -28,7 +27,7 @@ constexpr uint64_t kMostPixels = 1 << 25;  // an 8K picture has fewer
 // Each costs work for the whole picture, and may take only a few bytes. Encoders make about ten.
 constexpr int kMostScans = 64;
 
-std::atomic<JpegMessageBox> message_box = nullptr;
+std::atomic<bool> packed_luma_first = true;
 
 Pixels allocate(uint64_t size) { return Pixels(new (std::nothrow) uint8_t[size]); }
 
@@ -39,10 +38,7 @@ struct Errors : jpeg_error_mgr {
 void report(j_common_ptr codec) {
     char text[JMSG_LENGTH_MAX];
     codec->err->format_message(codec, text);
-    if (const JpegMessageBox show = message_box)
-        show(u"JPEG Error", platform::to_utf16(text).c_str());
-    else
-        ZnTrace(u"JPEG Error: %hs\n", text);
+    ZnTrace(u"JPEG Error: %hs\n", text);
 }
 
 [[noreturn]] void fail(j_common_ptr codec) {
@@ -162,8 +158,18 @@ int YV12_to_JPEG(const uint8_t* yv12, uint8_t* out, int& length, int width, int 
     return yuv_to_jpeg(YV12_to_RGB24, yv12, out, length, width, height, quality);
 }
 
+void JC_YDataIsEvenIndex(bool luma_first) { packed_luma_first = luma_first; }
+
 int YUV422_to_JPEG(const uint8_t* yuyv, uint8_t* out, int& length, int width, int height,
                    int quality) {
+    Pixels turned;
+    if (!packed_luma_first && yuyv && width > 0 && height > 0) {
+        const size_t size = size_t{2} * width * height;
+        turned = allocate(size);
+        if (!turned) return 0;
+        for (size_t i = 0; i < size; ++i) turned[i] = yuyv[i ^ 1];
+        yuyv = turned.get();
+    }
     return yuv_to_jpeg(YUV422_to_RGB24, yuyv, out, length, width, height, quality);
 }
 
@@ -218,7 +224,5 @@ int JPEG_to_YUV422(const uint8_t* jpeg, int length, uint8_t*& picture, int& widt
                                colour_rows().bgr_to_yuyv(rgb, yuyv, width);
                        });
 }
-
-void set_jpeg_message_box(JpegMessageBox show) { message_box = show; }
 
 }  // namespace zn

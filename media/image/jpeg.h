@@ -1,6 +1,7 @@
 // JPEG files in memory: snapshots, still-image backups, and pictures of others.
 //
 // Results are 1, or 0 when the library reports an error, memory runs out or an argument is missing.
+// What the library says goes to the standard error output: callers tell their user what has failed.
 #pragma once
 
 #include <cstddef>
@@ -23,6 +24,9 @@ int YV12_to_JPEG(const uint8_t* yv12, uint8_t* out, int& length, int width, int 
                  int quality);
 int YUV422_to_JPEG(const uint8_t* yuyv, uint8_t* out, int& length, int width, int height,
                    int quality);
+// For the whole program: whether packed pictures begin with brightness (Y U Y V), as they do at
+// first, or with colour (U Y V Y).
+void JC_YDataIsEvenIndex(bool luma_first);
 
 // The picture is new and the caller's, to free with delete[]; null on failure. Rows are tight and
 // top-down. A file that ends too early gives what there is of it; one with two or four colours, or
@@ -31,10 +35,5 @@ int JPEG_to_RGB24(const uint8_t* jpeg, int length, uint8_t*& picture, int& width
 // These leave out the last column or row of an odd size.
 int JPEG_to_YV12(const uint8_t* jpeg, int length, uint8_t*& picture, int& width, int& height);
 int JPEG_to_YUV422(const uint8_t* jpeg, int length, uint8_t*& picture, int& width, int& height);
-
-// The library's errors and warnings go to the standard error output. A program with a user in front
-// of it sets a function that shows a box; a null pointer takes it back.
-using JpegMessageBox = void (*)(const char16_t* title, const char16_t* text);
-void set_jpeg_message_box(JpegMessageBox show);
 
 }  // namespace zn

@@ -109,13 +109,16 @@ TEST(Jpeg, PicturesComeBack) {
     EXPECT_LT(mean_difference(
                   decode(JPEG_to_RGB24, Bytes(out.begin(), out.begin() + length), 24).pixels, rgb),
               3);
+    const Bytes luma_first(out.begin(), out.begin() + length);
+    for (size_t i = 0; i < yuyv.size(); i += 2) std::swap(yuyv[i], yuyv[i + 1]);
+    JC_YDataIsEvenIndex(false);
+    ASSERT_EQ(YUV422_to_JPEG(yuyv.data(), out.data(), length, width, height, 95), 1);
+    JC_YDataIsEvenIndex(true);
+    EXPECT_EQ(Bytes(out.begin(), out.begin() + length), luma_first);
     EXPECT_EQ(YV12_to_JPEG(yv12.data(), out.data(), length, 0, height, 95), 0);
 }
 
-std::u16string shown;
-
 TEST(Jpeg, TakesTheFilesOfOthers) {
-    set_jpeg_message_box([](const char16_t*, const char16_t* text) { shown = text; });
     const Picture grey = decode(JPEG_to_RGB24, foreign(33, 17, 1), 24);
     EXPECT_EQ(grey.width, 33);
     EXPECT_EQ(grey.pixels, Bytes(33 * 17 * 3, 77));
@@ -131,7 +134,7 @@ TEST(Jpeg, TakesTheFilesOfOthers) {
     EXPECT_EQ(decode(JPEG_to_YUV422, foreign(33, 17, 3), 16).width, 32);
     EXPECT_EQ(decode(JPEG_to_YUV422, foreign(1, 17, 3), 16).pixels.size(), 0u);
 
-    // Whatever is missing or wrong, the call ends, and says so once it fails.
+    // Whatever is missing or wrong, the call ends.
     const Bytes whole = foreign(64, 64, 3);
     for (size_t size = 0; size < whole.size(); size += 7) {
         decode(JPEG_to_YV12, Bytes(whole.begin(), whole.begin() + size), 12);
@@ -139,9 +142,7 @@ TEST(Jpeg, TakesTheFilesOfOthers) {
         changed[size] ^= 0x55;
         decode(JPEG_to_RGB24, changed, 24);
     }
-    shown.clear();
     EXPECT_EQ(decode(JPEG_to_YV12, Bytes(100, 'x'), 12).width, 0);
-    EXPECT_NE(shown, u"");
 
     Bytes scans = foreign(64, 64, 1, true);
     EXPECT_EQ(decode(JPEG_to_RGB24, scans, 24).width, 64);
@@ -159,7 +160,6 @@ TEST(Jpeg, TakesTheFilesOfOthers) {
     at[5] = at[7] = 0xFF;
     at[6] = at[8] = 0xDC;
     EXPECT_EQ(decode(JPEG_to_RGB24, huge, 24).pixels.size(), 0u);
-    set_jpeg_message_box(nullptr);
 }
 
 }  // namespace

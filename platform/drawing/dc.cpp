@@ -1,10 +1,12 @@
 #include "platform/drawing/dc.h"
 
 #include <algorithm>
+#include <atomic>
 #include <utility>
 
 #include "platform/drawing/inner_dc.h"
 #include "platform/drawing/inside/context.h"
+#include "platform/drawing/screen_dc.h"
 
 namespace platform {
 namespace {
@@ -34,6 +36,8 @@ Handle select(HDC dc, std::shared_ptr<Kind> DcState::*field, Handle handle) {
     if (!context || !object || !(context->state.*field)) return nullptr;
     return static_cast<Handle>(std::exchange(context->state.*field, std::move(object))->handle);
 }
+
+std::atomic<HDC (*)()> screen_dc_maker = nullptr;
 
 SIZE first_screen() {
     const PainterUse painter;
@@ -98,6 +102,13 @@ HDC CreateCompatibleDC(HDC) {
 }
 
 bool DeleteDC(HDC dc) { return remove_handle(dc); }
+
+void set_screen_dc_maker(HDC (*maker)()) { screen_dc_maker = maker; }
+
+HDC make_screen_dc() {
+    const auto make = screen_dc_maker.load();
+    return make ? make() : nullptr;
+}
 
 HPEN SelectObject(HDC dc, HPEN pen) { return select(dc, &DcState::pen, pen); }
 HBRUSH SelectObject(HDC dc, HBRUSH brush) { return select(dc, &DcState::brush, brush); }

@@ -32,12 +32,14 @@ Hooks& hooks() {
 // A bit for each kind that is watched: messages are many and hooks rare.
 std::atomic<uint32_t> watched{0};
 
+uint32_t bit_of(int kind) { return 1u << (kind - WH_MSGFILTER); }
+
 // Under the lock.
 void note_kinds() {
     uint32_t kinds = 0;
-    for (const Hook& hook : hooks().installed) kinds |= 1u << hook.kind;
+    for (const Hook& hook : hooks().installed) kinds |= bit_of(hook.kind);
     watched = kinds;
-    if (hooks().follower) hooks().follower(kinds & 1u << WH_KEYBOARD_LL);
+    if (hooks().follower) hooks().follower(kinds & bit_of(WH_KEYBOARD_LL));
 }
 
 // Those that have not been asked yet, the next one last.
@@ -46,10 +48,8 @@ thread_local std::vector<HookProc>* to_ask = nullptr;
 }  // namespace
 
 uint32_t install_hook(int kind, HookProc procedure, uint32_t thread) {
-    const int kinds[] = {WH_KEYBOARD, WH_GETMESSAGE,     WH_CALLWNDPROC,
-                         WH_CBT,      WH_FOREGROUNDIDLE, WH_CALLWNDPROCRET,
-                         WH_MOUSE,    WH_KEYBOARD_LL,    WH_MOUSE_LL};
-    if (std::find(std::begin(kinds), std::end(kinds), kind) == std::end(kinds)) return 0;
+    constexpr int kUnused = 8;
+    if (kind < WH_MSGFILTER || kind > WH_MOUSE_LL || kind == kUnused) return 0;
     std::lock_guard hold(hooks().lock);
     hooks().installed.push_back({++hooks().last_number, kind, procedure, thread});
     note_kinds();
@@ -77,8 +77,14 @@ void windows::follow_key_hooks(void (*follower)(bool)) {
     note_kinds();
 }
 
+bool windows::is_hooked(int kind) { return watched & bit_of(kind); }
+
 Param windows::ask_hooks(int kind, int code, Param wParam, Param lParam) {
-    if (!(watched & 1u << kind)) return 0;
+    if (!is_hooked(kind)) return 0;
+    if (kind != WH_DEBUG && is_hooked(WH_DEBUG)) {
+        const DEBUGHOOKINFO asked{lParam, wParam, code};
+        if (ask_hooks(WH_DEBUG, HC_ACTION, kind, reinterpret_cast<Param>(&asked))) return 0;
+    }
     std::vector<HookProc> chain;
     {
         std::lock_guard hold(hooks().lock);

@@ -49,6 +49,11 @@ bool enter(const WindowPtr& window, const CREATESTRUCT& how, uint32_t program) {
     return true;
 }
 
+void tell_shell_hooks(const Window& window, int code) {
+    if (!window.parent && !window.owner)
+        windows::ask_hooks(WH_SHELL, code, reinterpret_cast<Param>(window.number), 0);
+}
+
 // On the window's thread. Its family may change with every message, so each round works on a copy.
 Param destroy(const WindowPtr& window) {
     const Param number = reinterpret_cast<Param>(window->number);
@@ -63,6 +68,7 @@ Param destroy(const WindowPtr& window) {
         }
     }
     const Running running(window);
+    tell_shell_hooks(*window, HSHELL_WINDOWDESTROYED);
     for (const HWND other : owned) destroy_window(other);
     windows::call_procedure(window, WM_DESTROY, 0, 0);
     for (const HWND child : child_windows(window->number)) destroy_window(child);
@@ -110,6 +116,7 @@ HWND create_window(const CREATESTRUCT& how, const WindowProc* procedure) {
     const Running running(window);
     const Param answer = windows::call_procedure(window, WM_CREATE, 0, address);
     if (answer == -1) destroy_window(window->number);
+    if (!window->dead) tell_shell_hooks(*window, HSHELL_WINDOWCREATED);
     return window->dead ? nullptr : window->number;
 }
 

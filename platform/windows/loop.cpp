@@ -11,6 +11,7 @@ namespace platform {
 namespace {
 
 using windows::ask_hooks;
+using windows::is_hooked;
 using windows::Queue;
 using windows::state;
 using windows::Timer;
@@ -50,6 +51,26 @@ void move_on(Timer& timer, int64_t now) {
 
 std::atomic<InputRouter> input_router{nullptr};
 
+// When the hook that plays input wants to be asked again.
+thread_local int64_t play_on_at = 0;
+
+// Puts input that a hook plays in the place of the user's.
+void play_input(Queue& queue) {
+    if (message_clock() < play_on_at) return;
+    {
+        std::lock_guard hold(state().lock);
+        if (!queue.input.empty()) return;
+    }
+    MSG input{};
+    Param wait = ask_hooks(WH_JOURNALPLAYBACK, HC_GETNEXT, 0, reinterpret_cast<Param>(&input));
+    if (!input.message) wait = std::max<Param>(wait, kShortestPeriod);
+    play_on_at = message_clock() + wait;
+    if (wait > 0) return;
+    ask_hooks(WH_JOURNALPLAYBACK, HC_SKIP, 0, 0);
+    std::lock_guard hold(state().lock);
+    queue.input.push_back(input);
+}
+
 // `raw` tells input and marks from the rest.
 std::optional<MSG> take_next(Queue& queue, bool& raw) {
     std::lock_guard hold(state().lock);
@@ -83,8 +104,9 @@ int64_t time_to_next(Queue& queue) {
         return 0;
     }
     const auto timer = next_timer(queue);
-    if (timer == queue.timers.end()) return -1;
-    return real_time(std::max<int64_t>(timer->due - message_clock(), 0));
+    int64_t due = timer == queue.timers.end() ? INT64_MAX : timer->due;
+    if (is_hooked(WH_JOURNALPLAYBACK)) due = std::min(due, play_on_at);
+    return due == INT64_MAX ? -1 : real_time(std::max<int64_t>(due - message_clock(), 0));
 }
 
 bool hooks_claim_raw_key(const MSG& key) {
@@ -98,6 +120,8 @@ bool hooks_claim_raw_key(const MSG& key) {
 bool passes(MSG& message, bool raw) {
     const bool key = is_press(message) || is_release(message);
     if (raw) {
+        if (message.message != WM_PAINT)
+            ask_hooks(WH_JOURNALRECORD, HC_ACTION, 0, reinterpret_cast<Param>(&message));
         windows::note_keys(message);
         if (key && hooks_claim_raw_key(message)) return false;
         const InputRouter router = input_router;
@@ -116,6 +140,7 @@ bool take_message(MSG& message) {
     const std::shared_ptr<Queue> queue = windows::own_queue();
     for (;;) {
         windows::run_requests();
+        if (is_hooked(WH_JOURNALPLAYBACK)) play_input(*queue);
         bool raw = false;
         const std::optional<MSG> next = take_next(*queue, raw);
         if (!next) return false;

@@ -1,6 +1,7 @@
 #include "platform/windows/message.h"
 
 #include "platform/windows/hooks.h"
+#include "platform/windows/keys.h"
 #include "platform/windows/programs/far_messages.h"
 
 namespace platform {
@@ -12,6 +13,8 @@ using windows::Window;
 
 // A thread that takes nothing any more must not fill the memory.
 constexpr size_t kMostWaiting = 10'000;
+
+constexpr uint32_t kLastOfMouse = 0x020A;  // the wheel
 
 bool post(HWND window, std::deque<MSG> Queue::*list, const MSG& message) {
     const auto queue = windows::ask(window, [&](Window& found) -> std::shared_ptr<Queue> {
@@ -56,6 +59,9 @@ bool post_input(const MSG& input) {
         waiting.back() = input;
         return true;
     };
+    const bool is_users = is_press(input) || is_release(input) ||
+                          (input.message >= WM_MOUSEMOVE && input.message <= kLastOfMouse);
+    if (is_users && windows::is_hooked(WH_JOURNALPLAYBACK)) return true;
     if (input.message == WM_MOUSEMOVE && windows::ask(input.hwnd, replaces_last)) return true;
     return post(input.hwnd, &Queue::input, input);
 }

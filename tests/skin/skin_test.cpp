@@ -148,6 +148,22 @@ TEST_F(Skin, HasEveryIdThatTheCodeNames) {
     }
 }
 
+// Also those that only code names, with a number at their end: a user would read the id.
+TEST_F(Skin, NoLanguageLacksATextOfAnother) {
+    std::map<std::string, Names> ids;
+    Names all;
+    for (const auto& file : fs::directory_iterator(kSource / "skin/lang")) {
+        if (file.path().filename() == "languages.xml") continue;
+        Names& own = ids[file.path().filename()] = quoted_in(content_of(file), " id=\"");
+        all.insert(own.begin(), own.end());
+    }
+    for (const auto& [file, own] : ids) {
+        Names absent;
+        std::ranges::set_difference(all, own, std::inserter(absent, absent.end()));
+        expect_none(absent, "not in " + file);
+    }
+}
+
 // A program's profiles are those whose file its code names.
 TEST_F(Skin, EachProgramLoadsTheIdsThatItNames) {
     const Names all = profiles();

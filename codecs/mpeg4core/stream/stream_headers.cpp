@@ -100,10 +100,10 @@ Refusal read_layer(BitReader& bits, Layer& layer) {
     read.height = static_cast<int>(bits.get(13));
     bits.skip(1);
     read.interlaced = bits.flag();
-    bits.skip(1);                     // overlapped motion compensation
+    bits.skip(1);  // overlapped motion compensation: encoders announce it and don't use it
     bits.skip(version == 1 ? 1 : 2);  // sprites
     read_quantisation(bits, read);
-    if (version != 1) bits.skip(1);  // quarter samples
+    if (version != 1 && bits.flag()) return Refusal::kTool;  // vectors of quarter samples
     read.complexity_data = !bits.flag();
     read.may_have_packets = !bits.flag();
     if (bits.flag()) return Refusal::kTool;
@@ -122,6 +122,13 @@ int read_group_time(BitReader& bits) {
     const int seconds = static_cast<int>(bits.get(6));
     bits.skip(1 + 1);  // closed group, broken link
     return (hours * 60 + minutes) * 60 + seconds;
+}
+
+// From this quantiser on the first coefficient of an intra block has no code of its own.
+static int intra_codes_end(uint32_t choice) {
+    constexpr int kNever = 32, kAlways = 0;
+    if (choice == 0) return kNever;
+    return choice == 7 ? kAlways : 11 + 2 * static_cast<int>(choice);
 }
 
 static bool has_packets(BitReader bits) {
@@ -146,12 +153,13 @@ Refusal read_picture_header(BitReader& bits, const Layer& layer, PictureHeader& 
 
     if (picture.type == PictureHeader::kP) picture.rounding = bits.flag();
     if (layer.complexity_data) return Refusal::kComplexityData;
-    bits.skip(3);  // intra DC codes: always the ones of their own
+    const int coarse = intra_codes_end(bits.get(3));
     if (layer.interlaced) {
         picture.top_field_first = bits.flag();
         picture.alternate_scan = bits.flag();
     }
     picture.quantiser = std::clamp<int>(static_cast<int>(bits.get(layer.quantiser_bits)), 1, 31);
+    if (picture.quantiser >= coarse) return Refusal::kTool;
     if (picture.type != PictureHeader::kI)
         picture.forward_code = std::max<int>(static_cast<int>(bits.get(3)), 1);
     if (picture.type == PictureHeader::kB)

@@ -22,7 +22,7 @@ enum class Refusal {
     kNone = 0,
     kNoPicture = 3,         // no start code of a picture where one belongs
     kNoLayer = 101,         // an object without a layer
-    kTool = 102,            // shapes, data partitioning, or a picture that is cut into packets
+    kTool = 102,            // shapes, data partitioning, packets, quarter samples, coarse DC codes
     kScalability = 103,     // or another tool that changes the headers of pictures
     kSize = 105,            // the stream's pictures have another size than was announced
     kComplexityData = 108,  // between a picture's header and its macroblocks

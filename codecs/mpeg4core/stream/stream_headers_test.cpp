@@ -32,6 +32,7 @@ struct LayerFields {
     int shape = 0;
     int time_resolution = 25;
     std::vector<int> intra_matrix = {};
+    int quarter_samples = 0;
     int data_partitioned = 0;
     int scalability = 0;
 };
@@ -51,7 +52,7 @@ BitWriter layer(const LayerFields& fields) {
         for (const int value : fields.intra_matrix) bits.put(8, value);
         bits.put(1, 0);
     }
-    if (fields.version != 1) bits.put(1, 0);
+    if (fields.version != 1) bits.put(1, fields.quarter_samples);
     bits.put(2, 3).put(1, fields.data_partitioned);
     if (fields.version != 1) bits.put(2, 0);
     return bits.put(1, fields.scalability).put(32, 0x000001B6);
@@ -85,6 +86,7 @@ TEST(LayerHeader, RefusesWhatItCannotDecodeAndKeepsWhatHeld) {
         {{.version = 5}, Refusal::kNone},
         {{.shape = 1}, Refusal::kTool},
         {{.data_partitioned = 1}, Refusal::kTool},
+        {{.version = 5, .quarter_samples = 1}, Refusal::kTool},
         {{.scalability = 1}, Refusal::kScalability},
         {{.version = 5, .scalability = 1}, Refusal::kScalability},
     };
@@ -94,6 +96,21 @@ TEST(LayerHeader, RefusesWhatItCannotDecodeAndKeepsWhatHeld) {
         EXPECT_EQ(read(fields, found), refusal);
         EXPECT_EQ(found.width, refusal == Refusal::kNone ? 352 : 7);
     }
+}
+
+TEST(PictureHeader, RefusesIntraCodesOfCoarsePictures) {
+    const auto read = [](int choice, int quantiser) {
+        BitWriter bits;
+        bits.put(32, 0x1B6).put(2, 0).put(1, 0).put(1, 1).put(4, 0).put(1, 1).put(1, 1);
+        bits.put(3, choice).put(5, quantiser);
+        BitReader reader = bits.reader();
+        PictureHeader picture;
+        return read_picture_header(reader, Layer(), picture);
+    };
+    EXPECT_EQ(read(0, 31), Refusal::kNone);
+    EXPECT_EQ(read(1, 12), Refusal::kNone);
+    EXPECT_EQ(read(1, 13), Refusal::kTool);
+    EXPECT_EQ(read(7, 1), Refusal::kTool);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "platform/desktop/input/routing.h"
 #include "platform/desktop/tree/node.h"
 #include "platform/text/utf.h"
+#include "platform/windows/hooks.h"
 
 namespace platform {
 namespace {
@@ -48,6 +49,12 @@ bool run_loop(const std::function<bool()>& done, const std::function<void(MSG&)>
     return true;
 }
 
+bool hooks_claim(int code, MSG& message) {
+    const Param address = reinterpret_cast<Param>(&message);
+    return windows::ask_hooks(WH_SYSMSGFILTER, code, 0, address) ||
+           windows::ask_hooks(WH_MSGFILTER, code, 0, address);
+}
+
 }  // namespace
 
 CWinApp::CWinApp() { the_application = this; }
@@ -62,7 +69,7 @@ int CWinApp::Main(int argc, char** argv) {
     set_assertion_box(desktop::show_assertion_box);
     running_ = true;
     if (InitInstance()) {
-        run_loop_until([] { return false; });
+        run_loop([] { return false; }, deliver_message);
         MSG message;
         while (get_message(message)) deliver_message(message);
         exit_code_ = message.wParam;
@@ -92,7 +99,11 @@ void deliver_message(MSG& message) {
     dispatch_message(message);
 }
 
-bool run_loop_until(const std::function<bool()>& done) { return run_loop(done, deliver_message); }
+bool run_loop_until(const std::function<bool()>& done) {
+    return run_loop(done, [](MSG& message) {
+        if (!hooks_claim(MSGF_DIALOGBOX, message)) deliver_message(message);
+    });
+}
 
 void run_pending_messages() {
     for (MSG message; take_message(message); deliver_message(message)) {
@@ -111,6 +122,7 @@ void desktop::track_input(HWND window, const std::function<bool(const MSG&)>& se
     bool goes_on = true;
     run_loop([&] { return !goes_on || capture_window() != window; },
              [&](MSG& message) {
+                 if (hooks_claim(MSGF_MENU, message)) return;
                  const uint32_t m = message.message;
                  const bool input = (m >= WM_KEYFIRST && m <= WM_KEYLAST) ||
                                     (m >= WM_MOUSEMOVE && m <= WM_MOUSEWHEEL);

@@ -5,6 +5,7 @@
 #include "platform/desktop/host/host.h"
 #include "platform/desktop/input/routing.h"
 #include "platform/desktop/tree/node.h"
+#include "platform/windows/hooks.h"
 
 namespace platform {
 namespace {
@@ -80,6 +81,7 @@ void change_active(HWND window, int how, uint32_t other_thread) {
     if (!before) tell_program(true, other_thread);
     if (active == window) tell_window(window, how, before);
     if (active == window) desktop::restore_focus(window);
+    if (active == window) windows::ask_hooks(WH_SHELL, HSHELL_WINDOWACTIVATED, as_param(window), 0);
 }
 
 void take_keys(HWND window) {

@@ -10,6 +10,7 @@
 #include "platform/desktop/input/activation.h"
 #include "platform/desktop/input/routing.h"
 #include "platform/desktop/tree/node.h"
+#include "platform/drawing/screen_dc.h"
 
 namespace platform {
 namespace {
@@ -141,6 +142,7 @@ bool register_window_class(const std::u16string& name, uint32_t style, HBRUSH br
 HWND open_window(const CREATESTRUCT& how, const WindowProc* procedure) {
     thread_local const ThreadEnd end;
     set_input_router(desktop::route_input);
+    set_screen_dc_maker([] { return get_dc(nullptr); });
     desktop::listen_to_driver();
 
     CREATESTRUCT hidden = how;

@@ -1,0 +1,70 @@
+// Who belongs to which group, as a list of pairs with a file of its own. The suite itself keeps a
+// user's only group in his account (records.h).
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "common/text/zn_string.h"
+#include "common/types.h"
+
+namespace zn {
+
+struct GUSET {
+    uint32_t size;  // of the record
+    char16_t group[256];
+    char16_t user[256];
+    int32_t built_in;  // cannot be deleted
+};
+static_assert(sizeof(GUSET) == 1032);
+
+// Results are 1 and 0; one owner at a time. The file is the pairs in their order, each enciphered
+// by itself.
+class GUSet {
+ public:
+    // Adds the file's pairs to the list, or none when one is damaged or there twice.
+    int Load(const char16_t* path);
+    int Save(const char16_t* path) const;
+    static int Create(const char16_t* path);   // an empty file in place of what is there
+    static int IsExist(const char16_t* path);  // how many pairs a file has; -1 when there is none
+
+    int Add(GUSET* pair);  // takes it over when it gives 1
+    int Exist(const char16_t* group, const char16_t* user) const;
+    int IsReserved(const char16_t* group, const char16_t* user) const;
+
+    // These keep what is built in.
+    int Del(const char16_t* group, const char16_t* user);
+    int DelAll();
+    int DelAllUsr(const char16_t* group);
+    int DelAllGrp(const char16_t* user);
+
+    // Each appends the names, with a ";" behind each, and tells how many.
+    int GetUsrs(const char16_t* group, ZnStringW& users) const;
+    int GetGrps(const char16_t* user, ZnStringW& groups) const;
+
+    // All pairs, the users of a group, or the groups of a user. Begin anew after a change.
+    int EnumInit();
+    const GUSET* EnumGetNext();
+    int EnumInitGrp(const char16_t* group);
+    const char16_t* EnumGetNextUsr();
+    int EnumInitUsr(const char16_t* user);
+    const char16_t* EnumGetNextGrp();
+
+ private:
+    using Pairs = std::vector<std::unique_ptr<GUSET>>;
+    using Name = char16_t (GUSET::*)[256];
+
+    const GUSET* find(const char16_t* group, const char16_t* user) const;
+    int remove_all(Name field, const char16_t* name);
+    int list(Name field, const char16_t* name, Name other, ZnStringW& names) const;
+    int begin(Name field, const char16_t* name);
+    const GUSET* next();
+
+    Pairs pairs_;
+    size_t cursor_ = 0;
+    Name wanted_field_ = nullptr;  // of the pairs that are walked; null for all
+    std::u16string wanted_;
+};
+
+}  // namespace zn
