@@ -3,6 +3,7 @@
 #include "app/context/lists/bookmarks.h"
 #include "app/panels/shared/panel_help.h"
 #include "app/panels/timeline/tmln_panel.h"
+#include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "gui/engine/frames/frame.h"
 
@@ -29,10 +30,7 @@ void show_bmk_panel() {
 void BmkPanel::OnInit(InitEvent* event) {
     Panel::OnInit(event);
     SetResizing(0);
-    if (auto* const list = GetCtrl<ListCtrl>(kList)) {
-        list->InsertColumn(0, LoadStringW(u"IDS_EVT_LIST_TIME"), LVCFMT_LEFT, kTimeWidth);
-        list->InsertColumn(1, LoadStringW(u"IDS_BMK_NAME"), LVCFMT_LEFT, kNameWidth);
-    }
+    add_columns(*this, kList, {{u"IDS_EVT_LIST_TIME", kTimeWidth}, {u"IDS_BMK_NAME", kNameWidth}});
     UpdateList();
 }
 

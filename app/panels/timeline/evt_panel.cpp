@@ -8,6 +8,7 @@
 #include "app/panels/timeline/tmln_panel.h"
 #include "common/time/utime.h"
 #include "gui/controls/fields/combo_box.h"
+#include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
 
 namespace zn {
@@ -23,10 +24,7 @@ EvtPanel* GetEvtPanel() { return find_panel<EvtPanel>(u"IDP_EVT"); }
 
 void EvtPanel::OnInit(InitEvent* event) {
     Panel::OnInit(event);
-    if (auto* const list = GetCtrl<ListCtrl>(kList)) {
-        list->InsertColumn(0, LoadStringW(u"IDS_EVT_LIST_TIME"), LVCFMT_LEFT, kTimeWidth);
-        list->InsertColumn(1, LoadStringW(u"IDS_EVT_LIST_EVENT"), LVCFMT_LEFT, kKindWidth);
-    }
+    add_columns(*this, kList, {{u"IDS_EVT_LIST_TIME", 100}, {u"IDS_EVT_LIST_EVENT", 124}});
     show_page(0);
 }
 

@@ -5,6 +5,7 @@
 
 #include "app/panels/drives/eject_usb_panel.h"
 #include "common/time/clocks.h"
+#include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "gui/controls/signs/prgs_ctrl.h"
 #include "gui/engine/dialogs/files/file_entries.h"
@@ -21,7 +22,7 @@ constexpr char16_t kList[] = u"IDC_BAK_LIST", kBar[] = u"IDC_BAK_PRGS", kInfo[] 
 constexpr int kStatusColumn = 5, kBarRange = 1000;
 constexpr int64_t kDotPeriodMs = 500;
 
-constexpr std::pair<const char16_t*, int> kColumns[] = {
+constexpr ListColumn kColumns[] = {
     {u"IDS_BAK_LIST_COLUMN_TYPE", 96},           {u"IDS_BAK_LIST_COLUMN_START_TIME", 170},
     {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 320},    {u"IDS_BAK_LIST_COLUMN_FORMAT", 80},
     {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 110}, {u"IDS_BAK_LIST_COLUMN_STATUS", 420}};
@@ -51,11 +52,7 @@ const MessageMap* BakWorkspacePanel::GetMessageMap() const {
 
 void BakWorkspacePanel::OnInit(InitEvent* event) {
     Panel::OnInit(event);
-    if (auto* const list = GetCtrl<ListCtrl>(kList)) {
-        int column = 0;
-        for (const auto& [text_id, width] : kColumns)
-            list->InsertColumn(column++, LoadStringW(text_id), LVCFMT_LEFT, width);
-    }
+    add_columns(*this, kList, kColumns);
     if (auto* const bar = GetCtrl<PrgsCtrl>(kBar)) bar->SetRange(0, kBarRange);
     Refill();
 }

@@ -5,6 +5,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "common/time/utime.h"
 #include "gui/controls/fields/combo_box.h"
+#include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "gui/controls/masked/date_picker.h"
 #include "gui/controls/masked/time_picker.h"
@@ -19,7 +20,7 @@ constexpr char16_t kList[] = u"IDC_LOG_VIEW_LIST", kRange[] = u"IDC_LOG_RANGE_CO
                    kLevel[] = u"IDC_LOG_LEVEL_COMBO", kType[] = u"IDC_LOG_TYPE_COMBO",
                    kRows[] = u"IDC_LOG_COUNT_COMBO";
 
-constexpr std::pair<const char16_t*, int> kColumns[] = {
+constexpr ListColumn kColumns[] = {
     {u"IDS_DATETIME", 158}, {u"IDS_LOG_LEVEL", 80}, {u"IDS_LOG_TYPE", 112}, {u"IDS_CONTENTS", 396}};
 constexpr int kTextColumn = 3, kCellPadding = 20;
 
@@ -56,11 +57,7 @@ void LogPanel::prepare_search() {
         if (auto* const date = GetCtrl<DatePicker>(moment.date))
             date->SetDateFormat(date_format_.c_str());
     }
-    if (auto* const list = GetCtrl<ListCtrl>(kList)) {
-        int column = 0;
-        for (const auto& [text_id, width] : kColumns)
-            list->InsertColumn(column++, LoadStringW(text_id), LVCFMT_LEFT, width);
-    }
+    add_columns(*this, kList, kColumns);
     std::vector<Choice> levels{{u"IDS_ALL", 0}}, types{{u"IDS_ALL", 0}};
     for (const auto& [level, text_id] : kLogLevels) levels.push_back({text_id, level});
     for (const LogKind& kind : kLogKinds) types.push_back({kind.text_id, kind.type});
@@ -162,7 +159,7 @@ void LogPanel::fill() {
     list->SetRedraw(false);
     list->DeleteAllItems();
     const int level = chosen(*this, kLevel, 0), type = chosen(*this, kType, 0);
-    int widest = kColumns[kTextColumn].second;
+    int widest = kColumns[kTextColumn].width;
     for (const LogRecord* const record : pages_.shown()) {
         if ((level && level != record->level) || (type && type != record->type)) continue;
         const int row = list->InsertItem(list->GetItemCount(), u"");

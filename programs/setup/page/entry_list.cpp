@@ -4,14 +4,6 @@
 
 namespace zn {
 
-void add_columns(const SkinEngine& panel, ControlId id, const std::vector<EntryColumn>& columns) {
-    auto* const list = panel.GetCtrl<ListCtrl>(id);
-    int column = 0;
-    for (const auto& [text_id, width] : columns) {
-        if (list) list->InsertColumn(column++, LoadStringW(text_id), LVCFMT_LEFT, width);
-    }
-}
-
 void fill_rows(const SkinEngine& panel, ControlId id, const std::vector<EntryRow>& rows,
                int selected) {
     auto* const list = panel.GetCtrl<ListCtrl>(id);

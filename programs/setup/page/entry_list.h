@@ -9,23 +9,19 @@
 #include "app/common/shared/panel_basics.h"
 #include "common/text/zn_string.h"
 #include "config/records/fields.h"
+#include "gui/controls/lists/columns.h"
 #include "platform/desktop/controls/list_view/list_records.h"
 #include "programs/setup/page/setup_panel.h"
 
 namespace zn {
 
-struct EntryColumn {
-    const char16_t* text_id;
-    int width;
-};
 struct EntryControls {
     const char16_t *list, *add, *change, *remove;
-    std::vector<EntryColumn> columns;
+    std::vector<ListColumn> columns;
     int most = 1000;
 };
 using EntryRow = std::vector<std::u16string>;
 
-void add_columns(const SkinEngine& panel, ControlId list, const std::vector<EntryColumn>& columns);
 void fill_rows(const SkinEngine& panel, ControlId list, const std::vector<EntryRow>& rows,
                int selected);
 // What an LVN_ITEMCHANGED tells: the row that is selected now, -1 for none, or nothing new.

@@ -4,6 +4,7 @@
 #include "common/time/utime.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/controls/fields/spin_ctrl.h"
+#include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "gui/controls/masked/date_picker.h"
 #include "programs/setup/recording/holidays.h"
@@ -28,7 +29,7 @@ constexpr Choice kEndChoices[] = {{u"IDS_HOLIDAY_NEVER", kNeverEnds},
                                   {u"IDS_HOLIDAY_ON_DATE", kEndsOnDate}};
 constexpr const char16_t* kUnits[] = {u"", u"IDS_HOLIDAY_DAYS", u"IDS_HOLIDAY_WEEKS",
                                       u"IDS_HOLIDAY_MONTHS", u"IDS_HOLIDAY_YEARS"};
-constexpr std::pair<const char16_t*, int> kColumns[] = {
+constexpr ListColumn kColumns[] = {
     {u"IDS_HOLIDAY_FIRST", 110}, {u"IDS_HOLIDAY_REPEATS", 140}, {u"IDS_HOLIDAY_ENDS", 130}};
 
 cfgSET_HOLIDAY_ITEM new_holiday() {
@@ -66,11 +67,7 @@ const MessageMap* HolidaySetPanel::GetMessageMap() const {
 
 void HolidaySetPanel::OnInit(InitEvent* event) {
     OkCancelPanel::OnInit(event);
-    auto* const list = GetCtrl<ListCtrl>(kList);
-    int column = 0;
-    for (const auto& [text_id, width] : kColumns) {
-        if (list) list->InsertColumn(column++, LoadStringW(text_id), LVCFMT_LEFT, width);
-    }
+    add_columns(*this, kList, kColumns);
     fill_choices(*this, kRepeats, kRepeatChoices);
     fill_choices(*this, kEnds, kEndChoices);
     for (const auto& [edit, spin_id] : {std::pair(kEvery, kEverySpin), {kTimes, kTimesSpin}}) {

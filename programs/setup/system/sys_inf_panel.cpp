@@ -4,6 +4,7 @@
 
 #include "app/context/consoles/responses.h"
 #include "app/panels/shared/panel_help.h"
+#include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "gui/controls/storage/db_alloc_ctrl.h"
 #include "media/base/models.h"
@@ -24,7 +25,7 @@ constexpr Field<cfgSET_NETINFO> kName[] = {
 constexpr Field<cfgSET_SYS_INFO> kPlace[] = {
     {u"IDC_PLACE_INFO_EDIT", &cfgSET_SYS_INFO::szLocation, kLongestText}};
 
-constexpr std::pair<const char16_t*, int> kColumns[] = {
+constexpr ListColumn kColumns[] = {
     {u"IDS_DATETIME", 170}, {u"IDS_NAME", 130}, {u"IDS_INF_DESCRIPTION", 500}};
 
 std::u16string version_text() {
@@ -68,13 +69,7 @@ std::u16string SysInfPanel::logged_in() const {
     return current_ctx() ? current_ctx()->GetId() : u"";
 }
 
-void SysInfPanel::prepare() {
-    if (auto* const list = GetCtrl<ListCtrl>(kDiary)) {
-        int column = 0;
-        for (const auto& [text_id, width] : kColumns)
-            list->InsertColumn(column++, LoadStringW(text_id), LVCFMT_LEFT, width);
-    }
-}
+void SysInfPanel::prepare() { add_columns(*this, kDiary, kColumns); }
 
 void SysInfPanel::request() {
     show_recorder();

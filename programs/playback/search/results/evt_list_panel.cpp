@@ -1,6 +1,7 @@
 #include "programs/playback/search/results/evt_list_panel.h"
 
 #include "app/panels/timeline/span_kinds.h"
+#include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "programs/playback/frame/frame.h"
 #include "programs/playback/search/results/texts.h"
@@ -21,10 +22,11 @@ const MessageMap* QryEvtListPanel::GetMessageMap() const {
 
 void QryEvtListPanel::OnInit(InitEvent* event) {
     QryRstPanel::OnInit(event);
-    add_columns(kList, {{u"IDS_INDEX", 40},
-                        {u"IDS_EVT_LIST_CAM", 44},
-                        {u"IDS_EVT_LIST_EVENT", 86},
-                        {u"IDS_EVT_LIST_TIME", 188}});
+    add_columns(*this, kList,
+                {{u"IDS_INDEX", 40},
+                 {u"IDS_EVT_LIST_CAM", 44},
+                 {u"IDS_EVT_LIST_EVENT", 86},
+                 {u"IDS_EVT_LIST_TIME", 188}});
 }
 
 void QryEvtListPanel::Clear() {

@@ -1,6 +1,7 @@
 #include "programs/playback/search/results/pos_rst_panel.h"
 
 #include "app/panels/timeline/tmln_panel.h"
+#include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "programs/playback/display/views.h"
 #include "programs/playback/frame/frame.h"
@@ -38,13 +39,15 @@ const MessageMap* QryPosRstPanel::GetMessageMap() const {
 
 void QryPosRstPanel::OnInit(InitEvent* event) {
     QryRstPanel::OnInit(event);
-    add_columns(kSales, {{u"IDS_POS_LIST_POS", 36},
-                         {u"IDS_POS_LIST_CAM", 43},
-                         {u"IDS_POS_LIST_TIME", 140},
-                         {u"IDS_QRY_SELLER", 50},
-                         {u"IDS_QRY_CASH", 56},
-                         {u"IDS_QRY_TOTAL", 56}});
-    add_columns(kReceipt, {{u"IDS_PRODUCT", 200}, {u"IDS_UNIT_COST", 100}, {u"IDS_QUANTITY", 70}});
+    add_columns(*this, kSales,
+                {{u"IDS_POS_LIST_POS", 36},
+                 {u"IDS_POS_LIST_CAM", 43},
+                 {u"IDS_POS_LIST_TIME", 140},
+                 {u"IDS_QRY_SELLER", 50},
+                 {u"IDS_QRY_CASH", 56},
+                 {u"IDS_QRY_TOTAL", 56}});
+    add_columns(*this, kReceipt,
+                {{u"IDS_PRODUCT", 200}, {u"IDS_UNIT_COST", 100}, {u"IDS_QUANTITY", 70}});
     show_page_number();
 }
 

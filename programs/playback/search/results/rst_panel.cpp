@@ -7,16 +7,6 @@
 
 namespace zn {
 
-void QryRstPanel::add_columns(ControlId id, std::initializer_list<Column> columns) {
-    auto* const list = GetCtrl<ListCtrl>(id);
-    if (!list) return;
-    int index = 0;
-    for (const Column& column : columns) {
-        list->InsertColumn(index++, WndText(LoadStringW(column.text_id)).str(), LVCFMT_LEFT,
-                           column.width);
-    }
-}
-
 void QryRstPanel::add_row(ControlId id, std::initializer_list<WndText> texts) {
     auto* const list = GetCtrl<ListCtrl>(id);
     if (!list) return;

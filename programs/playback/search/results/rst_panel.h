@@ -12,12 +12,6 @@ class QryRstPanel : public Panel {
     virtual void AddResult(const QryRstItem&) {}
 
  protected:
-    struct Column {
-        const char16_t* text_id;
-        int width;
-    };
-
-    void add_columns(ControlId list, std::initializer_list<Column> columns);
     void add_row(ControlId list, std::initializer_list<WndText> texts);
     void clear_list(ControlId list);
     // For the times, whose length goes by the recorder's format: as wide as the texts in view.
