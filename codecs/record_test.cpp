@@ -106,7 +106,7 @@ TEST_F(Recording, StaysWithinTheRoomOfThePicture) {
         const int size = encode(noise, i == 0);
         EXPECT_GT(size, 0);
         EXPECT_LT(size, static_cast<int>(noise.size()) - 16);
-        EXPECT_EQ(encoder_->GetFrameType(), 1);  // the decoder missed the first attempt
+        EXPECT_EQ(encoder_->GetFrameType(), i ? 2 : 1);
         EXPECT_GT(decode(noise), 12);
     }
 }

@@ -13,6 +13,13 @@ struct Source {
     int8_t right, down, block;
 };
 
+// To the nearest integer, halves away from zero.
+int divide(int value, int divisor) {
+    return (value + (value > 0 ? divisor / 2 : -(divisor / 2))) / divisor;
+}
+
+}  // namespace
+
 int dc_scale(int quantiser, bool luma) {
     if (quantiser < 5) return 8;
     if (luma) {
@@ -21,13 +28,6 @@ int dc_scale(int quantiser, bool luma) {
     }
     return quantiser < 25 ? (quantiser + 13) / 2 : quantiser - 6;
 }
-
-// To the nearest integer, halves away from zero.
-int divide(int value, int divisor) {
-    return (value + (value > 0 ? divisor / 2 : -(divisor / 2))) / divisor;
-}
-
-}  // namespace
 
 IntraBlocks::IntraBlocks(const Layer& layer, const PictureHeader& header, MacroblockGrid& grid,
                          int column, int row, bool predict_ac)

@@ -9,6 +9,9 @@
 
 namespace zn::mpeg4 {
 
+// What the first coefficient of a block is divided by.
+int dc_scale(int quantiser, bool luma);
+
 // Those of one macroblock, whose quantiser and type stand in the grid.
 class IntraBlocks {
  public:

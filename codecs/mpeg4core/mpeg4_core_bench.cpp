@@ -19,6 +19,7 @@ void core(benchmark::State& state) {
     size_t bytes = 0, pictures = 0;
     stream();  // is encoded the first time
     zntest::Picture picture(kWidth * kHeight * 3 / 2);
+    stream();  // is made before the clock starts
     for (auto _ : state) {
         zn::mpeg4::Mpeg4Core core(kWidth, kHeight);
         for (const auto& block : stream()) {

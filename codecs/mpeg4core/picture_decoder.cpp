@@ -25,8 +25,8 @@ bool PictureDecoder::ends_here() const {
 }
 
 void PictureDecoder::step() {
-    target_.prefetch(column_, row_ + 1);
-    forward_.prefetch(column_, row_ + 1);
+    target_.samples().prefetch(column_, row_ + 1);
+    forward_.samples().prefetch(column_, row_ + 1);
     if (++column_ < grid_.columns) return;
     column_ = 0;
     ++row_;

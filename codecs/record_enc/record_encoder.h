@@ -1,19 +1,16 @@
-// Encodes recordings: MPEG-4 I- and P-pictures through libavcodec, within what our own decoder
-// reads.
+// Encodes recordings: MPEG-4 I- and P-pictures, within what our own decoder reads.
 #pragma once
 
-#include "codecs/plugin/codec_plugin.h"
+#include <optional>
 
-struct AVCodecContext;
-struct AVFrame;
-struct AVPacket;
+#include "codecs/mpeg4core/encoding/mpeg4_encoder.h"
+#include "codecs/plugin/codec_plugin.h"
 
 namespace zn {
 
 class RecordEncoder : public EncoderPlugin {
  public:
     RecordEncoder();
-    ~RecordEncoder() override { close(); }
 
     int Create(uint16_t resolution) override;
     int Destroy() override;
@@ -22,16 +19,9 @@ class RecordEncoder : public EncoderPlugin {
     int Encode(const uint8_t* source, uint8_t* out, int key) override;
 
  private:
-    bool open();
-    void close();
-    bool take(const uint8_t* source);
-    bool encode(int quantiser, bool key);
     int quantiser() const;
 
-    AVCodecContext* context_ = nullptr;
-    AVFrame* frame_ = nullptr;
-    AVPacket* packet_ = nullptr;
-    bool key_next_ = true;  // the decoder has not seen what the next picture would depend on
+    std::optional<mpeg4::Mpeg4Encoder> encoder_;
 };
 
 }  // namespace zn

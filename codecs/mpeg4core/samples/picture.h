@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "codecs/mpeg4core/samples/samples.h"
+
 namespace zn::mpeg4 {
 
 struct Plane {
@@ -26,18 +28,12 @@ class Picture {
     Picture(Picture&&) = default;
 
     const Plane& plane(int i) const { return planes_[i]; }  // Y, U, V
-    void extend_margins();
-    // Has the processor fetch one macroblock's share of that row of them. With many cameras no
-    // picture is still in its cache, and it cannot foresee a walk along sixteen rows at once.
-    // Unless it is inlined, the compiler takes it for a function without effect and drops it.
-    [[gnu::always_inline]] void prefetch(int column, int row) const {
-        constexpr int kCacheLine = 64;
-        const auto share = [&](const Plane& plane, int side) {
-            return plane.origin + side * (row * plane.stride + column * side);
-        };
-        for (int i = 0; i < 16 * 16; i += kCacheLine) __builtin_prefetch(share(planes_[0], 16) + i);
-        for (const int i : {1, 2}) __builtin_prefetch(share(planes_[i], 8));
+    Samples<uint8_t> samples() const {
+        return {{planes_[0].origin, planes_[1].origin, planes_[2].origin},
+                planes_[0].stride,
+                planes_[1].stride};
     }
+    void extend_margins();
     // The top left part, as tight planes in the order Y, V, U; black where the picture ends before.
     void copy_to(uint8_t* target, int width, int height) const;
 

@@ -7,14 +7,15 @@ namespace zn::mpeg4 {
 
 namespace {
 
-using Routine = void (*)(uint8_t* target, const uint8_t* from, int stride, int height);
+using Routine = void (*)(uint8_t* target, int target_stride, const uint8_t* from, int stride,
+                         int height);
 
 // One routine a case, so that the loops carry no tests and work on whole rows at once.
 template <int kWidth, bool kHalfX, bool kHalfY, Mode kMode>
-void predict_rows(uint8_t* __restrict target, const uint8_t* __restrict from, int stride,
-                  int height) {
+void predict_rows(uint8_t* __restrict target, int target_stride, const uint8_t* __restrict from,
+                  int stride, int height) {
     constexpr int kUp = kMode == Mode::kRoundDown ? 0 : 1;
-    for (; height; --height, target += stride, from += stride) {
+    for (; height; --height, target += target_stride, from += stride) {
         const uint8_t* __restrict below = from + stride;
         for (int i = 0; i < kWidth; ++i) {
             int value = from[i];
@@ -63,10 +64,9 @@ int mean_halved(int sum) {
 
 Vector make_vector(int x, int y) { return {static_cast<int16_t>(x), static_cast<int16_t>(y)}; }
 
-}  // namespace
-
-void predict_block(const Plane& target, const Plane& reference, int x, int y, int width, int height,
-                   Vector vector, Mode mode) {
+// As predict_block, into samples that stand anywhere.
+void predict_samples(uint8_t* target, int target_stride, const Plane& reference, int x, int y,
+                     int width, int height, Vector vector, Mode mode) {
     int from_x = x + (vector.x >> 1), from_y = y + (vector.y >> 1);
     if (from_x < -16 || from_x > reference.stride) return;
     if (from_y < -16 || from_y > reference.height + 16) return;
@@ -75,15 +75,31 @@ void predict_block(const Plane& target, const Plane& reference, int x, int y, in
     from_y = std::clamp(from_y, -reference.margin, reference.height);
     const int halves = (vector.x & 1) | (vector.y & 1) << 1;
     (width == 16 ? routine<16>(mode, halves) : routine<8>(mode, halves))(
-        target.origin + y * target.stride + x,
-        reference.origin + from_y * reference.stride + from_x, reference.stride, height);
+        target, target_stride, reference.origin + from_y * reference.stride + from_x,
+        reference.stride, height);
+}
+
+}  // namespace
+
+void predict_block(const Plane& target, const Plane& reference, int x, int y, int width, int height,
+                   Vector vector, Mode mode) {
+    predict_samples(target.origin + y * target.stride + x, target.stride, reference, x, y, width,
+                    height, vector, mode);
+}
+
+void predict_macroblock(const Samples<uint8_t>& target, const Picture& reference, int column,
+                        int row, Vector vector, Mode mode) {
+    predict_samples(target.planes[0], target.luma_stride, reference.plane(0), 16 * column, 16 * row,
+                    16, 16, vector, mode);
+    const Vector chroma = make_vector(halved(vector.x), halved(vector.y));
+    for (const int i : {1, 2})
+        predict_samples(target.planes[i], target.chroma_stride, reference.plane(i), 8 * column,
+                        8 * row, 8, 8, chroma, mode);
 }
 
 void Prediction::whole(Vector vector) const {
-    predict_block(target.plane(0), reference.plane(0), 16 * column, 16 * row, 16, 16, vector, mode);
-    const Vector chroma = make_vector(halved(vector.x), halved(vector.y));
-    for (const int i : {1, 2})
-        predict_block(target.plane(i), reference.plane(i), 8 * column, 8 * row, 8, 8, chroma, mode);
+    predict_macroblock(target.samples().macroblock(column, row), reference, column, row, vector,
+                       mode);
 }
 
 void Prediction::quarters(const Vector (&vectors)[4]) const {

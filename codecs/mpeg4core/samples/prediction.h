@@ -19,7 +19,11 @@ enum class Mode { kRoundUp, kRoundDown, kAverage };
 void predict_block(const Plane& target, const Plane& reference, int x, int y, int width, int height,
                    Vector vector, Mode mode);
 
-// One macroblock.
+// Predicts the macroblock that stands there in its picture.
+void predict_macroblock(const Samples<uint8_t>& target, const Picture& reference, int column,
+                        int row, Vector vector, Mode mode);
+
+// One macroblock of a picture.
 struct Prediction {
     const Picture& target;
     const Picture& reference;

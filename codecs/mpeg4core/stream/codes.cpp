@@ -2,32 +2,11 @@
 
 #include <bit>
 
+#include "codecs/mpeg4core/stream/code_texts.h"
+
 namespace zn::mpeg4 {
 
 namespace {
-
-// The tables of codes are texts: codes are separated by blanks, rows by commas. What a code means
-// follows from its row and its place there.
-
-struct Code {
-    int bits, length;
-};
-
-template <class Use>
-constexpr void for_each_code(const char* text, Use use) {
-    int row = 0, place = 0;
-    Code code{};
-    for (;; ++text) {
-        if (*text == '0' || *text == '1') {
-            code = {code.bits << 1 | (*text == '1'), code.length + 1};
-            continue;
-        }
-        if (code.length) use(row, place++, code);
-        code = {};
-        if (*text == ',') ++row, place = 0;
-        if (!*text) return;
-    }
-}
 
 // Gives every value of the next `width` bits that begins with the code.
 template <class Use>
@@ -35,45 +14,6 @@ constexpr void for_each_window(Code code, int width, Use use) {
     const int rest = width - code.length;
     for (int i = 0; i < 1 << rest; ++i) use(code.bits << rest | i);
 }
-
-// A row for each run of zeros from 0 on, in it the levels 1, 2, 3 ... behind that run. The second
-// text holds the codes for the last coefficient of a block.
-constexpr const char* kIntraCodes[2] = {
-    "10 110 1111 01101 01100 010101 010011 010010 0010111 00011111 00011110 00011101 "
-    "000100101 000100100 000100011 000100001 0000100001 0000100000 0000001111 0000001110 "
-    "00000000111 00000000110 00000100000 00000100001 000001010000 000001010001 "
-    "000001010010, "
-    "1110 010100 0010110 00011100 000100000 000011111 0000001101 00000100010 000001010011 "
-    "000001010101, 01011 0010101 000011110 0000001100 000001010110, "
-    "010001 00011011 000011101 0000001011, 010000 000100010 0000001010, "
-    "001101 000011100 0000001000, 0010010 000011011 000001010100, "
-    "0010100 000011010 000001010111, 00011001 0000001001, 00011000 00000100011, 00010111, "
-    "000011001, 000011000, 0000000111, 000001011000",
-    "0111 001100 00010110 000010111 0000000110 00000000101 00000000100 000001011001, "
-    "001111 000010110 0000000101, 001110 0000000100, 0010001 00000100100, "
-    "0010000 00000100101, 0010011 000001011010, 00010101 000001011011, 00010100, 00010011, "
-    "00011010, 000010101, 000010100, 000010011, 000010010, 000010001, 00000100110, "
-    "00000100111, 000001011100, 000001011101, 000001011110, 000001011111",
-};
-
-constexpr const char* kInterCodes[2] = {
-    "10 1111 010101 0010111 00011111 000100101 000100100 0000100001 0000100000 00000000111 "
-    "00000000110 00000100000, 110 010100 00011110 0000001111 00000100001 000001010000, "
-    "1110 00011101 0000001110 000001010001, 01101 000100011 0000001101, "
-    "01100 000100010 000001010010, 01011 0000001100 000001010011, "
-    "010011 0000001011 000001010100, 010010 0000001010, 010001 0000001001, "
-    "010000 0000001000, 0010110 000001010101, 0010101, 0010100, 00011100, 00011011, "
-    "000100001, 000100000, 000011111, 000011110, 000011101, 000011100, 000011011, "
-    "000011010, 00000100010, 00000100011, 000001010110, 000001010111",
-    "0111 000011001 00000000101, 001111 00000000100, 001110, 001101, 001100, 0010011, "
-    "0010010, 0010001, 0010000, 00011010, 00011001, 00011000, 00010111, 00010110, "
-    "00010101, 00010100, 00010011, 000011000, 000010111, 000010110, 000010101, 000010100, "
-    "000010011, 000010010, 000010001, 0000000111, 0000000110, 0000000101, 0000000100, "
-    "00000100100, 00000100101, 00000100110, 00000100111, 000001011000, 000001011001, "
-    "000001011010, 000001011011, 000001011100, 000001011101, 000001011110, 000001011111",
-};
-
-constexpr Code kEscapeCode = {0b0000011, 7};
 
 constexpr void add(CoefficientCodes& codes, Code code, Coefficient value) {
     if (code.length > 10)
@@ -133,25 +73,19 @@ int read(BitReader& bits, const std::array<Entry, Size>& table) {
     return entry.value;
 }
 
-// A row for each type, in it the chroma patterns. Everything else counts as stuffing.
-constexpr auto kInterTypes = build_table<9>(
-    "1 0011 0010 000101, 011 0000111 0000110 000000101, 010 0000101 0000100 00000101, "
-    "00011 00000100 00000011 0000011, 000100 000000100 000000011 000000010",
-    MacroblockType::kStuffing, [](int type, int chroma) { return type | chroma << 4; });
+// Everything else counts as stuffing.
+constexpr auto kInterTypes =
+    build_table<9>(kInterTypeCodes, MacroblockType::kStuffing,
+                   [](int type, int chroma) { return type | chroma << 4; });
 constexpr auto kIntraTypes = build_table<9>(
-    "1 001 010 011, 0001 000001 000010 000011", MacroblockType::kStuffing,
+    kIntraTypeCodes, MacroblockType::kStuffing,
     [](int type, int chroma) { return (type + MacroblockType::kIntra) | chroma << 4; });
 
-constexpr auto kLumaPatterns = build_table<6>(
-    "0011 00101 00100 1001 00011 0111 000010 1011 00010 000011 0101 1010 0100 1000 0110 11", 0,
-    [](int, int pattern) { return pattern; });
+constexpr auto kLumaPatterns =
+    build_table<6>(kLumaPatternCodes, 0, [](int, int pattern) { return pattern; });
 
-constexpr auto kVectorCodes = build_table<12>(
-    "1 01 001 0001 000011 0000101 0000100 0000011 000001011 000001010 000001001 0000010001 "
-    "0000010000 0000001111 0000001110 0000001101 0000001100 0000001011 0000001010 0000001001 "
-    "0000001000 0000000111 0000000110 0000000101 0000000100 00000000111 00000000110 "
-    "00000000101 00000000100 00000000011 00000000010 000000000011 000000000010",
-    0, [](int, int size) { return size; });
+constexpr auto kVectorCodes =
+    build_table<12>(kVectorSizeCodes, 0, [](int, int size) { return size; });
 
 MacroblockType type_of(int value) { return {value & 7, value >> 4}; }
 

@@ -4,28 +4,13 @@
 
 #include <vector>
 
+#include "codecs/mpeg4core/stream/bit_writer.h"
 #include "codecs/mpeg4core/stream/scan_orders.h"
 
 namespace zn::mpeg4 {
 namespace {
 
 using testing::Each;
-
-class BitWriter {
- public:
-    BitWriter& put(int count, uint32_t value) {
-        while (count--) {
-            if (used_++ % 8 == 0) bytes_.push_back(0);
-            bytes_.back() |= (value >> count & 1) << (7 - (used_ - 1) % 8);
-        }
-        return *this;
-    }
-    BitReader reader() const { return {bytes_.data(), bytes_.size()}; }
-
- private:
-    std::vector<uint8_t> bytes_;
-    size_t used_ = 0;
-};
 
 struct LayerFields {
     int version = 1;
@@ -37,8 +22,9 @@ struct LayerFields {
     int scalability = 0;
 };
 
-BitWriter layer(const LayerFields& fields) {
-    BitWriter bits;
+std::vector<uint8_t> layer(const LayerFields& fields) {
+    std::vector<uint8_t> bytes(200);
+    BitWriter bits(bytes.data());
     bits.put(32, 0x100).put(32, 0x120).put(9, 0);
     bits.put(1, fields.version != 1);
     if (fields.version != 1) bits.put(4, fields.version).put(3, 1);
@@ -55,12 +41,13 @@ BitWriter layer(const LayerFields& fields) {
     if (fields.version != 1) bits.put(1, fields.quarter_samples);
     bits.put(2, 3).put(1, fields.data_partitioned);
     if (fields.version != 1) bits.put(2, 0);
-    return bits.put(1, fields.scalability).put(32, 0x000001B6);
+    bits.put(1, fields.scalability).put(32, kPictureStart);
+    return bytes;
 }
 
 Refusal read(const LayerFields& fields, Layer& read) {
-    const BitWriter written = layer(fields);
-    BitReader bits = written.reader();
+    const std::vector<uint8_t> written = layer(fields);
+    BitReader bits(written.data(), written.size());
     return read_layer(bits, read);
 }
 

@@ -1,0 +1,90 @@
+// The forward transform, written once for all processors: forward_dct.cpp includes it for each kind
+// of vector, with what such a vector can do. `Row` holds a row of kBlocks blocks side by side, and
+// each block is worked on by itself.
+
+// Half the cosine of n pi / 16, times 2^16.
+constexpr int16_t kCosine[8] = {0, 32138, 30274, 27246, 23170, 18205, 12540, 6393};
+
+[[gnu::always_inline]] inline Row times(Row value, int n) { return times_high(value, kCosine[n]); }
+
+// Each product is cut off, by a half on average: the ones and twos make up for it.
+[[gnu::always_inline]] inline void transform_columns(Row (&x)[8]) {
+    const Row s0 = x[0] + x[7], d0 = x[0] - x[7], s1 = x[1] + x[6], d1 = x[1] - x[6];
+    const Row s2 = x[2] + x[5], d2 = x[2] - x[5], s3 = x[3] + x[4], d3 = x[3] - x[4];
+    const Row a = s0 + s3, b = s1 + s2, c = s0 - s3, d = s1 - s2;
+    x[0] = times(a, 4) + times(b, 4) + 1;
+    x[4] = times(a, 4) - times(b, 4);
+    x[2] = times(c, 2) + times(d, 6) + 1;
+    x[6] = times(c, 6) - times(d, 2);
+    x[1] = times(d0, 1) + times(d1, 3) + times(d2, 5) + times(d3, 7) + 2;
+    x[3] = times(d0, 3) - times(d1, 7) - times(d2, 1) - times(d3, 5) - 1;
+    x[5] = times(d0, 5) - times(d1, 1) + times(d2, 7) + times(d3, 3) + 1;
+    x[7] = times(d0, 7) - times(d1, 5) + times(d2, 3) - times(d3, 1);
+}
+
+[[gnu::always_inline]] inline void transpose(Row (&x)[8]) {
+    Row a[8], b[8];
+    for (int i = 0; i < 8; i += 2) {
+        a[i] = low16(x[i], x[i + 1]);
+        a[i + 1] = high16(x[i], x[i + 1]);
+    }
+    for (int i = 0; i < 8; i += 4) {
+        b[i] = low32(a[i], a[i + 2]);
+        b[i + 1] = high32(a[i], a[i + 2]);
+        b[i + 2] = low32(a[i + 1], a[i + 3]);
+        b[i + 3] = high32(a[i + 1], a[i + 3]);
+    }
+    for (int i = 0; i < 4; ++i) {
+        x[2 * i] = low64(b[i], b[i + 4]);
+        x[2 * i + 1] = high64(b[i], b[i + 4]);
+    }
+}
+
+// The samples of kBlocks blocks of a macroblock, row by row.
+struct Blocks {
+    const uint8_t* samples[kBlocks];
+    int stride;
+
+    [[gnu::always_inline]] Blocks(const Samples<const uint8_t>& macroblock, int first) {
+        for (int i = 0; i < kBlocks; ++i) {
+            const auto block = macroblock.block(first + i);
+            samples[i] = block.samples;
+            stride = block.stride;
+        }
+    }
+    [[gnu::always_inline]] Row next() {
+        const Row row = load(samples);
+        for (const uint8_t*& each : samples) each += stride;
+        return row;
+    }
+};
+
+int transform(const Samples<const uint8_t>& macroblock, const Samples<const uint8_t>& prediction,
+              int least, Coefficients (&out)[6]) {
+    const auto limit = static_cast<int16_t>(least);
+    int found = 0;
+    for (int i = 0; i < 6; i += kBlocks) {
+        Blocks wanted(macroblock, i), predicted(prediction, i);
+        Row x[8];
+        for (Row& row : x) row = (wanted.next() - predicted.next()) * 8;
+        transform_columns(x);
+        transpose(x);
+        transform_columns(x);
+        Row highest = x[0], lowest = x[0];
+        for (const Row& row : x) {
+            highest = row > highest ? row : highest;
+            lowest = row < lowest ? row : lowest;
+        }
+        const uint32_t bytes = byte_mask((highest >= limit) | (-lowest >= limit));
+        found <<= kBlocks;
+        if (!bytes) continue;
+        transpose(x);
+        for (int block = 0; block < kBlocks; ++block) {
+            found |= (bytes >> 16 * block & 0xFFFF ? 1 : 0) << (kBlocks - 1 - block);
+            for (int y = 0; y < 8; ++y)
+                memcpy(out[i + block].values + 8 * y, reinterpret_cast<int16_t*>(&x[y]) + 8 * block,
+                       8 * sizeof(int16_t));
+        }
+    }
+    return found;
+}

@@ -1,0 +1,36 @@
+// Macroblocks that depend on no other picture.
+#pragma once
+
+#include <vector>
+
+#include "codecs/mpeg4core/samples/samples.h"
+#include "codecs/mpeg4core/stream/bit_writer.h"
+
+namespace zn::mpeg4 {
+
+class IntraWriter {
+ public:
+    IntraWriter(int columns, int rows);
+
+    // A picture begins; in a key picture all macroblocks are of this kind.
+    void begin(int quantiser, bool key_picture);
+    // Writes one, and gives what the decoder will show.
+    void put(BitWriter& bits, int column, int row, const Samples<const uint8_t>& macroblock,
+             const Samples<uint8_t>& decoded);
+
+ private:
+    int take_dc(int column, int row, int block, int eighths, int16_t& decoded);
+
+    int quantiser_ = 1;
+    bool key_picture_ = true;
+    // The first coefficients, from which those of the blocks right of them and below are predicted.
+    // Luma has four a macroblock. Blocks of another kind, and those around the picture, count as
+    // grey.
+    struct Plane {
+        int stride;
+        std::vector<int16_t> values;
+    };
+    Plane dcs_[3];
+};
+
+}  // namespace zn::mpeg4

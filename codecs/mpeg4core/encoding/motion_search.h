@@ -1,0 +1,43 @@
+// Finds where a macroblock's samples stood in the picture before.
+#pragma once
+
+#include <initializer_list>
+
+#include "codecs/mpeg4core/samples/prediction.h"
+
+namespace zn::mpeg4 {
+
+// The sum of the differences between 16 x 16 samples.
+int difference(const uint8_t* a, int a_stride, const uint8_t* b, int b_stride);
+
+class MotionSearch {
+ public:
+    // The search stays within the reference and below `range`, in half samples. The code of a
+    // vector tells its distance from the `predicted` one, and each bit of it counts as much as
+    // `bit_price` of difference.
+    MotionSearch(const Samples<const uint8_t>& macroblock, const Plane& reference, int column,
+                 int row, int range, Vector predicted, int bit_price);
+
+    // Begins at the best of the candidates and follows the smallest difference.
+    void run(std::initializer_list<Vector> candidates);
+
+    Vector vector() const { return best_; }
+    int difference() const { return least_; }  // with the price of its bits
+
+ private:
+    // The difference there, which is the best so far if it is the smallest.
+    int try_vector(int x, int y);
+    int price(int x, int y) const;
+
+    const uint8_t* const samples_;
+    const int stride_;
+    const uint8_t* const origin_;  // where the macroblock stands in the reference
+    const int reference_stride_;
+    const int left_, right_, above_, below_;  // the furthest vectors
+    const Vector predicted_;
+    const int bit_price_;
+    Vector best_;
+    int least_ = INT32_MAX;
+};
+
+}  // namespace zn::mpeg4

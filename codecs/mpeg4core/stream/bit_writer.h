@@ -1,0 +1,40 @@
+// Writes one block of a stream bit by bit.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+
+namespace zn::mpeg4 {
+
+class BitWriter {
+ public:
+    // It stores whole words, so up to 7 bytes behind the last one of the code.
+    explicit BitWriter(uint8_t* out) : begin_(out), out_(out) {}
+
+    // 1 to 32 bits; what stands above them in the value must be 0.
+    BitWriter& put(int count, uint32_t value) {
+        used_ += count;
+        last_ |= uint64_t{value} << (64 - used_);
+        const uint64_t word = __builtin_bswap64(last_);
+        std::memcpy(out_, &word, sizeof word);
+        out_ += used_ / 8;
+        last_ <<= used_ & ~7;
+        used_ %= 8;
+        return *this;
+    }
+    // Fills the byte up as headers and pictures end: with a zero, and ones behind it.
+    void end() {
+        const int filling = 8 - used_;
+        put(filling, (1u << (filling - 1)) - 1);
+    }
+    size_t size() const { return out_ - begin_; }  // in whole bytes
+
+ private:
+    uint8_t* begin_;
+    uint8_t* out_;
+    uint64_t last_ = 0;  // what the byte that is not full has, from the top down
+    int used_ = 0;       // of its bits
+};
+
+}  // namespace zn::mpeg4

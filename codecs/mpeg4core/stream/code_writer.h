@@ -1,0 +1,48 @@
+// Writes what codes.h reads.
+#pragma once
+
+#include <cstdint>
+
+#include "codecs/mpeg4core/stream/bit_writer.h"
+#include "codecs/mpeg4core/stream/code_texts.h"
+#include "codecs/mpeg4core/stream/codes.h"
+
+namespace zn::mpeg4 {
+
+// Coefficients that are not zero. Both tables have the same number of codes.
+class CoefficientWriter {
+ public:
+    explicit constexpr CoefficientWriter(const char* const (&texts)[2]);
+
+    // `run`: how many before it are zero.
+    void put(BitWriter& bits, bool last, int run, int level) const {
+        const uint32_t negative = level < 0;
+        const int size = negative ? -level : level;
+        const Row row = rows_[last][run];
+        if (size > row.highest) [[unlikely]]
+            return put_escaped(bits, last, run, level);
+        const Code code = codes_[row.before + size];
+        bits.put(code.length + 1, static_cast<uint32_t>(code.bits) << 1 | negative);
+    }
+
+ private:
+    // The levels that have a code behind a run.
+    struct Row {
+        int8_t before = -1;  // the place before that of level 1
+        uint8_t highest = 0;
+    };
+    void put_escaped(BitWriter& bits, bool last, int run, int level) const;
+
+    Code codes_[102]{};
+    Row rows_[2][64];
+    uint8_t longest_run_[2][28] = {};  // before a level
+};
+extern const CoefficientWriter kIntraWriter, kInterWriter;
+
+void put_key_type(BitWriter& bits, MacroblockType type);  // in a picture of its own
+void put_type(BitWriter& bits, MacroblockType type);
+void put_luma_pattern(BitWriter& bits, int pattern);
+void put_dc_difference(BitWriter& bits, bool luma, int difference);
+void put_vector_difference(BitWriter& bits, int range_code, int difference);
+
+}  // namespace zn::mpeg4
