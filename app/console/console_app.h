@@ -11,6 +11,7 @@
 #include "app/common/application/win_app_cmn.h"
 #include "app/common/programs/programs.h"
 #include "app/console/console_frame.h"
+#include "platform/desktop/host/screen.h"
 
 namespace zn {
 
@@ -48,6 +49,7 @@ int run_console(ZnApp application, const char* usage, int argc, char** argv) {
         fputs(usage, asked ? stdout : stderr);
         return asked ? 0 : 2;
     }
+    if (!platform::find_screen()) return 1;
     const ZnCrashHandler crash_handler(0);
     return ConsoleApp<MainFrame>(application).Main(argc, argv);
 }

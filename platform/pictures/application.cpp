@@ -5,6 +5,8 @@
 #include <unistd.h>
 
 #include <QGuiApplication>
+#include <QScreen>
+#include <algorithm>
 #include <future>
 #include <utility>
 
@@ -33,11 +35,41 @@ const char* window_system() {
     return display && *display ? "xcb;offscreen" : "offscreen";
 }
 
-void run(void (*started)(Painter*)) {
+// Qt wants its arguments to live as long as it does, and changes them.
+struct RunningQt {
     std::string option = "-platform", system = window_system();
-    char* arguments[] = {program_invocation_short_name, option.data(), system.data(), nullptr};
+    char* arguments[4] = {program_invocation_short_name, option.data(), system.data(), nullptr};
     int count = 3;
-    QGuiApplication qt(count, arguments);
+    QGuiApplication application{count, arguments};
+};
+
+// On a screen that is smaller than the smallest frame everything is drawn smaller, or buttons would
+// lie under others.
+double scale_for_screen() {
+    constexpr double kLeastWidth = 1280, kLeastHeight = 720;
+    const QScreen* const screen = QGuiApplication::primaryScreen();
+    if (!screen || QGuiApplication::platformName() == "offscreen") return 1;
+    return std::min(
+        {screen->size().width() / kLeastWidth, screen->size().height() / kLeastHeight, 1.});
+}
+
+std::unique_ptr<RunningQt> start_qt() {
+    // Else, with several monitors, Qt takes the room under the desktop's panels for free.
+    qputenv("QT_RELY_ON_NET_WORKAREA_ATOM", "1");
+    auto qt = std::make_unique<RunningQt>();
+    constexpr char kScale[] = "QT_SCALE_FACTOR";
+    const double scale = qEnvironmentVariableIsSet(kScale) ? 1 : scale_for_screen();
+    if (scale == 1) return qt;
+    qt.reset();  // it reads the scale only at its start
+    qputenv(kScale, QByteArray::number(scale));
+    qt = std::make_unique<RunningQt>();
+    qunsetenv(kScale);  // other programs that we start have their own
+    return qt;
+}
+
+void run(void (*started)(Painter*)) {
+    const std::unique_ptr<RunningQt> running = start_qt();
+    QGuiApplication& qt = running->application;
     setlocale(LC_NUMERIC, "C");  // Qt took the user's, in which a point may be a comma
     qt.setQuitOnLastWindowClosed(false);
     QtPainter painter;

@@ -2,6 +2,7 @@
 // that goes when it ends, with the package's path as its only argument.
 #include "app/common/application/crash_handler.h"
 #include "app/common/application/win_app_cmn.h"
+#include "platform/desktop/host/screen.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/programs/program.h"
@@ -44,6 +45,7 @@ class ViewerApp : public WinAppCmn {
 }  // namespace zn
 
 int platform::program_main(int argc, char** argv) {
+    if (!platform::find_screen()) return 1;
     const std::u16string package = argc > 1 ? platform::suite_path(argv[1]) : u"";
     const uint32_t id = zn::read_identity(package);
     const zn::ZnCrashHandler crash_handler(1);

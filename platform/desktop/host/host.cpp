@@ -6,6 +6,7 @@
 #include <mutex>
 
 #include "platform/desktop/driver/requests.h"
+#include "platform/desktop/host/screen.h"
 #include "platform/drawing/module/module.h"
 #include "platform/text/format.h"
 #include "platform/windows/hooks.h"
@@ -87,14 +88,30 @@ Host& host() {
     return the;
 }
 
+std::string setting(const char* name) {
+    const char* const value = getenv(name);
+    return value ? value : "";
+}
+
 bool is_watched() {
     if (getenv(kDriverSetting)) return true;
-    const auto setting = [](const char* name) {
-        return std::string(getenv(name) ? getenv(name) : "");
-    };
     const std::string system = setting("QT_QPA_PLATFORM");
     if (system.empty() ? setting("DISPLAY").empty() : system.starts_with("offscreen")) return false;
     return host().has_screen();
 }
 
 }  // namespace platform::desktop
+
+namespace platform {
+
+bool find_screen() {
+    if (!desktop::setting("QT_QPA_PLATFORM").empty() || desktop::host().has_screen()) return true;
+    const std::string display = desktop::setting("DISPLAY");
+    if (display.empty())
+        fputs("no screen: DISPLAY is not set\n", stderr);
+    else
+        fprintf(stderr, "no screen: \"%s\" (DISPLAY) cannot be reached\n", display.c_str());
+    return false;
+}
+
+}  // namespace platform

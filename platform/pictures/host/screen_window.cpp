@@ -85,6 +85,10 @@ void ScreenWindow::present(const QRegion& region) {
         const Picture& picture = *wanted_.picture;
         QPainter painter(store_.paintDevice());
         painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        // Qt makes the picture larger where the desktop wants that, and never smaller.
+        const qreal ratio = store_.paintDevice()->devicePixelRatio();
+        if (ratio < 1) painter.scale(ratio, ratio);
         const std::lock_guard hold(picture.lock());
         const QImage image(reinterpret_cast<const uchar*>(picture.row(0)), picture.width(),
                            picture.height(), QImage::Format_RGB32);

@@ -8,6 +8,7 @@
 #include "app/common/programs/programs.h"
 #include "gui/engine/dialogs/msg_box.h"
 #include "gui/engine/loaders/loaders.h"
+#include "platform/desktop/host/screen.h"
 #include "platform/programs/program.h"
 #include "programs/backup/frame/frame.h"
 
@@ -51,7 +52,8 @@ class BakApp : public WinAppCmn {
 }  // namespace zn
 
 int platform::program_main(int argc, char** argv) {
-    const zn::ZnCrashHandler crash_handler(0);
     const bool hidden = argc > 1 && std::string_view(argv[1]) == "--hidden";
+    if (!hidden && !platform::find_screen()) return 1;
+    const zn::ZnCrashHandler crash_handler(0);
     return zn::BakApp(hidden).Main(argc, argv);
 }

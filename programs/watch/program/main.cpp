@@ -9,6 +9,7 @@
 #include "common/accounts/account.h"
 #include "config/setup_manager.h"
 #include "net/ddns/program.h"
+#include "platform/desktop/host/screen.h"
 #include "platform/files/root.h"
 #include "platform/programs/program.h"
 #include "programs/watch/frame/frame.h"
@@ -70,6 +71,7 @@ int platform::program_main(int argc, char** argv) {
         fputs(zn::kUsage, argument == "--help" ? stdout : stderr);
         return argument == "--help" ? 0 : 2;
     }
+    if (!platform::find_screen()) return 1;
     const zn::ZnCrashHandler crashes(0);
     return zn::WchApp(argc == 2).Main(argc, argv);
 }

@@ -2,6 +2,7 @@
 #include <cstdio>
 
 #include "platform/desktop/dialogs/message_box.h"
+#include "platform/desktop/host/screen.h"
 #include "platform/programs/program.h"
 #include "programs/webctl/program/login_form.h"
 #include "programs/webctl/program/set_up_window.h"
@@ -17,6 +18,7 @@ Asks for a login at that recorder, and opens its web watch console, which it ins
 int platform::program_main(int argc, char** argv) {
     const std::string_view argument = argc == 2 ? argv[1] : "";
     if (argument == "--help") return fputs(kUsage, stdout), 0;
+    if (!platform::find_screen()) return 1;
     const std::optional<zn::PageAddress> page = zn::read_page_address(argument);
     if (!page) {
         show_message_box(u"Nothing the type of Internet service.", u"Error", BoxIcon::kError);

@@ -10,6 +10,7 @@
 #include "app/console/live/ddns_client.h"
 #include "config/setup_manager.h"
 #include "net/ddns/program.h"
+#include "platform/desktop/host/screen.h"
 #include "platform/files/root.h"
 #include "platform/programs/program.h"
 #include "platform/text/utf.h"
@@ -66,6 +67,7 @@ int platform::program_main(int argc, char** argv) {
         fputs(zn::kUsage, argc > 2 ? stderr : stdout);
         return argc > 2 ? 2 : 0;
     }
+    if (!platform::find_screen()) return 1;
     const std::string line = argument == "-" ? zn::first_input_line() : std::string(argument);
     const zn::ZnCrashHandler crashes(1);
     return zn::WebWchApp(zn::read_recorder_line(to_utf16(line))).Main(1, argv);
