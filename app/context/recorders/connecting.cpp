@@ -6,6 +6,7 @@
 #include "app/context/recorders/media_line.h"
 #include "app/context/recorders/pending_recorder.h"
 #include "platform/windows/clock.h"
+#include "services/identity/app_id.h"
 
 namespace zn {
 namespace {
@@ -161,7 +162,10 @@ void CtxMgr::admit(std::unique_ptr<AppCtx> context) {
     if (context->of_this_pc_ && is_guest(published_login().id.c_str())) {
         SetLoginUser(context->GetId(), context->GetPwd());
     }
-    contexts_[key] = context.release();
+    AppCtx& admitted = *(contexts_[key] = context.release());
+    // Other consoles may have come to the recorder before it knew who is logged in, as its guests.
+    if (&admitted == GetLocalCtx() && IsZnApp(kAppWatch) && is_logged_in(admitted))
+        switch_and_share_login(admitted, {admitted.GetId(), admitted.GetPwd()});
     if (send(kCtxAdded, key, nullptr) && GetCtx(key)) send(kCtxLoggedIn, key, nullptr);
 }
 
