@@ -5,10 +5,13 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "config/setup_manager.h"
+#include "platform/text/trim.h"
 #include "platform/text/utf.h"
 
 namespace zn {
 namespace {
+
+using platform::trimmed;
 
 constexpr size_t kHead = 259;  // bytes in which the first line is looked for
 
@@ -16,11 +19,10 @@ struct Script {
     std::u16string path, model;
 };
 
-// What settings files keep of a name: no blanks around it, and nothing behind a '|' or ';'.
-std::u16string_view as_kept(std::u16string_view name) {
-    name = name.substr(0, name.find_first_of(u"|;"));
-    const size_t start = std::min(name.find_first_not_of(' '), name.size());
-    return name.substr(start, name.find_last_not_of(' ') + 1 - start);
+// Settings of earlier versions lack what follows a '|' or ';' in a name.
+bool is_of(std::u16string_view script, std::u16string_view model) {
+    return trimmed(script, u" ") == trimmed(model, u" ") ||
+           trimmed(script.substr(0, script.find_first_of(u"|;")), u" ") == model;
 }
 
 std::vector<Script> find_scripts(const std::u16string& folder) {
@@ -61,8 +63,21 @@ SetupList<cfgSET_PTZ_LIST_ITEM> list_ptz_models(const std::u16string& folder) {
     const std::vector<Script> scripts = find_scripts(folder);
     SetupList<cfgSET_PTZ_LIST_ITEM> models;
     models.resize(scripts.size());
-    for (size_t i = 0; i < scripts.size(); ++i) models[i].szName = scripts[i].model;
+    for (size_t i = 0; i < scripts.size(); ++i) {
+        models[i].szName = std::u16string(trimmed(scripts[i].model, u" "));
+    }
     return models;
+}
+
+bool is_listed_ptz_model(const cfgSET_PTZ_LIST& models, const std::u16string& name) {
+    return std::ranges::any_of(models.items, [&](const auto& item) { return item.szName == name; });
+}
+
+void add_new_ptz_models(cfgSET_PTZ_LIST& models) {
+    for (const cfgSET_PTZ_LIST_ITEM& found : list_ptz_models(ptz_script_folder())) {
+        const std::u16string name = found.szName.c_str();
+        if (!name.empty() && !is_listed_ptz_model(models, name)) models.items.push_back(found);
+    }
 }
 
 std::u16string find_ptz_script(const std::u16string& folder, const std::u16string& model) {
@@ -73,7 +88,7 @@ std::u16string find_ptz_script(const std::u16string& folder, const std::u16strin
     const std::u16string named = folder + u'\\' + model + u".lua";
     if (fs_is_exist(named.c_str())) return named;
     for (const Script& script : find_scripts(folder)) {
-        if (as_kept(script.model) == as_kept(model)) return script.path;
+        if (is_of(script.model, model)) return script.path;
     }
     return {};
 }

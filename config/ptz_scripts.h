@@ -14,6 +14,10 @@ std::u16string ptz_script_folder();
 
 std::optional<std::u16string> read_ptz_model(const std::u16string& script);
 SetupList<cfgSET_PTZ_LIST_ITEM> list_ptz_models(const std::u16string& folder);
+bool is_listed_ptz_model(const cfgSET_PTZ_LIST& models, const std::u16string& name);
+// The list takes in scripts that came into the folder after it was made: its owner's, and those of
+// a new version.
+void add_new_ptz_models(cfgSET_PTZ_LIST& models);
 
 // The script of a model: the file of its name, else the one that names it. Empty when there is
 // none, or when the name could lead out of the folder.

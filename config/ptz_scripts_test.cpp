@@ -38,11 +38,19 @@ TEST(PtzScripts, AreFoundByTheModelThatTheyName) {
     EXPECT_EQ(list.szPath, folder.c_str());
     std::vector<std::u16string> models;
     for (const auto& item : list.items) models.push_back(item.szName.c_str());
-    EXPECT_THAT(models, testing::UnorderedElementsAre(u"Dome #2", u"Dome 7", u"Bullet",
+    EXPECT_THAT(models, testing::UnorderedElementsAre(u"Dome #2", u"Dome 7", u"Bullet; v2",
                                                       std::u16string(259 - 4, 'x')));
+
+    list.items = {{u"Old dome"}, {u"Dome 7"}};
+    add_new_ptz_models(list);
+    ASSERT_EQ(list.items.size(), 5);
+    EXPECT_EQ(list.items[0].szName, u"Old dome");
+    add_new_ptz_models(list);
+    EXPECT_EQ(list.items.size(), 5);
 
     EXPECT_EQ(find_ptz_script(folder, u"Dome 7"), folder + u"\\Dome 7.lua");
     EXPECT_EQ(find_ptz_script(folder, u"Dome #2"), folder + u"\\a.lua");
+    EXPECT_EQ(find_ptz_script(folder, u"Bullet; v2"), folder + u"\\f.lua");
     EXPECT_EQ(find_ptz_script(folder, u"Bullet"), folder + u"\\f.lua");
     for (const char16_t* name : {u"", u"other", u"..\\PTZ\\a", u"x/a", u"C:a", u".."}) {
         EXPECT_EQ(find_ptz_script(folder, name), u"");

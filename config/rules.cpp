@@ -2,9 +2,12 @@
 
 #include "common/time/utime.h"
 #include "platform/text/format.h"
+#include "platform/text/trim.h"
 
 namespace zn {
 namespace {
+
+using platform::trimmed;
 
 constexpr int kZonesOfDay = 5;  // the last one is in force when none of the others is
 
@@ -99,15 +102,10 @@ const cfgSET_MD_ZONE_ITEM* scheduled_zone(const cfgSET_MD_ITEM& camera, int sche
 
 // ---- Mail
 
-static std::u16string_view without_blanks(std::u16string_view text, bool at_end) {
-    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    return at_end ? text.substr(0, text.find_last_not_of(' ') + 1) : text;
-}
-
 template <class Item>
 static const Item* find_name(const SetupList<Item>& items, std::u16string_view name) {
     const Item* found = std::ranges::find(
-        items, name, [](const Item& item) { return std::u16string_view(item.szName.c_str()); });
+        items, name, [](const Item& item) { return trimmed(item.szName.c_str(), u" "); });
     return found == items.end() ? nullptr : found;
 }
 
@@ -136,15 +134,21 @@ static std::u16string receivers_of(std::u16string_view entry, const cfgSET_EMAIL
 
 std::vector<std::u16string> mail_receivers(const std::u16string& list,
                                            const cfgSET_EMAIL_GROUPLIST& groups,
-                                           const cfgSET_EMAIL_USERLIST& users) {
+                                           const cfgSET_EMAIL_USERLIST& users,
+                                           std::vector<std::u16string>* nobody) {
     std::vector<std::u16string> receivers;
-    std::u16string_view rest = without_blanks(list, true);
+    std::u16string_view rest = trimmed(list, u" ");
     if (rest == u"0") return receivers;
     while (!rest.empty()) {
-        const std::u16string_view entry = rest.substr(0, rest.find(','));
-        rest.remove_prefix(std::min(entry.size() + 1, rest.size()));
-        std::u16string found = receivers_of(without_blanks(entry, false), groups, users);
-        if (!found.empty()) receivers.push_back(std::move(found));
+        const std::u16string_view part = rest.substr(0, rest.find_first_of(u",;"));
+        rest.remove_prefix(std::min(part.size() + 1, rest.size()));
+        const std::u16string_view entry = trimmed(part, u" ");
+        std::u16string found = receivers_of(entry, groups, users);
+        if (!found.empty()) {
+            receivers.push_back(std::move(found));
+        } else if (nobody && !entry.empty()) {
+            nobody->emplace_back(entry);
+        }
     }
     return receivers;
 }

@@ -34,10 +34,12 @@ const cfgSET_MD_ZONE_ITEM* scheduled_zone(const cfgSET_MD_ITEM& camera, int sche
                                           int64_t now);
 
 // Who gets a mail by a list such as "[Staff], ann@home.net, Ben": a group, an address, a name of
-// the address book. A group is one text with all its members.
+// the address book. A group is one text with all its members. `nobody`, if given, gets the entries
+// that are none of these.
 std::vector<std::u16string> mail_receivers(const std::u16string& list,
                                            const cfgSET_EMAIL_GROUPLIST& groups,
-                                           const cfgSET_EMAIL_USERLIST& users);
+                                           const cfgSET_EMAIL_USERLIST& users,
+                                           std::vector<std::u16string>* nobody = nullptr);
 
 struct TourStep {
     enum Kind : uint8_t { kPreset = 1, kWait = 2 };

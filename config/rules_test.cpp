@@ -106,7 +106,11 @@ TEST(SetupRules, MailReceivers) {
     };
     EXPECT_THAT(receivers(u" [Staff], a@b, Ann "),
                 ElementsAre(u"Bo<bo@x>;Cy<cy@x>", u"a@b", u"Ann<ann@x>"));
-    EXPECT_THAT(receivers(u"[staff], ann,,Ann"), ElementsAre(u"Ann<ann@x>"));
+    std::vector<std::u16string> nobody;
+    EXPECT_THAT(mail_receivers(u"[staff], ann,,Ann", groups, users, &nobody),
+                ElementsAre(u"Ann<ann@x>"));
+    EXPECT_THAT(nobody, ElementsAre(u"[staff]", u"ann"));
+    EXPECT_THAT(receivers(u"Ann ; ben@x;c@x"), ElementsAre(u"Ann<ann@x>", u"ben@x", u"c@x"));
     EXPECT_THAT(receivers(u"[Nobody]"), IsEmpty());
     EXPECT_THAT(receivers(u"0"), IsEmpty());
     EXPECT_THAT(receivers(u"  "), IsEmpty());

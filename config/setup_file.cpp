@@ -1,6 +1,6 @@
 #include "config/setup_file.h"
 
-#include <cstring>
+#include <cerrno>
 #include <map>
 #include <set>
 #include <vector>
@@ -9,6 +9,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "common/xml/document.h"
+#include "common/xml/file_text.h"
 
 namespace zn {
 namespace {
@@ -23,10 +24,8 @@ class Document {
         constexpr std::u16string_view kNew = u"<?xml version=\"1.0\" encoding=\"UNICODE\"?>";
         handle_ = xml_open_mem(kNew.data(), kNew.size() * sizeof(char16_t));
     }
-    // `bytes` may lie anywhere, as in a packet.
     explicit Document(std::string_view bytes) {
-        std::u16string text(bytes.size() / sizeof(char16_t), 0);
-        memcpy(text.data(), bytes.data(), text.size() * sizeof(char16_t));
+        const std::u16string text = xml_file_text(bytes);
         handle_ = xml_open_mem(text.data(), text.size() * sizeof(char16_t));
     }
     ~Document() { xml_close(handle_); }
@@ -57,9 +56,11 @@ SetupResult write_file(const std::u16string& path, std::string_view bytes) {
     return fs_replace_file(path.c_str(), bytes.data(), bytes.size()) ? kSetupDone : kSetupFailed;
 }
 
-// Empty for a missing file; none when it is there but cannot be read at the moment.
+// Empty for a missing file; none when it is there, or may be, but cannot be read at the moment.
 std::optional<std::string> read_old(const std::u16string& path) {
-    return fs_is_exist(path.c_str()) ? read_setup_file(path) : std::string();
+    auto bytes = read_setup_file(path);
+    if (!bytes && errno == ENOENT) bytes.emplace();
+    return bytes;
 }
 
 // Puts `bytes` in the place of a file whose content we do not understand.
@@ -177,8 +178,9 @@ std::optional<std::string> read_setup_file(const std::u16string& path) {
     FileIO file;
     if (!file.Open(path.c_str(), kFileRead | kFileShareRead)) return std::nullopt;
     std::string bytes(file.GetFileSize32(), 0);
-    if (file.Read(bytes.data(), bytes.size()) != bytes.size()) return std::nullopt;
-    return bytes;
+    if (file.Read(bytes.data(), bytes.size()) == bytes.size()) return bytes;
+    errno = EIO;
+    return std::nullopt;
 }
 
 bool is_whole_setup(const SetupForm& form, std::string_view file) {
@@ -189,24 +191,25 @@ bool is_whole_setup(const SetupForm& form, std::string_view file) {
 SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* data,
                        void (*set_defaults)(void*)) {
     const auto old = read_old(path);
-    if (!old) return kSetupFailed;
-    const Document stored(*old);
-    if (holds_enough(form, stored)) {
+    const Document stored(old.value_or(""));
+    const bool has_record = holds_enough(form, stored);
+    if (has_record && (form.shared || stored.sound())) {
         get(form, data, stored);
-        // The rest of a file that was cut off is lost: the copy has its owner told.
-        if (!form.shared && !stored.sound())
-            write_over_damaged(path, *old, make_setup_image(form, data));
         return kSetupDone;
     }
     setup_release(form.record, data);
     set_defaults(data);
-    const std::string made = make_setup_image(form, data);
-    read_setup_image(form, data, made);  // as the next load gives it, with "" for missing texts
+    const Document made(make_setup_image(form, data));
+    // What is left of a file that was cut off counts. Where the rest was, zeros would have cameras
+    // off and events unlogged.
+    if (has_record) merge(made.root(), stored.root(), 0);
+    get(form, data, made);  // as the next load gives it, with "" for missing texts
+    if (!old) return kSetupFailed;
     // A full disk must not keep the recorder from starting: the record is there, the file may wait.
     if (form.shared && stored.sound()) {
         save_setup(path, form, data);
-    } else if (made != *old) {
-        write_over_damaged(path, *old, made);
+    } else if (const std::string bytes = made.bytes(); bytes != *old) {
+        write_over_damaged(path, *old, bytes);
     }
     return kSetupDone;
 }
@@ -236,11 +239,10 @@ SetupResult take_setup_image(const std::u16string& path, const SetupForm& form,
                              std::string_view image, bool replace) {
     const Document sent(image);
     if (!holds_only(form.element, sent)) return kSetupFailed;
+    const auto old = read_old(path);
+    if (!old) return kSetupFailed;  // nobody knows what would be lost
     if (replace) return write_file(path, image);
     if (!has_each_name_in_one_run(sent.root(), 0)) return kSetupFailed;
-
-    const auto old = read_old(path);
-    if (!old) return kSetupFailed;
     const Document stored(*old);
     if (!stored.sound()) return write_over_damaged(path, *old, image);
     merge(stored.root(), sent.root(), 0);

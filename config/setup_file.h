@@ -31,13 +31,13 @@ struct SetupForm {
     int at_least;
 };
 
-// None when it cannot be opened.
+// None when it cannot be opened, and errno says why.
 std::optional<std::string> read_setup_file(const std::u16string& path);
 // Whether it is complete and holds this record.
 bool is_whole_setup(const SetupForm& form, std::string_view file);
 
-// A missing, unreadable or too empty file gives the record that `set_defaults` makes of zeros, and
-// is written with it.
+// A missing, damaged or too empty file gives the record that `set_defaults` makes of zeros, and is
+// written with it. One that cannot be read gives it, too, but stays as it is: kSetupFailed.
 SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* data,
                        void (*set_defaults)(void*));
 SetupResult save_setup(const std::u16string& path, const SetupForm& form, const void* data);

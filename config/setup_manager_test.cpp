@@ -64,7 +64,8 @@ void fill(const SetupRecord& record, void* data, int& number) {
                 fill(items, static_cast<char*>(list.items) + i * items.size, number);
             }
         } else if (field.attribute.type == kValueText) {
-            *reinterpret_cast<SetupText*>(place) = platform::format(u"\"it's\" <%d>", ++number);
+            *reinterpret_cast<SetupText*>(place) =
+                platform::format(u" %d;b|c &#34; &#32; \"it's\" <b>&\r\n\u00FC\u20AC ", ++number);
         } else {
             const int width = field.size / field.attribute.count;
             for (size_t i = 0; i < field.size; i += width) place[i] = static_cast<char>(++number);
@@ -109,8 +110,10 @@ TEST_F(SetupManagerTest, KeepsEveryField) {
             using Record = decltype(record);
             fill(Record::record(), &record, number);
             ASSERT_EQ(manager_.Save(&record, type), 0);
-            const std::string image = image_of(manager_, &record, type);
             Record read;
+            EXPECT_EQ(manager_.Load(&read, type, 1), 0);
+            EXPECT_EQ(read, record) << type;
+            const std::string image = image_of(manager_, &record, type);
             EXPECT_EQ(manager_.LoadFromMemory(&read, type, image.data(), image.size()),
                       record.Size());
             EXPECT_EQ(read, record) << type;
@@ -138,12 +141,6 @@ TEST_F(SetupManagerTest, ReadsMissingAttributesAsTheirDefaults) {
     EXPECT_EQ(keypads.items[0].nBps, 9600);
     EXPECT_EQ(keypads.items[0].szModelName, SetupText(u""));
     EXPECT_NE(keypads.items[0].szModelName, SetupText());
-
-    // A text ends at the first '|' or ';': so the files have always been read.
-    const std::string cut = wide(u"<proj><znset><sys_info szLocation='Hall|2'/></znset></proj>");
-    cfgSET_SYS_INFO info;
-    manager_.LoadFromMemory(&info, kSetupSystemInfo, cut.data(), cut.size());
-    EXPECT_EQ(info.szLocation, u"Hall");
 }
 
 TEST_F(SetupManagerTest, KnowsItsTypes) {
@@ -218,6 +215,24 @@ TEST_F(SetupManagerTest, KeepsItsFilesToTheirOwner) {
         ASSERT_EQ(stat(platform::find_path(path).c_str(), &info), 0);
         EXPECT_EQ(info.st_mode & 077, 0u);
     }
+}
+
+// Tours are made in an editor, and most save UTF-8.
+TEST_F(SetupManagerTest, ReadsWhatAnEditorHasSaved) {
+    const std::string edited =
+        "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<proj><znset><tour_list>\r\n"
+        "  <tour_cam ciCam=\"2\">\r\n    <tour_item szName=\"H\u00F6fe\" uTourSeq=\"16777217 "
+        "33564432\"/>\r\n  </tour_cam>\r\n</tour_list></znset></proj>";
+    fs_replace_file(manager_.GetFileName(kSetupPresetTour), edited.data(), edited.size());
+    cfgSET_PRESET_TOUR tours;
+    ASSERT_EQ(manager_.Load(&tours, kSetupPresetTour, 0), 0);
+    ASSERT_EQ(tours.items.size(), 1);
+    EXPECT_EQ(tours.items[0].tours.get(0).szName, u"H\u00F6fe");
+    EXPECT_EQ(tours.items[0].tours.get(0).uTourSeq[1], 33564432u);
+    ASSERT_EQ(manager_.Save(&tours, kSetupPresetTour), 0);
+    EXPECT_TRUE(
+        file_bytes(manager_.GetFileName(kSetupPresetTour))
+            .starts_with(wide(u"\uFEFF<?xml version=\"1.0\" encoding=\"UNICODE\"?>\n<proj>")));
 }
 
 // ---- Images from consoles

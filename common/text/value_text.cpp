@@ -11,7 +11,9 @@ namespace {
 using View = std::u16string_view;
 
 constexpr char16_t kNumbers[] = u", ";
-constexpr char16_t kTexts[] = u"|;";
+
+// A single text is no list: what would part several belongs to it.
+View between_texts(int count) { return count == 1 ? u"" : u"|;"; }
 
 // The pieces between separators; empty ones do not count.
 class Tokens {
@@ -193,17 +195,17 @@ int Str2Color(const char16_t* text, COLORREF* values, int count, COLORREF otherw
 }
 
 int Str2ZnStr(const char16_t* text, ZnStringW* values, int count, const ZnStringW& otherwise) {
-    return read_list(text, kTexts, values, count, otherwise,
+    return read_list(text, between_texts(count), values, count, otherwise,
                      [](View token) { return ZnStringW(std::u16string(token)); });
 }
 int Str2TStr(const char16_t* text, std::u16string* values, int count,
              const std::u16string& otherwise) {
-    return read_list(text, kTexts, values, count, otherwise,
+    return read_list(text, between_texts(count), values, count, otherwise,
                      [](View token) { return std::u16string(token); });
 }
 
 int Str2Str(const char16_t* text, char16_t** values, int count, const char16_t* otherwise) {
-    Tokens tokens(text ? text : u"", kTexts);
+    Tokens tokens(text ? text : u"", between_texts(count));
     for (int i = 0; i < count; ++i) {
         values[i] = !tokens.done() ? new_copy(tokens.next())
                     : otherwise    ? new_copy(otherwise)

@@ -3,7 +3,7 @@
 //
 // A list reader fills exactly `count` values: those that the text does not give, and all of them
 // for a null text, take the default. Its result is 1, or 0 for a null text. Numbers are separated
-// by commas or blanks, texts by '|' or ';', where a single text ends too.
+// by commas or blanks, several texts by '|' or ';'. A single text is taken whole.
 #pragma once
 
 #include "common/text/zn_string.h"

@@ -36,6 +36,7 @@ TEST(ValueText, ReadsColoursPlacesAndTexts) {
                 ElementsAre(RECT{1, 2, 3, 4}, RECT{5, 6, 100, 100}));
     EXPECT_THAT(read<std::u16string>(Str2TStr, u"a||b;c", 4, std::u16string(u"d")),
                 ElementsAre(u"a", u"b", u"c", u"d"));
+    EXPECT_THAT(read<std::u16string>(Str2TStr, u"a||b;c", 1), ElementsAre(u"a||b;c"));
     char16_t* texts[2];
     Str2Str(u"a", texts, 2, nullptr);
     EXPECT_EQ(std::u16string(texts[0]), u"a");

@@ -38,7 +38,7 @@ TEST(XmlDocument, WritesBackWhatItRead) {
         {"<!ENTITY % n 'a>b'><!ELEMENT e (f) ><!ATTLIST e><!NOTATION n x>",
          "<!ENTITY %n 'a>b'>\n<!ELEMENT e (f)>\n<!ATTLIST e>\n<!NOTATION n x>\n"},
         {"no markup at all", ""},
-        {"<a b=\"cut", "<a b=\"cut\"/>\n"},
+        {"<a b=\"cut", "<a b/>\n"},  // "3" may have been "30"
     };
     for (const auto& c : cases) EXPECT_EQ(written(c.read), c.written) << c.read;
 }
@@ -46,8 +46,10 @@ TEST(XmlDocument, WritesBackWhatItRead) {
 // A user may type anything into a camera's name.
 TEST(XmlDocument, KeepsEveryValueAndText) {
     const std::u16string_view texts[] = {
-        u"say \"hi\"", u"it's", u"\"it's\" <a> & &amp;", u"&#34;", u"&#38;#34;", u"a<b>c",
-        u"&",          u"&#3",
+        u"say \"hi\"", u"it's",      u"\"it's\" <a> & &amp;",
+        u"&#34;",      u"&#38;#34;", u"a<b>c",
+        u"&",          u"&#3",       u" x ",
+        u" \t\r\n",    u"\n&\n",
     };
     for (const std::u16string_view text : texts) {
         XmlDocument document;

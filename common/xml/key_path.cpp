@@ -8,6 +8,7 @@
 #include "common/files/fs.h"
 #include "common/sync/cs.h"
 #include "common/text/value_text.h"
+#include "common/xml/file_text.h"
 #include "common/xml/open_document.h"
 
 namespace zn {
@@ -71,9 +72,10 @@ XmlHandle xml_open(const char16_t* path, int create) {
     }
     FileIO file;
     if (!file.Open(path, kFileRead | kFileShareRead)) return 0;
-    std::u16string text(file.GetFileSize32() / sizeof(char16_t), 0);
-    const uint32_t size = text.size() * sizeof(char16_t);
-    if (text.empty() || file.Read(text.data(), size) != size) return 0;
+    std::string bytes(file.GetFileSize32(), 0);
+    if (file.Read(bytes.data(), bytes.size()) != bytes.size()) return 0;
+    const std::u16string text = xml_file_text(bytes);
+    if (text.empty()) return 0;
     auto document = XmlDocument::parse(text);
     // Whoever saves what is left of a damaged file must not end the rest of it. One without any
     // markup was no settings file, unless the byte-order mark is all that it holds.

@@ -152,6 +152,7 @@ class Parser {
         next();
         char16_t* start = at_;
         skip_to(quote);
+        if (!ch_) return {};  // the text broke off: "3" may have been "30"
         XmlText value = cut_content(start);
         next();
         return value;

@@ -1,10 +1,13 @@
 #include "common/xml/references.h"
 
+#include <algorithm>
+
 namespace zn {
 namespace {
 
 constexpr size_t kLength = 5;  // &#34;
-constexpr std::u16string_view kCharacters = u"\"&'<";
+constexpr std::u16string_view kBlanks = u" \t\n\r";
+constexpr std::u16string_view kCharacters = u"\"&'< \t\n\r";
 
 // The character that the reference at the start of `text` stands for; 0 when there is none.
 char16_t referred(std::u16string_view text) {
@@ -33,10 +36,14 @@ size_t decode_references(char16_t* text, size_t size) {
 }
 
 void append_encoded(std::u16string& out, std::u16string_view text, std::u16string_view special) {
+    const size_t first = std::min(text.find_first_not_of(kBlanks), text.size());
+    const size_t end = text.find_last_not_of(kBlanks) + 1;
     size_t done = 0;
     for (size_t i = 0; i < text.size(); ++i) {
         const char16_t c = text[i];
-        if (c == '&' ? !referred(text.substr(i)) : special.find(c) == special.npos) continue;
+        const bool outer_blank = i < first || i >= end;
+        const bool like_reference = text.substr(i).starts_with(u"&#");
+        if (!outer_blank && !like_reference && special.find(c) == special.npos) continue;
         out.append(text, done, i - done);
         out += {u'&', u'#', char16_t('0' + c / 10), char16_t('0' + c % 10), u';'};
         done = i + 1;

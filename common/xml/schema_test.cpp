@@ -143,7 +143,7 @@ TEST(XmlStruct, KeepsSeveralTextsInAnArrayAndServesTwoThreads) {
     other.join();
     char16_t* first = nullptr;
     EXPECT_EQ(xml_get_string(document, u"a\\b", u"names", &first, 1, u""), kXmlDone);
-    EXPECT_EQ(std::u16string(first), u"one");
+    EXPECT_EQ(std::u16string(first), u"one|two");
     delete[] first;
     xml_close(document);
 }

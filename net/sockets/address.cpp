@@ -12,6 +12,7 @@
 
 #include "platform/text/format.h"
 #include "platform/text/scan.h"
+#include "platform/text/trim.h"
 #include "platform/text/utf.h"
 
 namespace zn {
@@ -93,7 +94,7 @@ int sock_addr_from_str(SockAddr& address, const char16_t* text) {
 
 int sock_addrbyname(SockAddr& address, const char16_t* text) {
     set_unknown(address);
-    std::string host = platform::to_utf8(text);
+    std::string host(platform::trimmed(platform::to_utf8(text), " "));  // as somebody typed it
     uint16_t port = 0;
     if (const size_t colon = host.find(':'); colon != std::string::npos) {
         platform::scan(host.c_str() + colon + 1, "%hu", &port);

@@ -2,6 +2,7 @@
 
 #include "common/ids/guid.h"
 #include "common/time/utime.h"
+#include "platform/text/trim.h"
 #include "platform/text/utf.h"
 #include "services/mail/mail_text.h"
 
@@ -74,6 +75,7 @@ std::string domain_of(std::u16string_view address) {
 int MailMessage::AddRecipient(std::u16string_view address, std::u16string_view name,
                               RECIPIENTS_TYPE type) {
     if (is_known(type)) {
+        address = platform::trimmed(address, u" ");
         recipients_[type].push_back({std::u16string(address.substr(0, kLongestField)),
                                      std::u16string(name.substr(0, kLongestField))});
     }

@@ -3,6 +3,7 @@
 #include "common/text/address_text.h"
 #include "common/time/utime.h"
 #include "config/rules.h"
+#include "platform/text/trim.h"
 #include "server/engine/scheduling/actions/event_actions.h"
 
 namespace zn {
@@ -51,14 +52,16 @@ Letter::Letter(const MailEvent& about, const cfgSET_EMAIL_ITEM& item, const Mail
                        : format(u"%s(%d)", subject, event.index + 1);
     SetSendMailServer(mail.get(), item.szSenderServer, port, item.bUseAuth != 0, item.szAuthId,
                       item.szAuthPw);
-    SetSendMailSender(mail.get(), item.szSenderEmail);
+    const std::u16string sender(platform::trimmed(item.szSenderEmail.c_str(), u" "));
+    SetSendMailSender(mail.get(), sender.c_str());
     SetSendMailSenderName(mail.get(), item.szSenderName);
     SetSendMailSubject(mail.get(), subject);
     SetSendMailContent(mail.get(), mail_text(event, network).c_str());
     // A mail needs somebody whom it is to: without any, those of the copy list.
     RECIPIENTS_TYPE type = kMailTo;
     for (const SetupText* list : {&item.szRecvIds, &item.szCCIds}) {
-        const auto receivers = mail_receivers(list->c_str(), *settings.groups, *settings.users);
+        const auto receivers =
+            mail_receivers(list->c_str(), *settings.groups, *settings.users, &nobody);
         for (const auto& receiver : receivers)
             AddSendMailRecipients(mail.get(), receiver.c_str(), type);
         if (!receivers.empty()) type = kMailCc;

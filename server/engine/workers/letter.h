@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "config/records/network.h"
 #include "services/mail/send_mail.h"
@@ -29,7 +30,8 @@ struct Letter {
     MailEvent event;
     MailSettings made_from;
     std::u16string row, server;
-    std::u16string title;  // for the log
+    std::u16string title;                // for the log
+    std::vector<std::u16string> nobody;  // names in its lists that stand for nobody
     std::unique_ptr<SendMail, decltype(&DestroySendMail)> mail{CreateSendMail(), DestroySendMail};
 
     // Of one that has to wait, in milliseconds of the PC's clock.

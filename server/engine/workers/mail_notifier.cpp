@@ -103,6 +103,8 @@ void MailNotifier::SendNext() {
 
 // While a server is away, only the oldest of its mails asks for it.
 void MailNotifier::SendOrQueue(Letter letter) {
+    for (const std::u16string& name : letter.nobody)
+        Tell(kFailure, letter, u"nobody in the address book: " + name);
     letter.since = hqtime_now_ms();
     letter.pause = first_pause_;
     std::unique_lock guard(lock_);

@@ -77,6 +77,19 @@ TEST_F(MailNotifierTest, WhomTheServerRefusesIsNamed) {
     EXPECT_EQ(logged.get_future().get(), u"e-mail notify failure - Shop %d(3), bo@x: 550 who? ");
 }
 
+TEST_F(MailNotifierTest, WhoIsNotInTheAddressBookIsNamed) {
+    MailServer server;
+    Start(server);
+    cfgSET_EMAIL mails = *settings.Get<cfgSET_EMAIL>();
+    mails.items[0].szCCIds = u"Anne; cy@x";
+    settings.Set(mails);
+    notifier->UpdateThrMailNoti();
+    notifier->AddMailEvent({kEventMotion, 2, 1});
+    EXPECT_THAT(server.heard(), HasSubstr(">\r\nRCPT TO: <cy@x>\r\nDATA"));
+    EXPECT_EQ(logged.get_future().get(),
+              u"e-mail notify failure - Shop %d(3), nobody in the address book: Anne");
+}
+
 TEST_F(MailNotifierTest, WhomTheServerPutsOffGetsItLaterAndNobodyGetsItTwice) {
     std::optional<MailServer> server(zntest::Replies{{"RCPT TO: <bo@x>", "450 later\r\n"}});
     Start(*server);
