@@ -10,12 +10,16 @@
 #include "media/records/event_kinds.h"
 #include "platform/windows/message.h"
 #include "server/engine/context/context.h"
+#include "server/engine/context/log/server_log.h"
+#include "server/engine/context/network_state.h"
+#include "server/engine/context/settings/lost_files.h"
 #include "server/engine/context/settings/record_table.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/states/alarm_time_sync.h"
 #include "server/engine/context/states/audio_table.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/network/peers/access.h"
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/recording/engine.h"
 #include "services/identity/app_id.h"
@@ -27,6 +31,26 @@ void DvrSvrCtx::UpdateSetupData(int type) {
     if (!scheduler_ || !engine_ || !ip_cameras_ || !keypads_) return;
     const RecordRow* const row = find_record_row(type);
     if (row && row->apply) row->apply({*this, *scheduler_, *engine_, *ip_cameras_, *keypads_});
+}
+
+void DvrSvrCtx::RefreshSettings() {
+    std::vector<int> changed = settings_->ReadAgain();
+    if (!changed.empty()) {
+        log_->WriteLog(kLogNormal, kLogSystem, u"settings that could not be read hold again.");
+        tell_lost_settings(*settings_, *log_);
+    }
+    const std::vector<int> moved = settings_->FollowTimeZone();
+    if (!moved.empty()) {
+        log_->WriteLog(kLogNormal, kLogSystem,
+                       u"the PC has another time zone. scheduled backups keep their local times.");
+    }
+    changed.insert(changed.end(), moved.begin(), moved.end());
+    for (const int type : changed) {
+        UpdateSetupData(type);
+        platform::post_message(platform::HWND_BROADCAST, g_uUpdateSetupMsg,
+                               setup_change(network_->port, type), kLocalAddress);
+    }
+    if (!changed.empty()) apply_rights(*this);
 }
 
 void DvrSvrCtx::UpdateAudioInfo() {

@@ -20,6 +20,7 @@
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/network_state.h"
 #include "server/engine/context/server_accounts.h"
+#include "server/engine/context/settings/lost_files.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/states/audio_table.h"
 #include "server/engine/context/states/camera_states.h"
@@ -47,22 +48,6 @@ namespace {
 void CleanTempPath() {
     fs_del_dir(platform::temp_folder().c_str(), 1, 1);
     fs_del_dir(u"C:\\CD-TEMP");
-}
-
-// Defaults have taken their place. It is told at each start until somebody has looked.
-void tell_damaged_settings(ServerLog& log) {
-    ffdata found;
-    const std::u16string pattern =
-        platform::format(u"%s\\*.xml.bad", SetupManager::GetRepositoryName());
-    const Param search = fs_find_first(pattern.c_str(), &found);
-    if (!search) return;
-    do {
-        log.WriteLog(
-            kLogCritical, kLogSystem,
-            u"damaged settings were replaced by the defaults. check them, then delete \"%s\".",
-            found.name);
-    } while (fs_find_next(search, &found));
-    fs_find_close(search);
 }
 
 PcDescription describe_pc() {
@@ -131,7 +116,7 @@ int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote,
     settings_->LoadAll();
     log_->UpdateLogWriteSet(*settings_->Get<cfgSET_LOG>());
     log_->WriteLog(kLogNormal, kLogSystem, u"System On");
-    tell_damaged_settings(*log_);
+    tell_lost_settings(*settings_, *log_);
     const bool first_start = ReadDbInfo().empty();
 
     InitNetwork(most_remote);

@@ -123,6 +123,9 @@ class DvrSvrCtx {
     // Applies a record that was just saved to the running recorder. Rights are checked before the
     // saving: what is stored holds, now and not only from the next start.
     void UpdateSetupData(int type);
+    // What changes without a console: a file that could not be read holds from when it can, and
+    // schedules follow the PC's time zone.
+    void RefreshSettings();
     // Takes the microphone record into the audio table, and the cameras' states follow.
     void UpdateAudioInfo();
     // The cameras' types and states follow the camera record and the PTZ record.

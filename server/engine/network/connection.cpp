@@ -1,6 +1,7 @@
 #include "server/engine/network/connection.h"
 
 #include "media/core/local/shs_server.h"
+#include "server/engine/context/capture/capture.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/network_state.h"
@@ -30,6 +31,8 @@ Connection::~Connection() {
     handler_.passports().Withdraw(control_.passport);
     // The microphone that this PC's console has asked for would go on sounding after its crash.
     if (client_->is_local() && client_->application == kAppWatch) ctx_.shs().LiveSetAudioBit(0);
+    // What it only tried out would stay in the recordings.
+    if (client_->adjusts) ctx_.capture().AdjustPictures();
     if (has_place_ && ctx_.clients().LeavePlace(client_->address())) {
         ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"Client Disconnected: IP: = %s",
                             client_->address_text());

@@ -89,6 +89,7 @@ bool adjust_picture(Request& request, const PKB_VID_ADJ_REQ& body) {
         {1, kBrightness}, {2, kContrast}, {4, kSaturation}, {8, kHue}};
     platform::CaptureDevice* const board = request.ctx.capture().board();
     if (!board) return request.Answer(kResultFailed);
+    request.client.adjusts = true;
     if (body.item == kAutomaticGain) {
         return request.Done(board->SetVidAdjEx(body.camera, body.value) == 0);
     }

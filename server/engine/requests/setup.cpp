@@ -6,6 +6,7 @@
 #include "config/records/network.h"
 #include "config/records/system.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/lost_files.h"
 #include "server/engine/context/settings/record_table.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
@@ -76,12 +77,11 @@ bool save(Request& request, const PKB_SET_CFG_REQ& body) {
     if (!row || body.image.empty()) return false;
     if (request.access.HasAny(row->save)) {
         if (row->type == kSetupLog && !may_log_there(request, body.image)) return false;
+        request.ctx.RefreshSettings();  // the new times are of the zone that the PC has now
         const uint16_t result = settings.SetSetupFileData(row->type, body.image.data(),
                                                           static_cast<uint32_t>(body.image.size()));
         if (result == kSetupFailed) {
-            request.ctx.log().WriteLog(kLogCritical, kLogSetup,
-                                       u"settings could not be saved. check that drive C: has room "
-                                       u"and can be written.");
+            tell_unsaved(SetupManager().GetFileName(row->type), request.ctx.log());
         }
         return result == kSetupDone;
     }
@@ -95,6 +95,12 @@ bool load_setup(Request& request, const uint32_t& type) {
     ServerSettings& settings = request.ctx.settings();
     const RecordRow* const row = find_record_row(type);
     if (!request.access.HasAny(row ? row->load : AnyRight{PMS_SET_LOGIN})) return false;
+    // There is no page for tours: their owner edits the file.
+    if (type == kSetupPresetTour && !settings.TakeEdited(kSetupPresetTour)) {
+        request.ctx.log().WriteLog(kLogCritical, kLogSetup,
+                                   u"\"preset_tour.xml\" is missing or not whole, so the tours "
+                                   u"are those from before. check its quotes and brackets.");
+    }
     PacketBytes image;
     if (type == kSetupCamera && !request.access.HasAny(row->save)) {
         image = cameras_without_passwords(settings);

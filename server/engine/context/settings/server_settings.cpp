@@ -1,10 +1,12 @@
 #include "server/engine/context/settings/server_settings.h"
 
-#include "common/files/fs.h"
 #include "common/registry/registry.h"
 #include "common/time/utime.h"
+#include "config/ptz_scripts.h"
 #include "config/records/system.h"
+#include "server/engine/context/settings/lost_files.h"
 #include "server/engine/context/settings/motion_upgrade.h"
+#include "server/engine/context/settings/zone_change.h"
 
 namespace zn {
 namespace {
@@ -34,23 +36,20 @@ utime last_midnight(const cfgSET_TIMESYNCSCHD& schedule, utime now) {
     return schedule.uDay == 1 && due > time_of_day ? midnight - kDay : midnight;
 }
 
-// Whether recordings may be overwritten is noted outside the settings too: the default allows it,
-// and what a damaged file has cost could not be brought back.
-constexpr char16_t kNoteKey[] = u"SOFTWARE\\Zorvane", kNoteName[] = u"When full";
+// Notes outside the settings, which outlive them. Whether recordings may be overwritten is one: the
+// default allows it, and what a lost file has cost could not be brought back. The other is how many
+// records there were: a file that is missing among them was lost, and those behind are new.
+constexpr char16_t kNotes[] = u"SOFTWARE\\Zorvane", kWhenFull[] = u"When full",
+                   kRecords[] = u"Setup records";
 
-uint32_t noted_write_type() {
-    uint32_t type = 0;
-    get_reg_dword(HKEY_LOCAL_MACHINE, kNoteKey, kNoteName, &type);
-    return type;
+std::optional<uint32_t> noted(const char16_t* name) {
+    uint32_t value = 0;
+    if (!get_reg_dword(HKEY_LOCAL_MACHINE, kNotes, name, &value)) return std::nullopt;
+    return value;
 }
 
-void note_write_type(uint32_t type) {
-    if (type != noted_write_type()) set_reg_dword(HKEY_LOCAL_MACHINE, kNoteKey, kNoteName, type);
-}
-
-bool was_system_record_damaged() {
-    return fs_is_exist(
-        platform::format(u"%s\\system.xml.bad", SetupManager::GetRepositoryName()).c_str());
+void note(const char16_t* name, uint32_t value) {
+    if (value != noted(name)) set_reg_dword(HKEY_LOCAL_MACHINE, kNotes, name, value);
 }
 
 }  // namespace
@@ -59,12 +58,62 @@ bool was_system_record_damaged() {
 
 void ServerSettings::LoadAll() {
     CsGuard guard(saving_);
-    const uint32_t write_type = noted_write_type();
-    for (int type = 1; type < manager_.GetSchemaCount(); type++) Reload(type);
-    if (write_type && was_system_record_damaged()) {
-        Update<cfgSET_SYSTEM>([&](cfgSET_SYSTEM& system) { system.uDbWriteType = write_type; });
-    }
+    const uint32_t count = manager_.GetSchemaCount();
+    const uint32_t known = noted(kRecords).value_or(noted(kWhenFull) ? count : 0);
+    for (uint32_t type = 1; type < std::min(known, count); type++)
+        mark_if_lost(manager_.GetFileName(type));
+    for (uint32_t type = 1; type < count; type++) Reload(type);
+    note(kRecords, count);
+    RecallWhenFull();
     Update<cfgSET_MOTION>(UpgradeMotionSetup);
+    Update<cfgSET_PTZ_LIST>(add_new_ptz_models);
+    FollowTimeZone();
+}
+
+std::vector<int> ServerSettings::ReadAgain() {
+    CsGuard guard(saving_);
+    std::vector<int> read;
+    for (const int type : std::set(unread_)) {
+        mark_if_lost(manager_.GetFileName(type));
+        if (Reload(type) == kSetupDone) read.push_back(type);
+    }
+    if (!read.empty()) RecallWhenFull();
+    return read;
+}
+
+std::vector<std::u16string> ServerSettings::UnreadFiles() {
+    CsGuard guard(saving_);
+    std::vector<std::u16string> files;
+    for (const int type : unread_) files.push_back(manager_.GetFileName(type));
+    return files;
+}
+
+bool ServerSettings::TakeEdited(int type) {
+    CsGuard guard(saving_);
+    std::shared_ptr<void> record = NewRecord(type);
+    if (manager_.Load(record.get(), type, 0) != kSetupDone) return false;
+    Keep(type, std::move(record));
+    return true;
+}
+
+std::vector<int> ServerSettings::FollowTimeZone() {
+    CsGuard guard(saving_);
+    const auto change = take_zone_change();
+    if (!change) return {};
+    Update<cfgSET_BACKSCHD>([&](cfgSET_BACKSCHD& backups) { change->move(backups); });
+    Update<cfgSET_HOLIDAY>([&](cfgSET_HOLIDAY& holidays) { change->move(holidays); });
+    return {kSetupBackupSchedule, kSetupHoliday};
+}
+
+void ServerSettings::NoteWhenFull() { note(kWhenFull, Get<cfgSET_SYSTEM>()->uDbWriteType); }
+
+// A system record that is not what its owner has saved goes by the note.
+void ServerSettings::RecallWhenFull() {
+    const bool lost =
+        unread_.contains(kSetupSystem) || was_lost(manager_.GetFileName(kSetupSystem));
+    const auto when_full = noted(kWhenFull);
+    if (!lost || !when_full) return NoteWhenFull();
+    Update<cfgSET_SYSTEM>([&](cfgSET_SYSTEM& system) { system.uDbWriteType = *when_full; });
 }
 
 // It may outlive this object.
@@ -74,12 +123,8 @@ std::shared_ptr<void> ServerSettings::NewRecord(int type) const {
 }
 
 void ServerSettings::Keep(int type, std::shared_ptr<void> record) {
-    if (type == kSetupSystem) {
-        cfgSET_SYSTEM& system = *static_cast<cfgSET_SYSTEM*>(record.get());
-        // The store cannot keep events from being overwritten, so nobody is told that it does.
-        system.bUseEventProtect = 0;
-        note_write_type(system.uDbWriteType);
-    }
+    // The store cannot keep events from being overwritten, so nobody is told that it does.
+    if (type == kSetupSystem) static_cast<cfgSET_SYSTEM*>(record.get())->bUseEventProtect = 0;
     CsGuard guard(lock_);
     records_[type] = std::move(record);
 }
@@ -89,21 +134,27 @@ uint16_t ServerSettings::Reload(int type) {
     CsGuard guard(saving_);
     std::shared_ptr<void> record = NewRecord(type);
     const uint16_t result = manager_.Load(record.get(), type, 1);
-    if (result != kSetupDone) return result;
+    if (result == kSetupDone) {
+        unread_.erase(type);
+    } else {
+        unread_.insert(type);
+        if (FindRecord(type)) return result;  // better than the first values
+    }
     manager_.AddMissingItems(record.get(), type);
     Keep(type, std::move(record));
     return result;
 }
 
+std::shared_ptr<const void> ServerSettings::FindRecord(int type) const {
+    CsGuard guard(lock_);
+    const auto found = records_.find(type);
+    return found == records_.end() ? nullptr : found->second;
+}
+
 std::shared_ptr<const void> ServerSettings::GetSetupData(int type) {
-    const auto cached = [&] {
-        CsGuard guard(lock_);
-        const auto found = records_.find(type);
-        return found == records_.end() ? nullptr : found->second;
-    };
-    if (auto record = cached()) return record;
+    if (auto record = FindRecord(type)) return record;
     Reload(type);
-    return cached();
+    return FindRecord(type);
 }
 
 uint16_t ServerSettings::SetSetupData(int type, const void* record) {
@@ -114,6 +165,7 @@ uint16_t ServerSettings::SetSetupData(int type, const void* record) {
     manager_.ReplaceSetup(copy.get(), record, type);
     // The recorder goes by it even when a full drive keeps it from the file.
     Keep(type, copy);
+    if (type == kSetupSystem) NoteWhenFull();
     return manager_.Save(copy.get(), type);
 }
 
@@ -127,8 +179,10 @@ uint16_t ServerSettings::GetSetupFileData(int type, std::vector<uint8_t>& image)
 uint16_t ServerSettings::SetSetupFileData(int type, const void* image, uint32_t length) {
     if (!image || length == 0) return kSetupMissing;
     CsGuard guard(saving_);
-    const uint16_t result = manager_.UpdateRepository(type, image, length);
-    return result == kSetupDone ? Reload(type) : result;
+    uint16_t result = manager_.UpdateRepository(type, image, length);
+    if (result == kSetupDone) result = Reload(type);
+    if (result == kSetupDone && type == kSetupSystem) NoteWhenFull();
+    return result;
 }
 
 uint16_t ServerSettings::GetSetupPnlData(int panel_type, std::vector<uint8_t>& image) {

@@ -9,6 +9,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -21,10 +22,20 @@ namespace zn {
 
 class ServerSettings {
  public:
-    // Loads every record from SetupManager's folder, and brings old ones up to date.
+    // Loads every record from SetupManager's folder, and brings old ones up to date. One whose file
+    // cannot be read has its first values.
     void LoadAll();
+    // Looks for those files again. The records that can be read now, and hold from here on.
+    std::vector<int> ReadAgain();
+    std::vector<std::u16string> UnreadFiles();
+    // Takes over a file that its owner may have edited. False, and all is as it was, when it is not
+    // whole.
+    bool TakeEdited(int type);
+    // When the PC has got another time zone, schedules keep their local times. Those that have
+    // moved.
+    std::vector<int> FollowTimeZone();
 
-    // Never null: an empty record stands for one that cannot be loaded.
+    // Never null.
     template <class Record>
     std::shared_ptr<const Record> Get() {
         const auto record =
@@ -45,7 +56,7 @@ class ServerSettings {
         return record == *old ? uint16_t{kSetupDone} : Set(record);
     }
 
-    // The same by number. Null for no type, or a record that cannot be loaded.
+    // The same by number. Null for no type.
     std::shared_ptr<const void> GetSetupData(int type);
     uint16_t SetSetupData(int type, const void* record);
 
@@ -65,10 +76,14 @@ class ServerSettings {
     std::shared_ptr<void> NewRecord(int type) const;
     uint16_t Reload(int type);
     void Keep(int type, std::shared_ptr<void> record);
+    std::shared_ptr<const void> FindRecord(int type) const;
+    void NoteWhenFull();
+    void RecallWhenFull();
 
     Cs saving_;  // held while files are read or written; before lock_
     SetupManager manager_;
     SetupPanelManager panels_;
+    std::set<int> unread_;  // records whose file could not be read
 
     mutable Cs lock_;  // guards records_
     std::map<int, std::shared_ptr<const void>> records_;

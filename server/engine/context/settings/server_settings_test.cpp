@@ -5,6 +5,9 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "config/types/defaults.h"
+#include "platform/text/utf.h"
+#include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/lost_files.h"
 
 namespace zn {
 namespace {
@@ -69,6 +72,97 @@ TEST_F(ServerSettingsTest, CamerasThatAFileLacksAreRecordedLikeNewOnes) {
     half.items[0].tables.resize(8);
     SetupManager().Save(&half, kSetupRecordSchedule);
     EXPECT_TRUE(*settings_.Get<cfgSET_RECSCHD>() == whole);
+}
+
+// A folder in its place stands for a file that belongs to somebody else: tests may run as root.
+constexpr struct {
+    const char* what;
+    void (*happen)(const std::u16string& file, const std::string& bytes);
+} kMishaps[] = {
+    {"not readable",
+     [](auto& file, auto&) { fs_del_file(file.c_str()), fs_mak_dir(file.c_str()); }},
+    {"missing", [](auto& file, auto&) { fs_del_file(file.c_str()); }},
+    {"empty", [](auto& file, auto&) { fs_replace_file(file.c_str(), "", 0); }},
+    {"cut", [](auto& file,
+               auto& bytes) { fs_replace_file(file.c_str(), bytes.data(), bytes.size() / 2); }},
+    {"noise",
+     [](auto& file, auto& bytes) {
+         std::string noise(bytes.size(), 0);
+         for (size_t i = 0; i < noise.size(); i++) noise[i] = static_cast<char>(i * i >> 3);
+         fs_replace_file(file.c_str(), noise.data(), noise.size());
+     }},
+};
+
+TEST_F(ServerSettingsTest, WhateverBefallsItsFilesAllCamerasAreRecordedAndNothingIsDeleted) {
+    settings_.LoadAll();
+    settings_.Update<cfgSET_SYSTEM>([](cfgSET_SYSTEM& system) {
+        system.uDbWriteType = 1;  // stops when full
+        system.bUseDBAutoDel = 1, system.uRetentionType = 2, system.uRetentionTime = 30;
+    });
+    SetupManager manager;
+    std::map<std::u16string, std::string> files;
+    for (int type = 1; type < manager.GetSchemaCount(); type++)
+        files[manager.GetFileName(type)] = *read_setup_file(manager.GetFileName(type));
+
+    for (const auto& [what, happen] : kMishaps) {
+        SCOPED_TRACE(what);
+        for (const auto& [file, bytes] : files) happen(file, bytes);
+        ServerSettings left;
+        left.LoadAll();
+        const auto cameras = left.Get<cfgSET_CAMERA>();
+        const auto hours = left.Get<cfgSET_RECSCHD>();
+        const auto rates = left.Get<cfgSET_CAMABILITY>();
+        for (int camera = 0; camera < 16; camera++) {
+            EXPECT_TRUE(cameras->items.get(camera).bEnable);
+            EXPECT_EQ(hours->items.get(2).tables.get(camera).uIdx[143], kRecordAlways);
+            EXPECT_GT(rates->items.get(0).frames.get(camera).uFrameRate, 0);
+        }
+        const auto system = left.Get<cfgSET_SYSTEM>();
+        EXPECT_EQ(system->uDbWriteType, 1);
+        EXPECT_TRUE(!system->bUseDBAutoDel || system->uRetentionTime == 30);
+
+        std::u16string told;
+        ServerLog log;
+        log.UpdateLogWriteSet(*left.Get<cfgSET_LOG>());
+        log.AddListener([&](auto, auto, const std::u16string& text) { told += text; });
+        tell_lost_settings(left, log);
+        for (const auto& [file, bytes] : files) {
+            EXPECT_NE(told.find(file.substr(file.rfind('\\') + 1)), told.npos)
+                << platform::to_utf8(file);
+            fs_del_dir(file.c_str());
+            fs_del_file((file + u".bad").c_str());
+            fs_replace_file(file.c_str(), bytes.data(), bytes.size());
+        }
+        // They hold as soon as they can be read.
+        EXPECT_EQ(left.ReadAgain().size(), happen == kMishaps[0].happen ? files.size() : 0);
+    }
+}
+
+TEST_F(ServerSettingsTest, SchedulesKeepTheirLocalTimesInAnotherTimeZone) {
+    const auto local = [](auto time) {
+        SYSTEMTIME shown;
+        utime_to_localstm(static_cast<utime>(time), shown);
+        return std::tuple(shown.wDay, shown.wHour);
+    };
+    const char* const zone = getenv("TZ");
+    const std::string before = zone ? zone : "";
+    setenv("TZ", "UTC0", 1);
+    settings_.LoadAll();
+    utime summer = 0, winter = 0;
+    localstm_to_utime({2026, 7, 0, 1, 7, 0, 0, 0}, summer, 1);
+    localstm_to_utime({2026, 1, 0, 1, 0, 0, 0, 0}, winter, 1);
+    settings_.Set(cfgSET_BACKSCHD{.items = {{.utStartTime = summer}}});
+    settings_.Set(cfgSET_HOLIDAY{.items = {{.utStart = static_cast<uint64_t>(winter)}}});
+    for (const char* const next : {"CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0"}) {
+        setenv("TZ", next, 1);
+        EXPECT_EQ(settings_.FollowTimeZone().size(), 2u);
+        EXPECT_TRUE(settings_.FollowTimeZone().empty());
+        const auto backup = settings_.Get<cfgSET_BACKSCHD>()->items[0];
+        EXPECT_EQ(local(backup.utStartTime), std::tuple(1, 7)) << next;
+        EXPECT_EQ(backup.utRangeStart, 0);
+        EXPECT_EQ(local(settings_.Get<cfgSET_HOLIDAY>()->items[0].utStart), std::tuple(1, 0));
+    }
+    before.empty() ? unsetenv("TZ") : setenv("TZ", before.c_str(), 1);
 }
 
 TEST_F(ServerSettingsTest, AnOldMotionRecordGetsZonesForEachKindOfDay) {

@@ -82,6 +82,7 @@ void SpotPtz::RunOther(uint32_t command, int camera, int value) {
 }
 
 void SpotPtz::RunTour(int camera, int number) {
+    settings_.TakeEdited(kSetupPresetTour);  // there is no page for tours
     const auto record = settings_.Get<cfgSET_PRESET_TOUR>();
     const auto* own = std::ranges::find(record->items, camera, &cfgSET_PRESET_TOUR_CAM::ciCam);
     if (own == record->items.end() || number < 1) return;

@@ -113,9 +113,10 @@ TEST_F(SpotPtzTest, KeysBecomeCommands) {
 
 TEST_F(SpotPtzTest, ATourGoesThereAndBackUntilItsKeyComesAgain) {
     constexpr uint32_t kPreset = 1 << 24, kWait = 2 << 24;
-    settings.Set(cfgSET_PRESET_TOUR{
+    const cfgSET_PRESET_TOUR edited = {
         .items = {
-            {2, {{.uTourSeq = {kPreset | 4, kWait | 1, kPreset | 5, kWait | 1, kPreset | 6}}}}}});
+            {2, {{.uTourSeq = {kPreset | 4, kWait | 1, kPreset | 5, kWait | 1, kPreset | 6}}}}}};
+    SetupManager().Save(&edited, kSetupPresetTour);  // while the recorder runs
     ptz.ExecExtSpotPtz(0xA033, Bytes{kAddress, 0, 0, 0, 1});
     five_sent.get_future().wait();
     ptz.ExecExtSpotPtz(0xA033, Bytes{kAddress, 0, 0, 0, 1});

@@ -55,6 +55,7 @@ class ZnClient {
     std::atomic<uint32_t> asked = 0;        // AskFlag
     std::atomic<uint32_t> watched = 0;      // cameras whose live pictures it gets
     std::atomic<uint32_t> heard = 0;        // and whose live sound
+    std::atomic<bool> adjusts = false;      // how pictures look, and has perhaps not saved it
 
     // Set by apply_rights, since those who push may not wait for the accounts.
     std::atomic<uint32_t> ask_flags = 0;  // of those that were asked for, the ones that are allowed

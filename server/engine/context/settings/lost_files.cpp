@@ -1,0 +1,63 @@
+#include "server/engine/context/settings/lost_files.h"
+
+#include <pwd.h>
+#include <unistd.h>
+
+#include <cerrno>
+
+#include "common/files/fs.h"
+#include "config/setup_file.h"
+#include "platform/files/root.h"
+#include "platform/text/utf.h"
+#include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
+
+namespace zn {
+
+namespace {
+
+std::u16string kept_aside(const std::u16string& path) { return path + u".bad"; }
+
+// Mostly somebody has started the recorder with sudo: what it wrote then belongs to root.
+void tell_unreadable(const std::u16string& path, ServerLog& log) {
+    const passwd* const user = getpwuid(geteuid());
+    log.WriteLog(
+        kLogCritical, kLogSystem,
+        u"\"%s\" cannot be read. until it can, its settings are the defaults and cannot be "
+        u"changed. give it back to the recorder: sudo chown -R %hs \"%hs\"",
+        path.substr(path.rfind('\\') + 1), user ? user->pw_name : "USER", platform::root_folder());
+}
+
+}  // namespace
+
+void mark_if_lost(const std::u16string& path) {
+    const auto bytes = read_setup_file(path);
+    const bool lost = bytes ? bytes->empty() : errno == ENOENT;
+    if (lost) fs_create_file(kept_aside(path).c_str(), "", 0);
+}
+
+bool was_lost(const std::u16string& path) { return fs_is_exist(kept_aside(path).c_str()); }
+
+void tell_lost_settings(ServerSettings& settings, ServerLog& log) {
+    for (const std::u16string& path : settings.UnreadFiles()) tell_unreadable(path, log);
+    ffdata found;
+    const std::u16string pattern =
+        platform::format(u"%s\\*.xml.bad", SetupManager::GetRepositoryName());
+    const Param search = fs_find_first(pattern.c_str(), &found);
+    if (!search) return;
+    do {
+        log.WriteLog(kLogCritical, kLogSystem,
+                     u"lost or damaged settings were replaced by the defaults. check them, then "
+                     u"delete \"%s\".",
+                     found.name);
+    } while (fs_find_next(search, &found));
+    fs_find_close(search);
+}
+
+void tell_unsaved(const std::u16string& path, ServerLog& log) {
+    if (!read_setup_file(path) && errno != ENOENT) return tell_unreadable(path, log);
+    log.WriteLog(kLogCritical, kLogSetup,
+                 u"settings could not be saved. check that drive C: has room and can be written.");
+}
+
+}  // namespace zn

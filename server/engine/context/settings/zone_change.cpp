@@ -1,0 +1,47 @@
+#include "server/engine/context/settings/zone_change.h"
+
+#include <cstring>
+
+#include "common/registry/registry.h"
+#include "common/time/utime.h"
+
+namespace zn {
+
+constexpr char16_t kNoteKey[] = u"SOFTWARE\\Zorvane", kNoteName[] = u"Zone of schedules";
+
+utime ZoneChange::moved(utime time) const {
+    if (time <= 0) return time;  // not in use
+    SYSTEMTIME shown;
+    utimetostm(&time, &from, &shown);
+    stmtoutime(&shown, &to, &time, 1);
+    return time;
+}
+
+void ZoneChange::move(cfgSET_BACKSCHD& backups) const {
+    for (cfgSET_BACKSCHD_ITEM& entry : backups.items) {
+        for (utime* const time : {&entry.utStartTime, &entry.utRangeStart, &entry.utRangeEnd})
+            *time = moved(*time);
+    }
+}
+
+void ZoneChange::move(cfgSET_HOLIDAY& holidays) const {
+    for (cfgSET_HOLIDAY_ITEM& holiday : holidays.items) {
+        for (uint64_t* const time : {&holiday.utDate, &holiday.utStart, &holiday.utEnd})
+            *time = moved(static_cast<utime>(*time));
+    }
+}
+
+std::optional<ZoneChange> take_zone_change() {
+    ZoneChange change{};
+    gettimezoneinformation(&change.to);
+    uint32_t size = sizeof change.from;
+    const bool noted =
+        get_reg_binary(HKEY_LOCAL_MACHINE, kNoteKey, kNoteName, &change.from, &size) &&
+        size == sizeof change.from;
+    if (noted && memcmp(&change.from, &change.to, size) == 0) return std::nullopt;
+    const bool taken =
+        set_reg_binary(HKEY_LOCAL_MACHINE, kNoteKey, kNoteName, &change.to, sizeof change.to);
+    return noted && taken ? std::optional(change) : std::nullopt;
+}
+
+}  // namespace zn
