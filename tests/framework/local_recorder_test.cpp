@@ -37,12 +37,14 @@ TEST_F(LocalRecorder, AConsoleWaitsForItAndComesBackAfterItWasKilled) {
     recorder.Kill();
     ASSERT_TRUE(hear("watch: removed"));
     SetServerLoginUser(u"", u"");  // as when the recorder alone has held the block
-    ASSERT_TRUE(recorder.Start()) << recorder.output();
-    ASSERT_TRUE(hear("watch: logged in as owner") && hear("watch: picture"));
-
     Console playback(kAppPlayback);
     playback.order(kConnect);
-    ASSERT_TRUE(hear("playback: logged in as owner"));
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_TRUE(hear("watch: logged in as owner") && hear("watch: picture"));
+    // Whether it was in after the user, or before, as the guest.
+    ASSERT_TRUE(eventually([] {
+        return times_told("playback: logged in as owner") + times_told("playback: owner may stop");
+    }));
     watch.order(kLogOut);
     ASSERT_TRUE(hear("playback: guest may not stop"));
     watch.order(kLogIn);
