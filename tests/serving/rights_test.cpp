@@ -6,6 +6,7 @@
 #include "common/ciphers/shared_keys.h"
 #include "config/records/cameras.h"
 #include "config/records/network.h"
+#include "config/records/schedules.h"
 #include "config/records/system.h"
 #include "platform/text/format.h"
 #include "tests/serving/served_recorder.h"
@@ -246,10 +247,52 @@ TEST_F(Rights, AnotherPcChoosesALogFolderOnlyOnTheRecordersDrives) {
     Peer owner = recorder.LogIn();
     cfgSET_LOG log = record_of<cfgSET_LOG>(owner);
     const std::pair<const char16_t*, bool> folders[] = {
-        {u"Z:\\tmp", false}, {u"z:/tmp", false}, {u"C:\\..\\Logs", true}, {u"D:\\Logs", true}};
+        {u"Z:\\tmp", false}, {u"z:/tmp", false},           {u"C:\\..\\Logs", true},
+        {u"D:\\Logs", true}, {u"C:\\zorvane\\web", false}, {u"c:/Logs/../ZORVANE", false}};
     for (const auto& [folder, allowed] : folders) {
         log.szPath = folder;
         EXPECT_EQ(save_record(owner, log) == 0, allowed) << platform::format("%s", folder);
+    }
+}
+
+// The backup console does what the schedule says as the owner of its PC.
+TEST_F(Rights, AScheduleCopiesForAnotherPcOnlyWhatItsUserCouldCopyHimself) {
+    recorder.AddUser(u"clerk", {141}, 0b11);
+    Start();
+    Peer owner = recorder.LogIn(), clerk = recorder.LogIn(u"clerk");
+    cfgSET_BACKSCHD schedule;
+    const auto result_for = [&](const char16_t* path, uint64_t cameras) {
+        schedule.items.resize(2);
+        schedule.items[1] = {.uMediaType = 4, .szMediaPath = path, .cbCtgItem = cameras};
+        return save_record(clerk, schedule);
+    };
+    schedule.items = {{.uMediaType = 4, .szMediaPath = u"D:\\mine", .cbCtgItem = kEveryCamera}};
+    EXPECT_EQ(save_record(clerk, schedule), 10u);
+    Peer here = recorder.LogIn(kOwner, kLocal);
+    EXPECT_EQ(save_record(here, schedule), 0u);
+
+    EXPECT_EQ(result_for(u"C:\\copies", 0b11), 0u) << "beside an entry that was there";
+    EXPECT_EQ(result_for(u"C:\\copies", 0b111), 10u);
+    for (const char16_t* const unfit : {u"D:\\mine", u"C:\\zorvane\\web", u"Z:\\tmp", u"web", u""})
+        EXPECT_EQ(result_for(unfit, 0b1), 10u) << platform::format("%s", unfit);
+    schedule.items.resize(1);
+    schedule.items[0].utStartTime = noon();
+    EXPECT_EQ(save_record(clerk, schedule), 10u) << "a changed entry of somebody else";
+}
+
+// Whoever is called gets the live pictures.
+TEST_F(Rights, AnEmergencyMonitorIsChosenByThoseWhoSeeAllThatItShows) {
+    recorder.AddUser(u"blind", {156});
+    recorder.AddUser(u"porter", {34, 156}, 0b0);
+    recorder.AddUser(u"guard", {34, 156});
+    Start();
+    constexpr std::pair<const char16_t*, uint32_t> kResults[] = {
+        {u"blind", 10}, {u"porter", 10}, {u"guard", 0}};
+    for (const auto& [user, result] : kResults) {
+        Peer console = recorder.LogIn(user);
+        cfgSET_EMG_MONITOR monitors;
+        monitors.items = {{.szItemName = u"Mine", .szEmgcAddr = u"127.0.0.3", .uEmgcPort = 9}};
+        EXPECT_EQ(save_record(console, monitors), result) << platform::format("%s", user);
     }
 }
 

@@ -1,17 +1,13 @@
 // The records of the configuration, as the images in which they travel.
-#include <algorithm>
-
-#include "common/files/fs.h"
 #include "config/records/cameras.h"
 #include "config/records/network.h"
-#include "config/records/system.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/lost_files.h"
 #include "server/engine/context/settings/record_table.h"
 #include "server/engine/context/settings/server_settings.h"
-#include "server/engine/context/store/recording_store.h"
 #include "server/engine/devices/ip_cameras/ip_camera_handler.h"
 #include "server/engine/requests/handlers.h"
+#include "server/engine/requests/outside_rules.h"
 
 namespace zn::requests {
 namespace {
@@ -57,26 +53,13 @@ bool save_name(ServerSettings& settings, const PacketBytes& image) {
                [&](cfgSET_NETINFO& network) { network.szSysName = sent.szSysName; }) == kSetupDone;
 }
 
-// Another PC gets no files written all over this one.
-bool may_log_there(const Request& request, const PacketBytes& image) {
-    if (request.client.is_local()) return true;
-    cfgSET_LOG sent;
-    SetupManager().LoadFromMemory(&sent, kSetupLog, image.data(),
-                                  static_cast<uint32_t>(image.size()));
-    char16_t folder[kPathSize];
-    if (!fs_path_full(folder, sent.szPath.c_str())) return false;
-    if (folder[0] == u'C') return true;
-    return std::ranges::any_of(request.ctx.store().GetHddDrives(), [&](const DB_ALLOC_ITEM& drive) {
-        return drive.in_use && drive.letter == folder[0];
-    });
-}
-
 bool save(Request& request, const PKB_SET_CFG_REQ& body) {
     ServerSettings& settings = request.ctx.settings();
     const RecordRow* const row = find_record_row(body.type);
     if (!row || body.image.empty()) return false;
     if (request.access.HasAny(row->save)) {
-        if (row->type == kSetupLog && !may_log_there(request, body.image)) return false;
+        if (!request.client.is_local() && !is_fit_record(request, body.type, body.image))
+            return false;
         request.ctx.RefreshSettings();  // the new times are of the zone that the PC has now
         const uint16_t result = settings.SetSetupFileData(row->type, body.image.data(),
                                                           static_cast<uint32_t>(body.image.size()));
