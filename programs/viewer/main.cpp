@@ -1,5 +1,8 @@
 // znkroviewer shows the recording of a package. The package's launcher starts it, from a folder
 // that goes when it ends, with the package's path as its only argument.
+#include <cstdio>
+#include <string_view>
+
 #include "app/common/application/crash_handler.h"
 #include "app/common/application/win_app_cmn.h"
 #include "platform/desktop/host/screen.h"
@@ -13,6 +16,10 @@
 
 namespace zn {
 namespace {
+
+constexpr char kUsage[] = R"(Usage: znkroviewer PACKAGE
+Shows the recording that a package holds. The package starts it by itself.
+)";
 
 class ViewerApp : public WinAppCmn {
  public:
@@ -45,6 +52,7 @@ class ViewerApp : public WinAppCmn {
 }  // namespace zn
 
 int platform::program_main(int argc, char** argv) {
+    if (argc == 2 && std::string_view(argv[1]) == "--help") return fputs(zn::kUsage, stdout), 0;
     if (!platform::find_screen()) return 1;
     const std::u16string package = argc > 1 ? platform::suite_path(argv[1]) : u"";
     const uint32_t id = zn::read_identity(package);

@@ -1,5 +1,5 @@
-// zncsbak, the backup console: copies recordings to drives and discs. With the argument --hidden it
-// begins without showing itself, as the recorder starts it for its schedule.
+// zncsbak, the backup console: copies recordings to drives and discs.
+#include <cstdio>
 #include <string_view>
 
 #include "app/common/application/crash_handler.h"
@@ -14,6 +14,12 @@
 
 namespace zn {
 namespace {
+
+constexpr char kUsage[] = R"(Usage: zncsbak [--hidden]
+Copies recordings to drives and discs: what other consoles of the PC in $ZORVANE_ROOT have ordered,
+and what its recorder's schedule says.
+  --hidden   begins without showing itself, as the recorder starts it
+)";
 
 class BakApp : public WinAppCmn {
  public:
@@ -52,7 +58,12 @@ class BakApp : public WinAppCmn {
 }  // namespace zn
 
 int platform::program_main(int argc, char** argv) {
-    const bool hidden = argc > 1 && std::string_view(argv[1]) == "--hidden";
+    const std::string_view argument = argc > 1 ? argv[1] : "";
+    if (argc > 2 || (argc == 2 && argument != "--hidden")) {
+        fputs(zn::kUsage, argument == "--help" ? stdout : stderr);
+        return argument == "--help" ? 0 : 2;
+    }
+    const bool hidden = argc == 2;
     if (!hidden && !platform::find_screen()) return 1;
     const zn::ZnCrashHandler crash_handler(0);
     return zn::BakApp(hidden).Main(argc, argv);
