@@ -1,10 +1,10 @@
 #include "services/storage/backup_list.h"
 
 #include "common/files/fs.h"
-#include "common/xml/key_path.h"
 #include "platform/machine/secrets.h"
 #include "platform/text/format.h"
 #include "services/storage/backup_list_lock.h"
+#include "services/storage/xml_values.h"
 
 namespace zn {
 namespace {
@@ -12,20 +12,6 @@ namespace {
 constexpr char16_t kJobs[] = u"proj\\znbak\\svrlist", kJob[] = u"svr";
 
 std::u16string path_of_job(int index) { return platform::format(u"%s\\%s#%d", kJobs, kJob, index); }
-
-#define ZN_VALUE(name, Type)                                                                      \
-    int set(XmlHandle list, const char16_t* path, const char16_t* attribute, const Type& value) { \
-        return xml_set_##name(list, path, attribute, &value, 1);                                  \
-    }                                                                                             \
-    int get(XmlHandle list, const char16_t* path, const char16_t* attribute, Type& value) {       \
-        return xml_get_##name(list, path, attribute, &value, 1, Type{});                          \
-    }
-ZN_VALUE(tstring, std::u16string)
-ZN_VALUE(int32, int32_t)
-ZN_VALUE(uint32, uint32_t)
-ZN_VALUE(int64, int64_t)
-ZN_VALUE(uint64, uint64_t)
-#undef ZN_VALUE
 
 // Every attribute of a job's element, but the password.
 template <class Job, class Visit>
@@ -53,6 +39,7 @@ void visit_values(Job& job, const Visit& visit) {
     visit(u"number", job.number);
     visit(u"begun", job.begun);
     visit(u"folder", job.folder);
+    visit(u"entry", job.entry);
 }
 
 bool write_job(XmlHandle list, int index, const ListedBackup& job) {
@@ -60,18 +47,19 @@ bool write_job(XmlHandle list, int index, const ListedBackup& job) {
     if (!password) return false;
     const std::u16string path = path_of_job(index);
     visit_values(job, [&](const char16_t* name, const auto& value) {
-        set(list, path.c_str(), name, value);
+        set_value(list, path.c_str(), name, value);
     });
-    set(list, path.c_str(), u"pwd", *password);
+    set_value(list, path.c_str(), u"pwd", *password);
     return true;
 }
 
 ListedBackup read_job(XmlHandle list, int index) {
     const std::u16string path = path_of_job(index);
     ListedBackup job;
-    visit_values(job,
-                 [&](const char16_t* name, auto& value) { get(list, path.c_str(), name, value); });
-    get(list, path.c_str(), u"pwd", job.pwd);
+    visit_values(job, [&](const char16_t* name, auto& value) {
+        get_value(list, path.c_str(), name, value);
+    });
+    get_value(list, path.c_str(), u"pwd", job.pwd);
     job.pwd = platform::reveal_secret(job.pwd).value_or(job.pwd);  // older lists have it readable
     return job;
 }
@@ -80,9 +68,9 @@ int count_jobs(XmlHandle list) { return std::max(xml_get_child_cnt(list, kJobs, 
 
 bool append_job(XmlHandle list, const ListedBackup& job) {
     if (xml_get_child_cnt(list, u"proj") <= 0) {
-        set(list, u"proj", u"name", std::u16string(u"zn"));
-        set(list, u"proj", u"company", std::u16string(u"tessaro"));
-        set(list, u"proj\\znbak", u"version", std::u16string(u"1.00"));
+        set_value(list, u"proj", u"name", std::u16string(u"zn"));
+        set_value(list, u"proj", u"company", std::u16string(u"tessaro"));
+        set_value(list, u"proj\\znbak", u"version", std::u16string(u"1.00"));
     }
     return write_job(list, count_jobs(list), job);
 }

@@ -13,6 +13,7 @@ struct ListedBackup : PKB_REMOTE_BACKUP_REQ {
     int64_t number = 0;          // 0 before it has seen the job
     uint32_t begun = 0;          // how often
     std::u16string folder = {};  // which is there as soon as the backup is whole
+    std::u16string entry = {};   // of the schedule whose run it is; "" for an export
 
     bool operator==(const ListedBackup&) const = default;
 };

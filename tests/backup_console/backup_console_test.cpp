@@ -17,6 +17,7 @@
 #include "services/identity/messages.h"
 #include "services/identity/server_info.h"
 #include "services/storage/backup_list.h"
+#include "services/storage/backup_outcomes.h"
 #include "services/storage/stg_device.h"
 #include "tests/display/footage.h"
 #include "tests/serving/served_recorder.h"
@@ -34,7 +35,7 @@ class BackupConsole : public testing::Test {
  protected:
     BackupConsole() {
         SetZnAppId(kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppWatch);
-        for (const char* left : {"baklist.xml", "zncsbak"})
+        for (const char* left : {"baklist.xml", "bakdone.xml", "zncsbak"})
             fs::remove(recorder.root() + "/c/zorvane/" + left);
         fs::remove_all(stick);
         fs::create_directories(stick);
@@ -109,7 +110,7 @@ TEST_F(BackupConsole, MakesEveryExportThatWasOrderedBeforeItsStartAndAfter) {
     Order(kBakJpeg);
     console->wait_until("the pictures", [&] { return whole_copies("JPEG") == 2; });
     wait_until_idle();
-    EXPECT_THAT(console->text("IDC_BAK_INFO"), HasSubstr(stick + "/Shop_ 1__IP127.0.0.1/JPEG/"));
+    EXPECT_THAT(console->text("IDC_BAK_LAST"), HasSubstr(stick + "/Shop_ 1__IP127.0.0.1/JPEG/"));
     EXPECT_TRUE(has("dbschema.dat") && has("sfxviewer.com"));
     EXPECT_TRUE(eventually([&] { return !fs::exists(list); }));
 }
@@ -126,7 +127,7 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     console->wait_gone("IDP_MSGBOX");
     platform::detach_drive(u'E');
     Order(kBakNative);
-    console->wait_text("IDP_MSGBOX", "is not complete");
+    console->wait_text("IDP_MSGBOX", "its drive is missing");
     plug_in(0);
     Order(kBakAvi);
     console->wait_until("the film", [&] { return has("Cam01.avi"); });
@@ -160,6 +161,15 @@ TEST_F(BackupConsole, ErasesADiscThatIsTooFullWhenItsUserAgrees) {
     });
     wait_until_idle();
     platform::detach_drive(u'F');
+}
+
+TEST_F(BackupConsole, TheButtonInItsCaptionHidesItAndTheCopyGoesOn) {
+    Start();
+    Order(kBakAvi);
+    console->wait_until("it copies", [&] { return has("AVI"); });
+    console->click("main", platform::POINT{1254, -14});
+    console->wait_until("it is hidden", [&] { return !console->visible("main"); });
+    EXPECT_TRUE(eventually([&] { return whole_copies("AVI") == 1; }));
 }
 
 TEST_F(BackupConsole, BeginsAnewWhenItsRecorderIsBack) {
@@ -230,7 +240,8 @@ TEST_F(BackupConsole, ItsSuccessorMakesTheExportsThatANewVersionInterrupts) {
     EXPECT_EQ(whole_copies("JPEG"), 1);
 }
 
-TEST_F(BackupConsole, IsStartedByTheRecorderForItsSchedule) {
+// In the morning somebody opens a console that has not been there.
+TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItWent) {
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     const uint32_t id = GetZnAppId(kAppBackup);
     EXPECT_FALSE(IsExecZnApp(id, 0));
@@ -243,19 +254,30 @@ TEST_F(BackupConsole, IsStartedByTheRecorderForItsSchedule) {
     entry.szDeviceName = entry.szMediaPath = u"E:\\";
     entry.uCtg = 0x201;
     entry.cbCtgItem = 1;
+    cfgSET_BACKSCHD_ITEM lost = entry;
+    lost.szDeviceName = lost.szMediaPath = u"Q:\\";
     Peer owner(recorder.port(), kLocal);
     ASSERT_EQ(owner.LogIn(u"admin", u""), 0u);
     // Of a start that is over before the console has read it, the next is tomorrow's.
     ASSERT_TRUE(eventually([&] {
         cfgSET_BACKSCHD schedule;
-        entry.utStartTime = now() + 3 * kSecond;
-        schedule.items = {entry};
+        entry.utStartTime = lost.utStartTime = now() + 3 * kSecond;
+        schedule.items = {entry, lost};
         save_record(owner, schedule);
         const int64_t patience = hqtime_now_ms() + 10'000;
         while (!has("dbschema.dat") && hqtime_now_ms() < patience) usleep(100'000);
         return has("dbschema.dat");
     }));
-    EXPECT_TRUE(IsExecZnApp(id, 1));
+    EXPECT_TRUE(eventually([] { return read_backup_outcomes().size() >= 2; }));
+    ExitZnApp(id, 0);
+    EXPECT_TRUE(eventually([&] { return !IsExecZnApp(id, 0); }));
+
+    Start();
+    console->wait_text(kJobs, "Failed");
+    console->wait_text("IDC_PREV_BAK_SIZE_LBL", stick);
+    console->click(kJobs);
+    console->key("End");
+    console->wait_text("IDC_PREV_BAK_SIZE_LBL", "its drive is missing");
     recorder.Stop();
     EXPECT_TRUE(eventually([&] { return !IsExecZnApp(id, 0); }));
 }

@@ -32,7 +32,7 @@ BakupItem make_job(BakType type, BakMedium medium, uint64_t cameras, utime from,
     job.SetBackupSize(job.native.size = 1000);
     job.path =
         platform::format(u"%s\\%s\\job %d", job.is_for_disc() ? kStagingRoot : u"E:\\Znb One",
-                         backup_type_folder(type), ++jobs);
+                         bak_kind(type).folder, ++jobs);
     job.native.record_types = ~0u;
     job.package = {.audio = 1, .app_id = 77};
     job.avi = {.compressor = 1, .quality = 90};

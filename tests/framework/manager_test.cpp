@@ -244,7 +244,7 @@ TEST_F(Manager, ABackupJobWaitsOnlyForRecordersThatCanAnswerAndGoesIntoTheList) 
     EXPECT_TRUE(job.IsRspDevice());
 
     tagInstBakupItem item;
-    item.from = noon(), item.to = noon() + 1, item.cameras = 5, item.path = u"E:\\a";
+    item.starttime = noon(), item.endtime = noon() + 1, item.cambit = 5, item.path = u"E:\\a";
     ASSERT_TRUE(job.UpdateBakupList(0, item) && job.UpdateBakupList(1, item, key));
     ProfileXml list;
     ASSERT_TRUE(eventually([&] {  // the second job comes through the recorder

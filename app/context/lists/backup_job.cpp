@@ -10,32 +10,6 @@ namespace {
 
 AppCtx* context_of(const ipkey& key) { return GetCtxMgr() ? GetCtxMgr()->GetCtx(key) : nullptr; }
 
-PKB_REMOTE_BACKUP_REQ job_for(const AppCtx& recorder, const tagInstBakupItem& item) {
-    PKB_REMOTE_BACKUP_REQ job;
-    job.svrname = recorder.GetSvrName();
-    job.ipv4 = recorder.GetAddr();
-    job.port = recorder.GetPort();
-    job.id = recorder.GetId();
-    job.pwd = recorder.GetPwd();
-    job.starttime = item.from;
-    job.endtime = item.to;
-    job.cambit = item.cameras;
-    job.device = item.device;
-    job.backuptype = item.backup_type;
-    job.evtmask = item.event_mask;
-    job.avicps = item.avi_codec;
-    job.quality = item.quality;
-    job.audio = item.audio;
-    job.watermark = item.watermark;
-    job.watermarkosd = item.watermark_osd;
-    job.frameinfoosd = item.frame_info_osd;
-    job.backupsize = item.size;
-    job.storagetype = item.media_type;
-    job.driver = item.device_name;
-    job.path = item.path;
-    return job;
-}
-
 }  // namespace
 
 void Bak::SetServerItem(int index, const ipkey& key, const char16_t* name) {
@@ -64,10 +38,14 @@ void Bak::Release() {
     devices_.clear();
 }
 
-int Bak::UpdateBakupList(int remote, const tagInstBakupItem& item, const ipkey& target) const {
+int Bak::UpdateBakupList(int remote, tagInstBakupItem job, const ipkey& target) const {
     const AppCtx* const recorder = context_of(key_);
     if (!recorder) return 0;
-    const PKB_REMOTE_BACKUP_REQ job = job_for(*recorder, item);
+    job.svrname = recorder->GetSvrName();
+    job.ipv4 = recorder->GetAddr();
+    job.port = recorder->GetPort();
+    job.id = recorder->GetId();
+    job.pwd = recorder->GetPwd();
     if (remote)
         return context_of(target) && context_of(target)->GetSession()->StartRemoteBackup(job);
     if (!add_to_backup_list({job})) return 0;

@@ -10,19 +10,8 @@
 
 namespace zn {
 
-struct tagInstBakupItem {
-    utime from = 0, to = 0;
-    uint64_t cameras = 0;
-    int32_t device = 0;
-    int32_t backup_type = 0;  // 0 database, 1 package, 2 AVI, 3 BMP, 4 JPEG
-    int32_t event_mask = 0;
-    int32_t avi_codec = 0, quality = 0;
-    int32_t audio = 0;
-    int32_t watermark = 0, watermark_osd = 0, frame_info_osd = 0;
-    uint64_t size = 0;
-    int32_t media_type = 0;  // a bit of drivetype
-    std::u16string device_name, path;
-};
+// While a console prepares it, a job lacks its recorder.
+using tagInstBakupItem = PKB_REMOTE_BACKUP_REQ;
 
 class Bak {
  public:
@@ -72,7 +61,7 @@ class Bak {
     // Hands the job over, with the address and login of the current key's context: with `remote`
     // to the recorder `target`, for the backup console on its PC; else to the one on this PC,
     // which is told at once. 1 when it is on its way or in the list.
-    int UpdateBakupList(int remote, const tagInstBakupItem& item, const ipkey& target = {}) const;
+    int UpdateBakupList(int remote, tagInstBakupItem job, const ipkey& target = {}) const;
 
  private:
     ipkey key_;

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "app/panels/timeline/span_kinds.h"
+#include "client/media/backup/package/package_format.h"
 #include "common/time/utime.h"
 #include "services/storage/stg_device.h"
 
@@ -40,31 +41,31 @@ const char16_t* BackupChoices::refusal() const {
     if (!device) return u"IDS_BAK_NO_DEVICE";
     if (!is_disc(*device) && !lies_on(*device, folder)) return u"IDS_BAK_WRONG_FOLDER";
     if (!is_pictures() && (size == 0u || copied_kinds() == 0)) return u"IDS_BAK_NOTHING";
+    if (format == kBakPackage && size > kLargestPackage) return u"IDS_BAK_TOO_LARGE";
     return nullptr;
 }
 
 tagInstBakupItem BackupChoices::item() const {
     tagInstBakupItem item;
-    item.backup_type = format;
-    item.cameras = cameras;
-    item.from = is_pictures() ? moment : from;
-    item.to = is_pictures() ? moment + kPictureRange : to;
+    item.backuptype = format;
+    item.cambit = cameras;
+    item.starttime = is_pictures() ? moment : from;
+    item.endtime = is_pictures() ? moment + kPictureRange : to;
     if (is_pictures()) {
         item.watermark = watermark;
-        item.watermark_osd = shows_watermark;
-        item.frame_info_osd = shows_caption;
+        item.watermarkosd = shows_watermark;
+        item.frameinfoosd = shows_caption;
     } else {
         item.audio = audio;
-        item.size = size.value_or(0);
+        item.backupsize = size.value_or(0);
     }
     // To a database, sound is one more kind of recording.
-    const uint32_t with_sound = audio ? kinds | kRecAudio : kinds & ~kRecAudio;
-    if (format == kDatabase) item.event_mask = static_cast<int32_t>(with_sound);
-    if (format == kAvi) item.avi_codec = compressor, item.quality = quality;
+    if (format == kBakNative) item.evtmask = audio ? kinds | kRecAudio : kinds & ~kRecAudio;
+    if (format == kBakAvi) item.avicps = compressor, item.quality = quality;
     if (device) {
         item.device = static_cast<int32_t>(device->index);
-        item.media_type = static_cast<int32_t>(medium_of(*device));
-        item.device_name = is_disc(*device) ? device->name : root_of(*device);
+        item.storagetype = medium_of(*device);
+        item.driver = is_disc(*device) ? device->name : root_of(*device);
         if (!is_disc(*device)) item.path = folder;
     }
     return item;

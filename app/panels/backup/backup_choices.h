@@ -5,6 +5,7 @@
 
 #include "app/context/lists/backup_job.h"
 #include "app/panels/shared/choices.h"
+#include "client/media/backup/backup_kinds.h"
 #include "services/storage/stg_device.h"
 
 namespace zn {
@@ -19,10 +20,9 @@ inline constexpr Choice kBackupMedia[] = {{u"IDS_BAK_REMOVABLE", DT_REMOVABLE},
                                           {u"IDS_BAK_DVD", DT_DVDRW}};
 
 struct BackupChoices {
-    enum Format : int32_t { kDatabase, kPackage, kAvi, kBmp, kJpeg };
     static constexpr uint32_t kEveryKind = ~0u;
 
-    Format format = kDatabase;
+    BakType format = kBakNative;
     uint64_t cameras = 0;
     utime from = 0, to = 0;
     utime moment = 0;  // of pictures
@@ -34,14 +34,14 @@ struct BackupChoices {
     std::u16string folder;
     std::optional<uint64_t> size;  // once the recorder has told it
 
-    bool is_pictures() const { return format == kBmp || format == kJpeg; }
-    bool takes_one_camera() const { return format == kPackage || format == kAvi; }
+    bool is_pictures() const { return bak_kind(format).is_pictures; }
+    bool takes_one_camera() const { return bak_kind(format).takes_one_camera; }
     // Only a database leaves kinds of recordings out.
-    uint32_t copied_kinds() const { return format == kDatabase ? kinds : kEveryKind; }
+    uint32_t copied_kinds() const { return format == kBakNative ? kinds : kEveryKind; }
 
     // The id of the text that says why no backup can be made of them, or null.
     const char16_t* refusal() const;
-    // What the format has no use for is 0.
+    // The job, without its recorder. What the format has no use for is 0.
     tagInstBakupItem item() const;
 };
 

@@ -27,15 +27,17 @@ TEST(BackupChoices, AreRefusedWithTheReason) {
     } cases[] = {
         {[](Choices&) {}, u""},  // an unknown size is no reason
         {[](Choices& c) { c.cameras = 0; }, u"IDS_BAK_NO_CAM"},
-        {[](Choices& c) { c.format = Choices::kAvi; }, u"IDS_BAK_ONE_CAM"},
-        {[](Choices& c) { c.format = Choices::kPackage, c.cameras = 4; }, u""},
+        {[](Choices& c) { c.format = kBakAvi; }, u"IDS_BAK_ONE_CAM"},
+        {[](Choices& c) { c.format = kBakPackage, c.cameras = 4; }, u""},
         {[](Choices& c) { c.to = c.from; }, u"IDS_BAK_WRONG_TIME"},
         {[](Choices& c) { c.device.reset(); }, u"IDS_BAK_NO_DEVICE"},
         {[](Choices& c) { c.folder = u"D:\\monday"; }, u"IDS_BAK_WRONG_FOLDER"},
         {[](Choices& c) { c.folder = u"monday"; }, u"IDS_BAK_WRONG_FOLDER"},
         {[](Choices& c) { c.folder = u"", c.device->type = DT_CDRW; }, u""},
         {[](Choices& c) { c.size = 0; }, u"IDS_BAK_NOTHING"},
-        {[](Choices& c) { c.format = Choices::kJpeg, c.size = 0, c.to = 0; }, u""},
+        {[](Choices& c) { c.format = kBakPackage, c.cameras = 4, c.size = 5e9; },
+         u"IDS_BAK_TOO_LARGE"},
+        {[](Choices& c) { c.format = kBakJpeg, c.size = 0, c.to = 0; }, u""},
     };
     for (const auto& row : cases) {
         Choices choices = two_cameras_to_a_stick();
@@ -48,20 +50,21 @@ TEST(BackupChoices, TheItemHoldsWhatItsFormatUses) {
     Choices choices = two_cameras_to_a_stick();
     choices.size = 5000;
     tagInstBakupItem item = choices.item();
-    EXPECT_EQ(std::tuple(item.from, item.to, item.event_mask, item.audio, item.size),
-              std::tuple(10'000, 70'000, -1, 1, 5000u));
-    EXPECT_EQ(item.avi_codec | item.quality | item.watermark, 0);
-    EXPECT_EQ(item.device_name + item.path, u"E:\\e:\\monday");
+    EXPECT_EQ(std::tuple(item.starttime, item.endtime, item.evtmask, item.audio, item.backupsize),
+              std::tuple(10'000, 70'000, ~0u, 1u, 5000u));
+    EXPECT_EQ(item.avicps | item.quality | item.watermark, 0u);
+    EXPECT_EQ(item.driver + item.path, u"E:\\e:\\monday");
     choices.kinds = 0x2;
-    EXPECT_EQ(choices.item().event_mask, 0x202);
+    EXPECT_EQ(choices.item().evtmask, 0x202u);
 
-    choices.format = Choices::kBmp;
+    choices.format = kBakBmp;
     choices.device = BackupDevice{DT_CDRW | DT_DVDRW, 1, u'F', u"Writer"};
     item = choices.item();
-    EXPECT_EQ(std::tuple(item.from, item.to, item.watermark, item.device, item.media_type),
-              std::tuple(25'300, 26'300, 1, 1, 32));
-    EXPECT_EQ(item.event_mask | item.audio | item.size, 0u);
-    EXPECT_EQ(item.device_name + item.path, u"Writer");
+    EXPECT_EQ(
+        std::tuple(item.starttime, item.endtime, item.watermark, item.device, item.storagetype),
+        std::tuple(25'300, 26'300, 1u, 1, 32u));
+    EXPECT_EQ(item.evtmask | item.audio | item.backupsize, 0u);
+    EXPECT_EQ(item.driver + item.path, u"Writer");
 }
 
 }  // namespace

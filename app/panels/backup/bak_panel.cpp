@@ -15,16 +15,9 @@
 namespace zn {
 namespace {
 
-using enum BackupChoices::Format;
-
 constexpr uint32_t kSizeTimer = 0x4001, kSizeDelayMs = 300;
 constexpr int kFirstQuality = 80;
 
-constexpr Choice kFormats[] = {{u"IDS_BAK_DATABASE", kDatabase},
-                               {u"IDS_BAK_PACKAGE", kPackage},
-                               {u"IDS_BAK_AVI", kAvi},
-                               {u"IDS_BAK_BMP", kBmp},
-                               {u"IDS_BAK_JPEG", kJpeg}};
 // Compressor 2 has no encoder.
 constexpr Choice kCompressors[] = {
     {u"IDS_BAK_MPG3", 3}, {u"IDS_BAK_MP42", 1}, {u"IDS_BAK_MSVC", 0}};
@@ -35,16 +28,26 @@ constexpr std::pair<const char16_t*, uint32_t> kKinds[] = {
     {u"IDC_BAK_OBJWCH", kRecObjectWatch}, {u"IDC_BAK_POS", kRecPos | kRecAtm},
     {u"IDC_BAK_INSTANT", kRecInstant},    {u"IDC_BAK_VIDLOSS", kRecVideoLoss}};
 
-// Controls that only some formats have, with a bit for each of those.
-constexpr uint32_t kOfRanges = 1 << kDatabase | 1 << kPackage | 1 << kAvi, kOfPictures = ~kOfRanges;
-constexpr std::pair<const char16_t*, uint32_t> kOfFormats[] = {
-    {u"IDC_BAK_TO_LBL", kOfRanges},       {u"IDC_BAK_TO_DATE", kOfRanges},
-    {u"IDC_BAK_TO_TIME", kOfRanges},      {u"IDC_BAK_AUDIO", kOfRanges},
-    {u"IDC_BAK_SIZE", kOfRanges},         {u"IDC_BAK_ALL", 1 << kDatabase},
-    {u"IDC_BAK_CODEC_LBL", 1 << kAvi},    {u"IDC_BAK_CODEC", 1 << kAvi},
-    {u"IDC_BAK_QUALITY_LBL", 1 << kAvi},  {u"IDC_BAK_QUALITY", 1 << kAvi},
-    {u"IDC_BAK_QUALITY_TEXT", 1 << kAvi}, {u"IDC_BAK_WMARK", kOfPictures},
-    {u"IDC_BAK_WMARK_OSD", kOfPictures},  {u"IDC_BAK_INFO_OSD", kOfPictures}};
+// Controls that only some formats have.
+bool of_ranges(BakType format) { return !bak_kind(format).is_pictures; }
+bool of_pictures(BakType format) { return bak_kind(format).is_pictures; }
+bool of_database(BakType format) { return format == kBakNative; }
+bool of_avi(BakType format) { return format == kBakAvi; }
+constexpr std::pair<const char16_t*, bool (*)(BakType)> kOfFormats[] = {
+    {u"IDC_BAK_TO_LBL", of_ranges},      {u"IDC_BAK_TO_DATE", of_ranges},
+    {u"IDC_BAK_TO_TIME", of_ranges},     {u"IDC_BAK_AUDIO", of_ranges},
+    {u"IDC_BAK_SIZE", of_ranges},        {u"IDC_BAK_ALL", of_database},
+    {u"IDC_BAK_CODEC_LBL", of_avi},      {u"IDC_BAK_CODEC", of_avi},
+    {u"IDC_BAK_QUALITY_LBL", of_avi},    {u"IDC_BAK_QUALITY", of_avi},
+    {u"IDC_BAK_QUALITY_TEXT", of_avi},   {u"IDC_BAK_WMARK", of_pictures},
+    {u"IDC_BAK_WMARK_OSD", of_pictures}, {u"IDC_BAK_INFO_OSD", of_pictures}};
+
+std::vector<Choice> formats() {
+    std::vector<Choice> formats;
+    for (const BakKind& kind : kBakKinds)
+        formats.push_back({kind.text_id, static_cast<int32_t>(formats.size())});
+    return formats;
+}
 
 // A date and a time of day, side by side.
 struct Pickers {
@@ -106,7 +109,7 @@ void BakPanel::OnInit(InitEvent* event) {
             date->SetKillFocusUpdate(1);
         }
     }
-    fill_choices(*this, u"IDC_BAK_FORMAT", kFormats);
+    fill_choices(*this, u"IDC_BAK_FORMAT", formats());
     init_cameras();
     init_options();
     InitMedia();
@@ -140,9 +143,9 @@ void BakPanel::show_times() {
 }
 
 void BakPanel::show_format() {
-    for (const auto& [control, formats] : kOfFormats)
-        show_ctrl(*this, control, formats >> choices_.format & 1);
-    for (const auto& [box, kinds] : kKinds) show_ctrl(*this, box, choices_.format == kDatabase);
+    for (const auto& [control, is_of] : kOfFormats)
+        show_ctrl(*this, control, is_of(choices_.format));
+    for (const auto& [box, kinds] : kKinds) show_ctrl(*this, box, of_database(choices_.format));
     if (auto* const cells = GetCtrl<CamSelCtrl>(u"IDC_BAK_CAM"))
         cells->SetCamSelMask(choices_.cameras);
     show_times();
@@ -201,7 +204,7 @@ void BakPanel::read_choices() {
 
 void BakPanel::OnFormat() {
     read_choices();
-    choices_.format = BackupChoices::Format(chosen(*this, u"IDC_BAK_FORMAT", kDatabase));
+    choices_.format = BakType(chosen(*this, u"IDC_BAK_FORMAT", kBakNative));
     if (choices_.takes_one_camera()) choices_.cameras = lowest_of(choices_.cameras);
     show_format();
     forget_size();

@@ -2,12 +2,12 @@
 // they go. The console fills the block of the chosen format directly.
 #pragma once
 
+#include "client/media/backup/backup_kinds.h"
 #include "common/text/zn_string.h"
 #include "common/types.h"
 
 namespace zn {
 
-enum BakType : uint32_t { kBakNative, kBakPackage, kBakAvi, kBakBmp, kBakJpeg };
 enum BakMedium : uint32_t {
     kBakRemovable = 1,
     kBakHardDisk = 2,
@@ -16,19 +16,10 @@ enum BakMedium : uint32_t {
     kBakDvd = 5,
     kBakTape = 7,
 };
-enum BakWriterKind : uint32_t {
-    kNoWriter,
-    kNativeWriter,
-    kAviWriter,
-    kPackageWriter,
-    kImageWriter
-};
 enum BakTargetKind : uint32_t { kNoTarget, kFolderTarget, kDiscTarget, kUsbTarget, kTapeTarget };
 
-// The path of a job for a disc lies below this folder and the folder of its format.
+// The path of a job for a disc lies below this folder and the folder of its kind.
 constexpr char16_t kStagingRoot[] = u"c:\\CD-TEMP";
-// "ZNB", "SFX", "AVI", "BMP" or "JPEG"; "" for what is no format.
-const char16_t* backup_type_folder(uint32_t type);
 
 struct tagBakZnbParam {
     uint32_t record_types = 0;  // RecordKind: the recordings that are copied, and sound

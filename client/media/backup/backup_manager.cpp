@@ -7,6 +7,7 @@
 #include "client/media/backup/package/package_writer.h"
 #include "client/media/backup/pictures/avi_writer.h"
 #include "client/media/backup/pictures/image_writer.h"
+#include "common/time/clocks.h"
 #include "media/image/convert.h"
 #include "platform/files/paths.h"
 
@@ -55,11 +56,27 @@ bool MdBakMgr::disc_takes_job() {
 }
 
 int MdBakMgr::InsertBakup(int32_t camera, const STREAMHDR& block) {
-    return ready_ && writer_->InsertBakup(camera, block);
+    inserting_since_ms_ = hqtime_now_ms();
+    const int inserted = ready_ && writer_->InsertBakup(camera, block);
+    inserting_since_ms_ = 0;
+    return inserted;
 }
 
 int MdBakMgr::InsertDecoded(int32_t camera, std::span<const uint8_t> data,
                             const tagStrmFmt& format) {
+    inserting_since_ms_ = hqtime_now_ms();
+    const int inserted = insert_decoded(camera, data, format);
+    inserting_since_ms_ = 0;
+    return inserted;
+}
+
+int64_t MdBakMgr::InsertingForMs() const {
+    const int64_t since = inserting_since_ms_;
+    return since ? hqtime_now_ms() - since : 0;
+}
+
+int MdBakMgr::insert_decoded(int32_t camera, std::span<const uint8_t> data,
+                             const tagStrmFmt& format) {
     if (!ready_) return 0;
     if (!writer_->IsBakupType(kImageWriter)) return writer_->InsertDecoded(camera, data, format);
     return format.is_audio || insert_still(camera, data, format);

@@ -5,6 +5,7 @@
 // Results are 1 and 0.
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "client/media/backup/backup_targets.h"
@@ -33,6 +34,11 @@ class MdBakMgr {
     int InsertBakup(int32_t camera, const STREAMHDR& block);
     int InsertDecoded(int32_t camera, std::span<const uint8_t> data, const tagStrmFmt& format);
     int StopBakup();
+    // How long the block that is being inserted has been; 0 between two. By any thread. The drive
+    // holds it up: closing the files may last longer, when a slow stick gets what memory still has.
+    int64_t InsertingForMs() const;
+    // The copy has outgrown its format: that was why it is not whole.
+    int IsTooLarge() const { return writer_ && writer_->IsTooLarge(); }
 
     // --- Discs; 0, and nothing happens, with other targets
     int WriteRemovableDevice() { return IsDoBackup(); }
@@ -49,12 +55,14 @@ class MdBakMgr {
  private:
     MdStgCdDvd* disc() const { return dynamic_cast<MdStgCdDvd*>(target_.get()); }
     bool disc_takes_job();
+    int insert_decoded(int32_t camera, std::span<const uint8_t> data, const tagStrmFmt& format);
     int insert_still(int32_t camera, std::span<const uint8_t> planar, tagStrmFmt format);
 
     std::unique_ptr<BakupItem> job_;
     std::unique_ptr<MdBak> writer_;
     std::unique_ptr<backup::MdStg> target_;
     bool ready_ = false;  // the writer has taken the job
+    std::atomic<int64_t> inserting_since_ms_ = 0;
     int no_disc_ = 0, stand_alone_ = 0, conversion_ = 0;
 };
 

@@ -64,9 +64,8 @@ bool MdProcBak::Job::InsertBakup(const BorrowedBlock& block) {
     // The recorder begins at a key frame, which may lie well before the range.
     const bool due = header.kind == kStrmVideo && header.time >= item_.start;
     has_pictures_ |= due;
-    if (item_.type == kBakNative || item_.type == kBakPackage)
-        return manager.InsertBakup(block.camera(), header);
-    if (item_.type > kBakJpeg || block.camera() >= FrameBuf::kCameras) return false;
+    if (bak_kind(item_.type).is_as_recorded) return manager.InsertBakup(block.camera(), header);
+    if (block.camera() >= FrameBuf::kCameras) return false;
     if (header.kind == kStrmVideo) {
         // The oldest recordings may have lost their key frame to the keep period.
         decodable_ |= uint64_t{header.frame_kind == kStrmKeyFrame} << block.camera();

@@ -42,7 +42,7 @@ int MdStgCdDvd::InitStg(const BakupItem& job) {
 
     const std::u16string& path = job.path.str();
     const std::u16string below =
-        platform::format(u"%s\\%s\\", kStagingRoot, backup_type_folder(job.type));
+        platform::format(u"%s\\%s\\", kStagingRoot, bak_kind(job.type).folder);
     if (platform::compare_names(path.substr(0, below.size()), below) != 0) return 0;
     const std::u16string staging = parent_folder(below);
     burner_.SetBurningDirectory(platform::to_utf8(path).c_str());

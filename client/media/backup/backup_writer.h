@@ -33,6 +33,8 @@ class MdBak {
     }
     // Closes the files, so that what they hold can be opened. 1 when it is on the drive.
     virtual int StopBackup() = 0;
+    // Whether that is why it has refused a block.
+    virtual bool IsTooLarge() const { return false; }
     // Whether pictures of half the height get their rows doubled.
     virtual void SetConversion(int) {}
 

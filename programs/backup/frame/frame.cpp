@@ -24,7 +24,7 @@ BakFrame* BakFrame::Get() { return dynamic_cast<BakFrame*>(GetFrame()); }
 
 BakFrame::BakFrame()
     : ConsoleFrame(u"res\\znresprofile_std_bak.xml", u"IDFRM_BACKUP"),
-      runner_(jobs_, background_, notices_,
+      runner_(jobs_, background_, notices_, outcomes_,
               [](const BakProgress& progress) {
                   if (workspace()) workspace()->show_progress(progress);
               }),
@@ -83,6 +83,8 @@ void BakFrame::on_removed(const AppCtx& recorder) {
 
 // ---- The window
 
+void BakFrame::OnCapClose() { ShowWnd(kShowHidden); }
+
 int BakFrame::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) {
     if (message == WM_CLOSE && !IsSetAppExit()) return ShowWnd(kShowHidden), *result = 0, 1;
     // The recorder's service has started it: nobody can see this window, wherever it is shown.
@@ -102,6 +104,7 @@ int BakFrame::OnTimer(TimerEvent* event) {
     }
     if (event->id != kIdleTimer) return ConsoleFrame::OnTimer(event);
     orders_.try_again();
+    outcomes_.try_again();
     // The other consoles take it for "backups are possible".
     if (!runner_.is_running() && GetCtxMgr() && GetCtxMgr()->GetCtxCount() > 0)
         post_message(HWND_BROADCAST, g_uStoppedBackup, 0, 0);

@@ -21,6 +21,7 @@ class BakFrame : public ConsoleFrame {
     BakJobList& jobs() { return jobs_; }
     BakRunner& runner() { return runner_; }
     BakOrders& orders() { return orders_; }
+    const BakOutcomes& outcomes() const { return outcomes_; }
     Background& background() { return background_; }
     const BakTimeFormat& format() const { return format_; }
     void set_format(const BakTimeFormat& format);
@@ -29,6 +30,7 @@ class BakFrame : public ConsoleFrame {
     static BakFrame* Get();
 
     void OnInit(InitEvent* event) override;
+    void OnCapClose() override;
     int OnTimer(TimerEvent* event) override;
     int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
     const MessageMap* GetMessageMap() const override;
@@ -44,6 +46,7 @@ class BakFrame : public ConsoleFrame {
     BakJobList jobs_;
     Background background_;
     Notices notices_;
+    BakOutcomes outcomes_{background_};
     BakRunner runner_;
     BakOrders orders_;
     std::set<ipkey> unreached_;  // which are tried once a minute, and told once

@@ -14,6 +14,18 @@ namespace {
 
 constexpr uint32_t kWithSound = 0x200;  // among the kinds of recordings of an entry
 
+// All that the settings say of it, so that every console knows it again. Its times move on, and its
+// recorder's login may be new.
+std::u16string entry_of(const BakJob& job) {
+    std::u16string text = platform::format(u"%d", job.rule->period);
+    for (const BakMoment& moment : {job.rule->start, job.rule->range_start, job.rule->range_end}) {
+        text += platform::format(u" %d.%d.%d.%I64d", moment.month, moment.day, moment.weekday,
+                                 moment.clock);
+    }
+    return text + platform::format(u" %I64x %x %u %d %s %s", job.cambit, job.evtmask,
+                                   job.storagetype, job.device, job.driver, job.path);
+}
+
 void enter_run(BakJob& job, utime from) {
     job.next_start = NextStartTime(from, *job.rule);
     const BakRange range = ScheduleRange(job.next_start, *job.rule);
@@ -25,7 +37,7 @@ void enter_run(BakJob& job, utime from) {
 
 }  // namespace
 
-bool BakJob::is_pictures() const { return backuptype == kBakBmp || backuptype == kBakJpeg; }
+bool BakJob::is_pictures() const { return bak_kind(backuptype).is_pictures; }
 
 bool BakJob::is_for_disc() const { return storagetype == DT_CDRW || storagetype == DT_DVDRW; }
 
@@ -63,6 +75,7 @@ std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob
         job.driver = entry.szDeviceName.c_str();
         job.path = entry.szMediaPath.c_str();
         job.rule = rule_of(entry);
+        job.entry = entry_of(job);
         enter_run(job, now);
         jobs.push_back(job);
     }

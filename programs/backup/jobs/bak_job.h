@@ -14,12 +14,11 @@
 namespace zn {
 
 struct BakJob : ListedBackup {
-    enum class State { kWaiting, kRunning, kFailed };
+    enum class State { kWaiting, kRunning };
 
     ipkey recorder;                 // under which the context manager has it
     std::optional<BakRule> rule{};  // of a scheduled one
     utime next_start = 0;
-    uint64_t previous_size = 0;  // of its last good run
     State state = State::kWaiting;
 
     bool is_scheduled() const { return rule.has_value(); }

@@ -15,12 +15,6 @@ int64_t local_day(utime time) {
     return reading / kDay;
 }
 
-// What the settings say of it: all but its times and the recorder's login.
-auto entry_of(const BakJob& job) {
-    return std::tie(job.rule, job.cambit, job.evtmask, job.storagetype, job.device, job.driver,
-                    job.path);
-}
-
 }  // namespace
 
 const BakJob* BakJobList::get(int index) const {
@@ -85,7 +79,7 @@ int BakJobList::Next(utime now, const std::function<bool(const BakJob&)>& can_st
     return -1;
 }
 
-bool BakJobList::Finish(int index, bool failed, std::optional<uint64_t> size) {
+bool BakJobList::Finish(int index) {
     if (!get(index)) return false;
     BakJob job = jobs_[index];
     if (job.is_scheduled()) {
@@ -93,8 +87,7 @@ bool BakJobList::Finish(int index, bool failed, std::optional<uint64_t> size) {
         getcurutime(&now);
         if (local_day(now) < local_day(job.next_start)) return false;
         job = next_run(job);
-        job.state = failed ? State::kFailed : State::kWaiting;
-        job.previous_size = size.value_or(job.previous_size);
+        job.state = State::kWaiting;
         AdvanceScheduleFile(jobs_[index], job);
         jobs_.push_back(job);
     }
@@ -106,8 +99,9 @@ bool BakJobList::Finish(int index, bool failed, std::optional<uint64_t> size) {
 bool BakJobList::TakeSchedule(std::vector<BakJob> jobs) {
     const bool was_running = running() >= 0;
     for (BakJob& job : jobs) {
-        const auto old = std::ranges::find_if(
-            jobs_, [&](const BakJob& known) { return entry_of(known) == entry_of(job); });
+        const auto old = std::ranges::find_if(jobs_, [&](const BakJob& known) {
+            return known.is_scheduled() && known.entry == job.entry;
+        });
         if (old == jobs_.end()) continue;
         std::swap(job, *old);
         // Its port and its user may be new.

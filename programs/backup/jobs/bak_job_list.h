@@ -30,7 +30,7 @@ class BakJobList {
     int Next(utime now, const std::function<bool(const BakJob&)>& can_start) const;
     // The job has run, or shall not. An export leaves the list. A scheduled one that is due today
     // goes to its end, for its next run; others stay. Answers whether anything has changed.
-    bool Finish(int index, bool failed, std::optional<uint64_t> size = {});
+    bool Finish(int index);
 
     // The recorder's schedule as it is now. An entry that has not changed keeps its job, with what
     // that is doing. False when the running job is no longer in it.

@@ -10,16 +10,11 @@
 namespace zn {
 namespace {
 
-constexpr const char16_t *kFormats[] = {u"Time", u"SFX", u"AVI", u"BMP", u"JPEG"},
-                         *kPeriods[] = {u"IDS_BAK_SCHEDULE_DAILY", u"IDS_BAK_SCHEDULE_WEEKLY",
+constexpr const char16_t* kPeriods[] = {u"IDS_BAK_SCHEDULE_DAILY", u"IDS_BAK_SCHEDULE_WEEKLY",
                                         u"IDS_BAK_SCHEDULE_MONTHLY", u"IDS_BAK_SCHEDULE_YEARLY"};
 
 std::u16string kind_text(const BakJob& job) {
     return LoadStringW(job.is_scheduled() ? u"IDS_BAK_TYPE_SCHEDULE" : u"IDS_BAK_TYPE_INSTANT");
-}
-
-std::u16string format_text(const BakJob& job) {
-    return job.backuptype < std::size(kFormats) ? kFormats[job.backuptype] : u"None";
 }
 
 std::u16string period_text(const BakJob& job) {
@@ -29,15 +24,16 @@ std::u16string period_text(const BakJob& job) {
 std::u16string medium_text(const BakJob& job) {
     const auto found =
         std::ranges::find(kBackupMedia, static_cast<int32_t>(job.storagetype), &Choice::value);
-    return found == std::end(kBackupMedia) ? format_text(job) : LoadStringW(found->text_id);
+    return found == std::end(kBackupMedia) ? bak_kind(job.backuptype).name
+                                           : LoadStringW(found->text_id);
 }
 
-std::u16string camera_numbers(uint64_t cameras) {
+std::u16string cameras_text(uint64_t cameras) {
     std::u16string numbers;
     for (int i = 0; i < 64; ++i) {
         if (cameras >> i & 1) numbers += platform::format(numbers.empty() ? u"%d" : u", %d", i + 1);
     }
-    return numbers;
+    return u"Cam : " + numbers;
 }
 
 }  // namespace
@@ -64,7 +60,7 @@ std::array<std::u16string, 5> row_texts(const BakJob& job, const BakTimeFormat& 
                                : LoadStringW(u"IDS_BAK_START_TIME_NEXT"),
             job.is_pictures() ? format.text_of(job.starttime)
                               : format.text_of(job.starttime, job.endtime),
-            format_text(job), period_text(job)};
+            bak_kind(job.backuptype).name, period_text(job)};
 }
 
 std::u16string detail_text(const BakJob& job, const BakTimeFormat& format) {
@@ -72,13 +68,18 @@ std::u16string detail_text(const BakJob& job, const BakTimeFormat& format) {
         return platform::format(u"%s : %s", LoadStringW(label_id), text);
     };
     std::u16string text = entry(u"IDS_BAK_LIST_COLUMN_TYPE", kind_text(job)) + u'-' +
-                          (job.is_scheduled() ? period_text(job) : format_text(job)) + u", " +
-                          entry(u"IDS_BAK_DEVICE", medium_text(job)) + u'-' + job.path + u",\n";
+                          (job.is_scheduled() ? period_text(job) : bak_kind(job.backuptype).name) +
+                          u", " + entry(u"IDS_BAK_DEVICE", medium_text(job)) + u'-' + job.path +
+                          u",\n";
     if (job.is_scheduled())
         text += entry(u"IDS_BAK_LIST_COLUMN_START_TIME", format.text_of(job.next_start)) + u",\n";
     return text +
            entry(u"IDS_BAK_LIST_COLUMN_TIME_RANGE", format.text_of(job.starttime, job.endtime)) +
-           u",\nCam : " + camera_numbers(job.cambit);
+           u",\n" + cameras_text(job.cambit);
+}
+
+std::u16string copied_text(const BakJob& job, const BakTimeFormat& format) {
+    return cameras_text(job.cambit) + u", " + format.text_of(job.starttime, job.endtime);
 }
 
 }  // namespace zn

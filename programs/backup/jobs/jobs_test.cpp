@@ -69,7 +69,7 @@ TEST(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
     EXPECT_TRUE(list.Move(0, 1));
     EXPECT_THAT(names(list), ElementsAre(u"1", u"E:\\a", u"2", u"3"));
     EXPECT_EQ(list.running(), 2);
-    EXPECT_TRUE(list.Finish(2, false));
+    EXPECT_TRUE(list.Finish(2));
     EXPECT_THAT(names(list), ElementsAre(u"1", u"E:\\a", u"3"));
 }
 
@@ -81,16 +81,15 @@ TEST(BakJobs, AScheduledJobComesBackWithItsNextRun) {
     EXPECT_EQ(list.get(0)->number, 0);
     list.NumberDue(first);
     EXPECT_NE(list.get(0)->number, 0);
-    EXPECT_TRUE(list.Finish(0, false, 1000));
+    EXPECT_TRUE(list.Finish(0));
     EXPECT_THAT(names(list), ElementsAre(u"E:\\b", u"E:\\a"));
     EXPECT_EQ(list.get(1)->number, 0);
-    EXPECT_TRUE(list.Finish(1, true));
+    EXPECT_TRUE(list.Finish(1));
     const BakJob& job = *list.get(1);
     EXPECT_EQ(job.next_start, NextStartTime(NextStartTime(first + 1, *job.rule) + 1, *job.rule));
-    EXPECT_TRUE(job.state == BakJob::State::kFailed && job.previous_size == 1000);
     // Not due before tomorrow: deleting it does nothing.
-    while (list.get(1)->next_start <= now()) list.Finish(1, false);
-    EXPECT_FALSE(list.Finish(1, false));
+    while (list.get(1)->next_start <= now()) list.Finish(1);
+    EXPECT_FALSE(list.Finish(1));
 }
 
 TEST(BakJobs, OnlyWhatHasChangedInTheScheduleIsReplaced) {

@@ -1,4 +1,5 @@
-// What the user is asked about discs. Where nobody would see it, the answer is no.
+// What the user is asked about discs. Where nobody would see it, the job fails for
+// that reason.
 #include "gui/engine/dialogs/files/file_entries.h"
 #include "gui/engine/dialogs/msg_box.h"
 #include "gui/engine/loaders/loaders.h"
@@ -14,7 +15,7 @@ std::u16string BakRunner::room_text(const Preparation& outcome, const std::u16st
 
 // False too when the job is no longer there to go on.
 bool BakRunner::agrees(const std::u16string& question) {
-    if (!platform::desktop::is_watched()) return end(End::kFailed), false;
+    if (!platform::desktop::is_watched()) return fail(question), false;
     enter(kAsking, INT64_MAX);
     const auto alive = life();
     const uint32_t step = step_;

@@ -40,6 +40,12 @@ const char16_t* burning_text(int status) {
     }
 }
 
+std::u16string in_one_line(std::u16string text) {
+    std::erase(text, u'\r');
+    std::ranges::replace(text, u'\n', u' ');
+    return text;
+}
+
 // A process that hangs uses it for ever.
 void leave_behind(const std::shared_ptr<MdBakMgr>& manager) {
     static auto& left = *new std::vector<std::shared_ptr<MdBakMgr>>;
@@ -56,8 +62,12 @@ bool has_recorder(const BakJob& job) {
 }
 
 BakRunner::BakRunner(BakJobList& jobs, Background& background, Notices& notices,
-                     std::function<void(const BakProgress&)> show)
-    : jobs_(jobs), background_(background), notices_(notices), show_(std::move(show)) {
+                     BakOutcomes& outcomes, std::function<void(const BakProgress&)> show)
+    : jobs_(jobs),
+      background_(background),
+      notices_(notices),
+      outcomes_(outcomes),
+      show_(std::move(show)) {
     Create();
     StartTimer(kTimer, kIdlePeriodMs);
 }
@@ -111,7 +121,7 @@ void BakRunner::PickAndRun(utime now) {
     cancelled_ = told_almost_full_ = false;
     burnt_ = kBakFailed;
     jobs_.Begin(next);
-    if (job_.begun >= kMostTries) return end(End::kFailed);
+    if (job_.begun >= kMostTries) return fail(about_target(u"IDS_BAK_INTERRUPTED"));
     RunJob();
 }
 
@@ -174,7 +184,10 @@ void BakRunner::prepare() {
 
 void BakRunner::StartJobBackup(const Preparation& outcome) {
     if (cancelled_) return end(End::kCancelled);
-    if (outcome.result == Preparation::kDoneBefore) return finish(false, {});
+    if (outcome.result == Preparation::kDoneBefore)
+        return finish({{.folder = job_.folder, .size = outcome.needed}});
+    if (outcome.result == Preparation::kNoDrive) return fail(about_target(u"IDS_BAK_NO_DRIVE"));
+    if (outcome.result == Preparation::kTooLarge) return fail(LoadStringW(u"IDS_BAK_TOO_LARGE"));
     if (outcome.result == Preparation::kNoDisc) return ask_for_disc();
     if (outcome.result == Preparation::kFullDisc) return ask_to_erase(outcome);
     if (outcome.result == Preparation::kNoRoom) return fail(room_text(outcome));
@@ -215,11 +228,12 @@ void BakRunner::follow_copying() {
     look_at_folder();
 }
 
-// A network folder may hang for ever, and whatever uses it does too. The other jobs go on.
+// A drive or a network folder may hang for ever, and whatever uses it does too. The other jobs go
+// on.
 void BakRunner::look_at_folder() {
     if (hangs(kFolderPatienceMs)) {
         if (stage_ == kCopying) stop_copying(process());
-        return fail(platform::format(LoadStringW(u"IDS_BAK_HANGS"), job_.path));
+        return fail(about_target(u"IDS_BAK_HANGS"));
     }
     if (looks_at_folder_ || hqtime_now_ms() - folder_seen_ms_ < kFolderPeriodMs) return;
     looks_at_folder_ = true;
@@ -233,7 +247,8 @@ void BakRunner::look_at_folder() {
 }
 
 bool BakRunner::hangs(int64_t patience_ms) const {
-    return looks_at_folder_ && hqtime_now_ms() - folder_seen_ms_ > patience_ms;
+    const bool folder_hangs = looks_at_folder_ && hqtime_now_ms() - folder_seen_ms_ > patience_ms;
+    return folder_hangs || (manager_ && manager_->InsertingForMs() > patience_ms);
 }
 
 void BakRunner::stop_copying(MdProcBak* copying) {
@@ -246,7 +261,7 @@ void BakRunner::stop_copying(MdProcBak* copying) {
 
 // The job begins anew when it is back.
 void BakRunner::wait_for_recorder() {
-    if (cancelled_) return finish(false, {});
+    if (cancelled_) return finish();
     manager_.reset();
     enter(kIdle, kNoLimit);
     show_({nullptr, 0, 1});
@@ -269,26 +284,39 @@ BakRunner::End BakRunner::end_of(BakResult result) const {
 
 void BakRunner::end(End how) {
     if (how == End::kFailed && !has_recorder(job_)) return wait_for_recorder();
-    if (how == End::kFailed)
-        return fail(platform::format(LoadStringW(u"IDS_BAK_FAILED"),
-                                     job_.is_for_disc() ? job_.driver : job_.path));
-    if (how == End::kCancelled || job_.is_for_disc()) return finish(false, {});
+    if (how == End::kFailed && manager_ && manager_->IsTooLarge())
+        return fail(LoadStringW(u"IDS_BAK_TOO_LARGE"));
+    if (how == End::kFailed) return fail(about_target(u"IDS_BAK_FAILED"));
+    if (how == End::kCancelled) return finish();
+    if (job_.is_for_disc()) return finish({{.size = job_.backupsize}});
     enter(kClosing, kNoLimit);
     aside([folder = job_.folder] { return name_as_whole(folder); },
-          [this](std::optional<uint64_t> size) { size ? finish(false, size) : end(End::kFailed); });
+          [this](std::optional<uint64_t> size) {
+              if (!size) return end(End::kFailed);
+              finish({{.folder = job_.folder, .size = *size}});
+          });
+}
+
+std::u16string BakRunner::about_target(const char16_t* text_id) const {
+    return platform::format(LoadStringW(text_id), job_.is_for_disc() ? job_.driver : job_.path);
 }
 
 void BakRunner::fail(const std::u16string& why) {
     notices_.Tell(why);
-    finish(true, {});
+    finish({{.failure = in_one_line(why)}});
 }
 
-void BakRunner::finish(bool failed, std::optional<uint64_t> size) {
+void BakRunner::finish(std::optional<BackupOutcome> outcome) {
     manager_.reset();
-    if (size) last_copy_ = job_.folder;
+    if (outcome) {
+        outcome->entry = job_.entry;
+        outcome->copied = copied_text(job_, format_);
+        getcurutime(&outcome->time);
+        outcomes_.Add(*outcome);
+    }
     enter(kIdle, kNoLimit);
     show_({nullptr, 0, 1});
-    jobs_.Finish(jobs_.running(), failed, size);
+    jobs_.Finish(jobs_.running());
 }
 
 // ---- From outside

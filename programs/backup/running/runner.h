@@ -15,6 +15,7 @@
 #include "programs/backup/jobs/job_texts.h"
 #include "programs/backup/running/background.h"
 #include "programs/backup/running/notices.h"
+#include "programs/backup/running/outcomes.h"
 #include "programs/backup/running/target.h"
 
 namespace zn {
@@ -29,13 +30,12 @@ struct BakProgress {
 
 class BakRunner : public Wndless {
  public:
-    BakRunner(BakJobList& jobs, Background& background, Notices& notices,
+    BakRunner(BakJobList& jobs, Background& background, Notices& notices, BakOutcomes& outcomes,
               std::function<void(const BakProgress&)> show);
     ~BakRunner() override;
 
     bool is_running() const { return stage_ != kIdle; }
     bool has_next() const;
-    const std::u16string& last_copy() const { return last_copy_; }  // its folder; "" before one
     // For a new job, which need not wait for the next look at the list.
     void look_soon();
     // For the user. The job ends soon.
@@ -93,8 +93,9 @@ class BakRunner : public Wndless {
     void follow_burning();
     End end_of(BakResult result) const;
     void end(End how);
+    std::u16string about_target(const char16_t* text_id) const;
     void fail(const std::u16string& why);
-    void finish(bool failed, std::optional<uint64_t> size);
+    void finish(std::optional<BackupOutcome> outcome = {});  // none when the user has ended it
     Param OnTold(Param result, Param);
 
     // discs.cpp: the only questions that a job waits for
@@ -107,9 +108,9 @@ class BakRunner : public Wndless {
     BakJobList& jobs_;
     Background& background_;
     Notices& notices_;
+    BakOutcomes& outcomes_;
     const std::function<void(const BakProgress&)> show_;
     BakTimeFormat format_;
-    std::u16string last_copy_;
 
     Stage stage_ = kIdle;
     uint32_t step_ = 0;  // counts them all

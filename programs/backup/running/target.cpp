@@ -1,5 +1,8 @@
 #include "programs/backup/running/target.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+
 #include <bit>
 #include <chrono>
 #include <thread>
@@ -9,6 +12,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
+#include "platform/files/paths.h"
 #include "services/identity/app_id.h"
 #include "services/storage/stg_device.h"
 
@@ -56,7 +60,7 @@ std::u16string unused(std::u16string folder) {
 }
 
 std::u16string staging_folder(const BakJob& job) {
-    return platform::format(u"%s\\%s\\%s", kStagingRoot, backup_type_folder(job.backuptype),
+    return platform::format(u"%s\\%s\\%s", kStagingRoot, bak_kind(job.backuptype).folder,
                             name_of_times(job));
 }
 
@@ -90,8 +94,18 @@ BakupItem backup_item(const BakJob& job, const std::u16string& folder,
 
 bool is_known(const BakJob& job) {
     constexpr uint32_t kMedia = DT_REMOVABLE | DT_FIXED | DT_REMOTE | DT_CDRW | DT_DVDRW;
-    return job.cambit && job.backuptype <= kBakJpeg && std::has_single_bit(job.storagetype) &&
-           job.storagetype & kMedia;
+    return job.cambit && bak_kind(job.backuptype).writer != kNoWriter &&
+           std::has_single_bit(job.storagetype) && job.storagetype & kMedia;
+}
+
+// Or the nearest one above it that exists.
+std::u16string nearest_folder(std::u16string folder) {
+    constexpr size_t kRootLength = 3;
+    while (folder.size() > kRootLength && !fs_is_exist(folder.c_str())) {
+        folder = parent_folder(folder);
+        if (folder.size() < kRootLength) folder += u'\\';
+    }
+    return folder;
 }
 
 // A recorder needs some seconds to know a disc that was just put in.
@@ -114,18 +128,13 @@ Preparation::Result why_refused(MdBakMgr& manager, const BakJob& job, uint64_t& 
 
 }  // namespace
 
-std::optional<uint64_t> room_in(std::u16string folder) {
-    constexpr size_t kRootLength = 3;
-    while (folder.size() > kRootLength && !fs_is_exist(folder.c_str())) {
-        folder = parent_folder(folder);
-        if (folder.size() < kRootLength) folder += u'\\';
-    }
-    return free_space(folder);
+std::optional<uint64_t> room_in(const std::u16string& folder) {
+    return free_space(nearest_folder(folder));
 }
 
 std::u16string base_folder(const BakJob& job) {
     return platform::format(u"%s%s_IP%s\\%s", with_backslash(job.path), folder_name(job.svrname),
-                            folder_name(job.ipv4), backup_type_folder(job.backuptype));
+                            folder_name(job.ipv4), bak_kind(job.backuptype).folder);
 }
 
 std::optional<uint64_t> name_as_whole(const std::u16string& folder) {
@@ -135,10 +144,12 @@ std::optional<uint64_t> name_as_whole(const std::u16string& folder) {
 
 Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern) {
     if (!is_known(job)) return {};
-    if (!job.folder.empty() && fs_is_exist(job.folder.c_str())) return {Preparation::kDoneBefore};
+    if (!job.folder.empty() && fs_is_exist(job.folder.c_str()))
+        return {Preparation::kDoneBefore, size_of_folder(job.folder)};
     // A job whose size nobody has told yet needs at least that.
     const uint64_t needed =
         job.backupsize + (job.backuptype == kBakPackage ? package_head_size() : 0);
+    if (job.backuptype == kBakPackage && needed > kLargestPackage) return {Preparation::kTooLarge};
     if (job.is_for_disc()) {
         const uint64_t limit = job.storagetype == DT_CDRW ? kCdLimit : kDvdLimit;
         if (needed > limit) return {Preparation::kNoRoom, needed, limit};
@@ -149,7 +160,7 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
         job, job.is_for_disc() ? staging_folder(job) : unfinished(outcome.folder), time_pattern);
     if (!job.is_for_disc()) {
         const std::optional<uint64_t> room = room_in(item.path.str());
-        if (!room) return {};
+        if (!room) return {Preparation::kNoDrive};
         if (needed > *room) return {Preparation::kNoRoom, needed, *room};
         outcome.is_tight = job.is_scheduled() && free_space(job.driver).value_or(*room) < needed;
     }
@@ -164,9 +175,12 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
 
 bool erase_disc(MdBakMgr& manager) { return manager.IsErasableMedia() && manager.EraseMedia(0); }
 
+// A frozen drive still tells its free space. It does not take the time of a folder, which changes
+// nothing that a user knows, and is no matter where it is refused.
 bool is_almost_full(const BakJob& job) {
     constexpr uint64_t kAlmost = 10;
     const std::u16string folder = job.is_for_disc() ? kStagingRoot : job.path;
+    utimensat(AT_FDCWD, platform::find_path(nearest_folder(folder)).c_str(), nullptr, 0);
     const auto space = platform::drive_space(platform::drive_letter(folder[0]));
     return room_in(folder) && space && space->free < space->total / kAlmost;
 }

@@ -22,12 +22,14 @@ struct Preparation {
         kReady,
         kDoneBefore,  // and the console was killed before it could say so
         kFailed,
+        kNoDrive,   // it is missing
+        kTooLarge,  // for its format
         kNoRoom,    // and never will have
         kNoDisc,    // that can be written
         kFullDisc,  // an empty one would do
     };
     Result result = kFailed;
-    uint64_t needed = 0, room = 0;  // bytes
+    uint64_t needed = 0, room = 0;  // bytes; of one that was done before, its size
     bool is_tight = false;          // the drive that the schedule names has less than the job needs
     std::u16string folder{};        // that it has when it is whole; "" for a disc
     std::shared_ptr<MdBakMgr> manager{};  // with its job, also when a disc did not take it
@@ -37,7 +39,8 @@ struct Preparation {
 Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern);
 bool erase_disc(MdBakMgr& manager);
 // Of the folder, or of the nearest one above it that exists. None when the drive is gone.
-std::optional<uint64_t> room_in(std::u16string folder);
-bool is_almost_full(const BakJob& job);  // the drive that it is written to
+std::optional<uint64_t> room_in(const std::u16string& folder);
+// The drive that it is written to. Hangs as long as that takes no writes.
+bool is_almost_full(const BakJob& job);
 
 }  // namespace zn

@@ -18,7 +18,7 @@ namespace zn {
 namespace {
 
 constexpr char16_t kList[] = u"IDC_BAK_LIST", kBar[] = u"IDC_BAK_PRGS", kInfo[] = u"IDC_BAK_INFO",
-                   kLastSize[] = u"IDC_PREV_BAK_SIZE_LBL", kFreeSize[] = u"IDC_FREE_BAK_SIZE_LBL";
+                   kLastRun[] = u"IDC_PREV_BAK_SIZE_LBL", kFreeSize[] = u"IDC_FREE_BAK_SIZE_LBL";
 constexpr int kStatusColumn = 5, kBarRange = 1000;
 constexpr int64_t kDotPeriodMs = 500;
 
@@ -27,15 +27,21 @@ constexpr ListColumn kColumns[] = {
     {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 320},    {u"IDS_BAK_LIST_COLUMN_FORMAT", 80},
     {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 110}, {u"IDS_BAK_LIST_COLUMN_STATUS", 420}};
 
+bool has_failed(const BackupOutcome* outcome) { return outcome && !outcome->failure.empty(); }
+
 std::u16string size_entry(const char16_t* label_id, uint64_t bytes) {
     return platform::format(u"%s : %s", LoadStringW(label_id), size_text(bytes));
 }
 
-// A short one is done before its row was seen. The folder has the name that other programs know.
-std::u16string outcome_text(const std::u16string& folder) {
-    if (folder.empty()) return {};
-    return platform::format(LoadStringW(u"IDS_BAK_DONE"),
-                            platform::to_utf16(platform::native_path(folder)));
+// When it ended, and how. The folder has the name that other programs know.
+std::u16string outcome_text(const BackupOutcome& outcome, const BakTimeFormat& format) {
+    const std::u16string time = format.text_of(outcome.time);
+    if (!outcome.failure.empty()) return time + u'\n' + outcome.failure;
+    const std::u16string text = time + u", " + size_text(outcome.size);
+    if (outcome.folder.empty()) return text;
+    return text + u'\n' +
+           platform::format(LoadStringW(u"IDS_BAK_DONE"),
+                            platform::to_utf16(platform::native_path(outcome.folder)));
 }
 
 }  // namespace
@@ -73,12 +79,13 @@ void BakWorkspacePanel::Refill() {
             list->SetItemText(row, column++, text);
         if (!has_recorder(job)) {
             list->SetItemText(row, kStatusColumn, LoadStringW(u"IDS_BAK_STATUS_NO_RECORDER"));
-        } else if (job.state == BakJob::State::kFailed) {
+        } else if (job.is_scheduled() && has_failed(frame->outcomes().last(job.entry))) {
             list->SetItemText(row, kStatusColumn, LoadStringW(u"IDS_BAK_STATUS_FAILED"));
         }
     }
     refilling_ = false;
     show_status();
+    show_last_export(*frame);
     show_ctrl(*this, u"IDC_BAK_NONE", jobs.empty());
     enable_ctrl(*this, u"IDC_BAK_EJT_USB", frame->jobs().running() < 0);
     Select(std::min<int>(std::max(selected_, 0), jobs.size() - 1));
@@ -99,20 +106,27 @@ void BakWorkspacePanel::Select(int row) {
 void BakWorkspacePanel::ShowDetails() {
     BakFrame* const frame = BakFrame::Get();
     const BakJob* const job = frame ? frame->jobs().get(selected_) : nullptr;
-    SetChildWndText(kInfo, job     ? detail_text(*job, frame->format())
-                           : frame ? outcome_text(frame->runner().last_copy())
+    SetChildWndText(kInfo, job ? detail_text(*job, frame->format()) : u"");
+    const BackupOutcome* const last =
+        job && job->is_scheduled() ? frame->outcomes().last(job->entry) : nullptr;
+    SetChildWndText(kLastRun, last ? platform::format(u"%s : %s", LoadStringW(u"IDS_PREV_BAK_SIZE"),
+                                                      outcome_text(*last, frame->format()))
                                    : u"");
-    const bool has_sizes = job && job->is_scheduled() && !job->is_for_disc();
-    const bool has_run = has_sizes && job->previous_size;  // since this console began
-    SetChildWndText(kLastSize,
-                    has_run ? size_entry(u"IDS_PREV_BAK_SIZE", job->previous_size) : u"");
-    if (!has_sizes) return void(SetChildWndText(kFreeSize, u""));
+    if (!job || !job->is_scheduled() || job->is_for_disc())
+        return void(SetChildWndText(kFreeSize, u""));
     frame->background().Aside([this, alive = life(), folder = job->path, row = selected_] {
         return [=, this, room = room_in(folder)] {
             if (*alive && row == selected_)
                 SetChildWndText(kFreeSize, room ? size_entry(u"IDS_FREE_BAK_SIZE", *room) : u"");
         };
     });
+}
+
+// Whatever the list holds: a short one is done before its row was seen.
+void BakWorkspacePanel::show_last_export(const BakFrame& frame) {
+    const BackupOutcome* const last = frame.outcomes().last(u"");
+    SetChildWndText(u"IDC_BAK_LAST",
+                    last ? last->copied + u'\n' + outcome_text(*last, frame.format()) : u"");
 }
 
 void BakWorkspacePanel::show_progress(const BakProgress& progress) {
@@ -153,7 +167,7 @@ void BakWorkspacePanel::OnDelete() {
     if (selected_ == frame.jobs().running()) {
         frame.runner().StopJobBackup();
     } else {
-        frame.jobs().Finish(selected_, false);
+        frame.jobs().Finish(selected_);
     }
 }
 

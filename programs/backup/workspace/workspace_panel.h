@@ -6,6 +6,8 @@
 
 namespace zn {
 
+class BakFrame;
+
 class BakWorkspacePanel : public Panel {
  public:
     // The rows anew from the list of jobs; the same row stays chosen.
@@ -19,6 +21,7 @@ class BakWorkspacePanel : public Panel {
     void Select(int row);
     void ShowDetails();
     void show_status();
+    void show_last_export(const BakFrame& frame);
     void MoveSelected(int by);
     void OnUp() { MoveSelected(-1); }
     void OnDown() { MoveSelected(1); }

@@ -6,6 +6,7 @@
 #include "platform/windows/message.h"
 #include "server/engine/context/log/server_log.h"
 #include "services/identity/messages.h"
+#include "services/storage/backup_outcomes.h"
 
 namespace zn {
 namespace {
@@ -42,6 +43,14 @@ void BackupConsole::TellFailure() {
     if (std::exchange(failure_told_, true)) return;
     log_.WriteLog(kLogCritical, kLogBackup,
                   u"the backup console does not start. backups wait until it runs.");
+}
+
+void BackupConsole::LogFailures(ServerLog& log) {
+    log_backup_failures([&log](const BackupOutcome& failed) {
+        log.WriteLog(kLogCritical, kLogBackup, u"%s has failed (%s). %s",
+                     failed.entry.empty() ? u"an ordered backup" : u"a scheduled backup",
+                     failed.copied, failed.failure);
+    });
 }
 
 void BackupConsole::End() {

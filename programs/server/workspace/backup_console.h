@@ -20,6 +20,9 @@ class BackupConsole {
     // The schedule has entries. As Call, but nothing happens while the console runs.
     bool KeepRunning();
 
+    // Has the log tell of the backups that have failed since the last call. May wait for the list.
+    static void LogFailures(ServerLog& log);
+
     // Asks it to, if it runs.
     static void End();
 

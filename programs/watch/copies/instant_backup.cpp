@@ -68,14 +68,15 @@ tagInstBakupItem item_for(const Bak& job, const std::u16string& folder) {
     const char16_t letter = drive_letter(folder[0]);
     const auto drive = find_drive(letter);
     tagInstBakupItem item;
-    job.GetBakupTimeRange(item.from, item.to);
-    item.cameras = job.GetBakupCambit();
+    job.GetBakupTimeRange(item.starttime, item.endtime);
+    item.cambit = job.GetBakupCambit();
     item.device = letter;
-    item.event_mask = item.avi_codec = -1;
+    item.evtmask = kAllEvents;
+    item.avicps = -1;
     item.audio = 1;
-    item.size = job.GetBakupSize();
-    item.media_type = drive && drive->kind == DriveKind::kRemovable ? DT_REMOVABLE : DT_FIXED;
-    item.device_name = format(u"%c:\\", letter);
+    item.backupsize = job.GetBakupSize();
+    item.storagetype = drive && drive->kind == DriveKind::kRemovable ? DT_REMOVABLE : DT_FIXED;
+    item.driver = format(u"%c:\\", letter);
     item.path = folder;
     return item;
 }

@@ -23,6 +23,7 @@ class MdBakSfx final : public MdBak {
     // Passes over a picture that is older than the last, and sound that the job does not want.
     int InsertBakup(int32_t camera, const STREAMHDR& block) override;
     int StopBackup() override;
+    bool IsTooLarge() const override { return too_large_; }
 
  private:
     bool create_file();
@@ -39,6 +40,7 @@ class MdBakSfx final : public MdBak {
     PackageEnd end_;
     std::vector<tagSfxIdx> index_;
     uint32_t last_length_ = 0;
+    bool too_large_ = false;
     std::vector<uint8_t> block_;
 };
 

@@ -1,0 +1,67 @@
+// The kinds of backups, and what there is to know of each. Whoever has to treat one in a way of its
+// own asks the table, from the dialog that offers it to the process that copies.
+#pragma once
+
+#include <cstdint>
+#include <iterator>
+
+namespace zn {
+
+// As it stands in packets and in "baklist.xml".
+enum BakType : uint32_t { kBakNative, kBakPackage, kBakAvi, kBakBmp, kBakJpeg, kBakTypes };
+
+enum BakWriterKind : uint32_t {
+    kNoWriter,
+    kNativeWriter,
+    kAviWriter,
+    kPackageWriter,
+    kImageWriter
+};
+
+struct BakKind {
+    BakWriterKind writer = kNoWriter;
+    const char16_t* folder = u"";    // that its copies lie in
+    const char16_t* name = u"None";  // in the list of backups
+    const char16_t* text_id = u"";   // where a user chooses it
+    bool takes_one_camera = false;
+    bool is_pictures = false;     // of one moment, where the others copy a range
+    bool is_as_recorded = false;  // its writer takes the recorder's blocks as they are
+};
+
+inline constexpr BakKind kBakKinds[] = {
+    {.writer = kNativeWriter,
+     .folder = u"ZNB",
+     .name = u"Time",
+     .text_id = u"IDS_BAK_DATABASE",
+     .is_as_recorded = true},
+    {.writer = kPackageWriter,
+     .folder = u"SFX",
+     .name = u"SFX",
+     .text_id = u"IDS_BAK_PACKAGE",
+     .takes_one_camera = true,
+     .is_as_recorded = true},
+    {.writer = kAviWriter,
+     .folder = u"AVI",
+     .name = u"AVI",
+     .text_id = u"IDS_BAK_AVI",
+     .takes_one_camera = true},
+    {.writer = kImageWriter,
+     .folder = u"BMP",
+     .name = u"BMP",
+     .text_id = u"IDS_BAK_BMP",
+     .is_pictures = true},
+    {.writer = kImageWriter,
+     .folder = u"JPEG",
+     .name = u"JPEG",
+     .text_id = u"IDS_BAK_JPEG",
+     .is_pictures = true},
+};
+static_assert(std::size(kBakKinds) == kBakTypes, "each kind of backup has its row");
+
+// For a number from outside that is none of them: a kind without a writer.
+inline const BakKind& bak_kind(uint32_t type) {
+    static constexpr BakKind kNone;
+    return type < kBakTypes ? kBakKinds[type] : kNone;
+}
+
+}  // namespace zn

@@ -1,0 +1,111 @@
+#include "services/storage/backup_outcomes.h"
+
+#include "common/files/fs.h"
+#include "common/program/module_path.h"
+#include "platform/text/format.h"
+#include "services/storage/backup_list_lock.h"
+#include "services/storage/xml_values.h"
+
+namespace zn {
+namespace {
+
+constexpr char16_t kOutcomes[] = u"proj\\znbak\\outcomes", kOutcome[] = u"outcome";
+// On a PC without a recorder nobody logs them, and entries of the schedule come and go.
+constexpr size_t kMost = 200;
+
+std::u16string path() {
+    ZnStringW folder;
+    GetModuleDir(folder);
+    return folder.str() + u"\\bakdone.xml";
+}
+
+template <class Outcome, class Visit>
+void visit_values(Outcome& outcome, const Visit& visit) {
+    visit(u"entry", outcome.entry);
+    visit(u"time", outcome.time);
+    visit(u"copied", outcome.copied);
+    visit(u"folder", outcome.folder);
+    visit(u"size", outcome.size);
+    visit(u"failure", outcome.failure);
+    visit(u"is_logged", outcome.is_logged);
+}
+
+std::u16string path_of(size_t index) {
+    return platform::format(u"%s\\%s#%d", kOutcomes, kOutcome, static_cast<int>(index));
+}
+
+bool write(const std::vector<BackupOutcome>& outcomes) {
+    const XmlHandle file = xml_open(path().c_str(), 1);
+    if (!file) return false;
+    xml_remove_child(file, kOutcomes, -1);
+    for (size_t i = 0; i < outcomes.size(); ++i) {
+        visit_values(outcomes[i],
+                     [&, outcome = path_of(i)](const char16_t* name, const auto& value) {
+                         set_value(file, outcome.c_str(), name, value);
+                     });
+    }
+    const bool saved = xml_save(file) == kXmlDone;
+    xml_close(file);
+    return saved;
+}
+
+bool awaits_log(const BackupOutcome& outcome) {
+    return !outcome.failure.empty() && !outcome.is_logged;
+}
+
+// What a later one of the same entry has replaced, unless the log still lacks it.
+void drop_old(std::vector<BackupOutcome>& outcomes) {
+    for (size_t i = outcomes.size(); i-- > 0;) {
+        const bool is_replaced = std::ranges::any_of(
+            outcomes.begin() + i + 1, outcomes.end(),
+            [&](const BackupOutcome& later) { return later.entry == outcomes[i].entry; });
+        if ((is_replaced && !awaits_log(outcomes[i])) || outcomes.size() - i > kMost)
+            outcomes.erase(outcomes.begin() + i);
+    }
+}
+
+}  // namespace
+
+std::vector<BackupOutcome> read_backup_outcomes() {
+    std::vector<BackupOutcome> outcomes;
+    if (!fs_is_exist(path().c_str())) return outcomes;
+    const XmlHandle file = xml_open(path().c_str(), 0);
+    if (!file) return outcomes;
+    outcomes.resize(std::max(xml_get_child_cnt(file, kOutcomes, kOutcome), 0));
+    for (size_t i = 0; i < outcomes.size(); ++i) {
+        visit_values(outcomes[i], [&, outcome = path_of(i)](const char16_t* name, auto& value) {
+            get_value(file, outcome.c_str(), name, value);
+        });
+    }
+    xml_close(file);
+    return outcomes;
+}
+
+bool add_backup_outcomes(const std::vector<BackupOutcome>& added) {
+    const BackupListLock lock;
+    if (!lock) return false;
+    std::vector<BackupOutcome> outcomes = read_backup_outcomes();
+    outcomes.insert(outcomes.end(), added.begin(), added.end());
+    drop_old(outcomes);
+    return write(outcomes);
+}
+
+bool log_backup_failures(const std::function<void(const BackupOutcome& failed)>& log) {
+    // Mostly there is none, and the file can be read without holding up a console.
+    if (std::ranges::none_of(read_backup_outcomes(), awaits_log)) return true;
+    const BackupListLock lock;
+    if (!lock) return false;
+    std::vector<BackupOutcome> outcomes = read_backup_outcomes();
+    std::vector<BackupOutcome> failures;
+    for (BackupOutcome& outcome : outcomes) {
+        if (!awaits_log(outcome)) continue;
+        failures.push_back(outcome);
+        outcome.is_logged = 1;
+    }
+    // Noted first: else a full drive would fill the log with them.
+    if (!write(outcomes)) return false;
+    std::ranges::for_each(failures, log);
+    return true;
+}
+
+}  // namespace zn
