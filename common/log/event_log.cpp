@@ -169,7 +169,7 @@ ZnLog::Written ZnLog::write(utime time, int level, int type, std::u16string text
     return file.Write(line.data(), bytes) == bytes ? Written::kYes : Written::kFailed;
 }
 
-int ZnLog::in(utime start, utime end, int, int, int first, int count, tagLogItem*& items,
+int ZnLog::in(utime start, utime end, int level, int type, int first, int count, tagLogItem*& items,
               int& returned, int& found) {
     items = nullptr;
     returned = found = 0;
@@ -183,6 +183,12 @@ int ZnLog::in(utime start, utime end, int, int, int first, int count, tagLogItem
     int matches = 0;
     const auto is_full = [&] { return static_cast<int>(page.size()) >= count; };
     const auto is_done = [&] { return first > 0 && is_full(); };  // otherwise all are counted
+    const std::u16string wanted_level = name_of(kLevels, level),
+                         wanted_type = name_of(kTypes, type);
+    const auto is_wanted = [&](const LogRecord& record) {
+        return (!level || platform::compare_names(record.level, wanted_level) == 0) &&
+               (!type || platform::compare_names(record.type, wanted_type) == 0);
+    };
 
     std::deque<std::u16string> names;
     GetLogFileList(folder.c_str(), names);
@@ -202,6 +208,7 @@ int ZnLog::in(utime start, utime end, int, int, int first, int count, tagLogItem
                 if (day == first_day && time < ms_of(from)) continue;
                 if (day == last_day && time > ms_of(to)) continue;
             }
+            if (!is_wanted(record)) continue;
             if (matches++ >= first && !is_full()) page.push_back(item_of(record));
         }
     }

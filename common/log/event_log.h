@@ -58,10 +58,10 @@ class ZnLog {
     Written write(utime time, int level, int type, std::u16string text,
                   int64_t most_bytes = INT64_MAX);
 
-    // The records from `start` to `end`, both included: `count` of them from number `first` on, and
-    // how many there are (with a `first` above 0 at least as many as were passed). Level and type
-    // do not choose: consoles ask for pages of all records. 1 when there are any; the items and
-    // their texts are freed with the array delete.
+    // The records from `start` to `end`, both included, of one level and one type (0: of all):
+    // `count` of them from number `first` on, and how many there are (with a `first` above 0 at
+    // least as many as were passed). 1 when there are any; the items and their texts are freed with
+    // the array delete.
     int in(utime start, utime end, int level, int type, int first, int count, tagLogItem*& items,
            int& returned, int& found);
 

@@ -30,10 +30,11 @@ class EventLogTest : public testing::Test {
     }
 
     // "level type text" of each record from `start` to `end`.
-    std::vector<std::u16string> read(utime start, utime end, int first = 0, int count = 1'000'000) {
+    std::vector<std::u16string> read(utime start, utime end, int first = 0, int count = 1'000'000,
+                                     int level = 0, int type = 0) {
         tagLogItem* items;
         int returned;
-        log_.in(start, end, 1, 1, first, count, items, returned, found_);
+        log_.in(start, end, level, type, first, count, items, returned, found_);
         std::vector<std::u16string> all;
         for (int i = 0; i < returned; ++i) {
             all.push_back(
@@ -91,6 +92,14 @@ TEST_F(EventLogTest, GivesPagesOfARange) {
     EXPECT_EQ(found_, 25);
     EXPECT_THAT(read(now - 9 * kDay, now - 8 * kDay), IsEmpty());
     EXPECT_EQ(found_, 0);
+
+    log_.out(kLogCritical, kLogSystem, u"a");
+    log_.out(kLogCritical, kLogDb, u"b");
+    getcurutime(&now);
+    EXPECT_THAT(read(now - kMinute, now, 0, 10, kLogCritical), ElementsAre(u"2 1 a", u"2 4 b"));
+    EXPECT_EQ(found_, 2);
+    EXPECT_THAT(read(now - kMinute, now, 0, 10, kLogCritical, kLogDb), ElementsAre(u"2 4 b"));
+    EXPECT_THAT(read(now - kMinute, now, 25, 10, 0, kLogDb), ElementsAre(u"2 4 b"));
 }
 
 TEST_F(EventLogTest, ReadsByTimeAndPassesWhatWasCut) {

@@ -122,7 +122,7 @@ TEST(PtzPopup, AddsScriptsButNeverWritesOverOne) {
     write(u"C:\\new\\dome.lua", "-- #Other dome\n");
     write(u"C:\\new\\eye.lua", "-- #Eye\n");
     write(u"C:\\new\\text.lua", "print(1)\n");
-    cfgSET_PTZ_LIST models;
+    cfgSET_PTZ_LIST models = {.items = {{u"Eye"}}};  // which has lost its script
     EXPECT_EQ(add_ptz_script(u"C:\\new\\eye.lua", models), nullptr);
     EXPECT_EQ(add_ptz_script(u"C:\\suite\\PTZ\\dome.lua", models), nullptr);
     EXPECT_EQ(std::u16string(add_ptz_script(u"C:\\new\\dome.lua", models)), u"IDS_PTZ_FILE_TAKEN");

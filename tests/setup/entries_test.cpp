@@ -22,7 +22,7 @@ void click_row(PageHost& host, const std::string& list, int row) {
 
 cfgSET_EMG_MONITOR three_monitors() {
     cfgSET_EMG_MONITOR monitors;
-    for (const char16_t* const name : {u"Guard", u"MONITOR1", u"Office"}) {
+    for (const char16_t* const name : {u" Guard; \"A|B\" &#34; &\u00FC ", u"MONITOR1", u"Office"}) {
         cfgSET_EMG_MONITOR_ITEM monitor;
         monitor.szItemName = name;
         monitor.szEmgcAddr = u"192.168.100.200";
@@ -104,13 +104,29 @@ TEST(MailPage, NeedsWhatAMailNeeds) {
     type(host, "IDC_EVTMAIL_SERVER_EDIT", "mail.shop.example");
     host.user.click("IDC_EVTMAIL_EVENT_RADIO");
     host.user.click("IDC_EVTMAIL_MDCAM_CAMSEL", platform::POINT{10, 18});
+    type(host, "IDC_EVTMAIL_CC_EDIT", "Anne; boss@shop.example");
+    EXPECT_EQ(host.leave(), 0);
+    EXPECT_EQ(host.told(), "No address, and nobody in the address book: Anne\n");
+    host.user.key("Ctrl+A");
+    host.user.key("Delete");
+
+    const zntest::Meanwhile renaming([&] {
+        click_row(host, "IDC_MAILGRP_USER_LIST", 1);
+        type(host, "IDC_MAILGRP_NAME_EDIT", "Benny");
+        host.user.click("IDC_MAILGRP_USER_EDT_BTN");
+        host.user.click("IDC_OK");
+    });
+    host.page().SendMsg(WM_COMMAND, Id(u"IDC_EVTMAIL_GROUPMNG"), 0);
+    EXPECT_EQ(host.user.text("IDC_EVTMAIL_TO_EDIT"), "[Staff], Benny");
     keep_picture(host, "e-mail.png");
     EXPECT_EQ(host.leave(IDYES), 1);
     const auto saved = host.saved<cfgSET_EMAIL>();
     ASSERT_EQ(saved.items.size(), 1);
     EXPECT_EQ(saved.items[0].btNotiItemType, 1);
     EXPECT_EQ(saved.items[0].cbMotion, 1u);
-    EXPECT_EQ(mail_receivers(saved.items[0].szRecvIds.c_str(), some_groups(), some_users()).size(),
+    EXPECT_EQ(mail_receivers(saved.items[0].szRecvIds.c_str(), some_groups(),
+                             host.saved<cfgSET_EMAIL_USERLIST>())
+                  .size(),
               2u);
 }
 

@@ -14,16 +14,20 @@
 namespace zn {
 namespace {
 
-// Knows so many records, each with its number as its text.
+// Knows so many records, each with its number as its text. Every second one is critical.
 class AskedPanel : public LogPanel {
  public:
     explicit AskedPanel(int found) : found_(found) {}
 
     void answer() {
-        PKB_LOG_RSP answer{.records = {}, .found = found_};
-        for (int i = asked.first; i < std::min(asked.first + asked.count, found_); ++i) {
+        PKB_LOG_RSP answer;
+        for (int i = 0; i < found_; ++i) {
+            const int16_t level = i % 2 ? kLogNormal : kLogCritical;
+            if (asked.level && asked.level != level) continue;
+            const int number = answer.found++ - asked.first;
+            if (number < 0 || number >= asked.count) continue;
             answer.records.push_back({.time = asked.to,
-                                      .level = i % 2 ? kLogNormal : kLogCritical,
+                                      .level = level,
                                       .type = kLogVideo,
                                       .text = format(u"record %d", i)});
         }
@@ -70,7 +74,7 @@ class LogWindow : public testing::Test {
     cfgSET_LOG stored{.szPath = u"C:\\Log", .uDuration = 90, .cbLogItem = 0xFFF};
 };
 
-TEST_F(LogWindow, FetchesEachPageOnceAndFiltersAndSavesWhatItShows) {
+TEST_F(LogWindow, FetchesEachPageOnceAndFindsALevelAndSavesWhatItShows) {
     fs_mak_dir(u"C:\\stick");
     ASSERT_TRUE(platform::set_drive({u'S', platform::DriveKind::kRemovable, true, false, u"Stick",
                                      platform::native_path(u"C:\\stick"), 0}));
@@ -95,8 +99,9 @@ TEST_F(LogWindow, FetchesEachPageOnceAndFiltersAndSavesWhatItShows) {
         host.user.key("Down");
         host.user.key("Down");
         host.user.key("Enter");
-        EXPECT_EQ(rows(), 50);
-        EXPECT_EQ(host.user.text("IDC_LOG_PAGE_EDIT"), "1/3");
+        panel.answer();
+        EXPECT_EQ(rows(), 100);
+        EXPECT_EQ(host.user.text("IDC_LOG_PAGE_EDIT"), "1/2");
 
         const zntest::Meanwhile choosing([&] {
             host.user.click("IDC_FILE_NAME");
@@ -111,8 +116,8 @@ TEST_F(LogWindow, FetchesEachPageOnceAndFiltersAndSavesWhatItShows) {
     std::string text(file.GetFileSize32(), ' ');
     file.Read(text.data(), static_cast<uint32_t>(text.size()));
     EXPECT_TRUE(text.starts_with("\uFEFFDate and time"));
-    EXPECT_TRUE(text.ends_with("\tCritical  \tVideo          \trecord 98\r\n"));
-    EXPECT_EQ(std::ranges::count(text, '\n'), 52);
+    EXPECT_TRUE(text.ends_with("\tCritical  \tVideo          \trecord 198\r\n"));
+    EXPECT_EQ(std::ranges::count(text, '\n'), 102);
     EXPECT_TRUE(host.saves.empty());
     file.Close();
     platform::detach_drive(u'S');

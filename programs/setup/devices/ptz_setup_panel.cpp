@@ -4,6 +4,7 @@
 #include "config/ptz_scripts.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/engine/dialogs/file_panel.h"
+#include "platform/text/trim.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/serial_line.h"
 #include "services/storage/stg_device.h"
@@ -54,19 +55,16 @@ size_t place_of(const char16_t* model) {
     return usual - std::begin(kUsualModels);
 }
 
-bool is_listed(const cfgSET_PTZ_LIST& models, const std::u16string& model) {
-    return std::ranges::any_of(
-        models.items, [&](const cfgSET_PTZ_LIST_ITEM& item) { return item.szName == model; });
-}
-
 }  // namespace
 
 // A file that lies there already is never written over: other cameras may run by it.
 const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& models) {
     const std::optional<std::u16string> model = read_ptz_model(script);
-    if (!model || model->empty()) return u"IDS_FAIL_PTZFILE";
-    if (is_listed(models, *model)) return nullptr;
+    const std::u16string name(platform::trimmed(model.value_or(u""), u" "));
+    if (name.empty()) return u"IDS_FAIL_PTZFILE";
     const std::u16string folder = ptz_script_folder();
+    const bool listed = is_listed_ptz_model(models, name);
+    if (listed && !find_ptz_script(folder, name).empty()) return nullptr;
     if (folder.empty()) return u"IDS_PTZ_NOT_COPIED";
     const std::u16string target = folder + script.substr(script.rfind(u'\\'));
     if (fs_is_exist(target.c_str())) {
@@ -74,7 +72,7 @@ const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& mo
     } else if (!fs_cpy_file(script.c_str(), target.c_str())) {
         return u"IDS_PTZ_NOT_COPIED";
     }
-    models.items.push_back({.szName = *model});
+    if (!listed) models.items.push_back({.szName = name});
     return nullptr;
 }
 

@@ -125,7 +125,9 @@ void MailGrpMngPanel::OnGroupAdd() {
 void MailGrpMngPanel::OnGroupChange() {
     const std::u16string name = text_of(*this, kGroupName);
     if (group_ < 0 || refuses(groups_.items, name, group_)) return;
-    groups_.items[group_].szName = name;
+    cfgSET_EMAIL_GROUP& group = groups_.items[group_];
+    renamed_.emplace_back(format(u"[%s]", group.szName.c_str()), format(u"[%s]", name));
+    group.szName = name;
     show_groups();
 }
 
@@ -181,6 +183,7 @@ void MailGrpMngPanel::OnUserChange() {
     if (!user) return;
     for (cfgSET_EMAIL_GROUP& group : groups_.items)
         std::ranges::replace(group.members, users_.items[user_], *user);
+    renamed_.emplace_back(users_.items[user_].szName.c_str(), user->szName.c_str());
     users_.items[user_] = *user;
     show_users();
     show_members();

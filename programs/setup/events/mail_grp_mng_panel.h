@@ -5,6 +5,8 @@
 #pragma once
 
 #include <optional>
+#include <utility>
+#include <vector>
 
 #include "app/common/shared/panel_basics.h"
 #include "config/records/network.h"
@@ -18,6 +20,10 @@ class MailGrpMngPanel : public OkCancelPanel {
 
     const cfgSET_EMAIL_GROUPLIST& groups() const { return groups_; }
     const cfgSET_EMAIL_USERLIST& users() const { return users_; }
+    // Old and new names in the order of the changes, as lists of receivers have them.
+    const std::vector<std::pair<std::u16string, std::u16string>>& renamed() const {
+        return renamed_;
+    }
 
     void OnInit(InitEvent* event) override;
     const MessageMap* GetMessageMap() const override;
@@ -43,6 +49,7 @@ class MailGrpMngPanel : public OkCancelPanel {
 
     cfgSET_EMAIL_GROUPLIST groups_;
     cfgSET_EMAIL_USERLIST users_;
+    std::vector<std::pair<std::u16string, std::u16string>> renamed_;
     int group_ = -1, user_ = -1;  // selected
     bool showing_ = false;
 };

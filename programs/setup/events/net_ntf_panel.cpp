@@ -1,6 +1,8 @@
 #include "programs/setup/events/net_ntf_panel.h"
 
+#include "config/rules.h"
 #include "programs/setup/events/mail_grp_mng_panel.h"
+#include "programs/setup/events/mail_names.h"
 #include "programs/setup/events/mail_recv_mng_panel.h"
 #include "programs/setup/page/event_choice.h"
 #include "programs/setup/page/fields.h"
@@ -81,7 +83,11 @@ const char16_t* NetNtfPanel::refusal(const Item& mail, int, const Item*) const {
         const bool of_login = field == &Mail::szAuthId || field == &Mail::szAuthPw;
         if (!*(mail.*field) && (mail.bUseAuth || !of_login)) return text_id;
     }
-    return nullptr;
+    std::vector<std::u16string> nobody;
+    for (const SetupText* const list : {&mail.szRecvIds, &mail.szCCIds})
+        mail_receivers(list->c_str(), *groups_, *users_, &nobody);
+    unknown_ = u"IDS_MAIL_NOBODY, " + join_receivers(nobody);
+    return nobody.empty() ? nullptr : unknown_.c_str();
 }
 
 void NetNtfPanel::OnReceivers() {
@@ -101,6 +107,12 @@ void NetNtfPanel::OnAddressBook() {
     if (panel.DoModal() != IDOK || !*alive || !is_loaded()) return;
     *groups_ = panel.groups();
     *users_ = panel.users();
+    change_all([&](Mail& mail) {
+        for (SetupText* const list : {&mail.szRecvIds, &mail.szCCIds}) {
+            for (const auto& [from, to] : panel.renamed())
+                *list = rename_receiver(list->c_str(), from, to);
+        }
+    });
 }
 
 }  // namespace zn

@@ -25,6 +25,7 @@ class NetNtfPanel : public EntryPage<cfgSET_EMAIL> {
 
     Edited<cfgSET_EMAIL_GROUPLIST> groups_{*this};
     Edited<cfgSET_EMAIL_USERLIST> users_{*this};
+    mutable std::u16string unknown_;  // refusal()'s text
 };
 
 }  // namespace zn

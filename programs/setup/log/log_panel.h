@@ -46,6 +46,8 @@ class LogPanel : public OkCancelPanel {
     void go_to(int page);
     void OnRange();
     void OnSearch();
+    void search();
+    void OnFilter();
     void OnRows();
     void OnFirst() { go_to(1); }
     void OnPrevious() { go_to(pages_.page() - 1); }

@@ -110,9 +110,20 @@ void LogPanel::OnSearch() {
     const utime from = read_moment(*this, kFrom), to = read_moment(*this, kTo);
     if (to < from) return void(MsgBox(LoadStringW(u"IDS_DATETIME_ERROR"), LoadStringW(u"IDS_SET")));
     asked_.from = from, asked_.to = to;
+    search();
+}
+
+void LogPanel::search() {
+    asked_.level = static_cast<uint16_t>(chosen(*this, kLevel, 0));
+    asked_.type = static_cast<uint16_t>(chosen(*this, kType, 0));
     searching_ = true;
     pages_.set_rows(chosen(*this, kRows, kUsualRows));
     ask_for(0);
+}
+
+// Of what was searched before.
+void LogPanel::OnFilter() {
+    if (asked_.to && !waiting_) search();
 }
 
 void LogPanel::AddLogRsp(const PKB_LOG_RSP& answer) {
@@ -158,10 +169,8 @@ void LogPanel::fill() {
     SetChildWndText(u"IDC_LOG_PAGE_EDIT", format(u"%d/%d", pages_.page(), pages_.pages()));
     list->SetRedraw(false);
     list->DeleteAllItems();
-    const int level = chosen(*this, kLevel, 0), type = chosen(*this, kType, 0);
     int widest = kColumns[kTextColumn].width;
     for (const LogRecord* const record : pages_.shown()) {
-        if ((level && level != record->level) || (type && type != record->type)) continue;
         const int row = list->InsertItem(list->GetItemCount(), u"");
         int column = 0;
         for (const std::u16string& text : log_row(*record, date_format_ + u" " + time_format_))

@@ -53,8 +53,8 @@ class EntryPage : public SetupPanel {
     virtual Item new_entry() const { return {}; }
     virtual void show_entry(const Item& entry) = 0;
     virtual void read_entry(Item& entry) const = 0;  // into what was shown
-    // The id of the text that says why it cannot be so; null when it can. `before` is what it was,
-    // null for a new one.
+    // The id of the text that says why it cannot be so, perhaps with a comma and what goes behind
+    // it; null when it can. `before` is what it was, null for a new one.
     virtual const char16_t* refusal(const Item& entry, int index, const Item* before) const = 0;
     virtual bool may_delete(int /*index*/) { return true; }  // false: the user was told why
 
@@ -102,6 +102,16 @@ class EntryPage : public SetupPanel {
         if (untouched) shown_ = typed();
     }
 
+    // For what follows from elsewhere, such as a new name. What was typed stays, but for that.
+    template <class Change>
+    void change_all(Change change) {
+        for (Item& entry : items()) change(entry);
+        if (before_) change(*before_);
+        Item now = typed();
+        for (Item* const entry : {&now, &base_, &shown_}) change(*entry);
+        show_entry(now);
+    }
+
     int selected() const { return selected_; }
     decltype(Record::items)& items() { return list_->items; }
     const decltype(Record::items)& items() const { return list_->items; }
@@ -133,7 +143,8 @@ class EntryPage : public SetupPanel {
                 why = u"IDS_NAME_EXIST";
         }
         if (name.empty()) why = u"IDS_NAME_EMPTY";
-        if (why) MsgBox(LoadStringW(why), LoadStringW(u"IDS_SET"));
+        std::u16string text;
+        if (LoadStringW(why, &text)) MsgBox(text.c_str(), LoadStringW(u"IDS_SET"));
         return why;
     }
     // What was taken over without a button's tests, and is left for another entry, is dropped.

@@ -37,12 +37,13 @@ cfgSET_HOLIDAY_ITEM new_holiday() {
     return {.utStart = today, .utEnd = today, .uRotateInterval = 1};
 }
 
+// Its noon, which is on the same day in other time zones, too.
 uint64_t date_in(const SkinEngine& panel, ControlId id, uint64_t otherwise) {
     auto* const picker = panel.GetCtrl<DatePicker>(id);
     if (!picker) return otherwise;
     int year = 0, month = 0, day = 0;
     picker->GetDate(year, month, day);
-    return CalnDay{day, month, year}.midnight();
+    return CalnDay{day, month, year}.midnight() + 12 * kHour;
 }
 
 int number_in(const SkinEngine& panel, ControlId id, int most) {
