@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/disks/disk_service.h"
 #include "platform/files/entries.h"
 #include "platform/files/root.h"
 
@@ -100,6 +101,7 @@ std::shared_ptr<AtaPort> AtaPort::open(int port) {
         const bool is_there = access(folder.c_str(), F_OK) == 0;
         return is_there ? std::make_shared<RecordedPort>(folder) : nullptr;
     }
+    if (geteuid() != 0) return open_served_port(port);
     const std::vector<std::string> disks = real_disks();
     if (port < 0 || port >= static_cast<int>(disks.size())) return nullptr;
     const int fd = ::open(("/dev/" + disks[port]).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);

@@ -1,6 +1,7 @@
 #include "programs/server/workspace/disk_check.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
@@ -34,6 +35,12 @@ constexpr double fahrenheit(int celsius) { return celsius * 1.8 + 32; }
 }  // namespace
 
 void DiskCheck::Run(DiskHealth& health) {
+    if (!health.GetHddDeviceCnt()) health.Init();  // the system's service may have come later
+    if (!health.GetHddDeviceCnt() && !std::exchange(told_blind_, true)) {
+        log_.WriteLog(kLogNormal, kLogSystem,
+                      u"The health of the disks is not watched: no disk tells it, or the system's "
+                      u"disk service (udisks2) is not there.");
+    }
     std::vector<Disk> disks;
     for (int i = 0; i < health.GetHddDeviceCnt(); i++) {
         _tagSmartAttribute attributes;

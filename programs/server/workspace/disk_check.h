@@ -29,6 +29,7 @@ class DiskCheck {
     bool IsReportDue(size_t attribute, int64_t now);
 
     ServerLog& log_;
+    bool told_blind_ = false;
     std::array<int64_t, 5> reported_{};  // of each attribute with a text; 0: never
 };
 
