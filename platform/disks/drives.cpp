@@ -110,8 +110,12 @@ bool edit_line(char16_t letter, const std::function<std::string(const std::strin
     return written;
 }
 
+// Once, whoever else adds it just now.
 bool add_word(char16_t letter, const std::string& word) {
-    return edit_line(letter, [&](const std::string& line) { return line + word; });
+    return edit_line(letter, [&](const std::string& line) {
+        const size_t quoted_end = line.rfind('"') + 1;  // 0 without quotes
+        return (line + ' ').find(word + ' ', quoted_end) == line.npos ? line + word : line;
+    });
 }
 
 bool take_away(char16_t letter, const std::string& word) {

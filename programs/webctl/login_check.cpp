@@ -129,7 +129,7 @@ LoginCheck check_login(const std::string& address, uint16_t port, std::u16string
     LoginPacket request;
     if (!encipher(id, request.id) || !encipher(password, request.password)) return {};
     Line line(stop);
-    if (!line.connect(address, port)) return {};
+    if (!line.connect(address, port)) return {false, kNetworkCheck};
     Header answer;
     if (!line.send(&request, sizeof request) || !line.receive(&answer, sizeof answer) ||
         answer.magic != kMagic || answer.header_length != sizeof answer ||

@@ -431,6 +431,7 @@ TEST_F(Control, TheCapOnTheLineSlowsAnswersDown) {
 
 TEST_F(Control, AnEmergencyMonitorIsCalledAndMayWatch) {
     Callee monitor(0x7F000007, 0);
+    const ReservedPort nobody;
     recorder.Change<cfgSET_VLOSS>([](cfgSET_VLOSS& losses) { losses.items[0].bLinkRec = 0b10; });
     recorder.Change<cfgSET_EMG_MONITOR>([&](cfgSET_EMG_MONITOR& monitors) {
         monitors.items = {{.szEmgcAddr = u"127.0.0.7",
@@ -438,6 +439,8 @@ TEST_F(Control, AnEmergencyMonitorIsCalledAndMayWatch) {
                            .uDwellTime = 5,
                            .btNotiItemType = 0xFF,
                            .cbVloss = 1}};
+        monitors.items.push_back(monitors.items[0]);
+        monitors.items[1].uEmgcPort = nobody.number();
     });
     Start();
     recorder.WriteFile("cameras", "1: gone.y4m\n");
@@ -445,6 +448,7 @@ TEST_F(Control, AnEmergencyMonitorIsCalledAndMayWatch) {
     ASSERT_TRUE(notice);
     EXPECT_EQ(notice->body.part(0, 8), Bytes().u32(32).u32(0));
     EXPECT_EQ(notice->body.part(36), Bytes().u16(recorder.port()));
+    EXPECT_TRUE(recorder.WaitForOutput("emergency monitor 127.0.0.7 could not be called"));
 
     Peer media(recorder.port(), 7);
     EXPECT_EQ(media.OpenMedia(2, notice->body.part(20, 16)), 2u);

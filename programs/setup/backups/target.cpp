@@ -38,7 +38,7 @@ void BakSchdPanel::request() {
     devices_ = {};
     if (auto* const box = GetCtrl<ComboBox>(kRecorder)) {
         box->DeleteAllItems();
-        if (current_ctx()) box->AddItem(current_ctx()->GetSvrName(), 0);
+        if (current_ctx()) box->AddItem(current_ctx()->GetSysName(), 0);
         box->SetCurSel(0);
     }
     if (current_session()) current_session()->GetDevInfo();

@@ -69,7 +69,7 @@ void LogPanel::OnPrint() {
     panel.SetData(rows);
     if (const AppCtx* const recorder = current_ctx()) {
         panel.SetProductName(product_name(recorder->GetSvrModel()));
-        panel.SetSvrName(recorder->GetSvrName());
+        panel.SetSvrName(recorder->GetSysName());
     }
     if (panel.DoModal() == IDOK && !panel.Print()) warn(u"IDS_LOG_PRINT_FAILED");
 }

@@ -16,7 +16,7 @@ ZnSvrHandler::ZnSvrHandler(DvrSvrCtx& ctx)
       live_(std::make_unique<RemoteLive>(ctx)),
       recent_recordings_(std::make_unique<RecentRecordings>(ctx)),
       connections_(std::make_unique<Connections>(*this)),
-      senders_(std::make_unique<Senders>(ctx.clients(), *connections_)) {}
+      senders_(std::make_unique<Senders>(ctx.clients(), *connections_, ctx.log())) {}
 
 ZnSvrHandler::~ZnSvrHandler() { ZnSvrHandler::Stop(); }
 

@@ -1,6 +1,7 @@
 #include "server/engine/network/senders.h"
 
 #include "net/sockets/address.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/network/connections.h"
 #include "server/engine/network/peers/client.h"
 #include "server/engine/network/peers/client_list.h"
@@ -15,8 +16,8 @@ constexpr int64_t kFollowMs = 50;  // for so long new notices wait behind a call
 
 }  // namespace
 
-Senders::Senders(ClientList& clients, Connections& connections)
-    : clients_(clients), connections_(connections), worker_(kMostWaiting) {}
+Senders::Senders(ClientList& clients, Connections& connections, ServerLog& log)
+    : clients_(clients), connections_(connections), log_(log), worker_(kMostWaiting) {}
 
 Senders::~Senders() {
     worker_.Stop();
@@ -31,7 +32,9 @@ void Senders::ToEmergencyMonitor(const std::u16string& host, uint16_t port, Pack
                 return c.address() == address && !c.media_login &&
                        c.ask_flags & kAskEmergencyMonitor;
             };
-            if (!clients_.PushToFirst(is_monitor, packet)) Connect(address, port, packet);
+            if (!clients_.PushToFirst(is_monitor, packet)) Connect(address, port, packet, host);
+        } else {
+            TellUnreached(host);
         }
         FollowCallsSoon();
     });
@@ -50,7 +53,14 @@ void Senders::ToBackupConsole(uint32_t address, PacketBytes packet) {
     });
 }
 
-void Senders::Connect(uint32_t address, uint16_t port, const PacketBytes& packet) {
+void Senders::TellUnreached(const std::u16string& monitor) {
+    if (monitor.empty()) return;
+    log_.WriteLog(kLogCritical, kLogNetwork, u"The emergency monitor %s could not be called.",
+                  monitor);
+}
+
+void Senders::Connect(uint32_t address, uint16_t port, const PacketBytes& packet,
+                      const std::u16string& monitor) {
     for (Call& call : calls_) {
         if (call.address != address || call.port != port) continue;
         call.packets.insert(call.packets.end(), packet.begin(), packet.end());
@@ -63,8 +73,9 @@ void Senders::Connect(uint32_t address, uint16_t port, const PacketBytes& packet
     sock_setport(peer, port);
     const int socket = sock_open(0, kSockTcp, 0);
     if (socket >= 0 && sock_connect_async(socket, peer, kConnectMs)) {
-        calls_.push_back({socket, address, port, packet});
+        calls_.push_back({socket, address, port, packet, monitor});
     } else {
+        TellUnreached(monitor);
         sock_close(socket);
     }
 }
@@ -90,6 +101,7 @@ bool Senders::Finish(const Call& call) {
     if (state == kUnderWay) return false;
     if (state != kConnected) {
         sock_close(call.socket);
+        TellUnreached(call.monitor);
     } else if (const auto client = connections_.Add(call.socket, true)) {
         client->Push(call.packets);
     }

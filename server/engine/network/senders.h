@@ -1,7 +1,8 @@
 // Takes notices to programs on other PCs that may not be connected: an emergency monitor, a backup
 // console. The recorder connects to them, and then serves that connection like any other.
 //
-// Callers never wait. What cannot be delivered within some seconds is dropped.
+// Callers never wait. What cannot be delivered within some seconds is dropped; an emergency monitor
+// that could not be called is in the log.
 #pragma once
 
 #include <string>
@@ -14,10 +15,11 @@ namespace zn {
 
 class ClientList;
 class Connections;
+class ServerLog;
 
 class Senders {
  public:
-    Senders(ClientList& clients, Connections& connections);
+    Senders(ClientList& clients, Connections& connections, ServerLog& log);
     ~Senders();
 
     void ToEmergencyMonitor(const std::u16string& host, uint16_t port, PacketBytes packet);
@@ -29,15 +31,19 @@ class Senders {
         uint32_t address;
         uint16_t port;
         PacketBytes packets;
+        std::u16string monitor;  // its host, when it is one
     };
 
-    void Connect(uint32_t address, uint16_t port, const PacketBytes& packet);
+    void Connect(uint32_t address, uint16_t port, const PacketBytes& packet,
+                 const std::u16string& monitor = {});
+    void TellUnreached(const std::u16string& monitor);
     void FollowCalls();
     void FollowCallsSoon();
     bool Finish(const Call& call);
 
     ClientList& clients_;
     Connections& connections_;
+    ServerLog& log_;
 
     // Of the worker's thread.
     std::vector<Call> calls_;  // that are under way
