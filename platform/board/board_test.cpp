@@ -32,6 +32,7 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
         name_server_answers.wait(false);
         return EAI_AGAIN;
     }
+    if (std::string_view(name ? name : "") == "nowhere.test") return EAI_NONAME;
     return reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"))(name, service,
                                                                                      wanted, found);
 }
@@ -208,6 +209,15 @@ TEST_F(BoardTest, ANameServerThatHangsHoldsUpNoAlarm) {
     name_server_answers.notify_all();
 }
 
+TEST_F(BoardTest, ACameraWhoseNameNobodyKnowsIsTold) {
+    plan(kSmall);
+    put("cameras", "1: rtsp://me:secret@nowhere.test:554/live");
+    EXPECT_TRUE(comes([&](FrameBatch) {
+        return notices().find("camera 1 gives no pictures: there is no host of this name") !=
+               std::string::npos;
+    }));
+}
+
 TEST_F(BoardTest, APictureWithMorePixelsThanAnyCameraHasIsRefused) {
     put("huge.pbm", "P4\n9000 9000\n" + std::string(9000 * 9000 / 8, 0));
     put("cameras", "1: huge.pbm");
@@ -310,6 +320,19 @@ TEST(SoundRing, GivesSilenceWhenEmptyAndDropsTheOldestWhenFull) {
     ring.write(std::vector<uint8_t>(kBoardSoundRate, 3));
     ring.read(cursor, heard);
     EXPECT_EQ(heard[0], 3);
+}
+
+TEST(SoundRing, IsNotLateForGoodAfterARush) {
+    SoundRing ring;
+    SoundRing::Cursor cursor;
+    std::vector<uint8_t> heard(512);
+    ring.write(std::vector<uint8_t>(kBoardSoundRate * 3 / 4, 0));
+    for (int block = 1; block < 250; ++block) {
+        ring.write(std::vector<uint8_t>(512, block));
+        ring.read(cursor, heard);
+    }
+    constexpr int kBlocksInHand = kBoardSoundRate / 5 / 512;
+    EXPECT_GE(heard[0], 249 - kBlocksInHand);
 }
 
 }  // namespace

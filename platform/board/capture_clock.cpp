@@ -80,7 +80,7 @@ void CaptureClock::capture_picture(int camera, const CapturePlan& plan, Adjuster
     const CameraPlan& wanted = plan.cameras[camera];
     Capture capture{form_of(camera, wanted), {}, {}};
     const std::shared_ptr<Input> input = inputs_.input(camera);
-    const bool starting = input && input->is_starting();
+    const bool awaited = input && input->is_awaited();
     const SIZE size = size_of(capture.form, plan.standard);
     if (const Picture seen = input ? input->look(size) : Picture()) {
         capture.fields[0] = adjuster.apply(seen, wanted.adjustments);
@@ -88,7 +88,7 @@ void CaptureClock::capture_picture(int camera, const CapturePlan& plan, Adjuster
     }
     capture.form.lost = !capture.fields[0];
     capture.form.off = !input && inputs_.is_off(camera);
-    if (capture.form.lost && starting) return;
+    if (capture.form.lost && awaited) return;
     for (const Turns::Time turn : turns) {
         capture.time = start_ + turn;
         queue_.push(capture);

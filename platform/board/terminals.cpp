@@ -106,20 +106,20 @@ void Terminals::wake() const { eventfd_write(wake_fd_, 1); }
 
 void Terminals::run(const std::stop_token& stop) {
     // A user may have only so many watches. Without one, the files are looked at now and then.
-    const int patience = watch_fd_ < 0 || wake_fd_ < 0 ? 100 : -1;
-    while (!stop.stop_requested()) {
+    const int longest = watch_fd_ < 0 || wake_fd_ < 0 ? 100 : -1;
+    for (int patience = 0; !stop.stop_requested();) {
         pollfd waits[] = {{wake_fd_, POLLIN, 0}, {watch_fd_, POLLIN, 0}};
         poll(waits, 2, patience);
         for (const pollfd& wait : waits) {
             char events[4096];
             while (read(wait.fd, events, sizeof events) > 0) continue;
         }
-        read_files();
+        patience = read_files() ? longest : 1000;
         write_outputs();
     }
 }
 
-void Terminals::read_files() {
+bool Terminals::read_files() {
     if (const auto text = text_of("alarm-inputs"); text && *text != alarm_text_) {
         const uint16_t closed = parse_alarm_inputs(alarm_text_ = *text, notice_);
         const std::lock_guard lock(mutex_);
@@ -134,7 +134,7 @@ void Terminals::read_files() {
         const std::lock_guard lock(mutex_);
         for (const auto& [camera, source] : set_sources_) sources[camera] = source;
     }
-    inputs_.connect(sources);
+    return inputs_.connect(sources);
 }
 
 void Terminals::write_outputs() {

@@ -30,7 +30,7 @@ class Terminals {
  private:
     void run(const std::stop_token& stop);
     void wake() const;
-    void read_files();
+    bool read_files();  // false when it has to be tried again
     void write_outputs();
 
     const Notice notice_;

@@ -15,8 +15,8 @@ class Input {
 
     // The newest picture, stretched to the size; none without a signal.
     virtual Picture look(SIZE size) = 0;
-    // True for a short while after the start, in which no picture does not yet mean no signal.
-    virtual bool is_starting() const { return false; }
+    // True while no picture does not yet mean no signal, as for a short while after the start.
+    virtual bool is_awaited() const { return false; }
     // Overwrites silence with the next samples, where there are some.
     virtual void listen(std::span<uint8_t> /*samples*/) {}
 };

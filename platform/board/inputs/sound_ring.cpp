@@ -1,5 +1,7 @@
 #include "platform/board/inputs/sound_ring.h"
 
+#include <algorithm>
+
 namespace platform::board {
 
 void SoundRing::write(std::span<const uint8_t> samples) {
@@ -15,6 +17,15 @@ void SoundRing::read(Cursor& cursor, std::span<uint8_t> samples) const {
     cursor.flowing = written_ - cursor.position >= (cursor.flowing ? samples.size() : kInHand);
     if (!cursor.flowing) return;
     for (uint8_t& sample : samples) sample = ring_[cursor.position++ % ring_.size()];
+
+    // What a pause of the network has held up comes in a rush. Kept in hand, it would leave the
+    // sound late for good.
+    cursor.heard += samples.size();
+    cursor.spare = std::min(cursor.spare, written_ - cursor.position);
+    if (cursor.heard < 3 * kBoardSoundRate) return;
+    if (cursor.spare > kInHand) cursor.position += cursor.spare - kInHand / 2;
+    cursor.heard = 0;
+    cursor.spare = UINT64_MAX;
 }
 
 }  // namespace platform::board

@@ -16,6 +16,7 @@ class SoundRing {
     struct Cursor {
         uint64_t position = 0;
         bool flowing = false;
+        uint64_t heard = 0, spare = UINT64_MAX;  // so much was always in hand while it heard that
     };
 
     void write(std::span<const uint8_t> samples);

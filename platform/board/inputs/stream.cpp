@@ -1,143 +1,64 @@
 #include "platform/board/inputs/stream.h"
 
-#include <dlfcn.h>
-#include <sys/stat.h>
-
 #include <algorithm>
 #include <atomic>
 #include <cmath>
 #include <optional>
 #include <utility>
-#include <vector>
 
-#include "platform/board/inputs/libav.h"
+#include "platform/board/inputs/backlog.h"
+#include "platform/board/inputs/omissions.h"
+#include "platform/board/inputs/opening.h"
+#include "platform/board/inputs/track.h"
 #include "platform/board/pause.h"
-
-extern "C" {
-#include <libavdevice/version_major.h>
-#include <libavutil/imgutils.h>
-}
+#include "platform/kernel/make_thread.h"
 
 namespace platform::board {
 namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto kSignalLostAfter = 2s;
 // Until the first picture: a camera may send a key frame only every few seconds.
 constexpr auto kOpeningLimit = 20s;
-constexpr auto kSilenceLimit = 5s;
+// For the words with which a session ends. Until it has heard them, a camera that takes one viewer
+// refuses the next.
+constexpr auto kClosingLimit = 500ms;
 constexpr auto kFirstPause = 250ms, kLongestPause = 4000ms;
+// Cameras lock out whoever tries a wrong password often.
+constexpr auto kPauseAfterRefusal = 60s;
 
-// More than any camera sends. A small packet can hold a picture that takes gigabytes, and cameras
-// are on the network.
-constexpr int64_t kMostPixels = 8192 * 8192;
-// What the pictures that one decoder holds may take, and any single piece of what is received.
-constexpr int64_t kMostBytes = 300 << 20;
-constexpr int kTooLarge = AVERROR(EMSGSIZE);
+// Without a picture for so long, or for twice the time between the last two, the signal is lost.
+constexpr auto kSignalLostAfter = 2s;
+constexpr auto kSilenceLimit = 5s;  // and then the camera is asked again
 
-const AVInputFormat* device_format() {
-    static const AVInputFormat* const format = [] {
-        void* library = dlopen("libavdevice.so." AV_STRINGIFY(LIBAVDEVICE_VERSION_MAJOR), RTLD_NOW);
-        void* register_all = library ? dlsym(library, "avdevice_register_all") : nullptr;
-        if (register_all) reinterpret_cast<void (*)()>(register_all)();
-        return av_find_input_format("v4l2");
-    }();
-    return format;
+// H.264 and H.265 that say nothing of their colours have those of their time.
+void complete_colours(AVFrame& frame, AVCodecID codec) {
+    const bool modern = codec == AV_CODEC_ID_H264 || codec == AV_CODEC_ID_HEVC;
+    const bool high_definition = frame.width >= 1280 || frame.height > 576;
+    if (frame.colorspace == AVCOL_SPC_UNSPECIFIED && modern && high_definition)
+        frame.colorspace = AVCOL_SPC_BT709;
 }
-
-std::string reason_for(int error) {
-    if (error == AVERROR_EXIT) return "it does not answer";
-    if (error == AVERROR_EOF) return "the stream has ended";
-    if (error == AVERROR_STREAM_NOT_FOUND) return "it has no pictures";
-    if (error == kTooLarge) return "its pictures are too large";
-    char text[AV_ERROR_MAX_STRING_SIZE];
-    return av_make_error_string(text, sizeof text, error);
-}
-
-// Gives a decoder room for a picture, and counts it until nobody has the picture any more.
-int get_counted_picture(AVCodecContext* decoder, AVFrame* frame, int flags) {
-    const auto held = static_cast<std::shared_ptr<std::atomic<int64_t>>*>(decoder->opaque);
-    const int64_t bytes = av_image_get_buffer_size(static_cast<AVPixelFormat>(frame->format),
-                                                   frame->width, frame->height, 1);
-    if (bytes < 0 || *held->get() + bytes > kMostBytes) return AVERROR(ENOMEM);
-    if (const int error = avcodec_default_get_buffer2(decoder, frame, flags)) return error;
-
-    // It goes with the frame's own buffers.
-    struct Share {
-        std::shared_ptr<std::atomic<int64_t>> held;
-        int64_t bytes;
-    };
-    auto share = std::make_unique<Share>(*held, bytes);
-    AVBufferRef*& mark = frame->buf[AV_NUM_DATA_POINTERS - 1];
-    mark = av_buffer_create(
-        reinterpret_cast<uint8_t*>(share.get()), sizeof(Share),
-        [](void*, uint8_t* data) {
-            const std::unique_ptr<Share> ended(reinterpret_cast<Share*>(data));
-            *ended->held -= ended->bytes;
-        },
-        nullptr, 0);
-    if (!mark) return AVERROR(ENOMEM);
-    *share.release()->held += bytes;
-    return 0;
-}
-
-// Finding out what a source sends decodes its first pictures.
-int find_streams(AVFormatContext* format) {
-    std::vector<AVDictionary*> options(format->nb_streams);
-    for (AVDictionary*& each : options) av_dict_set_int(&each, "max_pixels", kMostPixels, 0);
-    const int error = avformat_find_stream_info(format, options.data());
-    for (AVDictionary*& each : options) av_dict_free(&each);
-    return error;
-}
-
-// The pictures or the sound of an open source.
-struct Track {
-    int index = -1;
-    std::shared_ptr<std::atomic<int64_t>> held = std::make_shared<std::atomic<int64_t>>(0);
-    AvOwned<AVCodecContext> decoder;
-
-    int open(AVFormatContext* format, AVMediaType type) {
-        const AVCodec* codec = nullptr;
-        const int found = av_find_best_stream(format, type, -1, -1, &codec, 0);
-        if (found < 0) return found;
-        decoder.reset(avcodec_alloc_context3(codec));
-        if (!decoder) return AVERROR(ENOMEM);
-        const AVCodecParameters& sent = *format->streams[found]->codecpar;
-        if (int64_t{sent.width} * sent.height > kMostPixels) return kTooLarge;
-        int error = avcodec_parameters_to_context(decoder.get(), &sent);
-        decoder->max_pixels = kMostPixels;
-        if (type == AVMEDIA_TYPE_VIDEO) {
-            decoder->opaque = &held;
-            decoder->get_buffer2 = get_counted_picture;
-        }
-        if (error >= 0) error = avcodec_open2(decoder.get(), codec, nullptr);
-        if (error >= 0) index = found;
-        return error;
-    }
-
-    // A damaged packet is passed over. Null gives what the decoder still holds.
-    template <typename Take>
-    void decode(const AVPacket* packet, Take take) {
-        avcodec_send_packet(decoder.get(), packet);
-        for (;;) {
-            AvOwned<AVFrame> frame(av_frame_alloc());
-            if (!frame || avcodec_receive_frame(decoder.get(), frame.get()) < 0) return;
-            take(std::move(frame));
-        }
-    }
-};
 
 }  // namespace
 
-// From one opening of the source to its end or failure.
+// From one opening of the source to its end or failure. What comes by the network is decoded by a
+// thread of its own; sound costs little, and need not wait for pictures.
 class Stream::Reading {
  public:
     Reading(Stream& stream, const std::stop_token& stop) : stream_(stream), stop_(stop) {}
+    ~Reading() {
+        closing_ = true;
+        deadline_ = Clock::now() + kClosingLimit;
+        format_.reset();
+    }
 
     // Gives the error that ended it.
     int run() {
         int error = open();
+        const bool live = stream_.source_.kind == Source::Kind::kNetwork && !is_clip_;
+        std::thread decoder;
+        if (error >= 0 && live && !make_thread(decoder, [this] { decode_backlog(); }))
+            error = kNoThread;
         const AvOwned<AVPacket> packet(av_packet_alloc());
         while (error >= 0) {
             error = av_read_frame(format_.get(), packet.get());
@@ -150,10 +71,17 @@ class Stream::Reading {
                 pause_until(Clock::now() + 5ms, stop_);
                 error = 0;
             } else if (error >= 0) {
-                take(*packet);
+                if (packet->stream_index == audio_.index) {
+                    audio_.decode(packet.get(), [&](auto frame) { take_sound(*frame); });
+                } else if (packet->stream_index == video_.index) {
+                    if (live) stream_.hear();
+                    live ? backlog_.put(*packet) : decode(packet.get());
+                }
                 av_packet_unref(packet.get());
             }
         }
+        backlog_.end();
+        if (decoder.joinable()) decoder.join();
         if (is_clip_ && error != AVERROR_EXIT) play_out();
         return error;
     }
@@ -162,54 +90,39 @@ class Stream::Reading {
     bool is_clip() const { return is_clip_; }
 
  private:
-    bool is_over() const { return stop_.stop_requested() || Clock::now() > deadline_; }
+    bool is_over() const {
+        return (stop_.stop_requested() && !closing_) || Clock::now() > deadline_.load();
+    }
 
     int open() {
-        int error = open_format();
-        if (error >= 0) error = find_streams(format_.get());
+        const AVIOInterruptCB interrupt{
+            [](void* self) -> int { return static_cast<Reading*>(self)->is_over(); }, this};
+        int error = open_source(stream_.source_, interrupt, format_);
         if (error >= 0) error = video_.open(format_.get(), AVMEDIA_TYPE_VIDEO);
         if (error < 0) return error;
         audio_.open(format_.get(), AVMEDIA_TYPE_AUDIO);  // pictures go on without it
         // A file on a web server is a clip too.
         is_clip_ =
             stream_.source_.kind == Source::Kind::kClip || (format_->pb && format_->duration > 0);
+        // Of H.265, what comes before the first key picture would be decoded to a grey mess. Other
+        // decoders hold it back.
+        if (video_.decoder->codec_id == AV_CODEC_ID_HEVC) omissions_.wait_for_key(Clock::now());
         return 0;
     }
 
-    int open_format() {
-        const Source& source = stream_.source_;
-        const bool device = source.kind == Source::Kind::kDevice;
-        const bool network = source.kind == Source::Kind::kNetwork;
-        struct stat info;
-        if (!network && stat(source.address.c_str(), &info) != 0) return AVERROR(errno);
-        // Opening a pipe could wait for ever.
-        if (!network && !(device ? S_ISCHR(info.st_mode) : S_ISREG(info.st_mode))) {
-            return AVERROR_INVALIDDATA;
-        }
-        if (device && !device_format()) return AVERROR_DEMUXER_NOT_FOUND;
-
-        AVFormatContext* format = avformat_alloc_context();
-        if (!format) return AVERROR(ENOMEM);
-        format->interrupt_callback = {
-            [](void* self) -> int { return static_cast<Reading*>(self)->is_over(); }, this};
-        format->max_analyze_duration = AV_TIME_BASE;
-        format->fps_probe_size = 0;
-        if (device) format->flags |= AVFMT_FLAG_NONBLOCK;
-        AVDictionary* options = nullptr;
-        av_dict_set(&options, "protocol_whitelist", network ? kNetworkProtocols : "file", 0);
-        av_dict_set(&options, "rtsp_flags", "prefer_tcp", 0);
-        const int error = avformat_open_input(&format, source.address.c_str(),
-                                              device ? device_format() : nullptr, &options);
-        av_dict_free(&options);
-        format_.reset(format);
-        return error;
+    void decode(const AVPacket* packet) {
+        video_.decode(packet, [&](auto frame) { take_picture(std::move(frame)); });
     }
 
-    void take(const AVPacket& packet) {
-        if (packet.stream_index == video_.index) {
-            video_.decode(&packet, [&](auto frame) { take_picture(std::move(frame)); });
-        } else if (packet.stream_index == audio_.index) {
-            audio_.decode(&packet, [&](auto frame) { take_sound(*frame); });
+    void decode_backlog() {
+        for (Backlog::Picture next; (next = backlog_.take(stop_)).packet;) {
+            const auto now = Clock::now();
+            if (!omissions_.leaves_out(next.arrived, next.packet->flags & AV_PKT_FLAG_KEY, now)) {
+                decode(next.packet.get());
+            } else if (had_pictures_) {
+                deadline_ = now + kSilenceLimit;
+                stream_.leave_out();
+            }
         }
     }
 
@@ -242,9 +155,16 @@ class Stream::Reading {
 
     void take_picture(AvOwned<AVFrame> frame) {
         if (is_clip_) keep_pace(frame->best_effort_timestamp);
+        complete_colours(*frame, video_.decoder->codec_id);
+        // Only the second picture tells how often the camera sends one.
+        const auto now = Clock::now();
+        Clock::duration patience = kSilenceLimit;
+        if (had_pictures_)
+            patience = std::clamp<Clock::duration>(2 * (now - shown_), kSignalLostAfter, 10s);
         had_pictures_ = true;
-        deadline_ = Clock::now() + kSilenceLimit;
-        stream_.show(std::move(frame));
+        shown_ = now;
+        deadline_ = now + std::max<Clock::duration>(patience, kSilenceLimit);
+        stream_.show(std::move(frame), patience);
     }
 
     void take_sound(AVFrame& frame) {
@@ -266,38 +186,59 @@ class Stream::Reading {
 
     Stream& stream_;
     const std::stop_token stop_;
-    Clock::time_point deadline_ = Clock::now() + kOpeningLimit;
+    std::atomic<Clock::time_point> deadline_ = Clock::now() + kOpeningLimit;
     AvOwned<AVFormatContext> format_;
     Track video_, audio_;
     AvOwned<SwrContext> resampler_;
-    bool is_clip_ = false, had_pictures_ = false;
+    Backlog backlog_;
+    Omissions omissions_;
+    bool is_clip_ = false, had_pictures_ = false, closing_ = false;
+    Clock::time_point shown_;       // the last picture
     Clock::time_point due_;         // of the last picture
     std::optional<int64_t> stamp_;  // the clip's own time for it
 };
 
 Stream::Stream(Source source, Notice trouble)
-    : source_(std::move(source)),
-      trouble_(std::move(trouble)),
-      thread_([this](const std::stop_token& stop) {
-          run(stop);
-          ended_ = true;
-      }) {}
+    : source_(std::move(source)), trouble_(std::move(trouble)) {}
+
+bool Stream::start() {
+    return make_thread(thread_, [this](const std::stop_token& stop) {
+        run(stop);
+        ended_ = true;
+    });
+}
 
 std::shared_ptr<const AVFrame> Stream::newest() const {
     const std::lock_guard lock(mutex_);
-    return Clock::now() - arrived_ < kSignalLostAfter ? newest_ : nullptr;
+    return Clock::now() < lost_ ? newest_ : nullptr;
 }
 
-bool Stream::is_starting() const {
+bool Stream::is_awaited() const {
     const std::lock_guard lock(mutex_);
-    return starting_ && Clock::now() - arrived_ < kSignalLostAfter;
+    return Clock::now() < awaited_until_;
 }
 
-void Stream::show(std::shared_ptr<const AVFrame> picture) {
+void Stream::show(std::shared_ptr<const AVFrame> picture, Clock::duration patience) {
     const std::lock_guard lock(mutex_);
     newest_.swap(picture);
-    arrived_ = Clock::now();
-    starting_ = false;
+    lost_ = Clock::now() + patience;
+}
+
+void Stream::hear() {
+    const std::lock_guard lock(mutex_);
+    awaited_until_ = Clock::now() + kSignalLostAfter;
+}
+
+void Stream::leave_out() {
+    const auto now = Clock::now();
+    {
+        const std::lock_guard lock(mutex_);
+        // An old picture must not pass for a new one.
+        lost_ = std::min<Clock::time_point>(lost_, now + kSignalLostAfter);
+    }
+    if (now < tell_slow_) return;
+    tell_slow_ = now + 1h;
+    trouble_("sends more than this PC can decode: pictures are left out");
 }
 
 void Stream::run(const std::stop_token& stop) {
@@ -316,10 +257,12 @@ void Stream::run(const std::stop_token& stop) {
         if (stop.stop_requested()) return;
         {
             const std::lock_guard lock(mutex_);
-            starting_ = false;
+            awaited_until_ = {};
         }
-        if (std::exchange(told, error) != error) trouble_(reason_for(error));
-        pause_until(Clock::now() + pause, stop);
+        if (std::exchange(told, error) != error)
+            trouble_("gives no pictures: " + reason_for(error, source_));
+        const bool refused = error == AVERROR_HTTP_UNAUTHORIZED || error == AVERROR_HTTP_FORBIDDEN;
+        pause_until(Clock::now() + (refused ? kPauseAfterRefusal : pause), stop);
         pause = std::min(pause * 2, kLongestPause);
     }
 }

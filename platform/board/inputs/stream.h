@@ -19,33 +19,41 @@ class Stream {
  public:
     using Clock = std::chrono::steady_clock;
 
-    // `trouble` hears why the source gives no pictures, once for each new reason.
+    // `trouble` hears why the source gives no pictures, once for each new reason, or not all.
     Stream(Source source, Notice trouble);
+    // Once. False when there is no thread for it.
+    [[nodiscard]] bool start();
     // Its end may wait for a name server: ask several to stop, then join them.
     void ask_to_stop() { thread_.request_stop(); }
     bool has_ended() const { return ended_; }
     void join() { thread_.join(); }
 
     const Source& source() const { return source_; }
-    // Null when none came for two seconds.
+    // Null without a signal: when none came for two seconds, or for longer than this camera takes.
     std::shared_ptr<const AVFrame> newest() const;
-    // True until the first picture or failure, for two seconds at most.
-    bool is_starting() const;
+    // True for two seconds after the start, and after each thing that a camera of the network has
+    // sent: a slow PC may be late with it. Not after a failure.
+    bool is_awaited() const;
     const SoundRing& sound() const { return sound_; }
 
  private:
     class Reading;
 
     void run(const std::stop_token& stop);
-    void show(std::shared_ptr<const AVFrame> picture);
+    void hear();  // that the camera sends
+    // The picture stands for so long, unless another one comes.
+    void show(std::shared_ptr<const AVFrame> picture, Clock::duration patience);
+    void leave_out();  // a picture, because this PC is too slow
 
     const Source source_;
     const Notice trouble_;
     SoundRing sound_;
     mutable std::mutex mutex_;  // guards the next three
     std::shared_ptr<const AVFrame> newest_;
-    Clock::time_point arrived_ = Clock::now();
-    bool starting_ = true;
+    Clock::time_point lost_;  // from then on `newest_` no longer counts
+    Clock::time_point awaited_until_ = Clock::now() + std::chrono::seconds(2);
+    // A start is always a rush.
+    Clock::time_point tell_slow_ = Clock::now() + std::chrono::seconds(10);
     std::atomic<bool> ended_ = false;
     std::jthread thread_;
 };

@@ -1,10 +1,35 @@
 #include "platform/board/inputs/stream_input.h"
 
+#include <algorithm>
+
 extern "C" {
 #include <libavutil/opt.h>
 }
 
 namespace platform::board {
+namespace {
+
+// Brings the colours of high definition (BT.709) to those that the suite records (BT.601). It costs
+// a fifth when the compiler takes many samples at once, which it does at this level only.
+[[gnu::optimize("O3")]] void to_standard_colours(const Picture& picture) {
+    constexpr int kMiddle = 128, kHalf = 512, kShift = 10;  // factors are 1024ths
+    const auto [width, height] = picture.plane_size(1);
+    uint8_t *u = picture.plane(1), *v = picture.plane(2);
+    for (int row = 0; row < height; ++row) {
+        uint8_t* const upper = picture.plane(0) + 4 * row * width;
+        uint8_t* const lower = upper + 2 * width;
+        for (int x = 0; x < width; ++x, ++u, ++v) {
+            const int blue = *u - kMiddle, red = *v - kMiddle;
+            const int light = (102 * blue + 196 * red + kHalf) >> kShift;
+            for (uint8_t* y : {upper + 2 * x, upper + 2 * x + 1, lower + 2 * x, lower + 2 * x + 1})
+                *y = std::clamp(*y + light, 0, 255);
+            *u = std::clamp(((1014 * blue - 113 * red + kHalf) >> kShift) + kMiddle, 0, 255);
+            *v = std::clamp(((1007 * red - 74 * blue + kHalf) >> kShift) + kMiddle, 0, 255);
+        }
+    }
+}
+
+}  // namespace
 
 Picture StreamInput::look(SIZE size) {
     const std::shared_ptr<const AVFrame> frame = stream_->newest();
@@ -40,7 +65,9 @@ Picture StreamInput::scaled(const AVFrame& frame, SIZE size) {
     const int steps[4] = {size.cx, size.cx / 2, size.cx / 2};
     const int rows =
         sws_scale(scaler_.get(), frame.data, frame.linesize, 0, frame.height, planes, steps);
-    return rows == size.cy ? picture : Picture();
+    if (rows != size.cy) return {};
+    if (frame.colorspace == AVCOL_SPC_BT709) to_standard_colours(picture);
+    return picture;
 }
 
 }  // namespace platform::board

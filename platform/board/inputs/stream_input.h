@@ -14,7 +14,7 @@ class StreamInput : public Input {
     explicit StreamInput(std::shared_ptr<const Stream> stream) : stream_(std::move(stream)) {}
 
     Picture look(SIZE size) override;
-    bool is_starting() const override { return stream_->is_starting(); }
+    bool is_awaited() const override { return stream_->is_awaited(); }
     void listen(std::span<uint8_t> samples) override { stream_->sound().read(cursor_, samples); }
 
  private:

@@ -4,9 +4,18 @@
 #include <iterator>
 
 #include "platform/board/inputs/drawn_scene.h"
+#include "platform/board/inputs/opening.h"
 #include "platform/board/inputs/stream_input.h"
 
 namespace platform::board {
+namespace {
+
+bool is_stream(const Source& source) {
+    using enum Source::Kind;
+    return source.kind == kClip || source.kind == kDevice || source.kind == kNetwork;
+}
+
+}  // namespace
 
 Switchboard::~Switchboard() {
     Sources none;
@@ -15,14 +24,22 @@ Switchboard::~Switchboard() {
     for (const auto& stream : leaving_) stream->join();
 }
 
-void Switchboard::connect(const Sources& sources) {
+bool Switchboard::connect(const Sources& sources) {
+    bool complete = true;
     for (int camera = 0; camera < kBoardCameras; ++camera) {
-        if (inputs_[camera] && sources_[camera] == sources[camera]) continue;
+        const bool known = sources_[camera] == sources[camera];
+        if (inputs_[camera] && known) continue;
         {
             const std::lock_guard lock(mutex_);
             sources_[camera] = sources[camera];  // before its stream can tell of trouble
         }
         std::shared_ptr<Input> input = make_input(camera, sources[camera]);
+        if (!input && is_stream(sources[camera])) {
+            complete = false;
+            if (!known)
+                tell_trouble(sources[camera],
+                             "gives no pictures yet: " + reason_for(kNoThread, sources[camera]));
+        }
         const std::lock_guard lock(mutex_);
         inputs_[camera].swap(input);
     }
@@ -35,6 +52,7 @@ void Switchboard::connect(const Sources& sources) {
     std::ranges::move(unused, std::back_inserter(leaving_));
     streams_.erase(unused.begin(), unused.end());
     std::erase_if(leaving_, [](const auto& stream) { return stream->has_ended(); });
+    return complete;
 }
 
 std::shared_ptr<Input> Switchboard::input(int camera) const {
@@ -48,22 +66,23 @@ bool Switchboard::is_off(int camera) const {
 }
 
 std::shared_ptr<Input> Switchboard::make_input(int camera, const Source& source) {
-    if (source.kind == Source::Kind::kOff || source.kind == Source::Kind::kUnreadable)
-        return nullptr;
     if (source.kind == Source::Kind::kDrawn) return std::make_shared<DrawnScene>(camera);
+    if (!is_stream(source)) return nullptr;
     const auto shared = std::ranges::find(streams_, source, &Stream::source);
     if (shared != streams_.end()) return std::make_shared<StreamInput>(*shared);
-    streams_.push_back(std::make_shared<Stream>(
-        source, [this, source](const std::string& reason) { tell_trouble(source, reason); }));
-    return std::make_shared<StreamInput>(streams_.back());
+    const auto stream = std::make_shared<Stream>(
+        source, [this, source](const std::string& trouble) { tell_trouble(source, trouble); });
+    if (!stream->start()) return nullptr;
+    streams_.push_back(stream);
+    return std::make_shared<StreamInput>(stream);
 }
 
-void Switchboard::tell_trouble(const Source& source, const std::string& reason) const {
+void Switchboard::tell_trouble(const Source& source, const std::string& trouble) const {
     std::unique_lock lock(mutex_);
     const auto camera = std::ranges::find(sources_, source) - sources_.begin();
     lock.unlock();
     if (camera == kBoardCameras) return;
-    notice_("camera " + std::to_string(camera + 1) + " gives no pictures: " + reason);
+    notice_("camera " + std::to_string(camera + 1) + ' ' + trouble);
 }
 
 }  // namespace platform::board

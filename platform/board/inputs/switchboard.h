@@ -16,15 +16,16 @@ class Switchboard {
     explicit Switchboard(Notice notice) : notice_(std::move(notice)) {}
     ~Switchboard();
 
-    // Cameras whose source stays are not disturbed. Only one thread calls it.
-    void connect(const Sources& sources);
+    // Cameras whose source stays are not disturbed. Only one thread calls it. False when a camera
+    // has to be tried again with the next call, because there was no thread for it.
+    bool connect(const Sources& sources);
     // Null for a camera that is off, or has no readable source.
     std::shared_ptr<Input> input(int camera) const;
     bool is_off(int camera) const;
 
  private:
     std::shared_ptr<Input> make_input(int camera, const Source& source);
-    void tell_trouble(const Source& source, const std::string& reason) const;
+    void tell_trouble(const Source& source, const std::string& trouble) const;
 
     const Notice notice_;
     std::vector<std::shared_ptr<Stream>> streams_, leaving_;

@@ -1,0 +1,126 @@
+#include "platform/board/inputs/opening.h"
+
+#include <dlfcn.h>
+#include <netdb.h>
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <map>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "platform/board/inputs/track.h"
+
+extern "C" {
+#include <libavdevice/version_major.h>
+}
+
+namespace platform::board {
+namespace {
+
+const AVInputFormat* device_format() {
+    static const AVInputFormat* const format = [] {
+        void* library = dlopen("libavdevice.so." AV_STRINGIFY(LIBAVDEVICE_VERSION_MAJOR), RTLD_NOW);
+        void* register_all = library ? dlsym(library, "avdevice_register_all") : nullptr;
+        if (register_all) reinterpret_cast<void (*)()>(register_all)();
+        return av_find_input_format("v4l2");
+    }();
+    return format;
+}
+
+int open_format(const Source& source, const AVIOInterruptCB& interrupt,
+                AvOwned<AVFormatContext>& opened) {
+    const bool device = source.kind == Source::Kind::kDevice;
+    const bool network = source.kind == Source::Kind::kNetwork;
+    struct stat info;
+    if (!network && stat(source.address.c_str(), &info) != 0) return AVERROR(errno);
+    // Opening a pipe could wait for ever.
+    if (!network && !(device ? S_ISCHR(info.st_mode) : S_ISREG(info.st_mode))) {
+        return AVERROR_INVALIDDATA;
+    }
+    if (device && !device_format()) return AVERROR_DEMUXER_NOT_FOUND;
+
+    AVFormatContext* format = avformat_alloc_context();
+    if (!format) return AVERROR(ENOMEM);
+    format->interrupt_callback = interrupt;
+    format->max_analyze_duration = AV_TIME_BASE;
+    format->fps_probe_size = 0;
+    if (device) format->flags |= AVFMT_FLAG_NONBLOCK;
+    AVDictionary* options = nullptr;
+    av_dict_set(&options, "protocol_whitelist", network ? kNetworkProtocols : "file", 0);
+    av_dict_set(&options, "rtsp_flags", "prefer_tcp", 0);
+    // By UDP a large picture comes all at once.
+    av_dict_set_int(&options, "buffer_size", 4 << 20, 0);
+    const int error = avformat_open_input(&format, source.address.c_str(),
+                                          device ? device_format() : nullptr, &options);
+    av_dict_free(&options);
+    opened.reset(format);
+    return error;
+}
+
+// Decodes the first pictures.
+int find_streams(AVFormatContext* format) {
+    std::vector<AVDictionary*> options(format->nb_streams);
+    for (AVDictionary*& each : options) av_dict_set_int(&each, "max_pixels", kMostPixels, 0);
+    const int error = avformat_find_stream_info(format, options.data());
+    for (AVDictionary*& each : options) av_dict_free(&each);
+    return error;
+}
+
+// A camera that is asked by RTSP, and a device, say what they send. Looking for it would take the
+// first seven pictures, and some cameras send one in several seconds.
+bool is_described(const AVFormatContext& format) {
+    const std::string_view name = format.iformat->name;
+    const std::span streams(format.streams, format.nb_streams);
+    return (name == "rtsp" || name.starts_with("video4linux2")) &&
+           std::ranges::any_of(streams, [](const AVStream* stream) {
+               return stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO &&
+                      stream->codecpar->codec_id != AV_CODEC_ID_NONE;
+           });
+}
+
+// What the name servers say against the host of an address; nothing when they know it.
+std::string name_trouble(std::string_view address) {
+    address.remove_prefix(address.find("://") + 3);
+    address = address.substr(0, address.find_first_of("/?#"));
+    address.remove_prefix(address.rfind('@') + 1);
+    const bool number = address.starts_with('[');
+    const std::string host(address.substr(number, address.find(number ? ']' : ':') - number));
+    addrinfo* found = nullptr;
+    const int error = getaddrinfo(host.c_str(), nullptr, nullptr, &found);
+    if (error == 0) freeaddrinfo(found);
+    if (error == 0) return "";
+    return error == EAI_AGAIN ? "no name server answers" : "there is no host of this name";
+}
+
+}  // namespace
+
+int open_source(const Source& source, const AVIOInterruptCB& interrupt,
+                AvOwned<AVFormatContext>& format) {
+    const int error = open_format(source, interrupt, format);
+    return error < 0 || is_described(*format) ? error : find_streams(format.get());
+}
+
+std::string reason_for(int error, const Source& source) {
+    static const std::map<int, const char*> reasons = {
+        {AVERROR_EXIT, "it does not answer"},
+        {AVERROR_EOF, "the stream has ended"},
+        {AVERROR_STREAM_NOT_FOUND, "it has no pictures"},
+        {kTooLarge, "its pictures are too large"},
+        {kNoThread, "this PC has no thread left for it"},
+        {AVERROR_HTTP_UNAUTHORIZED, "it refuses the user or the password"},
+        {AVERROR_HTTP_FORBIDDEN, "it does not let this user in"},
+        {AVERROR_HTTP_NOT_FOUND, "it has no stream of this name"},
+        {AVERROR_HTTP_OTHER_4XX, "it refuses, perhaps because others watch it"},
+        {AVERROR_HTTP_SERVER_ERROR, "it refuses, perhaps because others watch it"}};
+    if (const auto known = reasons.find(error); known != reasons.end()) return known->second;
+    if (error == AVERROR(EIO) && source.kind == Source::Kind::kNetwork) {
+        if (const std::string trouble = name_trouble(source.address); !trouble.empty())
+            return trouble;
+    }
+    char text[AV_ERROR_MAX_STRING_SIZE];
+    return av_make_error_string(text, sizeof text, error);
+}
+
+}  // namespace platform::board

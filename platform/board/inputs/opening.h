@@ -1,0 +1,21 @@
+// Opening a camera, device or clip, and saying why it cannot be opened.
+#pragma once
+
+#include <string>
+
+#include "platform/board/inputs/libav.h"
+#include "platform/board/inputs/source.h"
+
+namespace platform::board {
+
+// The error, or what `format` then gives: streams whose codecs are known. It takes as long as
+// `interrupt` lets it, which is asked as long as `format` lives.
+int open_source(const Source& source, const AVIOInterruptCB& interrupt,
+                AvOwned<AVFormatContext>& format);
+
+constexpr int kNoThread = AVERROR(EUSERS);
+
+// What an error means to the camera's owner. May ask a name server.
+std::string reason_for(int error, const Source& source);
+
+}  // namespace platform::board

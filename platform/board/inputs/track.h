@@ -1,0 +1,39 @@
+// The pictures or the sound of an open source, and what decodes them.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+
+#include "platform/board/inputs/libav.h"
+
+namespace platform::board {
+
+// More than any camera sends. A small packet can hold a picture that takes gigabytes, and cameras
+// are on the network.
+constexpr int64_t kMostPixels = 8192 * 8192;
+// What the pictures that one decoder holds may take, and any single piece of what is received.
+constexpr int64_t kMostBytes = 300 << 20;
+constexpr int kTooLarge = AVERROR(EMSGSIZE);
+
+struct Track {
+    int index = -1;
+    std::shared_ptr<std::atomic<int64_t>> held = std::make_shared<std::atomic<int64_t>>(0);
+    AvOwned<AVCodecContext> decoder;
+
+    // Chooses the best of its type. Negative when there is none.
+    int open(AVFormatContext* format, AVMediaType type);
+
+    // A damaged packet is passed over. Null gives what the decoder still holds.
+    template <typename Take>
+    void decode(const AVPacket* packet, Take take) {
+        avcodec_send_packet(decoder.get(), packet);
+        for (;;) {
+            AvOwned<AVFrame> frame(av_frame_alloc());
+            if (!frame || avcodec_receive_frame(decoder.get(), frame.get()) < 0) return;
+            take(std::move(frame));
+        }
+    }
+};
+
+}  // namespace platform::board
