@@ -181,7 +181,7 @@ TEST_F(Devices, AnAlarmRecordsSwitchesTurnsAndSendsOneMail) {
     ASSERT_TRUE(recorder.WaitForOutput("e-mail notify success - Back door(3)"))
         << recorder.output();
     EXPECT_THAT(mail->heard(), HasSubstr("<ann@shop>"));
-    EXPECT_EQ(Logged("alarm in occur : 3"), 1);
+    EXPECT_EQ(Logged("Alarm input 3: Alarm input on"), 1);
     EXPECT_EQ(Logged("e-mail notify"), 1);
 }
 
@@ -406,9 +406,9 @@ TEST_F(Devices, AnIpCameraIsRecordedLostAndFoundAgain) {
     for (int round = 0; round < 2; round++) {
         std::jthread camera(play_camera, std::ref(port));
         ASSERT_TRUE(is_recorded()) << recorder.output();
-        const int losses = Logged("video loss occur : 2");
+        const int losses = Logged("Camera 2: No picture");
         camera = {};
-        ASSERT_TRUE(eventually([&] { return Logged("video loss occur : 2") > losses; }));
+        ASSERT_TRUE(eventually([&] { return Logged("Camera 2: No picture") > losses; }));
     }
     Peer console = recorder.LogIn(), watcher = recorder.LogIn(u"watcher");
     EXPECT_EQ(record_of<cfgSET_CAMERA>(watcher).items[1].ipcameras[0].szIpCamAddr,

@@ -263,12 +263,12 @@ TEST(Recorder, ACameraThatWentAwayRecordsAgainByItself) {
     RealRecorder recorder({.cameras = 2});
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     recorder.WriteFile("cameras", "2: " + recorder.root() + "/late.y4m\n");
-    ASSERT_TRUE(recorder.WaitForOutput("2 camera video loss")) << recorder.output();
+    ASSERT_TRUE(recorder.WaitForOutput("Camera 2: No picture")) << recorder.output();
     const utime lost = now();
     recorder.WriteFile("late.y4m", clip(1));
     ASSERT_TRUE(eventually([&] {
         return testing::Value(recorder.output(),
-                              ContainsRegex("2 camera video loss.*2 camera video on"));
+                              ContainsRegex("Camera 2: No picture.*Camera 2: Picture is there"));
     })) << recorder.output();
     let_pass(kSecond);
     ASSERT_EQ(recorder.Stop(), 0) << recorder.output();

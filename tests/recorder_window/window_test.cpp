@@ -64,7 +64,7 @@ class RecorderWindow : public testing::Test {
     }
     static void WaitUntilRecording(Driver& window) {
         window.wait_until("recording", [&] { return window.enabled("IDC_SVR_STOP"); });
-        window.wait_text(kLog, "camera video on");
+        window.wait_text(kLog, "Picture is there");
     }
     static int Terminate(Driver& window) {
         kill(window.pid(), SIGTERM);
@@ -197,7 +197,7 @@ TEST_F(RecorderWindow, ItStaysThroughARestartAndEndsAtItsKeys) {
     platform::post_message(platform::find_window(u"znsvr_workspace", nullptr), kRestartPc, 0, 0);
     window.wait_until("it records again", [&] {
         return testing::Value(window.describe(kLog),
-                              testing::ContainsRegex("the recorder restarts.*camera video on"));
+                              testing::ContainsRegex("the recorder restarts.*Picture is there"));
     });
     window.click(kLog);
     window.key("Ctrl+Shift+Alt+F4");

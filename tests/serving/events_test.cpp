@@ -64,8 +64,8 @@ TEST_F(Events, AnEmergencyRaisesTheRateAndSwitchesAnOutputForItsTime) {
               0u);
 
     recorder.WriteFile("alarm-inputs", "5\n");
-    EXPECT_TRUE(Logs(u"emergency(alarm in) occur : 5"));
-    EXPECT_TRUE(Logs(u"alarm out occur : 3"));
+    EXPECT_TRUE(Logs(u"Emergency, Alarm input 5: Alarm input on"));
+    EXPECT_TRUE(Logs(u"Alarm output 3: Alarm output on"));
     EXPECT_TRUE(RecordsAs(1, kRecAlarm));
     EXPECT_TRUE(RecordsAs(1, kRecContinuous));
     EXPECT_TRUE(OutputsShow("alarm:"));
@@ -85,7 +85,7 @@ TEST_F(Events, ANeighbourRecordsWhileACameraIsGoneUnlessAnOperatorDoes) {
         return !play_all(recorder.storage(), 0).pictures.empty();
     }));
     recorder.WriteFile("cameras", "1: gone.y4m\n");
-    EXPECT_TRUE(Logs(u"video loss occur : 1"));
+    EXPECT_TRUE(Logs(u"Camera 1: No picture"));
     EXPECT_TRUE(RecordsAs(1, kRecVideoLoss));
     console->Ask(257, Bytes().u32(0).u32(1));
     EXPECT_TRUE(RecordsAs(1, kRecInstant));

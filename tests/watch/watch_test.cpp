@@ -55,10 +55,10 @@ TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     divide_by_four();
     recorder.WriteFile("cameras", "2: gone.y4m\n");
     shows("1\n2 lost\n");
-    console().wait_text("IDC_LOG", "Camera 2\tVideo loss");
+    console().wait_text("IDC_LOG", "Camera 2\tNo picture");
     recorder.WriteFile("cameras", "");
     recorder.WriteFile("alarm-inputs", "3\n");
-    console().wait_text("IDC_LOG", "Alarm In 3");
+    console().wait_text("IDC_LOG", "Alarm input on");
     recorder.WriteFile("alarm-inputs", "");
     shows("1\n2\n");
 

@@ -4,6 +4,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/controls/lists/list_ctrl.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/entry_list.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/list_items.h"
@@ -80,7 +81,7 @@ void HwrAudPanel::show_list() {
         const bool has_sound = input != kNoInput;
         const cfgSET_MIC_INFO& info = inputs_->items.get(input);
         const std::u16string texts[] = {
-            format(u"%s %d", LoadStringW(u"IDS_CAMERA"), camera + 1),
+            camera_name(camera),
             has_sound ? format(u"%d", input + 1) : std::u16string(LoadStringW(u"IDS_NOAUD")),
             has_sound ? info.szAudName.c_str() : u"", has_sound ? yes_or_no(info.bLive) : u"",
             has_sound ? yes_or_no(info.bRec) : u""};

@@ -5,6 +5,7 @@
 #include "programs/watch/frame/frame.h"
 #include "programs/watch/pages/log_panel.h"
 #include "programs/watch/pages/status_panel.h"
+#include "services/events/event_words.h"
 
 namespace zn {
 namespace {
@@ -52,23 +53,29 @@ void take_key(WchFrame& frame, AppCtx& recorder, const PKB_KPD_CMD_ASK& key) {
 
 // ---- Cameras
 
-void log_camera(int camera, const char16_t* what) {
-    write_log(format(u"Camera %d", int64_t{camera} + 1), what);
+// Not of a camera that this user may not see.
+void log_camera(const AppCtx& recorder, int camera, const char16_t* what) {
+    if (recorder.IsCovertCam(camera)) return;
+    write_log(name_or_number(kCameraNoun, camera, recorder.GetCamName(camera)), what);
 }
 
-void log_record_type(WchFrame&, AppCtx&, const PKB_CAM_STATE_ASK& camera) {
-    constexpr std::pair<uint32_t, const char16_t*> kLogged[] = {
-        {kRecContinuous, u"continuous rec"}, {kRecMotion, u"motion rec"},
-        {kRecAlarm, u"alarm rec"},           {kRecPos, u"atm/pos rec"},
-        {kRecAtm, u"atm/pos rec"},           {kRecObjectWatch, u"object watch rec"},
+void log_record_type(WchFrame&, AppCtx& recorder, const PKB_CAM_STATE_ASK& camera) {
+    const std::pair<uint32_t, const char16_t*> kLogged[] = {
+        {kRecContinuous, u"Continuous recording"},
+        {kRecMotion, event_words(kEventMotion)},
+        {kRecAlarm, u"Alarm recording"},
+        {kRecPos, u"Sale"},
+        {kRecAtm, u"Sale"},
+        {kRecObjectWatch, event_words(kEventObjectWatch)},
     };
     for (const auto& [type, text] : kLogged) {
-        if (type == (camera.value & 0xFF)) log_camera(camera.index, text);
+        if (type == (camera.value & 0xFF)) log_camera(recorder, camera.index, text);
     }
 }
 
-void log_video_loss(WchFrame&, AppCtx&, const PKB_CAM_STATE_ASK& camera) {
-    if (camera.value & kCameraVideoLoss) log_camera(camera.index, u"Video loss");
+void log_video_loss(WchFrame&, AppCtx& recorder, const PKB_CAM_STATE_ASK& camera) {
+    if (camera.value & kCameraVideoLoss)
+        log_camera(recorder, camera.index, event_words(kEventVideoLoss));
 }
 
 void take_event(WchFrame& frame, AppCtx& recorder, const PKB_EVENT_OCCUR_ASK& event) {
@@ -89,12 +96,17 @@ void take_till_line(WchFrame& frame, AppCtx& recorder, const PKB_POS_OCCUR_ASK& 
 
 // ---- Alarm contacts
 
-void log_alarm_input(WchFrame&, AppCtx&, const PKB_CAM_STATE_ASK& input) {
-    if (input.value == 1) write_log(format(u"Alarm In %d", int64_t{input.index} + 1), u"");
+void log_alarm_input(WchFrame&, AppCtx& recorder, const PKB_CAM_STATE_ASK& input) {
+    if (input.value != 1) return;
+    write_log(
+        name_or_number(source_noun(kEventAlarmIn), input.index, recorder.GetArmInName(input.index)),
+        event_words(kEventAlarmIn));
 }
 
-void log_alarm_output(WchFrame&, AppCtx&, const PKB_CAM_STATE_ASK& output) {
-    if (output.value == 1) write_log(format(u"Alarm Out %d", int64_t{output.index} + 1), u"");
+void log_alarm_output(WchFrame&, AppCtx& recorder, const PKB_CAM_STATE_ASK& output) {
+    if (output.value != 1) return;
+    write_log(name_or_number(kAlarmOutputNoun, output.index, recorder.GetArmOutName(output.index)),
+              kAlarmOutputOn);
 }
 
 template <auto log_one>

@@ -7,6 +7,7 @@
 #include "common/time/utime.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/source_names.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/alarms/alarm_control.h"
@@ -276,7 +277,8 @@ int SchdStatus1::SetAlarmOutSts(uint32_t cause, int output, int64_t ms, int retr
     }
     const auto result = state_->outputs.SwitchOn(cause, output, ms, retries, hqtime_now_ms());
     if (result == AlarmOutputs::Result::kSwitchedOn) {
-        context_.log().WriteLog(kLogNormal, kLogAlarmOut, u"alarm out occur : %d", output + 1);
+        context_.log().WriteLog(kLogNormal, kLogAlarmOut, u"%s: %s",
+                                alarm_output_text(context_.settings(), output), kAlarmOutputOn);
     }
     return result != AlarmOutputs::Result::kRefused;
 }

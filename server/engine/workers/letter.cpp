@@ -4,6 +4,8 @@
 #include "common/time/utime.h"
 #include "config/rules.h"
 #include "platform/text/trim.h"
+#include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/settings/source_names.h"
 #include "server/engine/scheduling/actions/event_actions.h"
 
 namespace zn {
@@ -11,29 +13,21 @@ namespace {
 
 using platform::format;
 
-constexpr struct {
-    EventKind kind;
-    const char16_t* source;
-    const char16_t* name;
-} kEventNames[] = {{kEventMotion, u"Camera", u"Motion"},
-                   {kEventAlarmIn, u"Alarm in", u"Alarm in"},
-                   {kEventObjectWatch, u"Camera", u"Object Watch"},
-                   {kEventVideoLoss, u"Camera", u"Video loss"}};
-
 const char16_t* storage_text(const MailEvent& event) {
     return event.index > 99 ? u"HDD is full." : u"HDD is almost full.";
 }
 
-std::u16string mail_text(const MailEvent& event, const cfgSET_NETINFO& network) {
+std::u16string mail_text(const MailEvent& event, ServerSettings& recorder) {
+    const auto network = recorder.Get<cfgSET_NETINFO>();
     char16_t address[16];
-    ipv4toaddr(address, std::size(address), network.uIP);
-    std::u16string text = format(u"Server : %s(%s)\r\n", address, network.szSysName.c_str());
+    ipv4toaddr(address, std::size(address), network->uIP);
+    std::u16string text = format(u"Server : %s(%s)\r\n", address, network->szSysName.c_str());
     if (event.kind == kEventStorage) {
         text += format(u"%s\r\nEvent Type : Storage Information.\r\n", storage_text(event));
-    }
-    for (const auto& [kind, source, name] : kEventNames) {
-        if (kind != event.kind) continue;
-        text += format(u"%s : %d\r\nEvent Type : %s\r\n", source, event.index + 1, name);
+    } else {
+        const EventKind kind = EventKind(event.kind);
+        text += format(u"%s\r\nEvent Type : %s\r\n", source_text(recorder, kind, event.index),
+                       event_words(kind));
     }
     SYSTEMTIME at;
     utime_to_localstm(event.time, at);
@@ -44,7 +38,7 @@ std::u16string mail_text(const MailEvent& event, const cfgSET_NETINFO& network) 
 }  // namespace
 
 Letter::Letter(const MailEvent& about, const cfgSET_EMAIL_ITEM& item, const MailSettings& settings,
-               const cfgSET_NETINFO& network, uint16_t port)
+               ServerSettings& recorder, uint16_t port)
     : event(about), made_from(settings), row(item.szListName), server(item.szSenderServer) {
     const bool of_storage = event.kind == kEventStorage;
     const char16_t* const subject = of_storage ? storage_text(event) : item.szSubject.c_str();
@@ -56,7 +50,7 @@ Letter::Letter(const MailEvent& about, const cfgSET_EMAIL_ITEM& item, const Mail
     SetSendMailSender(mail.get(), sender.c_str());
     SetSendMailSenderName(mail.get(), item.szSenderName);
     SetSendMailSubject(mail.get(), subject);
-    SetSendMailContent(mail.get(), mail_text(event, network).c_str());
+    SetSendMailContent(mail.get(), mail_text(event, recorder).c_str());
     // A mail needs somebody whom it is to: without any, those of the copy list.
     RECIPIENTS_TYPE type = kMailTo;
     for (const SetupText* list : {&item.szRecvIds, &item.szCCIds}) {

@@ -10,6 +10,8 @@
 
 namespace zn {
 
+class ServerSettings;
+
 struct MailEvent {
     uint32_t kind;  // EventKind
     int index;      // camera or input; of the store, how many percent are used
@@ -25,7 +27,7 @@ struct MailSettings {
 
 struct Letter {
     Letter(const MailEvent& event, const cfgSET_EMAIL_ITEM& row, const MailSettings& settings,
-           const cfgSET_NETINFO& network, uint16_t port);
+           ServerSettings& recorder, uint16_t port);
 
     MailEvent event;
     MailSettings made_from;

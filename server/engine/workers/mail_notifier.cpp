@@ -97,7 +97,7 @@ void MailNotifier::SendNext() {
         has_bit(emergency_sources(*settings_.Get<cfgSET_EMGC>(), event.kind), event.index);
     for (const cfgSET_EMAIL_ITEM& row : settings.mails->items) {
         if (event.kind == kEventStorage || is_notified(row, event.kind, event.index, emergency))
-            SendOrQueue({event, row, settings, *settings_.Get<cfgSET_NETINFO>(), port_});
+            SendOrQueue({event, row, settings, settings_, port_});
     }
 }
 
@@ -211,7 +211,7 @@ std::optional<Letter> MailNotifier::TakeDue() {
         Tell(kFailure, letter, u"It is no longer in the settings.");
         return TakeDue();
     }
-    Letter renewed(letter.event, *row, settings, *settings_.Get<cfgSET_NETINFO>(), port_);
+    Letter renewed(letter.event, *row, settings, settings_, port_);
     renewed.since = letter.since;
     renewed.pause = letter.pause;
     return renewed;

@@ -65,8 +65,8 @@ TEST_F(MailNotifierTest, OnlyTheChosenEventIsMailedAndOnce) {
     EXPECT_EQ(notifier->AddMailEvent({kEventMotion, 2, time + 1}), 0);
     const std::string heard = server.heard();
     EXPECT_THAT(heard, HasSubstr(">\r\nRCPT TO: <bo@x>\r\nRCPT TO: <cy@x>\r\nDATA"));
-    EXPECT_THAT(heard,
-                HasSubstr("Camera : 3\r\nEvent Type : Motion\r\nDate/Time : 3/9/2024 7:0:0"));
+    EXPECT_THAT(
+        heard, HasSubstr("Camera 3\r\nEvent Type : Motion detected\r\nDate/Time : 3/9/2024 7:0:0"));
     EXPECT_EQ(logged.get_future().get(), u"e-mail notify success - Shop %d(3)");
 }
 
@@ -121,11 +121,11 @@ TEST_F(MailNotifierTest, AServerThatIsAwayGetsItsMailLaterAndHoldsUpNoOther) {
     settings.Set(mails);
     notifier->UpdateThrMailNoti();
     notifier->AddMailEvent({kEventMotion, 2, 1});
-    EXPECT_THAT(server.heard(), HasSubstr("Camera : 3"));
+    EXPECT_THAT(server.heard(), HasSubstr("Camera 3"));
     EXPECT_EQ(logged.get_future().get(),
               u"e-mail notify delayed - Shop %d(3), Unable to connect to server");
     MailServer back({}, away, server.port);
-    EXPECT_THAT(back.heard(), HasSubstr("Camera : 3"));
+    EXPECT_THAT(back.heard(), HasSubstr("Camera 3"));
 }
 
 TEST_F(MailNotifierTest, WithoutAChoiceEmergenciesAreMailed) {
@@ -133,7 +133,7 @@ TEST_F(MailNotifierTest, WithoutAChoiceEmergenciesAreMailed) {
     Start(server, false);
     notifier->AddMailEvent({kEventMotion, 2, 1});
     notifier->AddMailEvent({kEventAlarmIn, 1, 1});
-    EXPECT_THAT(server.heard(), HasSubstr("Alarm in : 2\r\nEvent Type : Alarm in"));
+    EXPECT_THAT(server.heard(), HasSubstr("Alarm input 2 (AI 2)\r\nEvent Type : Alarm input on"));
 }
 
 TEST_F(MailNotifierTest, AFullStoreIsMailedToEverybody) {

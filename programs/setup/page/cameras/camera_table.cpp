@@ -98,8 +98,7 @@ void CameraTable::fill_cell(int row, int column) {
     }
     if (cell.type == kLabelCell) {
         table.SetItemText(row, column,
-                          row == kAllRow ? LoadStringW(u"IDS_APPLY_ALL")
-                                         : format(u"%s %d", LoadStringW(u"IDS_CAMERA"), row));
+                          row == kAllRow ? LoadStringW(u"IDS_APPLY_ALL") : camera_name(row - 1));
     }
     auto* const box = cell.as<ComboBox>();
     if (!box) return;

@@ -1,11 +1,13 @@
 #include "programs/setup/page/cameras/cameras.h"
 
 #include "app/panels/shared/choices.h"
+#include "app/panels/shared/panel_help.h"
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
 #include "platform/text/format.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/setup_line.h"
+#include "services/events/event_words.h"
 
 namespace zn {
 namespace {
@@ -25,8 +27,7 @@ void add_number(ComboBox& box, const char16_t* word, int number, Param data) {
 
 void add_cameras(ComboBox& box, int but) {
     for (int camera = 0; camera < setup_line().GetCamCount(); ++camera) {
-        if (camera != but && may_see_camera(camera))
-            add_number(box, u"IDS_CAM", camera + 1, camera);
+        if (camera != but && may_see_camera(camera)) box.AddItem(camera_name(camera), camera);
     }
 }
 
@@ -35,6 +36,11 @@ void add_cameras(ComboBox& box, int but) {
 bool may_see_camera(int camera) {
     return camera >= 0 && camera < setup_line().GetCamCount() &&
            setup_line().IsUserPms(PMS_CAM1 + camera);
+}
+
+std::u16string camera_name(int camera) {
+    return name_or_number(LoadStringW(u"IDS_CAMERA"), camera,
+                          current_ctx() ? current_ctx()->GetCamName(camera) : u"");
 }
 
 void show_cameras(const SkinEngine& panel, ControlId cells, uint64_t mask) {

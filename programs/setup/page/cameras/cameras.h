@@ -1,11 +1,14 @@
 // Cameras on a page, as its user may see them.
 #pragma once
 
+#include <string>
+
 #include "gui/engine/engine.h"
 
 namespace zn {
 
-bool may_see_camera(int camera);  // it is there, and the user has its right
+bool may_see_camera(int camera);         // it is there, and the user has its right
+std::u16string camera_name(int camera);  // as its owner calls it, or "Camera 2"
 
 // A row of CAMERA_CELLS that stands for a mask. Cells of cameras that the user may not see are
 // disabled, and like cameras beyond the row they keep their bits.

@@ -7,6 +7,7 @@
 #include "media/base/video_formats.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/source_names.h"
 #include "server/engine/context/states/audio_table.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/recording_store.h"
@@ -147,9 +148,12 @@ void CaptureThread::ReportSignal(int camera, Signal signal) {
     context_.spot().SetExtSpotCamSig(camera, present);
     if (signal == Signal::kOff) return;  // its owner knows
     if (lost) {
-        context_.log().WriteLog(kLogCritical, kLogVideo, u"%d camera video loss", camera + 1);
+        context_.log().WriteLog(kLogCritical, kLogVideo, u"%s: %s",
+                                camera_text(context_.settings(), camera),
+                                event_words(kEventVideoLoss));
     } else {
-        context_.log().WriteLog(kLogNormal, kLogVideo, u"%d camera video on", camera + 1);
+        context_.log().WriteLog(kLogNormal, kLogVideo, u"%s: Picture is there",
+                                camera_text(context_.settings(), camera));
     }
 }
 
@@ -163,7 +167,9 @@ void CaptureThread::WatchCameras(int64_t now) {
         if (!has_bit(enabled, number)) camera.arrived = 0;
         if (camera.arrived == 0 || now - camera.arrived <= kLongestSilence) continue;
         camera.arrived = now;
-        context_.log().WriteLog(kLogNormal, kLogVideo, u"%d channel image is waiting", number + 1);
+        context_.log().WriteLog(kLogNormal, kLogVideo, u"%s: %s, its input starts anew",
+                                camera_text(context_.settings(), number),
+                                event_words(kEventVideoLoss));
         board_.RestartChannel(number);
     }
 }

@@ -4,6 +4,7 @@
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/settings/source_names.h"
 #include "server/engine/devices/ptz/ptz_control.h"
 #include "server/engine/network/handler.h"
 #include "server/engine/network/peers/client_list.h"
@@ -42,16 +43,18 @@ uint64_t emergency_sources(const cfgSET_EMGC& record, uint32_t kind) {
 }
 
 void log_event(DvrSvrCtx& context, const Occurrence& event) {
-    const auto write = [&](LogType type, const char16_t* what) {
-        context.log().WriteLog(kLogNormal, type,
-                               event.emergency ? u"emergency(%s) occur : %d" : u"%s occur : %d",
-                               what, event.source + 1);
+    const auto write = [&](LogType type) {
+        const EventKind kind = EventKind(event.kind);
+        context.log().WriteLog(kLogNormal, type, event.emergency ? u"Emergency, %s: %s" : u"%s: %s",
+                               source_text(context.settings(), kind, event.source),
+                               event_words(kind));
     };
-    if (event.kind == kEventAlarmIn) write(kLogAlarmIn, u"alarm in");
-    if (event.kind == kEventVideoLoss) write(kLogVideo, u"video loss");
+    if (event.kind == kEventAlarmIn) write(kLogAlarmIn);
+    // A loss is in the log already, whatever follows from it.
+    if (event.kind == kEventVideoLoss && event.emergency) write(kLogVideo);
     if (event.kind == kEventMotion && event.emergency &&
         context.GetOemType() == kOemWithMotionSchedule) {
-        write(kLogSystem, u"motion");
+        write(kLogSystem);
     }
 }
 

@@ -1,0 +1,40 @@
+#include "services/events/event_words.h"
+
+#include "platform/text/format.h"
+
+namespace zn {
+
+const char16_t* event_words(EventKind kind) {
+    switch (kind) {
+        case kEventMotion:
+            return u"Motion detected";
+        case kEventAlarmIn:
+            return u"Alarm input on";
+        case kEventObjectWatch:
+            return u"Object detected";
+        case kEventVideoLoss:
+            return u"No picture";
+        case kEventStorage:
+            return u"Storage";
+    }
+    return u"";
+}
+
+const char16_t* source_noun(EventKind kind) {
+    return kind == kEventAlarmIn ? u"Alarm input" : kCameraNoun;
+}
+
+static std::u16string numbered(std::u16string_view noun, int index) {
+    return platform::format(u"%s %d", std::u16string(noun), index + 1);
+}
+
+std::u16string name_or_number(std::u16string_view noun, int index, std::u16string_view name) {
+    return name.empty() ? numbered(noun, index) : std::u16string(name);
+}
+
+std::u16string number_and_name(std::u16string_view noun, int index, std::u16string_view name) {
+    const std::u16string number = numbered(noun, index);
+    return name.empty() || name == number ? number : number + u" (" + std::u16string(name) + u")";
+}
+
+}  // namespace zn
