@@ -65,6 +65,8 @@ TEST(FileIo, FindsNamesWhateverTheirCase) {
     EXPECT_EQ(read_text(u"C:\\Case\\Inner\\Größe.TXT"), "two");
     FileIO file;
     EXPECT_FALSE(file.Open(u"C:\\CASE\\inner\\größe.txt", kFileWrite | kFileCreateNew));
+    EXPECT_FALSE(file.Open(u"C:\\CASE\\inner\\größe.txt", kFileRead | kFileExactName));
+    EXPECT_TRUE(file.Open(u"C:\\CASE\\inner\\Größe.TXT", kFileRead | kFileExactName));
 }
 
 // Each row: what the first program opens with, what the second does, and whether that goes.

@@ -161,7 +161,9 @@ int fs_del_dir(const char16_t* path, int recurse, int level) {
 
 int fs_del_file(const char16_t* path) { return platform::remove_file(found(path)); }
 
-int fs_del_recording(const char16_t* path) { return platform::remove_open_file(found(path)); }
+int fs_del_recording(const char16_t* path) {
+    return path && platform::remove_open_file(platform::exact_path(path));
+}
 
 int fs_cpy_file(const char16_t* from, const char16_t* to) {
     const std::string source = found(from);

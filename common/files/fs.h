@@ -53,7 +53,7 @@ int fs_replace_file(const char16_t* path, const void* data, size_t size);
 // The same for a small file that must not exist yet: of two programs that make it, one succeeds.
 int fs_create_file(const char16_t* path, const void* data, size_t size);
 // Deletes a file that others may hold open, whatever they share: its space comes back at once, and
-// they find an empty file.
+// they find an empty file. The name is taken as it is.
 int fs_del_recording(const char16_t* path);
 
 struct ffdata {

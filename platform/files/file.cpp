@@ -103,7 +103,8 @@ int open_or_make(std::string& path, uint32_t flags) {
     const int mode = (flags & kFileWrite ? O_RDWR : O_RDONLY) |
                      (flags & kFileAppend ? O_APPEND : 0) | O_CLOEXEC | O_NONBLOCK | O_NOCTTY;
     int fd = open(path.c_str(), mode);
-    if (fd < 0 && errno == ENOENT && find_names(path)) fd = open(path.c_str(), mode);
+    const bool any_case = !(flags & kFileExactName);
+    if (fd < 0 && errno == ENOENT && any_case && find_names(path)) fd = open(path.c_str(), mode);
     if (fd >= 0 && must_be_new) {
         close(fd);
         errno = EEXIST;
@@ -140,7 +141,7 @@ int open_claimed(std::string& path, uint32_t flags) {
 }  // namespace
 
 std::unique_ptr<File> File::open(std::u16string_view path, uint32_t flags) {
-    return open_native(native_path(path), flags);
+    return open_native(flags & kFileExactName ? exact_path(path) : native_path(path), flags);
 }
 
 std::unique_ptr<File> File::open_native(std::string path, uint32_t flags) {

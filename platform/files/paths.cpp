@@ -89,6 +89,15 @@ std::string find_path(std::u16string_view path) {
     return native;
 }
 
+std::string exact_path(std::u16string_view path) {
+    const std::string native = native_path(path);
+    const size_t slash = native.rfind('/');
+    if (slash == native.npos) return native;
+    std::string folder = native.substr(0, slash);
+    find_names(folder);
+    return folder + native.substr(slash);
+}
+
 std::u16string suite_path(std::string_view native) {
     const auto drive = find_drive(drive_of(native));
     if (!native.starts_with('/') || !drive) return u"";

@@ -16,6 +16,9 @@ std::u16string full_path(std::u16string_view path);
 std::string native_path(std::u16string_view path);
 // The same, with names that exist found whatever their case.
 std::string find_path(std::u16string_view path);
+// Only the folders are looked for, and the name is taken as it is. For names that the suite makes
+// itself, in folders of any size: to look for a name that is not there, find_path reads them whole.
+std::string exact_path(std::u16string_view path);
 // Corrects the case of a native path; false when it does not exist.
 bool find_names(std::string& native);
 

@@ -8,6 +8,7 @@
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/core/align_timelines.h"
+#include "store/blockdb/core/folder_check.h"
 #include "store/blockdb/files/paths.h"
 
 namespace zn {
@@ -73,7 +74,8 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
             continue;
         }
         const bool crashed = image.open || !schema->intact;
-        check_table_files(path, image, crashed, lock.held());
+        // What was left in order is recorded to at once, and looked at meanwhile.
+        if (crashed || !recording) check_table_files(path, image, crashed, lock.held());
         if (recording && !core_) {
             core_ = std::make_unique<BDBCore>(
                 partitions_,
@@ -147,8 +149,22 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // The tables of the version before have other numbers, and its recordings would seem gone.
     if (!image.is_old()) align_timelines(*opened, crashed);
+    if (opened->has_failed()) return;
     // From here on a missing Close tells of a crash.
-    if (!opened->has_failed() && Save(storage, true)) back_up_schema(path);
+    if (!crashed) mark_schema_open(path);
+    PostSave(*opened, storage, true);
+    opened->PostSteps(FolderCheck(*opened));
+}
+
+void BDBDatabase::PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup) {
+    opened.PostJob([this, &opened, storage, with_backup] {
+        if (opened.has_failed()) return;
+        if (!Save(storage, true)) {
+            opened.NoteFailure();
+        } else if (with_backup) {
+            back_up_schema(storage.path);
+        }
+    });
 }
 
 void BDBDatabase::Close() {
@@ -247,14 +263,7 @@ std::vector<BDBCore::Storage> BDBDatabase::BeginSaving() {
             storage.allocation.overwrite_limit = opened->overwrite_limit;
             storage.allocation.current = storage.record.id;
         }
-        opened->PostJob([this, &own = *opened, storage, backup_due] {
-            if (own.has_failed()) return;
-            if (!Save(storage, true)) {
-                own.NoteFailure();
-            } else if (backup_due) {
-                back_up_schema(storage.path);
-            }
-        });
+        PostSave(*opened, storage, backup_due);
         saving.push_back(opened);
     }
     return saving;

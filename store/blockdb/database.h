@@ -41,6 +41,8 @@ class BDBDatabase {
  private:
     void EachSecond();
     void Add(const std::u16string& path, SchemaImage& image, bool crashed, StorageLock lock);
+    // On the drive's own thread.
+    void PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup);
     bool Save(const CatalogStorage& storage, bool open);
     void NoteTaken(const std::u16string& path, bool taken);
     // Has the drives' own threads do it; the storages whose schema is being saved.

@@ -404,6 +404,24 @@ TEST_F(Engine, KeepsRecordingsForAPeriod) {
     EXPECT_EQ(Play(0), Seconds(180, 300));
 }
 
+// Months take minutes to go: time enough to see a mistake.
+TEST_F(Engine, DeletesNoMoreOnceThePeriodIsLonger) {
+    Create({4000 * kMiB});
+    TestCamera camera(engine(), 0);
+    Record(camera, 1, 10);
+    camera.writer->OpenNewFile();
+    Record(camera, 11, 20);
+    std::promise<void> busy;
+    StorageAt(0).PostJob([done = busy.get_future().share()] { done.wait(); });
+    const utime now = kStart + 2 * kDay;
+    engine()->SetRetention(1, kHour, 1, 1);
+    EXPECT_GT(camera.writer->GetRetentionCut(0, now), 0);
+    engine()->SetRetention(1, 3 * kDay, 2, 3);
+    busy.set_value();
+    EXPECT_EQ(engine()->ApplyRetention(&now), kStoreOk);
+    EXPECT_EQ(Play(0), Seconds(1, 20));
+}
+
 TEST_F(Engine, ForgetsTheFutureWhenTheClockWasSetBack) {
     Create({4000 * kMiB});
     utime time = 0;

@@ -194,7 +194,7 @@ static_assert(sizeof(PrealarmIndexEntry) == 24);
 //        PartitionEntry [+ FileListHead + TableFileDesc x count]  x 32 x tables
 //        kStoreVersion        the end mark
 //
-// The file is always replaced as a whole.
+// The file is replaced as a whole, but for the state when it is opened.
 
 struct StateRecord {
     uint32_t size = 76;

@@ -52,6 +52,14 @@ bool write_schema(const std::u16string& storage, const SchemaImage& image) {
     return fs_replace_file((storage + kSchema).c_str(), bytes.data(), bytes.size());
 }
 
+bool mark_schema_open(const std::u16string& storage) {
+    FileIO file;
+    const StateRecord state{.open = 1};
+    return file.Open((storage + kSchema).c_str(), kFileRead | kFileWrite | kShareAll) &&
+           file.WriteAt(sizeof(StoreFileHead), &state, sizeof(state)) == sizeof(state) &&
+           file.Flush();
+}
+
 bool back_up_schema(const std::u16string& storage) {
     return copy_hidden(storage + kSchema, storage + kBackup);
 }

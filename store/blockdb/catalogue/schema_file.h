@@ -18,6 +18,9 @@ std::optional<StoredSchema> read_schema(const std::u16string& storage);
 // Whether a folder is a storage: it has a schema, or a backup to get it from.
 bool has_schema(const std::u16string& storage);
 bool write_schema(const std::u16string& storage, const SchemaImage& image);
+// Marks the schema as open, in place: after years it is too large to be written before the first
+// picture. Until it is written anew it has no digest.
+bool mark_schema_open(const std::u16string& storage);
 
 // Refreshes the backup that a damaged schema is replaced from; the other one is the recorder's own.
 bool back_up_schema(const std::u16string& storage);

@@ -35,6 +35,10 @@ class Schema : public testing::Test {
         TestCamera camera(store_.engine, 0);
         for (int i = 0; i < frames; i++) camera.Record(start + i * 1000, 100);
     }
+    // The drive's own thread does it.
+    void WaitUntilGone(const char* name) const {
+        for (int ms = 0; ms < 60'000 && fs::exists(Path(name)); ms++) usleep(1000);
+    }
     int CountFrames() {
         BDBTableReader* reader;
         int count = 0;
@@ -92,8 +96,8 @@ TEST_F(Schema, IsReplacedFromItsBackupOrFromTheTableFiles) {
     Write("dbschema.dat", torn);
     ASSERT_EQ(store_.Open(), kStoreOk);
     EXPECT_EQ(CountFrames(), 50);
-    EXPECT_TRUE(parse_schema(Read("dbschema.dat")));
     store_.Close();
+    EXPECT_TRUE(parse_schema(Read("dbschema.dat")));
 
     for (const char* name : {"dbschema.dat", "dbschema.bak"}) fs::remove(Path(name));
     // Reading needs no file for it...
@@ -156,7 +160,28 @@ TEST_F(Schema, DeletesWhatWasDiscardedBeforeACrash) {
     fs::rename(Path("01/01000001.tbl"), Path("01/01000001.del"));
     ASSERT_EQ(store_.Open(), kStoreOk);
     EXPECT_EQ(CountFrames(), 0);
+    // Recording does not wait for that.
+    WaitUntilGone("01/01000001.del");
+    store_.Close();
     EXPECT_FALSE(fs::exists(Path("01/01000001.del")) || fs::exists(Path("01/01000001.tix")));
+}
+
+// Who records asks for exact names only.
+TEST_F(Schema, RecordsToAStorageWithNamesInCapitals) {
+    Record(kStart, 10);
+    store_.Close();
+    fs::rename(Path("01/01000001.tbl"), Path("01/01000001.TBL"));
+    fs::rename(Path("01/01000001.tix"), Path("01/01000001.TIX"));
+    ASSERT_EQ(store_.Open(), kStoreOk);
+    EXPECT_EQ(CountFrames(), 10);
+    Record(kStart + kHour, 10);
+    EXPECT_EQ(CountFrames(), 20);
+    WaitUntilGone("01/01000001.TIX");
+    store_.engine->SetRetention(1, kHour, 1, 1);
+    const utime now = kStart + 3 * kHour;
+    store_.engine->ApplyRetention(&now);
+    EXPECT_EQ(CountFrames(), 0);
+    EXPECT_EQ(std::distance(fs::directory_iterator(Path("01")), {}), 2);  // the timeline
 }
 
 // As when its drive gives an error at the open, and none a moment later.

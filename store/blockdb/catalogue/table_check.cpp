@@ -6,7 +6,8 @@
 #include <map>
 
 #include "common/files/fs.h"
-#include "common/text/zn_string.h"
+#include "platform/files/entries.h"
+#include "platform/files/paths.h"
 #include "store/blockdb/files/file_list.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/record_walk.h"
@@ -18,47 +19,22 @@ namespace zn {
 
 namespace {
 
-// The sizes of a partition's data files by their numbers.
-using FoundFiles = std::map<uint32_t, uint64_t>;
+// The numbers of each table's files, sorted.
+using FoundFiles = std::map<TableKey, std::vector<uint32_t>>;
 
-// "01000001.tbl" is file 1 of table 1, channel 0.
-bool read_name(const char16_t* name, TableKey* key, uint32_t* file_id) {
-    return platform::scan(name, u"%2x%2x%x", &key->table, &key->channel, file_id) == 3 &&
-           ZnStringW(name).compare_nocase(table_file_name(*key, *file_id) + u".tbl") == 0;
+FoundFiles find_files(const std::vector<std::string>& names, uint32_t channel) {
+    FoundFiles files;
+    for (const std::string& name : names) {
+        const auto file = read_table_file_name(name, ".tbl");
+        if (file && file->first.channel == channel) files[file->first].push_back(file->second);
+    }
+    for (auto& [key, ids] : files) std::ranges::sort(ids);
+    return files;
 }
 
-void list_files(const std::u16string& storage, uint32_t channel,
-                std::map<TableKey, FoundFiles>& files) {
-    const std::u16string pattern = channel_folder(storage, channel) + u"\\*.tbl";
-    auto found = std::make_unique<ffdata>();
-    const Param search = fs_find_first(pattern.c_str(), found.get());
-    if (!search) return;
-    do {
-        TableKey key;
-        uint32_t file_id;
-        if (read_name(found->name, &key, &file_id) && key.channel == channel) {
-            files[key][file_id] = found->size;
-        }
-    } while (fs_find_next(search, found.get()));
-    fs_find_close(search);
-}
-
-// What a crash has left between discarding and deleting.
-void delete_discarded(const std::u16string& storage, uint32_t channel) {
-    const std::u16string folder = channel_folder(storage, channel) + u"\\";
-    auto found = std::make_unique<ffdata>();
-    const Param search = fs_find_first((folder + u"*.del").c_str(), found.get());
-    if (!search) return;
-    do {
-        const std::u16string file = folder + found->name;
-        const std::u16string path = file.substr(0, file.rfind(u'.'));
-        if (fs_is_exist((path + u".tbl").c_str())) {
-            fs_del_recording(file.c_str());  // its number has gone to a new file
-        } else {
-            delete_table_file(path);
-        }
-    } while (fs_find_next(search, found.get()));
-    fs_find_close(search);
+FoundFiles find_files(const std::u16string& storage, uint32_t channel) {
+    const std::string folder = platform::find_path(channel_folder(storage, channel));
+    return find_files(platform::names_in(folder), channel);
 }
 
 enum class Content { kRecords, kNone, kUnreadable };
@@ -72,15 +48,13 @@ bool is_untouched(FileIO& file, const TableFileHeader& header, uint64_t size) {
 }
 
 // What a file holds by its header, or where that may not be true, by its records.
-Content inspect(const std::u16string& path, uint64_t size, bool recorded, bool repair,
-                TableFileDesc* desc) {
-    if (size == 0) return Content::kNone;  // its deletion was interrupted
+Content inspect(const std::u16string& path, bool recorded, bool repair, TableFileDesc* desc) {
     FileIO file;
+    if (!file.Open((path + u".tbl").c_str(), kFileRead | kShareAll)) return Content::kUnreadable;
+    const uint64_t size = file.GetFileSize64();
+    if (size == 0) return Content::kNone;  // its deletion was interrupted
     TableFileHeader header;
-    if (!file.Open((path + u".tbl").c_str(), kFileRead | kShareAll) ||
-        read_table_header(file, &header) != kStoreOk) {
-        return Content::kUnreadable;
-    }
+    if (read_table_header(file, &header) != kStoreOk) return Content::kUnreadable;
     *desc = describe(header);
     // A file that was left in order ends with its last record.
     const bool in_order = header.record_count && kRecordsStart + uint64_t{header.used} == size;
@@ -101,7 +75,7 @@ Content inspect(const std::u16string& path, uint64_t size, bool recorded, bool r
 
 // A folder or a file that cannot be looked at now is not gone.
 bool is_gone(const std::u16string& storage, const std::u16string& path) {
-    return !fs_is_exist((path + u".tbl").c_str()) && errno == ENOENT && fs_is_dir(storage.c_str());
+    return !has_table_file(path) && errno == ENOENT && fs_is_dir(storage.c_str());
 }
 
 bool is_complete(const TableFileDesc& desc) {
@@ -109,19 +83,59 @@ bool is_complete(const TableFileDesc& desc) {
            is_valid(desc);
 }
 
+// One table of one channel.
+class ListCheck {
+ public:
+    ListCheck(const std::u16string& storage, BDBFileList& list, bool crashed, bool repair)
+        : storage_(storage), list_(list), crashed_(crashed), repair_(repair) {}
+
+    void Run(const std::vector<uint32_t>& found) {
+        const std::vector<TableFileDesc> known = list_.All();
+        // Those that were being recorded are among the last two.
+        for (size_t i = 0; i < known.size(); i++) {
+            const bool there = std::ranges::binary_search(found, known[i].file_id);
+            const bool recorded = crashed_ && i + 2 >= known.size();
+            if (there && is_complete(known[i]) && !recorded) continue;
+            if (list_.Hold(known[i].file_id)) Check(known[i], there, recorded);
+        }
+        for (size_t i = 0; i < found.size(); i++) {
+            const TableFileDesc desc{.file_id = found[i]};
+            if (list_.Add(desc, true)) Check(desc, true, crashed_ && i + 2 >= found.size());
+        }
+    }
+
+ private:
+    // A file that is held.
+    void Check(const TableFileDesc& desc, bool there, bool recorded) {
+        const std::u16string path = table_path(storage_, list_.key(), desc.file_id);
+        TableFileDesc now;
+        const Content content = there                     ? inspect(path, recorded, repair_, &now)
+                                : is_gone(storage_, path) ? Content::kNone
+                                                          : Content::kUnreadable;
+        now.file_id = desc.file_id;
+        if (content == Content::kRecords) list_.Update(now);
+        if (content == Content::kNone && there && repair_) delete_table_file(path);
+        list_.LetGo(desc.file_id);
+        // One that cannot be read stays, perhaps it can later; and its turn to be overwritten
+        // comes.
+        const bool stays = content == Content::kUnreadable && is_complete(desc);
+        if (content != Content::kRecords && !stays) list_.Take(desc.file_id);
+    }
+
+    const std::u16string& storage_;
+    BDBFileList& list_;
+    const bool crashed_, repair_;
+};
+
 }  // namespace
 
 std::map<uint32_t, utime> find_table_ends(const std::u16string& storage, uint32_t channel) {
-    std::map<TableKey, FoundFiles> found;
-    list_files(storage, channel, found);
     std::map<uint32_t, utime> ends;
-    for (const auto& [key, files] : found) {
+    for (const auto& [key, ids] : find_files(storage, channel)) {
         TableFileDesc desc;
         Content content = Content::kNone;
-        for (auto file = files.rbegin(); file != files.rend() && content == Content::kNone;
-             ++file) {
-            content =
-                inspect(table_path(storage, key, file->first), file->second, false, false, &desc);
+        for (auto id = ids.rbegin(); id != ids.rend() && content == Content::kNone; ++id) {
+            content = inspect(table_path(storage, key, *id), false, false, &desc);
         }
         if (content == Content::kRecords) ends[key.table] = desc.last_time;
     }
@@ -130,52 +144,25 @@ std::map<uint32_t, utime> find_table_ends(const std::u16string& storage, uint32_
 
 void check_table_files(const std::u16string& storage, SchemaImage& image, bool crashed,
                        bool repair) {
-    std::map<TableKey, FoundFiles> found;
-    for (uint32_t i = 0; i < kPartitionsPerTable; i++) {
-        if (repair) delete_discarded(storage, i);
-        list_files(storage, i, found);
-    }
+    FoundFiles found;
+    for (uint32_t i = 0; i < kPartitionsPerTable; i++) found.merge(find_files(storage, i));
     for (SchemaPartition& partition : image.partitions) {
-        FoundFiles& files = found[partition.key];
-        std::vector<TableFileDesc> checked;
-        auto check = [&](uint32_t file_id, uint64_t size, bool recorded) {
-            const std::u16string path = table_path(storage, partition.key, file_id);
-            TableFileDesc desc;
-            const Content content = inspect(path, size, recorded, repair, &desc);
-            desc.file_id = file_id;
-            if (content == Content::kRecords) checked.push_back(desc);
-            if (content == Content::kNone && repair) delete_table_file(path);
-            return content;
-        };
-
-        for (size_t i = 0; i < partition.files.size(); i++) {
-            const TableFileDesc& desc = partition.files[i];
-            auto file = files.find(desc.file_id);
-            if (file == files.end()) {
-                const std::u16string path = table_path(storage, partition.key, desc.file_id);
-                if (is_complete(desc) && !is_gone(storage, path)) checked.push_back(desc);
-                continue;
-            }
-            // Those that were being recorded are among the last two; one that was being deleted is
-            // empty.
-            const bool recorded = crashed && i + 2 >= partition.files.size();
-            if (is_complete(desc) && file->second == desc.file_size && !recorded) {
-                checked.push_back(desc);
-            } else if (check(desc.file_id, file->second, recorded) == Content::kUnreadable &&
-                       is_complete(desc)) {
-                checked.push_back(desc);  // perhaps only now; and its turn to be overwritten comes
-            }
-            files.erase(file);
-        }
-        // Also after an orderly end: the last open may not have been able to read them.
-        for (size_t left = files.size(); left > 0; left--) {
-            const auto file = files.begin();
-            check(file->first, file->second, crashed && left <= 2);
-            files.erase(file);
-        }
-        std::ranges::sort(checked, {}, &TableFileDesc::file_id);
-        partition.files = std::move(checked);
+        BDBFileList list(partition.key, image.storage.id);
+        for (const TableFileDesc& desc : partition.files) list.Add(desc);
+        ListCheck(storage, list, crashed, repair).Run(found[partition.key]);
+        partition.files = list.All();
         partition.listed = true;
+    }
+}
+
+void check_file_lists(const std::u16string& storage, uint32_t channel,
+                      const std::vector<std::string>& names,
+                      const std::vector<std::shared_ptr<BDBFileList>>& lists) {
+    FoundFiles found = find_files(names, channel);
+    for (const auto& list : lists) {
+        if (list->key().channel == channel) {
+            ListCheck(storage, *list, false, true).Run(found[list->key()]);
+        }
     }
 }
 

@@ -2,9 +2,12 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
+#include <vector>
 
 #include "store/blockdb/catalogue/schema_image.h"
+#include "store/blockdb/files/file_list.h"
 
 namespace zn {
 
@@ -14,6 +17,11 @@ namespace zn {
 // nothing.
 void check_table_files(const std::u16string& storage, SchemaImage& image, bool crashed,
                        bool repair);
+
+// The same for the lists of a channel that is being recorded, with the names in its folder.
+void check_file_lists(const std::u16string& storage, uint32_t channel,
+                      const std::vector<std::string>& names,
+                      const std::vector<std::shared_ptr<BDBFileList>>& lists);
 
 // The time of the last record in each of a channel's tables, by the files alone. A table without
 // records, or whose newest file cannot be read, is left out.

@@ -4,7 +4,6 @@
 #include <set>
 #include <utility>
 
-#include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/results.h"
@@ -145,11 +144,9 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
     // in the list could not be read; perhaps somebody can rescue it.
     TableFileDesc desc{.file_id = partitions_.Find(key)->HighestFileId() + 1};
     std::u16string path = table_path(storage->folder(), key, desc.file_id);
-    while (storage->IsDiscarded(path) || fs_is_exist((path + u".tbl").c_str()) ||
-           !list->Add(desc)) {
+    while (storage->IsDiscarded(path) || has_table_file(path) || !list->Add(desc, true)) {
         path = table_path(storage->folder(), key, ++desc.file_id);
     }
-    list->Hold(desc.file_id);
 
     std::shared_ptr<BDBTableFileWriter> file;
     if (BDBTableFileWriter::Create(path, key, desc.file_id, identity_, &file) != kStoreOk) {
@@ -224,8 +221,13 @@ Retention BDBCore::retention() const {
 }
 
 void BDBCore::SetRetention(const Retention& retention) {
-    CsGuard guard(settings_lock_);
+    std::unique_lock guard(settings_lock_);
+    const bool keeps_more = !retention.enabled || retention.period > retention_.period;
     retention_ = retention;
+    guard.unlock();
+    if (!keeps_more) return;
+    // Who has set too short a period by mistake saves what is still there.
+    for (const Storage& storage : order_.All()) storage->StopCut();
 }
 
 OverwrittenRange BDBCore::last_overwritten() const {

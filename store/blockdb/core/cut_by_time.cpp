@@ -13,35 +13,54 @@ namespace {
 
 using List = std::shared_ptr<BDBFileList>;
 
-// For a file that no crash may bring back. It stays in the list when it cannot be deleted.
-void delete_at_once(const BDBStorage& storage, const List& list, uint32_t file_id) {
-    const auto desc = list->Take(file_id);
-    if (desc && !delete_table_file(table_path(storage.folder(), list->key(), file_id))) {
-        list->Add(*desc);
-    }
-}
-
-void cut_before(BDBStorage& storage, uint32_t channel, utime time) {
-    CsGuard guard(storage.cut_lock);
-    for (const List& list : storage.FileLists()) {
-        if (list->key().channel != channel) continue;
-        for (const TableFileDesc& desc : list->All()) {
-            if (desc.first_time == 0 && desc.last_time == 0) continue;
-            if (desc.last_time < time) {
-                storage.Discard(list, desc.file_id);
-            } else if (desc.first_time < time && list->Hold(desc.file_id)) {
-                const auto cut = cut_file_before(
-                    table_path(storage.folder(), list->key(), desc.file_id), desc, time);
-                if (cut) list->Update(*cut);
-                list->LetGo(desc.file_id);
-            }
+// The files of a channel that are too old. They go one at a time: months of them take minutes, and
+// recording needs the same locks and the same drive.
+class OldFiles {
+ public:
+    OldFiles(BDBStorage& storage, uint32_t channel) : storage_(storage), channel_(channel) {
+        for (const List& list : storage.FileLists()) {
+            if (list->key().channel == channel) lists_.push_back(list);
         }
     }
-    if (BDBTimelineSlot* timeline = storage.Timeline(channel)) {
-        timeline->CutAll(time, false);
-        storage.SaveTimeline(channel);
+
+    // Cuts the next one. True when there was none.
+    bool operator()() {
+        utime time = storage_.too_old[channel_];
+        if (time == 0) return true;
+        for (; list_ < lists_.size() && !storage_.has_failed(); list_++, file_id_ = 0) {
+            const auto file = lists_[list_]->NextBefore(time, file_id_);
+            if (!file) continue;
+            file_id_ = file->file_id;
+            Cut(lists_[list_], *file, time);
+            return false;
+        }
+        // Perhaps it has become later meanwhile.
+        list_ = 0;
+        return storage_.too_old[channel_].compare_exchange_strong(time, 0);
     }
-    storage.RefreshSpace();
+
+ private:
+    void Cut(const List& list, const TableFileDesc& file, utime time) const {
+        if (file.last_time < time) return storage_.Delete(list, file.file_id);
+        if (!list->Hold(file.file_id)) return;
+        const std::u16string path = table_path(storage_.folder(), list->key(), file.file_id);
+        if (const auto cut = cut_file_before(path, file, time)) list->Update(*cut);
+        list->LetGo(file.file_id);
+    }
+
+    BDBStorage& storage_;
+    const uint32_t channel_;
+    std::vector<List> lists_;
+    size_t list_ = 0;  // where it goes on, and behind which file
+    uint32_t file_id_ = 0;
+};
+
+// The timeline first: it must offer nothing that is going.
+void cut_timeline(BDBStorage& storage, uint32_t channel) {
+    BDBTimelineSlot* const timeline = storage.Timeline(channel);
+    if (!timeline) return;
+    timeline->CutAll(storage.too_old[channel], false);
+    storage.SaveTimeline(channel);
 }
 
 }  // namespace
@@ -67,7 +86,11 @@ uint32_t BDBCore::RetentionCut(uint32_t channel, utime now) {
     LeaveFiles(channel, limit);
     for (const Storage& storage : order_.All()) {
         if (storage->has_failed()) continue;
-        storage->PostJob([&own = *storage, channel, limit] { cut_before(own, channel, limit); });
+        const bool is_cutting = storage->too_old[channel].exchange(limit) != 0;
+        storage->PostJob([&own = *storage, channel, is_cutting] {
+            cut_timeline(own, channel);
+            if (!is_cutting) own.PostSteps(OldFiles(own, channel));
+        });
     }
     return kStoreOk;
 }
@@ -77,7 +100,7 @@ uint32_t BDBCore::RetentionCutAll(utime now) {
     for (uint32_t channel = 0; channel < kPartitionsPerTable && !result; channel++) {
         result = RetentionCut(channel, now);
     }
-    for (const Storage& storage : order_.All()) storage->WaitForJobs();
+    for (const Storage& storage : order_.All()) storage->WaitForCut();
     return result;
 }
 
@@ -95,7 +118,7 @@ uint32_t BDBCore::CutAllAfter(utime time) {
             for (const TableFileDesc& desc : list->All()) {
                 if (desc.last_time <= time) continue;
                 if (desc.first_time > time) {
-                    delete_at_once(*storage, list, desc.file_id);
+                    storage->Delete(list, desc.file_id);
                 } else if (list->Hold(desc.file_id)) {
                     const auto cut = cut_file_after(
                         table_path(storage->folder(), list->key(), desc.file_id), desc, time);

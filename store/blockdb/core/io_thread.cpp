@@ -29,20 +29,34 @@ void BDBIoThread::Post(std::function<void()> job) {
     changed_.notify_one();
 }
 
+void BDBIoThread::PostSteps(std::function<bool()> is_done) {
+    {
+        std::lock_guard guard(lock_);
+        steps_.push_back(std::move(is_done));
+    }
+    changed_.notify_one();
+}
+
 uint32_t BDBIoThread::Run() {
     using Clock = std::chrono::steady_clock;
     auto due = Clock::now() + std::chrono::seconds(1);
     std::unique_lock guard(lock_);
     while (!stopping_ || !jobs_.empty()) {
-        changed_.wait_until(guard, due, [&] { return stopping_ || !jobs_.empty(); });
+        changed_.wait_until(guard, due,
+                            [&] { return stopping_ || !jobs_.empty() || !steps_.empty(); });
         std::function<void()> job;
+        std::function<bool()> step;
         if (!jobs_.empty()) {
             job = std::move(jobs_.front());
             jobs_.pop_front();
+        } else if (!steps_.empty()) {
+            step = std::move(steps_.front());
+            steps_.pop_front();
         }
         guard.unlock();
         if (job) job();
         job = nullptr;
+        if (step && !step()) PostSteps(std::move(step));
         if (Clock::now() >= due) {
             each_second_();
             due = Clock::now() + std::chrono::seconds(1);

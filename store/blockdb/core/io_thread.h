@@ -20,6 +20,9 @@ class BDBIoThread {
     BDBIoThread& operator=(const BDBIoThread&) = delete;
 
     void Post(std::function<void()> job);
+    // For work that can wait: one short step at a time while there are no jobs, until a step
+    // answers that it was the last one. What is left when the thread ends stays undone.
+    void PostSteps(std::function<bool()> is_done);
     // Works the queue off, also what its jobs add to it, and ends.
     void Finish();
 
@@ -27,8 +30,9 @@ class BDBIoThread {
     uint32_t Run();
 
     const std::function<void()> each_second_;
-    std::mutex lock_;  // guards the two below
+    std::mutex lock_;  // guards the three below
     std::deque<std::function<void()>> jobs_;
+    std::deque<std::function<bool()>> steps_;
     bool stopping_ = false;
     std::condition_variable changed_;
     Handle thread_;

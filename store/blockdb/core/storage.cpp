@@ -20,6 +20,7 @@ namespace {
 
 constexpr int64_t kSpaceHolds_us = 1000;
 constexpr int kSecondsBetweenTries = 10;
+constexpr std::chrono::seconds kPatience{5};  // of those who wait for a drive
 
 bool has_pictures(TableKey key) { return key.table != kAudioTable; }
 
@@ -50,10 +51,19 @@ BDBStorage::~BDBStorage() {
 }
 
 void BDBStorage::WaitForJobs() {
-    constexpr std::chrono::seconds kPatience{5};
     const auto done = std::make_shared<std::promise<void>>();
     // Behind the deletions that the jobs before it will post.
     PostJob([this, done] { PostJob([done] { done->set_value(); }); });
+    done->get_future().wait_for(kPatience);
+}
+
+void BDBStorage::WaitForCut() {
+    const auto done = std::make_shared<std::promise<void>>();
+    PostSteps([this, done] {
+        if (std::ranges::any_of(too_old, [](utime time) { return time != 0; })) return false;
+        done->set_value();
+        return true;
+    });
     done->get_future().wait_for(kPatience);
 }
 
@@ -148,28 +158,38 @@ utime BDBStorage::NextToGo() const {
     return next;
 }
 
-bool BDBStorage::Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id) {
-    std::optional<TableFileDesc> desc;
-    const std::u16string path = table_path(folder_, list->key(), file_id);
+std::optional<TableFileDesc> BDBStorage::TakeOut(BDBFileList& list, uint32_t file_id) {
+    CsGuard guard(files_lock_);  // whoever finds its number free, finds it discarded
+    const auto desc = list.Take(file_id);
+    if (!desc) return {};
+    discarded_.insert(table_path(folder_, list.key(), file_id));
+    discarded_size_ += desc->file_size;
+    return desc;
+}
+
+void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
+    const std::u16string path = table_path(folder_, list.key(), desc.file_id);
+    const bool gone = !failed_ && delete_table_file(path);
+    if (!gone) list.Add(desc);
     {
-        CsGuard guard(files_lock_);  // whoever finds its number free, finds it discarded
-        if (!(desc = list->Take(file_id))) return false;
-        discarded_.insert(path);
-        discarded_size_ += desc->file_size;
+        CsGuard guard(files_lock_);
+        discarded_.erase(path);
+        discarded_size_ -= desc.file_size;
     }
-    discard_table_file(path);
-    PostJob([this, list, path, desc = *desc] {
-        const bool gone = !failed_ && delete_table_file(path);
-        if (!gone) list->Add(desc);
-        {
-            CsGuard guard(files_lock_);
-            discarded_.erase(path);
-            discarded_size_ -= desc.file_size;
-        }
-        // A full drive that gives no room back is of no use.
-        if (!gone && !HasRoom()) NoteFailure();
-    });
+    // A full drive that gives no room back is of no use.
+    if (!gone && !HasRoom()) NoteFailure();
+}
+
+bool BDBStorage::Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id) {
+    const auto desc = TakeOut(*list, file_id);
+    if (!desc) return false;
+    discard_table_file(table_path(folder_, list->key(), file_id));
+    PostJob([this, list, desc = *desc] { DeleteTakenOut(*list, desc); });
     return true;
+}
+
+void BDBStorage::Delete(const std::shared_ptr<BDBFileList>& list, uint32_t file_id) {
+    if (const auto desc = TakeOut(*list, file_id)) DeleteTakenOut(*list, *desc);
 }
 
 bool BDBStorage::IsDiscarded(const std::u16string& path) {

@@ -4,6 +4,7 @@
 // thread finds that it works again. Meanwhile no file on it stays open, nor the storage's lock.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <memory>
@@ -54,6 +55,8 @@ class BDBStorage {
     // for that takes as long as many pictures. False for a file that is being recorded. One that
     // cannot be deleted comes back to its list; one that a crash leaves goes at the next open.
     bool Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
+    // The same for callers that may wait until it is gone.
+    void Delete(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     bool IsDiscarded(const std::u16string& path);  // and not deleted yet
     int64_t discarded_size() const { return discarded_size_; }
 
@@ -95,15 +98,23 @@ class BDBStorage {
     void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     // For the drive's own thread: whoever records must not wait for a drive that hangs.
     void PostJob(std::function<void()> job) { io_thread_->Post(std::move(job)); }
+    void PostSteps(std::function<bool()> is_done) { io_thread_->PostSteps(std::move(is_done)); }
     // Waits until the jobs are done, but only some seconds.
     void WaitForJobs();
+    // The same for the recordings that are too old.
+    void WaitForCut();
+    void StopCut() { std::ranges::fill(too_old, 0); }
 
     std::atomic<utime> overwrite_limit = 0;
+    // What each channel recorded before this time is being deleted; 0: nothing is.
+    std::array<std::atomic<utime>, kPartitionsPerTable> too_old = {};
     // One deletion here at a time, and no new span on a timeline meanwhile: what is deleted is cut
     // from the timelines, so a span must be there before or not claim it.
     Cs cut_lock;
 
  private:
+    std::optional<TableFileDesc> TakeOut(BDBFileList& list, uint32_t file_id);
+    void DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc);
     void EachSecond();
     void LetGoOfDrive();
     std::optional<uint64_t> DriveSpace() const;

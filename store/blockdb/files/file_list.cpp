@@ -13,18 +13,21 @@ bool is_valid(const TableFileDesc& desc) {
 
 // --- One storage --------------------------------------------------------------------------------
 
+std::deque<BDBFileList::File>::iterator BDBFileList::PlaceOf(uint32_t file_id) {
+    return std::ranges::lower_bound(files_, file_id, {},
+                                    [](const File& f) { return f.desc.file_id; });
+}
+
 BDBFileList::File* BDBFileList::FindFile(uint32_t file_id) {
-    auto file =
-        std::ranges::lower_bound(files_, file_id, {}, [](const File& f) { return f.desc.file_id; });
+    const auto file = PlaceOf(file_id);
     return file != files_.end() && file->desc.file_id == file_id ? &*file : nullptr;
 }
 
-bool BDBFileList::Add(const TableFileDesc& desc) {
+bool BDBFileList::Add(const TableFileDesc& desc, bool held) {
     CsGuard guard(lock_);
-    auto place = std::ranges::lower_bound(files_, desc.file_id, {},
-                                          [](const File& f) { return f.desc.file_id; });
+    const auto place = PlaceOf(desc.file_id);
     if (place != files_.end() && place->desc.file_id == desc.file_id) return false;
-    files_.insert(place, {desc});
+    files_.insert(place, {desc, held});
     total_size_ += desc.file_size;
     return true;
 }
@@ -46,7 +49,7 @@ std::optional<TableFileDesc> BDBFileList::Take(uint32_t file_id) {
     if (!file || file->held) return {};
     TableFileDesc desc = file->desc;
     total_size_ -= desc.file_size;
-    files_.erase(files_.begin() + (file - files_.data()));
+    files_.erase(PlaceOf(file_id));
     return desc;
 }
 
@@ -93,6 +96,14 @@ std::optional<TableFileDesc> BDBFileList::Last() const {
 std::optional<TableFileDesc> BDBFileList::FirstNotHeld() const {
     CsGuard guard(lock_);
     auto file = std::ranges::find(files_, false, &File::held);
+    return file == files_.end() ? std::nullopt : std::optional(file->desc);
+}
+
+std::optional<TableFileDesc> BDBFileList::NextBefore(utime time, uint32_t behind) const {
+    CsGuard guard(lock_);
+    const auto file = std::ranges::find_if(files_, [&](const File& f) {
+        return f.desc.file_id > behind && !f.held && f.desc.last_time && f.desc.first_time < time;
+    });
     return file == files_.end() ? std::nullopt : std::optional(file->desc);
 }
 

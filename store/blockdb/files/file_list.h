@@ -8,6 +8,7 @@
 // channel follow each other in time, across all storages.
 #pragma once
 
+#include <deque>
 #include <map>
 #include <memory>
 #include <optional>
@@ -29,7 +30,7 @@ class BDBFileList {
     uint32_t storage_id() const { return storage_id_; }
 
     // False when a file of that number is there.
-    bool Add(const TableFileDesc& desc);
+    bool Add(const TableFileDesc& desc, bool held = false);
     // Takes the file's new end; its start stays where a cut has put it.
     bool Update(const TableFileDesc& desc);
     // Takes a file out, but not one that is being recorded: whoever deletes a file takes it first.
@@ -44,6 +45,8 @@ class BDBFileList {
     std::optional<TableFileDesc> Find(uint32_t file_id) const;
     std::optional<TableFileDesc> Last() const;
     std::optional<TableFileDesc> FirstNotHeld() const;
+    // The next one behind a number that began before the time and is not being recorded.
+    std::optional<TableFileDesc> NextBefore(utime time, uint32_t behind) const;
     utime FirstTime() const;  // 0 without records
     utime LastTime() const;
 
@@ -56,12 +59,13 @@ class BDBFileList {
         TableFileDesc desc;
         bool held = false;
     };
+    std::deque<File>::iterator PlaceOf(uint32_t file_id);  // where it is, or belongs
     File* FindFile(uint32_t file_id);
 
     const TableKey key_;
     const uint32_t storage_id_;
     mutable Cs lock_;
-    std::vector<File> files_;  // by number
+    std::deque<File> files_;  // by number; most go from the start
     int64_t total_size_ = 0;
 };
 

@@ -1,5 +1,10 @@
 #include "store/blockdb/files/paths.h"
 
+#include <strings.h>
+
+#include <algorithm>
+#include <charconv>
+
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "platform/text/format.h"
@@ -13,6 +18,26 @@ std::u16string channel_folder(const std::u16string& storage, uint32_t channel) {
 
 std::u16string table_file_name(TableKey key, uint32_t file_id) {
     return platform::format(u"%02x%02x%04x", key.table, key.channel, file_id);
+}
+
+std::optional<std::pair<TableKey, uint32_t>> read_table_file_name(std::string_view name,
+                                                                  std::string_view extension) {
+    const auto hexadecimal = [&](size_t from, size_t to, uint32_t* number) {
+        const auto [end, error] = std::from_chars(&name[from], &name[to], *number, 16);
+        return error == std::errc() && end == &name[to];
+    };
+    constexpr size_t kNumber = 4,
+                     kDigits = 4;  // where the file's number begins, and its least width
+    const size_t dot = name.size() - std::min(name.size(), extension.size());
+    TableKey key;
+    uint32_t file_id;
+    if (dot < kNumber + kDigits || (dot > kNumber + kDigits && name[kNumber] == '0') ||
+        !hexadecimal(0, 2, &key.table) || !hexadecimal(2, kNumber, &key.channel) ||
+        !hexadecimal(kNumber, dot, &file_id) ||
+        strncasecmp(&name[dot], extension.data(), extension.size()) != 0) {
+        return {};
+    }
+    return {{key, file_id}};
 }
 
 std::u16string table_path(const std::u16string& storage, TableKey key, uint32_t file_id) {

@@ -1,7 +1,10 @@
 // Where the files of a storage lie.
 #pragma once
 
+#include <optional>
 #include <string>
+#include <string_view>
+#include <utility>
 
 #include "store/blockdb/formats.h"
 
@@ -11,6 +14,9 @@ namespace zn {
 std::u16string channel_folder(const std::u16string& storage, uint32_t channel);
 // "01000001" for table 1, channel 0, file 1.
 std::u16string table_file_name(TableKey key, uint32_t file_id);
+// The other way, from the system's name of a file with that extension, whatever their case.
+std::optional<std::pair<TableKey, uint32_t>> read_table_file_name(std::string_view name,
+                                                                  std::string_view extension);
 // "D:\ZNB\01\01000001": a table file and its index add their extensions.
 std::u16string table_path(const std::u16string& storage, TableKey key, uint32_t file_id);
 

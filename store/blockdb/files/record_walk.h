@@ -9,6 +9,8 @@ namespace zn {
 // All that opens table files shares them: readers read what is written, and files are deleted while
 // somebody has them open.
 constexpr uint32_t kShareAll = kFileShareRead | kFileShareWrite | kFileShareDelete;
+// Who records made the names. Who only reads may have got them in capitals, from a disc.
+constexpr uint32_t kRecordFlags = kFileRead | kFileWrite | kFileExactName | kShareAll;
 
 // 0, or what is wrong: kStoreBadMagic, kStoreBadKind, kStoreOldVersion.
 uint32_t check_head(const StoreFileHead& head, StoreFileKind kind, StoreFileKind other_kind);

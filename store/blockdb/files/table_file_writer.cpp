@@ -1,8 +1,12 @@
 #include "store/blockdb/files/table_file_writer.h"
 
+#include <errno.h>
+
 #include <algorithm>
 
 #include "common/files/fs.h"
+#include "platform/files/entries.h"
+#include "platform/files/paths.h"
 #include "store/blockdb/files/record_walk.h"
 #include "store/blockdb/files/table_tail.h"
 #include "store/blockdb/results.h"
@@ -29,16 +33,19 @@ uint32_t read_table_header(FileIO& file, TableFileHeader* header) {
     return kStoreOk;
 }
 
+bool has_table_file(const std::u16string& path) {
+    return platform::entry_info(platform::exact_path(path + u".tbl")).has_value();
+}
+
 void discard_table_file(const std::u16string& path) {
-    fs_mov_file((path + u".tbl").c_str(), (path + u".del").c_str());
+    platform::move_file(platform::exact_path(path + u".tbl"), platform::exact_path(path + u".del"));
 }
 
 bool delete_table_file(const std::u16string& path) {
     // The records go first: an index alone is no recording, and the next file takes its place.
     bool gone = true;
     for (const char16_t* extension : {u".tbl", u".del", u".tix"}) {
-        std::u16string file = path + extension;
-        if (!fs_del_recording(file.c_str()) && fs_is_exist(file.c_str())) gone = false;
+        if (!fs_del_recording((path + extension).c_str()) && errno != ENOENT) gone = false;
     }
     return gone;
 }
@@ -54,7 +61,7 @@ uint32_t BDBTableFileWriter::Create(const std::u16string& path, TableKey key, ui
     made->header_ = start.header;
     if (uint32_t result = made->index_.Create(path, start.head, key, file_id)) return result;
 
-    const uint32_t flags = kFileRead | kFileWrite | kFileCreateAlways | kShareAll;
+    const uint32_t flags = kRecordFlags | kFileCreateAlways;
     if (!made->file_.Open((path + u".tbl").c_str(), flags)) return kStoreCannotOpen;
     if (made->file_.WriteAt(0, &start, sizeof(start)) != sizeof(start) || !made->make_room(0)) {
         return kStoreShortWrite;
@@ -66,8 +73,7 @@ uint32_t BDBTableFileWriter::Create(const std::u16string& path, TableKey key, ui
 uint32_t BDBTableFileWriter::Open(const std::u16string& path,
                                   std::shared_ptr<BDBTableFileWriter>* file) {
     std::shared_ptr<BDBTableFileWriter> made(new BDBTableFileWriter(path));
-    uint32_t flags = kFileRead | kFileWrite | kShareAll;
-    if (!made->file_.Open((path + u".tbl").c_str(), flags)) return kStoreCannotOpen;
+    if (!made->file_.Open((path + u".tbl").c_str(), kRecordFlags)) return kStoreCannotOpen;
     TableFileHeader& header = made->header_;
     if (uint32_t result = read_table_header(made->file_, &header)) return result;
 

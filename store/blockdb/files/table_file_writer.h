@@ -66,6 +66,7 @@ class BDBTableFileWriter {
     std::atomic<bool> abandoned_ = false;
 };
 
+bool has_table_file(const std::u16string& path);
 // Deletes a table file and its index, also while somebody reads them. True when they are gone.
 bool delete_table_file(const std::u16string& path);
 // Renames it to "<path>.del", which is quick. Deleting may follow later, also after a crash.

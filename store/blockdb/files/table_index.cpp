@@ -27,7 +27,7 @@ uint32_t BDBIndexFile::Create(const std::u16string& path, const StoreFileHead& h
     desc_ = {.file_id = file_id, .key = key, .plain = kind_ == kIndexFile};
     waiting_.clear();
 
-    uint32_t flags = kFileRead | kFileWrite | kFileCreateAlways | kShareAll;
+    const uint32_t flags = kRecordFlags | kFileCreateAlways;
     if (!file_.Open((path + u".tix").c_str(), flags)) return kStoreCannotOpen;
     IndexStart start{head, desc_};
     start.head.kind = kind_;
@@ -38,7 +38,7 @@ uint32_t BDBIndexFile::Create(const std::u16string& path, const StoreFileHead& h
 
 uint32_t BDBIndexFile::Open(const std::u16string& path, bool write) {
     waiting_.clear();
-    uint32_t flags = kFileRead | (write ? uint32_t{kFileWrite} : 0) | kShareAll;
+    const uint32_t flags = write ? kRecordFlags : kFileRead | kShareAll;
     if (!file_.Open((path + u".tix").c_str(), flags)) return kStoreCannotOpen;
     IndexStart start;
     uint32_t read = file_.ReadAt(0, &start, sizeof(start));

@@ -1,4 +1,5 @@
-// How fast the store records beside a program that only writes, and how fast it finds a second.
+// How fast the store records beside a program that only writes, how fast it finds a second, and
+// what the files of some months cost.
 #include <benchmark/benchmark.h>
 #include <fcntl.h>
 #include <unistd.h>
@@ -130,6 +131,31 @@ void find_a_second_among_two_million_frames(benchmark::State& state) {
     state.counters["open_ms"] = 1000 * seconds_since(start);
 }
 BENCHMARK(find_a_second_among_two_million_frames)->Iterations(2000)->Unit(benchmark::kMicrosecond);
+
+// As the buffer before an event does it every few seconds, among so many other files.
+void begin_a_file_and_delete_the_one_before(benchmark::State& state) {
+    TestDrives drives({8000 * kMiB});
+    TestStore store(drives.count());
+    store.Create();
+    TestCamera camera(store.engine, 0, u"_PREALARM");
+    camera.Record(kStart, 400);
+    const std::string folder = drives.folder() + "/D/ZNB/01/";
+    for (int64_t i = 0; i < state.range(0); i++) {
+        close(open((folder + std::to_string(i)).c_str(), O_WRONLY | O_CREAT, 0600));
+    }
+    utime time = kStart;
+    for (auto _ : state) {
+        const uint32_t before = camera.writer->GetFileId();
+        camera.writer->OpenNewFile();
+        camera.Record(time += kSecond, 400);
+        camera.writer->SelectFile(before);
+    }
+}
+BENCHMARK(begin_a_file_and_delete_the_one_before)
+    ->Arg(0)
+    ->Arg(200'000)
+    ->Iterations(200)
+    ->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace zntest

@@ -1,0 +1,66 @@
+#include "store/blockdb/core/folder_check.h"
+
+#include "common/files/fs.h"
+#include "platform/files/entries.h"
+#include "platform/files/paths.h"
+#include "platform/files/replace.h"
+#include "store/blockdb/catalogue/table_check.h"
+#include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/table_file_writer.h"
+
+namespace zn {
+
+namespace {
+
+// Who records asks for exact names. A storage that was copied from a disc may have others.
+void put_in_lower_case(const std::string& folder, std::string& name) {
+    std::string lower = name;
+    for (char& c : lower) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c;
+    if (lower != name && platform::rename_to_new(folder + '/' + name, folder + '/' + lower)) {
+        name = lower;
+    }
+}
+
+}  // namespace
+
+bool FolderCheck::operator()() {
+    if (storage_.has_failed()) return true;
+    if (!discarded_.empty()) {
+        Delete(discarded_.back().first, discarded_.back().second);
+        discarded_.pop_back();
+        return false;
+    }
+    if (channels_done_ == kPartitionsPerTable) return true;
+    Look(channels_done_++);
+    return false;
+}
+
+void FolderCheck::Look(uint32_t channel) {
+    const std::string folder = platform::find_path(channel_folder(storage_.folder(), channel));
+    std::vector<std::string> names = platform::names_in(folder);
+    for (std::string& name : names) {
+        const auto discarded = read_table_file_name(name, ".del");
+        if (discarded || read_table_file_name(name, ".tbl") || read_table_file_name(name, ".tix")) {
+            put_in_lower_case(folder, name);
+        }
+        if (discarded && discarded->first.channel == channel) discarded_.push_back(*discarded);
+    }
+    check_file_lists(storage_.folder(), channel, names, storage_.FileLists());
+}
+
+void FolderCheck::Delete(TableKey key, uint32_t file_id) {
+    const auto list = storage_.FindFileList(key);
+    const std::u16string path = table_path(storage_.folder(), key, file_id);
+    // Its number may have gone to a new file, or do so at this moment.
+    const bool is_free = list && list->Add({.file_id = file_id}, true);
+    if (is_free && !has_table_file(path)) {
+        delete_table_file(path);
+    } else {
+        fs_del_recording((path + u".del").c_str());
+    }
+    if (!is_free) return;
+    list->LetGo(file_id);
+    list->Take(file_id);
+}
+
+}  // namespace zn
