@@ -310,13 +310,18 @@ TEST_F(SetupConsole, ShowsTheChosenCameraLive) {
     console->wait_until("a picture", [&] { return shows_video(); });
 }
 
-TEST_F(SetupConsole, WhatWasTriedOutOnAPictureEndsWithCancel) {
-    console->wait_until("a picture", [&] { return shows_video(); });
-    console->click("IDC_PIC_BRIGHTNESS_SLIDER", POINT{8, 14});
-    console->wait_until("a dark picture", [&] { return !shows_video(); });
-    console->click("IDC_SET_CANCEL");
-    EXPECT_EQ(console->wait_for_end(), 0);
-    open();
+TEST_F(SetupConsole, WhatWasTriedOutOnAPictureEndsWithCancelAndWithACrash) {
+    for (const bool crash : {false, true}) {
+        console->wait_until("a picture", [&] { return shows_video(); });
+        console->click("IDC_PIC_BRIGHTNESS_SLIDER", POINT{8, 14});
+        console->wait_until("a dark picture", [&] { return !shows_video(); });
+        if (!crash) {
+            console->click("IDC_SET_CANCEL");
+            EXPECT_EQ(console->wait_for_end(), 0);
+        }
+        console.reset();
+        open();
+    }
     console->wait_until("a picture as before", [&] { return shows_video(); });
 }
 
