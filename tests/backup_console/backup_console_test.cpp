@@ -6,11 +6,14 @@
 
 #include "app/common/programs/programs.h"
 #include "client/media/backup/backup_item.h"
+#include "client/media/backup/package/package_head.h"
+#include "client/media/sources/package_source.h"
 #include "common/time/clocks.h"
 #include "config/records/network.h"
 #include "config/records/schedules.h"
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/disks/drives.h"
+#include "platform/files/paths.h"
 #include "platform/programs/successor.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
@@ -20,6 +23,7 @@
 #include "services/storage/backup_outcomes.h"
 #include "services/storage/stg_device.h"
 #include "tests/display/footage.h"
+#include "tests/recorder/playback.h"
 #include "tests/serving/served_recorder.h"
 
 namespace zntest {
@@ -84,11 +88,36 @@ class BackupConsole : public testing::Test {
             [&](const auto& entry) { return entry.path().string().ends_with(part_of_path); });
     }
 
-    long whole_copies(const std::string& format) const {
+    std::vector<std::u16string> whole_copies(const std::string& format) const {
+        std::vector<std::u16string> folders;
         std::error_code error;
-        return std::ranges::count_if(
-            fs::directory_iterator(fs::path(stick) / "Shop_ 1__IP127.0.0.1" / format, error),
-            [](const auto& copy) { return !copy.path().string().ends_with("(unfinished)"); });
+        for (const auto& copy :
+             fs::directory_iterator(fs::path(stick) / "Shop_ 1__IP127.0.0.1" / format, error)) {
+            const std::string path = copy.path();
+            if (!path.ends_with("(unfinished)")) folders.push_back(platform::suite_path(path));
+        }
+        return folders;
+    }
+
+    bool is_amid_package() const {
+        std::error_code error;
+        return std::ranges::any_of(fs::recursive_directory_iterator(stick, error),
+                                   [&](const auto& file) {
+                                       return file.path().filename() == "sfxviewer.com" &&
+                                              file.file_size(error) > package_head_size();
+                                   });
+    }
+
+    // Where pictures follow each other as they were recorded, in ms from the start.
+    std::string runs_of(const std::vector<utime>& times) const {
+        std::string runs;
+        for (size_t i = 0; i < times.size(); ++i) {
+            const std::string time = std::to_string(times[i] - recordings.start);
+            if (i == 0 || times[i] != times[i - 1] + recordings.tick) runs += time + "-";
+            if (i + 1 == times.size() || times[i + 1] != times[i] + recordings.tick)
+                runs += time + " ";
+        }
+        return runs;
     }
 
     void wait_until_idle() {
@@ -108,7 +137,7 @@ TEST_F(BackupConsole, MakesEveryExportThatWasOrderedBeforeItsStartAndAfter) {
     console->wait_until("the film", [&] { return has("Cam01.avi"); });
     Order(kBakJpeg);
     Order(kBakJpeg);
-    console->wait_until("the pictures", [&] { return whole_copies("JPEG") == 2; });
+    console->wait_until("the pictures", [&] { return whole_copies("JPEG").size() == 2; });
     wait_until_idle();
     EXPECT_THAT(console->text("IDC_BAK_LAST"), HasSubstr(stick + "/Shop_ 1__IP127.0.0.1/JPEG/"));
     EXPECT_TRUE(has("dbschema.dat") && has("sfxviewer.com"));
@@ -181,15 +210,23 @@ TEST_F(BackupConsole, BeginsAnewWhenItsRecorderIsBack) {
     console->wait_text(kJobs, "Waits for its recorder");
     recorder.Launch();
     wait_until_idle();
-    EXPECT_EQ(whole_copies("AVI"), 1);
-    EXPECT_EQ(whole_copies("JPEG"), 1);
+    EXPECT_EQ(whole_copies("AVI").size(), 1u);
+    EXPECT_EQ(whole_copies("JPEG").size(), 1u);
 }
 
+// The recorder is still playing the dead console's copy when the next one begins with its own.
 TEST_F(BackupConsole, MakesEachExportOnceAlthoughItIsKilled) {
+    const Recordings minute{.seconds = 60, .start = recordings.start + kMinute};
+    minute.write();
     Start();
-    Order(kBakAvi);
-    Order(kBakJpeg);
-    console->wait_until("it copies", [&] { return has("AVI"); });
+    PKB_REMOTE_BACKUP_REQ job = job_of(kBakPackage);
+    job.starttime = minute.start;
+    job.endtime = minute.start + kMinute;
+    Order(job);
+    job.backuptype = kBakNative;
+    job.cambit = 3;
+    Order(job);
+    ASSERT_TRUE(eventually([&] { return is_amid_package(); }));
     console.reset();
     // As if it had been killed just when a third was whole.
     ListedBackup made{job_of(kBakBmp)};
@@ -199,9 +236,24 @@ TEST_F(BackupConsole, MakesEachExportOnceAlthoughItIsKilled) {
     fs::create_directory(stick + "/made");
     Start();
     console->wait_until("all are made", [&] { return !fs::exists(list); });
-    EXPECT_EQ(whole_copies("AVI"), 1);
-    EXPECT_EQ(whole_copies("JPEG"), 1);
-    EXPECT_EQ(whole_copies("BMP"), 0);
+    EXPECT_EQ(whole_copies("BMP").size(), 0u);
+
+    ASSERT_EQ(whole_copies("SFX").size(), 1u);
+    ASSERT_EQ(whole_copies("ZNB").size(), 1u);
+    const std::string all = "60000-119900 ";
+    MdSrcProxySfx package;
+    package.SetSfxPath((whole_copies("SFX").at(0) + u"\\sfxviewer.com").c_str());
+    std::vector<utime> times;
+    for (uint32_t frame = 0; frame < package.GetTotalFrame(); ++frame)
+        times.push_back(package.TimeOf(frame));
+    EXPECT_EQ(runs_of(times), all);
+    const std::u16string database = whole_copies("ZNB").at(0);
+    for (const int camera : {0, 1}) {
+        times.clear();
+        for (const auto& picture : play_all(database, camera).pictures)
+            times.push_back(picture.time);
+        EXPECT_EQ(runs_of(times), all) << camera;
+    }
 }
 
 TEST_F(BackupConsole, GoesOnCopyingWhenTheRecorderMovesToAnotherPort) {
@@ -236,8 +288,8 @@ TEST_F(BackupConsole, ItsSuccessorMakesTheExportsThatANewVersionInterrupts) {
         EXPECT_TRUE(eventually([&] { return has(" (unfinished)"); }));
     }
     EXPECT_TRUE(eventually([&] { return !fs::exists(list); }));
-    EXPECT_EQ(whole_copies("AVI"), 1);
-    EXPECT_EQ(whole_copies("JPEG"), 1);
+    EXPECT_EQ(whole_copies("AVI").size(), 1u);
+    EXPECT_EQ(whole_copies("JPEG").size(), 1u);
 }
 
 // In the morning somebody opens a console that has not been there.

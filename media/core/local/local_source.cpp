@@ -40,6 +40,8 @@ int MdSrcProxyLocal::Connect(ZNGUID passport, int64_t) {
 void MdSrcProxyLocal::Close() {
     client_.Close();
     started_ = heard_ = 0;
+    const std::lock_guard guard(mutex_);
+    has_asked_ = false;
 }
 
 int MdSrcProxyLocal::QueryInfo(MEDINFO* info) {
@@ -61,16 +63,24 @@ int MdSrcProxyLocal::QueryStreamFmt(int32_t stream, STREAMFMT* format) {
 template <class Record>
 int MdSrcProxyLocal::queue(shsreq code, const Record& record, uint64_t cameras) {
     if (!client_.IsConnected()) return 0;
-    Request request{code, code == kReqStop && !started_, {}};
-    memcpy(request.parameters, &record, sizeof record);
     {
         const std::lock_guard guard(mutex_);
-        requests_.push_back(request);
-        stops_ += request.stops_all;
+        // All consoles share the session, and one that was killed has left it playing.
+        if (!std::exchange(has_asked_, true) && client_.kind() != kShsLive)
+            add(kReqStop, MediaBits{~uint64_t{0}}, true);
+        add(code, record, code == kReqStop && !started_);
         started_ |= cameras;  // before their first frame can come
     }
     queued_.notify_one();
     return 1;
+}
+
+template <class Record>
+void MdSrcProxyLocal::add(shsreq code, const Record& record, bool stops_all) {
+    Request request{code, stops_all, {}};
+    memcpy(request.parameters, &record, sizeof record);
+    requests_.push_back(request);
+    stops_ += stops_all;
 }
 
 int MdSrcProxyLocal::Query(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
@@ -173,11 +183,12 @@ int MdSrcProxyLocal::WaitStream(int& count) {
 }
 
 // Until the recorder has taken a stop, its buffers hold recordings that nobody wants any more. They
-// must not pass for those of the request that follows.
+// must not pass for those of the request that follows. Before the first, they are another
+// console's.
 bool MdSrcProxyLocal::is_stop_pending() {
     if (client_.kind() == kShsLive || !client_.IsConnected()) return false;
     const std::lock_guard guard(mutex_);
-    return stops_ > 0;
+    return stops_ > 0 || !has_asked_;
 }
 
 // All consoles share the news of a session, and the first to look takes them. In a live one they

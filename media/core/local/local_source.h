@@ -58,6 +58,8 @@ class MdSrcProxyLocal : public EndlessSource {
 
     template <class Record>
     int queue(shsreq code, const Record& record, uint64_t cameras = 0);  // and starts them
+    template <class Record>
+    void add(shsreq code, const Record& record, bool stops_all);  // with the lock
     void send_requests();
     bool send(const Request& request);
     void take_sound(int audio_index, int records);
@@ -68,10 +70,11 @@ class MdSrcProxyLocal : public EndlessSource {
     std::atomic<int> listen_key_ = kDefaultListenKey;
     ShsClient client_;
 
-    std::mutex mutex_;  // guards the queue, `stops_` and `quit_`
+    std::mutex mutex_;  // guards what follows
     std::condition_variable queued_;
     std::deque<Request> requests_;
-    int stops_ = 0;  // of all cameras, which the recorder is not known to have taken
+    int stops_ = 0;           // of all cameras, which the recorder is not known to have taken
+    bool has_asked_ = false;  // for anything on this connection
     bool quit_ = false;
     std::thread sender_;
 

@@ -107,29 +107,77 @@ TEST(LocalStreams, AQueryIsAskedOnceAndAFrameWaitsUntilItIsTaken) {
     }
 }
 
-TEST(LocalStreams, SoundIsHandedOverOneBufferAtATime) {
-    PlainServer server;
+// A console that copies recordings, and what the recorder does for it.
+struct Copying : PlainServer {
     MdSrcProxyLocal source;
-    source.SetAttr(kMediaBackup);
-    ASSERT_EQ(source.Connect(kPassport, 0), 1);
-    constexpr int kLength = sizeof(AudioRecord) + 100'000;
-    int64_t number = 0;
-    const auto write = [&] {
+
+    explicit Copying(int64_t from) {
+        source.SetAttr(kMediaBackup);
+        EXPECT_EQ(source.Connect(kPassport, 0), 1);
+        EXPECT_EQ(source.Start(1, from, 0, kStrmForward, -1), 1);
+        take_start();
+    }
+    void take_start() {
+        shsreq code = kReqNone;
+        EXPECT_TRUE(eventually([&] { return BackupStreamWork(code) && code == kReqStart; }));
+    }
+    void put_picture(int64_t time) {
+        STREAMHDR* header;
+        ASSERT_EQ(BackupStreamLock(0, header), 1);
+        test::fill_frame(header, 0, time, 5000);
+        BackupStreamUnlock(0);
+        EXPECT_EQ(BackupStreamUpdate(0), 1);
+    }
+    bool put_sound(int64_t time) {
+        constexpr int kLength = 100'000, kRecord = sizeof(AudioRecord) + kLength;
         STREAMHDR* at;
-        if (!server.BackupAudioStreamLock(at, kLength)) return false;
+        if (!BackupAudioStreamLock(at, kRecord)) return false;
         auto* const record = reinterpret_cast<AudioRecord*>(at);
         record->channel = 7;
-        test::fill_frame(&record->header, 7, ++number, 100'000);
-        server.BackupAudioStreamUpdate(kLength);
-        server.BackupAudioStreamUnlock();
+        test::fill_frame(&record->header, 7, time, kLength);
+        BackupAudioStreamUpdate(kRecord);
+        BackupAudioStreamUnlock();
         return true;
-    };
+    }
+};
+
+TEST(LocalStreams, AConsoleGetsNothingOfTheOneBeforeThatWasKilled) {
+    Copying killed(100);
+    killed.put_picture(150);
+    killed.put_sound(150);
+
+    MdSrcProxyLocal next;
+    next.SetAttr(kMediaBackup);
+    ASSERT_EQ(next.Connect(kPassport, 0), 1);
+    int count = 0, stream;
+    EXPECT_EQ(next.WaitStream(count), 0) << "it has asked for nothing yet";
+    EXPECT_EQ(next.Start(1, 10, 0, kStrmForward, -1), 1);
+    killed.take_start();
+    for (int i = 0; i < 10; ++i)
+        EXPECT_EQ(next.WaitStream(count), 0) << "the buffers are as before";
+    killed.put_picture(10);
+    killed.put_sound(11);
+    ASSERT_TRUE(eventually([&] { return next.WaitStream(count); }));
+    EXPECT_EQ(count, 2);
+    for (int i = 0; i < count; ++i) {
+        STREAMHDR* header;
+        ASSERT_EQ(next.GetStream(i, stream, header), 1);
+        EXPECT_EQ(header->time, stream == 7 ? 11 : 10);
+        next.ReleaseStream(i);
+    }
+}
+
+TEST(LocalStreams, SoundIsHandedOverOneBufferAtATime) {
+    Copying copying(0);
+    int64_t number = 0;
+    const auto write = [&] { return copying.put_sound(number + 1) && ++number; };
+    MdSrcProxyLocal& source = copying.source;
     int64_t heard = 0;
     for (int round = 0; round < 3; ++round) {
         for (int i = 0; i < 5; ++i) EXPECT_TRUE(write());
         EXPECT_FALSE(write()) << "the buffer is full";
         int count = 0, stream;
-        ASSERT_EQ(source.WaitStream(count), 1);
+        ASSERT_TRUE(eventually([&] { return source.WaitStream(count); }));
         EXPECT_EQ(count, 5);
         for (int i = 0; i < count; ++i) {
             STREAMHDR* header;
@@ -168,10 +216,8 @@ TEST(LocalStreams, ALiveConsoleStopsItsOwnSoundOnly) {
 }
 
 TEST(LocalStreams, WhatAConsoleWritesIntoTheSharedWordsIsNotTrusted) {
-    PlainServer server;
-    MdSrcProxyLocal source;
-    source.SetAttr(kMediaBackup);
-    ASSERT_EQ(source.Connect(kPassport, 0), 1);
+    Copying server(0);
+    MdSrcProxyLocal& source = server.source;
     ShsClient liar;
     ASSERT_EQ(liar.Connect(kKey, kShsBackup, nullptr), 1);
     SHSSBLK* block;

@@ -177,7 +177,10 @@ void ShsSession::stop(SHSSBLK& words, uint64_t cameras) {
     // Several consoles watch at once, and the sound may be another's: each stops its own.
     if (type_ != kShsLive) wishes_.audio &= ~cameras;
     words.updates &= ~cameras;
-    if (!wishes_.started) words.event = kEvtNone;
+    if (!wishes_.started) {
+        words.event = kEvtNone;
+        if (type_ != kShsLive) stop_audio(words, 0);  // drops what has not been taken
+    }
     wishes_.stepping = wishes_.going = 0;
 }
 
