@@ -113,6 +113,13 @@ std::shared_ptr<std::vector<uint8_t>> CamDecoder::free_buffer() {
 BufFrame CamDecoder::decode(const BufFrame& frame, bool wanted) {
     BufFrame picture = frame;
     picture.data = nullptr;
+    // A picture is drawn from all frames since its key frame, and as genuine as the worst of them.
+    if (!frame.key) {
+        picture.watermarked &= watermarked_;
+        picture.damaged |= damaged_;
+    }
+    watermarked_ = picture.watermarked;
+    damaged_ = picture.damaged;
     const uint8_t* bytes = frame.data->data();
     int size = static_cast<int>(frame.data->size());
     if (frame.codec != ZNGUID{}) {

@@ -39,6 +39,7 @@ class CamDecoder {
     std::shared_ptr<std::vector<uint8_t>> buffers_[3];
     utime wanted_from_ = 0;
     bool key_seen_ = false;
+    bool watermarked_ = false, damaged_ = false;  // the last picture that was decoded
 };
 
 }  // namespace zn

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstring>
 
 #include "media/base/video_formats.h"
@@ -109,6 +110,41 @@ TEST_F(FrameBufTest, WatermarksAreCheckedAndCutOff) {
     EXPECT_TRUE(frames_.Entry(1)->picture->damaged);
     block_.header.data_length = 16;
     EXPECT_FALSE(add(0, 30, true));
+}
+
+TEST_F(FrameBufTest, APictureIsAsGenuineAsAllFramesThatItIsDrawnFrom) {
+    // Each frame: K and P are marked, k and p are not, and a "!" follows one that was changed.
+    struct {
+        const char *frames, *pictures;  // marked, damaged, or neither
+    } const cases[] = {{"KPPKP", "MMMMM"}, {"K!PPKP", "DDDMM"}, {"KP!PKP", "MDDMM"},
+                       {"kPPKP", "---MM"}, {"KpPKP", "M--MM"},  {"kP!PKP", "-DDMM"}};
+    for (const bool forward : {true, false}) {
+        for (const auto& [sequence, expected] : cases) {
+            SCOPED_TRACE(sequence);
+            frames_.Reset();
+            frames_.SetDir(forward, 1);
+            std::vector<std::string> frames;
+            for (const char* at = sequence; *at; ++at) {
+                *at == '!' ? void(frames.back() += '!') : void(frames.push_back({*at}));
+            }
+            for (size_t i = 0; i < frames.size(); ++i) {
+                const size_t n = forward ? i : frames.size() - 1 - i;
+                const char kind = frames[n][0];
+                block_.header.watermark = kind < 'a';
+                WmarkImg(block_.data, 4, block_.data + 4);
+                block_.data[4] ^= frames[n].size() - 1;
+                add(0, 10 + n, (kind | 0x20) == 'k');
+            }
+            std::string pictures;
+            for (; frames_.Front(); frames_.Release(0)) {
+                if (!frames_.Front()->picture) frames_.Decode(0, frames_.Front()->time);
+                const BufFrame& picture = *frames_.Front()->picture;
+                pictures += picture.damaged ? 'D' : picture.watermarked ? 'M' : '-';
+            }
+            if (!forward) std::ranges::reverse(pictures);
+            EXPECT_EQ(pictures, expected);
+        }
+    }
 }
 
 }  // namespace

@@ -121,11 +121,10 @@ class Overlay::Planner {
             add({.text = text, .rect = rect, .centred = true, .boxed = true});
         }
         const auto wanted = overlay_.watermarks_.find(view_.key.process);
-        if (!shows(kOsdWatermark) || !picture.watermarked || wanted == overlay_.watermarks_.end() ||
-            !wanted->second) {
+        if (!shows(kOsdWatermark) || wanted == overlay_.watermarks_.end() || !wanted->second)
             return;
-        }
-        add({.text = u"Watermarked", .rect = bottom_line(), .centred = true});
+        if (picture.watermarked)
+            add({.text = u"Watermarked", .rect = bottom_line(), .centred = true});
         if (picture.damaged)
             add({.text = u"Damaged", .rect = middle, .centred = true, .colour = look::kDamaged});
     }
