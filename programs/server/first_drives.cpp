@@ -10,6 +10,7 @@
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
 #include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/formats.h"
 
 namespace zn {
 namespace {
@@ -78,8 +79,8 @@ bool take_chosen_drives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_
         if (!drive.in_use || take(drive)) continue;
         why_not = platform::format(
             drive.released ? u"The released recordings on drive %c: cannot be taken back."
-                           : u"Drive %c: has no room: it takes more than %d MB.",
-            drive.letter, kSpaceHighMark / kMegabyte);
+                           : u"Drive %c: has no room: %d cameras need more than %d MB.",
+            drive.letter, kTimelineChannels, kSpaceHighMark / kMegabyte);
         return false;
     }
     return true;
@@ -100,10 +101,10 @@ bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>&
     }
     if (taken) return true;
     const bool root_is_full = drives.size() == 1 && allotment_of(drives[0].free) == 0;
-    why_not = platform::format(found || root_is_full
-                                   ? u"No drive in %hs/drives has room: it takes more than %d MB."
-                                   : u"There is no drive to record on: see %hs/drives.",
-                               platform::root_folder(), kSpaceHighMark / kMegabyte);
+    why_not = platform::format(
+        found || root_is_full ? u"No drive in %hs/drives has room: %d cameras need more than %d MB."
+                              : u"There is no drive to record on: see %hs/drives.",
+        platform::root_folder(), kTimelineChannels, kSpaceHighMark / kMegabyte);
     return false;
 }
 

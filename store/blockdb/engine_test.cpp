@@ -382,6 +382,28 @@ TEST_F(Engine, OverwritesWithoutWaitingForTheDriveAndNoMoreThanItMust) {
     EXPECT_FALSE(fs_is_exist(oldest.c_str()));
 }
 
+// A file that is being recorded never goes, so sixteen large ones would need all the room.
+TEST_F(Engine, EachCameraKeepsHalfOfWhatASmallDriveCanHold) {
+    constexpr uint64_t kRoom = 400 * kMiB;
+    constexpr int kCameras = 16, kFrame = 128 * 1024, kPossible = kRoom / kCameras / kFrame;
+    Create({kSpaceLowMark + kRoom});
+    std::vector<std::unique_ptr<TestCamera>> cameras;
+    for (int i = 0; i < kCameras; i++) {
+        cameras.push_back(std::make_unique<TestCamera>(engine(), i));
+    }
+    for (int second = 1; second <= 3 * kPossible; second++) {
+        for (auto& camera : cameras) Record(*camera, second, second, kFrame);
+        if (second < kPossible || second % 10) continue;
+        StorageAt(0).WaitForJobs();
+        EXPECT_GE(platform::drive_space(u'D')->free, kSpaceLowMark);
+        for (auto& camera : cameras) {
+            utime oldest = 0;
+            camera->writer->GetLastKeyInfo(&oldest);
+            EXPECT_GT(second - (oldest - kStart) / kSecond, kPossible / 2);
+        }
+    }
+}
+
 TEST_F(Engine, KeepsRecordingsForAPeriod) {
     Create({4000 * kMiB});
     utime now = kStart + 15 * kHour + 42 * kSecond;

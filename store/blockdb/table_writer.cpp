@@ -108,6 +108,11 @@ uint32_t BDBTableWriter::Commit(bool index_always, bool may_begin_file) {
     if (!file_) {
         Take(core_->ContinueFile(key_));
         new_file = kStoreNewFile;
+    } else if (indexed && may_begin_file && core_->IsLongEnough(*file_)) {
+        if (auto next = core_->StartFile(key_)) {
+            Take(std::move(next));
+            new_file = kStoreNewFile;
+        }
     }
     // Every storage may fail once, and a file be full.
     uint32_t result = kStoreCannotOpen;

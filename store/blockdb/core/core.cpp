@@ -91,6 +91,10 @@ bool BDBCore::AreAllTooSmall() const {
 std::unique_ptr<HeldFile> BDBCore::ContinueFile(TableKey key) { return FindFile(key, true); }
 std::unique_ptr<HeldFile> BDBCore::StartFile(TableKey key) { return FindFile(key, false); }
 
+bool BDBCore::IsLongEnough(const HeldFile& file) const {
+    return hold != 1 && file.storage().IsFileLongEnough(file.file().header().used);
+}
+
 std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
     for (size_t tries = order_.All().size(); tries > 0; tries--) {
         const Storage storage = order_.Current();

@@ -55,6 +55,8 @@ class BDBCore {
     // can.
     std::unique_ptr<HeldFile> ContinueFile(TableKey key);  // the newest one, where it may go on
     std::unique_ptr<HeldFile> StartFile(TableKey key);
+    // Whether the next record that can begin a file shall do so.
+    bool IsLongEnough(const HeldFile& file) const;
     // kStoreNotFound when there is no such file, or somebody records into it.
     uint32_t DeleteFile(TableKey key, uint32_t file_id);
 

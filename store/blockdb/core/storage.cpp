@@ -217,9 +217,7 @@ bool BDBStorage::RefreshSpace() {
         failed_ = true;
         return false;
     }
-    const int64_t unfilled = unfilled_;
-    const bool plausible = unfilled >= 0 && static_cast<uint64_t>(unfilled) <= *free;
-    free_ = *free + discarded + (plausible ? unfilled : 0);
+    free_ = *free + discarded;
     if (!watch_) watch_ = std::make_unique<SpaceWatch>(free_);
     return true;
 }
@@ -230,15 +228,25 @@ bool BDBStorage::HasRoom() {
     return !failed_ && watch_ && watch_->HasRoom(free_);
 }
 
-bool BDBStorage::IsTooSmall() {
-    if (free_ > kSpaceLowMark) return false;
+int64_t BDBStorage::Room() const {
     // In this order what is being listed or deleted meanwhile counts twice rather than not at all.
-    int64_t own = unlisted_;
+    int64_t own = unlisted_ + unfilled_;
     {
         CsGuard guard(files_lock_);
         own += UsedSize();
     }
-    return RefreshSpace() && free_ + own <= kSpaceLowMark;
+    return own + static_cast<int64_t>(free_ - kSpaceLowMark);
+}
+
+bool BDBStorage::IsTooSmall() { return free_ <= kSpaceLowMark && RefreshSpace() && Room() <= 0; }
+
+bool BDBStorage::IsFileLongEnough(uint32_t used) const {
+    constexpr uint32_t kShortest = 0x100000;
+    constexpr int64_t kFilesEach = 8;
+    if (used < kShortest) return false;
+    const auto lists = FileLists();
+    const int64_t recorded = std::ranges::count_if(lists, &BDBFileList::is_recorded);
+    return used * recorded >= Room() / kFilesEach;
 }
 
 int64_t BDBStorage::RoomLeft() const {

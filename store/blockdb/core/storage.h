@@ -71,6 +71,10 @@ class BDBStorage {
     bool HasRoom();
     // Whether less than must stay free would be left if all recordings here were deleted.
     bool IsTooSmall();
+    // Whether a file with so many bytes of records ends, although more would fit in. Where there is
+    // little room, files are small: one that is being recorded never goes, and each camera shall
+    // have older ones that can.
+    bool IsFileLongEnough(uint32_t used) const;
     uint64_t free_space() const { return free_; }  // as of the last refresh
     int64_t RoomLeft() const;                      // what may be filled of this
 
@@ -79,7 +83,7 @@ class BDBStorage {
     void BeginFlushing(std::shared_ptr<BDBTableFileWriter> file);
     // ...until it is handed back, for a last time.
     void EndFlushing(const std::shared_ptr<BDBTableFileWriter>& file);
-    // Space that such files have taken and not filled is as good as free.
+    // What such files have taken of the drive and not filled.
     void AddUnfilled(int64_t bytes) { unfilled_ += bytes; }
     // What they hold beyond what their lists know.
     void AddUnlisted(int64_t bytes) { unlisted_ += bytes; }
@@ -118,6 +122,9 @@ class BDBStorage {
     void EachSecond();
     void LetGoOfDrive();
     std::optional<uint64_t> DriveSpace() const;
+    // What recordings may fill, with those that are there. Below 0 others have taken of what must
+    // stay free.
+    int64_t Room() const;
 
     BDBPartitionSet& partitions_;
     const uint32_t id_;
@@ -136,7 +143,7 @@ class BDBStorage {
     std::atomic<bool> failed_ = false, taken_ = false;
     int seconds_failed_ = 0;
 
-    Cs files_lock_;  // guards the three below
+    mutable Cs files_lock_;  // guards the three below
     std::set<std::u16string> discarded_;
     std::vector<std::shared_ptr<BDBTableFileWriter>> recording_;
     std::vector<std::shared_ptr<BDBTableFileWriter>> finished_;

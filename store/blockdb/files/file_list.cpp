@@ -64,6 +64,11 @@ void BDBFileList::LetGo(uint32_t file_id) {
     if (File* file = FindFile(file_id)) file->held = false;
 }
 
+bool BDBFileList::is_recorded() const {
+    CsGuard guard(lock_);
+    return !files_.empty() && files_.back().held && files_.back().desc.record_count > 0;
+}
+
 int BDBFileList::count() const {
     CsGuard guard(lock_);
     return static_cast<int>(files_.size());

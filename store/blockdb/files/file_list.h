@@ -39,6 +39,7 @@ class BDBFileList {
     bool Hold(uint32_t file_id);
     void LetGo(uint32_t file_id);
 
+    bool is_recorded() const;  // somebody records into the last file, and it holds something
     int count() const;
     int64_t total_size() const;
     std::vector<TableFileDesc> All() const;

@@ -77,15 +77,16 @@ TEST_F(TableFile, LiesWhereItsNumbersSay) {
     EXPECT_EQ(table_path(u"D:\\ZNB", {4, 31}, 0x12345), u"D:\\ZNB\\32\\041f12345");
 }
 
-TEST_F(TableFile, BeginsWithRoomToGrowForPicturesOnly) {
-    const std::pair<uint32_t, int64_t> sizes[] = {{kFrameTable, 4'194'304},
-                                                  {kEventTable, 4'194'304},
-                                                  {kPrealarmTable, 236},
-                                                  {kAudioTable, 236}};
-    for (const auto& [table, size] : sizes) {
-        Create(table);
-        EXPECT_EQ(SizeOf(u".tbl"), size) << table;
+// Many a file never gets a record: it takes nothing.
+TEST_F(TableFile, TakesRoomToGrowWithItsFirstPicture) {
+    for (uint32_t table : {kFrameTable, kEventTable, kPrealarmTable, kAudioTable}) {
+        const auto file = Create(table);
+        EXPECT_EQ(SizeOf(u".tbl"), 236) << table;
         EXPECT_EQ(SizeOf(u".tix"), 208) << table;
+        BDBRecordBuffer record = make_record(1);
+        EXPECT_EQ(file->Append(record, true), kStoreOk);
+        const bool grows = table == kFrameTable || table == kEventTable;
+        EXPECT_EQ(SizeOf(u".tbl"), grows ? 4'194'304 : file->end()) << table;
     }
 }
 

@@ -63,9 +63,7 @@ uint32_t BDBTableFileWriter::Create(const std::u16string& path, TableKey key, ui
 
     const uint32_t flags = kRecordFlags | kFileCreateAlways;
     if (!made->file_.Open((path + u".tbl").c_str(), flags)) return kStoreCannotOpen;
-    if (made->file_.WriteAt(0, &start, sizeof(start)) != sizeof(start) || !made->make_room(0)) {
-        return kStoreShortWrite;
-    }
+    if (made->file_.WriteAt(0, &start, sizeof(start)) != sizeof(start)) return kStoreShortWrite;
     *file = std::move(made);
     return kStoreOk;
 }
@@ -91,7 +89,7 @@ uint32_t BDBTableFileWriter::Open(const std::u16string& path,
     header = tail.header;
     made->last_offset_ = tail.last_offset;
     // What lies behind the last record may be half of another one; in its place come zeros.
-    if (!made->file_.SetFileSize64(made->end()) || !made->make_room(0)) return kStoreShortWrite;
+    if (!made->file_.SetFileSize64(made->end())) return kStoreShortWrite;
     if (!made->index_.Cut(static_cast<uint32_t>(tail.entries_kept))) return kStoreShortWrite;
     for (size_t i = tail.entries_kept; i < tail.entries.size(); i++) {
         made->index_.Append(tail.entries[i], 0);

@@ -112,6 +112,11 @@ bool RecordingStore::Attach(DB_ALLOC_ITEM& drive) {
     if (drive.allotted == 0) drive.allotted = kept ? drive.total : room;
     log.WriteLog(kLogNormal, kLogDb, u"db reallocation max size = %I64d bytes.", drive.allotted);
 
+    if (!kept && room == 0) {
+        log.WriteLog(kLogCritical, kLogDb,
+                     u"drive %c: has no room: %d cameras need more than %d MB.", drive.letter,
+                     kTimelineChannels, kSpaceHighMark >> 20);
+    }
     drive.in_use = 1;
     const uint32_t result = kept || room > 0 ? CreateStorages({drive}) : uint32_t{kStoreAllFull};
     if (result != kStoreOk) {
