@@ -7,6 +7,7 @@
 #include "platform/text/format.h"
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
+#include "server/engine/context/store/recording_store.h"
 
 namespace zn {
 
@@ -18,9 +19,10 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
         std::vector<DB_ALLOC_ITEM> drives = scan_drives();
         char16_t awaited = 0;
         for (const auto& [letter, allotted] : known) {
-            if (std::ranges::count(drives, letter, &DB_ALLOC_ITEM::letter)) continue;
             const DB_ALLOC_ITEM absent = absent_drive(letter, allotted);
-            if (is_present(absent)) continue;  // and no longer one to record on
+            if (is_present(absent)) continue;  // perhaps no longer one to record on
+            // It is in the list also without its folder, which is on a disk that is not mounted.
+            std::erase_if(drives, [&](const auto& drive) { return drive.letter == letter; });
             drives.push_back(absent);
             awaited = letter;
         }
@@ -31,19 +33,35 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     }
 }
 
-bool has_store(const std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
+// The one with the most room of those that were never recorded on; null when none has enough.
+static DB_ALLOC_ITEM* find_free_drive(std::vector<DB_ALLOC_ITEM>& drives) {
+    DB_ALLOC_ITEM* best = nullptr;
+    for (DB_ALLOC_ITEM& drive : drives) {
+        const bool free = !drive.in_use && !drive.released && drive.role == 0 &&
+                          is_present(drive) && allotment_of(drive.free) > 0;
+        if (free && (!best || drive.free > best->free)) best = &drive;
+    }
+    return best;
+}
+
+bool has_store(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
     char16_t absent = 0;
     for (const DB_ALLOC_ITEM& drive : drives) {
         if (!drive.in_use) continue;
         if (is_present(drive)) return true;
         absent = drive.letter;
     }
-    if (absent) {
+    if (!absent) return false;
+    DB_ALLOC_ITEM* const other = ReadDatabaseId() != ZNGUID{} ? find_free_drive(drives) : nullptr;
+    if (other) {
+        other->in_use = 1;
+        other->allotted = other->total;
+    } else {
         why_not = platform::format(
             u"Drive %c: with the recordings is not there; to begin anew without it, delete %hs.",
             absent, platform::native_path(u"dbinfo.xml"));
     }
-    return false;
+    return other;
 }
 
 }  // namespace zn

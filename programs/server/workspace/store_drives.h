@@ -16,8 +16,9 @@ using WaitForDrive = std::function<bool(char16_t letter, int64_t ms)>;
 // that does not come stays in the list and `in_use`, so that the store takes it up when it is back.
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait);
 
-// Whether one of them holds a part of the store. When there is a store and all of it is absent,
-// `why_not` tells so: a new one would later push it aside.
-bool has_store(const std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not);
+// Whether the store can be opened on them. When there is one and all of it is absent, a free drive
+// of the list goes on with it, and without any `why_not` tells so: a new store would later push the
+// absent one aside.
+bool has_store(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not);
 
 }  // namespace zn

@@ -339,14 +339,15 @@ TEST_F(RunningServer, PresetsComeDownToWhatTheBoardDelivers) {
 
 TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
     const DB_ALLOC_ITEM named[] = {absent_drive('M', 5)};
-    WriteDbInfo(named, 2);
+    WriteDbInfo(named, 2, {});
     int64_t waited = 0;
-    const auto drives = find_store_drives([&](char16_t, int64_t ms) { return waited += ms; });
+    const auto wait = [&](char16_t, int64_t ms) { return waited += ms; };
+    auto drives = find_store_drives(wait);
     EXPECT_EQ(waited, 100 * kSecond);
     EXPECT_EQ(drives.back().letter, 'M');
     EXPECT_TRUE(drives.back().in_use);
     std::u16string why_not;
-    EXPECT_FALSE(has_store({drives.back()}, why_not));
+    EXPECT_FALSE(has_store(drives, why_not));
     EXPECT_THAT(platform::to_utf8(why_not), HasSubstr("Drive M:"));
 
     // It comes, and has been emptied.
@@ -356,7 +357,25 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
             {letter, platform::DriveKind::kFixed, false, false, u"", folder.path(), 0});
     });
     EXPECT_FALSE(again.back().in_use);
+
+    // Its line stays, and its folder is gone with a disk that is not mounted. Another drive of the
+    // list goes on, once it is known with which database.
+    const auto plug = [&](char16_t letter, const std::string& path) {
+        platform::set_drive({letter, platform::DriveKind::kFixed, false, false, u"", path, 0});
+    };
+    plug(u'M', folder.path() + "/recordings");
+    plug(u'N', folder.path());
+    waited = 0;
+    drives = find_store_drives(wait);
+    EXPECT_EQ(waited, 100 * kSecond);
+    EXPECT_FALSE(has_store(drives, why_not));
+    WriteDbInfo(named, 2, {1, 0, 0, {}});
+    EXPECT_TRUE(has_store(drives, why_not));
+    for (const DB_ALLOC_ITEM& drive : drives) {
+        EXPECT_EQ(drive.in_use, drive.letter == 'M' || drive.letter == 'N') << drive.letter;
+    }
     platform::detach_drive(u'M');
+    platform::detach_drive(u'N');
 }
 
 TEST(DiskCheck, TellsGoodValuesOnceADayAndTheFirstFaultOnce) {

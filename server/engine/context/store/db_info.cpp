@@ -9,7 +9,9 @@ namespace zn {
 namespace {
 
 constexpr char16_t kFile[] = u"dbinfo.xml";
+constexpr char16_t kInfo[] = u"proj\\zndbinfo";
 constexpr char16_t kList[] = u"proj\\zndbinfo\\svrlist";
+constexpr char16_t kDatabase[] = u"database";
 
 std::u16string entry_path(int number) { return platform::format(u"%s\\svr#%d", kList, number); }
 
@@ -29,8 +31,16 @@ std::map<uint32_t, int64_t> ReadDbInfo() {
     return drives;
 }
 
+ZNGUID ReadDatabaseId() {
+    ZNGUID id{};
+    ProfileXml file;
+    std::u16string text;
+    if (file.Open(kFile, 0) == 0) file.GetString(kInfo, kDatabase, &text, 1, u"");
+    return guid_from_str(&id, text.c_str(), 0) ? id : ZNGUID{};
+}
+
 // The old file stays until the new one is whole.
-bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind) {
+bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind, const ZNGUID& id) {
     ProfileXml file;
     if (file.Open(kFile, 1) != 0 && (!fs_del_file(kFile) || file.Open(kFile, 1) != 0)) return false;
     file.Empty(1);
@@ -39,7 +49,10 @@ bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind) {
     };
     set_text(u"proj", u"name", u"zn");
     set_text(u"proj", u"company", u"tessaro");
-    set_text(u"proj\\zndbinfo", u"version", u"1.00");
+    set_text(kInfo, u"version", u"1.00");
+    char16_t database[37] = {};
+    guid_to_str(&id, database, 0);
+    set_text(kInfo, kDatabase, database);
 
     uint8_t tag[8] = {};
     GetBDBGUID(kind, tag);

@@ -1,18 +1,22 @@
-// "dbinfo.xml" beside the program: the drives on which the store lay when the recorder last ran. By
-// it the next start knows which drives to wait for.
+// "dbinfo.xml" beside the program: the drives on which the store lay when the recorder last ran,
+// and which database it is. By it the next start knows which drives to wait for, and can go on with
+// the same database where they do not come.
 #pragma once
 
 #include <cstdint>
 #include <map>
 #include <span>
 
+#include "common/ids/guid.h"
 #include "media/records/drive_allocation.h"
 
 namespace zn {
 
 // The allotted bytes by drive letter; empty when there is no such file.
 std::map<uint32_t, int64_t> ReadDbInfo();
+// All zeros where the file does not tell.
+ZNGUID ReadDatabaseId();
 // Notes the drives that are `in_use`. `kind` tells whose store it is. False when it fails.
-bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind);
+bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind, const ZNGUID& id);
 
 }  // namespace zn

@@ -71,21 +71,36 @@ uint32_t RecordingStore::CreateNew(Drives& drives) {
     constexpr uint32_t kNoStorage = 0x1000;
     ServerLog& log = context_.log();
     log.WriteLog(kLogNormal, kLogDb, u" new db creation.");
-    if (std::ranges::none_of(drives, &DB_ALLOC_ITEM::in_use)) {
+    Drives there;
+    char16_t away = 0;
+    for (DB_ALLOC_ITEM& drive : drives) {
+        if (!drive.in_use) continue;
+        if (!is_present(drive)) {
+            away = drive.letter;
+            continue;
+        }
+        if (drive.allotted == 0) drive.allotted = drive.total / 10 * 9;
+        log.WriteLog(kLogNormal, kLogDb, u" db max size = %I64d bytes.", drive.allotted);
+        there.push_back(drive);
+    }
+    if (there.empty()) {
         log.WriteAlways(kLogCritical, kLogDb,
                         platform::format(u" db open failed.(Error Code: 0x%08x)", kNoStorage));
         return kNotCreated;
     }
-    for (DB_ALLOC_ITEM& drive : drives) {
-        if (!drive.in_use) continue;
-        if (drive.allotted == 0) drive.allotted = drive.total / 10 * 9;
-        log.WriteLog(kLogNormal, kLogDb, u" db max size = %I64d bytes.", drive.allotted);
-    }
+    // With the same id, the drive that is away and this one hold one database when it is back.
+    id_ = away ? ReadDatabaseId() : ZNGUID{};
+    if (guid_is_null(&id_)) guid_gen(&id_);
     // The id ends with the tag of its kind; by that the drives know that they belong together.
-    guid_gen(&id_);
     GetBDBGUID(kind_, id_.Data4);
 
-    const uint32_t result = CreateStorages(drives);
+    const uint32_t result = CreateStorages(there);
+    if (away && result == kStoreOk) {
+        log.WriteLog(kLogCritical, kLogDb,
+                     u"drive %c: with the recordings is not there. recording goes on on drive %c:, "
+                     u"and takes it up when it is back.",
+                     away, there.front().letter);
+    }
     if (result == kStoreOk) return kStoreOk;
     log.WriteLog(kLogCritical, kLogDb, u" new db creation failed.(Error Code: 0x%08x)", result);
     return kNotCreated;
@@ -139,7 +154,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     list_storages(drives, *open_);
     engine_->GetDatabaseId(&id_);
     engine_->SetRetentionWord(recording_type == kStopWhenFull);
-    if (!WriteDbInfo(drives, kind_)) {
+    if (!WriteDbInfo(drives, kind_, id_)) {
         context_.log().WriteLog(kLogCritical, kLogDb, u"\"dbinfo.xml\" cannot be written.");
     }
 
@@ -176,7 +191,7 @@ void RecordingStore::SetFree() {
     for (DB_ALLOC_ITEM& drive : drives_) {
         if (std::exchange(drive.in_use, 0)) move_aside(storage_path(drive));
     }
-    WriteDbInfo(drives_, kind_);
+    WriteDbInfo(drives_, kind_, id_);
 }
 
 void RecordingStore::Close() {

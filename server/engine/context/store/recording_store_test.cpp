@@ -117,6 +117,26 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     EXPECT_TRUE(Plays(kNoon));
 }
 
+TEST_F(RecordingStoreTest, AnotherDriveGoesOnWithTheDatabaseOfOneThatIsMissing) {
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Record(kNoon);
+    Restart();
+    platform::detach_drive(u'D');
+    auto drives = Using("E");
+    drives.push_back(absent_drive('D', 1));
+    ASSERT_EQ(Prepare(drives), 0u);
+    Record(kNoon + kHour);
+
+    Plug(u'D');
+    store().Lease()->SaveSchema();
+    for (int restarts = 0; restarts < 2; restarts++) {
+        EXPECT_TRUE(Plays(kNoon));
+        EXPECT_TRUE(Plays(kNoon + kHour));
+        Restart();
+        ASSERT_EQ(Prepare(scan_drives()), 0u);
+    }
+}
+
 TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
     Restart();
