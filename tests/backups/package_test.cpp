@@ -154,7 +154,7 @@ TEST_F(Package, IsClosedCompleteWhenItOrItsDriveIsFull) {
     ASSERT_TRUE(Insert({kStrmVideo, kStart, 100}));
     const uint64_t so_far = std::filesystem::file_size(platform::find_path(path_));
     drive_.Limit(so_far + (10 << 20));
-    EXPECT_FALSE(Insert({kStrmVideo, kStart + 1, 100}));
+    EXPECT_FALSE(Insert({kStrmVideo, kStart + 1, 100}) || writer_->IsTooLarge());
     ASSERT_TRUE(writer_->StopBackup());
     source_.SetSfxPath(path_.c_str());
     EXPECT_EQ(Play(kStrmForward), "0 end");
@@ -163,6 +163,7 @@ TEST_F(Package, IsClosedCompleteWhenItOrItsDriveIsFull) {
     Begin(so_far + 100 + 28 + 140);
     ASSERT_TRUE(Insert({kStrmVideo, kStart, 100}));
     EXPECT_FALSE(Insert({kStrmVideo, kStart + 1, 101}));
+    EXPECT_TRUE(writer_->IsTooLarge());
     ASSERT_TRUE(Insert({kStrmVideo, kStart + 2, 100}) && writer_->StopBackup());
     source_.SetSfxPath(path_.c_str());
     EXPECT_EQ(Play(kStrmForward), "0 2 end");

@@ -90,8 +90,9 @@ bool MdBakSfx::WriteSfxFile(const tagSfxHdr& header, const uint8_t* data,
                             std::span<const uint8_t> mark) {
     const uint64_t length = sizeof header + header.data_length;
     const uint64_t closing = index_.size() * sizeof(tagSfxIdx) + sizeof end_;
-    too_large_ = end_.info.frames_end + length + closing > largest_;
-    if (too_large_ || header.data_length > kLargestPackageBlock) return false;
+    const bool too_large = end_.info.frames_end + length + closing > largest_;
+    too_large_ |= too_large;
+    if (too_large || header.data_length > kLargestPackageBlock) return false;
     const auto* head = reinterpret_cast<const uint8_t*>(&header);
     block_.assign(head, head + sizeof header);
     block_.insert(block_.end(), data, data + header.data_length - mark.size());
