@@ -280,14 +280,37 @@ TEST_F(Rights, AScheduleCopiesForAnotherPcOnlyWhatItsUserCouldCopyHimself) {
     EXPECT_EQ(save_record(clerk, schedule), 10u) << "a changed entry of somebody else";
 }
 
+// What no console sends, from users who have one right each, and no camera.
+TEST_F(Rights, NoneIsEnoughToCopyOrPublishWhatItsUserMayNotSee) {
+    for (const int right : kAllRights) recorder.AddUser(platform::format(u"%d", right), {right}, 0);
+    Start();
+    cfgSET_LOG log;
+    log.szPath = u"C:\\zorvane\\web";
+    cfgSET_BACKSCHD copy, page;
+    copy.items = {{.uMediaType = 4, .szMediaPath = u"C:\\copies", .cbCtgItem = kEveryCamera}};
+    page.items = {{.uMediaType = 4, .szMediaPath = u"C:\\zorvane\\web"}};
+    cfgSET_EMG_MONITOR monitors;
+    monitors.items = {{.szItemName = u"Mine", .szEmgcAddr = u"127.0.0.3", .uEmgcPort = 9}};
+    Bytes order = Bytes().text(u"shop", 200).text(u"127.0.0.3", 256).u32(9).text(u"", 200);
+    order.text(u"C:\\copies", 1024).u64(kEveryCamera).add(Bytes(48)).u64(noon()).u64(noon() + 1);
+    order.text(u"", 1);
+    for (const int right : kAllRights) {
+        SCOPED_TRACE(testing::Message() << "right " << right);
+        Peer user = recorder.LogIn(platform::format(u"%d", right));
+        EXPECT_EQ(save_record(user, log), 10u);
+        EXPECT_EQ(save_record(user, copy), 10u);
+        EXPECT_EQ(save_record(user, page), 10u);
+        EXPECT_EQ(save_record(user, monitors), 10u);
+        EXPECT_NE(user.Ask(303, order).result, 0u);
+    }
+}
+
 // Whoever is called gets the live pictures.
 TEST_F(Rights, AnEmergencyMonitorIsChosenByThoseWhoSeeAllThatItShows) {
-    recorder.AddUser(u"blind", {156});
     recorder.AddUser(u"porter", {34, 156}, 0b0);
     recorder.AddUser(u"guard", {34, 156});
     Start();
-    constexpr std::pair<const char16_t*, uint32_t> kResults[] = {
-        {u"blind", 10}, {u"porter", 10}, {u"guard", 0}};
+    constexpr std::pair<const char16_t*, uint32_t> kResults[] = {{u"porter", 10}, {u"guard", 0}};
     for (const auto& [user, result] : kResults) {
         Peer console = recorder.LogIn(user);
         cfgSET_EMG_MONITOR monitors;
