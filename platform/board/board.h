@@ -20,7 +20,7 @@ constexpr int kBoardPaths = 4;
 constexpr uint8_t kBoardNtsc = 2;
 constexpr uint8_t kBoardPal = 6;
 
-// A block of sound comes every 32 ms: 16,000 samples a second, 8 bits, silence 128. It has 8 groups
+// A block of sound lasts 32 ms: 16,000 samples a second, 8 bits, silence 128. It has 8 groups
 // of 64 samples for each input; group g of input i lies at (g * 16 + i) * 64.
 constexpr int kBoardSoundRate = 16000;
 constexpr int kBoardSoundGroup = 64;

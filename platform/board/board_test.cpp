@@ -274,7 +274,7 @@ TEST(CameraTable, TellsWhatItCannotRead) {
 
 TEST(Turns, ALateThreadLosesNoneAndOneThatHangsKnowsHowMany) {
     for (const int rate : {1, 7, 30}) {
-        Turns turns(0.25);
+        Turns turns;
         turns.take(0s, rate);
         std::vector<Turns::Time> times;
         for (const Turns::Time now : {10ms, 20ms, 500ms, 1900ms, 1901ms, 3000ms}) {

@@ -1,15 +1,21 @@
 #include "platform/board/capture_clock.h"
 
+#include <algorithm>
+#include <atomic>
 #include <cstring>
-
-#include "platform/board/pause.h"
+#include <system_error>
+#include <utility>
 
 namespace platform::board {
 namespace {
 
 using namespace std::chrono_literals;
 
-constexpr int kThreads = 4;
+constexpr auto kLongTurn = 20ms;
+constexpr unsigned kHelpers = 3;
+// How long sound waits for the next pictures. Consoles on other PCs have 350 ms in hand.
+constexpr auto kSoundWaits = 150ms;
+constexpr int kBlockSamples = kBoardSoundGroups * kBoardSoundGroup;  // of one input
 constexpr int kHalfWidthStep = 2, kFullHeightStep = 4;
 
 FrameDescriptor form_of(int camera, const CameraPlan& plan) {
@@ -27,20 +33,24 @@ SIZE size_of(const FrameDescriptor& form, uint8_t standard) {
     return {form.half_width ? 352 : 704, form.full_height ? 2 * field_lines : field_lines};
 }
 
+void put_sound(std::span<const uint8_t> samples, int input, std::span<SoundBlock> blocks) {
+    const uint8_t* from = samples.data();
+    for (SoundBlock& block : blocks) {
+        for (int group = 0; group < kBoardSoundGroups; ++group, from += kBoardSoundGroup)
+            memcpy(&block[(group * kBoardCameras + input) * kBoardSoundGroup], from,
+                   kBoardSoundGroup);
+    }
+}
+
 }  // namespace
 
 CaptureClock::CaptureClock(const CapturePlan& plan, const Switchboard& inputs, FrameQueue& queue,
                            Loudspeaker& loudspeaker)
-    : inputs_(inputs), queue_(queue), loudspeaker_(loudspeaker), plan_(plan) {
-    for (int camera = 0; camera < kThreads; ++camera) {
-        threads_.emplace_back([=, this](std::stop_token stop) { capture_pictures(camera, stop); });
-    }
-    threads_.emplace_back([this](std::stop_token stop) { capture_sound(stop); });
-}
-
-CaptureClock::~CaptureClock() {
-    for (std::jthread& thread : threads_) thread.request_stop();
-}
+    : inputs_(inputs),
+      queue_(queue),
+      loudspeaker_(loudspeaker),
+      plan_(plan),
+      thread_([this](const std::stop_token& stop) { run(stop); }) {}
 
 void CaptureClock::replan(const CapturePlan& plan) {
     const std::lock_guard lock(mutex_);
@@ -49,11 +59,7 @@ void CaptureClock::replan(const CapturePlan& plan) {
     replanned_.notify_all();
 }
 
-void CaptureClock::capture_pictures(int first_camera, const std::stop_token& stop) {
-    // The threads take turns within the time of one picture, so that the cameras are not all
-    // encoded at once.
-    std::array<Camera, kBoardCameras / kThreads> cameras;
-    cameras.fill({Turns(1.0 * first_camera / kThreads), {}});
+void CaptureClock::run(const std::stop_token& stop) {
     while (!stop.stop_requested()) {
         std::unique_lock lock(mutex_);
         const CapturePlan plan = plan_;
@@ -61,21 +67,45 @@ void CaptureClock::capture_pictures(int first_camera, const std::stop_token& sto
         lock.unlock();
 
         const Turns::Time now = Clock::now() - start_;
-        Turns::Time next = now + 1h;
-        for (int number = first_camera; number < kBoardCameras; number += kThreads) {
-            Camera& camera = cameras[number / kThreads];
-            const Turns::Due due = camera.turns.take(now, plan.cameras[number].rate);
-            if (due.missed) queue_.count_dropped(number, due.missed);
-            if (!due.times.empty()) capture_picture(number, plan, camera.adjuster, due.times);
-            next = std::min(next, camera.turns.next());
-        }
+        const Turns::Time next = std::min(capture_pictures(plan, now), capture_sound(now));
+        queue_.announce();
         lock.lock();
         replanned_.wait_until(lock, stop, start_ + next, [&] { return plans_ != known; });
     }
 }
 
+Turns::Time CaptureClock::capture_pictures(const CapturePlan& plan, Turns::Time now) {
+    std::vector<std::pair<int, Turns::Due>> due;
+    Turns::Time next = now + 1h;
+    for (int number = 0; number < kBoardCameras; ++number) {
+        Turns& turns = cameras_[number].turns;
+        due.emplace_back(number, turns.take(now, plan.cameras[number].rate));
+        if (const int missed = due.back().second.missed) queue_.count_dropped(number, missed);
+        if (due.back().second.times.empty()) due.pop_back();
+        next = std::min(next, turns.next());
+    }
+
+    std::atomic<size_t> taken = 0;
+    const auto capture = [&] {
+        for (size_t i; (i = taken++) < due.size();)
+            capture_picture(due[i].first, plan, due[i].second.times);
+    };
+    const auto begin = Clock::now();
+    {
+        std::vector<std::jthread> helpers;
+        try {
+            while (last_was_long_ && helpers.size() < kHelpers) helpers.emplace_back(capture);
+        } catch (const std::system_error&) {  // then it goes on with fewer
+        }
+        capture();
+    }
+    const auto limit = last_was_long_ ? kLongTurn / (1 + kHelpers) : kLongTurn;
+    last_was_long_ = Clock::now() - begin > limit;
+    return next;
+}
+
 // An input keeps only its newest picture, so that one stands for all the turns.
-void CaptureClock::capture_picture(int camera, const CapturePlan& plan, Adjuster& adjuster,
+void CaptureClock::capture_picture(int camera, const CapturePlan& plan,
                                    std::span<const Turns::Time> turns) {
     const CameraPlan& wanted = plan.cameras[camera];
     Capture capture{form_of(camera, wanted), {}, {}};
@@ -83,7 +113,7 @@ void CaptureClock::capture_picture(int camera, const CapturePlan& plan, Adjuster
     const bool awaited = input && input->is_awaited();
     const SIZE size = size_of(capture.form, plan.standard);
     if (const Picture seen = input ? input->look(size) : Picture()) {
-        capture.fields[0] = adjuster.apply(seen, wanted.adjustments);
+        capture.fields[0] = cameras_[camera].adjuster.apply(seen, wanted.adjustments);
         if (capture.form.full_height) capture.fields = fields_of(capture.fields[0]);
     }
     capture.form.lost = !capture.fields[0];
@@ -95,25 +125,24 @@ void CaptureClock::capture_picture(int camera, const CapturePlan& plan, Adjuster
     }
 }
 
-void CaptureClock::capture_sound(const std::stop_token& stop) {
-    constexpr int kSamples = kBoardSoundGroups * kBoardSoundGroup;
-    constexpr auto kBlockTime = 1000ms * kSamples / kBoardSoundRate;
+Turns::Time CaptureClock::capture_sound(Turns::Time now) {
+    constexpr Turns::Time kBlockTime = 1000ms * kBlockSamples / kBoardSoundRate;
+    constexpr int64_t kMostTogether = 8;
     constexpr uint8_t kSilence = 128;
-    for (auto due = start_ + kBlockTime; pause_until(due, stop);
-         due = std::max(due + kBlockTime, Clock::now() - kMostLate)) {
-        SoundBlock block;
+    sound_until_ = std::max(sound_until_, now - kMostLate);
+    while (const int64_t due = (now - sound_until_) / kBlockTime) {
+        std::vector<SoundBlock> blocks(std::min(due, kMostTogether));
+        std::vector<uint8_t> samples;
         for (int number = 0; number < kBoardCameras; ++number) {
-            std::array<uint8_t, kSamples> samples;
-            samples.fill(kSilence);
+            samples.assign(blocks.size() * kBlockSamples, kSilence);
             if (const auto input = inputs_.input(number)) input->listen(samples);
             loudspeaker_.hear(number, samples);
-            for (int group = 0; group < kBoardSoundGroups; ++group) {
-                memcpy(&block[(group * kBoardCameras + number) * kBoardSoundGroup],
-                       &samples[group * kBoardSoundGroup], kBoardSoundGroup);
-            }
+            put_sound(samples, number, blocks);
         }
-        queue_.push(block, due);
+        for (const SoundBlock& block : blocks)
+            queue_.push(block, start_ + (sound_until_ += kBlockTime));
     }
+    return sound_until_ + kBlockTime + (loudspeaker_.is_playing() ? 0ms : kSoundWaits);
 }
 
 }  // namespace platform::board

@@ -1,6 +1,9 @@
 // The board's one clock: it takes each camera's picture at the planned rate, whatever the camera's
-// own, and a block of sound every 32 ms. Four threads share the cameras: enough to spread the
-// scaling of large pictures over the cores, and few enough that waking them costs little.
+// own, and the sound that has come meanwhile.
+//
+// Waking a thread costs as much as encoding a small picture. So one thread takes all that is due in
+// one turn and wakes the recorder once. Only when there is so much to scale that turns take long do
+// others help it.
 #pragma once
 
 #include <chrono>
@@ -33,7 +36,6 @@ class CaptureClock {
 
     CaptureClock(const CapturePlan& plan, const Switchboard& inputs, FrameQueue& queue,
                  Loudspeaker& loudspeaker);
-    ~CaptureClock();
 
     void replan(const CapturePlan& plan);
 
@@ -43,10 +45,11 @@ class CaptureClock {
         Adjuster adjuster;
     };
 
-    void capture_pictures(int first_camera, const std::stop_token& stop);
-    void capture_picture(int camera, const CapturePlan& plan, Adjuster& adjuster,
-                         std::span<const Turns::Time> turns);
-    void capture_sound(const std::stop_token& stop);
+    void run(const std::stop_token& stop);
+    // Both give when they are due again.
+    Turns::Time capture_pictures(const CapturePlan& plan, Turns::Time now);
+    Turns::Time capture_sound(Turns::Time now);
+    void capture_picture(int camera, const CapturePlan& plan, std::span<const Turns::Time> turns);
 
     const Switchboard& inputs_;
     FrameQueue& queue_;
@@ -56,7 +59,12 @@ class CaptureClock {
     std::condition_variable_any replanned_;
     CapturePlan plan_;
     unsigned plans_ = 0;  // so far
-    std::vector<std::jthread> threads_;
+    // The thread's own.
+    std::array<Camera, kBoardCameras> cameras_;
+    bool last_was_long_ = false;  // turn
+    Turns::Time sound_until_{};
+
+    std::jthread thread_;
 };
 
 }  // namespace platform::board

@@ -15,26 +15,22 @@ int64_t ms_of(std::chrono::steady_clock::time_point time) {
 }  // namespace
 
 void FrameQueue::push(Capture capture) {
-    {
-        const std::lock_guard lock(mutex_);
-        Camera& camera = cameras_[capture.form.channel];
-        while (!camera.waiting.empty() && capture.time - camera.waiting.front().time > kMostLate) {
-            camera.dropped += !camera.waiting.front().form.lost;
-            camera.waiting.pop_front();
-        }
-        camera.waiting.push_back(std::move(capture));
+    const std::lock_guard lock(mutex_);
+    Camera& camera = cameras_[capture.form.channel];
+    while (!camera.waiting.empty() && capture.time - camera.waiting.front().time > kMostLate) {
+        camera.dropped += !camera.waiting.front().form.lost;
+        camera.waiting.pop_front();
     }
-    changed_.notify_all();
+    camera.waiting.push_back(std::move(capture));
 }
 
 void FrameQueue::push(const SoundBlock& sound, std::chrono::steady_clock::time_point time) {
-    {
-        const std::lock_guard lock(mutex_);
-        while (!sound_.empty() && time - sound_.front().second > kMostLate) sound_.pop_front();
-        sound_.emplace_back(sound, time);
-    }
-    changed_.notify_all();
+    const std::lock_guard lock(mutex_);
+    while (!sound_.empty() && time - sound_.front().second > kMostLate) sound_.pop_front();
+    sound_.emplace_back(sound, time);
 }
+
+void FrameQueue::announce() { changed_.notify_all(); }
 
 void FrameQueue::clear() {
     const std::lock_guard lock(mutex_);

@@ -26,6 +26,8 @@ class FrameQueue {
  public:
     void push(Capture capture);
     void push(const SoundBlock& sound, std::chrono::steady_clock::time_point time);
+    // Wakes the recorder for all that was pushed.
+    void announce();
     // Forgets what waits, and wakes the recorder.
     void clear();
     void clear(int camera);

@@ -31,4 +31,9 @@ void Loudspeaker::hear(int input, std::span<const uint8_t> samples) {
     output_->fill(1 - half, next);
 }
 
+bool Loudspeaker::is_playing() {
+    const std::lock_guard lock(mutex_);
+    return output_ != nullptr;
+}
+
 }  // namespace platform::board

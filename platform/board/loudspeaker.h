@@ -12,6 +12,7 @@ class Loudspeaker {
     void choose(int input);
     // Every block of every input passes here. Never waits for the card.
     void hear(int input, std::span<const uint8_t> samples);
+    bool is_playing();
 
  private:
     SoundRing ring_;

@@ -21,8 +21,7 @@ Turns::Due Turns::take(Time now, int rate) {
         return {};
     }
     const Time period = period_of(rate);
-    const auto offset = std::chrono::duration_cast<Time>(period * phase_);
-    next_ = (now + period - offset) / period * period + offset;
+    next_ = (now / period + 1) * period;  // cameras of one rate are due at once
     return due;
 }
 

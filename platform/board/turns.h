@@ -18,15 +18,11 @@ class Turns {
         int missed = 0;  // longer ago than kMostLate
     };
 
-    // `phase`, from 0 to 1, is where the turns lie within the time of one picture.
-    explicit Turns(double phase = 0) : phase_(phase) {}
-
     // The turns since the last call. A new rate, in pictures a second, holds from now on.
     Due take(Time now, int rate);
     Time next() const { return next_; }
 
  private:
-    double phase_;
     int rate_ = 0;
     Time next_ = Time::max();
 };

@@ -11,10 +11,11 @@ void SoundRing::write(std::span<const uint8_t> samples) {
 
 void SoundRing::read(Cursor& cursor, std::span<uint8_t> samples) const {
     // Sound comes in bursts. Beginning with some in hand gives one pause in place of a crackle.
-    constexpr uint64_t kInHand = kBoardSoundRate / 5;
+    constexpr uint64_t kInHand = kBoardSoundRate / 6, kMostInHand = kBoardSoundRate / 5;
     const std::lock_guard lock(mutex_);
-    if (written_ - cursor.position > ring_.size()) cursor.position = written_ - kInHand;
-    cursor.flowing = written_ - cursor.position >= (cursor.flowing ? samples.size() : kInHand);
+    if (written_ - cursor.position > ring_.size())
+        cursor.position = written_ - kInHand - samples.size();
+    cursor.flowing = written_ - cursor.position >= (cursor.flowing ? 0 : kInHand) + samples.size();
     if (!cursor.flowing) return;
     for (uint8_t& sample : samples) sample = ring_[cursor.position++ % ring_.size()];
 
@@ -23,7 +24,7 @@ void SoundRing::read(Cursor& cursor, std::span<uint8_t> samples) const {
     cursor.heard += samples.size();
     cursor.spare = std::min(cursor.spare, written_ - cursor.position);
     if (cursor.heard < 3 * kBoardSoundRate) return;
-    if (cursor.spare > kInHand) cursor.position += cursor.spare - kInHand / 2;
+    if (cursor.spare > kMostInHand) cursor.position += cursor.spare - kInHand / 2;
     cursor.heard = 0;
     cursor.spare = UINT64_MAX;
 }

@@ -25,8 +25,6 @@ namespace {
 
 using platform::FrameDescriptor;
 
-// Waking two threads for each picture by itself costs a sixth of all that recording costs.
-constexpr int kGatherFor = 20;
 constexpr int kLookEvery = 100;  // ms, also when the board gives nothing
 constexpr int64_t kLongestSilence = 2000;
 constexpr utime kCriticalStep = kHour;
@@ -54,7 +52,7 @@ CaptureThread::CaptureThread(DvrSvrCtx& context, Recordings& recordings, Picture
 }
 
 void CaptureThread::Run() {
-    for (int64_t watched = 0; thread_.Pause(kGatherFor);) {
+    for (int64_t watched = 0; !thread_.stopping();) {
         board_.WaitFrames(kLookEvery);
         live_.ServeLocalConsoles();
         // Read before the board is asked: when this thread is late, no camera is silent for it.
