@@ -56,6 +56,10 @@ void ShsServer::Close() {
     for (ShsSession* const session : {&live_, &query_, &backup_, &advanced_}) session->close();
 }
 
+void ShsServer::ReleaseWaiting() {
+    for (ShsSession* const session : {&query_, &backup_, &advanced_}) session->release_waiting();
+}
+
 // Who owns this mutex serves the key. The listen blocks' existence would not tell: a console that
 // was stopped while it asked may still hold the block of a recorder that is gone.
 void ShsServer::listen(std::promise<bool>& started) {

@@ -45,9 +45,12 @@ class ShsServer {
     int BackupStreamWork(shsreq& code) { return backup_.take_request(code); }
     int AdvQueryStreamWork(shsreq& code) { return advanced_.take_request(code); }
 
-    // Sleeps until a console of that kind asks for something or gives a buffer back, at most `ms`.
-    // Not for the live session, whose consoles wake nobody.
+    // Sleeps until a console of that kind asks for something or gives a buffer back, at most `ms`;
+    // before the first one has come, until it comes or ReleaseWaiting is called. Not for the live
+    // session, whose consoles wake nobody.
     void WaitForConsole(shstype type, int64_t ms) { session(type).wait_for_console(ms); }
+    // For threads that are to end.
+    void ReleaseWaiting();
     // Whether the request that has not been taken yet is a stop.
     bool IsStopWaiting(shstype type) { return session(type).is_stop_waiting(); }
 

@@ -126,7 +126,7 @@ void ShsSession::wait_for_console(int64_t ms) {
     if (block) {
         evt_timewait(block->sync.request_event, ms);
     } else {
-        opened_.try_acquire_for(std::chrono::milliseconds(ms));
+        opened_.acquire();
     }
 }
 

@@ -91,6 +91,7 @@ class ShsSession {
     int take_request(shsreq& code);
     bool is_stop_waiting();
     void wait_for_console(int64_t ms);
+    void release_waiting() { opened_.release(); }
     // What `use` makes of the wishes; 0 without a session.
     template <class Use>
     int with(Use use) {
@@ -135,7 +136,7 @@ class ShsSession {
 
     const shstype type_;
     ShsKeys& keys_;
-    std::counting_semaphore<> opened_{0};  // wakes who waits for the first console
+    std::counting_semaphore<> opened_{0};  // or given up: wakes who waits for the first console
     std::atomic<uint64_t> declared_ = 0;
     ShStream streams_[kShsStreams];  // with locks of their own
 

@@ -16,9 +16,10 @@ class DvrSvrCtx;
 class LocalStreams {
  public:
     explicit LocalStreams(DvrSvrCtx& ctx);
-    ~LocalStreams() { stop_ = true; }
+    ~LocalStreams();
 
  private:
+    DvrSvrCtx& ctx_;
     std::atomic<bool> stop_ = false;
     Worker playback_{1}, advanced_query_{1}, backup_{1, Worker::kBelowNormal};
 };
