@@ -1,4 +1,5 @@
 // znkrostdsvr, the recorder.
+#include <malloc.h>
 #include <stdio.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -54,6 +55,14 @@ void raise_file_limit() {
     if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
     limit.rlim_cur = limit.rlim_max;
     setrlimit(RLIMIT_NOFILE, &limit);
+}
+
+// With each turn of the cameras some megabytes come and go. The heap would return them to the
+// system each time, and getting them back, page by page, costs more than the pictures that they are
+// for.
+void keep_heap() {
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 16 << 20);
 }
 
 // The mark that others look for is a mutex; of two that start at once, one gets to hold it. Empty,
@@ -140,6 +149,7 @@ int run(int argc, char** argv) {
     const bool with_window = argc == 1 && platform::desktop::is_watched();
     if (!with_window) StopSignals::Catch();
     raise_file_limit();
+    keep_heap();
     SvrApp app;  // gives the program its identity, also without a window
     const std::string& root = platform::root_folder();
     if (access(root.c_str(), W_OK) != 0) return cannot_start(root + " cannot be written.");

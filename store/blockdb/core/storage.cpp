@@ -18,7 +18,7 @@ namespace zn {
 
 namespace {
 
-constexpr int64_t kSpaceHolds_us = 1000;
+constexpr int64_t kSpaceHolds_us = 5000;  // the pictures of all cameras come in one burst
 constexpr int kSecondsBetweenTries = 10;
 constexpr std::chrono::seconds kPatience{5};  // of those who wait for a drive
 
