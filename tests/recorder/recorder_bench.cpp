@@ -1,5 +1,6 @@
 // What the whole recorder costs, beside the tool ffmpeg, which must be installed. Both get the same
-// clip of raw pictures: a test pattern, or the beginning of the film that ZN_FOOTAGE names.
+// clips of raw pictures: a test pattern, or the beginning of the film that ZN_FOOTAGE names. They
+// work in the same seconds, so that what else the machine does slows both down.
 #include <benchmark/benchmark.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -34,29 +35,25 @@ double resident_mb(pid_t process) {
     return resident * getpagesize() / 1e6;
 }
 
-// The CPU time that it took; below 0 when it failed.
-double run_ffmpeg(const std::string& arguments) {
-    const auto spent = [] {
-        rusage use;
-        getrusage(RUSAGE_CHILDREN, &use);
-        return use.ru_utime.tv_sec + use.ru_stime.tv_sec +
-               (use.ru_utime.tv_usec + use.ru_stime.tv_usec) / 1e6;
-    };
-    const double before = spent();
-    return std::system(("ffmpeg -v error -nostdin -y " + arguments).c_str()) ? -1
-                                                                             : spent() - before;
-}
+// The shell's command, in a process that can be measured.
+const Part kCommand("command", [](Channel&) {
+    return execl("/bin/sh", "sh", "-c", part_arguments()[0].c_str(), nullptr);
+});
 
-// Lets it record for a while. Gives its share of a core.
-double measure(benchmark::State& state, RealRecorder& recorder) {
-    if (!recorder.Start()) return state.SkipWithError("the recorder does not start"), 0;
-    sleep(3);
+const std::string kFfmpeg = "exec ffmpeg -v error -nostdin -y ";
+
+// Lets it record for a while, and the other program work.
+void measure(benchmark::State& state, RealRecorder& recorder, const std::string& other = "true") {
+    if (!recorder.Start()) return state.SkipWithError("the recorder does not start");
+    const Process peer("command", {other});
+    sleep(5);
     utime from, to;
     getcurutime(&from);
-    const double before = cpu_seconds(recorder.pid());
+    const double before = cpu_seconds(recorder.pid()), peer_before = cpu_seconds(peer.pid());
     state.counters["MB_first"] = resident_mb(recorder.pid());
     for (auto _ : state) sleep(kSeconds);
-    const double share = (cpu_seconds(recorder.pid()) - before) / kSeconds;
+    const double own = cpu_seconds(recorder.pid()) - before;
+    const double others = cpu_seconds(peer.pid()) - peer_before;
     state.counters["MB_last"] = resident_mb(recorder.pid());
     getcurutime(&to);
     recorder.Stop();
@@ -64,10 +61,10 @@ double measure(benchmark::State& state, RealRecorder& recorder) {
     int pictures = 0;
     for (int i = 0; i < kCameras; i++) pictures += play_all(recorder.storage(), i).count(from, to);
     state.counters["rate"] = 1e3 * pictures / kCameras / (to - from);
-    state.counters["core_percent"] = 100 * share;
+    state.counters["core_percent"] = 100 * own / kSeconds;
+    if (others > 0) state.counters["against_ffmpeg"] = own / others;
     if (recorder.output().find("were not recorded") != std::string::npos)
         state.SetLabel("PICTURES LOST");
-    return share;
 }
 
 void with_the_defaults(benchmark::State& state) {
@@ -76,15 +73,19 @@ void with_the_defaults(benchmark::State& state) {
 }
 BENCHMARK(with_the_defaults)->Iterations(1)->Unit(benchmark::kSecond);
 
-void full_rate_with_motion_detection(benchmark::State& state) {
+// Pictures a second, the size, and whether motion is detected.
+void against_ffmpeg(benchmark::State& state) {
+    const std::string rate = std::to_string(state.range(0));
+    const bool large = state.range(1) == 480, detects = state.range(2);
+    const uint16_t resolution = large ? 0x1114 : 0x1112;
     RealRecorder recorder({.cameras = kCameras});
     const std::string clip = recorder.root() + "/clip.y4m";
     const char* const footage = std::getenv("ZN_FOOTAGE");
     const std::string source =
         footage ? "-i '" + std::string(footage) + "'" : "-f lavfi -i testsrc2";
-    if (run_ffmpeg("-r 30 " + source + " -frames 300 -s 352x240 -pix_fmt yuv420p " + clip) < 0) {
-        return state.SkipWithError("ffmpeg cannot make the clip");
-    }
+    Process maker("command", {kFfmpeg + "-r " + rate + ' ' + source + " -frames 300 -s " +
+                              (large ? "704x480" : "352x240") + " -pix_fmt yuv420p " + clip});
+    if (maker.wait() != 0) return state.SkipWithError("ffmpeg cannot make the clip");
 
     // Each camera has a name of its own for it, or they would share one reader.
     std::string cameras, inputs, outputs;
@@ -92,25 +93,32 @@ void full_rate_with_motion_detection(benchmark::State& state) {
         const std::string name = recorder.root() + "/" + std::to_string(i);
         if (link(clip.c_str(), (name + ".y4m").c_str())) return state.SkipWithError("no links");
         cameras += std::to_string(i + 1) + ": " + name + ".y4m\n";
-        inputs += "-re -stream_loop -1 -t " + std::to_string(kSeconds) + " -i " + name + ".y4m ";
+        inputs += "-re -stream_loop -1 -i " + name + ".y4m ";
         outputs +=
             "-map " + std::to_string(i) + " -c:v mpeg4 -threads 1 -q:v 5 -g 60 " + name + ".avi ";
     }
     recorder.WriteFile("cameras", cameras);
-    recorder.Change<cfgSET_CAMABILITY>([](cfgSET_CAMABILITY& presets) {
-        for (cfgSET_FRAME_INFO& frame : presets.items[0].frames) frame.uFrameRate = kRate;
-    });
-    recorder.Change<cfgSET_RECSCHD>([](cfgSET_RECSCHD& schedule) {
-        for (cfgSET_RECSCHD_ITEM& day : schedule.items) {
-            for (auto& table : day.tables)
-                std::ranges::fill(table.uIdx, kRecordAlways | kRecordMotion);
+    recorder.Change<cfgSET_CAMABILITY>([&](cfgSET_CAMABILITY& presets) {
+        for (cfgSET_FRAME_INFO& frame : presets.items[0].frames) {
+            frame.uFrameRate = static_cast<uint16_t>(state.range(0));
+            frame.vrfResFmt = resolution;
         }
     });
-
-    const double own = measure(state, recorder);
-    state.counters["against_ffmpeg"] = own / (run_ffmpeg(inputs + outputs) / kSeconds);
+    recorder.Change<cfgSET_RECSCHD>([&](cfgSET_RECSCHD& schedule) {
+        for (cfgSET_RECSCHD_ITEM& day : schedule.items) {
+            for (auto& table : day.tables)
+                std::ranges::fill(table.uIdx, kRecordAlways | (detects ? kRecordMotion : 0));
+        }
+    });
+    measure(state, recorder, kFfmpeg + inputs + outputs);
 }
-BENCHMARK(full_rate_with_motion_detection)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(against_ffmpeg)
+    ->ArgNames({"rate", "height", "motion"})
+    ->Args({10, 240, 0})
+    ->Args({30, 240, 1})
+    ->Args({7, 480, 0})
+    ->Iterations(1)
+    ->Unit(benchmark::kSecond);
 
 }  // namespace
 }  // namespace zntest
