@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <utility>
 
 #include "codecs/mpeg4core/encoding/levels.h"
 #include "codecs/mpeg4core/intra_blocks.h"
@@ -27,11 +28,13 @@ IntraWriter::IntraWriter(int columns, int rows) {
 void IntraWriter::begin(int quantiser, bool key_picture) {
     quantiser_ = quantiser;
     key_picture_ = key_picture;
+    if (!std::exchange(has_written_, false)) return;
     for (Plane& plane : dcs_) std::ranges::fill(plane.values, kGreyDc);
 }
 
 void IntraWriter::put(BitWriter& bits, int column, int row,
                       const Samples<const uint8_t>& macroblock, const Samples<uint8_t>& decoded) {
+    has_written_ = true;
     static constexpr auto kGrey = [] {
         std::array<uint8_t, 16> samples{};
         samples.fill(kGreySample);

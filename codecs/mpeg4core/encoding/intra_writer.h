@@ -23,6 +23,7 @@ class IntraWriter {
 
     int quantiser_ = 1;
     bool key_picture_ = true;
+    bool has_written_ = true;  // since the coefficients below were grey
     // The first coefficients, from which those of the blocks right of them and below are predicted.
     // Luma has four a macroblock. Blocks of another kind, and those around the picture, count as
     // grey.

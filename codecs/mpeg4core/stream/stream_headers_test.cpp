@@ -87,10 +87,11 @@ TEST(LayerHeader, RefusesWhatItCannotDecodeAndKeepsWhatHeld) {
 
 TEST(PictureHeader, RefusesIntraCodesOfCoarsePictures) {
     const auto read = [](int choice, int quantiser) {
-        BitWriter bits;
+        uint8_t code[100];
+        BitWriter bits(code);
         bits.put(32, 0x1B6).put(2, 0).put(1, 0).put(1, 1).put(4, 0).put(1, 1).put(1, 1);
-        bits.put(3, choice).put(5, quantiser);
-        BitReader reader = bits.reader();
+        bits.put(3, choice).put(5, quantiser).end();
+        BitReader reader(code, bits.size());
         PictureHeader picture;
         return read_picture_header(reader, Layer(), picture);
     };
