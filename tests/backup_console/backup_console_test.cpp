@@ -198,7 +198,7 @@ TEST_F(BackupConsole, TheButtonInItsCaptionHidesItAndTheCopyGoesOn) {
     console->wait_until("it copies", [&] { return has("AVI"); });
     console->click("main", platform::POINT{1254, -14});
     console->wait_until("it is hidden", [&] { return !console->visible("main"); });
-    EXPECT_TRUE(eventually([&] { return whole_copies("AVI") == 1; }));
+    EXPECT_TRUE(eventually([&] { return whole_copies("AVI").size() == 1; }));
 }
 
 TEST_F(BackupConsole, BeginsAnewWhenItsRecorderIsBack) {
