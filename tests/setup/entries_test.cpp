@@ -5,6 +5,7 @@
 #include "config/rules.h"
 #include "programs/setup/events/mail_grp_mng_panel.h"
 #include "programs/setup/events/mail_recv_mng_panel.h"
+#include "tests/setup/attendant.h"
 #include "tests/setup/page_aid.h"
 
 namespace zn {
@@ -47,15 +48,23 @@ TEST(EntryPages, WhatWasTypedCountsWithoutAButtonAndWhatIsWrongKeepsThePage) {
     type(host, kMonitorName, "Monitor1");
     EXPECT_EQ(host.leave(), 0);
     EXPECT_EQ(host.told(), "This name is taken.\n");
+    {
+        const Attendant refused(host.user, "IDP_MSGBOX", [&] { host.user.key("Enter"); });
+        click_row(host, kMonitors, 2);
+    }
+    EXPECT_EQ(host.user.text(kMonitorName), "Monitor1") << "it stays in sight";
+    type(host, kMonitorName, "Night guard");
     click_row(host, kMonitors, 2);
-    EXPECT_EQ(host.leave(), 1) << "what was refused is dropped with the next choice";
+    EXPECT_EQ(host.user.text(kMonitorName), "Office");
 
     type(host, "IDC_EMGCMON_PORT_EDIT", "70000");
     EXPECT_EQ(host.leave(), 0);
     EXPECT_EQ(host.told(), "Type a port from 1 to 65535.\n");
     type(host, "IDC_EMGCMON_PORT_EDIT", "4464");
     EXPECT_EQ(host.leave(IDYES), 1);
-    EXPECT_EQ(host.saved<cfgSET_EMG_MONITOR>().items[2].uEmgcPort, 4464u);
+    const auto saved = host.saved<cfgSET_EMG_MONITOR>();
+    EXPECT_EQ(saved.items[0].szItemName, u"Night guard");
+    EXPECT_EQ(saved.items[2].uEmgcPort, 4464u);
 }
 
 TEST(EntryPages, AddsBesideASelectedEntryAndSelectsWhatFollowsADeletedOne) {
@@ -94,6 +103,9 @@ TEST(MailPage, NeedsWhatAMailNeeds) {
     host.give(some_groups());
     EXPECT_FALSE(host.user.enabled("IDC_EVTMAIL_GROUPMNG")) << "before the address book is there";
     host.give(some_users());
+    type(host, "IDC_EVTMAIL_SUBJECT_EDIT", "Somebody");
+    EXPECT_EQ(host.leave(), 0) << "its owner would believe that he gets mails";
+    EXPECT_EQ(host.told(), "Type a name.\n");
     type(host, "IDC_EVTMAIL_LISTNAME_EDIT", "Back door");
     EXPECT_EQ(host.leave(), 0);
     EXPECT_EQ(host.told(), "Choose who gets the mail.\n");

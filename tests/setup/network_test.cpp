@@ -1,4 +1,6 @@
 // The pages for the connection and for the web page's port.
+#include <gmock/gmock.h>
+
 #include "config/records/network.h"
 #include "app/context/consoles/responses.h"
 #include "tests/setup/page_host.h"
@@ -22,6 +24,7 @@ void photograph(PageHost& host, const char* name) {
 void retype(PageHost& host, const char* field, const char* text) {
     host.user.click(field);
     host.user.key("Ctrl+A");
+    host.user.key("Delete");
     host.user.type(text);
 }
 
@@ -42,6 +45,11 @@ TEST(ConnectionPage, AnUncheckedPortGoesBackAndTheRestIsSaved) {
     retype(host, "IDC_NETCON_PORT_EDIT", "12004");
     host.press("IDC_NETCON_PORT_BTN");
     EXPECT_EQ(host.user.text("IDC_NETCON_PORT_EDIT"), "12000") << "the other one has it";
+    retype(host, "IDC_NETCON_PORT_EDIT", "");
+    retype(host, "IDC_NETCON_MAX_EDIT", "");
+    EXPECT_EQ(host.leave(), 0);
+    EXPECT_EQ(host.user.text("IDC_NETCON_PORT_EDIT"), "12000");
+    EXPECT_THAT(host.told(), testing::HasSubstr("Let at least one PC connect."));
     retype(host, "IDC_NETCON_PORT_EDIT", "12345");
     retype(host, "IDC_NETCON_MAX_EDIT", "4");
     EXPECT_EQ(host.leave(IDYES), 1);

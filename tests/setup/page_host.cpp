@@ -45,6 +45,7 @@ PageHost::PageHost(const char16_t* name, Panel* (*make)(), HostedRecorder record
     set_setup_line(this);
     auto* const frame = new HostFrame(name, make);
     if (!frame->Create()) throw std::runtime_error("the skin cannot be loaded");
+    program_.m_pMainWnd = frame;
     frame->ShowWnd(kShowMaximized);
     if (!GetWorkspacePanel()->ShowPage(name)) throw std::runtime_error("there is no such page");
     user.patience = std::chrono::seconds(10);

@@ -16,6 +16,7 @@
 #include "config/record_types.h"
 #include "config/setup_manager.h"
 #include "gui/engine/dialogs/msg_box.h"
+#include "platform/desktop/classes/application.h"
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/desktop/driver/testing/meanwhile.h"
 #include "programs/setup/page/setup_panel.h"
@@ -86,6 +87,8 @@ class PageHost : private SetupLine {
     void answering(int answer, const std::function<void()>& act);
     void answer_box(int answer);
 
+    // With a main window, which boxes and popups belong to: else they may come to lie under it.
+    platform::CWinApp program_;
     const HostedRecorder recorder_;
     Bitmask256 rights_{1};
     std::vector<int> awaited_;

@@ -112,6 +112,16 @@ TEST(HolidaysPopup, StoresTheNumberOfRepetitions) {
     });
     EXPECT_EQ(panel.DoModal(), IDOK);
     ASSERT_EQ(panel.holidays().items.size(), 1);
+
+    HolidaySetPanel hasty({}, u"YYYY/MM/DD");  // whose user presses nothing but OK
+    const zntest::Meanwhile typing([&] {
+        choose_item(host, "IDC_HOLIDAY_REPEATS", "Down", 4);
+        host.user.click("IDC_OK");
+    });
+    EXPECT_EQ(hasty.DoModal(), IDOK);
+    ASSERT_EQ(hasty.holidays().items.size(), 1);
+    EXPECT_EQ(hasty.holidays().items[0].uRotateType, 4);
+
     const cfgSET_HOLIDAY_ITEM& item = panel.holidays().items[0];
     EXPECT_EQ(std::tuple(item.uRotateType, item.uRotateInterval, item.uRangeType, item.uCount),
               std::tuple(2, 2, 1, 2));

@@ -14,8 +14,8 @@ class CheckedPort {
 
     void Show(uint32_t stored);
     uint32_t Read() const;  // as it was typed
-    // The stored port, or one that was found free.
-    bool IsFree() const { return Read() == stored_ || Read() == free_; }
+    // The stored port, or one that was found free. 0, which an emptied field gives, is no port.
+    bool IsFree() const { return Read() && (Read() == stored_ || Read() == free_); }
     void PutBack();
 
     // Its own button was clicked: asks the recorder, whose answer is for OnAnswer. `other` is a

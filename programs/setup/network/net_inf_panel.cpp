@@ -73,7 +73,7 @@ const MessageMap* NetInfPanel::GetMessageMap() const {
 void NetInfPanel::prepare() {
     may_set_address_ = platform::options().set_network;
     if (auto* const slider = GetCtrl<SliderCtrl>(kBandwidth)) slider->SetRange(0, kLastBand);
-    join_spin(*this, u"IDC_NETCON_MAX_SPIN", u"IDC_NETCON_MAX_EDIT", 0, kMostPcs);
+    join_spin(*this, u"IDC_NETCON_MAX_SPIN", u"IDC_NETCON_MAX_EDIT", 1, kMostPcs);
     fill_choices(*this, u"IDC_WEBDVR_CON_COMBO", kAllowed);
     fill_choices(*this, u"IDC_CMS_CON_COMBO", kAllowed);
     show_owner_note(*this, u"IDC_NETCON_OWNER",
@@ -167,6 +167,8 @@ bool NetInfPanel::check() {
     const bool consoles = put_back_unchecked(consoles_, &cfgSET_NETINFO::uPort);
     const bool updates = put_back_unchecked(updates_, &cfgSET_NETINFO::uUpAgentPort);
     if (consoles || updates) MsgBox(LoadStringW(u"IDS_PORT_CHECK"), LoadStringW(u"IDS_SET"));
+    if (!network_->uPort || !network_->uUpAgentPort) return warn(u"IDS_PORT_EMPTY"), false;
+    if (!network_->uMaxAcceptable) return warn(u"IDS_NETCON_NOBODY"), false;
     return network_.is_changed();
 }
 

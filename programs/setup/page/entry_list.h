@@ -1,6 +1,7 @@
 // A page whose record is a list of entries, of which one is edited: a list with the buttons Add,
 // Change and Delete, and the controls for the entry. Derive from EntryPage, and say what an entry
-// looks like. What was typed counts when the page is left, also when no button was pressed.
+// looks like. What was typed counts when another entry is chosen or the page is left, also when no
+// button was pressed; what cannot be so is told, and stays in sight.
 #pragma once
 
 #include <optional>
@@ -10,6 +11,7 @@
 #include "common/text/zn_string.h"
 #include "config/records/fields.h"
 #include "gui/controls/lists/columns.h"
+#include "gui/controls/lists/list_ctrl.h"
 #include "platform/desktop/controls/list_view/list_records.h"
 #include "programs/setup/page/setup_panel.h"
 
@@ -37,7 +39,8 @@ class EntryPage : public SetupPanel {
         static const MessageMap map{
             SetupPanel::GetMessageMap(),
             {on_notify(LVN_ITEMCHANGED, controls_.list, &P::OnSelected),
-             on_command(controls_.add, &P::OnAdd), on_command(controls_.change, &P::OnChange),
+             on_message(kMsgRowChosen, &P::OnRowChosen), on_command(controls_.add, &P::OnAdd),
+             on_command(controls_.change, &P::OnChange),
              on_command(controls_.remove, &P::OnDelete)}};
         return &map;
     }
@@ -73,7 +76,7 @@ class EntryPage : public SetupPanel {
         if (entry == shown_) return;
         if (selected_ >= 0) {
             items()[selected_] = entry;
-        } else if (*name_of(entry) && items().size() < controls_.most) {
+        } else if (has_room()) {
             items().push_back(entry);
             selected_ = items().size() - 1;
         } else {
@@ -147,7 +150,7 @@ class EntryPage : public SetupPanel {
         if (LoadStringW(why, &text)) MsgBox(text.c_str(), LoadStringW(u"IDS_SET"));
         return why;
     }
-    // What was taken over without a button's tests, and is left for another entry, is dropped.
+    // Something new was typed over the selected entry, which so stays as it was.
     void give_back() {
         if (!std::exchange(taken_, false)) return;
         if (before_) {
@@ -159,13 +162,24 @@ class EntryPage : public SetupPanel {
         shown_ = before_ ? *before_ : new_entry();  // what is still typed counts again
     }
 
+    // The list is still at it, and no box may open amid this.
     void OnSelected(NMHDR* change, Param*) {
-        const auto row =
-            refilling_ || is_showing() ? std::nullopt : newly_selected(change, selected_);
-        if (!row) return;
-        give_back();
-        selected_ = *row;
-        show_again();
+        if (!refilling_ && !is_showing() && newly_selected(change, selected_))
+            PostMessage(kMsgRowChosen);
+    }
+    Param OnRowChosen(Param, Param) {
+        const auto* const list = GetCtrl<ListCtrl>(controls_.list);
+        const int row = list ? list->GetNextItem(-1, LVIS_SELECTED) : -1;
+        if (!is_loaded() || row == selected_) return 0;
+        read();
+        const auto alive = life();
+        if (check()) {
+            selected_ = row;
+            show_again();
+        } else if (*alive) {
+            refill();
+        }
+        return 0;
     }
     void OnAdd() {
         const Item entry = typed();
@@ -192,6 +206,8 @@ class EntryPage : public SetupPanel {
         items().erase(selected_);
         show_again();
     }
+
+    static constexpr uint32_t kMsgRowChosen = WM_USER + 2001;
 
     const EntryControls controls_;
     int selected_ = 0;

@@ -1,12 +1,14 @@
 #include "programs/setup/recording/holiday_set_panel.h"
 
 #include "app/panels/shared/choices.h"
+#include "app/panels/shared/panel_help.h"
 #include "common/time/utime.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/controls/fields/spin_ctrl.h"
 #include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "gui/controls/masked/date_picker.h"
+#include "programs/setup/page/entry_list.h"
 #include "programs/setup/recording/holidays.h"
 
 namespace zn {
@@ -18,6 +20,7 @@ constexpr char16_t kList[] = u"IDC_HOLIDAY_LIST", kFirst[] = u"IDC_HOLIDAY_FIRST
                    kLast[] = u"IDC_HOLIDAY_LAST", kEverySpin[] = u"IDC_HOLIDAY_EVERY_SPIN",
                    kTimesSpin[] = u"IDC_HOLIDAY_TIMES_SPIN";
 constexpr int kMostHolidays = 100, kMostTimes = 999;
+constexpr uint32_t kMsgRowChosen = WM_USER + 2001;
 
 constexpr Choice kRepeatChoices[] = {{u"IDS_HOLIDAY_ONCE", kOnce},
                                      {u"IDS_HOLIDAY_DAILY", kEveryDays},
@@ -59,6 +62,7 @@ const MessageMap* HolidaySetPanel::GetMessageMap() const {
     static const MessageMap map{OkCancelPanel::GetMessageMap(),
                                 {
                                     on_notify(LVN_ITEMCHANGED, kList, &P::OnRow),
+                                    on_message(kMsgRowChosen, &P::OnRowChosen),
                                     on_command(u"IDC_HOLIDAY_ADD", &P::OnAdd),
                                     on_command(u"IDC_HOLIDAY_CHANGE", &P::OnChange),
                                     on_command(u"IDC_HOLIDAY_DELETE", &P::OnDelete),
@@ -115,6 +119,25 @@ void HolidaySetPanel::show(const cfgSET_HOLIDAY_ITEM& holiday) {
     SetChildWndText(kEvery, std::max<int>(holiday.uRotateInterval, 1));
     SetChildWndText(kTimes, holiday.uCount + 1);
     enable_fields();
+    shown_ = read();
+}
+
+void HolidaySetPanel::show_selected() {
+    show(selected_ < 0 ? new_holiday() : holidays_.items[selected_]);
+}
+
+bool HolidaySetPanel::take_over() {
+    const cfgSET_HOLIDAY_ITEM typed = read();
+    if (typed == shown_) return true;
+    if (typed.uRangeType == kEndsOnDate && typed.utEnd < typed.utStart)
+        return warn(u"IDS_HOLIDAY_BACKWARD"), false;
+    if (selected_ >= 0) {
+        holidays_.items[selected_] = typed;
+    } else if (holidays_.items.size() < kMostHolidays) {
+        holidays_.items.push_back(typed);
+    }
+    shown_ = typed;
+    return true;
 }
 
 cfgSET_HOLIDAY_ITEM HolidaySetPanel::read() const {
@@ -144,31 +167,36 @@ void HolidaySetPanel::enable_fields() {
 }
 
 int HolidaySetPanel::OnCommand(CmdEvent* event) {
+    if (event->code == BN_CLICKED && event->id == Id(u"IDC_OK") && !take_over()) return 1;
     if (event->code == CBN_SELCHANGE) enable_fields();
     return OkCancelPanel::OnCommand(event);
 }
 
 void HolidaySetPanel::OnRow(NMHDR* change, Param*) {
-    const auto& item = *reinterpret_cast<const NMLISTVIEW*>(change);
-    if (refilling_ || !(item.uChanged & LVIF_STATE)) return;
-    const bool is_chosen = item.uNewState & LVIS_SELECTED;
-    if (is_chosen == (item.iItem == selected_)) return;
-    selected_ = is_chosen ? item.iItem : -1;
-    if (is_chosen) show(holidays_.items.get(selected_));
-    enable_fields();
+    // The list is still at it, and no box may open amid this.
+    if (!refilling_ && newly_selected(change, selected_)) PostMessage(kMsgRowChosen);
+}
+
+void HolidaySetPanel::OnRowChosen() {
+    const auto* const list = GetCtrl<ListCtrl>(kList);
+    const int row = list ? list->GetNextItem(-1, LVIS_SELECTED) : -1;
+    if (row == selected_) return;
+    if (take_over()) selected_ = row;
+    refill();
+    if (selected_ == row) show_selected();
 }
 
 void HolidaySetPanel::OnAdd() {
     if (holidays_.items.size() >= kMostHolidays) return;
-    holidays_.items.push_back(read());
+    selected_ = -1;
+    shown_ = {};
+    if (!take_over()) return;
     selected_ = holidays_.items.size() - 1;
     refill();
 }
 
 void HolidaySetPanel::OnChange() {
-    if (selected_ < 0) return;
-    holidays_.items[selected_] = read();
-    refill();
+    if (selected_ >= 0 && take_over()) refill();
 }
 
 void HolidaySetPanel::OnDelete() {
@@ -176,7 +204,7 @@ void HolidaySetPanel::OnDelete() {
     holidays_.items.erase(selected_);
     selected_ = std::min(selected_, holidays_.items.size() - 1);
     refill();
-    if (selected_ >= 0) show(holidays_.items[selected_]);
+    show_selected();
 }
 
 }  // namespace zn
