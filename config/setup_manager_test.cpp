@@ -117,6 +117,10 @@ TEST_F(SetupManagerTest, KeepsEveryField) {
             EXPECT_EQ(manager_.LoadFromMemory(&read, type, image.data(), image.size()),
                       record.Size());
             EXPECT_EQ(read, record) << type;
+            // As a recorder takes it from a console.
+            EXPECT_EQ(manager_.UpdateRepository(type, image.data(), image.size()), 0) << type;
+            EXPECT_EQ(manager_.Load(&read, type, 0), 0) << type;
+            EXPECT_EQ(read, record) << type;
 
             // The recorder works with blocks that it knows by their type alone.
             void* block = new char[manager_.GetTypeSize(type)]();

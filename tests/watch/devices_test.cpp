@@ -39,10 +39,6 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
         keypads.uDvrId = keypads.items[0].nAddress = keypads.items[0].bUse = 1;
         keypads.items[0].uPort = 4;
     });
-    recorder.Change<cfgSET_PRESET_TOUR>([](auto& all) {
-        constexpr uint32_t kPreset = 1 << 24;
-        all.items[1].tours = {{.bUse = 1, .ciCam = 1, .uTourSeq = {kPreset | 4, kPreset | 5}}};
-    });
     const auto hears = [&](const char* frame) { EXPECT_THAT(bus.ReceiveHex(7), HasSubstr(frame)); };
     const auto spot_shows = [&](int camera) {
         const std::string line = "spot 2: " + std::to_string(camera);
@@ -74,6 +70,12 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
     console().click("IDC_DISP", view(1));
     console().click("IDC_PTZ_SPOT_2");
     spot_shows(2);
+    // Written in an editor, while the recorder runs.
+    recorder.WriteFile(
+        "c/zorvane/setup/preset_tour.xml",
+        "<?xml version=\"1.0\"?>\n<proj><znset><tour_list>\n"
+        "  <tour_cam ciCam=\"1\"><tour_item uTourSeq=\"16777220 16777221\"/></tour_cam>\n"
+        "</tour_list></znset></proj>\n");
     console().click("IDC_PTZ_TOUR");
     for (const char* preset : {"07 00 04", "07 00 05", "07 00 04"}) hears(preset);
     console().click("IDC_DISP", view(2));

@@ -23,8 +23,8 @@ void tell_unreadable(const std::u16string& path, ServerLog& log) {
     const passwd* const user = getpwuid(geteuid());
     log.WriteLog(
         kLogCritical, kLogSystem,
-        u"\"%s\" cannot be read. until it can, its settings are the defaults and cannot be "
-        u"changed. give it back to the recorder: sudo chown -R %hs \"%hs\"",
+        u"\"%s\" cannot be read, so its settings cannot be changed, and are the defaults after a "
+        u"start. give it back to the recorder: sudo chown -R %hs \"%hs\"",
         path.substr(path.rfind('\\') + 1), user ? user->pw_name : "USER", platform::root_folder());
 }
 
@@ -47,8 +47,8 @@ void tell_lost_settings(ServerSettings& settings, ServerLog& log) {
     if (!search) return;
     do {
         log.WriteLog(kLogCritical, kLogSystem,
-                     u"lost or damaged settings were replaced by the defaults. check them, then "
-                     u"delete \"%s\".",
+                     u"\"%s\" is what is left of lost or damaged settings, which are the "
+                     u"defaults now. check them, then delete the file.",
                      found.name);
     } while (fs_find_next(search, &found));
     fs_find_close(search);
