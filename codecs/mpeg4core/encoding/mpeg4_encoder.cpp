@@ -98,9 +98,7 @@ void Mpeg4Encoder::put_macroblock(BitWriter& bits, int column, int row) {
                     vector_at(column, row - 1),
                     vector_at(column + 1, row - 1),
                     vector});
-        // Below this, even a flat macroblock is cheaper to predict than to describe.
-        constexpr int kUnlike = 1000;
-        if (search.difference() <= kUnlike || search.difference() <= deviation(macroblock)) {
+        if (search.difference() <= deviation(macroblock)) {
             vector = search.vector();
             return put_moved(bits, column, row, residue);
         }
