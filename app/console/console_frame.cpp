@@ -9,6 +9,7 @@
 #include "app/context/consoles/logins.h"
 #include "app/context/recorders/ctx_mgr.h"
 #include "common/text/zn_string.h"
+#include "platform/programs/memory_rank.h"
 
 namespace zn {
 namespace {
@@ -58,6 +59,7 @@ bool is_thread_of(ZnApp console, uint32_t thread) {
 // ---- Recorders
 
 bool ConsoleFrame::open() {
+    platform::go_before_recorder();
     if (!CreateCtxMgr(new CtxMgr(m_hWnd))) return false;
     for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
     StartTimer(kTimerSweep, kSweepPeriodMs);

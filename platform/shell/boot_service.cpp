@@ -80,9 +80,12 @@ std::string write_boot_service(const BootService& service) {
     std::string command;
     for (const std::string& text : service.command)
         command += (command.empty() ? "" : " ") + word(text);
+    std::string settings;
+    for (const std::string& line : service.settings) settings += '\n' + line;
     const std::string content = "[Unit]\nDescription=" + service.description + "\n\n[Service]\n" +
                                 root_setting() + "\nExecStart=" + command +
-                                "\nRestart=on-failure\nRestartSec=5\n\n[Install]\n"
+                                "\nRestart=on-failure\nRestartSec=5" + settings +
+                                "\n\n[Install]\n"
                                 "WantedBy=default.target\n";
     if (!make_folders(path.substr(0, path.rfind('/'))) || !replace_file(path, content)) {
         return path + " cannot be written.";

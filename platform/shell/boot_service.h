@@ -12,6 +12,8 @@ struct BootService {
     std::string name;  // "zorvane"
     std::string description;
     std::vector<std::string> command;  // a native path and its arguments
+    // Lines of the section "Service" that this one needs, "OOMPolicy=continue".
+    std::vector<std::string> settings = {};
 };
 
 // Whether it was ever switched on for this PC. Switching it off leaves its file.

@@ -27,7 +27,7 @@ const zntest::Part user("a user with services", [](zntest::Channel&) {
     }
     setenv("PATH", (home + ":" + getenv("PATH")).c_str(), 1);
     setenv("XDG_CONFIG_HOME", home.c_str(), 1);
-    const BootService service = {"shop", "The shop", {"/srv/100% $new/sell", "--all"}};
+    const BootService service = {"shop", "The shop", {"/srv/100% $new/sell", "--all"}, {"Nice=5"}};
     if (has_boot_service("shop") || write_boot_service(service) != "" ||
         switch_on_boot_service("shop") != "" || !has_boot_service("shop")) {
         return 1;
@@ -56,7 +56,7 @@ TEST(BootService, IsWrittenAndSwitchedOn) {
         read_file(home.path() + "/systemd/user/shop.service"),
         "[Unit]\nDescription=The shop\n\n[Service]\nEnvironment=\"ZORVANE_ROOT=" + root.path() +
             "\"\nExecStart=\"/srv/100%% $$new/sell\" \"--all\"\n"
-            "Restart=on-failure\nRestartSec=5\n\n[Install]\nWantedBy=default.target\n");
+            "Restart=on-failure\nRestartSec=5\nNice=5\n\n[Install]\nWantedBy=default.target\n");
     EXPECT_EQ(read_file(home.path() + "/asked"),
               "--user daemon-reload\nenable-linger\n--user enable --now shop.service\n"
               "enable-linger\n--user disable --now shop.service\n");

@@ -1,0 +1,10 @@
+// Whom the kernel ends when memory runs out.
+#pragma once
+
+namespace platform {
+
+// This program before a recorder on the same PC: its windows come back with a click, what was not
+// recorded does not.
+void go_before_recorder();
+
+}  // namespace platform
