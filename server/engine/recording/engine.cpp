@@ -1,11 +1,13 @@
 #include "server/engine/recording/engine.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "common/time/utime.h"
 #include "config/rules.h"
 #include "media/base/video_formats.h"
 #include "media/core/local/shs_server.h"
+#include "platform/machine/hardware.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
@@ -26,7 +28,11 @@ namespace {
 
 // For a drive that hangs, as when it tries a bad sector again: four seconds of all that the board
 // can give, thirteen at the usual rates. It is taken only meanwhile; lost pictures would be worse.
-constexpr size_t kQueueBytes = 256 << 20;
+// But where memory is short, it would end whole programs, and this one may be the first.
+size_t queue_bytes() {
+    constexpr uint64_t kMost = 256 << 20;
+    return std::min(kMost, platform::memory_bytes() / 8);
+}
 
 // The threads of a running engine. Each ends before those above it, which it feeds.
 struct Threads {
@@ -39,7 +45,7 @@ struct Threads {
 
     LocalStreams local_streams;
     Upkeep upkeep;
-    PictureQueue pictures{kQueueBytes};
+    PictureQueue pictures{queue_bytes()};
     SoundRecorder sound;
     RecordThread record;
     CaptureThread capture;

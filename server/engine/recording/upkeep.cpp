@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "common/files/fs.h"
-#include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "config/records/system.h"
 #include "server/engine/context/context.h"
@@ -43,19 +42,23 @@ void RetentionWatch::DeleteWhatIsTooOld(ZNBEngine& store, utime now) {
 }
 
 Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& retention)
-    : context_(context), recordings_(recordings), retention_(retention) {
-    for (int i = 0; i < Recordings::kCameras; i++) logged_lost_[i] = recordings.lost(i);
+    : context_(context),
+      recordings_(recordings),
+      retention_(retention),
+      lost_pictures_(context.log(), recordings),
+      life_sign_(context.log()) {
     restarted_ = fs_is_exist(kRestartNote);
     thread_.Every(kSecond, [this] { Pass(); });
     counter_.Every(kSecond, [this] {
-        if (hqtime_now_ms() >= next_lost_log_) LogLostPictures();
+        lost_pictures_.Look();
+        life_sign_.Give();
     });
 }
 
 Upkeep::~Upkeep() {
     thread_.Stop();
     counter_.Stop();
-    LogLostPictures();
+    lost_pictures_.Tell();
 }
 
 void Upkeep::Pass() {
@@ -115,7 +118,7 @@ void Upkeep::WatchDrives() {
                          u"another recorder is using drive %c:. nothing is recorded there.",
                          drive.letter);
         } else if (drive.in_use) {
-            log.WriteLog(kLogNormal, kLogDb, u"drive %c: is back.", drive.letter);
+            log.WriteLog(kLogCritical, kLogDb, u"drive %c: is back.", drive.letter);
         }
     }
 }
@@ -130,19 +133,6 @@ void Upkeep::WatchRoom() {
     context_.log().WriteLog(kLogNormal, kLogDb, u"HDD FULL.");
     store.RunStorageFullAlarmOut(true);
     if (store.mail_when_full) context_.scheduler()->AddMailNotify(kEventStorage, 100);
-}
-
-// The first loss is told at once; while it goes on, the sum once a minute.
-void Upkeep::LogLostPictures() {
-    for (int camera = 0; camera < Recordings::kCameras; camera++) {
-        const int64_t lost = recordings_.lost(camera);
-        const int64_t more = lost - std::exchange(logged_lost_[camera], lost);
-        if (more == 0) continue;
-        context_.log().WriteLog(kLogCritical, kLogVideo,
-                                u"%I64d captured picture(s) were not recorded.(camera: %d)", more,
-                                camera + 1);
-        next_lost_log_ = hqtime_now_ms() + kMinute;
-    }
 }
 
 // The store takes up a drive that failed within ten seconds after it works again. When nothing can

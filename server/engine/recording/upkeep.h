@@ -7,6 +7,8 @@
 #include <map>
 
 #include "common/sync/worker.h"
+#include "server/engine/recording/life_sign.h"
+#include "server/engine/recording/lost_pictures.h"
 #include "server/engine/recording/writing/recordings.h"
 #include "store/blockdb/engine.h"
 
@@ -40,7 +42,6 @@ class Upkeep {
     void TellOfClock();
     void WatchDrives();
     void WatchRoom();
-    void LogLostPictures();
     void WatchRecording();
     bool AnyDriveWorks() const;
     void AskForRestart();
@@ -52,11 +53,11 @@ class Upkeep {
     bool restarted_ = false;   // for want of recordings, and there have been none since
     int seconds_in_vain_ = 0;  // that a drive works and nothing is recorded
     int failed_writes_ = 0;    // at the last look
-    std::array<int64_t, Recordings::kCameras> logged_lost_;
-    int64_t next_lost_log_ = 0;
     std::map<uint32_t, StorageState> drive_states_;  // by letter
+    LostPictures lost_pictures_;
+    LifeSign life_sign_;
     Worker thread_{0};
-    Worker counter_{0};  // takes no lock of the store, so it also tells of a drive that hangs
+    Worker counter_{0};  // for the two above; it never waits for a drive that records
 };
 
 }  // namespace zn

@@ -133,7 +133,9 @@ void CaptureThread::HandOn(CapturedPicture picture) {
     if (order.type == kRecNotDue) return;
     const bool wanted = order.type != kRecNone;
     if (!wanted) pictures_.GiveBack(std::exchange(picture.pixels, {}));
-    if (!pictures_.Push(std::move(picture)) && wanted) recordings_.CountLost(camera, 1);
+    if (!pictures_.Push(std::move(picture)) && wanted) {
+        recordings_.CountLost(camera, 1, Recordings::kRecordThread);
+    }
 }
 
 void CaptureThread::ReportSignal(int camera, Signal signal) {
@@ -160,7 +162,9 @@ void CaptureThread::WatchCameras(int64_t now) {
         context_.capture().IsCapStarted() ? context_.states().GetEnabledCam() : 0;
     for (int number = 0; number < platform::kBoardCameras; number++) {
         const int dropped = board_.TakeDropped(number);
-        if (recordings_.is_recording(number)) recordings_.CountLost(number, dropped);
+        if (recordings_.is_recording(number)) {
+            recordings_.CountLost(number, dropped, Recordings::kCaptureThread);
+        }
         Camera& camera = cameras_[number];
         if (!has_bit(enabled, number)) camera.arrived = 0;
         if (camera.arrived == 0 || now - camera.arrived <= kLongestSilence) continue;

@@ -1,6 +1,8 @@
 // Takes captured pictures from their queue to the store. It alone waits for the drives.
 #pragma once
 
+#include <unistd.h>
+
 #include "common/sync/worker.h"
 #include "server/engine/recording/capture/picture_queue.h"
 #include "server/engine/recording/writing/recordings.h"
@@ -11,6 +13,7 @@ class RecordThread {
  public:
     RecordThread(Recordings& recordings, PictureQueue& pictures) : pictures_(pictures) {
         thread_.Post([&] {
+            recordings.NoteThread(gettid());
             while (std::optional<CapturedPicture> picture = pictures.Pop()) {
                 recordings.Record(*picture);
                 pictures.GiveBack(std::move(picture->pixels));

@@ -4,6 +4,8 @@
 // and CreateDbWriter nothing is recorded.
 #pragma once
 
+#include <sys/types.h>
+
 #include <array>
 #include <atomic>
 #include <functional>
@@ -41,9 +43,17 @@ class Recordings {
     bool is_recording(int camera) const { return cameras_[camera].type != kRecNone; }
     int clock_changes() const { return clock_changes_; }
     int failed_writes() const { return failed_writes_; }  // in a row
+    void NoteThread(pid_t thread) { thread_ = thread; }   // that records pictures
+    pid_t thread() const { return thread_; }
 
-    void CountLost(int camera, int pictures) { cameras_[camera].lost += pictures; }
-    int64_t lost(int camera) const { return cameras_[camera].lost; }
+    // Pictures that never got to Record: it was too slow, or whoever captures them was.
+    enum Late { kRecordThread, kCaptureThread };
+    void CountLost(int camera, int pictures, Late late) {
+        cameras_[camera].lost += pictures;
+        late_[late] += pictures;
+    }
+    int64_t late(Late late) const { return late_[late]; }
+    int64_t lost(int camera) const { return cameras_[camera].lost; }  // also for other reasons
     int64_t recorded() const { return recorded_; }
 
  private:
@@ -66,6 +76,8 @@ class Recordings {
     std::vector<uint8_t> work_;
     std::atomic<int> clock_changes_ = 0, failed_writes_ = 0;
     std::atomic<int64_t> recorded_ = 0;
+    std::array<std::atomic<int64_t>, 2> late_{};
+    std::atomic<pid_t> thread_ = 0;
 };
 
 }  // namespace zn

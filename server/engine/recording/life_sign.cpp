@@ -1,0 +1,39 @@
+#include "server/engine/recording/life_sign.h"
+
+#include <algorithm>
+
+#include "common/files/fs.h"
+#include "common/time/utime.h"
+#include "server/engine/context/log/server_log.h"
+
+namespace zn {
+
+constexpr char16_t kFile[] = u"running.dat";
+
+LifeSign::LifeSign(ServerLog& log) {
+    utime last = 0, now = 0;
+    getcurutime(&now);
+    if (file_.Open(kFile, kFileRead) && file_.ReadAt(0, &last, sizeof last) == sizeof last) {
+        const int64_t away = std::max<int64_t>(now - last, 0);
+        log.WriteLog(kLogCritical, kLogSystem,
+                     u"the recorder did not end in order. it was away for %I64d h %I64d min "
+                     u"%I64d s.",
+                     away / kHour, away % kHour / kMinute, away % kMinute / kSecond);
+    }
+    file_.Open(kFile, kFileWrite | kFileCreateAlways);
+    Give();
+}
+
+LifeSign::~LifeSign() {
+    file_.Close();
+    fs_del_file(kFile);
+}
+
+// Without a flush: after a power cut it may be half a minute old.
+void LifeSign::Give() {
+    utime now = 0;
+    getcurutime(&now);
+    if (file_.IsOpen()) file_.WriteAt(0, &now, sizeof now);
+}
+
+}  // namespace zn

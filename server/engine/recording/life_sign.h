@@ -1,0 +1,23 @@
+// "running.dat" beside the program: there as long as the recorder records, with the time of its
+// last second. One that is found at the start tells of a recorder that was killed, or whose PC went
+// off.
+#pragma once
+
+#include "common/files/file_io.h"
+
+namespace zn {
+
+class ServerLog;
+
+class LifeSign {
+ public:
+    // Tells the log when the last run did not end in order, and how long nothing was recorded.
+    explicit LifeSign(ServerLog& log);
+    ~LifeSign();
+    void Give();  // once a second
+
+ private:
+    FileIO file_;
+};
+
+}  // namespace zn

@@ -1,0 +1,63 @@
+#include "server/engine/recording/lost_pictures.h"
+
+#include <utility>
+
+#include "common/time/clocks.h"
+#include "common/time/utime.h"
+#include "platform/kernel/thread_load.h"
+#include "server/engine/context/log/server_log.h"
+
+namespace zn {
+
+LostPictures::LostPictures(ServerLog& log, const Recordings& recordings)
+    : log_(log), recordings_(recordings), looked_(hqtime_now_us()) {
+    for (int i = 0; i < Recordings::kCameras; i++) told_[i] = recordings.lost(i);
+    record_late_ = recordings.late(Recordings::kRecordThread);
+    capture_late_ = recordings.late(Recordings::kCaptureThread);
+}
+
+void LostPictures::Look() {
+    FindReason();
+    if (hqtime_now_ms() >= next_ms_) Tell();
+}
+
+// The queue is full only after some seconds in which the record thread did not keep up, so it had
+// no rest in them: it worked, or it waited for a disk. Each second counts half as much as the next.
+void LostPictures::FindReason() {
+    const int64_t now = hqtime_now_us();
+    const int64_t on_processor =
+        platform::time_on_processor_us(recordings_.thread()).value_or(on_processor_);
+    const int64_t passed = now - std::exchange(looked_, now);
+    const int64_t worked = on_processor - std::exchange(on_processor_, on_processor);
+    worked_ = worked_ / 2 + worked;
+    waited_ = waited_ / 2 + passed - worked;
+
+    const int64_t record = recordings_.late(Recordings::kRecordThread);
+    const int64_t capture = recordings_.late(Recordings::kCaptureThread);
+    (waited_ > worked_ ? by_disk_ : by_processor_) += record - std::exchange(record_late_, record);
+    by_processor_ += capture - std::exchange(capture_late_, capture);
+}
+
+void LostPictures::Tell() {
+    int64_t sum = 0;
+    std::u16string cameras;
+    for (int camera = 0; camera < Recordings::kCameras; camera++) {
+        const int64_t lost = recordings_.lost(camera);
+        const int64_t more = lost - std::exchange(told_[camera], lost);
+        if (more == 0) continue;
+        sum += more;
+        cameras += platform::format(cameras.empty() ? u"%d" : u", %d", camera + 1);
+    }
+    if (sum == 0) return;
+    // Of those that a drive has refused, the log has told the reason.
+    const char16_t* const reason = by_disk_ > by_processor_ ? u" The disk is too slow."
+                                   : by_processor_ > 0      ? u" This PC's processor is too busy."
+                                                            : u"";
+    by_disk_ = by_processor_ = 0;
+    log_.WriteLog(kLogCritical, kLogVideo,
+                  u"%I64d captured picture(s) were not recorded.(camera: %s)%s", sum, cameras,
+                  reason);
+    next_ms_ = hqtime_now_ms() + kMinute;
+}
+
+}  // namespace zn

@@ -1,0 +1,38 @@
+// Tells the log how many pictures were captured and not recorded, and what is too slow for them.
+#pragma once
+
+#include <array>
+
+#include "server/engine/recording/writing/recordings.h"
+
+namespace zn {
+
+class ServerLog;
+
+class LostPictures {
+ public:
+    LostPictures(ServerLog& log, const Recordings& recordings);
+
+    // Once a second, without a lock of the store: a drive that hangs must not keep it from telling.
+    // The first loss is told at once; while it goes on, the sum once a minute.
+    void Look();
+    void Tell();
+
+ private:
+    void FindReason();
+
+    ServerLog& log_;
+    const Recordings& recordings_;
+    std::array<int64_t, Recordings::kCameras> told_;
+    int64_t next_ms_ = 0;
+
+    // Pictures that were lost since the last line, by what was too slow.
+    int64_t by_disk_ = 0, by_processor_ = 0;
+    int64_t record_late_, capture_late_;  // as the recordings had counted them at the last look
+
+    // The record thread in the last few seconds, us.
+    int64_t looked_, on_processor_ = 0;  // at the last look
+    int64_t worked_ = 0, waited_ = 0;
+};
+
+}  // namespace zn
