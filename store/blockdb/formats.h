@@ -298,7 +298,8 @@ struct FileListHead {
 };
 static_assert(sizeof(FileListHead) == 24);
 
-// What the catalogue knows of one table file.
+// What the catalogue knows of one table file. In the schema 96 bytes follow that say nothing: in
+// memory, where there may be a million, they are left out.
 struct TableFileDesc {
     uint32_t size = 144;
     uint32_t file_id = 0;
@@ -308,9 +309,9 @@ struct TableFileDesc {
     utime last_time = 0;
     uint32_t record_count = 0;
     uint32_t file_size = 0;
-    uint8_t rest[96] = {};
 };
-static_assert(sizeof(TableFileDesc) == 144);
+using TableFileDescRest = std::array<uint8_t, 96>;
+static_assert(sizeof(TableFileDesc) + sizeof(TableFileDescRest) == 144);
 
 // --- Timeline: "TimeInfo.tlx" -------------------------------------------------------------------
 //

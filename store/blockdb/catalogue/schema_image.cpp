@@ -26,6 +26,7 @@ class Reader {
     bool sized(Record& record) {
         return plain(record) && record.size == sizeof(Record);
     }
+    void skip(size_t size) { rest_ = rest_.subspan(size); }
     // Whether a count from the file can be true.
     bool holds(uint32_t count, size_t record_size) const {
         return count <= rest_.size() / record_size;
@@ -88,13 +89,14 @@ bool read_partitions(Reader& in, SchemaImage& image) {
         if (entry.list_count == 0) continue;
         FileListHead list;
         if (!in.sized(list) || list.storage_id != image.storage.id ||
-            !in.holds(list.count, sizeof(TableFileDesc))) {
+            !in.holds(list.count, sizeof(TableFileDesc) + sizeof(TableFileDescRest))) {
             return false;
         }
         partition.listed = true;
         partition.files.resize(list.count);
         for (TableFileDesc& desc : partition.files) {
-            if (!in.plain(desc)) return false;
+            in.plain(desc);
+            in.skip(sizeof(TableFileDescRest));
         }
     }
     return true;
@@ -107,6 +109,7 @@ class Writer {
         auto bytes = reinterpret_cast<const uint8_t*>(&record);
         bytes_.insert(bytes_.end(), bytes, bytes + sizeof(Record));
     }
+    void expect(size_t more) { bytes_.reserve(bytes_.size() + more); }
     std::vector<uint8_t> take() { return std::move(bytes_); }
 
  private:
@@ -130,13 +133,22 @@ void put_tables(Writer& out, const std::vector<SchemaTable>& tables) {
 }
 
 void put_partitions(Writer& out, const SchemaImage& image) {
+    size_t size = sizeof(PartitionHead) + sizeof(kStoreVersion);
+    for (const SchemaPartition& partition : image.partitions) {
+        size += sizeof(PartitionEntry) + sizeof(FileListHead) +
+                partition.files.size() * (sizeof(TableFileDesc) + sizeof(TableFileDescRest));
+    }
+    out.expect(size);
     out.put(PartitionHead{.count = static_cast<uint32_t>(image.partitions.size())});
     for (const SchemaPartition& partition : image.partitions) {
         out.put(PartitionEntry{.list_count = partition.listed, .key = partition.key});
         if (!partition.listed) continue;
         out.put(FileListHead{.count = static_cast<uint32_t>(partition.files.size()),
                              .storage_id = image.storage.id});
-        for (const TableFileDesc& desc : partition.files) out.put(desc);
+        for (const TableFileDesc& desc : partition.files) {
+            out.put(desc);
+            out.put(TableFileDescRest{});
+        }
     }
 }
 

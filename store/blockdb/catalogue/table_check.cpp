@@ -79,7 +79,7 @@ bool is_gone(const std::u16string& storage, const std::u16string& path) {
 }
 
 bool is_complete(const TableFileDesc& desc) {
-    return desc.size == sizeof(TableFileDesc) && desc.record_count && desc.file_size &&
+    return desc.size == TableFileDesc().size && desc.record_count && desc.file_size &&
            is_valid(desc);
 }
 

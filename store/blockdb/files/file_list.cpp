@@ -79,11 +79,15 @@ int64_t BDBFileList::total_size() const {
     return total_size_;
 }
 
-std::vector<TableFileDesc> BDBFileList::All() const {
+void BDBFileList::ForEach(const std::function<void(const TableFileDesc&)>& look) const {
     CsGuard guard(lock_);
+    for (const File& file : files_) look(file.desc);
+}
+
+std::vector<TableFileDesc> BDBFileList::All() const {
     std::vector<TableFileDesc> descs;
-    descs.reserve(files_.size());
-    for (const File& file : files_) descs.push_back(file.desc);
+    descs.reserve(count());
+    ForEach([&](const TableFileDesc& desc) { descs.push_back(desc); });
     return descs;
 }
 
@@ -220,13 +224,12 @@ std::optional<BDBPartitionFiles::File> BDBPartitionFiles::FindByNumber(int64_t n
     };
     std::optional<File> best;
     for (const auto& list : Lists()) {
-        for (const TableFileDesc& desc : list->All()) {
-            if (!is_valid(desc) || number < desc.first_number || number > desc.last_number)
-                continue;
+        list->ForEach([&](const TableFileDesc& desc) {
+            if (!is_valid(desc) || number < desc.first_number || number > desc.last_number) return;
             if (!best || distance(desc) < distance(best->desc)) {
                 best = File{list->storage_id(), desc};
             }
-        }
+        });
     }
     return best;
 }
@@ -238,13 +241,13 @@ std::optional<BDBPartitionFiles::File> BDBPartitionFiles::Neighbour(const File& 
     };
     std::optional<File> best;
     for (const auto& list : Lists()) {
-        for (const TableFileDesc& desc : list->All()) {
+        list->ForEach([&](const TableFileDesc& desc) {
             const File other{list->storage_id(), desc};
             const bool same =
                 other.storage_id == file.storage_id && desc.file_id == file.desc.file_id;
-            if (same || !is_valid(desc) || (place(other) > place(file)) != forward) continue;
+            if (same || !is_valid(desc) || (place(other) > place(file)) != forward) return;
             if (!best || (place(other) < place(*best)) == forward) best = other;
-        }
+        });
     }
     return best;
 }

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -43,6 +44,7 @@ class BDBFileList {
     int count() const;
     int64_t total_size() const;
     std::vector<TableFileDesc> All() const;
+    void ForEach(const std::function<void(const TableFileDesc&)>& look) const;
     std::optional<TableFileDesc> Find(uint32_t file_id) const;
     std::optional<TableFileDesc> Last() const;
     std::optional<TableFileDesc> FirstNotHeld() const;
