@@ -139,6 +139,7 @@ TEST_F(Engine, ContinuesTheNewestFileWhileItHasRoom) {
             left = kTableFileCapacity - missing - camera.writer->GetFileEnd();
         }
         camera.Stop();
+        StorageAt(0).WaitForJobs();  // the drive's thread trims it first
         TestCamera next(engine(), missing);
         EXPECT_EQ(next.writer->GetFileId(), missing ? first : first + 1);
     }

@@ -113,6 +113,7 @@ uint32_t BDBCore::CutAllAfter(utime time) {
     }
     for (const Storage& storage : order_.All()) {
         if (storage->has_failed()) continue;
+        storage->WaitForJobs();  // they still have the files that were just left
         CsGuard guard(storage->cut_lock);
         for (const List& list : storage->FileLists()) {
             for (const TableFileDesc& desc : list->All()) {

@@ -15,18 +15,30 @@ HeldFile::HeldFile(std::shared_ptr<BDBStorage> storage, std::shared_ptr<BDBFileL
 }
 
 HeldFile::~HeldFile() {
-    const bool finished = file_->Finish();
-    const bool abandoned = file_->is_abandoned();
-    if (!finished && !abandoned) storage_->NoteFailure();
+    const bool written = file_->WriteHeads(), abandoned = file_->is_abandoned();
+    if (!written && !abandoned) storage_->NoteFailure();
     UpdateList();
-    CountUnfilled();
     storage_->EndFlushing(file_);
-    list_->LetGo(id());
     // A file without a record is of no use to anybody.
-    if (file_->header().record_count == 0 && list_->Take(id())) {
-        if (!abandoned) delete_table_file(file_->path());
-    } else if (abandoned) {
-        storage_->PostJob([&own = *storage_, list = list_, id = id()] { own.MendFile(list, id); });
+    if (file_->header().record_count == 0) {
+        storage_->AddUnfilled(-unfilled_);
+        list_->LetGo(id());
+        if (list_->Take(id()) && !abandoned) delete_table_file(file_->path());
+        return;
+    }
+    const auto finish = [&own = *storage_, list = list_, file = file_, unfilled = unfilled_] {
+        const bool trimmed = file->Trim();
+        own.AddUnfilled(-unfilled);
+        const uint32_t id = file->header().file_id;
+        list->LetGo(id);
+        if (!file->is_abandoned()) return trimmed ? void() : own.NoteFailure();
+        own.PostJob([&own, list, id] { own.MendFile(list, id); });
+    };
+    if (unfilled_) {
+        list_->LetGoUntrimmed(id());
+        storage_->PostJob(finish);
+    } else {
+        finish();
     }
 }
 

@@ -56,12 +56,20 @@ std::optional<TableFileDesc> BDBFileList::Take(uint32_t file_id) {
 bool BDBFileList::Hold(uint32_t file_id) {
     CsGuard guard(lock_);
     File* file = FindFile(file_id);
-    return file && !std::exchange(file->held, true);
+    return file && !file->untrimmed && !std::exchange(file->held, true);
 }
 
 void BDBFileList::LetGo(uint32_t file_id) {
     CsGuard guard(lock_);
-    if (File* file = FindFile(file_id)) file->held = false;
+    if (File* file = FindFile(file_id)) file->held = file->untrimmed = false;
+}
+
+void BDBFileList::LetGoUntrimmed(uint32_t file_id) {
+    CsGuard guard(lock_);
+    File* file = FindFile(file_id);
+    if (!file) return;
+    file->held = false;
+    file->untrimmed = true;
 }
 
 bool BDBFileList::is_recorded() const {

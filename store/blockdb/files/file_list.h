@@ -39,6 +39,8 @@ class BDBFileList {
     // Whoever records a file holds it, and nobody else. False when it is held or not in the list.
     bool Hold(uint32_t file_id);
     void LetGo(uint32_t file_id);
+    // The same before the file has its true length: until LetGo it can be taken, but not held.
+    void LetGoUntrimmed(uint32_t file_id);
 
     bool is_recorded() const;  // somebody records into the last file, and it holds something
     int count() const;
@@ -60,7 +62,7 @@ class BDBFileList {
  private:
     struct File {
         TableFileDesc desc;
-        bool held = false;
+        bool held = false, untrimmed = false;
     };
     std::deque<File>::iterator PlaceOf(uint32_t file_id);  // where it is, or belongs
     File* FindFile(uint32_t file_id);

@@ -89,7 +89,7 @@ uint32_t BDBTableFileWriter::Open(const std::u16string& path,
     header = tail.header;
     made->last_offset_ = tail.last_offset;
     // What lies behind the last record may be half of another one; in its place come zeros.
-    if (!made->file_.SetFileSize64(made->end())) return kStoreShortWrite;
+    if (!made->Trim()) return kStoreShortWrite;
     if (!made->index_.Cut(static_cast<uint32_t>(tail.entries_kept))) return kStoreShortWrite;
     for (size_t i = tail.entries_kept; i < tail.entries.size(); i++) {
         made->index_.Append(tail.entries[i], 0);
@@ -164,11 +164,11 @@ bool BDBTableFileWriter::WriteHeads() {
     return written;
 }
 
-bool BDBTableFileWriter::Finish() {
+bool BDBTableFileWriter::Trim() {
     reserved_ = 0;
-    const bool finished = WriteHeads() && file_.SetFileSize64(end());
+    const bool trimmed = file_.GetFileSize64() == end() || file_.SetFileSize64(end());
     records_changed_ = true;
-    return finished;
+    return trimmed;
 }
 
 void BDBTableFileWriter::BeginFlush() {

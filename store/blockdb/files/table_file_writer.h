@@ -32,8 +32,10 @@ class BDBTableFileWriter {
     uint32_t Append(BDBRecordBuffer& record, bool indexed);
     // Brings the heads of both files up to date.
     bool WriteHeads();
-    // The same, and gives back the room to grow: the last call.
-    bool Finish();
+    // Gives back the room to grow, after the last record. That waits for the disk while it is busy.
+    bool Trim();
+    // Both: the last call.
+    bool Finish() { return WriteHeads() && Trim(); }
     void BeginFlush();  // before flushing many files
     // What has changed: the records, but the index only with the heads. Until then the entries that
     // a power cut takes are found again behind the last one that holds.
