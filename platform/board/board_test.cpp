@@ -307,6 +307,27 @@ TEST(FrameQueue, KeepsWhatALateRecorderHasNotFetchedAndCountsTheRest) {
     EXPECT_EQ(fetched + queue.take_dropped(0), 200);
 }
 
+// As the board's clock does when it has few pictures to take.
+TEST(SoundRing, ReadInLargePiecesItHasNoGaps) {
+    SoundRing ring;
+    SoundRing::Cursor cursor;
+    constexpr int kPacket = 1024;  // 64 ms
+    bool heard_before = false;
+    for (int ms = 0, written = 0; ms < 10'000; ms += 16) {
+        const int late = ms % 1000 < 500 ? 0 : 90;
+        for (; written + kPacket <= (ms - late) * kBoardSoundRate / 1000; written += kPacket)
+            ring.write(std::vector<uint8_t>(kPacket, 1));
+        if (ms % 128) continue;
+        std::vector<uint8_t> heard(128 * kBoardSoundRate / 1000, 128);
+        ring.read(cursor, heard);
+        if (heard_before) {
+            ASSERT_EQ(heard, std::vector<uint8_t>(heard.size(), 1)) << ms;
+        }
+        heard_before |= heard[0] == 1;
+    }
+    EXPECT_TRUE(heard_before);
+}
+
 TEST(SoundRing, GivesSilenceWhenEmptyAndDropsTheOldestWhenFull) {
     SoundRing ring;
     SoundRing::Cursor cursor;

@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 
 constexpr auto kLongTurn = 20ms;
 constexpr unsigned kHelpers = 3;
-// How long sound waits for the next pictures. Consoles on other PCs have 350 ms in hand.
+// How long sound waits for the next pictures. Who hears it on another PC has twice that in hand.
 constexpr auto kSoundWaits = 150ms;
 constexpr int kBlockSamples = kBoardSoundGroups * kBoardSoundGroup;  // of one input
 constexpr int kHalfWidthStep = 2, kFullHeightStep = 4;

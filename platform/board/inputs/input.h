@@ -8,7 +8,7 @@
 
 namespace platform::board {
 
-// No operation waits for a camera. One thread looks and another one listens.
+// No operation waits for a camera, and no two are called at once.
 class Input {
  public:
     virtual ~Input() = default;
