@@ -20,7 +20,7 @@ namespace {
 
 using namespace zn;
 
-constexpr int kCameras = 16, kRate = 30, kSeconds = 20;
+constexpr int kCameras = 16, kSeconds = 20;
 
 double cpu_seconds(pid_t process) {
     clockid_t clock;
