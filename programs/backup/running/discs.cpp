@@ -1,5 +1,4 @@
-// What the user is asked about discs. Where nobody would see it, the job fails for
-// that reason.
+// What the user is asked about discs. Where nobody would see it, the job fails for that reason.
 #include "gui/engine/dialogs/files/file_entries.h"
 #include "gui/engine/dialogs/msg_box.h"
 #include "gui/engine/loaders/loaders.h"

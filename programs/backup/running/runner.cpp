@@ -228,8 +228,7 @@ void BakRunner::follow_copying() {
     look_at_folder();
 }
 
-// A drive or a network folder may hang for ever, and whatever uses it does too. The other jobs go
-// on.
+// A drive or a network folder may hang for ever, and all that uses it too. The other jobs go on.
 void BakRunner::look_at_folder() {
     if (hangs(kFolderPatienceMs)) {
         if (stage_ == kCopying) stop_copying(process());
