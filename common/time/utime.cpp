@@ -69,8 +69,10 @@ utime change_in(int64_t year, const SYSTEMTIME& rule) {
     int64_t day = first + (rule.wDayOfWeek % 7 - weekday_of(first) + 7) % 7 +
                   (std::clamp<int>(rule.wDay, 1, 5) - 1) * 7;
     while (day >= next_month) day -= 7;
-    return day * kDay + rule.wHour * kHour + rule.wMinute * kMinute + rule.wSecond * kSecond +
-           rule.wMilliseconds;
+    const utime time_of_day =
+        rule.wHour * kHour + rule.wMinute * kMinute + rule.wSecond * kSecond + rule.wMilliseconds;
+    // The end of a day is written as its last millisecond.
+    return day * kDay + (time_of_day == kDay - 1 ? kDay : time_of_day);
 }
 
 bool has_daylight(const TIME_ZONE_INFORMATION& zone) {
@@ -103,13 +105,19 @@ Local local_of(utime time, const TIME_ZONE_INFORMATION& zone) {
     return {standard, false, time - standard};
 }
 
-// A reading that the clock shows twice is the earlier one, in daylight time.
+// A reading that the clock shows twice is the earlier one, in daylight time. One that it passes
+// over is in standard time: 2:00 is the moment of the change, when it becomes 3:00, and 2:30 is
+// 3:30.
 bool is_daylight(const TIME_ZONE_INFORMATION& zone, utime reading) {
-    return is_daylight(zone, reading, reading);
+    return is_daylight(zone, reading + zone.DaylightBias * kMinute, reading);
 }
 
 utime utc_of(utime reading, const TIME_ZONE_INFORMATION& zone, bool daylight) {
     return reading + zone.Bias * kMinute + (daylight ? zone.DaylightBias * kMinute : 0);
+}
+
+utime utc_of(utime reading, const TIME_ZONE_INFORMATION& zone) {
+    return utc_of(reading, zone, is_daylight(zone, reading));
 }
 
 bool is_change_day(const SYSTEMTIME& local, const TIME_ZONE_INFORMATION& zone,
@@ -237,10 +245,12 @@ int gettimezoneinformation(TIME_ZONE_INFORMATION* zone) {
 int getdayzone(const SYSTEMTIME& local, const TIME_ZONE_INFORMATION* zone, utime* start,
                utime* end) {
     if (!start || !end) return kNull;
-    SYSTEMTIME day = {local.wYear, local.wMonth, local.wDayOfWeek, local.wDay, 0, 0, 0, 0};
-    stmtoutime(&day, zone, start, 1);
-    day.wHour = 23, day.wMinute = 59, day.wSecond = 59, day.wMilliseconds = 999;
-    return stmtoutime(&day, zone, end, 1);
+    const SYSTEMTIME day = {local.wYear, local.wMonth, local.wDayOfWeek, local.wDay, 0, 0, 0, 0};
+    const utime midnight = reading_of(day);
+    *start = utc_of(midnight, zone ? *zone : kUtc);
+    // Not at 23:59:59, which the clock shows twice where it goes back at midnight.
+    *end = utc_of(midnight + kDay, zone ? *zone : kUtc) - 1;
+    return 0;
 }
 
 // ---- Questions about daylight time
@@ -300,8 +310,7 @@ int get_local_days(const SYSTEMTIME& from, const SYSTEMTIME& to, int daylight) {
 static utime step(const SYSTEMTIME& local, int days, int direction) {
     if (days < 0 || days > 29) return 0;
     const TIME_ZONE_INFORMATION zone = platform::time_zone();
-    const utime reading = reading_of(local) + direction * days * kDay;
-    return utc_of(reading, zone, is_daylight(zone, reading));
+    return utc_of(reading_of(local) + direction * days * kDay, zone);
 }
 
 utime get_previous_day(SYSTEMTIME local, int days) { return step(local, days, -1); }

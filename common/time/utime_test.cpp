@@ -131,6 +131,47 @@ TEST(Utime, DaylightTimeChangesOnTheTrueWeekday) {
     EXPECT_EQ(_utime_is_dst(&start, &us), 0);
 }
 
+TEST(Utime, AReadingThatTheClockPassesOverLiesBehindTheChange) {
+    const Zone zone("Europe/Berlin");
+    const auto from_local = [](const SYSTEMTIME& local) {
+        utime time;
+        localstm_to_utime(local, time, 1);
+        return time;
+    };
+    const utime change = utc(2026, 3, 29, 1);
+    EXPECT_EQ(from_local(stm(2026, 3, 29, 1, 59)), change - kMinute);
+    EXPECT_EQ(from_local(stm(2026, 3, 29, 2)), change);
+    EXPECT_EQ(from_local(stm(2026, 3, 29, 2, 30)), change + 30 * kMinute);
+    EXPECT_EQ(from_local(stm(2026, 3, 29, 3)), change);
+    EXPECT_EQ(from_local(stm(2026, 10, 25, 2, 30)), utc(2026, 10, 25, 0, 30)) << "the first";
+}
+
+TEST(Utime, ADayEndsWhereTheNextOneBegins) {
+    SYSTEMTIME today;
+    GetCurDateTime(today);
+    for (const char* name : {"Europe/Berlin", "Asia/Beirut", "America/Nuuk", "America/Havana",
+                             "Africa/Cairo", "Atlantic/Azores", "America/Santiago", "UTC"}) {
+        const Zone zone(name);
+        TIME_ZONE_INFORMATION there;
+        gettimezoneinformation(&there);
+        utime last_end = 0;
+        for (utime noon = utc(today.wYear, 1, 1, 12); noon < utc(today.wYear, 12, 31);
+             noon += kDay) {
+            SYSTEMTIME day, first, last;
+            utimetostm(&noon, &day);
+            utime start, end;
+            getdayzone(day, &there, &start, &end);
+            const utime expected = last_end ? last_end + 1 : start;
+            ASSERT_EQ(start, expected) << name << day.wMonth << "/" << day.wDay;
+            last_end = end;
+            utime_to_localstm(start, first);
+            utime_to_localstm(end, last);
+            ASSERT_EQ(first.wDay, day.wDay) << name << day.wMonth;
+            ASSERT_EQ(last.wDay, day.wDay) << name << day.wMonth;
+        }
+    }
+}
+
 TEST(Utime, StepsAndCountsDays) {
     const Zone zone("EST5EDT,M3.2.0,M11.1.0");
     const auto date = [](utime time) {

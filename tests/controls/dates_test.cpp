@@ -118,6 +118,26 @@ TEST_F(Dates, TimeWithoutADateComesBackInEveryZone) {
     unsetenv("TZ");
 }
 
+// A clock that is put back shows an hour twice.
+TEST_F(Dates, TimeStaysInTheSecondOfTwoEqualHours) {
+    setenv("TZ", "Europe/Berlin", 1);
+    TimePicker& picker = the<TimePicker>(u"IDC_TIME");
+    const SYSTEMTIME change{2026, 10, 0, 25, 1, 0, 0, 0};  // in UTC
+    utime second_two = 0, time = 0;
+    stmtoutime(&change, nullptr, &second_two, 0);
+    const struct {
+        int given, typed, read;  // minutes after it
+    } cases[] = {{30, 30, 30}, {30, 45, 45}, {-30, -30, -30}, {-30, -15, -15}, {90, 30, -30}};
+    for (const auto& [given, typed, read] : cases) {
+        picker.SetTime(second_two + given * kMinute);
+        if (typed != given) picker.SetTime(2, (typed + 60) % 60, 0);
+        time = second_two + given * kMinute;
+        picker.GetTime(time);
+        EXPECT_EQ((time - second_two) / kMinute, read) << given << " " << typed;
+    }
+    unsetenv("TZ");
+}
+
 TEST_F(Dates, AddressIsTypedAsWrittenAndClamped) {
     IpAddrCtrl& field = the<IpAddrCtrl>(u"IDC_ADDRESS");
     field.SetFocus();

@@ -39,6 +39,7 @@ void TimePicker::SetTime(int hour, int minute, int second) {
 }
 
 void TimePicker::SetTime(utime time) {
+    given_ = time;
     SYSTEMTIME local{};
     utime_to_localstm(time, local);
     SetTime(local.wHour, local.wMinute, local.wSecond);
@@ -62,7 +63,21 @@ void TimePicker::GetTime(utime& time) const {
     // Where years begin in daylight time, the first hour of all has no number: take the next day's.
     SYSTEMTIME read_back{};
     utime_to_localstm(time, read_back);
-    if (local.wYear == 0 && second_of_day(read_back) != second_of_day(local)) time += kDay;
+    if (local.wYear == 0 && second_of_day(read_back) != second_of_day(local))
+        localutime_to_utime(kDay + second_of_day(local) * kSecond, time);
+    stay_in_given_hour(time);
+}
+
+// When the clock is put back, it shows an hour twice, and a reading stands for the first. Who was
+// given a moment of the second one stays in it.
+void TimePicker::stay_in_given_hour(utime& time) const {
+    utime given_reading = 0, first = 0, reading = 0, later_reading = 0;
+    utime_to_localutime(given_, given_reading);
+    localutime_to_utime(given_reading, first);
+    const utime later = time + given_ - first;
+    utime_to_localutime(time, reading);
+    utime_to_localutime(later, later_reading);
+    if (reading == later_reading) time = later;
 }
 
 void TimePicker::tell(bool left_field) {

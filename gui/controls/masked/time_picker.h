@@ -34,10 +34,12 @@ class TimePicker : public NumberPicker {
  private:
     Limits limits_of(int field) const override { return {0, field == 0 ? 23 : 59, 2}; }
     void confirm() override { tell(false); }
+    void stay_in_given_hour(utime& time) const;
     void tell(bool left_field);
     void stepped() override { confirm(); }
     void OnEditNotify(int item, uint32_t code) override;
 
+    utime given_ = 0;
     int last_field_ = 0;
     bool typed_ = false;
 };

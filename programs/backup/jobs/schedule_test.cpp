@@ -47,6 +47,8 @@ TEST_F(Schedule, EachRunCopiesTheLatestRangeThatIsOver) {
     const BakRule first_morning{kBakMonthly, {1, 1, 0, 0}, {1, 1, 0, 0}, {1, 1, 0, clock(6)}};
     const BakRule stocktaking{
         kBakYearly, {1, 7, 0, clock(4)}, {12, 30, 0, clock(8)}, {1, 6, 0, clock(20)}};
+    const BakRule until_two{
+        kBakDaily, {1, 1, 0, clock(7)}, {1, 1, 0, clock(1)}, {1, 1, 0, clock(2)}};
     const BakRule same_weekday{
         kBakWeekly, {1, 1, 3, clock(3)}, {1, 1, 1, clock(8)}, {1, 1, 1, clock(6)}};
     const struct {
@@ -55,6 +57,8 @@ TEST_F(Schedule, EachRunCopiesTheLatestRangeThatIsOver) {
     } cases[] = {
         {kNight, "2007-05-03 07:00:00", "2007-05-02 22:00:00", "2007-05-03 06:00:00"},
         {kWeekend, "2007-05-09 03:00:00", "2007-05-04 18:00:00", "2007-05-07 08:00:00"},
+        // That night has no 02:00: it is the moment at which the clock shows 03:00.
+        {until_two, "2026-03-29 07:00:00", "2026-03-29 01:00:00", "2026-03-29 03:00:00"},
         {same_weekday, "2007-05-09 03:00:00", "2007-04-30 08:00:00", "2007-05-07 06:00:00"},
         {over_turn, "2026-03-10 03:00:00", "2026-02-25 00:00:00", "2026-03-05 00:00:00"},
         {over_turn, "2026-04-10 03:00:00", "2026-03-25 00:00:00", "2026-04-05 00:00:00"},
