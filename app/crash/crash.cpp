@@ -22,6 +22,7 @@ namespace {
 using Path = std::filesystem::path;
 
 constexpr char kPort[] = "10666";
+constexpr size_t kKeptReports = 20;
 constexpr timeval kPatience{3, 0};  // with the host: the program's end waits that long at most
 
 bool show_dialog = true;
@@ -67,6 +68,13 @@ std::vector<Path> own_reports() {
     return reports;
 }
 
+// Who crashes at its start may be started again every few seconds, for days.
+void delete_old_reports() {
+    const std::vector<Path> reports = own_reports();
+    std::error_code error;
+    for (size_t i = 0; i + kKeptReports < reports.size(); ++i) remove(reports[i], error);
+}
+
 bool send_text(const addrinfo& host, std::string_view text) {
     const int line = socket(host.ai_family, SOCK_STREAM | SOCK_CLOEXEC, 0);
     if (line < 0) return false;
@@ -97,7 +105,10 @@ void send_reports(std::stop_token stop, std::string host, std::vector<Path> repo
 
 using namespace zn::crash;
 
-void StartCrashReports() { install_handler(program_folder()); }
+void StartCrashReports() {
+    install_handler(program_folder());
+    delete_old_reports();
+}
 
 void StopCrashReports() {
     sender = {};

@@ -1,5 +1,6 @@
 // The library zncrash, which a program loads at its start through ZnCrashHandler. A crash writes a
 // report into the program folder and does no more; all else is left to the program's next start.
+// Each program keeps its newest 20 reports.
 #pragma once
 
 extern "C" {

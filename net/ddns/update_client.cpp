@@ -37,8 +37,6 @@ struct UpdatePacket {
 #pragma pack(pop)
 static_assert(sizeof(UpdatePacket) == 112);
 
-int64_t now_seconds() { return time(nullptr); }
-
 template <size_t N>
 std::u16string_view text_of(const char16_t (&field)[N]) {
     const std::u16string_view all(field, N);
@@ -128,6 +126,8 @@ class UpdateClient {
     }
 
  private:
+    using Clock = std::chrono::steady_clock;  // the PC's may be put back
+
     static void take_number(uint32_t& field, uint32_t given, bool all, uint32_t default_value) {
         field = given ? given : all ? field : default_value;
     }
@@ -157,7 +157,7 @@ class UpdateClient {
         const bool sent = send_packet(sock);
         if (sent && request_ == kOnline) {
             ++online_updates_;
-            last_update_ = now_seconds();
+            last_update_ = Clock::now();
             status_ = kIsOnline;
         } else if (status_ == kIsOnline) {
             status_ = kIsOffline;
@@ -180,8 +180,8 @@ class UpdateClient {
     // Three updates when going online, then one for each interval and each new address.
     bool is_due() {
         if (request_ == kOffline) return status_ == kIsOnline;
-        if (status_ != kIsOnline || now_seconds() - last_update_ >= setting_.refresh_seconds)
-            return true;
+        const std::chrono::seconds interval(setting_.refresh_seconds);
+        if (status_ != kIsOnline || Clock::now() - last_update_ >= interval) return true;
         const uint32_t address = sock_hostaddr();
         if (address == last_address_) return online_updates_ <= 2;
         last_address_ = address;
@@ -197,7 +197,7 @@ class UpdateClient {
     uint64_t passes_ = 0;
     Request request_ = kIdle;
     Status status_ = kNothingSent;
-    int64_t last_update_ = 0;
+    Clock::time_point last_update_;
     uint32_t last_address_ = 0;
     int online_updates_ = 0;
 };

@@ -117,6 +117,19 @@ TEST_F(Crash, LeavesAStackWithNamesAndNoPasswordAndIsToldOnce) {
     }
 }
 
+TEST_F(Crash, OnlyTheNewestReportsOfEachProgramAreKept) {
+    for (int i = 10; i < 35; ++i) {
+        const std::string path = in_program_folder("errorlog-" + std::to_string(i) + ".log");
+        write_file(path, i == 10 ? "Program: another\n" : "Program: znconsole\n");
+        const auto age = std::chrono::hours(100 - i);
+        std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now() - age);
+    }
+    Console watch(kAppWatch);
+    EXPECT_TRUE(eventually([] { return reports().size() == 21; }));
+    for (const int i : {10, 15, 34})
+        EXPECT_THAT(reports(), testing::Contains(testing::EndsWith(std::to_string(i) + ".log")));
+}
+
 TEST_F(Crash, OfAThreadWithoutStackIsSentOnceToTheHostOfTheOptions) {
     Console watch(kAppWatch, kPlainCrash);
     watch.order(kOverflowStack);

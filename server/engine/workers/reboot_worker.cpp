@@ -45,6 +45,8 @@ void RebootWorker::Look() {
         due_.compare_exchange_strong(due, now + kPutOffBy);  // unless the setting has just changed
         return;
     }
+    // It may take longer than until the next look.
+    due_.compare_exchange_strong(due, next_restart(*context_.settings().Get<cfgSET_SYSTEM>(), now));
     context_.log().WriteLog(kLogNormal, kLogSystem, u"system will restart automatically.");
     context_.clients().SendSysReboot();
     if (thread_.Pause(kSecond)) context_.CallbackFunc();  // the consoles get the notice first
