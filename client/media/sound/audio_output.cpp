@@ -9,8 +9,12 @@ namespace zn {
 class MdAud::Player {
  public:
     Player(MdAud& owner, std::unique_ptr<platform::LoopingSound> sound, size_t second,
-           uint8_t silence)
-        : owner_(owner), sound_(std::move(sound)), second_(second), silence_(silence) {
+           uint8_t silence, int lead_ms)
+        : owner_(owner),
+          sound_(std::move(sound)),
+          second_(second),
+          silence_(silence),
+          lead_ms_(lead_ms) {
         sound_->set_pan(owner.pan_);
         thread_ = std::thread(&Player::run, this);
     }
@@ -24,17 +28,14 @@ class MdAud::Player {
     void set_pan(int pan) { sound_->set_pan(pan); }
 
  private:
-    // Live sound comes a second at a time. This much after the first one it begins, so that the
-    // next ones may be a little late.
-    static constexpr int kLeadMs = 500;
     static constexpr int kLatestMs = 150;  // the card fetches what it plays a little before
     static constexpr int kRetryMs = 25;
 
     void run() {
-        while (!offer(0, kLeadMs)) {
+        while (!offer(0, lead_ms_)) {
             if (quits_within(kRetryMs)) return;
         }
-        if (quits_within(kLeadMs)) return;
+        if (quits_within(lead_ms_)) return;
         sound_->play();
         for (int half = 1; refill(half) && wait_until_heard(half);) half = 1 - half;
     }
@@ -77,6 +78,7 @@ class MdAud::Player {
     const std::unique_ptr<platform::LoopingSound> sound_;
     const size_t second_;  // bytes
     const uint8_t silence_;
+    const int lead_ms_;
     const platform::ObjectHandle quit_ = platform::create_event({}, true, false);
     std::vector<uint8_t> samples_;
     std::thread thread_;
@@ -131,14 +133,14 @@ void MdAud::SetFormat(const AUDDATFMT& format) {
     if (!player_) format_ = format;
 }
 
-int MdAud::Play() {
+int MdAud::Play(int lead_ms) {
     const std::lock_guard guard(mutex_);
     if (!created_ || player_) return 0;
     const platform::SoundFormat format{format_.sample_rate, format_.channels, format_.bits};
     const size_t second = format.samples_per_second * format.frame_bytes();
     std::unique_ptr<platform::LoopingSound> sound = platform::LoopingSound::create(format, second);
     if (!sound) return 0;
-    player_ = std::make_unique<Player>(*this, std::move(sound), second, format.silence());
+    player_ = std::make_unique<Player>(*this, std::move(sound), second, format.silence(), lead_ms);
     playing_ = true;
     return 1;
 }

@@ -18,6 +18,7 @@ namespace zn {
 class MdAud {
  public:
     static constexpr int kPanLeft = -10000, kPanRight = 10000;
+    static constexpr int kLiveLeadMs = 500;
 
     // `second` holds silence, and will be heard in that many milliseconds. False when there is
     // nothing for it yet: it is offered again for as long as there is time.
@@ -45,7 +46,8 @@ class MdAud {
     void RemCbFunc(Param parameter);
 
     void SetFormat(const AUDDATFMT& format);  // ignored while it plays
-    int Play();                               // 0 when it plays already, or cannot
+    // It is heard so much after the first second was there. 0 when it plays already, or cannot.
+    int Play(int lead_ms = kLiveLeadMs);
     void Stop();
     int IsPlaying() const { return playing_; }
 

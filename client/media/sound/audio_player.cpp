@@ -3,14 +3,22 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/time/utime.h"
+
 namespace zn {
 namespace {
 
 using std::chrono::milliseconds;
 
-constexpr size_t kUnitsToStart = 4;
+// When reading was too slow, playing goes on with so many units in hand.
+constexpr size_t kUnitsToGoOn = 4;
 constexpr size_t kMostLiveUnits = 2;  // more would only make it late
 constexpr milliseconds kUnit(1000), kLongestLivePause(5000);
+// What is laid out ahead of the clock. The grouper keeps the rest, and tells when it is enough.
+constexpr utime kLaidOutAhead = 3 * kSecond;
+// The output starts late and has a clock of its own. So far the pictures follow it; beyond, the
+// sound follows the pictures.
+constexpr utime kMostDrift = 150;
 // Pictures that are later than this are passed over, so that a slow screen keeps up with the sound.
 constexpr milliseconds kTooLate(100);
 
@@ -41,7 +49,7 @@ void ProcAudPlayer::Stop() {
 
 bool ProcAudPlayer::IsPacing() {
     const std::lock_guard guard(mutex_);
-    return !stopped_ && (!handed_.empty() || (!gathering_ && IsPlaying()));
+    return !stopped_ && !pictures_.empty();
 }
 
 SyncResult ProcAudPlayer::AddVideo(int32_t camera, const STREAMHDR* header) {
@@ -55,34 +63,26 @@ SyncResult ProcAudPlayer::AddVideo(int32_t camera, const STREAMHDR* header) {
                                    : grouper_.add_picture({.time = header->time}, header);
         if (result == kSyncTaken && header->state == kStrmLast) grouper_.flush();
     }
+    if (!live_ && pictures_.empty()) changed_.notify_all();
     if (IsPlaying() && has_run_out_of_sound()) {
-        gathering_ = true;
         lock.unlock();
         const std::lock_guard guard(output_mutex_);
         if (HasOutput()) output_->Stop();
-        lock.lock();
     }
-    hand_on_without_sound();
     return result;
 }
 
 // Reading is seconds ahead of what is heard.
 bool ProcAudPlayer::has_run_out_of_sound() {
     const auto has_sound = [](const SyncUnit& unit) { return unit.sound != nullptr; };
-    return grouper_.bytes_per_second() == 0 && std::ranges::none_of(grouper_.ready(), has_sound) &&
+    return grouper_.bytes_per_second() == 0 && sounds_.empty() &&
+           std::ranges::none_of(grouper_.ready(), has_sound) &&
            Clock::now() > sound_until_ + (live_ ? kLongestLivePause : milliseconds(0));
 }
 
 void ProcAudPlayer::Flush() {
     const std::lock_guard guard(mutex_);
     grouper_.flush();
-    hand_on_without_sound();
-}
-
-void ProcAudPlayer::hand_on_without_sound() {
-    std::deque<SyncUnit>& ready = grouper_.ready();
-    if (live_ || IsPlaying() || (ready.size() < kUnitsToStart && !grouper_.is_flushed())) return;
-    for (; !ready.empty(); ready.pop_front()) handed_.push_back({std::move(ready.front()), {}});
     changed_.notify_all();
 }
 
@@ -112,6 +112,7 @@ SyncResult ProcAudPlayer::AddAudio(int32_t camera, const STREAMHDR* header) {
         const AUDDATFMT format = header->audio, before = std::exchange(format_, format);
         new_format = format.sample_rate != before.sample_rate ||
                      format.channels != before.channels || format.bits != before.bits;
+        if (new_format) sounds_.clear();
     }
     if (new_format || !IsPlaying()) start_output(header->audio);
     return kSyncTaken;
@@ -121,56 +122,111 @@ void ProcAudPlayer::start_output(AUDDATFMT format) {
     const std::lock_guard guard(output_mutex_);
     if (!HasOutput()) return;
     output_->Stop();
-    {
-        // What was to run without sound waits for it now.
-        const std::lock_guard units_guard(mutex_);
-        gathering_ = true;
-        for (; handed_.size() > 1 && !handed_.back().heard_from; handed_.pop_back()) {
-            grouper_.ready().push_front(std::move(handed_.back().unit));
-        }
-    }
     output_->SetFormat(format);
-    play_failed_ = !output_->Play();
+    // Live sound comes a second at a time, and the next ones may be a little late.
+    play_failed_ = !output_->Play(live_ ? MdAud::kLiveLeadMs : 0);
 }
 
 bool ProcAudPlayer::fill(std::span<uint8_t> second, int heard_in_ms) {
     const Clock::time_point heard_from = Clock::now() + milliseconds(heard_in_ms);
     const std::lock_guard guard(mutex_);
-    std::deque<SyncUnit>& ready = grouper_.ready();
-    const bool needs_stock = gathering_ && !live_ && !grouper_.is_flushed();
-    gathering_ = ready.size() < (needs_stock ? kUnitsToStart : 1);
-    if (gathering_) return false;
-    if (const SharedBytes& sound = ready.front().sound) {
-        const std::span<const uint8_t> samples = decoder_.Decode(*sound);
-        std::copy_n(samples.begin(), std::min(samples.size(), second.size()), second.begin());
-        sound_until_ = heard_from + kUnit;
-    }
-    handed_.push_back({grouper_.take_for_playing(), heard_from});
-    changed_.notify_all();
+    if (live_) return fill_live(second, heard_from);
+    take_units();
+    if (!clock_start_) return false;
+    utime from = clock_at(heard_from);
+    if (std::abs(from - heard_until_) <= kMostDrift) from = heard_until_;
+    if (laid_until_ < from + kSecond && !grouper_.is_flushed()) return false;
+    clock_start_ = heard_from - milliseconds(from);
+    heard_until_ = from + kSecond;
+    if (mix(from, second)) sound_until_ = heard_from + kUnit;
     return true;
+}
+
+bool ProcAudPlayer::fill_live(std::span<uint8_t> second, Clock::time_point heard_from) {
+    std::deque<SyncUnit>& ready = grouper_.ready();
+    if (ready.empty()) return false;
+    const std::span<const uint8_t> samples = decoder_.Decode(*ready.front().sound);
+    std::copy_n(samples.begin(), std::min(samples.size(), second.size()), second.begin());
+    sound_until_ = heard_from + kUnit;
+    ready.pop_front();
+    return true;
+}
+
+// What is heard in the second from there on. Where nothing is, the silence stays; false when that
+// is all.
+bool ProcAudPlayer::mix(utime from, std::span<uint8_t> second) {
+    while (!sounds_.empty() && sounds_.front().at + kSecond <= from) sounds_.pop_front();
+    const int64_t rate = format_.sample_rate, frame = format_.channels * format_.bits / 8;
+    for (Sound& sound : sounds_) {
+        if (sound.at >= from + kSecond) break;
+        if (sound.samples.empty()) {
+            const std::span<const uint8_t> samples = decoder_.Decode(*sound.coded);
+            sound.samples.assign(samples.begin(), samples.end());
+        }
+        // Rounded down also where it began earlier, so that its parts fit together.
+        const int64_t place = ((sound.at - from + kSecond) * rate / kSecond - rate) * frame;
+        const size_t skipped = std::max<int64_t>(-place, 0), to = std::max<int64_t>(place, 0);
+        if (skipped >= sound.samples.size() || to >= second.size()) continue;
+        std::copy_n(sound.samples.begin() + skipped,
+                    std::min(sound.samples.size() - skipped, second.size() - to),
+                    second.begin() + to);
+    }
+    return !sounds_.empty() && sounds_.front().at < from + kSecond;
+}
+
+utime ProcAudPlayer::clock_at(Clock::time_point moment) const {
+    return std::chrono::duration_cast<milliseconds>(moment - *clock_start_).count();
+}
+
+void ProcAudPlayer::take_units() {
+    std::deque<SyncUnit>& ready = grouper_.ready();
+    const bool is_late = clock_start_ && clock_at(Clock::now()) > laid_until_;
+    if (live_ || (ready.empty() && !is_late)) return;
+    gathering_ |= ready.empty() && grouper_.bytes_per_second() > 0;
+    if (gathering_ && ready.size() < kUnitsToGoOn && !grouper_.is_flushed()) return;
+    gathering_ = false;
+    for (; !ready.empty(); ready.pop_front()) {
+        if (clock_start_ && laid_until_ > clock_at(Clock::now()) + kLaidOutAhead) return;
+        lay_out(std::move(ready.front()));
+    }
+}
+
+// Sound takes a second, whatever the recorder's clock said meanwhile. Of a pause between pictures a
+// second is left.
+void ProcAudPlayer::lay_out(SyncUnit unit) {
+    const Clock::time_point now = Clock::now();
+    utime at = laid_until_;
+    if (silent_end_) at += std::clamp<utime>(unit.start - silent_end_, 0, kSecond);
+    // The clock has waited for what comes late.
+    if (!clock_start_ || clock_at(now) > at) clock_start_ = now - milliseconds(at);
+    for (const SyncPicture& picture : unit.pictures)
+        pictures_.push_back({at + std::max<utime>(picture.due - unit.start, 0), picture.time});
+    if (unit.is_last()) pictures_.push_back({at, 0});
+    if (unit.sound) sounds_.push_back({at, unit.sound, {}});
+    laid_until_ = at + (unit.sound ? kSecond : unit.end - unit.start);
+    silent_end_ = unit.sound ? 0 : unit.end;
 }
 
 void ProcAudPlayer::pace() {
     std::unique_lock lock(mutex_);
-    // A unit without sound begins when the last picture was due, however long that took to show.
-    Clock::time_point last_due;
-    while (true) {
-        const bool idle = handed_.empty();
-        changed_.wait(lock, [this] { return stopped_ || !handed_.empty(); });
-        if (stopped_) return;
-        Handed handed = std::move(handed_.front());
-        handed_.pop_front();
-        if (handed.unit.is_last()) handed.unit.pictures.emplace_back();
-        const Clock::time_point start = handed.heard_from.value_or(idle ? Clock::now() : last_due);
-        for (const SyncPicture& picture : handed.unit.pictures) {
-            last_due = start + milliseconds(std::max<utime>(picture.due - handed.unit.start, 0));
-            const bool is_last = handed_.empty() && &picture == &handed.unit.pictures.back();
-            if (picture.time != 0 && !is_last && Clock::now() > last_due + kTooLate) continue;
-            if (changed_.wait_until(lock, last_due, [this] { return stopped_; })) return;
-            lock.unlock();
-            owner_.onVidSync(key_, picture.time);
-            lock.lock();
+    while (!stopped_) {
+        take_units();
+        if (pictures_.empty()) {
+            changed_.wait(lock);
+            continue;
         }
+        const Picture picture = pictures_.front();
+        const Clock::time_point due = *clock_start_ + milliseconds(picture.at);
+        if (Clock::now() < due) {
+            changed_.wait_until(lock, due);  // which may change meanwhile
+            continue;
+        }
+        pictures_.pop_front();
+        const bool is_newest = pictures_.empty();
+        if (picture.time != 0 && !is_newest && Clock::now() > due + kTooLate) continue;
+        lock.unlock();
+        owner_.onVidSync(key_, picture.time);
+        lock.lock();
     }
 }
 

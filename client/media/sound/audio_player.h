@@ -2,10 +2,10 @@
 // pictures is due.
 //
 // Three threads meet here. The stream thread adds sound and picture times, which are grouped into
-// units of a second. The output's thread takes a unit's sound whenever it needs some, and hands the
-// unit on. The player's own thread calls MdProc::onVidSync for its pictures while the sound is
-// heard, and with the time 0 at the end of the stream. While no sound plays, units go straight to
-// it.
+// units of a second and laid on a play clock, without the pauses of the recording. The player's own
+// thread calls MdProc::onVidSync when the clock comes to a picture, and with the time 0 at the end
+// of the stream. It begins at once. The output's thread asks for a second of sound at a time: it
+// joins in where the clock will be, and from then on the clock goes by what is heard.
 //
 // Live pictures are never held back, for somebody may be steering the camera. So live sound is not
 // grouped: it is played as soon as it can be, a second and a half after it was spoken.
@@ -44,18 +44,28 @@ class ProcAudPlayer {
 
  private:
     using Clock = std::chrono::steady_clock;
-    struct Handed {
-        SyncUnit unit;
-        std::optional<Clock::time_point> heard_from;  // none: as soon as its turn has come
+    // On the play clock, in ms.
+    struct Picture {
+        utime at, time;
+    };
+    struct Sound {
+        utime at;
+        SharedBytes coded;
+        std::vector<uint8_t> samples;  // once some of it is heard
     };
 
     Param self() const { return reinterpret_cast<Param>(this); }
     SyncResult add_live_sound(const STREAMHDR& header);
     bool has_run_out_of_sound();
     void start_output(AUDDATFMT format);
-    void hand_on_without_sound();
     bool fill(std::span<uint8_t> second, int heard_in_ms);
+    bool fill_live(std::span<uint8_t> second, Clock::time_point heard_from);
     void pace();
+    // Under the lock, and the last three once the clock runs.
+    void take_units();
+    void lay_out(SyncUnit unit);
+    utime clock_at(Clock::time_point moment) const;
+    bool mix(utime from, std::span<uint8_t> second);
 
     MdProc& owner_;
     MdAud* const output_;
@@ -70,10 +80,16 @@ class ProcAudPlayer {
     std::condition_variable changed_;
     SyncGrouper grouper_;
     AudDecoder decoder_;
-    std::deque<Handed> handed_;
+    std::deque<Picture> pictures_;
+    std::deque<Sound> sounds_;
+    // The play clock: when it was 0, where the next unit begins at the earliest, and up to where
+    // the output has been given sound.
+    std::optional<Clock::time_point> clock_start_;
+    utime laid_until_ = 0, heard_until_ = 0;
+    utime silent_end_ = 0;           // of the last unit in the recording; 0 when that had sound
     AUDDATFMT format_{};             // of the last sound
     Clock::time_point sound_until_;  // when all that the output has taken will have been heard
-    bool gathering_ = true;          // sound waits until some seconds are in hand
+    bool gathering_ = false;         // playing waits until some seconds are in hand
     bool stopped_ = false;
     std::thread pacer_;
 };

@@ -51,17 +51,6 @@ SyncResult SyncGrouper::flush() {
     return kSyncTaken;
 }
 
-SyncUnit SyncGrouper::take_for_playing() {
-    const auto sound =
-        std::ranges::find_if(ready_, [](const SyncUnit& unit) { return unit.sound != nullptr; });
-    SyncUnit unit = std::move(ready_.front());
-    if (sound != ready_.begin() && sound != ready_.end()) {
-        unit.start = std::min(unit.start, sound->start - (sound - ready_.begin()) * kSecond);
-    }
-    ready_.pop_front();
-    return unit;
-}
-
 // Sound and pictures do not come in exact order, so the newest of both are held back.
 bool SyncGrouper::has_enough() const {
     if (flushed_) return !pictures_.empty();

@@ -51,10 +51,6 @@ class SyncGrouper {
     bool is_flushed() const { return flushed_; }
     int bytes_per_second() const { return bytes_per_second_; }  // 0 while there is no sound
     std::deque<SyncUnit>& ready() { return ready_; }
-    // The first ready unit, for those who give each of them a second. Pictures without sound lead
-    // up to it then: the rest of a second that they do not fill passes before them and not between
-    // them and the sound.
-    SyncUnit take_for_playing();
 
  private:
     struct Sound {

@@ -42,14 +42,6 @@ TEST_F(SyncGrouperTest, WithoutSoundPausesAreKeptUpToASecond) {
     EXPECT_EQ(units(), "( 0 600)( 500 900)( 1000)()");
 }
 
-TEST_F(SyncGrouperTest, PicturesLeadUpToTheFirstSound) {
-    picture(-1400), picture(-900), picture(-400), sound(0), picture(0), sound(1000), picture(1000);
-    flush();
-    std::string played;
-    while (!ready().empty()) played += text(take_for_playing());
-    EXPECT_EQ(played, "( 600 1100)( 600)(s 0)(s 0)()");
-}
-
 TEST_F(SyncGrouperTest, RefusesWhatIsRepeatedOrTooMuch) {
     EXPECT_EQ(sound(0, 0), kSyncBadFormat);
     EXPECT_EQ(picture(0) + picture(0), kSyncTaken);

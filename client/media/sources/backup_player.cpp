@@ -153,9 +153,12 @@ bool BackupPlayer::send_picture(int camera, strmst state) {
 }
 
 bool BackupPlayer::send_sound(int camera) {
-    const tagZNBFRAME& sound = sounds_[camera];
-    if (!sound.audio_length) return true;
-    return (*sink_)(camera, sound_header(sound, request_.direction), sound.audio_data);
+    tagZNBFRAME& sound = sounds_[camera];
+    for (; sound.audio_length; reader_.GetMoreSound(camera, &sound)) {
+        if (!(*sink_)(camera, sound_header(sound, request_.direction), sound.audio_data))
+            return false;
+    }
+    return true;
 }
 
 // From where the camera stands. False when that picture was not reached.

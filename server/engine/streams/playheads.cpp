@@ -59,7 +59,7 @@ uint32_t Playheads::Keep(int camera, uint32_t result, const tagZNBFRAME& frame) 
     if (result != kStoreOk) return result;
     Head& head = heads_[camera];
     head.picture.SetPicture(frame);
-    head.sound.Clear();
+    head.sounds.clear();
     head.frame = frame;
     head.frame.data = nullptr;
     return kStoreOk;
@@ -94,9 +94,9 @@ uint32_t Playheads::Advance(int camera, bool forward, bool with_sound) {
         reader ? Keep(camera, reader->ReadNextVideo(&frame, &sound, forward, with_sound), frame)
                : kStoreMissing;
     Check(camera, from, result);
-    if (result == kStoreOk && sound.audio_length > 0) {
-        heads_[camera].sound.SetSound(sound.time, sound.audio_codec, sound.audio,
-                                      {sound.audio_data, sound.audio_length});
+    for (; result == kStoreOk && sound.audio_length > 0; reader->ReadMoreSound(&sound)) {
+        heads_[camera].sounds.emplace_back().SetSound(sound.time, sound.audio_codec, sound.audio,
+                                                      {sound.audio_data, sound.audio_length});
     }
     return result;
 }
@@ -170,7 +170,7 @@ void Playheads::Stop(uint32_t cameras) {
 void Playheads::StopSound(uint32_t cameras) {
     ForReaders(cameras, [](Head& head) {
         head.reader->CloseAudio();
-        head.sound.Clear();
+        head.sounds.clear();
     });
 }
 

@@ -50,7 +50,9 @@ class Playheads {
 
     const tagZNBFRAME& frame(int camera) const { return heads_[camera].frame; }  // without its data
     Block& picture(int camera) { return heads_[camera].picture; }
-    Block& sound(int camera) { return heads_[camera].sound; }  // to go before it; may be empty
+    const std::vector<Block>& sounds(int camera) const {
+        return heads_[camera].sounds;
+    }  // before it
 
     // --- Several, a bit each
     // Those that have a picture at the time, or beyond it in that direction.
@@ -82,7 +84,8 @@ class Playheads {
     struct Head {
         ZNBReader* reader = nullptr;  // made at its first use
         tagZNBFRAME frame;
-        Block picture, sound;
+        Block picture;
+        std::vector<Block> sounds;
     };
 
     void ForgetFreedReaders(const StoreLease& store);

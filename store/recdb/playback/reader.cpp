@@ -69,9 +69,19 @@ uint32_t ZNBReader::ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int fo
     if (!with_audio) {
         waiting_ = {};
     } else if (forward && audio) {
-        PairSound(frame->time, audio);
+        heard_until_ = frame->time;
+        if (waiting_.frame.time == 0 && SeekAudio(heard_until_) == kStoreOk) ReadAhead();
+        PairSound(audio);
     }
     return kStoreOk;
+}
+
+uint32_t ZNBReader::ReadMoreSound(tagZNBFRAME* audio) {
+    if (!audio) return kStoreBadArgument;
+    CsGuard guard(lock_);
+    *audio = {};
+    PairSound(audio);
+    return audio->audio_length ? kStoreOk : kStoreNothingThere;
 }
 
 uint32_t ZNBReader::ReadKeyFrameOf(tagZNBFRAME* frame) {
@@ -225,9 +235,8 @@ void ZNBReader::ReadAhead() {
     waiting_.data.assign(frame.audio_data, frame.audio_data + frame.audio_length);
 }
 
-void ZNBReader::PairSound(utime time, tagZNBFRAME* audio) {
-    if (waiting_.frame.time == 0 && SeekAudio(time) == kStoreOk) ReadAhead();
-    if (waiting_.frame.time == 0 || waiting_.frame.time > time) return;
+void ZNBReader::PairSound(tagZNBFRAME* audio) {
+    if (waiting_.frame.time == 0 || waiting_.frame.time > heard_until_) return;
     given_ = std::move(waiting_);
     given_.frame.audio_data = given_.data.data();
     *audio = given_.frame;

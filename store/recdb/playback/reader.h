@@ -30,6 +30,9 @@ class ZNBReader {
     uint32_t ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int forward, int with_audio);
     // Goes back to the key frame that the picture needs, to play from there.
     uint32_t ReadKeyFrameOf(tagZNBFRAME* frame);
+    // Further pieces that had begun by that picture, which may have taken longer than they do: 0,
+    // or kStoreNothingThere.
+    uint32_t ReadMoreSound(tagZNBFRAME* audio);
     // kStoreAtStart when nothing was recorded before the picture on its day; 0 forwards.
     uint32_t HasItemAround(const tagZNBFRAME& frame, int forward);
 
@@ -67,7 +70,7 @@ class ZNBReader {
     uint32_t TakePicture(tagZNBFRAME* frame);
     void LearnFormat(BDBTableReader& table, int64_t key_number);
     void ReadAhead();
-    void PairSound(utime time, tagZNBFRAME* audio);
+    void PairSound(tagZNBFRAME* audio);
 
     const BDBEngine& engine_;
     const uint32_t channel_;
@@ -84,6 +87,7 @@ class ZNBReader {
 
     Sound waiting_;  // for its picture; without a time there is none
     Sound given_;
+    utime heard_until_ = 0;  // the last picture that came with sound
 };
 
 }  // namespace zn

@@ -41,6 +41,21 @@ class Playback : public testing::Test {
         return times;
     }
 
+    // Each piece of sound, and the picture with which it came.
+    std::vector<std::pair<utime, utime>> hear() {
+        std::vector<std::pair<utime, utime>> heard;
+        tagZNBFRAME picture, sound;
+        reader_->ReadVideo(&picture, kNoon, 1, 0);
+        while (reader_->ReadNextVideo(&picture, &sound, 1, 1) == kStoreOk) {
+            for (; sound.audio_length > 0; reader_->ReadMoreSound(&sound)) {
+                heard.emplace_back(sound.time - kNoon, picture.time - kNoon);
+                EXPECT_EQ(std::vector(sound.audio_data, sound.audio_data + sound.audio_length),
+                          make_frame(0, sound.time, sound.audio_length));
+            }
+        }
+        return heard;
+    }
+
     TestDatabase database_;
     ZNBWrite* writer_ = database_.Writer(0);
     ZNBReader* reader_ = database_.Reader(0);
@@ -124,22 +139,41 @@ TEST_F(Playback, GivesSoundWithTheFirstPictureBehindIt) {
         if (time % 300 == 0) writer_->WriteAudio(&sound);
     }
     writer_->SyncTables();
-    std::vector<std::pair<utime, utime>> heard;
-    tagZNBFRAME picture, sound;
-    reader_->ReadVideo(&picture, kNoon, 1, 0);
-    while (reader_->ReadNextVideo(&picture, &sound, 1, 1) == kStoreOk) {
-        if (sound.audio_length == 0) continue;
-        heard.emplace_back(sound.time - kNoon, picture.time - kNoon);
-        EXPECT_EQ(std::vector(sound.audio_data, sound.audio_data + sound.audio_length),
-                  make_frame(0, sound.time, sound.audio_length));
-    }
-    EXPECT_THAT(heard, ElementsAre(std::pair(350, 400), std::pair(650, 700)));
+    EXPECT_THAT(hear(), ElementsAre(std::pair(350, 400), std::pair(650, 700)));
     // The piece before is not given twice.
+    tagZNBFRAME picture, sound;
     reader_->ReadVideo(&picture, kNoon + 200, 1, 0);
     while (sound.audio_length == 0) reader_->ReadNextVideo(&picture, &sound, 1, 1);
     EXPECT_NE(sound.audio_length, 0);
     EXPECT_EQ(reader_->ReadNextVideo(&picture, &sound, 0, 1), kStoreOk);
     EXPECT_EQ(sound.audio_length, 0);
+}
+
+// A piece is written when it has ended, and then the other kind of recording has begun.
+TEST_F(Playback, LosesNoSoundWhereAnEventBeginsOrEnds) {
+    for (utime time = 0; time < 4000; time += 100) {
+        const bool event = time >= 2000 && time < 3000;
+        const TestFrame picture(kNoon + time, event ? kRecMotion : kRecContinuous,
+                                time % 1000 ? kFrameDependent : kFrameKey);
+        EXPECT_EQ(writer_->WriteFrame(&picture), kStoreOk);
+        const TestFrame sound(kNoon + time - 950);
+        if (time > 1000 && time % 1000 == 900) writer_->WriteAudio(&sound);
+    }
+    writer_->SyncTables();
+    EXPECT_THAT(hear(),
+                ElementsAre(std::pair(950, 1000), std::pair(1950, 2000), std::pair(2950, 3000)));
+}
+
+TEST_F(Playback, SoundKeepsUpWithPicturesThatAreRare) {
+    for (utime time = 0; time < 9000; time += 100) {
+        const TestFrame frame(kNoon + time);
+        if (time % 2500 == 0) writer_->WriteFrame(&frame);
+        if (time % 1000 == 100) writer_->WriteAudio(&frame);
+    }
+    writer_->SyncTables();
+    EXPECT_THAT(hear(),
+                ElementsAre(std::pair(3100, 5000), std::pair(4100, 5000), std::pair(5100, 7500),
+                            std::pair(6100, 7500), std::pair(7100, 7500)));
 }
 
 // Three files of pictures and of sound, four seconds each; after a pause an event of one second.

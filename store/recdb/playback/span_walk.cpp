@@ -14,6 +14,10 @@ namespace {
 // was set back, or after a crash. Then it may reach this far beyond its pictures.
 constexpr utime kLongestMargin = 3 * kSecond;
 
+// On the timeline, sound begins and ends with its pictures. Where one kind of recording follows the
+// other this closely, a piece that begins between their pictures belongs to the first.
+constexpr utime kLongestJoint = 1500;
+
 struct Place {
     int64_t number = 0;
     utime time = 0;
@@ -30,11 +34,6 @@ Place place_of(const BDBTableReader& table) {
 bool read_on(BDBTableReader& table, uint32_t result, bool forward) {
     while (result == kStoreShortRead) result = table.ReadNext(forward);
     return result == kStoreOk;
-}
-
-bool is_inside(const tagEXTTLItem& span, const BDBTableReader& table, bool forward) {
-    const utime time = place_of(table).time;
-    return forward ? time <= span.end : time >= span.start;
 }
 
 // Pictures that depend on others cannot be shown without them.
@@ -95,13 +94,21 @@ void SpanWalk::NoteMissed(const tagEXTTLItem& span, Stretch passed, bool to_the_
     if (gone || (sound_ ? lacks_sound : lacks_pictures)) Miss(passed.from);
 }
 
+bool SpanWalk::IsInside(const tagEXTTLItem& span, const BDBTableReader& table, bool forward) const {
+    const utime time = place_of(table).time;
+    if (!forward) return time >= span.start;
+    if (!sound_ || time <= span.end) return time <= span.end;
+    const tagEXTTLItem* next = timeline_.Next(span, true, true);
+    return next && time < next->start && next->start - span.end <= kLongestJoint;
+}
+
 // Whether `read`, which goes to the first record from that time on, finds one of the span.
 template <class Read>
 bool SpanWalk::ReadInside(const tagEXTTLItem& span, utime from, bool forward, Read read) {
     BDBTableReader* table = tables_.Find(span.kind);
     if (!table) return false;
     table->TakeUnread();
-    const bool found = read_on(*table, read(*table), forward) && is_inside(span, *table, forward);
+    const bool found = read_on(*table, read(*table), forward) && IsInside(span, *table, forward);
     if (forward) NoteMissed(span, {from, found ? place_of(*table).time - 1 : span.end}, !found);
     return found;
 }

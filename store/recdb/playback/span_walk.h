@@ -52,6 +52,7 @@ class SpanWalk {
 
  private:
     bool Enter(const tagEXTTLItem& span, utime time, bool forward);
+    bool IsInside(const tagEXTTLItem& span, const BDBTableReader& table, bool forward) const;
     template <class Read>
     bool ReadInside(const tagEXTTLItem& span, utime from, bool forward, Read read);
     void Miss(utime time) { first_missed_ = std::min(first_missed_, time); }

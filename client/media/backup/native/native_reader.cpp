@@ -130,6 +130,11 @@ int MdBakZnbr::GetFrameNext(int32_t camera, int forward, tagZNBFRAME* video, tag
            reader(camera)->ReadNextVideo(video, audio, forward, with_audio) == kStoreOk;
 }
 
+int MdBakZnbr::GetMoreSound(int32_t camera, tagZNBFRAME* audio) {
+    CsGuard guard(lock_);
+    return reader(camera) && reader(camera)->ReadMoreSound(audio) == kStoreOk;
+}
+
 int MdBakZnbr::GetFrameById(int32_t camera, tagZNBFRAME* video, uint64_t number, utime time) {
     CsGuard guard(lock_);
     return reader(camera) && reader(camera)->SeekVideoRecord(number, time) == kStoreOk &&

@@ -69,7 +69,7 @@ bool LocalExtract::SendNext() {
         return true;
     }
     if (!outlet_.CanTake(camera)) return false;
-    if (!heads_.sound(camera).empty()) outlet_.PutSound(camera, heads_.sound(camera));
+    for (const Block& sound : heads_.sounds(camera)) outlet_.PutSound(camera, sound);
     if (backup_) heads_.picture(camera).WithRecordType(heads_.frame(camera).type);
     outlet_.Put(camera, heads_.picture(camera));
     const uint32_t result = heads_.Advance(camera, true, backup_ && outlet_.heard() >> camera & 1);

@@ -104,7 +104,7 @@ bool LocalPlayback::SendNext() {
         EndRange(camera, heads_.frame(camera).time);
         return true;
     }
-    if (!heads_.sound(camera).empty()) outlet_.PutSound(camera, heads_.sound(camera));
+    for (const Block& sound : heads_.sounds(camera)) outlet_.PutSound(camera, sound);
     outlet_.Put(camera, heads_.picture(camera).As(kStrmBlock, direction_));
     last_kinds_[camera] = heads_.frame(camera).kind;
     Advance(camera);

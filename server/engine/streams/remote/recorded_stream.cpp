@@ -96,8 +96,8 @@ bool RecordedStream::ReachesEnd(int camera) const {
 }
 
 void RecordedStream::SendPicture(int camera, strmst state) {
-    if (session_.audio & camera_bit(camera) && !heads_.sound(camera).empty()) {
-        send_(camera, heads_.sound(camera));
+    if (session_.audio & camera_bit(camera)) {
+        for (const Block& sound : heads_.sounds(camera)) send_(camera, sound);
     }
     send_(camera, heads_.picture(camera).As(state, session_.direction));
     session_.picture_kinds[camera] = heads_.frame(camera).kind;
