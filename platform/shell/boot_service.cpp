@@ -1,5 +1,6 @@
 #include "platform/shell/boot_service.h"
 
+#include <pwd.h>
 #include <stdlib.h>
 #include <unistd.h>
 
@@ -47,9 +48,14 @@ bool run(const char* tool, const Words& words) {
            program.wait(std::chrono::minutes(2)) == 0;
 }
 
-bool ask_manager(Words words) {
-    // After `su`, and from cron, the way to the user's services is not told.
+// After `su`, and from cron, the way to the user's services is not told.
+std::string runtime_folder() {
     setenv("XDG_RUNTIME_DIR", ("/run/user/" + std::to_string(getuid())).c_str(), false);
+    return getenv("XDG_RUNTIME_DIR");
+}
+
+bool ask_manager(Words words) {
+    runtime_folder();
     words.insert(words.begin(), u"--user");
     return run("systemctl", words);
 }
@@ -67,15 +73,30 @@ Owner owner_of(const std::string& name) {
     return Owner::kOtherPc;
 }
 
+constexpr char kNoLinger[] =
+    "The system does not let this user's programs start before he logs in. Type \"sudo loginctl "
+    "enable-linger $USER\", and try again.";
 constexpr char kNoManager[] =
     "The user's services cannot be reached. Install the packages dbus-user-session and "
     "libpam-systemd, log in anew, and try again.";
+
+// That starts the manager of a user who is not logged in. Without the name it would be asked for
+// the session, and after `su` there is none.
+bool let_user_linger() {
+    const passwd* const user = getpwuid(getuid());
+    if (!user || !run("loginctl", {u"enable-linger", to_utf16(user->pw_name)})) return false;
+    const std::string manager = runtime_folder() + "/systemd/private";
+    constexpr int kLooks = 100, kPause = 50'000;  // microseconds
+    for (int looks = 0; access(manager.c_str(), F_OK) != 0 && looks < kLooks; ++looks)
+        usleep(kPause);
+    return true;
+}
 
 }  // namespace
 
 bool has_boot_service(const std::string& name) { return owner_of(name) == Owner::kThisPc; }
 
-std::string write_boot_service(const BootService& service) {
+static std::string write_boot_service(const BootService& service) {
     const std::string path = service_file(service.name);
     std::string command;
     for (const std::string& text : service.command)
@@ -93,14 +114,6 @@ std::string write_boot_service(const BootService& service) {
     return ask_manager({u"daemon-reload"}) ? "" : kNoManager;
 }
 
-std::string switch_on_boot_service(const std::string& name) {
-    if (!run("loginctl", {u"enable-linger"})) {
-        return "The system does not let this user's programs start before he logs in. Type "
-               "\"sudo loginctl enable-linger $USER\", and try again.";
-    }
-    return ask_manager({u"enable", u"--now", unit(name)}) ? "" : kNoManager;
-}
-
 std::string switch_off_boot_service(const std::string& name) {
     return ask_manager({u"disable", u"--now", unit(name)}) ? "" : kNoManager;
 }
@@ -112,13 +125,18 @@ std::string set_boot_service(const BootService& service, std::string_view value)
                "and stays. Only --at-boot=on puts this one in its place.";
     }
     if (value == "off") return switch_off_boot_service(service.name);
-    const bool is_new = !has_boot_service(service.name);
+    const bool is_new = !has_boot_service(service.name), switches_on = is_new || value == "on";
+    if (switches_on && !let_user_linger()) return kNoLinger;
     std::string failure = write_boot_service(service);
-    if (failure.empty() && (is_new || value == "on"))
-        failure = switch_on_boot_service(service.name);
+    if (failure.empty() && switches_on && !ask_manager({u"enable", u"--now", unit(service.name)}))
+        failure = kNoManager;
     // It was never on: the next installation tries again.
     if (!failure.empty() && is_new) forget_boot_service(service.name);
     return failure;
+}
+
+bool kill_boot_service(const std::string& name) {
+    return has_boot_service(name) && ask_manager({u"kill", u"--signal=KILL", unit(name)});
 }
 
 void forget_boot_service(const std::string& name) { unlink(service_file(name).c_str()); }

@@ -19,15 +19,16 @@ struct BootService {
 // Whether it was ever switched on for this PC. Switching it off leaves its file.
 bool has_boot_service(const std::string& name);
 
-// Each answers with "", or with a sentence that tells what failed and what to do.
-std::string write_boot_service(const BootService& service);
-std::string switch_on_boot_service(const std::string& name);  // starts it now, too
+// What the option --at-boot of a program does: "on", which starts it now, too, "off", or "", which
+// is on at first and from then on as the owner has left it. That is what an installer wants. A user
+// has one service of a name: that of another root folder gives way to "on" only. Answers with "",
+// or with a sentence that tells what failed and what to do.
+std::string set_boot_service(const BootService& service, std::string_view value);
 std::string switch_off_boot_service(const std::string& name);
 
-// What the option --at-boot of a program does: "on", "off", or "", which is on at first and from
-// then on as the owner has left it. That is what an installer wants. A user has one service of a
-// name: that of another root folder gives way to "on" only.
-std::string set_boot_service(const BootService& service, std::string_view value);
+// Ends one that hangs, whatever it does: the system starts it again in some seconds. False when it
+// did not run.
+bool kill_boot_service(const std::string& name);
 
 // Deletes its file, of which the running services are told by the other functions.
 void forget_boot_service(const std::string& name);

@@ -1,7 +1,9 @@
 #include "platform/shell/boot_service.h"
 
 #include <gtest/gtest.h>
+#include <pwd.h>
 #include <stdlib.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -27,13 +29,17 @@ const zntest::Part user("a user with services", [](zntest::Channel&) {
     }
     setenv("PATH", (home + ":" + getenv("PATH")).c_str(), 1);
     setenv("XDG_CONFIG_HOME", home.c_str(), 1);
+    setenv("XDG_RUNTIME_DIR", home.c_str(), 1);
+    std::filesystem::create_directories(home + "/systemd/private");
     const BootService service = {"shop", "The shop", {"/srv/100% $new/sell", "--all"}, {"Nice=5"}};
-    if (has_boot_service("shop") || write_boot_service(service) != "" ||
-        switch_on_boot_service("shop") != "" || !has_boot_service("shop")) {
+    // The second time it is renewed, and stays as its owner has left it.
+    if (has_boot_service("shop") || !set_boot_service(service, "").empty() ||
+        !has_boot_service("shop") || !set_boot_service(service, "").empty()) {
         return 1;
     }
     std::ofstream(home + "/broken").close();
-    const bool told = switch_on_boot_service("shop") != "" && switch_off_boot_service("shop") != "";
+    const bool told =
+        !set_boot_service(service, "on").empty() && !set_boot_service(service, "off").empty();
     return told ? 0 : 1;
 });
 
@@ -57,9 +63,11 @@ TEST(BootService, IsWrittenAndSwitchedOn) {
         "[Unit]\nDescription=The shop\n\n[Service]\nEnvironment=\"ZORVANE_ROOT=" + root.path() +
             "\"\nExecStart=\"/srv/100%% $$new/sell\" \"--all\"\n"
             "Restart=on-failure\nRestartSec=5\nNice=5\n\n[Install]\nWantedBy=default.target\n");
+    // Lingering comes first: it is what starts the manager of a user who is not logged in.
+    const std::string linger = std::string("enable-linger ") + getpwuid(getuid())->pw_name + '\n';
     EXPECT_EQ(read_file(home.path() + "/asked"),
-              "--user daemon-reload\nenable-linger\n--user enable --now shop.service\n"
-              "enable-linger\n--user disable --now shop.service\n");
+              linger + "--user daemon-reload\n--user enable --now shop.service\n" +
+                  "--user daemon-reload\n" + linger + "--user disable --now shop.service\n");
 }
 
 }  // namespace
