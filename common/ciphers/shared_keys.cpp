@@ -71,8 +71,7 @@ std::string read_lines(std::istream& lines, SharedKeys& keys) {
     }
     // A slip here keeps new versions out, not the people who log in.
     const std::string& signer = values["signer"];
-    keys.signer = read_key(signer);
-    if (!keys.signer && !signer.empty()) {
+    if (!signer.empty() && !read_key(signer)) {
         fprintf(stderr,
                 "The file \"keys\" needs 64 hexadecimal digits behind \"signer\". Nothing is "
                 "installed over the network.\n");
@@ -84,8 +83,10 @@ std::string read_lines(std::istream& lines, SharedKeys& keys) {
     return keys.guest_login.empty() ? "needs a line \"guest\" with a login id" : "";
 }
 
+std::string keys_file() { return platform::root_folder() + "/keys"; }
+
 SharedKeys read_keys() {
-    const std::string path = platform::root_folder() + "/keys";
+    const std::string path = keys_file();
     struct stat info;
     if (lstat(path.c_str(), &info) != 0 && errno == ENOENT) platform::create_file(path, kDelivered);
     SharedKeys keys{};
@@ -103,6 +104,11 @@ SharedKeys read_keys() {
 const SharedKeys& shared_keys() {
     static const SharedKeys keys = read_keys();
     return keys;
+}
+
+std::optional<Key256> read_signer() {
+    std::ifstream file(keys_file());
+    return read_key(values_in(file)["signer"]);
 }
 
 }  // namespace zn

@@ -16,8 +16,6 @@ struct SharedKeys {
     std::u16string lock_word, spare_word;  // typed on a console; empty for none
 
     std::u16string folder_password;  // tells the login of a backup folder from a recorder's
-    // The public key of the maker whose new versions are installed over the network; none at first.
-    std::optional<Key256> signer;
     // What is wrong with the file, as a sentence for the owner. Unless it is empty there are no
     // keys: nothing is enciphered or deciphered with them, and so nobody logs in.
     std::string fault;
@@ -25,5 +23,9 @@ struct SharedKeys {
 
 // Read once in the life of a program.
 const SharedKeys& shared_keys();
+
+// The public key of the maker whose new versions are installed over the network, as the file has it
+// now; none at first.
+std::optional<Key256> read_signer();
 
 }  // namespace zn

@@ -168,6 +168,10 @@ TEST_F(Upgrade, BringsTheNewVersionToTheSameProcess) {
         const std::string told = recorder_.ReadFile("agent");
         return told.find("on port ") != told.rfind("on port ");
     }));
+    // Whoever has a copy of the package could otherwise stop the recording at will.
+    EXPECT_EQ(Send("good"), int(kUptpFailed));
+    EXPECT_EQ(steps(), "installing\nruns\n");
+    EXPECT_EQ(Starts(), 2);
     EXPECT_EQ(recorder_.Stop(), 0);
 }
 
@@ -191,13 +195,18 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     EXPECT_TRUE(eventually([&] { return !fs::exists(recorder_.root() + "/c/zorvane.before"); }));
     EXPECT_TRUE(fs::is_symlink(program));
 
-    // A version that does not start: its process is gone, and somebody starts the old one.
-    ASSERT_TRUE(MakePackage("dead", kSucceeds, "exit 1\n"));
-    ASSERT_NE(SignerOf("dead"), "");
-    const int starts = Starts();
-    EXPECT_EQ(Send("dead"), int(kUptpFailed)) << recorder_.ReadFile("agent");
-    EXPECT_TRUE(fs::is_symlink(program));
-    EXPECT_TRUE(eventually([&] { return Starts() > starts; }));
+    // Versions that do not work: somebody starts the old one.
+    for (const auto& [name, recorder] :
+         {std::pair("dead", std::string("exit 1\n")),
+          {"short-lived", "exec timeout 5 '" + built("znkrostdsvr") + "' \"$@\"\n"},
+          {"stuck", "exec sleep 1000\n"}}) {
+        ASSERT_TRUE(MakePackage(name, kSucceeds, recorder));
+        ASSERT_NE(SignerOf(name), "");
+        const int starts = Starts();
+        EXPECT_EQ(Send(name), int(kUptpFailed)) << recorder_.ReadFile("agent");
+        EXPECT_TRUE(fs::is_symlink(program)) << name;
+        EXPECT_TRUE(eventually([&] { return Starts() > starts; })) << name;
+    }
 }
 
 }  // namespace

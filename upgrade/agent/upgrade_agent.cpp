@@ -8,12 +8,14 @@
 #include "common/ciphers/shared_keys.h"
 #include "common/ciphers/signature.h"
 #include "common/files/fs.h"
+#include "common/text/zn_string.h"
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "common/xml/profile.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/machine/folders.h"
+#include "platform/programs/successor.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "upgrade/agent/installation/system_version.h"
@@ -30,7 +32,10 @@ constexpr char16_t kWindowClass[] = u"Zorvane upgrade agent";
 constexpr int kLinesOfNetwork = 2;                        // of "SetupInfo.txt": OEM and version
 constexpr uint32_t kGoodbyeTimer = 1, kGoodbye = 10'000;  // ms for a client to take its result
 
-enum Message : uint32_t { kReady = WM_USER + 1, kRefused, kEnded };
+constexpr char16_t kNoSigner[] =
+    u"A package was refused: the line \"signer\" of the file \"keys\" holds no public key.";
+
+enum Message : uint32_t { kReady = WM_USER + 1, kRefused, kReplaced, kEnded };
 
 std::u16string unpack_folder() { return temp_folder() + u"\\upgrade"; }
 
@@ -66,9 +71,11 @@ UpgradeAgent::~UpgradeAgent() {
 
 std::u16string UpgradeAgent::Start() {
     worker_.Post([this] {
-        Installation::FinishInterrupted(worker_);
+        const std::u16string told = Installation::FinishInterrupted(worker_);
+        if (!told.empty()) Log(kLogCritical, told);
         post_message(window_, kReady, 0, 0);
     });
+    server_.takes_packages = [this] { return TakesPackages(); };
     if (server_.StartUp(window_) != 0) return u"Failed to initalize UPTP Server.";
     // Nothing in it outlives its check, but for what a kill has left.
     const std::u16string folder = std::u16string(kProgramFolder) + u"\\Downloaded";
@@ -120,7 +127,10 @@ Param UpgradeAgent::OnMessage(HWND window, uint32_t message, Param wParam, Param
         OnAccepted();
     } else if (message == kReady) {
         installing_ = false;
+    } else if (message == kReplaced) {
+        face_.ShowUpgrading(false);
     } else if (message == kRefused || message == kEnded) {
+        if (message == kEnded) tried_ = client_;
         OnEnd(wParam);
     } else if (message == g_uMakeWayMsg) {
         if (!installing_) ComeBack();  // somebody else installs
@@ -158,18 +168,38 @@ void UpgradeAgent::LogRefusal(const std::u16string& why) {
     Log(kLogCritical, why);
 }
 
+// Nobody can have signed it: it need not come first.
+bool UpgradeAgent::TakesPackages() {
+    if (read_signer()) return true;
+    LogRefusal(kNoSigner);
+    return false;
+}
+
 // Whoever can reach the port could otherwise have any program run here.
 std::u16string UpgradeAgent::CheckPackage(const std::u16string& path) {
-    const std::optional<Key256>& signer = shared_keys().signer;
-    if (!signer) return u"A package was refused: the file \"keys\" names no signer.";
+    const std::optional<Key256> signer = read_signer();
+    if (!signer) return kNoSigner;
     if (!is_signed(path, *signer)) return u"A package was refused: its maker has not signed it.";
     const std::u16string folder = unpack_folder();
     if (!unpack_package(path, folder)) return u"A package was refused: it cannot be unpacked.";
     const SetupInfo info = read_setup_info(folder);
     if (info.good_lines < kLinesOfNetwork)
         return u"A package was refused: it does not say which version it is.";
+    if (std::u16string why_not = CheckVersion(info.version); !why_not.empty()) return why_not;
     make_runnable(folder);
     package_ = {folder, info.oem, info.version};
+    return u"";
+}
+
+// A package that its maker has signed once may be sent by anybody who has a copy, and each
+// installation stops the recording for some seconds.
+std::u16string UpgradeAgent::CheckVersion(const std::u16string& version) const {
+    const std::u16string installed = read_system_version().version;
+    const int order = ZnStringW(version).compare_nocase(installed);
+    if (order == 0) return format(u"Version %s was refused: it is installed already.", version);
+    if (order < 0) return format(u"Version %s was refused: %s is installed.", version, installed);
+    if (tried_ && tried_ == client_)
+        return format(u"Version %s was refused: it has just failed.", version);
     return u"";
 }
 
@@ -206,7 +236,7 @@ void UpgradeAgent::OnAccepted() {
     installing_ = true;
     worker_.Post([this, package = *std::exchange(package_, {})] {
         Installation installation(package, worker_);
-        const bool installed = installation.Run();
+        const bool installed = installation.Run([this] { post_message(window_, kReplaced, 0, 0); });
         if (!installed) Log(kLogCritical, installation.failure());
         Log(kLogCritical, format(u"Upgrade is %s. (ver %s)", installed ? u"succeeded" : u"failed",
                                  package.version));

@@ -4,6 +4,7 @@
 // It belongs to the thread that made it, which runs a message loop.
 #pragma once
 
+#include <atomic>
 #include <optional>
 #include <string>
 
@@ -43,8 +44,10 @@ class UpgradeAgent {
     void OnAccepted();
     void OnEnd(bool installed);
     void ComeBack();
+    bool TakesPackages();
     const char16_t* LoadLocalPackage(const std::u16string& path);
     std::u16string CheckPackage(const std::u16string& path);
+    std::u16string CheckVersion(const std::u16string& version) const;
     void Log(LogLevel level, const std::u16string& text);
     void LogRefusal(const std::u16string& why);
 
@@ -57,7 +60,10 @@ class UpgradeAgent {
     // The upgrade that is under way, if any. The worker's between OnAccepted and kEnded.
     std::optional<AcceptedPackage> package_;
     std::optional<ipkey> client_;  // who has sent it; none at the PC itself
-    int64_t next_refusal_told_ = 0;
+    // Whose version was tried last. One that has failed is offered again at once, and each time
+    // costs recordings.
+    std::optional<ipkey> tried_;
+    std::atomic<int64_t> next_refusal_told_ = 0;
     bool installing_ = true;      // or putting back what was interrupted
     bool has_installed_ = false;  // this program is that of the version before
 

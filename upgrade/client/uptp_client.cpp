@@ -169,7 +169,7 @@ bool UptpClient::EventWrite(UptpSocket& socket) {
     };
     const bool package = sends_package();
     if (!UptpCommon::EventWrite(socket)) return false;
-    if (package) {
+    if (package && IsIn(socket, UptpSocket::kConnected)) {
         const CsGuard guard(lock_);
         const uint32_t total = packet_->size();
         const bool goes_on = sends_package();
@@ -242,12 +242,13 @@ UptpCommon::Parsed UptpClient::ParseNtf(UptpSocket& socket) {
     return kDone;
 }
 
-// The package is offered again, and a third time.
+// The package is offered again, and a third time; but not to whom does not even want to read it.
 UptpCommon::Parsed UptpClient::TakeFailure(UptpSocket& socket) {
     const CsGuard guard(lock_);
     SetNetState(socket.key, UptpSvrInfo::kFailed);
     const auto server = servers_.find(socket.key);
     if (server == servers_.end()) return kRefused;
+    if (!socket.to_send.empty()) return kRefused;
     if (++server->second.failures == kMostFailures) {
         server->second.failures = 0;
         return kRefused;

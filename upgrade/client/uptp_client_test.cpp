@@ -113,6 +113,21 @@ TEST_F(Upgrade, ReachesAllAndOffersAPackageThatFailsThreeTimes) {
     EXPECT_EQ(agents_[0].packages, 1);
 }
 
+TEST_F(Upgrade, GivesUpWhereNoPackageIsTaken) {
+    std::string noise(20 << 20, 0);  // more than goes out before the answer comes
+    for (uint32_t i = 0, value = 1; i < noise.size(); ++i)
+        noise[i] = (value = value * 1664525 + 1013904223) >> 24;
+    ASSERT_TRUE(fs_replace_file(u"C:\\made\\noise", noise.data(), noise.size()));
+    ASSERT_EQ(ZipComprs().Compress(u"C:\\b.zip", u"C:\\made"), 0);
+    fs_del_file(u"C:\\made\\noise");
+    ASSERT_EQ(package_.LoadPackage(u"C:\\b.zip", u"C:\\unpacked"), 0u);
+    for (Agent& agent : agents_) agent.server.takes_packages = [] { return false; };
+    send();
+    run(kUptpSend);
+    EXPECT_EQ(state(0), UptpSvrInfo::kFailed);
+    EXPECT_EQ(agents_[0].packages, 0);
+}
+
 TEST_F(Upgrade, IsUpToTheApplication) {
     send();
     run(1);

@@ -2,6 +2,7 @@
 // when it is whole, and not before.
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 
@@ -9,18 +10,39 @@
 
 namespace zn {
 
+constexpr uint32_t kLargestPackage = 256 << 20;
+
+// On a full drive recordings make room for whatever comes, and whether a package is good shows at
+// its end. So the room that one has taken is held for the next: who sends bad ones without end
+// costs no more than the first. It is a file without a name, which goes with its program.
+class PackageRoom {
+ public:
+    PackageRoom() = default;
+    ~PackageRoom();
+    PackageRoom(const PackageRoom&) = delete;
+    PackageRoom& operator=(const PackageRoom&) = delete;
+
+    void GiveTo(const std::string& package, uint32_t size);
+    void TakeBack();  // once that is gone
+
+ private:
+    int file_ = -1;
+};
+
 class PackageFile {
  public:
     // Refuses what the drive has no room for.
-    PackageFile(const std::u16string& path, uint32_t size);
+    PackageFile(const std::u16string& path, uint32_t size, PackageRoom& room);
+    ~PackageFile();
 
-    bool is_open() const { return file_.fd() >= 0 && has_room_; }
+    bool is_open() const { return file_ && file_->fd() >= 0; }
     bool write(std::span<const uint8_t> bytes);
-    bool finish() { return file_.put(true); }
+    bool finish() { return finished_ = file_->put(true); }
 
  private:
-    const bool has_room_;
-    platform::FileBeside file_;
+    PackageRoom& room_;
+    std::optional<platform::FileBeside> file_;
+    bool finished_ = false;
 };
 
 }  // namespace zn

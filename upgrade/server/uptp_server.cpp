@@ -12,7 +12,8 @@
 namespace zn {
 namespace {
 
-constexpr uint32_t kLargestPackage = 1 << 30;
+// For a whole package: ours goes through in it at 8 KB a second.
+constexpr auto kMostForPackage = std::chrono::hours(1);
 constexpr uint32_t kPiece = 0x10000;   // of a package, written at once
 constexpr uint32_t kFixedHead = 6;     // of its body: the size of the file, that of the name
 constexpr size_t kMostQuestions = 16;  // that wait for an answer
@@ -138,7 +139,9 @@ void UptpServer::EventAccpt(UptpSocket& listener) {
 
 void UptpServer::ExpectMore(UptpSocket& socket) {
     const CsGuard guard(lock_);
-    if (socket.state == UptpSocket::kConnected) socket.due = UptpSocket::Clock::now() + patience_;
+    if (socket.state != UptpSocket::kConnected) return;
+    socket.due = UptpSocket::Clock::now() + patience_;
+    if (package_.from == &socket) socket.due = std::min(socket.due, package_.due);
 }
 
 Param UptpServer::OnAccepted(Param address, Param port) {
@@ -216,9 +219,14 @@ UptpCommon::Parsed UptpServer::BeginPackage(UptpSocket& socket) {
     if (name.back() != 0) return kRefused;
     name.pop_back();
     if (!is_plain_name(name)) return kRefused;
-    package_ = {&socket, GetSavePath() + name, nullptr, size};
+    if (takes_packages && !takes_packages()) {
+        SendPacket(socket, uptp_packet(kUptpInstallResult, kUptpFailed));
+        return kRefused;
+    }
+    package_ = {&socket, GetSavePath() + name, nullptr, size,
+                UptpSocket::Clock::now() + kMostForPackage};
     if (!upgrading_) {
-        package_.file = std::make_unique<PackageFile>(package_.path, size);
+        package_.file = std::make_unique<PackageFile>(package_.path, size, room_);
         if (!package_.file->is_open()) {
             package_ = {};
             return kRefused;
@@ -253,12 +261,18 @@ UptpCommon::Parsed UptpServer::FinishPackage(UptpSocket& socket) {
         EndUpgrade();
         return kRefused;
     }
+    package.file.reset();  // as long as it is open, deleting it gives no room back
     {
         const CsGuard guard(lock_);
         package_path_ = package.path;
     }
     UptpSndMsg(this, kUptpCompleted, socket.key.address(), socket.key.port());
     return kDone;
+}
+
+void UptpServer::EndUpgrade() {
+    room_.TakeBack();
+    upgrading_ = false;
 }
 
 Param UptpServer::SendResult(const ipkey& client, uint32_t result) {

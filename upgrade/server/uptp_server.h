@@ -3,6 +3,7 @@
 // at a time is taken.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -31,14 +32,19 @@ class UptpServer : public UptpCommon {
     std::u16string GetSavePath() const;
     std::u16string GetPkgPath() const;  // of the last package that came
 
+    // Asked at the head of each package, on a thread of the server's. One that is not taken is
+    // answered "failed" before anything of it is read. Set before StartUp; without it all are
+    // taken.
+    std::function<bool()> takes_packages;
+
     // Answers those who have asked, with a version block (packets.h).
     uint32_t SetVersion(const uint8_t* data, uint32_t length);
 
     // One upgrade at a time, whoever began it. From WM_ZNUPGREMOTE_COMPLETED until the message
     // kUptpInstallCompleted or kUptpInstallFailed, and between these two calls, each package that
-    // comes is answered "failed".
+    // comes is answered "failed". By then the package is deleted.
     bool BeginUpgrade() { return !upgrading_.exchange(true); }
-    void EndUpgrade() { upgrading_ = false; }
+    void EndUpgrade();
 
  protected:
     static const UptpMsgEntry m_cMsgEntry[];
@@ -75,12 +81,15 @@ class UptpServer : public UptpCommon {
     std::u16string save_path_, package_path_;
     std::vector<ipkey> asked_;  // for the version
 
+    PackageRoom room_;
+
     // The package that comes in: of the thread of the client's group.
     struct {
         const UptpSocket* from = nullptr;
         std::u16string path;
         std::unique_ptr<PackageFile> file;  // null: it is only read, and refused at its end
         uint32_t left = 0;
+        UptpSocket::Clock::time_point due;
     } package_;
 };
 

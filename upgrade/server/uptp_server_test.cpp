@@ -178,6 +178,14 @@ TEST_F(Agent, ClosesWhatItDoesNotUnderstandAndKeepsNoFile) {
     EXPECT_EQ(files(), std::set<std::string>());
 }
 
+TEST_F(Agent, AnswersAtTheHeadOfAPackageThatItDoesNotTake) {
+    server_.takes_packages = [] { return false; };
+    Client client(server_.GetPort());
+    client.say(std::span<const uint8_t>(package(u"a", Bytes(100000))).first(100));
+    EXPECT_EQ(client.hear(21), kFailed);
+    EXPECT_EQ(files(), std::set<std::string>());
+}
+
 TEST_F(Agent, RefusesWhatTheDriveHasNoRoomFor) {
     const platform::Drive drive = *platform::find_drive(u'C');
     platform::Drive small = drive;

@@ -5,6 +5,7 @@
 #include "config/records/schedules.h"
 #include "platform/machine/control.h"
 #include "platform/machine/options.h"
+#include "platform/programs/recorder_progress.h"
 #include "platform/programs/successor.h"
 #include "platform/windows/message.h"
 #include "programs/server/workspace/backup_console.h"
@@ -31,8 +32,6 @@ namespace {
 
 using namespace platform;
 
-constexpr char16_t kWindowClass[] = u"znsvr_workspace";
-
 constexpr size_t kMostTasks = 4;
 
 enum Message : uint32_t { kInitialised = 13024, kNotInitialised, kStart, kRestartPc };
@@ -56,6 +55,11 @@ constexpr struct {
 // The store broadcasts it when it has deleted recordings for room.
 uint32_t overwritten_message() {
     static const uint32_t message = register_message(u"ZN_STOP_FRAME_MSG");
+    return message;
+}
+
+uint32_t store_work_message() {
+    static const uint32_t message = register_message(kStoreWorkMessage);
     return message;
 }
 
@@ -95,9 +99,9 @@ SvrWorkspace::SvrWorkspace(Operator& owner) : owner_(owner), worker_(kMostTasks)
             return static_cast<SvrWorkspace*>(self)->OnMessage(window, message, wParam, lParam);
         },
         this};
-    register_class(kWindowClass, 0, kDefaultProc);
+    register_class(kRecorderClass, 0, kDefaultProc);
     CREATESTRUCT how{};
-    how.class_name = kWindowClass;
+    how.class_name = kRecorderClass;
     window_ = create_window(how, &procedure);
     worker_.Post([this] { StartUp(); });
 }
@@ -113,6 +117,8 @@ SvrWorkspace::~SvrWorkspace() {
 // --- Starting and stopping ----------------------------------------------------------------------
 
 void SvrWorkspace::StartUp() {
+    pthread_getcpuclockid(pthread_self(), &start_up_clock_);
+    opening_store_ = true;
     std::vector<DB_ALLOC_ITEM> drives = find_store_drives([this](char16_t letter, int64_t ms) {
         owner_.OnWaitingForDrive(letter);
         return worker_.Pause(ms);
@@ -125,6 +131,7 @@ void SvrWorkspace::StartUp() {
         initialising_ = true;
         done = server_->Init(drives, kMostRemoteUsers, GetZnOem());
     }
+    opening_store_ = false;
     if (done) publish_languages(server_->GetSvrCtx()->settings());
     post_message(window_, done ? kInitialised : kNotInitialised, 0, 0);
 }
@@ -168,6 +175,14 @@ void SvrWorkspace::Stop() {
     for (const auto& each : kServerTimers) stop_timer(window_, each.timer);
 }
 
+// Whatever keeps the start-up thread busy, it takes time of the processor. One that is stuck does
+// not, whatever it claims to do.
+uint32_t SvrWorkspace::StoreWork() const {
+    timespec used{};
+    if (!opening_store_ || clock_gettime(start_up_clock_, &used) != 0) return 0;
+    return used.tv_sec * 1'000'000 + used.tv_nsec / 1000 + 1;
+}
+
 // The server knows best why, once there is one.
 void SvrWorkspace::Fail(const std::u16string& reason) {
     DvrSvrCtx* context = server_ ? server_->GetSvrCtx() : nullptr;
@@ -202,6 +217,8 @@ Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param
     } else if (message == g_uConvertDbVersionMsg && wParam == 1 && initialising_) {
         // The start-up thread waits for this, inside the server's Init.
         server_->GetSvrCtx()->SetConvertResult(owner_.AskConversion());
+    } else if (message == store_work_message()) {
+        return StoreWork();
     } else if (!context_) {
         return kDefaultProc(window, message, wParam, lParam);
     } else if (message == WM_TIMER) {

@@ -5,6 +5,8 @@
 // It belongs to the thread that made it, which runs a message loop.
 #pragma once
 
+#include <time.h>
+
 #include <atomic>
 #include <memory>
 #include <string>
@@ -73,6 +75,7 @@ class SvrWorkspace {
     void OnInitialised(bool done);
     void Fail(const std::u16string& reason);
     void RestartPc();
+    uint32_t StoreWork() const;
 
     Param OnMessage(platform::HWND window, uint32_t message, Param wParam, Param lParam);
     void OnTimer(uint32_t timer);
@@ -91,6 +94,8 @@ class SvrWorkspace {
     std::unique_ptr<DvrSvr> server_;
     std::u16string failure_;
     std::atomic<bool> initialising_ = false, closing_ = false;
+    clockid_t start_up_clock_ = 0;  // what that thread has used of the processor
+    std::atomic<bool> opening_store_ = false;
     std::atomic<DvrSvrCtx*> early_context_ = nullptr;  // as soon as it exists
 
     DvrSvrCtx* context_ = nullptr;  // from then on

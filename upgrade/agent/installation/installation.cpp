@@ -1,36 +1,27 @@
 #include "upgrade/agent/installation/installation.h"
 
 #include <fstream>
-#include <optional>
 
 #include "common/files/fs.h"
-#include "common/sync/objects.h"
 #include "common/text/zn_string.h"
 #include "common/time/clocks.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/programs/child.h"
-#include "platform/programs/start.h"
-#include "services/identity/app_id.h"
-#include "upgrade/agent/installation/kept_version.h"
+#include "platform/programs/kept_version.h"
+#include "platform/programs/successor.h"
+#include "upgrade/agent/installation/recorder.h"
 #include "upgrade/agent/installation/system_version.h"
 
 namespace zn {
 namespace {
 
-constexpr char16_t kRecorder[] = u"znkrostdsvr";
 constexpr char16_t kResult[] = u"installerror.txt";
 
 constexpr int64_t kLook = 50;  // ms, at what other programs do
-constexpr int64_t kMostToStart = 60'000;
 constexpr int64_t kMostToStop = 300'000;
 constexpr auto kMostToInstall = std::chrono::seconds(300);
 constexpr auto kForItsPrograms = std::chrono::seconds(5);  // that it has left behind
-// A recorder that lives so long and does not record may be converting its recordings.
-constexpr int64_t kMostToConvert = 300'000;
-constexpr int64_t kMostToComeBack = 10'000;  // started by the PC's services
-
-using platform::recording_window;
 
 // Looks until it is true. False when the time is over, or the worker is to stop.
 template <class Condition>
@@ -48,79 +39,42 @@ bool stop_programs(const platform::ProgramHold& hold, Worker& worker) {
 }
 
 // With programs of either version running.
-bool go_back(Worker& worker) {
+bool go_back(const Recorder& recorder, Worker& worker) {
     const platform::ProgramHold hold;
+    if (!hold.is_mine()) return false;  // somebody installs a version by hand
+    const bool records = platform::recording_window() != nullptr;
     stop_programs(hold, worker);
-    return put_version_back();
+    const bool whole = platform::put_version_back();
+    if (whole && !records) recorder.End();
+    return whole;
 }
 
 bool same(const std::u16string& a, const std::u16string& b) {
     return ZnStringW(a).compare_nocase(b) == 0;
 }
 
-// A program that makes way keeps its mark until it comes back.
-bool has_recorder() {
-    const Handle mark = mtx_open(GetZnAppId(GetZnAppId(kAppServer)));
-    if (mark) mtx_destroy(mark);
-    return mark != 0;
-}
-
-// The recorder that an installation stops. One that has just been started is waited for.
-class Recorder {
- public:
-    explicit Recorder(Worker& worker) {
-        wait_until(worker, kMostToStart, [] { return recording_window() || !has_recorder(); });
-        window_ = recording_window();
-        process_.emplace(window_);
-        arguments_ = process_->arguments();
-    }
-    bool was_recording() const { return window_ != nullptr; }
-
-    // False when the new version has ended before it did.
-    bool Records(Worker& worker) const {
-        bool records = false;
-        const bool known = wait_until(worker, kMostToConvert, [&] {
-            records = recording_window() != nullptr;
-            return records || process_->has_ended();
-        });
-        return records || (!known && !worker.stopping());
-    }
-
-    // Whoever runs it as a service starts it again in a moment; else it is up to us.
-    void SeeThatItRecords(Worker& worker) const {
-        if (!was_recording() ||
-            wait_until(worker, kMostToComeBack, [] { return recording_window(); }))
-            return;
-        if (process_->has_ended() && !has_recorder())
-            platform::start_program(kRecorder, arguments_);
-    }
-
- private:
-    platform::HWND window_;
-    std::optional<platform::WindowProcess> process_;
-    std::vector<std::u16string> arguments_;
-};
-
 }  // namespace
 
-bool Installation::Run() {
+bool Installation::Run(const std::function<void()>& on_replaced) {
     const Recorder recorder(worker_);
-    if (!keep_version()) return Fail(u"The old version cannot be kept.");
+    if (!platform::keep_version()) return Fail(u"The old version cannot be kept.");
     bool good = Replace(), whole = good || !has_half_version_;
-    if (good && recorder.was_recording() && !recorder.Records(worker_)) {
+    on_replaced();
+    if (good && recorder.was_recording() && !recorder.ProvesItself()) {
         good = Fail(u"The new version does not record.");
-        whole = go_back(worker_);
+        whole = go_back(recorder, worker_);
     }
-    if (!good) recorder.SeeThatItRecords(worker_);
-    if (whole) forget_kept_version();  // else the agent's next start tries again
+    if (!good) recorder.SeeThatItRecords();
+    if (whole) platform::forget_kept_version();  // else the agent's next start tries again
     return good;
 }
 
 bool Installation::Replace() {
     const platform::ProgramHold hold;
+    if (!hold.is_mine()) return Fail(u"Somebody else is installing a version.");
     if (!stop_programs(hold, worker_)) return Fail(u"The recorder does not stop.");
     if (RunInstaller() && IsInstalled()) return true;
-    has_half_version_ = !put_version_back();
+    has_half_version_ = !platform::put_version_back();
     return false;
 }
 
@@ -152,12 +106,16 @@ bool Installation::Fail(const char16_t* why) {
     return false;
 }
 
-void Installation::FinishInterrupted(Worker& worker) {
-    if (!has_kept_version()) return;
+std::u16string Installation::FinishInterrupted(Worker& worker) {
+    if (!platform::has_kept_version()) return u"";
     const Recorder recorder(worker);
-    const bool whole = go_back(worker);
-    recorder.SeeThatItRecords(worker);
-    if (whole) forget_kept_version();
+    const std::u16string interrupted = read_system_version().version;
+    if (!go_back(recorder, worker))
+        return platform::has_kept_version() ? u"The version before cannot be put back." : u"";
+    recorder.SeeThatItRecords();
+    platform::forget_kept_version();
+    return platform::format(u"The upgrade to version %s was interrupted: version %s is back.",
+                            interrupted, read_system_version().version);
 }
 
 }  // namespace zn

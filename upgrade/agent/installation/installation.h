@@ -2,12 +2,10 @@
 // which works is there afterwards: the new one or, if that does not start, the old one.
 #pragma once
 
+#include <functional>
 #include <string>
-#include <vector>
 
 #include "common/sync/worker.h"
-#include "platform/programs/successor.h"
-#include "platform/programs/window_process.h"
 
 namespace zn {
 
@@ -22,13 +20,14 @@ class Installation {
     Installation(const AcceptedPackage& package, Worker& worker)
         : package_(package), worker_(worker) {}
 
-    // Whether the new version is there, and records if the old one did.
-    bool Run();
+    // Whether the new version is there, and records if the old one did. `on_replaced` runs as soon
+    // as its files are in place.
+    bool Run(const std::function<void()>& on_replaced);
     // Why not, as a sentence.
     const std::u16string& failure() const { return failure_; }
 
-    // Puts back what a kill or a power failure has left, if anything.
-    static void FinishInterrupted(Worker& worker);
+    // Puts the old version back that a kill or a power failure has left, if any, and tells so.
+    static std::u16string FinishInterrupted(Worker& worker);
 
  private:
     bool Replace();

@@ -1,13 +1,14 @@
 #include "upgrade/agent/installation/system_version.h"
 
 #include "common/registry/registry.h"
+#include "platform/programs/kept_version.h"
 
 namespace zn {
 namespace {
 
 std::u16string value(const char16_t* name, const char16_t* otherwise) {
     char16_t text[260];
-    return get_reg_str(HKEY_LOCAL_MACHINE, kSystemKey, name, text) ? text : otherwise;
+    return get_reg_str(HKEY_LOCAL_MACHINE, platform::kVersionKey, name, text) ? text : otherwise;
 }
 
 }  // namespace

@@ -5,9 +5,6 @@
 
 namespace zn {
 
-constexpr char16_t kSystemKey[] = u"SOFTWARE\\Zorvane";
-constexpr const char16_t* kSystemValues[] = {u"Path", u"Version", u"BuildNumber", u"OEM", u"Model"};
-
 struct SystemVersion {
     std::u16string oem, model;
     std::u16string version;  // with the build number: "1.0.3.0.20070930"

@@ -1,0 +1,23 @@
+// The version that works, kept beside its folder while another one is installed. It stays there
+// until that one has proven itself: an upgrade agent that finds it at its start was killed in
+// between, and puts it back.
+//
+// Files are kept by hard links, which take neither time nor room, and links as links. What programs
+// write in the program folder (their settings, lists and packages) is neither kept nor put back.
+#pragma once
+
+namespace platform {
+
+// What an installer notes in the registry of the version that it has brought; "Path" is its folder.
+constexpr char16_t kVersionKey[] = u"SOFTWARE\\Zorvane";
+constexpr const char16_t* kVersionValues[] = {u"Path", u"Version", u"BuildNumber", u"OEM",
+                                              u"Model"};
+
+bool keep_version();  // false when there was no way: nothing is kept
+bool has_kept_version();
+// May be repeated after it was interrupted anywhere. False, and nothing changes, when none is kept.
+bool put_version_back();
+// Also for whoever installs or removes a version by hand: the one before must not come back then.
+void forget_kept_version();
+
+}  // namespace platform
