@@ -11,6 +11,7 @@ class StoppedPrograms {
     // Waits until the recorder has closed its recordings, a minute at most. Does nothing when
     // whoever has started this program holds them already.
     StoppedPrograms();
+    bool are_mine() const { return hold_.is_mine(); }
 
  private:
     const platform::ProgramHold hold_;

@@ -2,8 +2,11 @@
 
 #include "install/common/paths.h"
 #include "install/common/registry_path.h"
+#include "platform/files/names.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
+#include "platform/files/root.h"
+#include "platform/text/utf.h"
 
 namespace zn {
 
@@ -52,6 +55,20 @@ void StartUp::find_installed_copy() {
         (installed < text_of(header.minimum_version) || installed > offered)) {
         failure_ = folders.ExpandPlaceholders("Wrong version! Cannot install  'v<MODEL_VERSION>'");
     }
+}
+
+// A copy elsewhere is linked into the PC's own program folder. Programs that were installed there
+// would stay, and go on recording.
+std::string StartUp::CheckTarget(const std::string& path) const {
+    const auto is_own = [](const std::string& folder) {
+        return platform::compare_names(platform::to_utf16(folder), platform::kProgramFolder) == 0;
+    };
+    const std::string key = text_of(script.header().uninstall_key);
+    if (is_own(path) || !is_own(ReadUninstallText(key, "InstalledPath")))
+        return CheckTargetFolder(path);
+    return folders.ExpandPlaceholders(
+        "<MODEL_NAME> is installed in C:\\zorvane. To have it elsewhere, remove it there first: "
+        "settings and recordings stay.");
 }
 
 std::string CheckTargetFolder(const std::string& path) {

@@ -25,6 +25,8 @@ class StartUp {
     // Of the set in this folder. failure() is "" when it can be installed, else a sentence.
     StartUp(const std::string& set_folder, uint32_t flags);
     const std::string& failure() const { return failure_; }
+    // Whether the owner may choose this folder: "", or why not.
+    std::string CheckTarget(const std::string& path) const;
 
     const std::string set_folder;
     const uint32_t flags;

@@ -1,5 +1,6 @@
 // uninstall: takes the product in its own folder off this PC.
 #include <stdio.h>
+#include <unistd.h>
 
 #include <iostream>
 
@@ -9,14 +10,29 @@
 #include "install/common/skin.h"
 #include "install/uninstall/removal_panel.h"
 #include "platform/desktop/host/host.h"
+#include "platform/disks/drives.h"
+#include "platform/files/root.h"
 #include "platform/programs/program.h"
 #include "platform/text/utf.h"
 
 namespace zn {
 namespace {
 
+std::string recording_folders() {
+    std::string folders;
+    for (const platform::Drive& drive : *platform::drives()) {
+        const std::string folder = drive.folder + "/ZNB";
+        if (access(folder.c_str(), F_OK) == 0) folders += (folders.empty() ? "" : " and ") + folder;
+    }
+    return folders;
+}
+
 std::string question(const std::string& product) {
-    return "This will remove the " + product + " from your system.  Do you wish continue?";
+    const std::string folders = recording_folders();
+    return "This will remove the " + product +
+           " from your system.  Do you wish continue?\n\nYour settings stay in " +
+           platform::root_folder() +
+           (folders.empty() ? "" : ", and your recordings in " + folders) + ".";
 }
 
 class UninstallApp : public WinApp {

@@ -14,6 +14,7 @@
 #include "platform/files/names.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
+#include "platform/programs/kept_version.h"
 #include "platform/shell/boot_service.h"
 #include "platform/text/trim.h"
 #include "platform/text/utf.h"
@@ -62,8 +63,9 @@ void end_services() {
     if (agent) platform::post_message(agent, platform::WM_CLOSE, 0, 0);
 }
 
-// Its packages, and its note of the version before, are neither settings nor recordings.
+// Its packages, and the version before with the note of it, are neither settings nor recordings.
 void remove_what_the_agent_left() {
+    platform::forget_kept_version();
     std::error_code ignored;
     std::filesystem::remove_all(platform::native_path(u"Downloaded"), ignored);
     platform::remove_registry_key(platform::HKEY_LOCAL_MACHINE, u"SOFTWARE\\Zorvane\\Before");

@@ -10,6 +10,7 @@
 #include "install/setup/copying/placement.h"
 #include "install/setup/copying/unpacking.h"
 #include "install/setup/copying/work_folder.h"
+#include "platform/programs/kept_version.h"
 #include "platform/programs/stop_signals.h"
 
 namespace zn {
@@ -110,6 +111,8 @@ CopyThread::Result CopyThread::install() {
 
     const StoppedPrograms stopped;  // until all is done
     if (!put_in_place(unpacking.files(), work.path(), list)) return Result::kFailed;
+    // An upgrade that was interrupted once would otherwise be undone over this version.
+    if (stopped.are_mine()) platform::forget_kept_version();
     const bool done = actions.RunPostCopy();
     const bool listed = start_.script.header().install_kind != kFullInstallation || list.Save();
     if (!done) return fail(Result::kActionFailed, actions.error());

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 #include <sstream>
+#include <utility>
 
 #include "gui/controls/buttons/button.h"
 #include "gui/controls/signs/prgs_ctrl.h"
@@ -32,17 +33,19 @@ constexpr struct {
 } kPageTable[] = {
     {u"IDC_INS_HEADER", 0b01110, 0b01110},      {u"IDC_INS_BACK", 0b11111, 0b00110},
     {u"IDC_INS_NEXT", 0b11111, 0b10101},        {u"IDC_INS_CANCEL", 0b11111, 0b01111},
-    {u"IDC_INS_MSG1", 0b10001, 0b10001},        {u"IDC_INS_MSG2", 0b00001, 0b00001},
+    {u"IDC_INS_MSG1", 0b10001, 0b10001},        {u"IDC_INS_MSG2", 0b10001, 0b10001},
     {u"IDC_INS_LICENCE", 0b00010, 0b00010},     {u"IDC_INS_AGREE", 0b00010, 0b00010},
     {u"IDC_INS_FOLDER", 0b00100, 0b00100},      {u"IDC_INS_BROWSE", 0b00100, 0b00100},
     {u"IDC_INS_PROGRESS", 0b01000, 0b01000},    {u"IDC_INS_STATUS", 0b01000, 0b01000},
-    {u"IDC_INS_EXPLANATION", 0b00100, 0b00100},
+    {u"IDC_INS_EXPLANATION", 0b00100, 0b00100}, {u"IDC_INS_RECORDING", 0b10000, 0b10000},
 };
 
 constexpr const char16_t* kFocus[] = {u"IDC_INS_NEXT", u"IDC_INS_AGREE", u"IDC_INS_NEXT", nullptr,
                                       u"IDC_INS_NEXT"};
 
 constexpr int kPictureWidth = 168;
+
+constexpr uint32_t kLookTimer = 1, kLookMs = 200;  // whether the recorder has begun
 
 // The installer's fields break lines as its desktop does.
 std::u16string field_text(const std::string& text) {
@@ -73,7 +76,8 @@ void InstallWizard::OnInit(InitEvent* event) {
     SetChildWndText(u"IDC_INS_LICENCE", field_text(licence.str()));
     SetChildWndText(u"IDC_INS_FOLDER", to_utf16(start_.folders.target));
     GetCtrl<PrgsCtrl>(u"IDC_INS_PROGRESS")->SetRange(0, 1000);
-    GetWndItem(u"IDC_INS_RESTART")->ShowWindow(SW_HIDE);
+    for (const char16_t* id : {u"IDC_INS_RESTART", u"IDC_INS_COMMAND"})
+        GetWndItem(id)->ShowWindow(SW_HIDE);
     ShowPage(kWelcome);
     if (start_.flags & kAutomatic) next();
 }
@@ -90,8 +94,8 @@ void InstallWizard::OnDraw(DrawEvent* event) {
 // On the first and last page the set's picture stands at the left.
 void InstallWizard::make_room_for_picture() {
     const bool shown = picture_ && (page_ == kWelcome || page_ == kFinished);
-    for (const char16_t* id :
-         {u"IDC_LOGO", u"IDC_INS_TITLE", u"IDC_INS_MSG1", u"IDC_INS_MSG2", u"IDC_INS_RESTART"}) {
+    for (const char16_t* id : {u"IDC_LOGO", u"IDC_INS_TITLE", u"IDC_INS_MSG1", u"IDC_INS_MSG2",
+                               u"IDC_INS_RECORDING", u"IDC_INS_COMMAND", u"IDC_INS_RESTART"}) {
         RcRule rule;
         if (!GetResRszRule(id, rule)) continue;
         if (shown) rule.left.SetValue(rule.left.value() + kPictureWidth);
@@ -120,6 +124,10 @@ void InstallWizard::set_texts(int page) {
     if (page == kFinished) {
         SetChildWndText(u"IDC_INS_MSG1",
                         text(update ? u"IDS_INS_THANKS_UPDATE" : u"IDS_INS_THANKS"));
+        const std::string entry = FirstEntry(start_);
+        SetChildWndText(
+            u"IDC_INS_MSG2",
+            entry.empty() ? u"" : platform::format(LoadStringW(u"IDS_INS_BEGIN"), to_utf16(entry)));
         SetChildWndText(u"IDC_INS_NEXT", LoadStringW(u"IDS_INS_FINISH"));
     }
 }
@@ -133,10 +141,10 @@ void InstallWizard::ShowPage(int page) {
         control->ShowWindow(row.shown >> page & 1 ? SW_SHOW : SW_HIDE);
         control->EnableWindow(row.enabled >> page & 1);
     }
-    if (page == kLicence) {
-        GetWndItem(u"IDC_INS_NEXT")->EnableWindow(GetCtrl<Button>(u"IDC_INS_AGREE")->GetCheck());
-    }
-    if (kFocus[page]) GetWndItem(kFocus[page])->SetFocus();
+    const bool agrees = page == kLicence && GetCtrl<Button>(u"IDC_INS_AGREE")->GetCheck();
+    if (page == kLicence) GetWndItem(u"IDC_INS_NEXT")->EnableWindow(agrees);
+    const char16_t* const focus = agrees ? u"IDC_INS_NEXT" : kFocus[page];
+    if (focus) GetWndItem(focus)->SetFocus();
     Redraw();
 }
 
@@ -165,9 +173,29 @@ void InstallWizard::next() {
         GetWndItem(u"IDC_INS_RESTART")->ShowWindow(SW_SHOW);
         GetCtrl<Button>(u"IDC_INS_RESTART")->SetCheck(1);
     }
+    recorder_.emplace(start_);
+    show_recording();
+    StartTimer(kLookTimer, kLookMs);
     // The consoles come back now, and would cover it.
     SetWindowPos(HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     SetForegroundWindow();
+}
+
+int InstallWizard::OnTimer(TimerEvent* event) {
+    if (event->id != kLookTimer) return Panel::OnTimer(event);
+    show_recording();
+    return 1;
+}
+
+void InstallWizard::show_recording() {
+    static constexpr const char16_t* kTexts[] = {nullptr, u"IDS_INS_STARTING", u"IDS_INS_RECORDING",
+                                                 u"IDS_INS_NOT_RECORDING"};
+    const RecorderStart::State state = recorder_->Look();
+    if (std::exchange(shown_state_, state) == state) return;
+    SetChildWndText(u"IDC_INS_RECORDING", LoadStringW(kTexts[state]));
+    const bool stands = state == RecorderStart::kNotRecording;
+    if (stands) SetChildWndText(u"IDC_INS_COMMAND", to_utf16(RecorderStart::Command()));
+    GetWndItem(u"IDC_INS_COMMAND")->ShowWindow(stands ? SW_SHOW : SW_HIDE);
 }
 
 void InstallWizard::cancel() {
@@ -187,7 +215,7 @@ void InstallWizard::browse() {
         panel.SetCurDir(to_utf16(start_.folders.target).c_str());
         if (panel.DoModal() != IDOK) return;
         const std::string folder = to_utf8(panel.GetSelPath());
-        const std::string fault = CheckTargetFolder(folder);
+        const std::string fault = start_.CheckTarget(folder);
         if (fault.empty()) {
             start_.folders.target = folder;
             SetChildWndText(u"IDC_INS_FOLDER", to_utf16(folder));

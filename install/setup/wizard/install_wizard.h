@@ -3,9 +3,11 @@
 #pragma once
 
 #include <mutex>
+#include <optional>
 
 #include "common/drawing/images.h"
 #include "gui/engine/panels/panel.h"
+#include "install/setup/closing.h"
 #include "install/setup/copying/copy_thread.h"
 
 namespace zn {
@@ -19,6 +21,7 @@ class InstallWizard : public Panel, public InstallFace {
     void OnInit(InitEvent* event) override;
     void OnDraw(DrawEvent* event) override;
     int OnCommand(CmdEvent* event) override;
+    int OnTimer(TimerEvent* event) override;
     void OnOK() override {}
     void OnCancel() override {}
     void OnCapClose() override { cancel(); }
@@ -42,6 +45,7 @@ class InstallWizard : public Panel, public InstallFace {
     void show_progress();
     void ask_for_file();
     void finish();
+    void show_recording();
     std::u16string text(const char16_t* id) const;
     bool is_update() const { return start_.script.header().install_kind == kUpdate; }
 
@@ -50,6 +54,8 @@ class InstallWizard : public Panel, public InstallFace {
     HIMG picture_ = nullptr;
     int page_ = -1;
     bool installed_ = false;
+    std::optional<RecorderStart> recorder_;  // on the last page
+    RecorderStart::State shown_state_ = RecorderStart::kNoRecorder;
 
     std::mutex mutex_;  // guards what the copy thread tells
     int position_ = 0;

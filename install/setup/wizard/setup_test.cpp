@@ -156,13 +156,19 @@ TEST_F(Setup, InstallsUpgradesAndRemoves) {
     make_set("2.0", {"res/shop.png"}, "More");
     EXPECT_NE(install(), 0) << "the added set is missing";
     add_set();
+    // What the upgrade agent has kept of a version would come back over this one.
+    fs::create_directory(path("home/pc/c/zorvane.before"));
     ASSERT_EQ(install(), 0) << printed_;
+    EXPECT_FALSE(fs::exists(path("home/pc/c/zorvane.before")));
     EXPECT_EQ(read_file(installed("sold")), "1.0 a b\n2.0 a b\n2.0 more\n");
     EXPECT_EQ(read_file(installed("more")), "more");
     EXPECT_EQ(read_file(installed("res/shop.png")), "2.0");
 
     write("home/pc/c/zorvane/res/mine.png", "not installed");
     EXPECT_EQ(run("echo n | " + installed("uninstall")), 1);
+    EXPECT_THAT(printed_, HasSubstr("Your settings stay in " + path("home/pc")));
+    EXPECT_EQ(run("printf 'I agree\\nC:\\\\new\\n' | " + path("set/setup.exe")), 1);
+    EXPECT_THAT(printed_, HasSubstr("Shop is installed in C:\\zorvane."));
     ASSERT_EQ(run("echo y | " + installed("uninstall")), 0) << printed_;
     EXPECT_THAT(printed_, HasSubstr("Shop 2.0 has been removed."));
     const std::string left = testing::PrintToString(files());
@@ -220,10 +226,11 @@ TEST_F(Setup, AsksAtATerminalWhatTheWizardAsks) {
     make_set("1.0", {});
     write("set/license.txt", "Be kind.");
     EXPECT_EQ(run("echo no | " + path("set/setup.exe")), 1);
-    EXPECT_THAT(printed_, HasSubstr("Be kind."));
-    ASSERT_EQ(run("printf 'I Agree\\nC:\\\\\\nC:\\\\new\\\\shop\\n' | " + path("set/setup.exe")), 0)
+    EXPECT_THAT(printed_, ContainsRegex("Be kind.(.|\n)*Not installed.\n$"));
+    ASSERT_EQ(run("printf 'i agree\\nC:\\\\\\nC:\\\\new\\\\shop\\n' | " + path("set/setup.exe")), 0)
         << printed_;
     EXPECT_THAT(printed_, HasSubstr("root path of drives"));
+    EXPECT_THAT(printed_, testing::EndsWith("To begin, open \"The shop\" in your menu.\n"));
     EXPECT_TRUE(fs::exists(path("home/pc/c/new/shop/flist.lst")));
     ASSERT_EQ(run("echo y | " + path("home/pc/c/new/shop/uninstall")), 0) << printed_;
     EXPECT_FALSE(fs::exists(path("home/pc/c/new/shop")));
@@ -238,7 +245,7 @@ TEST_F(Setup, HasAWizard) {
     EXPECT_EQ(user.text("IDC_INS_LICENCE"), "Be kind.");
     EXPECT_FALSE(user.enabled("IDC_INS_NEXT"));
     user.click("IDC_INS_AGREE");
-    user.click("IDC_INS_NEXT");
+    user.key("Enter");
     EXPECT_EQ(user.text("IDC_INS_FOLDER"), "C:\\zorvane");
     user.click("IDC_INS_CANCEL");
     user.click("IDP_MSGBOX/text:No");

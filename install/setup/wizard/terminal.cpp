@@ -1,12 +1,15 @@
 #include "install/setup/wizard/terminal.h"
 
 #include <stdio.h>
+#include <strings.h>
+#include <unistd.h>
 
 #include <fstream>
 #include <iostream>
 #include <sstream>
 
 #include "install/common/paths.h"
+#include "install/setup/closing.h"
 #include "install/setup/copying/copy_thread.h"
 #include "platform/programs/stop_signals.h"
 
@@ -26,7 +29,7 @@ bool Terminal::ask_licence() const {
     print("Please read the license agreement. To accept it, type: I Agree");
     std::string answer;
     std::getline(std::cin, answer);
-    return answer == "I Agree";
+    return strcasecmp(answer.c_str(), "I Agree") == 0;
 }
 
 bool Terminal::ask_folder() const {
@@ -37,11 +40,28 @@ bool Terminal::ask_folder() const {
             NativePath(start_.folders.target) + ".");
         std::string folder;
         if (!std::getline(std::cin, folder)) return false;
-        const std::string fault = folder.empty() ? "" : CheckTargetFolder(folder);
+        const std::string fault = folder.empty() ? "" : start_.CheckTarget(folder);
         if (!folder.empty() && fault.empty()) start_.folders.target = folder;
         if (fault.empty()) return true;
         print(fault);
     }
+}
+
+void Terminal::tell_how_to_begin() const {
+    constexpr int kLook = 100'000, kMostLooks = 600;  // microseconds; a minute
+    if (const std::string entry = FirstEntry(start_); !entry.empty())
+        print("To begin, open \"" + entry + "\" in your menu.");
+    RecorderStart recorder(start_);
+    RecorderStart::State state = recorder.Look();
+    for (int looks = 0; state == RecorderStart::kStarting && looks < kMostLooks; ++looks) {
+        if (StopSignals::was_caught()) return;
+        usleep(kLook);
+        state = recorder.Look();
+    }
+    if (state == RecorderStart::kStarting) print("It is still getting its recordings ready.");
+    if (state == RecorderStart::kRecording) print("It is recording now.");
+    if (state == RecorderStart::kNotRecording)
+        print("It does not record yet. This starts it:\n" + RecorderStart::Command());
 }
 
 void Terminal::ShowProgress(int position, const std::string& status) {
@@ -62,13 +82,17 @@ bool Terminal::Run() {
     const bool asks =
         !(start_.flags & kAutomatic) && start_.script.header().install_kind == kFullInstallation;
     if (asks) print("Setup will install '<MODEL_NAME>' into your system.\n");
-    if (asks && !(ask_licence() && ask_folder())) return false;
+    if (asks && !(ask_licence() && ask_folder())) {
+        print("Not installed.");
+        return false;
+    }
     StopSignals::Catch();  // a file that is being put into its place gets there
     CopyThread thread(start_, *this);
     thread.StartCopy();
     const CopyThread::Result result = thread.Wait();
     if (result == CopyThread::Result::kDone) {
         print("'Thank you for installing the <MODEL_NAME>'.");
+        if (!(start_.flags & (kSilent | kProbe))) tell_how_to_begin();
         return true;
     }
     if (result != CopyThread::Result::kStopped) fprintf(stderr, "%s\n", thread.error().c_str());

@@ -18,6 +18,7 @@ class Terminal : public InstallFace {
  private:
     bool ask_licence() const;
     bool ask_folder() const;
+    void tell_how_to_begin() const;
     void print(const std::string& text) const;
 
     StartUp& start_;

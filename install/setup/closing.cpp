@@ -1,0 +1,53 @@
+#include "install/setup/closing.h"
+
+#include <utility>
+
+#include "install/common/paths.h"
+#include "platform/files/paths.h"
+#include "platform/files/root.h"
+#include "platform/shell/boot_service.h"
+
+namespace zn {
+namespace {
+
+constexpr char kRecorder[] = "znkrostdsvr", kService[] = "zorvane";
+
+}  // namespace
+
+std::string FirstEntry(const StartUp& start) {
+    for (const ScriptPart& part : start.script.parts()) {
+        for (const ShortcutEntry& entry : part.shortcuts) {
+            if (start.folders.ExpandPlaceholders(text_of(entry.folder)) == start.folders.menu)
+                return text_of(entry.name);
+        }
+    }
+    return "";
+}
+
+RecorderStart::RecorderStart(const StartUp& start)
+    : is_there_(FindFile(start.folders.target + '\\' + kRecorder)) {}
+
+RecorderStart::State RecorderStart::Look() {
+    constexpr std::chrono::seconds kPatience{20};
+    if (!is_there_) return kNoRecorder;
+    const bool waits = progress_.Look() < kPatience;
+    if (progress_.records()) return kRecording;
+    if (waits) return kStarting;
+    // Perhaps the old version hangs, and has not heard that it shall make way.
+    if (std::exchange(has_ended_old_, true) || !platform::kill_boot_service(kService))
+        return kNotRecording;
+    progress_ = {};
+    return kStarting;
+}
+
+// One that does not start with the PC could not be set up to, and the first tells why. One that
+// does and fails all the same tells that at a terminal.
+std::string RecorderStart::Command() {
+    const std::string program =
+        platform::native_path(platform::kProgramFolder) + '/' + std::string(kRecorder);
+    const bool is_plain = program.find_first_of(" '\"$`\\&()<>|;*?") == program.npos;
+    return (is_plain ? program : '\'' + program + '\'') +
+           (platform::has_boot_service(kService) ? " --no-window --allocate" : " --at-boot=on");
+}
+
+}  // namespace zn
