@@ -36,12 +36,16 @@ std::string word(const std::string& text) {
 
 }  // namespace
 
+// By the class of a window, which is the program's name, the desktop finds its entry.
 bool write_desktop_entry(const std::string& path, const DesktopEntry& entry) {
-    const std::string folder = entry.program.substr(0, entry.program.rfind('/'));
+    const size_t slash = entry.program.rfind('/');
+    const std::string folder = entry.program.substr(0, slash);
     const std::string content = "[Desktop Entry]\nType=Application\nName=" + value(entry.name) +
                                 "\nExec=env " + word("ZORVANE_ROOT=" + root_folder()) + ' ' +
                                 word(entry.program) + "\nPath=" + value(folder) +
-                                "\nIcon=" + value(entry.icon) + "\nCategories=AudioVideo;Video;\n";
+                                "\nIcon=" + value(entry.icon) +
+                                "\nStartupWMClass=" + value(entry.program.substr(slash + 1)) +
+                                "\nCategories=AudioVideo;Video;\n";
     const std::string place = path.substr(0, path.rfind('/'));
     if (!make_folders(place) || !replace_file(path, content)) return false;
     // There only an entry that may be run is more than a text file.
