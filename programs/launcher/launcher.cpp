@@ -1,6 +1,6 @@
 // znextviewer, the front of every package: a click on the package starts it. It unpacks the viewer
 // into a folder of its own, starts it on the package, and ends. Nothing is written beside the
-// package.
+// package, but for why it cannot be shown where no desktop tells that.
 #include <fcntl.h>
 #include <signal.h>
 #include <stdio.h>
@@ -14,6 +14,7 @@
 
 #include "platform/text/utf.h"
 #include "programs/launcher/carried_files.h"
+#include "programs/launcher/message.h"
 #include "programs/launcher/unpacked.h"
 
 extern char** environ;
@@ -30,13 +31,8 @@ constexpr uint64_t kRoomToWork = 16 << 20;  // for what the viewer itself writes
 constexpr char kRemover[] = "zndelfile.exe";
 constexpr char kOffscreen[] = "QT_QPA_PLATFORM=offscreen";  // for tests, and PCs without a screen
 
-// Into a box too, where there is a screen: who has clicked on a file sees no terminal.
 int fail(const std::string& text) {
-    fprintf(stderr, "%s\n", text.c_str());
-    if (has_screen() && fork() == 0) {
-        execlp("xmessage", "xmessage", "-center", text.c_str(), nullptr);
-        _exit(1);
-    }
+    tell(text);
     return 1;
 }
 
