@@ -15,8 +15,8 @@ constexpr char16_t kStoreWorkMessage[] = u"ZN_STORE_WORK_MSG";
 
 class RecorderProgress {
  public:
-    // For how long nothing has changed: it has recorded without a break, or has neither begun to nor
-    // got on with its store. Endless for one that starts again and again.
+    // For how long nothing has changed: it has recorded without a break, or has neither begun to
+    // nor got on with its store. Endless for one that starts again and again.
     std::chrono::milliseconds Look();
 
     // As it was then.
