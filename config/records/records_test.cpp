@@ -113,7 +113,7 @@ TEST(SetupDefaults, AreThoseOfTheFactory) {
     EXPECT_EQ(default_microphones().items[31].cbLinkCam, uint64_t{1} << 31);
 
     const cfgSET_CAMABL_INFO preset = default_presets().items[4];
-    EXPECT_EQ(preset.uRGB, 0xCCCCCCu);
+    EXPECT_EQ(preset.uRGB, 0x6AB48Eu);
     EXPECT_EQ(preset.frames[31].vrfResFmt, 4370);
     EXPECT_EQ(preset.frames[31].vqtRecQlt, 4355);
 

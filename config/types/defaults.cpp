@@ -100,9 +100,11 @@ cfgSET_EXTOUT default_external_outputs() {
 }
 
 cfgSET_CAMABILITY default_presets() {
-    return {.items = list_of(5, [](int i) {
+    // Of the five in the week plan, which lies on a dark page: teal, amber, blue, rose, green.
+    static constexpr COLORREF kColours[] = {0x8A8F3D, 0x54B3E0, 0xC89480, 0x9A7CC9, 0x6AB48E};
+    return {.items = list_of(std::size(kColours), [](int i) {
                 return cfgSET_CAMABL_INFO{.szName = numbered(u"Type %d", i),
-                                          .uRGB = static_cast<COLORREF>(i * 51 * 0x010101),
+                                          .uRGB = kColours[i],
                                           .frames = list_of(kCameras, [](int) {
                                               return cfgSET_FRAME_INFO{.uRecQuality = 90,
                                                                        .vrfResFmt = 0x1112,

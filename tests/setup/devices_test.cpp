@@ -84,6 +84,7 @@ TEST(KeypadsPage, KeepsTheLineOfEachKeypad) {
     for (auto& keypad : keypads.items) keypad.szKeypadName = keypad.szModelName = u"K";
 
     host.give(keypads);
+    host.give_the_rest();
     keep_picture(host, "keypads.png");
     EXPECT_EQ(host.user.text("IDC_KEYPAD_BPS"), "115200");
     EXPECT_THAT(host.user.text("IDC_KEYPAD_NO_PORTS"), HasSubstr("/ports"));

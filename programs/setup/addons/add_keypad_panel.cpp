@@ -1,5 +1,7 @@
 #include "programs/setup/addons/add_keypad_panel.h"
 
+#include <algorithm>
+
 #include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/fields/combo_box.h"
@@ -110,11 +112,25 @@ void AddKeypadPanel::OnKeypad() {
     show_again();
 }
 
-// Whoever switches one on may overlook that its port is none of this PC.
+bool AddKeypadPanel::is_taken(int port) const {
+    const auto has_it = [port](const auto& device) { return device.uPort == port; };
+    for (int i = 0; i < keypads_->items.size(); ++i) {
+        if (i != keypad_ && keypads_->items[i].bUse && has_it(keypads_->items[i])) return true;
+    }
+    return std::ranges::any_of(ptz_->items, [&](auto& p) { return p.bPTZUsed && has_it(p); }) ||
+           std::ranges::any_of(tills_->items, has_it);
+}
+
+// Whoever switches one on may overlook that its port is none of this PC, or another device's.
 void AddKeypadPanel::OnUse() {
     auto* const port = GetCtrl<ComboBox>(kLine.port);
-    if (!is_showing() && port && port->GetCurSel() < 0 && chosen(*this, kUse, 0))
-        port->SetCurSel(0);
+    const int now = port ? port->GetCurSel() : 0;
+    if (!is_showing() && port && chosen(*this, kUse, 0) &&
+        (now < 0 || is_taken(port->GetItemData(now)))) {
+        int free = 0;
+        while (free < port->GetItemCount() && is_taken(port->GetItemData(free))) ++free;
+        port->SetCurSel(free < port->GetItemCount() ? free : 0);
+    }
     enable_line();
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "config/records/devices.h"
+#include "config/records/ptz.h"
 #include "programs/setup/page/setup_panel.h"
 
 namespace zn {
@@ -24,7 +25,11 @@ class AddKeypadPanel : public SetupPanel {
     void OnUse();
     void OnReset();
 
+    bool is_taken(int port) const;
+
     Edited<cfgSET_KEYPAD> keypads_{*this};
+    Shown<cfgSET_PTZ_CAM> ptz_{*this};
+    Shown<cfgSET_POS_SETTING_LIST> tills_{*this};
     int keypad_ = 0;  // the one that is shown
 };
 

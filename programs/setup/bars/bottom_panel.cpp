@@ -1,7 +1,10 @@
 #include "programs/setup/bars/bottom_panel.h"
 
+#include "app/panels/shared/panel_help.h"
 #include "app/panels/status/commands.h"
 #include "gui/engine/engine.h"
+#include "programs/setup/bars/workspace_panel.h"
+#include "programs/setup/page/setup_panel.h"
 
 namespace zn {
 
@@ -14,6 +17,14 @@ int BottomPanel::OnCommand(CmdEvent* event) {
         if (event->code == BN_CLICKED && event->id == Id(button)) return SendCmd(command), 1;
     }
     return Panel::OnCommand(event);
+}
+
+void BottomPanel::onIdleUpdUI() {
+    Panel::onIdleUpdUI();
+    const SetupPanel* const page = GetCurPage();
+    SetChildWndText(u"IDC_SET_WHY_OFF", !page || page->is_allowed() ? u""
+                                        : current_ctx() ? LoadStringW(u"IDS_SET_NO_RIGHT")
+                                                        : LoadStringW(u"IDS_CONN_FAILED"));
 }
 
 }  // namespace zn

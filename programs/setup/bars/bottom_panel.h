@@ -1,5 +1,5 @@
 // OK, Cancel and the keyboard on the screen. The frame does what they say, since keypads say it
-// too.
+// too. Beside them stands why a page is disabled.
 #pragma once
 
 #include "gui/engine/panels/panel.h"
@@ -9,6 +9,7 @@ namespace zn {
 class BottomPanel : public Panel {
  public:
     int OnCommand(CmdEvent* event) override;
+    void onIdleUpdUI() override;
 };
 
 }  // namespace zn

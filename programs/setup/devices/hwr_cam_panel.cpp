@@ -54,12 +54,13 @@ constexpr struct {
 };
 constexpr uint32_t kAutomaticGain = 512;
 
-// Has the recorder show `wanted` where that differs from what it shows.
-void show_adjusted(int camera, const cfgSET_CAM_INFO& shown, const cfgSET_CAM_INFO& wanted) {
+// Has the recorder show `wanted` where that differs from what it shows, or all of it.
+void show_adjusted(int camera, const cfgSET_CAM_INFO& shown, const cfgSET_CAM_INFO& wanted,
+                   bool all = false) {
     ZnSession* const session = current_session();
     if (!session) return;
     for (const auto& [field, value, kind] : kAdjustments) {
-        if (shown.*value != wanted.*value)
+        if (all || shown.*value != wanted.*value)
             session->ChgVidAdj(camera, kind, static_cast<uint8_t>(wanted.*value));
     }
     if (shown.bAgc != wanted.bAgc) session->ChgVidAdj(camera, kAutomaticGain, wanted.bAgc);
@@ -201,6 +202,15 @@ void HwrCamPanel::show_recording() {
     const int day = schedule_day(now, is_holiday(*holidays_, now.wYear, now.wMonth, now.wDay));
     const int cell = schedule_cell(now);
     const int type = plan_->items.get(day).uIdx[cell];
+    const bool is_off = !cameras_->items.get(curCam).bEnable ||
+                        (current_ctx() && current_ctx()->GetCamState(curCam) & kCameraOff);
+    if (is_off) {
+        for (const char16_t* const figure :
+             {u"IDC_CAM_INFO_RES_SET", u"IDC_CAM_INFO_FRAME_SET", u"IDC_CAM_INFO_QUA_SET"})
+            SetChildWndText(figure, u"–");
+        SetChildWndText(u"IDC_CAM_INFO_REC_TYPE_SET", LoadStringW(u"IDS_CAM_NOT_RECORDED"));
+        return;
+    }
     const cfgSET_FRAME_INFO& frame = types_->items.get(type).frames.get(curCam);
     SetChildWndText(u"IDC_CAM_INFO_RES_SET", format(u"%d × %d", frame.uWidth, frame.uHeight));
     SetChildWndText(u"IDC_CAM_INFO_FRAME_SET", static_cast<int>(frame.uFrameRate));
@@ -233,7 +243,9 @@ int HwrCamPanel::OnCommand(CmdEvent* event) {
 
 void HwrCamPanel::OnReset() {
     for (const auto& adjustment : kAdjustments) show_value(*this, adjustment.field, 0);
-    adjust();
+    read();
+    const cfgSET_CAM_INFO& camera = cameras_->items.get(curCam);
+    show_adjusted(curCam, camera, camera, true);  // whatever it shows, and the record says
 }
 
 void HwrCamPanel::OnCopy() {

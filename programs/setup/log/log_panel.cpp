@@ -97,6 +97,7 @@ bool LogPanel::save(const cfgSET_LOG& wanted) {
     };
     const int answer = tell(u"IDS_SET_CHANGE", MB_YESNO | MB_ICONQUESTION);
     if (answer != IDYES) return answer == IDNO;
+    if (!is_folder_path(wanted.szPath.c_str())) return tell(u"IDS_NO_FOLDER", MB_ICONERROR), false;
     if (!fs_mak_dir(wanted.szPath)) return tell(u"IDS_LOG_FOLDER_FAILED", MB_ICONERROR), false;
     if (!setup_line().IsUserPms(PMS_SET_SYSSET) || !setup_line().SaveSync(kSetupLog, &wanted, 1))
         return tell(u"IDS_SET_NOT_SAVED", MB_ICONERROR), false;

@@ -101,12 +101,13 @@ void LogPanel::ask_for(int first) {
     asked_.first = first;
     asked_.count = pages_.rows();
     waiting_ = ask(asked_);
-    if (!waiting_) return;
+    if (!waiting_) return void(MsgBox(LoadStringW(u"IDS_CONN_FAILED"), LoadStringW(u"IDS_SET")));
     enable_search(false);
     StartTimer(kAnswerTimer, kPatienceMs);
 }
 
 void LogPanel::OnSearch() {
+    OnRange();  // "the last day" ends now
     const utime from = read_moment(*this, kFrom), to = read_moment(*this, kTo);
     if (to < from) return void(MsgBox(LoadStringW(u"IDS_DATETIME_ERROR"), LoadStringW(u"IDS_SET")));
     asked_.from = from, asked_.to = to;

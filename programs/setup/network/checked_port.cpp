@@ -26,7 +26,8 @@ void CheckedPort::Check(uint32_t other) {
     if (port == other || port == 0 || port > UINT16_MAX) return refuse();
     if (port == stored_) return tell(u"IDS_PORT_OK");
     asked_ = port;
-    if (ZnSession* const session = current_session()) session->IsPortUsed(port);
+    ZnSession* const session = current_session();
+    if (!session || !session->IsPortUsed(port)) warn(u"IDS_CONN_FAILED");
 }
 
 void CheckedPort::OnAnswer(const PKB_PORT_USED_RSP& answer) {

@@ -113,6 +113,11 @@ std::u16string chosen_text(const SkinEngine& panel, ControlId id) {
     return box && box->GetCurSel() >= 0 ? box->GetItemText(box->GetCurSel()) : u"";
 }
 
+bool is_folder_path(std::u16string_view path) {
+    const char16_t letter = path.empty() ? u' ' : path[0] | 0x20;
+    return letter >= u'a' && letter <= u'z' && path.substr(1).starts_with(u":\\");
+}
+
 void tell(const char16_t* text_id) { MsgBox(LoadStringW(text_id), LoadStringW(u"IDS_SET")); }
 
 }  // namespace zn

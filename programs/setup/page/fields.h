@@ -42,6 +42,10 @@ std::u16string chosen_text(const SkinEngine& panel, ControlId box);  // "" witho
 
 void tell(const char16_t* text_id);  // in a box
 
+// Whether a path begins with its drive, "E:\\". Any other would lead into the recorder's own
+// folder.
+bool is_folder_path(std::u16string_view path);
+
 template <class Record, size_t N>
 void show_fields(const SkinEngine& panel, const Field<Record> (&fields)[N], const Record& record) {
     for (const Field<Record>& field : fields) {

@@ -27,6 +27,7 @@ class SetupPanel : public Panel {
     int SelCam(int cam);
     void OnSvrInfo();
     void OnUserPms();
+    bool is_allowed() const { return allowed_; }  // the user may change it
     void OnLoadSetup(int type, const void* record, int size);
 
     virtual int UseCamBar() const { return 0; }

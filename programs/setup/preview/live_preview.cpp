@@ -84,6 +84,7 @@ void LivePreview::assign(const AppCtx* recorder) {
         slot.state = recorder->GetCamState(camera_);
     }
     display_.AssignCam(&slot, 1);
+    display_.SetCamState(slot.camera, slot.state);  // of one that was assigned before
     display_.SetOsdFlags(slot.camera, 0);
 }
 

@@ -10,6 +10,7 @@
 #include "gui/engine/frames/frame.h"
 #include "gui/engine/helpers/utilities.h"
 #include "platform/machine/options.h"
+#include "programs/setup/page/fields.h"
 #include "programs/setup/page/setup_line.h"
 #include "services/storage/stg_device.h"
 
@@ -162,6 +163,7 @@ void ImExportPanel::OnExport() {
     const auto alive = life();
     const std::u16string chosen_folder = folder();
     if (chosen_folder.empty()) return void(tell(LoadStringW(u"IDS_SEL_EXPORT_PATH")));
+    if (!is_folder_path(chosen_folder)) return void(tell(LoadStringW(u"IDS_NO_FOLDER")));
     const SettingsParts parts = chosen();
     if (parts.empty()) return void(tell(LoadStringW(u"IDS_SEL_EXPORT_ITEM")));
     if (!fs_is_dir(chosen_folder.c_str()) &&
@@ -182,6 +184,7 @@ void ImExportPanel::OnExport() {
 
 void ImExportPanel::OnImport() {
     if (folder().empty()) return void(tell(LoadStringW(u"IDS_SEL_EXPORT_PATH")));
+    if (!is_folder_path(folder())) return void(tell(LoadStringW(u"IDS_NO_FOLDER")));
     const SettingsParts parts = chosen();
     if (parts.empty()) return void(tell(LoadStringW(u"IDS_SEL_EXPORT_ITEM")));
     // It may also be that very folder which was chosen.

@@ -77,6 +77,8 @@ void SysDtmPanel::request() {
 }
 
 void SysDtmPanel::show() {
+    if (auto* const date = GetCtrl<DatePicker>(kDate))
+        date->SetDateFormat(formats_->lpCurDateFormat);
     fill_servers(servers_->szSelSvrName.c_str());
     show_fields(*this, kFields, *schedule_);
     check_button(*this, kHourly, schedule_->uMode == 0);
@@ -90,7 +92,7 @@ void SysDtmPanel::show() {
 }
 
 void SysDtmPanel::read() {
-    const std::u16string server = chosen_text(*this, kServer);
+    const std::u16string server = typed_server();
     if (!server.empty() || !*servers_->szSelSvrName.c_str()) {
         if (server != servers_->szSelSvrName.c_str()) servers_->szSelSvrName = server.c_str();
     }
@@ -225,7 +227,7 @@ void SysDtmPanel::OnSetZone() {
 
 void SysDtmPanel::OnShowServerTime() {
     SYSTEMTIME utc{};
-    const std::u16string server = chosen_text(*this, kServer);
+    const std::u16string server = typed_server();
     if (server.empty()) return;
     const WaitCursor waiting;
     if (!CSNTPClient().GetNTPServerTime(&utc, nullptr, server.c_str()))
@@ -246,6 +248,13 @@ std::vector<std::u16string> SysDtmPanel::servers() const {
     return names;
 }
 
+// Also one that is not in the list.
+std::u16string SysDtmPanel::typed_server() const {
+    SetupText name;
+    read_text(*this, kServer, name);
+    return std::u16string(name.c_str()).substr(0, kLongestServer);
+}
+
 void SysDtmPanel::fill_servers(const std::u16string& selected) {
     auto* const box = GetCtrl<ComboBox>(kServer);
     if (!box) return;
@@ -256,13 +265,9 @@ void SysDtmPanel::fill_servers(const std::u16string& selected) {
 }
 
 void SysDtmPanel::OnAddServer() {
-    cfgSET_TIMESVR_ITEM added;
-    read_text(*this, kServer, added.lpSvrName);
-    std::u16string name = added.lpSvrName.c_str();
-    name.resize(std::min<size_t>(name.size(), kLongestServer));
+    const std::u16string name = typed_server();
     if (name.empty() || std::ranges::count(servers(), name)) return;
-    added.lpSvrName = name.c_str();
-    servers_->items.push_back(added);
+    servers_->items.push_back({.lpSvrName = name.c_str()});
     std::ranges::sort(servers_->items, {}, [](const cfgSET_TIMESVR_ITEM& item) {
         return std::u16string_view(item.lpSvrName.c_str());
     });

@@ -35,6 +35,7 @@ class SysDtmPanel : public SetupPanel {
     // ---- Servers and formats
     void OnAddServer();
     void OnDeleteServer();
+    std::u16string typed_server() const;
     void fill_servers(const std::u16string& selected);
     std::vector<std::u16string> servers() const;
     void fill_formats();
