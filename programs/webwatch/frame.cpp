@@ -1,5 +1,8 @@
 #include "programs/webwatch/frame.h"
 
+#include <limits>
+#include <utility>
+
 #include "app/console/rows.h"
 #include "app/context/consoles/logins.h"
 #include "config/records/network.h"
@@ -11,6 +14,7 @@ namespace zn {
 namespace {
 
 constexpr int kDivision = 16;
+constexpr int kForever = std::numeric_limits<int>::max();  // in tries
 constexpr uint64_t kWantedNews = kAskCameras | kAskAlarmIn | kAskAlarmOut;
 
 void refuse_user(const AppCtx& recorder) {
@@ -71,8 +75,12 @@ void WebWchFrame::OnInit(InitEvent* event) {
     screen.display().SetMaxDiv(kDivision);
     views.show_page(kDivision, 0);
     GetCtxMgr()->SetMaxSvr(GetFuncParamInt(u"max_svr", -1));
+    connect(0);
+}
+
+void WebWchFrame::connect(int retries) {
     if (!GetCtxMgr()->ConnectDvrSvr(recorder_.address.c_str(), recorder_.port, recorder_.id.c_str(),
-                                    recorder_.password.c_str()))
+                                    recorder_.password.c_str(), nullptr, retries))
         show_connection(false);
 }
 
@@ -111,6 +119,9 @@ void WebWchFrame::on_logged_in(const ipkey& key) {
 
 void WebWchFrame::on_login_failed(const LoginFailure& failure) {
     show_connection(false);
+    // One that is away is tried until it is back. Caption and views tell of it meanwhile.
+    if (failure.code == kResultFailed && !std::exchange(keeps_trying_, true))
+        return connect(kForever);
     MsgBox(login_failure_text(failure).c_str(),
            failure.code == kResultWebRefused ? LoadStringW(u"IDS_WARNING") : nullptr, MB_ICONERROR);
 }

@@ -25,12 +25,14 @@ class WebWchFrame : public LiveFrame {
     void OnDrawCap(CDC* dc, const RECT& rect, const char16_t* title) override;
 
  private:
+    void connect(int retries);
     void on_logged_in(const ipkey& key);
     void on_login_failed(const LoginFailure& failure);
     void on_media(const ipkey& key, const MediaConnected& media);
     void on_removed(AppCtx& recorder);
 
     const RecorderLine recorder_;
+    bool keeps_trying_ = false;
 };
 
 }  // namespace zn

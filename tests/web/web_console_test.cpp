@@ -81,6 +81,15 @@ TEST_F(WebConsole, ItShowsAndTurnsTheCamerasThatTheUserMaySeeAndFollowsTheRecord
     EXPECT_EQ(console.wait_for_end(), 0);
 }
 
+TEST_F(WebConsole, ItWaitsForARecorderThatIsAway) {
+    recorder.AddUser(u"ann", {PMS_WATCH_LOGIN}, kEveryCamera & ~(1 << 2));
+    Driver console = open("ann");
+    console.wait_for("IDC_DISP");
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    console.wait_until("its cameras",
+                       [&] { return console.describe("IDC_DISP").starts_with(kFirstFour); });
+}
+
 TEST_F(WebConsole, ItTellsWhyAUserIsNotLetIn) {
     recorder.AddUser(u"bob", {}, kEveryCamera);
     ASSERT_TRUE(recorder.Start()) << recorder.output();

@@ -78,6 +78,10 @@ int MdDisp::SetCovertCam(const UCAMID& camera, int on) {
         camera, [&](CamView& view) { return change_bit(view.state, kCameraCovert, on); });
 }
 
+int MdDisp::SetLinkLost(const UCAMID& camera) {
+    return impl_->edit_view(camera, [](CamView& view) { return change(view.link_lost, true); });
+}
+
 int MdDisp::GetRecType(const UCAMID& camera, uint32_t& type) const {
     return read_word(*impl_, camera, &CamView::record_type, type);
 }

@@ -217,6 +217,7 @@ class MdDisp {
     int SetInstRec(const UCAMID& camera, int on);
     int IsCovertCam(const UCAMID& camera) const;
     int SetCovertCam(const UCAMID& camera, int on);
+    int SetLinkLost(const UCAMID& camera);  // until its next picture
     int GetRecType(const UCAMID& camera, uint32_t& type) const;
     int SetRecType(const UCAMID& camera, uint32_t type);
     int SetAudPlay(const UCAMID& camera, int on);

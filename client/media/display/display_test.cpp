@@ -170,7 +170,11 @@ TEST_F(Display, APositionShowsItsPictureOrWhyThereIsNone) {
     SetCovertCam({kProcess, 0}, 1), show(0);
     onDispFrame({kProcess, 1}, {.format = kSmall, .no_signal = true});
     EXPECT_EQ(middles(), (Colours{kImgCovert, kImgLogo, kImgNoSignal, kImgCovert}));
-    show(1), SetCovertCam({kProcess, 0}, 0), SetAllLogo(1), show(0);
+    show(1), SetCovertCam({kProcess, 0}, 0), show(0), SetLinkLost({kProcess, 1});
+    EXPECT_EQ(middles(), (Colours{kWhite, kImgLogo, kImgNotConnected, kWhite}));
+    show(1);
+    EXPECT_EQ(middles(), (Colours{kWhite, kImgLogo, kWhite, kWhite}));
+    SetAllLogo(1), show(0);
     EXPECT_EQ(middles(), Colours(4, kImgLogo));
     EXPECT_EQ(GetPos(POINT{200, 200}), -1);
 

@@ -30,7 +30,8 @@ int status_image(const CamView& view) {
     if (view.shows_picture()) return MdDisp::kImgNone;
     if (view.type & kCameraIp && view.state & kCameraNotConnected) return MdDisp::kImgNotConnected;
     if (view.state & kCameraCovert) return MdDisp::kImgCovert;
-    return view.state & kCameraOff ? MdDisp::kImgNotInUse : MdDisp::kImgNoSignal;
+    if (view.state & kCameraOff) return MdDisp::kImgNotInUse;
+    return view.state & kCameraVideoLoss ? MdDisp::kImgNoSignal : MdDisp::kImgNotConnected;
 }
 
 RECT zoomed_part(const MdDispImpl::Zoom& zoom, const RECT& cell) {

@@ -96,9 +96,10 @@ int MdDisp::onDispFrame(const UCAMID& camera, const Frame& frame) {
     const uint32_t old_state = view->state;
     view->state = frame.no_signal ? old_state | kCameraVideoLoss : old_state & ~kCameraVideoLoss;
     if (frame.text) view->text = frame.text;
-    const bool was_buffering = std::exchange(view->buffering, false);
+    const bool was_waiting =
+        std::exchange(view->buffering, false) | std::exchange(view->link_lost, false);
     const bool same_status_image = !view->shows_picture() && view->state == old_state;
-    if (same_status_image && view->live && !was_buffering) return 1;
+    if (same_status_image && view->live && !was_waiting) return 1;
     if (in_sequence) {
         display.redraw(display.sequence_position);
     } else {

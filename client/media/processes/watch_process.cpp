@@ -10,6 +10,9 @@ namespace {
 // can see that it is old.
 constexpr int kMostWaitingBlocks = 1024;
 
+// The connection itself bears longer breaks, but the last pictures must not pass for live ones.
+constexpr std::chrono::seconds kLongestSilence(5), kNextLook(1);
+
 }  // namespace
 
 MdProcWch::MdProcWch() : ShowingProcess(kProcWatch) {}
@@ -28,9 +31,24 @@ int MdProcWch::StopAudPlay(uint64_t cameras) {
     return local_live_ || ShowingProcess::StopAudPlay(cameras);
 }
 
+int MdProcWch::onStart() {
+    link_is_lost_from_ = Clock::now() + kLongestSilence;
+    return ShowingProcess::onStart();
+}
+
+void MdProcWch::onSrcIdle() {
+    if (Clock::now() < link_is_lost_from_) return;
+    link_is_lost_from_ = Clock::now() + kNextLook;  // others may have come onto the screen by then
+    const Lock lock(mutex_);
+    for (int camera = 0; display_ && camera < FrameBuf::kCameras; ++camera) {
+        if (frames_.HasCam(camera)) display_.load()->SetLinkLost(key_of(camera));
+    }
+}
+
 // Of the frames that have gathered only each camera's newest is decoded and drawn: a slow PC loses
 // pictures, and never falls behind.
 int MdProcWch::onSrcChanged(int count) {
+    link_is_lost_from_ = Clock::now() + kLongestSilence;
     Waiting waiting;
     for (int i = 0; i < count; ++i) {
         const BorrowedBlock block(*GetSrc(), i);

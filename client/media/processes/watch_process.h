@@ -21,9 +21,12 @@ class MdProcWch : public ShowingProcess {
     int GetProcType() override { return 2; }
 
  protected:
+    int onStart() override;
     int onSrcChanged(int count) override;
+    void onSrcIdle() override;
 
  private:
+    using Clock = std::chrono::steady_clock;
     // Cameras with frames to decode, and whether the newest tells that the signal is lost.
     using Waiting = std::map<int32_t, bool>;
 
@@ -32,6 +35,7 @@ class MdProcWch : public ShowingProcess {
     void show(const BufFrame& picture, bool no_signal, const uint8_t* raw = nullptr);
 
     std::atomic<bool> local_live_ = false;
+    Clock::time_point link_is_lost_from_;  // of the stream thread
 };
 
 // Passes the ready pictures of an IP source to the display, without decoding and without sound.

@@ -123,9 +123,14 @@ void PlbFrame::on_front() {
 }
 
 void PlbFrame::take_over() {
+    const bool had_turn = GetAppSts()->IsCurCsl();
     GetAppSts()->SetCurCsl(1);
     UpdateDispRect();
-    if (days().was_forgotten()) days().go_to_today();
+    if (days().was_forgotten()) {
+        days().go_to_today();
+    } else if (!had_turn) {
+        player().follow_views();  // stepping back has cancelled what was on its way
+    }
     GetAppSts()->SetShowBakWnd(0);
     keypad().report_top_app();
 }

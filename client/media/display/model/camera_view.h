@@ -30,7 +30,7 @@ struct ViewPicture {
 
 struct CamView {
     bool shows_picture() const {
-        return !(state & (kCameraVideoLoss | kCameraOff | kCameraCovert));
+        return !link_lost && !(state & (kCameraVideoLoss | kCameraOff | kCameraCovert));
     }
 
     UCAMID key;
@@ -38,7 +38,7 @@ struct CamView {
     std::u16string caption, name, text;
     uint32_t type = 0, state = 0, record_type = 0;
     uint32_t osd = ~0u;
-    bool live = true, heard = false, buffering = false;
+    bool live = true, heard = false, buffering = false, link_lost = false;
     std::deque<std::u16string> pos_lines;  // the newest last
     std::map<uint32_t, int> colour_controls;
     std::map<int, ViewPicture> pictures;  // by position in a sequence, else only 0
