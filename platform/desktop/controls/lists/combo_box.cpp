@@ -212,7 +212,12 @@ void CComboBox::ShowDropDown(bool show) {
     if (!show) return void(close_list());
     if (!tell_parent(CBN_DROPDOWN)) return;
     dropped_ = true;
-    list_->open(list_rect(), selected_);
+    // A text that nobody has chosen may still be an item, from which the keys go on.
+    int pointed = selected_;
+    for (int i = 0; pointed < 0 && edit_.m_hWnd && i < list_->GetCount(); ++i) {
+        if (list_->GetText(i) == edit_.GetWindowText()) pointed = i;
+    }
+    list_->open(list_rect(), pointed);
 }
 
 // False when the control has ended.

@@ -114,5 +114,15 @@ TEST_F(ListsTest, AComboBoxThatCanBeEditedIsOneControlToItsParent) {
     EXPECT_FALSE(box || capture_window());
 }
 
+TEST_F(ListsTest, TheKeysOfAnOpenListGoOnFromTheTextInTheField) {
+    CComboBox box;
+    box.Create(WS_VISIBLE | CBS_DROPDOWN, {10, 10, 110, 32}, &parent, kId);
+    for (const char16_t* const name : {u"admin", u"ann", u"ben"}) box.AddString(name);
+    box.SetWindowText(u"ann");
+    box.SetFocus();
+    keys({"F4", "Down", "Enter"});
+    EXPECT_EQ(box.GetWindowText(), u"ben");
+}
+
 }  // namespace
 }  // namespace platform
