@@ -41,6 +41,9 @@ class Host {
     // To kHostEndSession.
     virtual void answer_session_end(bool agreed) = 0;
 
+    // Where text is being typed, on the screen: there an input method shows what can be chosen.
+    virtual void follow_caret(HWND /*window*/, const RECT& /*caret*/) {}
+
     virtual std::vector<MONITORINFOEXW> monitors() = 0;
     virtual void set_clipboard(const Offer& offer) = 0;
     virtual Offer clipboard() = 0;
@@ -71,7 +74,12 @@ enum HostEvent : uint32_t {
     kHostRestored,
     kHostClose,
     kHostEndSession,
+    // lParam is a std::u16string*, the receiver's: what is being composed from several keys and is
+    // no text yet. The window with the focus gets it as WM_IME_COMPOSITION, for the length of the
+    // call.
+    kHostComposed,
 };
+constexpr uint32_t WM_IME_COMPOSITION = 0x010F;
 
 // Input as it waits for the router. Of the mouse: a move, press or release in its client form, or
 // the wheel with its turn.

@@ -183,6 +183,12 @@ void follow_host(const MSG& event) {
             return;
         case desktop::kHostEndSession:
             return desktop::host().answer_session_end(end_session(true));
+        case desktop::kHostComposed: {
+            const std::unique_ptr<std::u16string> text(
+                reinterpret_cast<std::u16string*>(event.lParam));
+            send_message(focus_window(), desktop::WM_IME_COMPOSITION, 0, event.lParam);
+            return;
+        }
     }
 }
 
@@ -199,7 +205,7 @@ bool desktop::route_input(MSG& message) {
     if (is_press(message) || is_release(message)) return route_key(message);
     if (message.message >= WM_MOUSEMOVE && message.message <= WM_MOUSEWHEEL)
         return route_mouse(message);
-    if (message.message < kHostActivated || message.message > kHostEndSession) return true;
+    if (message.message < kHostActivated || message.message > kHostComposed) return true;
     follow_host(message);
     return false;
 }

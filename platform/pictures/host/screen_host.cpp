@@ -174,6 +174,11 @@ class ScreenHost final : public desktop::Host {
     void grab_keyboard(bool grab) override {
         later([=](Screen& screen) { screen.want_keyboard(grab); });
     }
+    void follow_caret(HWND number, const RECT& caret) override {
+        later([=](Screen& screen) {
+            if (ScreenWindow* window = screen.find(number)) window->follow_caret(to_qt(caret));
+        });
+    }
     void answer_session_end(bool agreed) override {
         later([=](Screen& screen) { screen.answer_session_end(agreed); });
     }

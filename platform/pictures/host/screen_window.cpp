@@ -2,6 +2,7 @@
 
 #include <QCursor>
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QPainter>
 #include <QScreen>
 #include <utility>
@@ -137,6 +138,7 @@ bool ScreenWindow::event(QEvent* event) {
             return true;
         case QEvent::InputMethodQuery:  // or dead keys would type nothing
             static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, true);
+            static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImCursorRectangle, caret_);
             return true;
         default:
             if (!blocked_ && pass_input(event)) return true;
@@ -175,7 +177,7 @@ bool ScreenWindow::pass_input(QEvent* event) {
             pass_key(*static_cast<QKeyEvent*>(event));
             return true;
         case QEvent::InputMethod:
-            pass_text(static_cast<QInputMethodEvent*>(event)->commitString());
+            pass_text(*static_cast<QInputMethodEvent*>(event));
             return true;
         default:
             return false;
@@ -199,8 +201,20 @@ void ScreenWindow::pass_key(const QKeyEvent& event) {
                                   printable ? typed[0] : desktop::character_of_key(key)));
 }
 
-void ScreenWindow::pass_text(const QString& text) {
-    for (const uint character : text.toUcs4()) {
+void ScreenWindow::follow_caret(const QRect& on_screen) {
+    caret_ = on_screen.translated(-position());
+    QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
+}
+
+void ScreenWindow::pass_text(const QInputMethodEvent& event) {
+    auto composed = std::make_unique<std::u16string>(event.preeditString().toStdU16String());
+    const RecordCleanup drop = [](Param, Param text) {
+        delete reinterpret_cast<std::u16string*>(text);
+    };
+    if (post_input(
+            {number(), desktop::kHostComposed, 0, reinterpret_cast<Param>(composed.get()), drop}))
+        composed.release();
+    for (const uint character : event.commitString().toUcs4()) {
         for (const bool down : {true, false})
             post_input(desktop::key_input(number(), VK_PACKET, down, 0, character));
     }

@@ -27,6 +27,7 @@ class ScreenWindow : public QWindow {
     HWND number() const { return wanted_.window; }
     void follow(const desktop::HostWindow& wanted);
     void present(const QRegion& region);
+    void follow_caret(const QRect& on_screen);
     void tell(desktop::HostEvent event, Param wParam = 0, Param lParam = 0) const;
 
  protected:
@@ -40,12 +41,13 @@ class ScreenWindow : public QWindow {
     void pass_pointer();
     void pass_mouse(uint32_t message, const QSinglePointEvent& event, int turn = 0);
     void pass_key(const QKeyEvent& event);
-    void pass_text(const QString& text);
+    void pass_text(const QInputMethodEvent& event);
 
     desktop::HostWindow wanted_;  // as the program knows it
     const std::atomic<bool>& blocked_;
     QBackingStore store_{this};
     QTimer settling_;
+    QRect caret_;  // in the window
     int wheel_rest_ = 0;
 };
 

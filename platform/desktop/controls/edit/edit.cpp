@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "platform/desktop/controls/lists/list_keys.h"
+#include "platform/desktop/host/host.h"
 #include "platform/drawing/drawing.h"
 #include "platform/text/format.h"
 
@@ -52,6 +53,9 @@ Param CEdit::DefWindowProc(uint32_t message, Param wParam, Param lParam) {
                 set_scroll_bar_look(m_hWnd, {.background = look::kWindow});
             content_ = {GetWindowText()};
             break;
+        case desktop::WM_IME_COMPOSITION:
+            if (!has_style(ES_READONLY)) compose(*reinterpret_cast<const std::u16string*>(lParam));
+            return 0;
         case WM_SETTEXT:
             take_text(reinterpret_cast<const char16_t*>(lParam));
             return 1;
@@ -63,6 +67,23 @@ Param CEdit::DefWindowProc(uint32_t message, Param wParam, Param lParam) {
             return 0;
     }
     return NativeControl::DefWindowProc(message, wParam, lParam);
+}
+
+void CEdit::compose(const std::u16string& text) {
+    if (text == composed_) return;
+    if (content_.start() != content_.end()) ReplaceSel(u"");
+    composed_ = text;
+    layout_event();
+    reveal(caret_rect());
+    Invalidate(false);
+    tell_caret();
+}
+
+void CEdit::tell_caret() const {
+    if (!has_focus()) return;
+    const RECT caret = moved(caret_rect(), CRect(view()).TopLeft() - scrolled());
+    desktop::host().follow_caret(top_level_of(m_hWnd),
+                                 moved(caret, client_to_screen(m_hWnd, POINT{})));
 }
 
 void CEdit::take_text(const char16_t* text) {
@@ -96,18 +117,23 @@ void CEdit::place_caret(int index, bool extend) {
     wanted_x_ = -1;
     reveal(caret_rect());
     Invalidate(false);
+    tell_caret();
 }
 
 void CEdit::layout_event() {
+    std::u16string shown = content_.text;
+    shown.insert(content_.caret, composed_);
     const bool several = has_style(ES_MULTILINE);
     const bool wraps = several && !has_style(ES_AUTOHSCROLL) && !has_bar_[SB_HORZ];
-    lines_.lay_out(content_.text, {font(), has_style(ES_PASSWORD) && !several, several,
-                                   wraps ? std::max(1, width_of(view()) - kCaretWidth) : 0});
+    lines_.lay_out(shown, {font(), has_style(ES_PASSWORD) && !several, several,
+                           wraps ? std::max(1, width_of(view()) - kCaretWidth) : 0});
     update_scroll_bars();
 }
 
 void CEdit::focus_event(bool has_it, HWND) {
     if (has_it && is_key_down(VK_TAB) && !has_style(ES_MULTILINE)) SetSel(0, -1);
+    if (!has_it) compose(u"");
+    tell_caret();
     tell_parent(has_it ? EN_SETFOCUS : EN_KILLFOCUS);
 }
 
@@ -135,8 +161,9 @@ POINT CEdit::line_origin(int line) const {
 }
 
 RECT CEdit::caret_rect() const {
-    const int line = lines_.line_of(content_.caret);
-    return CRect(line_origin(line) + POINT{lines_[line].x_of(content_.caret), 0},
+    const int caret = content_.caret + static_cast<int>(composed_.size());
+    const int line = lines_.line_of(caret);
+    return CRect(line_origin(line) + POINT{lines_[line].x_of(caret), 0},
                  {kCaretWidth, line_height()});
 }
 
@@ -156,6 +183,14 @@ void CEdit::paint_line(HDC dc, int number) {
                   look::kAccentDim);
     }
     TextOut(dc, at.x, at.y, line.shown);
+    const int composed = std::clamp(content_.caret, line.start(), line.end()),
+              behind = std::min(content_.caret + static_cast<int>(composed_.size()), line.end());
+    if (composed < behind) {
+        fill_rect(
+            dc,
+            moved({line.x_of(composed), line_height() - 1, line.x_of(behind), line_height()}, at),
+            GetTextColor(dc));
+    }
 }
 
 void CEdit::paint_event(HDC dc) {

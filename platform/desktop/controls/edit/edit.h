@@ -64,6 +64,8 @@ class CEdit : public NativeControl {
     void place_caret(int index, bool extend);
     void take_text(const char16_t* text);
     void change_to(Content next);
+    void compose(const std::u16string& text);
+    void tell_caret() const;
 
     // edit_input.cpp: keys, mouse and clipboard.
     void press_event(POINT at, uint32_t keys, bool twice) override;
@@ -79,6 +81,8 @@ class CEdit : public NativeControl {
     void undo();
 
     Content content_;
+    // What an input method makes of several keys: it stands behind the caret and is no text yet.
+    std::u16string composed_;
     std::vector<Content> earlier_;  // for undoing, the latest last
     EditLines lines_;
     int limit_;

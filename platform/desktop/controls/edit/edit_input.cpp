@@ -57,6 +57,7 @@ std::u16string with_own_breaks(const std::u16string& text, bool several) {
 void CEdit::press_event(POINT at, uint32_t keys, bool twice) {
     selects_by_mouse_ = !twice;
     if (!take_focus()) return;
+    compose(u"");
     const int index = index_at(at);
     if (!twice) return place_caret(index, keys & MK_SHIFT);
     if (has_style(ES_PASSWORD)) return SetSel(0, -1);

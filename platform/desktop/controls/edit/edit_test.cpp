@@ -2,6 +2,7 @@
 
 #include "platform/desktop/controls/test_parent.h"
 #include "platform/desktop/exchange/clipboard.h"
+#include "platform/desktop/host/host.h"
 
 namespace platform {
 namespace {
@@ -51,6 +52,27 @@ TEST_F(EditTest, TheMouseSelectsAndTheCaretStaysInView) {
     EXPECT_EQ(user.pixel(kIt, {4, 3}), look::kAccentDim);
     user.key("End");
     EXPECT_EQ(user.pixel(kIt, {77, 3}), look::kText);
+}
+
+TEST_F(EditTest, WhatAnInputMethodComposesStandsInTheFieldAndIsNoTextYet) {
+    CEdit edit;
+    edit.Create(WS_VISIBLE, {0, 0, 80, 20}, &parent, kId);
+    edit.SetWindowText(u"ab");
+    user.click(kIt);
+    keys({"Home"});
+    const auto compose = [&](const char16_t* text) {
+        post_input({top_level_of(edit.m_hWnd), desktop::kHostComposed, 0,
+                    as_param(new std::u16string(text)), nullptr});
+        run_pending_messages();
+    };
+    compose(u"MM");
+    EXPECT_EQ(user.text(kIt), "ab");
+    const int height = font_metrics(nullptr).tmHeight, underline = (20 - height) / 2 + height - 1;
+    EXPECT_EQ(user.pixel(kIt, {5, underline}), look::kText);
+    compose(u"");
+    user.type("é");
+    EXPECT_EQ(user.text(kIt), "éab");
+    EXPECT_NE(user.pixel(kIt, {5, underline}), look::kText);
 }
 
 TEST_F(EditTest, ItsParentHearsOfChangesAndMayCorrectThemOrEndIt) {
