@@ -210,6 +210,22 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     console.WaitForCursor(at(-4));
 }
 
+// Without its turn it asks for no pictures.
+TEST(Playback, ShowsPicturesAgainWhenTheRecorderHasRestartedBehindAnotherConsole) {
+    PlaybackConsole console(night());
+    console.GoToDay(at(-8));
+    console.WaitForCamera(1, 1, 16);
+    Driver live("zncswch", {"--admin"}, {"ZORVANE_SCREENS=1280x720"});
+    live.wait_for("IDC_DISP");
+    live.click("IDC_DISP");
+    console.recorder.Kill();
+    console.WaitForCamera(-1, 1, 16);
+    ASSERT_TRUE(console.recorder.Start()) << console.recorder.output();
+    console.WaitUntilIdle();
+    console->click("IDC_LOGO");
+    console.WaitForCamera(1, 1, 16);
+}
+
 TEST(Playback, OpensABackupFolderOnItsFirstDayAndReturnsToTheRecorder) {
     PlaybackConsole console(night());
     std::filesystem::create_directory(usb_stick(console.recorder) + "/empty");
