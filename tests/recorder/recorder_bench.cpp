@@ -21,6 +21,8 @@ namespace {
 using namespace zn;
 
 constexpr int kCameras = 16, kSeconds = 20;
+constexpr int kClipSeconds = 10;        // both see whole rounds of it
+constexpr int kSecondsBetweenKeys = 2;  // as the recorder has them
 
 double cpu_seconds(pid_t process) {
     clockid_t clock;
@@ -75,7 +77,7 @@ BENCHMARK(with_the_defaults)->Iterations(1)->Unit(benchmark::kSecond);
 
 // Pictures a second, the size, and whether motion is detected.
 void against_ffmpeg(benchmark::State& state) {
-    const std::string rate = std::to_string(state.range(0));
+    const auto times_rate = [&](int seconds) { return std::to_string(seconds * state.range(0)); };
     const bool large = state.range(1) == 480, detects = state.range(2);
     const uint16_t resolution = large ? 0x1114 : 0x1112;
     RealRecorder recorder({.cameras = kCameras});
@@ -83,8 +85,9 @@ void against_ffmpeg(benchmark::State& state) {
     const char* const footage = std::getenv("ZN_FOOTAGE");
     const std::string source =
         footage ? "-i '" + std::string(footage) + "'" : "-f lavfi -i testsrc2";
-    Process maker("command", {kFfmpeg + "-r " + rate + ' ' + source + " -frames 300 -s " +
-                              (large ? "704x480" : "352x240") + " -pix_fmt yuv420p " + clip});
+    Process maker("command", {kFfmpeg + "-r " + times_rate(1) + ' ' + source + " -frames " +
+                              times_rate(kClipSeconds) + " -s " + (large ? "704x480" : "352x240") +
+                              " -pix_fmt yuv420p " + clip});
     if (maker.wait() != 0) return state.SkipWithError("ffmpeg cannot make the clip");
 
     // Each camera has a name of its own for it, or they would share one reader.
@@ -94,8 +97,8 @@ void against_ffmpeg(benchmark::State& state) {
         if (link(clip.c_str(), (name + ".y4m").c_str())) return state.SkipWithError("no links");
         cameras += std::to_string(i + 1) + ": " + name + ".y4m\n";
         inputs += "-re -stream_loop -1 -i " + name + ".y4m ";
-        outputs +=
-            "-map " + std::to_string(i) + " -c:v mpeg4 -threads 1 -q:v 5 -g 60 " + name + ".avi ";
+        outputs += "-map " + std::to_string(i) + " -c:v mpeg4 -threads 1 -q:v 5 -g " +
+                   times_rate(kSecondsBetweenKeys) + ' ' + name + ".avi ";
     }
     recorder.WriteFile("cameras", cameras);
     recorder.Change<cfgSET_CAMABILITY>([&](cfgSET_CAMABILITY& presets) {
