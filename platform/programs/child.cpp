@@ -18,6 +18,7 @@
 #include <utility>
 
 #include "platform/files/entries.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/programs/command.h"
 
 namespace platform {
@@ -86,12 +87,12 @@ int ChildProgram::start(std::u16string_view path, const std::vector<std::u16stri
     // So that is a thread which stays as long as the child.
     std::promise<int> result;
     std::future<int> error = result.get_future();
-    keeper_ = std::thread([&, this, result = std::move(result)]() mutable {
+    const bool kept = make_thread(keeper_, [&, this, result = std::move(result)]() mutable {
         const int failure = launch(path, arguments, input, life);
         result.set_value(failure);
         if (failure == 0) wait_for_end();
     });
-    return error.get();
+    return kept ? error.get() : EAGAIN;
 }
 
 int ChildProgram::launch(std::u16string_view path, const std::vector<std::u16string>& arguments,
@@ -144,8 +145,6 @@ std::optional<int> ChildProgram::wait(std::chrono::milliseconds limit) {
     }
     return {};
 }
-
-size_t ChildProgram::count_others() const { return others_in_group(pid_).size(); }
 
 bool ChildProgram::wait_for_others(std::chrono::milliseconds limit) const {
     const auto last = std::chrono::steady_clock::now() + limit;

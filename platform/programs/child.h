@@ -33,9 +33,6 @@ class ChildProgram {
     // runs after that time, or has never run.
     std::optional<int> wait(std::chrono::milliseconds limit);
 
-    // What it has started and left in its process group, and still runs.
-    size_t count_others() const;
-
     // Once it has ended: waits for what it has started and left in its process group. False when
     // that still runs after that time.
     bool wait_for_others(std::chrono::milliseconds limit) const;

@@ -101,11 +101,9 @@ TEST(ChildProgram, TellsWhenWhatItHasLeftBehindHasEndedToo) {
     ASSERT_EQ(program.start(u"leave"), 0);
     EXPECT_EQ(line.hear(), 1);
     EXPECT_EQ(program.wait(kLong), 0);
-    EXPECT_EQ(program.count_others(), 1u);
     EXPECT_FALSE(program.wait_for_others(milliseconds(20)));
     std::ofstream(program_folder() + "go") << "on\n";
     EXPECT_TRUE(program.wait_for_others(kLong));
-    EXPECT_EQ(program.count_others(), 0u);
 }
 
 TEST(ChildProgram, EndsWithItsStarterUnlessItHasALifeOfItsOwn) {

@@ -1,6 +1,7 @@
 // What browsers get from the recorder: its folder "web", while the owner wants that.
 #include <gmock/gmock.h>
 
+#include <deque>
 #include <filesystem>
 
 #include "config/records/network.h"
@@ -64,6 +65,15 @@ TEST_F(WebPage, IsServedAtThePortOfTheSettingsUntilTheRecorderEnds) {
     }
     recorder.Kill();
     EXPECT_TRUE(eventually([&] { return !IsServed(other); }));
+}
+
+TEST_F(WebPage, WhoFloodsItKeepsNobodyElseOut) {
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    constexpr int kFlooder = 77, kAllowed = 16;
+    std::deque<Peer> flood;
+    for (int i = 0; i < 5 * kAllowed; ++i) flood.emplace_back(port.number(), kFlooder);
+    for (int i = kAllowed; i < std::ssize(flood); ++i) EXPECT_TRUE(flood[i].IsDropped()) << i;
+    EXPECT_THAT(get(port.number(), "/"), HasSubstr(kWord));
 }
 
 TEST_F(WebPage, IsNotServedUnlessTheOwnerSaysSo) {

@@ -23,8 +23,10 @@ namespace {
 using platform::format;
 
 constexpr char16_t kFolder[] = u"web";  // beside the programs
-// The server has a process for each, also for one that never reads its answer.
-constexpr size_t kMostConnections = 200;
+
+std::u16string native(std::u16string_view path) {
+    return platform::to_utf16(platform::find_path(path));
+}
 
 }  // namespace
 
@@ -35,16 +37,13 @@ WebPage::WebPage(DvrSvrCtx& context) : context_(context), allowed_(platform::opt
 void WebPage::Follow() {
     const uint16_t wanted = wanted_port();
     const std::optional<int> end = server_ ? server_->wait({}) : std::nullopt;
-    const bool is_flooded = server_ && server_->count_others() > kMostConnections;
-    if (server_ && !end && !is_flooded && wanted == port_) return;
+    if (server_ && !end && wanted == port_) return;
     server_.reset();
     port_ = wanted;
     if (port_ == 0) return;
     if (const std::u16string failure = Serve(); !failure.empty()) {
         server_.reset();
         Tell(kLogCritical, u"there is no page for browsers: " + failure);
-    } else if (is_flooded) {
-        Tell(kLogCritical, u"the web server had too many connections, and is started anew.");
     } else if (end) {
         Tell(kLogCritical, format(u"the web server has ended with %d, and is started anew.", *end));
     } else {
@@ -66,9 +65,9 @@ std::u16string WebPage::Serve() {
     // The server itself would tell only the terminal.
     if (!is_free(port_)) return format(u"port %d cannot be opened.", port_);
     // Without a file of its own the server would go by one that the PC has for another.
-    const int error = server_.emplace().start(
-        program, {u"httpd", u"-f", u"-p", format(u"%d", port_), u"-c", u"/dev/null", u"-h",
-                  platform::to_utf16(platform::find_path(kFolder))});
+    const int error =
+        server_.emplace().start(u"znwebport", {format(u"%d", port_), native(program), u"httpd",
+                                               u"-i", u"-c", u"/dev/null", u"-h", native(kFolder)});
     return error ? platform::to_utf16(strerror(error)) : u"";
 }
 

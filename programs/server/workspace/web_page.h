@@ -1,6 +1,6 @@
 // Serves the page from which other PCs get the web console: the folder "web" beside the programs,
-// and nothing else. The web server is a program of the system, and ends with the recorder however
-// that ends.
+// and nothing else. The web server is a program of the system, with a process for each connection.
+// A small one of our own bounds their number, and ends with the recorder however that ends.
 #pragma once
 
 #include <optional>
@@ -18,8 +18,8 @@ class WebPage {
     // Whether the owner allows it holds from here to its end.
     explicit WebPage(DvrSvrCtx& context);
 
-    // Goes by the settings as they are now. A server that runs as they say is left alone. One that
-    // has ended, or that strangers have filled with connections, is started anew.
+    // Goes by the settings as they are now. A server that runs as they say is left alone, one that
+    // has ended is started anew.
     void Follow();
 
     // For browsers on other PCs; "" while nothing is served.
