@@ -27,6 +27,7 @@ TEST_F(WatchLogins, AUserSeesOnlyWhatHeMayAndOnlyAfterHisPassword) {
     shows("logo");
     enter_login(console(), "clerk", "let me in");
     shows("1\n2\n3 hidden\n4\n");
+    EXPECT_FALSE(console().enabled("IDC_CAM_03"));
     console().click("IDC_DIV_04");
     wait_for_picture(view(3));
     EXPECT_FALSE(has_picture({view(2).x - 100, view(2).y}));

@@ -59,6 +59,7 @@ void CameraRow::onIdleUpdUI() {
     for (int camera = 0; camera < std::ssize(ids_); ++camera) {
         enable_ctrl(*this, ids_[camera],
                     recorder && camera < recorder->GetCamCount() &&
+                        !recorder->IsCovertCam(camera) &&
                         !(recorder->GetCamState(camera) & (kCameraVideoLoss | kCameraOff)));
     }
 }

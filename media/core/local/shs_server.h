@@ -22,7 +22,8 @@ class ShsServer {
     ShsServer(const ShsServer&) = delete;
     ShsServer& operator=(const ShsServer&) = delete;
 
-    // Whether a console gets its session: the recorder accepts passports of its own logins only.
+    // Whether a console gets its session. The recorder takes any passport: whoever can open its
+    // shared memory is its own user, and may do everything.
     virtual int OnConnect(shstype, const ZNGUID* /*passport*/) { return 1; }
 
     // The live streams are declared before listening begins.

@@ -19,8 +19,10 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, Serve
         // The passwords are gone with it, and "admin" has none again.
         log.WriteLog(first_start ? kLogNormal : kLogCritical, kLogDb,
                      u"user db not loaded. new user db creation.");
-        check(account_.MakeDefaultUser(), u"new user account db is successfully created.",
-              u"default user creation fail.");
+        check(
+            account_.MakeDefaultUser(), u"new user account db is successfully created.",
+            u"the accounts cannot be read, and nobody gets in. Stop the recorder, delete user.dat* "
+            u"in c/zorvane/setup, and start it: \"admin\" then has no password.");
     }
     check(account_.MakeDefaultLoginUser(),
           u"default login user account db is successfully created.",

@@ -76,14 +76,19 @@ Verdict check_program(Request& request, Verdict so_far) {
 }
 
 bool refuse(Request& request, const Verdict& verdict) {
-    if (verdict.reason) {
+    const uint32_t address = request.client.address();
+    const int64_t now = hqtime_now_ms();
+    Refusals& refusals = request.handler.refusals();
+    if (verdict.reason && (request.client.is_local() || refusals.IsNamed(address, now))) {
         request.ctx.log().WriteLog(kLogNormal, kLogNetwork, u"Client is denied(%s). IP: = %s",
                                    verdict.reason, request.client.address_text());
+    } else if (verdict.reason) {  // always the same text, of which the log makes one line a minute
+        request.ctx.log().WriteLog(kLogNormal, kLogNetwork,
+                                   u"Clients are denied, from more than a hundred addresses.");
     }
     if (!request.client.is_local()) {
         request.client.refused = true;
-        request.client.Pause(
-            request.handler.refusals().Count(request.client.address(), hqtime_now_ms()));
+        request.client.Pause(refusals.Count(address, now));
     }
     request.Answer(PKB_LOGIN_RSP{}, verdict.result);
     request.client.End();

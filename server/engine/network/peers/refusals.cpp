@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "common/time/utime.h"
+
 namespace zn {
 
 int64_t Refusals::Count(uint32_t address, int64_t now_ms) {
@@ -20,6 +22,17 @@ int64_t Refusals::Count(uint32_t address, int64_t now_ms) {
     peer.last = now_ms;
     const int beyond = std::min(++peer.refusals - kFree, 6);
     return beyond <= 0 ? 0 : std::min(kFirstDelay << (beyond - 1), kLongestDelay);
+}
+
+bool Refusals::IsNamed(uint32_t address, int64_t now_ms) {
+    constexpr size_t kMostNamed = 99;
+    const std::lock_guard guard(lock_);
+    if (named_.empty() || now_ms - day_began_ > kDay) {
+        named_.clear();
+        day_began_ = now_ms;
+    }
+    if (named_.size() < kMostNamed) named_.insert(address);
+    return named_.contains(address);
 }
 
 }  // namespace zn

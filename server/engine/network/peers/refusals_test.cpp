@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "common/time/utime.h"
+
 namespace zn {
 namespace {
 
@@ -17,6 +19,15 @@ TEST(Refusals, WaitLongerAndLongerForOneAddressAndNoOther) {
     EXPECT_EQ(last, 4000);
     EXPECT_EQ(refusals.Count(2, 200), 0);
     EXPECT_EQ(refusals.Count(1, 100'000), 0);
+}
+
+TEST(Refusals, OfThousandsOfAddressesTheLogNamesTheFirst) {
+    Refusals refusals;
+    int named = 0;
+    for (int address = 1; address <= 5000; address++) named += refusals.IsNamed(address, 0);
+    EXPECT_EQ(named, 99);
+    EXPECT_TRUE(refusals.IsNamed(1, 1000));
+    EXPECT_TRUE(refusals.IsNamed(5000, 2 * kDay));
 }
 
 }  // namespace
