@@ -13,6 +13,7 @@
 #include "app/crash/handler.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/machine/folders.h"
 #include "platform/machine/options.h"
 
@@ -121,7 +122,10 @@ void TellOfCrashReports(void (*show)(const char* name)) {
     const std::vector<Path> reports = own_reports();
     if (reports.empty()) return;
     const std::string host = platform::options().crash_report_host;
-    if (!host.empty()) sender = std::jthread(send_reports, host, reports);
+    // What is not sent now is sent at the next start.
+    if (!host.empty())
+        static_cast<void>(platform::make_thread(
+            sender, [=](const std::stop_token& stop) { send_reports(stop, host, reports); }));
 
     const Ledger told("crashes-told.txt");
     if (!show_dialog || told.has(reports.back())) return;

@@ -7,18 +7,26 @@
 
 namespace zn {
 
-Worker::Worker(size_t most_waiting, Priority priority) : most_waiting_(most_waiting) {
+Worker::Worker(size_t most_waiting, Priority priority)
+    : most_waiting_(most_waiting), priority_(priority) {
+    std::lock_guard guard(lock_);
+    Start();
+}
+
+void Worker::Start() {
+    if (thread_ || stopping_) return;
     thread_ = thr_create(
         [](void* self) -> uint32_t {
             static_cast<Worker*>(self)->Run();
             return 0;
         },
         this);
-    if (thread_ && priority != kNormal) thr_set_priority(thread_, priority);
+    if (thread_ && priority_ != kNormal) thr_set_priority(thread_, priority_);
 }
 
 bool Worker::Post(Task task) {
     std::lock_guard guard(lock_);
+    Start();
     if (!thread_ || tasks_.size() >= most_waiting_) return false;
     tasks_.push_back(std::move(task));
     changed_.notify_all();
@@ -27,6 +35,7 @@ bool Worker::Post(Task task) {
 
 void Worker::Every(int64_t ms, Task task) {
     std::lock_guard guard(lock_);
+    Start();
     repeated_ = std::move(task);
     interval_ = ms;
     due_ = hqtime_now_ms() + ms;

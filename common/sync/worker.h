@@ -24,7 +24,8 @@ class Worker {
     Worker(const Worker&) = delete;
     Worker& operator=(const Worker&) = delete;
 
-    // Never waits. False when the queue is full or the worker has stopped.
+    // Never waits. False when the queue is full, the worker has stopped, or there is still no
+    // thread to be had for it.
     bool Post(Task task);
     // From now on `task` runs whenever `ms` have passed since it last ended.
     void Every(int64_t ms, Task task);
@@ -37,10 +38,12 @@ class Worker {
     void Stop();
 
  private:
+    void Start();
     void Run();
     Task Next();
 
     const size_t most_waiting_;
+    const Priority priority_;
     mutable std::mutex lock_;  // guards all below
     std::condition_variable changed_;
     std::deque<Task> tasks_;

@@ -3,6 +3,7 @@
 #include "gui/controls/buttons/button.h"
 #include "gui/controls/signs/prgs_ctrl.h"
 #include "gui/engine/engine.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/text/utf.h"
 
 namespace zn {
@@ -28,7 +29,7 @@ void RemovalPanel::OnInit(InitEvent* event) {
     SetResizing(0);
     GetWndItem(u"IDC_OK")->ShowWindow(SW_HIDE);
     GetCtrl<PrgsCtrl>(u"IDC_UNI_PROGRESS")->SetRange(0, removal_.line_count());
-    thread_ = std::thread([this, window = m_hWnd] {
+    thread_ = platform::wait_for_thread([this, window = m_hWnd] {
         removed_ = removal_.Run([&](size_t done, const std::string& name) {
             {
                 std::lock_guard lock(mutex_);

@@ -13,6 +13,7 @@
 #include "common/text/copy_text.h"
 #include "net/ddns/program.h"
 #include "net/sockets/address.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/text/utf.h"
 
 namespace zn {
@@ -91,9 +92,8 @@ class UpdateClient {
         if (!is_complete()) return 0;
         if (thread_.joinable()) return 1;
         request_ = kIdle;
-        running_ = true;
-        thread_ = std::thread(&UpdateClient::run, this);
-        return 1;
+        running_ = platform::make_thread(thread_, [this] { run(); });
+        return running_;
     }
 
     void disconnect() {

@@ -12,6 +12,7 @@
 #include "common/sync/threads.h"
 #include "common/time/clocks.h"
 #include "net/sockets/address.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/text/format.h"
 #include "platform/text/scan.h"
 #include "platform/text/utf.h"
@@ -131,7 +132,7 @@ Param hostsite_open(uint16_t site_port, const void* record, int record_size) {
     if (!record || record_size < 0 || record_size > kLargestRecord) return 0;
     auto site = std::make_unique<Site>(site_port, record, record_size);
     if (site->sock < 0 || !join_group(site->sock, site_port)) return 0;
-    site->thread = std::thread(&Site::run, site.get());
+    if (!platform::make_thread(site->thread, [own = site.get()] { own->run(); })) return 0;
     return reinterpret_cast<Param>(site.release());
 }
 

@@ -37,6 +37,16 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
                                                                                      wanted, found);
 }
 
+// A PC whose tasks are all taken, when the test wants that.
+static std::atomic<bool> threads_are_refused;
+
+extern "C" int pthread_create(pthread_t* thread, const pthread_attr_t* attributes,
+                              void* (*procedure)(void*), void* argument) noexcept {
+    if (threads_are_refused) return EAGAIN;
+    return reinterpret_cast<decltype(&pthread_create)>(dlsym(RTLD_NEXT, "pthread_create"))(
+        thread, attributes, procedure, argument);
+}
+
 namespace platform::board {
 namespace {
 
@@ -216,6 +226,18 @@ TEST_F(BoardTest, ACameraWhoseNameNobodyKnowsIsTold) {
         return notices().find("camera 1 gives no pictures: there is no host of this name") !=
                std::string::npos;
     }));
+}
+
+TEST_F(BoardTest, ACameraWithoutAThreadIsToldAndTriedAgain) {
+    put("clip.y4m", clip({352, 240}, 60));
+    plan(kSmall);
+    threads_are_refused = true;
+    put("cameras", "1: clip.y4m");
+    EXPECT_TRUE(comes([&](FrameBatch) {
+        return notices().find("this PC has no thread left for it") != std::string::npos;
+    }));
+    threads_are_refused = false;
+    EXPECT_TRUE(comes_light(60));
 }
 
 TEST_F(BoardTest, APictureWithMorePixelsThanAnyCameraHasIsRefused) {

@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <atomic>
 #include <cstring>
-#include <system_error>
 #include <utility>
+
+#include "platform/kernel/make_thread.h"
 
 namespace platform::board {
 namespace {
@@ -50,7 +51,7 @@ CaptureClock::CaptureClock(const CapturePlan& plan, const Switchboard& inputs, F
       queue_(queue),
       loudspeaker_(loudspeaker),
       plan_(plan),
-      thread_([this](const std::stop_token& stop) { run(stop); }) {}
+      thread_(wait_for_thread<std::jthread>([this](const std::stop_token& stop) { run(stop); })) {}
 
 void CaptureClock::replan(const CapturePlan& plan) {
     const std::lock_guard lock(mutex_);
@@ -92,10 +93,9 @@ Turns::Time CaptureClock::capture_pictures(const CapturePlan& plan, Turns::Time 
     };
     const auto begin = Clock::now();
     {
-        std::vector<std::jthread> helpers;
-        try {
-            while (last_was_long_ && helpers.size() < kHelpers) helpers.emplace_back(capture);
-        } catch (const std::system_error&) {  // then it goes on with fewer
+        std::array<std::jthread, kHelpers> helpers;  // or fewer, if there are none to be had
+        for (std::jthread& helper : helpers) {
+            if (!last_was_long_ || !make_thread(helper, capture)) break;
         }
         capture();
     }

@@ -11,6 +11,7 @@
 
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
+#include "platform/kernel/make_thread.h"
 
 namespace platform::board {
 namespace {
@@ -71,7 +72,7 @@ Terminals::Terminals(Notice notice)
         lines_.fill({Source::Kind::kOff, ""});
     }
     read_files();
-    thread_ = std::jthread([this](const std::stop_token& stop) { run(stop); });
+    thread_ = wait_for_thread<std::jthread>([this](const std::stop_token& stop) { run(stop); });
 }
 
 Terminals::~Terminals() {

@@ -4,6 +4,7 @@
 #include <semaphore.h>
 #include <signal.h>
 
+#include "platform/kernel/make_thread.h"
 #include "platform/windows/message.h"
 
 namespace platform {
@@ -36,10 +37,10 @@ void StopSignals::Wait(int seconds) {
 }
 
 StopSignals::StopSignals(HWND window, uint32_t message)
-    : thread_([window, message] {
+    : thread_(wait_for_thread([window, message] {
           while (sem_wait(&woken) != 0) continue;
           if (caught) post_message(window, message, 0, 0);
-      }) {}
+      })) {}
 
 StopSignals::~StopSignals() {
     sem_post(&woken);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "platform/kernel/make_thread.h"
 #include "platform/sound/sound_device.h"
 
 namespace platform {
@@ -86,8 +87,9 @@ bool LoopingSound::play() {
     std::unique_ptr<SoundSink> card =
         open_card(rate, std::min<int64_t>(kLatencyMs, most_ahead_ * 1000 / rate));
     const bool heard = card || alsa_device().empty();
-    thread_ = std::thread(&LoopingSound::run, this, std::move(card));
-    return heard;
+    return make_thread(thread_,
+                       [this, card = std::move(card)]() mutable { run(std::move(card)); }) &&
+           heard;
 }
 
 void LoopingSound::stop() {

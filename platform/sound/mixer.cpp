@@ -8,6 +8,7 @@
 #include <thread>
 #include <vector>
 
+#include "platform/kernel/make_thread.h"
 #include "platform/sound/sound_device.h"
 
 namespace platform {
@@ -181,9 +182,11 @@ class CardLine : public MixerLine {
     void watch(std::function<void()> changed) override {
         CardMixer own = open_mixer();
         if (!own || stop_ < 0) return;
-        watcher_ = std::thread([this, changed = std::move(changed), own = std::move(own)] {
-            while (wait_for_change(own.get())) changed();
-        });
+        // Without a thread the line works, and only news of other programs' changes do not come.
+        static_cast<void>(
+            make_thread(watcher_, [this, changed = std::move(changed), own = std::move(own)] {
+                while (wait_for_change(own.get())) changed();
+            }));
     }
 
  private:

@@ -5,6 +5,7 @@
 #include "common/files/fs.h"
 #include "common/sync/threads.h"
 #include "platform/files/paths.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/programs/device_library.h"
 #include "platform/text/utf.h"
 
@@ -165,9 +166,14 @@ int StarBurnHandler::OnStart(Over over) {
     cancelled_ = false;
     percent_ = 0;
     status_ = kBurnStarted;
-    thread_ = std::thread(&StarBurnHandler::Burn, this, found->drive, root_path_, burning_folder_,
-                          std::move(over));
-    return 0;
+    if (platform::make_thread(
+            thread_, [this, drive = found->drive, root = root_path_, staging = burning_folder_,
+                      over = std::move(over)] { Burn(drive, root, staging, over); })) {
+        return 0;
+    }
+    running_ = false;
+    status_ = kBurnIdle;
+    return -1;
 }
 
 void StarBurnHandler::OnCancelBurn() {

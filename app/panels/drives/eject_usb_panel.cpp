@@ -3,6 +3,7 @@
 #include "common/disks/usb_drive.h"
 #include "gui/controls/lists/list_box.h"
 #include "platform/disks/drives.h"
+#include "platform/kernel/make_thread.h"
 
 namespace zn {
 namespace {
@@ -38,7 +39,7 @@ void EjectUsbPanel::OnOK() {
     enable_ctrl(*this, u"IDC_OK", false);
     enable_ctrl(*this, u"IDC_CANCEL", false);
     SetChildWndText(kNews, format(LoadStringW(u"IDS_USB_EJECTING"), letter));
-    ejecting_ = std::jthread([window = m_hWnd, letter] {
+    ejecting_ = platform::wait_for_thread<std::jthread>([window = m_hWnd, letter] {
         post_message(window, kMsgEjected, letter, RemoveUsbDrive(letter));
     });
 }

@@ -1,6 +1,7 @@
 #include "client/media/sound/audio_output.h"
 
 #include "common/sync/objects.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/sound/looping_sound.h"
 
 namespace zn {
@@ -16,7 +17,7 @@ class MdAud::Player {
           silence_(silence),
           lead_ms_(lead_ms) {
         sound_->set_pan(owner.pan_);
-        thread_ = std::thread(&Player::run, this);
+        thread_ = platform::wait_for_thread([this] { run(); });
     }
 
     ~Player() {

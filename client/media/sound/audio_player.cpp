@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "common/time/utime.h"
+#include "platform/kernel/make_thread.h"
 
 namespace zn {
 namespace {
@@ -29,7 +30,7 @@ ProcAudPlayer::ProcAudPlayer(MdProc& owner, MdAud* output, int32_t camera)
       output_(output),
       key_{static_cast<int32_t>(owner.GetProcId()), camera},
       live_(owner.IsType(kProcWatch)),
-      pacer_(&ProcAudPlayer::pace, this) {
+      pacer_(platform::wait_for_thread([this] { pace(); })) {
     const auto fill = [](std::span<uint8_t> second, int heard_in_ms, Param player) {
         return reinterpret_cast<ProcAudPlayer*>(player)->fill(second, heard_in_ms);
     };

@@ -4,6 +4,7 @@
 
 #include "client/media/sources/backup_player.h"
 #include "client/session/adapters/backup_folder_adapter.h"
+#include "platform/kernel/make_thread.h"
 
 namespace zn {
 
@@ -15,8 +16,8 @@ bool MdSrcProxyZnb::on_connect(SvrAdapter& adapter) {
     const std::lock_guard guard(request_mutex_);
     quit_ = false;
     request_.reset();
-    reader_ = std::thread(&MdSrcProxyZnb::read, this, std::move(player));
-    return true;
+    return platform::make_thread(
+        reader_, [this, player = std::move(player)]() mutable { read(std::move(player)); });
 }
 
 void MdSrcProxyZnb::Close() {

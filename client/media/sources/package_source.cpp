@@ -4,6 +4,7 @@
 #include <bit>
 
 #include "media/base/stream_header.h"
+#include "platform/kernel/make_thread.h"
 
 namespace zn {
 namespace {
@@ -113,8 +114,10 @@ int MdSrcProxySfx::Start(uint64_t cameras, int64_t, int64_t, strmdir direction, 
     if (reader_.joinable()) return 1;
     started_ |= cameras;
     stopped_ = false;
-    reader_ = std::thread(&MdSrcProxySfx::onReadSfx, this, begin_run(), direction);
-    return 1;
+    if (platform::make_thread(reader_, [=, this, run = begin_run()] { onReadSfx(run, direction); }))
+        return 1;
+    started_ &= ~cameras;
+    return 0;
 }
 
 int MdSrcProxySfx::Stop(uint64_t cameras) {

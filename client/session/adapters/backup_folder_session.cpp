@@ -1,6 +1,7 @@
 #include "client/session/adapters/backup_folder_session.h"
 
 #include "client/session/adapters/backup_folder_adapter.h"
+#include "platform/kernel/make_thread.h"
 
 namespace zn {
 
@@ -20,8 +21,7 @@ int BackupFolderSession::Connect(const char16_t* address, int64_t) {
     }
     const std::lock_guard guard(mutex_);
     adapter_ = std::move(opened);
-    deliverer_ = std::thread(&BackupFolderSession::deliver_answers, this);
-    return 1;
+    return platform::make_thread(deliverer_, [this] { deliver_answers(); });
 }
 
 void BackupFolderSession::Close() {

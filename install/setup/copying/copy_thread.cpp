@@ -10,6 +10,7 @@
 #include "install/setup/copying/placement.h"
 #include "install/setup/copying/unpacking.h"
 #include "install/setup/copying/work_folder.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/programs/kept_version.h"
 #include "platform/programs/stop_signals.h"
 
@@ -43,7 +44,7 @@ CopyThread::~CopyThread() {
 }
 
 void CopyThread::StartCopy() {
-    thread_ = std::thread([this] {
+    thread_ = platform::wait_for_thread([this] {
         result_ = install();
         face_.OnFinished();
     });

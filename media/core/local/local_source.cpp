@@ -6,6 +6,8 @@
 #include <chrono>
 #include <utility>
 
+#include "platform/kernel/make_thread.h"
+
 namespace zn {
 namespace {
 
@@ -18,7 +20,8 @@ constexpr std::chrono::microseconds kFirstRetry(250), kLongestRetry(10'000);
 
 }  // namespace
 
-MdSrcProxyLocal::MdSrcProxyLocal() : sender_(&MdSrcProxyLocal::send_requests, this) {}
+MdSrcProxyLocal::MdSrcProxyLocal()
+    : sender_(platform::wait_for_thread([this] { send_requests(); })) {}
 
 MdSrcProxyLocal::~MdSrcProxyLocal() {
     {

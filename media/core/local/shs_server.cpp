@@ -4,6 +4,7 @@
 #include <bit>
 
 #include "common/sync/objects.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/text/format.h"
 
 namespace zn {
@@ -41,7 +42,9 @@ int ShsServer::Listen() {
     quit_ = false;
     std::promise<bool> started;
     std::future<bool> result = started.get_future();
-    listener_ = std::thread([this, started = std::move(started)]() mutable { listen(started); });
+    if (!platform::make_thread(listener_,
+                               [this, started = std::move(started)]() mutable { listen(started); }))
+        return 0;
     if (result.get()) return 1;
     listener_.join();
     return 0;

@@ -9,6 +9,7 @@
 #include "media/core/local/shared_objects.h"
 #include "media/core/model/requests.h"
 #include "net/sockets/socket.h"
+#include "platform/kernel/make_thread.h"
 
 namespace zn {
 namespace {
@@ -75,7 +76,7 @@ int MdSrcProxyRemote::Connect(ZNGUID passport, int64_t timeout_ms) {
     if (sock_ < 0) return 0;
     if (!sock_connect_async(sock_, host_, timeout_ms)) return Close(), 0;
     quit_ = ended_ = false;
-    network_ = std::thread(&MdSrcProxyRemote::run, this);
+    if (!platform::make_thread(network_, [this] { run(); })) return Close(), 0;
     state_ = 1;
     return State() != 0;
 }

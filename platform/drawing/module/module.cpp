@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "platform/drawing/module/painter.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/kernel/signal_stack.h"
 
 namespace platform {
@@ -140,7 +141,7 @@ int run_beside_pictures(const std::function<int()>& program) {
     sigset_t inherited;
     pthread_sigmask(SIG_BLOCK, &outside, &inherited);
     int result = 0;
-    std::thread runner([&] {
+    std::thread runner = wait_for_thread([&] {
         // Made first, so destroyed last: what the thread leaves behind, such as its windows, goes
         // while the module still runs.
         static thread_local const struct Ending {

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "platform/kernel/make_thread.h"
 #include "platform/windows/message.h"
 
 namespace zn {
@@ -43,14 +44,18 @@ void Background::Do(std::function<Then()> work) {
 void Background::Aside(std::function<Then()> work) {
     const std::lock_guard guard(aside_->mutex);
     if (aside_->count >= kMostAside) return;
+    std::thread thread;
+    if (!platform::make_thread(thread,
+                               [crowd = aside_, window = m_hWnd, work = std::move(work)]() mutable {
+                                   do_and_tell(window, work);
+                                   work = nullptr;
+                                   const std::lock_guard guard(crowd->mutex);
+                                   --crowd->count;
+                                   crowd->changed.notify_all();
+                               }))
+        return;
     ++aside_->count;
-    std::thread([crowd = aside_, window = m_hWnd, work = std::move(work)]() mutable {
-        do_and_tell(window, work);
-        work = nullptr;
-        const std::lock_guard guard(crowd->mutex);
-        --crowd->count;
-        crowd->changed.notify_all();
-    }).detach();
+    thread.detach();
 }
 
 Param Background::OnDone(Param then, Param) {

@@ -1,6 +1,7 @@
 #include "programs/webctl/program/login_form.h"
 
 #include "platform/desktop/dialogs/message_box.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/text/format.h"
 #include "platform/text/scan.h"
 #include "platform/text/utf.h"
@@ -70,7 +71,7 @@ void LoginForm::OnOK() {
     recorder_ = {u"", id_.GetWindowText(), password_.GetWindowText(),
                  port_of(port_.GetWindowText())};
     login_.EnableWindow(false);
-    checking_ = std::jthread([this, window = m_hWnd](const std::stop_token& stop) {
+    checking_ = wait_for_thread<std::jthread>([this, window = m_hWnd](const std::stop_token& stop) {
         check(stop);
         post_message(window, kMsgChecked, 0, 0);
     });

@@ -1,6 +1,7 @@
 #include "programs/webctl/program/set_up_window.h"
 
 #include "platform/desktop/dialogs/message_box.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/text/utf.h"
 #include "programs/webctl/console_setup.h"
 #include "programs/webctl/console_start.h"
@@ -30,7 +31,7 @@ bool SetUpWindow::OnInitDialog() {
     PlainDialog::OnInitDialog();
     busy_.Create(WS_VISIBLE, kBusy, this, kBusyId);
     busy_.SetWindowText(u"Please Wait...");
-    working_ = std::jthread([this, window = m_hWnd](const std::stop_token& stop) {
+    working_ = wait_for_thread<std::jthread>([this, window = m_hWnd](const std::stop_token& stop) {
         post_message(window, kMsgDone, 0, as_param(open_console(stop)));
     });
     return true;

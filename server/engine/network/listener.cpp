@@ -4,6 +4,7 @@
 
 #include "common/sync/threads.h"
 #include "net/sockets/socket.h"
+#include "platform/kernel/make_thread.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/network_state.h"
@@ -34,11 +35,11 @@ int DvrSvrHandler::Start() {
             wanted_port_));
         return 0;
     }
-    ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"socket port listen started.");
     bandwidth_ = ctx_.network().bandwidth;
     limit_bandwidth(bandwidth_);
     stop_ = false;
-    thread_ = std::thread(&DvrSvrHandler::ListenProc, this);
+    thread_ = platform::wait_for_thread([this] { ListenProc(); });
+    ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"socket port listen started.");
     return 1;
 }
 

@@ -88,8 +88,11 @@ bool MdBakAvi::InsertAudStrm(std::span<const uint8_t> samples, const tagStrmFmt&
 bool MdBakAvi::OnSyncAudVid() {
     if (steps_.ready().empty()) return true;
     if (!wait_for_writing()) return false;
-    writing_ = std::async(std::launch::async, &MdBakAvi::write_steps, this,
-                          std::exchange(steps_.ready(), {}));
+    const auto steps =
+        std::make_shared<const std::deque<SyncUnit>>(std::exchange(steps_.ready(), {}));
+    // Without a thread to be had it is done by whoever waits for it.
+    const auto write = [this, steps] { return write_steps(*steps); };
+    writing_ = std::async(std::launch::async | std::launch::deferred, write);
     return true;
 }
 
