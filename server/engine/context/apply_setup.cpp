@@ -38,6 +38,7 @@ void DvrSvrCtx::RefreshSettings() {
     if (!changed.empty()) {
         log_->WriteLog(kLogNormal, kLogSystem, u"settings that could not be read hold again.");
         tell_lost_settings(*settings_, *log_);
+        TakeAddressing();
     }
     const std::vector<int> moved = settings_->FollowTimeZone();
     if (!moved.empty()) {

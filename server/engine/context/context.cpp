@@ -135,12 +135,11 @@ int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote,
 }
 
 void DvrSvrCtx::InitNetwork(uint32_t most_remote) {
+    TakeAddressing();
     settings_->Update<cfgSET_NETINFO>([&](cfgSET_NETINFO& record) {
-        take_addressing_from_system(record);
         record.uMaxAcceptable = std::min(record.uMaxAcceptable, most_remote);
     });
     const auto record = settings_->Get<cfgSET_NETINFO>();
-    network_->SetNetInfo(addressing_of(*record));
     network_->connect_type = record->btConType;
     network_->max_acceptable = record->uMaxAcceptable;
     network_->bandwidth = record->uBandwidth;
@@ -148,6 +147,11 @@ void DvrSvrCtx::InitNetwork(uint32_t most_remote) {
 
     constexpr uint8_t kWithRecorder = 2;
     if (settings_->Get<cfgSET_DDNS>()->bsyncStart & kWithRecorder) ddns_start_window();
+}
+
+void DvrSvrCtx::TakeAddressing() {
+    settings_->Update<cfgSET_NETINFO>(take_addressing_from_system);
+    network_->SetNetInfo(addressing_of(*settings_->Get<cfgSET_NETINFO>()));
 }
 
 bool DvrSvrCtx::InitCapture() {

@@ -144,6 +144,7 @@ class DvrSvrCtx {
 
  private:
     void InitNetwork(uint32_t most_remote);
+    void TakeAddressing();  // the record follows the PC, not the PC an old record
     bool InitCapture();
     bool InitStore(std::span<const DB_ALLOC_ITEM> drives);
     bool ConvertStore();
