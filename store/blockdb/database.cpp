@@ -74,8 +74,6 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
             continue;
         }
         const bool crashed = image.open || !schema->intact;
-        // What was left in order is recorded to at once, and looked at meanwhile.
-        if (crashed || !recording) check_table_files(path, image, crashed, lock.held());
         if (recording && !core_) {
             core_ = std::make_unique<BDBCore>(
                 partitions_,
@@ -136,9 +134,14 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     if (storages_.FindById(image.storage.id)) image.storage.id = storages_.highest_id() + 1;
     image.allocation.storage_id = image.storage.id;
     tables_.Merge(image);
+    std::vector<std::shared_ptr<BDBFileList>> lists;
     for (const SchemaPartition& partition : image.partitions) {
-        const auto list = partitions_.Make(partition.key).ListOf(image.storage.id);
-        for (const TableFileDesc& desc : partition.files) list->Add(desc);
+        lists.push_back(partitions_.Make(partition.key).ListOf(image.storage.id));
+        for (const TableFileDesc& desc : partition.files) lists.back()->Add(desc);
+    }
+    // What was left in order is recorded to at once, and looked at meanwhile.
+    for (uint32_t i = 0; i < kPartitionsPerTable && (crashed || !core_); i++) {
+        check_file_lists(path, i, names_of_channel(path, i), lists, {crashed, lock.held()});
     }
     const CatalogStorage storage{path, image.head, image.storage, image.allocation};
     storages_.Add(storage);
@@ -151,8 +154,9 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     if (!image.is_old()) align_timelines(*opened, crashed);
     if (opened->has_failed()) return;
     // From here on a missing Close tells of a crash.
-    if (!crashed) mark_schema_open(path);
+    if (!crashed && !mark_schema_open(path)) opened->NoteFailure();
     PostSave(*opened, storage, true);
+    opened->folders_checked = false;
     opened->PostSteps(FolderCheck(*opened));
 }
 

@@ -241,6 +241,7 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
         camera.writer->OpenNewFile();
         Record(camera, i * 10, i * 10 + 9, 100'000);
     }
+    StorageAt(0).WaitForJobs();  // which trim the others
     // Not a byte is free now; the last file is one step large and filled to a fourth.
     const uint64_t used = 4000 * kMiB - platform::drive_space(u'D')->free;
     drives_->Attach(u'D', used);

@@ -1,5 +1,7 @@
 #include "store/blockdb/catalogue/schema_file.h"
 
+#include <errno.h>
+
 #include <algorithm>
 
 #include "common/files/file_io.h"
@@ -25,6 +27,15 @@ std::vector<uint8_t> read_file(const std::u16string& path) {
     return bytes;
 }
 
+std::optional<SchemaImage> read_image(const std::u16string& path) {
+    FileIO file;
+    if (!file.Open(path.c_str(), kFileRead | kShareAll)) return {};
+    const SchemaSource source = [&](std::span<uint8_t> to) {
+        return file.Read(to.data(), static_cast<uint32_t>(to.size()));
+    };
+    return parse_schema(source, file.GetFileSize64());
+}
+
 bool copy_hidden(const std::u16string& from, const std::u16string& to) {
     if (!fs_cpy_file(from.c_str(), to.c_str())) return false;
     fs_attr_mod(to.c_str(), kAttrHidden, 0);
@@ -35,7 +46,7 @@ bool copy_hidden(const std::u16string& from, const std::u16string& to) {
 
 std::optional<StoredSchema> read_schema(const std::u16string& storage) {
     for (const char16_t* name : kSchemas) {
-        if (auto image = parse_schema(read_file(storage + name))) {
+        if (auto image = read_image(storage + name)) {
             return StoredSchema{std::move(*image), name == kSchema};
         }
     }
@@ -53,11 +64,19 @@ bool write_schema(const std::u16string& storage, const SchemaImage& image) {
 }
 
 bool mark_schema_open(const std::u16string& storage) {
+    const std::u16string path = storage + kSchema;
     FileIO file;
-    const StateRecord state{.open = 1};
-    return file.Open((storage + kSchema).c_str(), kFileRead | kFileWrite | kShareAll) &&
-           file.WriteAt(sizeof(StoreFileHead), &state, sizeof(state)) == sizeof(state) &&
-           file.Flush();
+    // Without a whole one, all files are looked at.
+    if (!file.Open(path.c_str(), kFileRead | kFileWrite | kShareAll)) {
+        return errno == ENOENT && fs_is_dir(storage.c_str());
+    }
+    StateRecord state;
+    constexpr int64_t kPlace = sizeof(StoreFileHead), kEnd = kPlace + sizeof(state);
+    if (file.GetFileSize64() < kEnd) return true;
+    if (file.ReadAt(kPlace, &state, sizeof(state)) != sizeof(state)) return false;
+    if (state.open) return true;
+    state = {.open = 1};
+    return file.WriteAt(kPlace, &state, sizeof(state)) == sizeof(state) && file.Flush();
 }
 
 bool back_up_schema(const std::u16string& storage) {

@@ -19,7 +19,8 @@ std::optional<StoredSchema> read_schema(const std::u16string& storage);
 bool has_schema(const std::u16string& storage);
 bool write_schema(const std::u16string& storage, const SchemaImage& image);
 // Marks the schema as open, in place: after years it is too large to be written before the first
-// picture. Until it is written anew it has no digest.
+// picture. Until it is written anew it has no digest. While this fails nothing may be recorded, or
+// the next open would believe a list that is too old.
 bool mark_schema_open(const std::u16string& storage);
 
 // Refreshes the backup that a damaged schema is replaced from; the other one is the recorder's own.

@@ -10,30 +10,78 @@ namespace zn {
 
 namespace {
 
+using Digest = decltype(StateRecord::digest);
+constexpr size_t kDigestPlace = sizeof(StoreFileHead) + offsetof(StateRecord, digest);
+
+void add_to(ZnHashMD5& hash, std::span<const uint8_t> bytes) {
+    hash.Update(bytes.data(), static_cast<int>(bytes.size()));
+}
+
+// Of a file's first bytes, with zeros for the digest itself.
+void add_start_to(ZnHashMD5& hash, std::span<const uint8_t> bytes) {
+    add_to(hash, bytes.first(std::min(bytes.size(), kDigestPlace)));
+    if (bytes.size() < kDigestPlace + sizeof(Digest)) return;
+    add_to(hash, Digest{});
+    add_to(hash, bytes.subspan(kDigestPlace + sizeof(Digest)));
+}
+
+// In pieces: after years a schema has 100 MB, which would cost the start more than all the rest.
 class Reader {
  public:
-    explicit Reader(std::span<const uint8_t> bytes) : rest_(bytes) {}
+    Reader(const SchemaSource& source, uint64_t size) : source_(source), unread_(size) {}
 
     template <class Record>
     bool plain(Record& record) {
-        if (rest_.size() < sizeof(Record)) return false;
-        memcpy(&record, rest_.data(), sizeof(Record));
-        rest_ = rest_.subspan(sizeof(Record));
-        return true;
+        return take(reinterpret_cast<uint8_t*>(&record), sizeof(Record));
     }
     // A record that begins with its size.
     template <class Record>
     bool sized(Record& record) {
         return plain(record) && record.size == sizeof(Record);
     }
-    void skip(size_t size) { rest_ = rest_.subspan(size); }
     // Whether a count from the file can be true.
     bool holds(uint32_t count, size_t record_size) const {
-        return count <= rest_.size() / record_size;
+        return count <= (unread_ + piece_.size()) / record_size;
+    }
+    // Reads what is left. The file's last word, and its digest.
+    std::pair<uint32_t, Digest> finish() {
+        while (next_piece()) {
+        }
+        Digest digest;
+        hash_.GetHashCode(digest.data());
+        return {last_word_, digest};
     }
 
  private:
-    std::span<const uint8_t> rest_;
+    bool take(uint8_t* to, size_t size) {
+        while (size > 0) {
+            if (piece_.empty() && !next_piece()) return false;
+            const size_t part = std::min(size, piece_.size());
+            to = std::copy_n(piece_.begin(), part, to);
+            piece_ = piece_.subspan(part);
+            size -= part;
+        }
+        return true;
+    }
+    bool next_piece() {
+        const bool first = buffer_.empty();
+        buffer_.resize(std::min<uint64_t>(unread_, 0x40000));
+        const size_t size = buffer_.empty() ? 0 : source_(buffer_);
+        piece_ = std::span(buffer_).first(size);
+        unread_ -= size;
+        first ? add_start_to(hash_, piece_) : add_to(hash_, piece_);
+        for (uint8_t byte : piece_.last(std::min(size, sizeof(last_word_)))) {
+            last_word_ = last_word_ >> 8 | uint32_t{byte} << 24;
+        }
+        return size > 0;
+    }
+
+    const SchemaSource& source_;
+    uint64_t unread_;
+    std::vector<uint8_t> buffer_;
+    std::span<const uint8_t> piece_;
+    ZnHashMD5 hash_;
+    uint32_t last_word_ = 0;
 };
 
 template <size_t N>
@@ -95,8 +143,8 @@ bool read_partitions(Reader& in, SchemaImage& image) {
         partition.listed = true;
         partition.files.resize(list.count);
         for (TableFileDesc& desc : partition.files) {
-            in.plain(desc);
-            in.skip(sizeof(TableFileDescRest));
+            TableFileDescRest rest;
+            if (!in.plain(desc) || !in.plain(rest)) return false;
         }
     }
     return true;
@@ -152,44 +200,34 @@ void put_partitions(Writer& out, const SchemaImage& image) {
     }
 }
 
-// Tells that the file was written to its end. Only the present version has it.
-bool has_end_mark(std::span<const uint8_t> bytes) {
-    return memcmp(&bytes.last<sizeof(kStoreVersion)>()[0], &kStoreVersion, sizeof(kStoreVersion)) ==
-           0;
-}
-
-using Digest = decltype(StateRecord::digest);
-constexpr size_t kDigestPlace = sizeof(StoreFileHead) + offsetof(StateRecord, digest);
-
-Digest digest_of(std::span<const uint8_t> bytes) {
-    const auto behind = bytes.subspan(kDigestPlace + sizeof(Digest));
-    Digest digest = {};
-    ZnHashMD5 hash;
-    hash.Update(bytes.data(), kDigestPlace);
-    hash.Update(digest.data(), sizeof(digest));
-    hash.Update(behind.data(), static_cast<int>(behind.size()));
-    hash.GetHashCode(digest.data());
-    return digest;
-}
-
 }  // namespace
 
 std::optional<SchemaImage> parse_schema(std::span<const uint8_t> bytes) {
+    const SchemaSource source = [rest = bytes](std::span<uint8_t> to) mutable {
+        std::ranges::copy(rest.first(to.size()), to.begin());
+        rest = rest.subspan(to.size());
+        return to.size();
+    };
+    return parse_schema(source, bytes.size());
+}
+
+std::optional<SchemaImage> parse_schema(const SchemaSource& source, uint64_t size) {
     SchemaImage image;
-    Reader in(bytes);
+    Reader in(source, size);
     if (!in.plain(image.head) || image.head.magic != kStoreMagic ||
         image.head.kind != kSchemaFile) {
         return {};
     }
-    if (image.head.version == kStoreVersion && !has_end_mark(bytes)) return {};
-
     StateRecord state;
     if (!in.sized(state) || !in.sized(image.identity) || !in.sized(image.storage) ||
         !read_tables(in, image.tables) || !read_allocation(in, image) ||
         !read_partitions(in, image)) {
         return {};
     }
-    if (state.digest != Digest{} && state.digest != digest_of(bytes)) return {};
+    const auto [last_word, digest] = in.finish();
+    // Tells that the file was written to its end. Only the present version has it.
+    if (image.head.version == kStoreVersion && last_word != kStoreVersion) return {};
+    if (state.digest != Digest{} && state.digest != digest) return {};
     image.open = state.open != 0;
     return image;
 }
@@ -209,7 +247,9 @@ std::vector<uint8_t> build_schema(const SchemaImage& image) {
     put_partitions(out, image);
     out.put(kStoreVersion);
     std::vector<uint8_t> bytes = out.take();
-    std::ranges::copy(digest_of(bytes), &bytes[kDigestPlace]);
+    ZnHashMD5 hash;
+    add_start_to(hash, bytes);
+    hash.GetHashCode(&bytes[kDigestPlace]);
     return bytes;
 }
 

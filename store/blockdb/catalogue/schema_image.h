@@ -2,6 +2,7 @@
 // renumbering all go through this one structure.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -38,6 +39,9 @@ struct SchemaImage {
 
 // Nothing when the bytes are no schema, or end before they should.
 std::optional<SchemaImage> parse_schema(std::span<const uint8_t> bytes);
+// The same from a source that fills each span with the next bytes, and says how many there were.
+using SchemaSource = std::function<size_t(std::span<uint8_t>)>;
+std::optional<SchemaImage> parse_schema(const SchemaSource& source, uint64_t size);
 std::vector<uint8_t> build_schema(const SchemaImage& image);
 
 // The schema of a storage without tables.

@@ -32,11 +32,6 @@ FoundFiles find_files(const std::vector<std::string>& names, uint32_t channel) {
     return files;
 }
 
-FoundFiles find_files(const std::u16string& storage, uint32_t channel) {
-    const std::string folder = platform::find_path(channel_folder(storage, channel));
-    return find_files(platform::names_in(folder), channel);
-}
-
 enum class Content { kRecords, kNone, kUnreadable };
 
 // Only a file that surely never held a record may be deleted for that.
@@ -86,8 +81,8 @@ bool is_complete(const TableFileDesc& desc) {
 // One table of one channel.
 class ListCheck {
  public:
-    ListCheck(const std::u16string& storage, BDBFileList& list, bool crashed, bool repair)
-        : storage_(storage), list_(list), crashed_(crashed), repair_(repair) {}
+    ListCheck(const std::u16string& storage, BDBFileList& list, FileCheck check)
+        : storage_(storage), list_(list), crashed_(check.crashed), repair_(check.repair) {}
 
     void Run(const std::vector<uint32_t>& found) {
         const std::vector<TableFileDesc> known = list_.All();
@@ -95,16 +90,20 @@ class ListCheck {
         for (size_t i = 0; i < known.size(); i++) {
             const bool there = std::ranges::binary_search(found, known[i].file_id);
             const bool recorded = crashed_ && i + 2 >= known.size();
-            if (there && is_complete(known[i]) && !recorded) continue;
+            // After a crash recording waits, and those that are gone can: there is a second look.
+            const bool can_wait = there || (crashed_ && repair_);
+            if (can_wait && is_complete(known[i]) && !recorded) continue;
             if (list_.Hold(known[i].file_id)) Check(known[i], there, recorded);
         }
         for (size_t i = 0; i < found.size(); i++) {
             const TableFileDesc desc{.file_id = found[i]};
-            if (list_.Add(desc, true)) Check(desc, true, crashed_ && i + 2 >= found.size());
+            const bool is_known =
+                std::ranges::binary_search(known, found[i], {}, &TableFileDesc::file_id);
+            if (!is_known && list_.Add(desc, true))
+                Check(desc, true, crashed_ && i + 2 >= found.size());
         }
     }
 
- private:
     // A file that is held.
     void Check(const TableFileDesc& desc, bool there, bool recorded) {
         const std::u16string path = table_path(storage_, list_.key(), desc.file_id);
@@ -122,6 +121,7 @@ class ListCheck {
         if (content != Content::kRecords && !stays) list_.Take(desc.file_id);
     }
 
+ private:
     const std::u16string& storage_;
     BDBFileList& list_;
     const bool crashed_, repair_;
@@ -129,9 +129,13 @@ class ListCheck {
 
 }  // namespace
 
+std::vector<std::string> names_of_channel(const std::u16string& storage, uint32_t channel) {
+    return platform::names_in(platform::find_path(channel_folder(storage, channel)));
+}
+
 std::map<uint32_t, utime> find_table_ends(const std::u16string& storage, uint32_t channel) {
     std::map<uint32_t, utime> ends;
-    for (const auto& [key, ids] : find_files(storage, channel)) {
+    for (const auto& [key, ids] : find_files(names_of_channel(storage, channel), channel)) {
         TableFileDesc desc;
         Content content = Content::kNone;
         for (auto id = ids.rbegin(); id != ids.rend() && content == Content::kNone; ++id) {
@@ -142,27 +146,39 @@ std::map<uint32_t, utime> find_table_ends(const std::u16string& storage, uint32_
     return ends;
 }
 
-void check_table_files(const std::u16string& storage, SchemaImage& image, bool crashed,
-                       bool repair) {
-    FoundFiles found;
-    for (uint32_t i = 0; i < kPartitionsPerTable; i++) found.merge(find_files(storage, i));
-    for (SchemaPartition& partition : image.partitions) {
-        BDBFileList list(partition.key, image.storage.id);
-        for (const TableFileDesc& desc : partition.files) list.Add(desc);
-        ListCheck(storage, list, crashed, repair).Run(found[partition.key]);
-        partition.files = list.All();
-        partition.listed = true;
-    }
-}
-
 void check_file_lists(const std::u16string& storage, uint32_t channel,
                       const std::vector<std::string>& names,
-                      const std::vector<std::shared_ptr<BDBFileList>>& lists) {
+                      const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check) {
     FoundFiles found = find_files(names, channel);
     for (const auto& list : lists) {
         if (list->key().channel == channel) {
-            ListCheck(storage, *list, false, true).Run(found[list->key()]);
+            ListCheck(storage, *list, check).Run(found[list->key()]);
         }
+    }
+}
+
+void check_file_length(const std::u16string& storage, BDBFileList& list,
+                       const TableFileDesc& file) {
+    const std::u16string path = table_path(storage, list.key(), file.file_id) + u".tbl";
+    const auto found = platform::entry_info(platform::exact_path(path));
+    if (!found || found->size == file.file_size || !list.Hold(file.file_id)) return;
+    // It may have been recorded to since.
+    const auto now = list.Find(file.file_id);
+    ListCheck(storage, list, {false, true}).Check(now.value_or(file), true, false);
+}
+
+void check_table_files(const std::u16string& storage, SchemaImage& image) {
+    std::vector<std::shared_ptr<BDBFileList>> lists;
+    for (const SchemaPartition& partition : image.partitions) {
+        lists.push_back(std::make_shared<BDBFileList>(partition.key, image.storage.id));
+        for (const TableFileDesc& desc : partition.files) lists.back()->Add(desc);
+    }
+    for (uint32_t i = 0; i < kPartitionsPerTable; i++) {
+        check_file_lists(storage, i, names_of_channel(storage, i), lists, {false, false});
+    }
+    for (size_t i = 0; i < lists.size(); i++) {
+        image.partitions[i].files = lists[i]->All();
+        image.partitions[i].listed = true;
     }
 }
 

@@ -11,17 +11,24 @@
 
 namespace zn {
 
-// Drops files that are gone, and finds those that the schema lacks: after a crash the ones that
-// were made since it was saved, and the true end of those that were being recorded. With `repair`
-// it puts their headers right and deletes files that never held a record; without, it writes
-// nothing.
-void check_table_files(const std::u16string& storage, SchemaImage& image, bool crashed,
-                       bool repair);
-
-// The same for the lists of a channel that is being recorded, with the names in its folder.
+// Drops files that are gone from the lists of a channel, and finds those that they lack: after a
+// crash the ones that were made since the schema was saved, and the true end of those that were
+// being recorded. With `repair` it puts their headers right and deletes files that never held a
+// record; without, it writes nothing. `names` are those in the channel's folder.
+struct FileCheck {
+    bool crashed, repair;
+};
 void check_file_lists(const std::u16string& storage, uint32_t channel,
                       const std::vector<std::string>& names,
-                      const std::vector<std::shared_ptr<BDBFileList>>& lists);
+                      const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check);
+std::vector<std::string> names_of_channel(const std::u16string& storage, uint32_t channel);
+
+// Looks into a file of a list again when its length is not the one that the list says: an earlier
+// look may have been at a failing drive.
+void check_file_length(const std::u16string& storage, BDBFileList& list, const TableFileDesc& file);
+
+// The same for a schema that nobody has open. It writes nothing.
+void check_table_files(const std::u16string& storage, SchemaImage& image);
 
 // The time of the last record in each of a channel's tables, by the files alone. A table without
 // records, or whose newest file cannot be read, is left out.

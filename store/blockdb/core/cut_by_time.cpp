@@ -100,7 +100,7 @@ uint32_t BDBCore::RetentionCutAll(utime now) {
     for (uint32_t channel = 0; channel < kPartitionsPerTable && !result; channel++) {
         result = RetentionCut(channel, now);
     }
-    for (const Storage& storage : order_.All()) storage->WaitForCut();
+    for (const Storage& storage : order_.All()) storage->WaitForSteps();
     return result;
 }
 

@@ -24,10 +24,23 @@ void put_in_lower_case(const std::string& folder, std::string& name) {
 }  // namespace
 
 bool FolderCheck::operator()() {
-    if (storage_.has_failed()) return true;
+    const bool done = storage_.has_failed() || Step();
+    if (done) storage_.folders_checked = true;
+    return done;
+}
+
+bool FolderCheck::Step() {
     if (!discarded_.empty()) {
         Delete(discarded_.back().first, discarded_.back().second);
         discarded_.pop_back();
+        return false;
+    }
+    if (!listed_.empty()) {
+        auto& [list, files] = listed_.back();
+        for (int i = 0; i < 100 && !files.empty(); i++, files.pop_back()) {
+            check_file_length(storage_.folder(), *list, files.back());
+        }
+        if (files.empty()) listed_.pop_back();
         return false;
     }
     if (channels_done_ == kPartitionsPerTable) return true;
@@ -45,7 +58,11 @@ void FolderCheck::Look(uint32_t channel) {
         }
         if (discarded && discarded->first.channel == channel) discarded_.push_back(*discarded);
     }
-    check_file_lists(storage_.folder(), channel, names, storage_.FileLists());
+    const auto lists = storage_.FileLists();
+    check_file_lists(storage_.folder(), channel, names, lists, {false, true});
+    for (const auto& list : lists) {
+        if (list->key().channel == channel) listed_.emplace_back(list, list->All());
+    }
 }
 
 void FolderCheck::Delete(TableKey key, uint32_t file_id) {

@@ -1,6 +1,7 @@
-// Looks through the folders of a storage that was just opened: for files that its lists lack or
-// that are gone, for names in capitals, and for what was to be deleted when the last run ended.
-// Folders fill for years, so the drive's own thread does it, while recording goes on.
+// Looks through the folders of a storage that was just opened: for files that its lists lack, that
+// are gone or have another length, for names in capitals, and for what was to be deleted when the
+// last run ended. Folders fill for years, so the drive's own thread does it, while recording goes
+// on.
 #pragma once
 
 #include <utility>
@@ -13,16 +14,18 @@ namespace zn {
 class FolderCheck {
  public:
     explicit FolderCheck(BDBStorage& storage) : storage_(storage) {}
-    // One folder, or one file that is to go. True when all is done.
+    // One folder, or a few files. True when all is done.
     bool operator()();
 
  private:
+    bool Step();
     void Look(uint32_t channel);
     void Delete(TableKey key, uint32_t file_id);
 
     BDBStorage& storage_;
     uint32_t channels_done_ = 0;
     std::vector<std::pair<TableKey, uint32_t>> discarded_;
+    std::vector<std::pair<std::shared_ptr<BDBFileList>, std::vector<TableFileDesc>>> listed_;
 };
 
 }  // namespace zn

@@ -34,7 +34,9 @@ HeldFile::~HeldFile() {
         if (!file->is_abandoned()) return trimmed ? void() : own.NoteFailure();
         own.PostJob([&own, list, id] { own.MendFile(list, id); });
     };
-    if (unfilled_) {
+    // Where others have filled the drive, the next file needs that room at once.
+    const bool may_wait = storage_->free_space() > kSpaceLowMark / 2;
+    if (unfilled_ && may_wait) {
         list_->LetGoUntrimmed(id());
         storage_->PostJob(finish);
     } else {

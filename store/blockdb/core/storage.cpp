@@ -8,6 +8,7 @@
 #include "common/files/fs.h"
 #include "common/time/clocks.h"
 #include "platform/disks/drives.h"
+#include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/record_walk.h"
 #include "store/blockdb/files/table_file_writer.h"
@@ -57,10 +58,11 @@ void BDBStorage::WaitForJobs() {
     done->get_future().wait_for(kPatience);
 }
 
-void BDBStorage::WaitForCut() {
+void BDBStorage::WaitForSteps() {
     const auto done = std::make_shared<std::promise<void>>();
     PostSteps([this, done] {
-        if (std::ranges::any_of(too_old, [](utime time) { return time != 0; })) return false;
+        const bool cutting = std::ranges::any_of(too_old, [](utime time) { return time != 0; });
+        if (cutting || !folders_checked) return false;
         done->set_value();
         return true;
     });
@@ -315,7 +317,7 @@ bool BDBStorage::TryDrive() {
     const bool held = lock_.Take(folder_);
     taken_ = lock_.taken();
     if (!held) return false;
-    if (!takes_files(folder_)) return false;
+    if (!takes_files(folder_) || !mark_schema_open(folder_)) return false;
 
     // What was recorded last may have got lost on the way, or not be in the lists yet.
     for (const auto& list : FileLists()) {

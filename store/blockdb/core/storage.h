@@ -105,13 +105,14 @@ class BDBStorage {
     void PostSteps(std::function<bool()> is_done) { io_thread_->PostSteps(std::move(is_done)); }
     // Waits until the jobs are done, but only some seconds.
     void WaitForJobs();
-    // The same for the recordings that are too old.
-    void WaitForCut();
+    // The same for the steps: the first look through the folders, and recordings that are too old.
+    void WaitForSteps();
     void StopCut() { std::ranges::fill(too_old, 0); }
 
     std::atomic<utime> overwrite_limit = 0;
     // What each channel recorded before this time is being deleted; 0: nothing is.
     std::array<std::atomic<utime>, kPartitionsPerTable> too_old = {};
+    std::atomic<bool> folders_checked = true;
     // One deletion here at a time, and no new span on a timeline meanwhile: what is deleted is cut
     // from the timelines, so a span must be there before or not claim it.
     Cs cut_lock;

@@ -204,6 +204,10 @@ int record_on_failing_drive(int drive_count, unsigned seed) {
     }
     faulty.Fail(0);
     EXPECT_EQ(store.Open(), kStoreOk);
+    // What could not be looked at then is found now, by the drives' own threads.
+    for (int i = 0; i < drive_count; i++) {
+        reinterpret_cast<BDBStorage*>(store.engine->GetStorageId(i))->WaitForSteps();
+    }
     for (uint32_t channel = 0; channel < 2; channel++) {
         const std::set<utime> found = play(store.engine, channel);
         std::string lost;

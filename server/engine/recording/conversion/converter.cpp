@@ -253,7 +253,7 @@ int ZnbVerConverter::StartConverter() {
     for (const std::u16string& folder : store_.GetStorageFolders()) {
         std::optional<StoredSchema> stored = read_schema(folder);
         if (!stored || !stored->image.is_old()) continue;
-        check_table_files(folder, stored->image, false, false);
+        check_table_files(folder, stored->image);
         old.push_back({folder, std::move(stored->image)});
         if (!is_merged(old.back())) unmerged.push_back(old.back());
     }
