@@ -7,13 +7,14 @@
 #include "codecs/plugin/codec_plugin.h"
 #include "codecs/plugin/live_block.h"
 #include "media/base/video_formats.h"
+#include "media/records/codec_types.h"
 #include "platform/imaging/planar_jpeg.h"
 
 namespace zn {
 
 const CodecIdentity kIdentity = {
     {0x11824330, 0x9CD6, 0x4841, {0x8A, 0x02, 0x18, 0x36, 0x53, 0x18, 0x0C, 0x62}},
-    {0x6F817A0B, 0x270A, 0x4D8B, {0x8E, 0xAE, 0x5D, 0x34, 0x8A, 0x6D, 0xEF, 0x40}},
+    kLiveFormat,
     u"enginew1 decoder",
     u"enginew1 codec decoder",
 };

@@ -4,12 +4,13 @@
 
 #include "codecs/plugin/codec_plugin.h"
 #include "codecs/plugin/gsm610_form.h"
+#include "media/records/codec_types.h"
 
 namespace zn {
 
 const CodecIdentity kIdentity = {
     {0x9EFA4EF8, 0xA1C3, 0x4058, {0x8A, 0x8D, 0x57, 0x47, 0xB5, 0xEA, 0x51, 0x7B}},
-    {0x3736277A, 0xB0A4, 0x4104, {0xB6, 0x7E, 0xDA, 0xEF, 0x9A, 0xD1, 0xAE, 0x57}},
+    kSoundFormat,
     u"GSM610Audiog decoder",
     u"GSM610Audiog codec decoder",
 };

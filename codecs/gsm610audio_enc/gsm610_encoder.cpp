@@ -3,12 +3,13 @@
 
 #include "codecs/plugin/codec_plugin.h"
 #include "codecs/plugin/gsm610_form.h"
+#include "media/records/codec_types.h"
 
 namespace zn {
 
 const CodecIdentity kIdentity = {
     {0x634F22C1, 0xA016, 0x429F, {0xAE, 0xC8, 0x87, 0xA0, 0x9C, 0x3A, 0x87, 0x16}},
-    {0x3736277A, 0xB0A4, 0x4104, {0xB6, 0x7E, 0xDA, 0xEF, 0x9A, 0xD1, 0xAE, 0x57}},
+    kSoundFormat,
     u"GSM610Audio encoder",
     u"GSM610Audio codec encoder",
 };

@@ -9,13 +9,14 @@
 
 #include "codecs/plugin/codec_plugin.h"
 #include "codecs/plugin/live_block.h"
+#include "media/records/codec_types.h"
 #include "platform/imaging/planar_jpeg.h"
 
 namespace zn {
 
 const CodecIdentity kIdentity = {
     {0xD37BDD57, 0x2B8B, 0x441E, {0xB3, 0xED, 0x62, 0x4D, 0x68, 0x09, 0xFF, 0xA6}},
-    {0x6F817A0B, 0x270A, 0x4D8B, {0x8E, 0xAE, 0x5D, 0x34, 0x8A, 0x6D, 0xEF, 0x40}},
+    kLiveFormat,
     u"live encoder",
     u"live codec encoder",
 };

@@ -1,11 +1,13 @@
 // Decodes the MPEG-4 video of capture boards, which may hold B-pictures.
 #include "codecs/mpeg4core/mpeg4_decoder.h"
 
+#include "media/records/codec_types.h"
+
 namespace zn {
 
 const CodecIdentity kIdentity = {
     {0x55070473, 0x156E, 0x47C7, {0x95, 0x09, 0x4D, 0x3A, 0xE4, 0x43, 0x72, 0xC3}},
-    {0xA255005A, 0xEE37, 0x4384, {0xBF, 0x7A, 0x1B, 0x57, 0x9B, 0x74, 0xD5, 0x86}},
+    kStandAloneFormat,
     u"mq3mpeg4 decoder",
     u"mq3mpeg4 codec decoder",
 };

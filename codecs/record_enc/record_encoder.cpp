@@ -1,5 +1,7 @@
 #include "codecs/record_enc/record_encoder.h"
 
+#include "media/records/codec_types.h"
+
 #include <algorithm>
 #include <new>
 
@@ -7,7 +9,7 @@ namespace zn {
 
 const CodecIdentity kIdentity = {
     {0x9067A0DA, 0x18B7, 0x45FF, {0xB7, 0x41, 0x84, 0xE2, 0x89, 0xA2, 0x3C, 0x40}},
-    {0x16799A0D, 0x42F9, 0x4271, {0x89, 0x6C, 0x74, 0x54, 0xD2, 0xC2, 0x01, 0xB8}},
+    kRecordedFormat,
     u"record encoder",
     u"record codec encoder",
 };

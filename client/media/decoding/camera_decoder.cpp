@@ -7,18 +7,11 @@
 #include "client/media/decoding/decoder_loading.h"
 #include "media/base/video_formats.h"
 #include "media/image/watermark.h"
+#include "media/records/codec_types.h"
 #include "media/records/frame_kinds.h"
 
 namespace zn {
 namespace {
-
-// Recordings of stand-alone recorders, which play backwards from key frame to key frame.
-constexpr ZNGUID kKeyFramesOnlyBackward{
-    0xA255005A, 0xEE37, 0x4384, {0xBF, 0x7A, 0x1B, 0x57, 0x9B, 0x74, 0xD5, 0x86}};
-
-// Live pictures from the network: each tells what has changed since the last key frame.
-constexpr ZNGUID kChangesSinceKeyFrame{
-    0x6F817A0B, 0x270A, 0x4D8B, {0x8E, 0xAE, 0x5D, 0x34, 0x8A, 0x6D, 0xEF, 0x40}};
 
 // Backwards, every walk begins at the key frame again. Keeping its last pictures saves most walks,
 // and this many of each camera still fit any PC's memory.
@@ -32,7 +25,7 @@ CamDecoder::~CamDecoder() = default;
 bool CamDecoder::add(int32_t camera, const STREAMHDR& header, bool forward) {
     const bool key = header.frame_kind == kStrmKeyFrame;
     const bool decodable = forward ? key_seen_ || (!frames_.empty() && frames_.front().key)
-                                   : ZNGUID(header.codec) != kKeyFramesOnlyBackward;
+                                   : ZNGUID(header.codec) != kStandAloneFormat;
     const bool watermarked = header.watermark == 1;
     const int length = header.data_length - (watermarked ? GetWmarkLen() : 0);
     if (!(key || decodable) || (watermarked && length <= 0)) return false;
@@ -50,7 +43,7 @@ bool CamDecoder::add(int32_t camera, const STREAMHDR& header, bool forward) {
 
 void CamDecoder::drop_frames() {
     // That one gives each picture a frame late, and would begin with one of the place before.
-    if (decoder_ && decoder_->GetTypeId() == kKeyFramesOnlyBackward) decoder_.reset();
+    if (decoder_ && decoder_->GetTypeId() == kStandAloneFormat) decoder_.reset();
     frames_.clear();
     wanted_from_ = 0;
     wait_for_key_frame();
@@ -62,7 +55,7 @@ utime CamDecoder::skip_to(utime limit) {
     ptrdiff_t newest = behind - frames_.begin() - 1, first = newest;
     while (first > 0 && !frames_[first].key) --first;
     wanted_from_ = frames_[newest].time;
-    if (frames_[newest].codec == kChangesSinceKeyFrame && first < newest)
+    if (frames_[newest].codec == kLiveFormat && first < newest)
         frames_.erase(frames_.begin() + first + frames_[first].key, frames_.begin() + newest);
     frames_.erase(frames_.begin(), frames_.begin() + first);
     return wanted_from_;

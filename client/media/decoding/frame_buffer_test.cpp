@@ -7,6 +7,7 @@
 
 #include "media/base/video_formats.h"
 #include "media/image/watermark.h"
+#include "media/records/codec_types.h"
 
 namespace zn {
 namespace {
