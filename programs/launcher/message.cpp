@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <vector>
 
 namespace launcher {
@@ -16,26 +17,27 @@ bool is_set(const char* name) {
     return value && *value;
 }
 
-// Its exit code; 127 when there is no such program.
-int run(const std::vector<std::string>& words) {
+// Whether the program is there and has shown something: one that cannot ends at once with an error,
+// and a window that somebody closes ends with one, too, but later.
+bool shows(const std::vector<std::string>& words) {
     std::vector<char*> arguments;
     for (const std::string& word : words) arguments.push_back(const_cast<char*>(word.c_str()));
     arguments.push_back(nullptr);
+    const auto begin = std::chrono::steady_clock::now();
     const pid_t program = fork();
     if (program == 0) {
         execvp(arguments[0], arguments.data());
-        _exit(127);
+        _exit(1);
     }
-    int status = 0;
-    return program > 0 && waitpid(program, &status, 0) > 0 && WIFEXITED(status)
-               ? WEXITSTATUS(status)
-               : 127;
+    int status = 1;
+    if (program < 0 || waitpid(program, &status, 0) < 0) return false;
+    return status == 0 || std::chrono::steady_clock::now() - begin > std::chrono::seconds(1);
 }
 
-// Those come first that stay until they are read, and how they are closed means nothing.
+// Those come first that stay until they are read.
 bool show(const std::string& text) {
-    return run({"zenity", "--error", "--text", text}) != 127 ||
-           run({"xmessage", "-center", text}) != 127 || run({"notify-send", "Zorvane", text}) == 0;
+    return shows({"zenity", "--error", "--text", text}) || shows({"xmessage", "-center", text}) ||
+           shows({"notify-send", "Zorvane", text});
 }
 
 void write_beside_package(const std::string& text) {
