@@ -86,7 +86,7 @@ TEST_F(TableFile, TakesRoomToGrowWithItsFirstPicture) {
         BDBRecordBuffer record = make_record(1);
         EXPECT_EQ(file->Append(record, true), kStoreOk);
         const bool grows = table == kFrameTable || table == kEventTable;
-        EXPECT_EQ(SizeOf(u".tbl"), grows ? 4'194'304 : file->end()) << table;
+        EXPECT_EQ(SizeOf(u".tbl"), file->end() + (grows ? 1 << 20 : 0)) << table;
     }
 }
 

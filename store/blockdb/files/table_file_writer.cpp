@@ -104,13 +104,13 @@ bool BDBTableFileWriter::grows() const {
 }
 
 // Takes the drive's space in large steps, so that files that grow beside each other do not get
-// mixed up on the disk.
+// mixed up on the disk. Small files are those of a small drive: there the steps are small, too.
 bool BDBTableFileWriter::make_room(uint32_t length) {
     if (!grows()) return true;
     int64_t needed = int64_t{end()} + length;
     if (needed <= reserved_) return true;
-    int64_t steps = std::max<int64_t>(1, (needed + kTableFileStep - 1) / kTableFileStep);
-    int64_t size = std::max(needed, std::min<int64_t>(steps * kTableFileStep, kTableFileCapacity));
+    int64_t step = std::clamp<int64_t>(needed / 4, kTableFileStep / 4, kTableFileStep);
+    int64_t size = std::max(needed, std::min<int64_t>(needed + step, kTableFileCapacity));
     if (!file_.SetFileSize64(size)) return false;
     reserved_ = size;
     return true;
