@@ -86,7 +86,7 @@ std::unique_ptr<char16_t[]> read_file(const std::u16string& path, View& text) {
     return text.starts_with(kByteOrder) ? std::move(units) : nullptr;
 }
 
-tagLogItem item_of(const LogRecord& record) {
+tagLogItem item_of(const StoredLogRecord& record) {
     const auto [year, month, day] = numbers_of(record.date);
     const auto [hour, minute, second] = numbers_of(record.time);
     SYSTEMTIME local = {};
@@ -185,7 +185,7 @@ int ZnLog::in(utime start, utime end, int level, int type, int first, int count,
     const auto is_done = [&] { return first > 0 && is_full(); };  // otherwise all are counted
     const std::u16string wanted_level = name_of(kLevels, level),
                          wanted_type = name_of(kTypes, type);
-    const auto is_wanted = [&](const LogRecord& record) {
+    const auto is_wanted = [&](const StoredLogRecord& record) {
         return (!level || platform::compare_names(record.level, wanted_level) == 0) &&
                (!type || platform::compare_names(record.type, wanted_type) == 0);
     };
@@ -201,7 +201,7 @@ int ZnLog::in(utime start, utime end, int level, int type, int first, int count,
         const auto units = read_file(folder + u'\\' + name, text);
         if (!units) continue;
         LogText records(text);
-        for (LogRecord record; !is_done() && records.next(record);) {
+        for (StoredLogRecord record; !is_done() && records.next(record);) {
             if (day == first_day || day == last_day) {
                 const auto [hour, minute, second] = numbers_of(record.time);
                 const int time = ms_of(hour, minute, second);

@@ -18,15 +18,15 @@ bool is_name(View name, View wanted) {
     return name.size() == wanted.size() && platform::compare_names(name, wanted) == 0;
 }
 
-View* field_of(LogRecord& record, View name) {
+View* field_of(StoredLogRecord& record, View name) {
     static constexpr struct {
         View name;
-        View LogRecord::*field;
-    } kFields[] = {{u"date", &LogRecord::date},
-                   {u"time", &LogRecord::time},
-                   {u"level", &LogRecord::level},
-                   {u"type", &LogRecord::type},
-                   {u"contents", &LogRecord::contents}};
+        View StoredLogRecord::*field;
+    } kFields[] = {{u"date", &StoredLogRecord::date},
+                   {u"time", &StoredLogRecord::time},
+                   {u"level", &StoredLogRecord::level},
+                   {u"type", &StoredLogRecord::type},
+                   {u"contents", &StoredLogRecord::contents}};
     for (const auto& known : kFields) {
         if (is_name(name, known.name)) return &(record.*known.field);
     }
@@ -35,7 +35,7 @@ View* field_of(LogRecord& record, View name) {
 
 }  // namespace
 
-bool LogText::next(LogRecord& record) {
+bool LogText::next(StoredLogRecord& record) {
     for (;;) {
         const size_t start = rest_.find(u'<');
         if (start == View::npos) return false;
@@ -46,7 +46,7 @@ bool LogText::next(LogRecord& record) {
 }
 
 // False for one that was cut, and for one that is no record.
-bool LogText::read_element(LogRecord& record) {
+bool LogText::read_element(StoredLogRecord& record) {
     bool is_record = is_name(read_name(), u"item");
     for (;;) {
         skip_space();

@@ -12,7 +12,7 @@
 namespace zn {
 
 // As they stand in the file.
-struct LogRecord {
+struct StoredLogRecord {
     std::u16string_view date, time, level, type, contents;
 };
 
@@ -20,10 +20,10 @@ class LogText {
  public:
     explicit LogText(std::u16string_view text) : rest_(text) {}
     // The next whole record; false at the end.
-    bool next(LogRecord& record);
+    bool next(StoredLogRecord& record);
 
  private:
-    bool read_element(LogRecord& record);
+    bool read_element(StoredLogRecord& record);
     bool read_value(std::u16string_view& value);
     std::u16string_view read_name();
     void skip_space();

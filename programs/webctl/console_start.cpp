@@ -35,7 +35,7 @@ const char16_t* start_error_text(int error) {
 
 bool is_console_open() { return platform::find_window(nullptr, kConsoleName); }
 
-const char16_t* start_console(const std::u16string& program, const RecorderLine& recorder,
+const char16_t* start_console(const std::u16string& program, const RecorderAddress& recorder,
                               const std::function<bool()>& is_stopped) {
     // Every user of the PC can read a command line, but not this text.
     const std::string line = platform::to_utf8(write_recorder_line(recorder)) + '\n';

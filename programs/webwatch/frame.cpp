@@ -55,7 +55,7 @@ constexpr SettingsRow kSettings[] = {record_to<take_system_name>};
 
 }  // namespace
 
-WebWchFrame::WebWchFrame(RecorderLine recorder)
+WebWchFrame::WebWchFrame(RecorderAddress recorder)
     : LiveFrame(u"res\\znresprofile_web_wch.xml", u"IDFRM_WEB_WATCH"),
       recorder_(std::move(recorder)) {
     use(kPanels);

@@ -10,7 +10,7 @@ namespace zn {
 
 class WebWchFrame : public LiveFrame {
  public:
-    explicit WebWchFrame(RecorderLine recorder);
+    explicit WebWchFrame(RecorderAddress recorder);
 
     // On the plate in place of the pictures, and in the caption.
     void show_connection(bool connected);
@@ -31,7 +31,7 @@ class WebWchFrame : public LiveFrame {
     void on_media(const ipkey& key, const MediaConnected& media);
     void on_removed(AppCtx& recorder);
 
-    const RecorderLine recorder_;
+    const RecorderAddress recorder_;
     bool keeps_trying_ = false;
 };
 

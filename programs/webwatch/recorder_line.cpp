@@ -37,8 +37,8 @@ std::u16string quoted(std::u16string_view value) {
 
 }  // namespace
 
-RecorderLine read_recorder_line(std::u16string_view line) {
-    RecorderLine recorder;
+RecorderAddress read_recorder_line(std::u16string_view line) {
+    RecorderAddress recorder;
     while (!line.empty()) {
         const std::u16string_view key = take(line, 3);
         if (key == u"-a:") recorder.address = take_value(line);
@@ -49,7 +49,7 @@ RecorderLine read_recorder_line(std::u16string_view line) {
     return recorder;
 }
 
-std::u16string write_recorder_line(const RecorderLine& recorder) {
+std::u16string write_recorder_line(const RecorderAddress& recorder) {
     return platform::format(u"-a:%s -p:\"%u\" -i:%s -w:%s", quoted(recorder.address), recorder.port,
                             quoted(recorder.id), quoted(recorder.password));
 }

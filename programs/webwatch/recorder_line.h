@@ -15,12 +15,12 @@ namespace zn {
 // Of the program, and of its window, by which its starter finds it.
 constexpr char16_t kConsoleName[] = u"znkrostdwebwch";
 
-struct RecorderLine {
+struct RecorderAddress {
     std::u16string address, id, password;
     uint32_t port = 0;
 };
 
-RecorderLine read_recorder_line(std::u16string_view line);
-std::u16string write_recorder_line(const RecorderLine& recorder);
+RecorderAddress read_recorder_line(std::u16string_view line);
+std::u16string write_recorder_line(const RecorderAddress& recorder);
 
 }  // namespace zn

@@ -5,7 +5,7 @@
 namespace zn {
 namespace {
 
-TEST(RecorderLine, ItemsAreReadInAnyOrderAndAQuoteEndsNoValueWhenItIsDoubled) {
+TEST(RecorderAddress, ItemsAreReadInAnyOrderAndAQuoteEndsNoValueWhenItIsDoubled) {
     constexpr struct {
         const char16_t *line, *address, *id, *password;
         uint32_t port;
@@ -24,16 +24,16 @@ TEST(RecorderLine, ItemsAreReadInAnyOrderAndAQuoteEndsNoValueWhenItIsDoubled) {
         {u"", u"", u"", u"", 0},
     };
     for (const auto& [line, address, id, password, port] : kCases) {
-        const RecorderLine read = read_recorder_line(line);
+        const RecorderAddress read = read_recorder_line(line);
         EXPECT_TRUE(read.address == address && read.id == id && read.password == password &&
                     read.port == port)
             << "case " << &line - &kCases[0].line;
     }
 }
 
-TEST(RecorderLine, WhatIsWrittenIsReadAgainWhateverIsInIt) {
-    const RecorderLine written{u"1.2.3.4", uR"(x" -a:"10.0.0.9)", u"\"\" -p:\" ", 65535};
-    const RecorderLine read = read_recorder_line(write_recorder_line(written));
+TEST(RecorderAddress, WhatIsWrittenIsReadAgainWhateverIsInIt) {
+    const RecorderAddress written{u"1.2.3.4", uR"(x" -a:"10.0.0.9)", u"\"\" -p:\" ", 65535};
+    const RecorderAddress read = read_recorder_line(write_recorder_line(written));
     EXPECT_TRUE(read.address == written.address && read.id == written.id &&
                 read.password == written.password && read.port == written.port);
 }

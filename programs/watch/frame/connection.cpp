@@ -23,13 +23,13 @@ bool is_local(const AppCtx& recorder) { return &recorder == GetCtxMgr()->GetLoca
 
 // ---- Recorders
 
-void Connection::on_added(const ipkey& key) {
+void WatchConnection::on_added(const ipkey& key) {
     if (!is_local(*GetCtxMgr()->GetCtx(key))) return;
     GetCtxMgr()->SetCurKey(key);
     frame_.show_connection(true);
 }
 
-void Connection::on_logged_in(const ipkey& key) {
+void WatchConnection::on_logged_in(const ipkey& key) {
     AppCtx& recorder = *GetCtxMgr()->GetCtx(key);
     const bool may_watch = recorder.IsUserPms(PMS_WATCH_LOGIN);
     if (!may_watch && (!is_local(recorder) || is_guest(recorder.GetId()))) {
@@ -50,11 +50,11 @@ void Connection::on_logged_in(const ipkey& key) {
     frame_.keypad.report_top_app();
 }
 
-void Connection::on_login_failed(const LoginFailure& failure) {
+void WatchConnection::on_login_failed(const LoginFailure& failure) {
     frame_.MsgBox(login_failure_text(failure).c_str(), nullptr, MB_ICONERROR);
 }
 
-void Connection::on_media(const ipkey& key, const MediaConnected& media) {
+void WatchConnection::on_media(const ipkey& key, const MediaConnected& media) {
     AppCtx& recorder = *GetCtxMgr()->GetCtx(key);
     frame_.screen.attach(recorder, media.kind);
     frame_.sound.attach(recorder, media.kind);
@@ -68,7 +68,7 @@ void Connection::on_media(const ipkey& key, const MediaConnected& media) {
     session.GetDbStgInfo();
 }
 
-void Connection::on_removed(AppCtx& recorder) {
+void WatchConnection::on_removed(AppCtx& recorder) {
     if (&recorder == current_ctx()) {
         frame_.layouts.save();
         show_nobody();
@@ -82,7 +82,7 @@ void Connection::on_removed(AppCtx& recorder) {
 
 // ---- Users
 
-void Connection::log_in_or_out() {
+void WatchConnection::log_in_or_out() {
     const AppCtx* const recorder = current_ctx();
     if (!recorder) return void(MsgBox(LoadStringW(u"IDS_NOT_CONNECT_SVR")));
     if (!recorder->IsUserPms(PMS_WATCH_LOGIN) || GetAppSts()->IsShowMsgBox()) return;
@@ -100,7 +100,7 @@ void Connection::log_in_or_out() {
 }
 
 // The logo stays until the user's rights have come.
-void Connection::log_in() {
+void WatchConnection::log_in() {
     LoginPanel panel;
     panel.SetSession(current_session());
     if (panel.DoModal() != IDOK || !current_ctx()) return;
@@ -109,7 +109,7 @@ void Connection::log_in() {
     current_session()->LoadSetup(kSetupCamera);
 }
 
-void Connection::log_out() {
+void WatchConnection::log_out() {
     if (!current_ctx()) return;
     frame_.layouts.save();
     show_nobody();
@@ -118,7 +118,7 @@ void Connection::log_out() {
     frame_.views.show_page(frame_.screen.default_division(), 0);
 }
 
-void Connection::take_rights(AppCtx& recorder, const PKB_USER_PMS_RSP& answer) {
+void WatchConnection::take_rights(AppCtx& recorder, const PKB_USER_PMS_RSP& answer) {
     if (!is_about_user(recorder, answer) || !is_local(recorder)) return;
     if (recorder.IsUserPms(PMS_WATCH_LOGIN)) return show_user(recorder);
     if (is_guest(recorder.GetId())) return;
@@ -126,14 +126,14 @@ void Connection::take_rights(AppCtx& recorder, const PKB_USER_PMS_RSP& answer) {
     warn(u"IDS_NO_LOGIN");
 }
 
-void Connection::show_user(AppCtx& local) {
+void WatchConnection::show_user(AppCtx& local) {
     GetAppSts()->SetLogined(is_logged_in(local));
     frame_.screen.display().SetAllLogo(is_guest(local.GetId()));
     frame_.order.show();
     SendBroadCmd(kCmdUserChanged, as_param(&local), GetZnAppId());
 }
 
-void Connection::show_nobody() {
+void WatchConnection::show_nobody() {
     GetAppSts()->SetLogined(0);
     frame_.sound.close_volume();
     frame_.screen.display().SetAllLogo(1);

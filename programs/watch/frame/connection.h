@@ -8,9 +8,9 @@ namespace zn {
 
 class WchFrame;
 
-class Connection {
+class WatchConnection {
  public:
-    explicit Connection(WchFrame& frame) : frame_(frame) {}
+    explicit WatchConnection(WchFrame& frame) : frame_(frame) {}
 
     // The context manager's events
     void on_added(const ipkey& key);

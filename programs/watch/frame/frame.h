@@ -23,7 +23,7 @@ class WchFrame : public LiveFrame {
     explicit WchFrame(ZnShl& shell);
 
     Layouts layouts{*this};
-    Connection connection{*this};
+    WatchConnection connection{*this};
     Settings settings;
     InstantPlayback playback{*this};
     Sound sound{*this};

@@ -15,7 +15,7 @@ class LoginForm : public platform::PlainDialog {
  public:
     explicit LoginForm(const std::string& host);
 
-    const RecorderLine& recorder() const { return recorder_; }
+    const RecorderAddress& recorder() const { return recorder_; }
 
     bool OnInitDialog() override;
     void OnOK() override;
@@ -27,7 +27,7 @@ class LoginForm : public platform::PlainDialog {
     platform::Param take_answer(platform::Param, platform::Param);
 
     const std::string host_;
-    RecorderLine recorder_;
+    RecorderAddress recorder_;
     LoginCheck answer_;
     platform::CEdit id_, password_, port_;
     platform::PushButton login_;

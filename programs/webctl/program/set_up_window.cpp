@@ -18,7 +18,7 @@ constexpr RECT kBusy{20, 56, 380, 88};
 
 }  // namespace
 
-SetUpWindow::SetUpWindow(const PageAddress& page, const RecorderLine& recorder)
+SetUpWindow::SetUpWindow(const PageAddress& page, const RecorderAddress& recorder)
     : PlainDialog(to_utf16(page.host), kSize), page_(page), recorder_(recorder) {}
 
 const MessageMap* SetUpWindow::GetMessageMap() const {

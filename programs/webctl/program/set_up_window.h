@@ -13,7 +13,7 @@ namespace zn {
 // DoModal returns when the console's window is there, or the user has been told why not.
 class SetUpWindow : public platform::PlainDialog {
  public:
-    SetUpWindow(const PageAddress& page, const RecorderLine& recorder);
+    SetUpWindow(const PageAddress& page, const RecorderAddress& recorder);
 
     bool OnInitDialog() override;
     const platform::MessageMap* GetMessageMap() const override;
@@ -23,7 +23,7 @@ class SetUpWindow : public platform::PlainDialog {
     platform::Param end(platform::Param, platform::Param trouble);
 
     const PageAddress page_;
-    const RecorderLine recorder_;
+    const RecorderAddress recorder_;
     platform::BusyIndicator busy_;
     std::jthread working_;  // asked to stop, and waited for, when the window has gone
 };

@@ -28,7 +28,7 @@ Shows the live cameras of one recorder.
 
 class WebWchApp : public WinAppCmn {
  public:
-    explicit WebWchApp(RecorderLine recorder)
+    explicit WebWchApp(RecorderAddress recorder)
         : WinAppCmn(1, kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppWebWatch),
           recorder_(std::move(recorder)) {}
 
@@ -47,7 +47,7 @@ class WebWchApp : public WinAppCmn {
     }
 
  private:
-    const RecorderLine recorder_;
+    const RecorderAddress recorder_;
 };
 
 // Once more from its start: a new version that takes this program's place reads it, too.

@@ -97,7 +97,7 @@ bool refuse(Request& request, const Verdict& verdict) {
 
 // Fills in the rights of the answer, if they were wanted.
 template <class Body>
-void become(Request& request, const Login& login, uint8_t rights_wanted, Body& answer) {
+void become(Request& request, const PeerLogin& login, uint8_t rights_wanted, Body& answer) {
     request.client.set_login(login);
     apply_rights(request.ctx, request.client);
     if (!request.ctx.accounts().Lock()->IsExistUser(login.user.c_str())) return;

@@ -53,7 +53,7 @@ Access Access::Of(DvrSvrCtx& ctx, const ZnClient& client) {
     return client.is_local() ? Access(ctx, Bitmask256(1)) : Of(ctx, client.login());
 }
 
-Access Access::Of(DvrSvrCtx& ctx, const Login& login) {
+Access Access::Of(DvrSvrCtx& ctx, const PeerLogin& login) {
     const auto accounts = ctx.accounts().Lock();
     return Access(ctx, rights_of(*accounts, login.user) & rights_of(*accounts, login.proven));
 }

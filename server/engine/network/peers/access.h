@@ -11,7 +11,7 @@ namespace zn {
 
 class DvrSvrCtx;
 class ZnClient;
-struct Login;
+struct PeerLogin;
 
 // Rights of which one is enough. With none, being logged in is.
 using AnyRight = std::array<int16_t, 6>;
@@ -30,7 +30,7 @@ class Access {
  public:
     static Access Of(DvrSvrCtx& ctx, const ZnClient& client);
     // As the guest, nobody has a right that he lacks under his own name.
-    static Access Of(DvrSvrCtx& ctx, const Login& login);
+    static Access Of(DvrSvrCtx& ctx, const PeerLogin& login);
 
     const Bitmask256& rights() const { return rights_; }
     bool Has(int16_t right) const { return rights_.GetBit(right); }

@@ -59,12 +59,12 @@ std::u16string ZnClient::address_text() const {
     return local_ ? u"Local" : text;
 }
 
-Login ZnClient::login() const {
+PeerLogin ZnClient::login() const {
     const std::lock_guard guard(mutex_);
     return login_;
 }
 
-void ZnClient::set_login(const Login& login) {
+void ZnClient::set_login(const PeerLogin& login) {
     const std::lock_guard guard(mutex_);
     login_ = login;
 }

@@ -18,10 +18,10 @@
 namespace zn {
 
 // Both are empty before a login, and differ only while another PC has gone down to the guest.
-struct Login {
+struct PeerLogin {
     std::u16string user;    // in whose name the control requests run
     std::u16string proven;  // whose password was shown
-    bool operator==(const Login&) const = default;
+    bool operator==(const PeerLogin&) const = default;
 };
 
 class ZnClient {
@@ -40,8 +40,8 @@ class ZnClient {
     bool is_local() const { return local_; }
     std::u16string address_text() const;  // for the log: "Local", or the four numbers
 
-    Login login() const;
-    void set_login(const Login& login);
+    PeerLogin login() const;
+    void set_login(const PeerLogin& login);
     std::u16string user() const { return login().user; }
     // The passport of a remote peer's media login.
     bool has_shown(const ZNGUID& passport) const;
@@ -97,7 +97,7 @@ class ZnClient {
     std::atomic<uint32_t> new_pictures_ = 0;
 
     mutable std::mutex mutex_;  // guards what follows; nothing is called while it is held
-    Login login_;
+    PeerLogin login_;
     std::optional<ZNGUID> shown_;
     std::vector<uint8_t> pushed_;
 };

@@ -58,7 +58,7 @@ std::optional<Passports::Entry> Passports::Find(const ZNGUID& passport) const {
 std::optional<uint32_t> Passports::Cameras(const ZNGUID& passport, shstype kind) const {
     const std::optional<Entry> entry = Find(passport);
     if (!entry) return {};
-    const auto of_login = [&](const Login& login, uint32_t cameras) {
+    const auto of_login = [&](const PeerLogin& login, uint32_t cameras) {
         const Access access = Access::Of(ctx_, login);
         return access.MayOpen(kind) ? std::optional(access.Cameras(kind) & cameras) : std::nullopt;
     };

@@ -37,7 +37,7 @@ class Passports {
         std::shared_ptr<const ZnClient> owner;
         shstype kind = kShsNone;  // without an owner: the one that it opens
         uint32_t cameras = 0;
-        std::optional<Login> requester = {};  // of a backup, on another PC
+        std::optional<PeerLogin> requester = {};  // of a backup, on another PC
     };
 
     ZNGUID Issue(Entry entry);
