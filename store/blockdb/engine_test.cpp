@@ -245,11 +245,7 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
     // Not a byte is free now; the last file is one step large and filled to a fourth.
     const uint64_t used = 4000 * kMiB - platform::drive_space(u'D')->free;
     drives_->Attach(u'D', used);
-    int recorded = 0;
-    for (int i = 50; i < 200; i++) {
-        recorded += (camera.Record(kStart + i * kSecond, 100'000) & 0xF0000000) == 0;
-    }
-    EXPECT_GT(recorded, 145);
+    Record(camera, 50, 199, 100'000);
     EXPECT_TRUE(camera.overwritten);
     EXPECT_EQ(engine()->IsStorageReady(), 1);
 }
@@ -428,22 +424,33 @@ TEST_F(Engine, KeepsRecordingsForAPeriod) {
     EXPECT_EQ(Play(0), Seconds(180, 300));
 }
 
-// Months take minutes to go: time enough to see a mistake.
+// Months take minutes to go: time enough to see a mistake. What is still there must also be found.
 TEST_F(Engine, DeletesNoMoreOnceThePeriodIsLonger) {
     Create({4000 * kMiB});
     TestCamera camera(engine(), 0);
     Record(camera, 1, 10);
     camera.writer->OpenNewFile();
     Record(camera, 11, 20);
-    std::promise<void> busy;
-    StorageAt(0).PostJob([done = busy.get_future().share()] { done.wait(); });
+    camera.Stop();
+    std::promise<void> before, begun, after;
+    StorageAt(0).PostJob([&] { before.get_future().wait(); });
     const utime now = kStart + 2 * kDay;
     engine()->SetRetention(1, kHour, 1, 1);
-    EXPECT_GT(camera.writer->GetRetentionCut(0, now), 0);
+    TestCamera other(engine(), 0);
+    EXPECT_GT(other.writer->GetRetentionCut(0, now), 0);
+    StorageAt(0).PostJob([&] {
+        begun.set_value();
+        after.get_future().wait();
+    });
+    before.set_value();
+    begun.get_future().wait();
     engine()->SetRetention(1, 3 * kDay, 2, 3);
-    busy.set_value();
+    after.set_value();
     EXPECT_EQ(engine()->ApplyRetention(&now), kStoreOk);
     EXPECT_EQ(Play(0), Seconds(1, 20));
+    const auto spans = Spans(0, 0);
+    ASSERT_FALSE(spans.empty());
+    EXPECT_EQ(spans.front().start, kStart + kSecond);
 }
 
 TEST_F(Engine, ForgetsTheFutureWhenTheClockWasSetBack) {

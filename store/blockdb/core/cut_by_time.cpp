@@ -1,5 +1,7 @@
 // Recordings that go for their time: all older than the keep period, and all after a time to which
 // the clock was set back.
+#include <algorithm>
+
 #include "common/time/utime.h"
 #include "store/blockdb/core/core.h"
 #include "store/blockdb/files/cut_file.h"
@@ -13,13 +15,14 @@ namespace {
 
 using List = std::shared_ptr<BDBFileList>;
 
-// The files of a channel that are too old. They go one at a time: months of them take minutes, and
-// recording needs the same locks and the same drive.
+// What a channel has recorded that is too old. It goes one file at a time: months of them take
+// minutes, and recording needs the same locks and the same drive. The timeline goes along, a little
+// ahead: it must offer nothing that is going, and all that stays when this ends early.
 class OldFiles {
  public:
     OldFiles(BDBStorage& storage, uint32_t channel) : storage_(storage), channel_(channel) {
         for (const List& list : storage.FileLists()) {
-            if (list->key().channel == channel) lists_.push_back(list);
+            if (list->key().channel == channel) lists_.push_back({list});
         }
     }
 
@@ -27,19 +30,45 @@ class OldFiles {
     bool operator()() {
         utime time = storage_.too_old[channel_];
         if (time == 0) return true;
-        for (; list_ < lists_.size() && !storage_.has_failed(); list_++, file_id_ = 0) {
-            const auto file = lists_[list_]->NextBefore(time, file_id_);
-            if (!file) continue;
-            file_id_ = file->file_id;
-            Cut(lists_[list_], *file, time);
-            return false;
+        if (!storage_.has_failed()) {
+            if (CutOldest(time)) return false;
+            Hide(time);
         }
         // Perhaps it has become later meanwhile.
-        list_ = 0;
+        for (Place& place : lists_) place.file_id = 0;
         return storage_.too_old[channel_].compare_exchange_strong(time, 0);
     }
 
  private:
+    struct Place {
+        List list;
+        uint32_t file_id = 0;  // it goes on behind this one
+    };
+
+    bool CutOldest(utime time) {
+        Place* oldest = nullptr;
+        TableFileDesc file;
+        for (Place& place : lists_) {
+            const auto next = place.list->NextBefore(time, place.file_id);
+            if (!next || (oldest && next->last_time >= file.last_time)) continue;
+            oldest = &place;
+            file = *next;
+        }
+        if (!oldest) return false;
+        oldest->file_id = file.file_id;
+        if (file.last_time >= hidden_) Hide(std::min(time, file.last_time + kHour));
+        Cut(oldest->list, file, time);
+        return true;
+    }
+
+    void Hide(utime before) {
+        BDBTimelineSlot* const timeline = storage_.Timeline(channel_);
+        if (!timeline || before <= hidden_) return;
+        hidden_ = before;
+        timeline->CutAll(before, false);
+        storage_.SaveTimeline(channel_);
+    }
+
     void Cut(const List& list, const TableFileDesc& file, utime time) const {
         if (file.last_time < time) return storage_.Delete(list, file.file_id);
         if (!list->Hold(file.file_id)) return;
@@ -50,18 +79,9 @@ class OldFiles {
 
     BDBStorage& storage_;
     const uint32_t channel_;
-    std::vector<List> lists_;
-    size_t list_ = 0;  // where it goes on, and behind which file
-    uint32_t file_id_ = 0;
+    std::vector<Place> lists_;
+    utime hidden_ = 0;  // what the timeline has lost
 };
-
-// The timeline first: it must offer nothing that is going.
-void cut_timeline(BDBStorage& storage, uint32_t channel) {
-    BDBTimelineSlot* const timeline = storage.Timeline(channel);
-    if (!timeline) return;
-    timeline->CutAll(storage.too_old[channel], false);
-    storage.SaveTimeline(channel);
-}
 
 }  // namespace
 
@@ -86,11 +106,9 @@ uint32_t BDBCore::RetentionCut(uint32_t channel, utime now) {
     LeaveFiles(channel, limit);
     for (const Storage& storage : order_.All()) {
         if (storage->has_failed()) continue;
-        const bool is_cutting = storage->too_old[channel].exchange(limit) != 0;
-        storage->PostJob([&own = *storage, channel, is_cutting] {
-            cut_timeline(own, channel);
-            if (!is_cutting) own.PostSteps(OldFiles(own, channel));
-        });
+        if (storage->too_old[channel].exchange(limit) == 0) {
+            storage->PostSteps(OldFiles(*storage, channel));
+        }
     }
     return kStoreOk;
 }
