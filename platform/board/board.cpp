@@ -26,7 +26,7 @@ bool is_camera(int camera) { return camera >= 0 && camera < kBoardCameras; }
 
 class Board : public CaptureDevice {
  public:
-    void SetNoticeFunc(std::function<void(const std::string&)> notice) override {
+    void SetNoticeFunc(CameraNotice notice) override {
         const std::lock_guard lock(mutex_);
         notice_ = std::move(notice);
     }
@@ -200,7 +200,7 @@ class Board : public CaptureDevice {
     Loudspeaker loudspeaker_;
     // Guards the rest. The clock's threads never take it, and wait for no camera.
     mutable std::mutex mutex_;
-    Notice notice_ = [](const std::string&) {};
+    CameraNotice notice_ = [](int, const std::string&) {};
     CapturePlan plan_;
     std::bitset<kAlarmOutputs> alarm_outputs_;
     std::shared_ptr<Terminals> terminals_;

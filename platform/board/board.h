@@ -74,10 +74,11 @@ struct VipItem {
 
 class CaptureDevice {
  public:
-    // What the owner should know, one sentence a call: a line of `cameras` that cannot be read, why
-    // a camera cannot be opened. Never holds an address. Called by the board's own threads; set it
-    // before Open.
-    virtual void SetNoticeFunc(std::function<void(const std::string&)> notice) = 0;
+    // What the owner should know, one sentence a call: a line of `cameras` that cannot be read, or
+    // of a camera, which begins the sentence, why it "gives no pictures". Never holds an address.
+    // Called by the board's own threads; set it before Open.
+    static constexpr int kNoCamera = -1;
+    virtual void SetNoticeFunc(std::function<void(int camera, const std::string&)> notice) = 0;
 
     virtual int Open(uint8_t standard) = 0;
     virtual void Close() = 0;

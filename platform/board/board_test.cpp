@@ -84,8 +84,9 @@ class BoardTest : public testing::Test {
  protected:
     BoardTest() {
         di_create(&board_);
-        board_->SetNoticeFunc([this](const std::string& text) {
+        board_->SetNoticeFunc([this](int camera, const std::string& text) {
             const std::lock_guard lock(mutex_);
+            if (camera >= 0) notices_ += "camera " + std::to_string(camera + 1) + ' ';
             notices_ += text + '\n';
         });
         put("cameras", "");

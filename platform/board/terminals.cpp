@@ -9,6 +9,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "platform/board/board.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 #include "platform/kernel/make_thread.h"
@@ -58,8 +59,8 @@ uint16_t parse_alarm_inputs(const std::string& text, const Notice& notice) {
 
 }  // namespace
 
-Terminals::Terminals(Notice notice)
-    : notice_(notice),
+Terminals::Terminals(const CameraNotice& notice)
+    : notice_([notice](const std::string& text) { notice(CaptureDevice::kNoCamera, text); }),
       inputs_(notice),
       wake_fd_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)),
       watch_fd_(inotify_init1(IN_CLOEXEC | IN_NONBLOCK)) {

@@ -16,7 +16,7 @@ namespace platform::board {
 class Terminals {
  public:
     // The inputs are connected when it returns.
-    explicit Terminals(Notice notice);
+    explicit Terminals(const CameraNotice& notice);
     ~Terminals();
 
     const Switchboard& inputs() const { return inputs_; }

@@ -1,5 +1,6 @@
 #include "app/panels/settings/mot_schd_set_panel.h"
 
+#include "app/panels/shared/camera_name.h"
 #include "common/time/utime.h"
 #include "gui/controls/masked/time_picker.h"
 #include "gui/controls/schedules/cam_schd_ctrl.h"
@@ -89,7 +90,7 @@ void MotSchdSetPanel::show_plan() {
     plan->SetRowCount(static_cast<uint32_t>(cameras_.size()));
     for (int row = 0; row < static_cast<int>(cameras_.size()); ++row) {
         const auto& [camera, zones] = cameras_[row];
-        plan->SetRowName(row, format(u"%s %d", LoadStringW(u"IDS_CAM"), camera + 1).c_str());
+        plan->SetRowName(row, camera_name(camera).c_str());
         add_hours(*plan, row, kRest, 0, 0);
         for (int area = kRest - 1; area >= 0; --area) {
             const int index = day_ * kMotionAreas + area;

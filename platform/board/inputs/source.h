@@ -10,6 +10,7 @@
 namespace platform::board {
 
 using Notice = std::function<void(const std::string&)>;
+using CameraNotice = std::function<void(int camera, const std::string&)>;
 
 struct Source {
     enum class Kind {

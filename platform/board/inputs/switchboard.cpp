@@ -82,7 +82,7 @@ void Switchboard::tell_trouble(const Source& source, const std::string& trouble)
     const auto camera = std::ranges::find(sources_, source) - sources_.begin();
     lock.unlock();
     if (camera == kBoardCameras) return;
-    notice_("camera " + std::to_string(camera + 1) + ' ' + trouble);
+    notice_(static_cast<int>(camera), trouble);
 }
 
 }  // namespace platform::board

@@ -13,7 +13,7 @@ class Stream;
 
 class Switchboard {
  public:
-    explicit Switchboard(Notice notice) : notice_(std::move(notice)) {}
+    explicit Switchboard(CameraNotice notice) : notice_(std::move(notice)) {}
     ~Switchboard();
 
     // Cameras whose source stays are not disturbed. Only one thread calls it. False when a camera
@@ -27,7 +27,7 @@ class Switchboard {
     std::shared_ptr<Input> make_input(int camera, const Source& source);
     void tell_trouble(const Source& source, const std::string& trouble) const;
 
-    const Notice notice_;
+    const CameraNotice notice_;
     std::vector<std::shared_ptr<Stream>> streams_, leaving_;
     mutable std::mutex mutex_;  // guards the next two
     Sources sources_;

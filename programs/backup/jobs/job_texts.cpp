@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "app/context/recorders/ctx_mgr.h"
 #include "app/panels/backup/backup_choices.h"
+#include "app/panels/shared/camera_name.h"
 #include "common/time/utime.h"
 #include "gui/engine/loaders/loaders.h"
 #include "platform/text/format.h"
@@ -28,12 +30,8 @@ std::u16string medium_text(const BakJob& job) {
                                            : LoadStringW(found->text_id);
 }
 
-std::u16string cameras_text(uint64_t cameras) {
-    std::u16string numbers;
-    for (int i = 0; i < 64; ++i) {
-        if (cameras >> i & 1) numbers += platform::format(numbers.empty() ? u"%d" : u", %d", i + 1);
-    }
-    return u"Cam : " + numbers;
+std::u16string cameras_text(const BakJob& job) {
+    return camera_names(GetCtxMgr() ? GetCtxMgr()->GetCtx(job.recorder) : nullptr, job.cambit);
 }
 
 }  // namespace
@@ -75,11 +73,11 @@ std::u16string detail_text(const BakJob& job, const BakTimeFormat& format) {
         text += entry(u"IDS_BAK_LIST_COLUMN_START_TIME", format.text_of(job.next_start)) + u",\n";
     return text +
            entry(u"IDS_BAK_LIST_COLUMN_TIME_RANGE", format.text_of(job.starttime, job.endtime)) +
-           u",\n" + cameras_text(job.cambit);
+           u",\n" + cameras_text(job);
 }
 
 std::u16string copied_text(const BakJob& job, const BakTimeFormat& format) {
-    return cameras_text(job.cambit) + u", " + format.text_of(job.starttime, job.endtime);
+    return cameras_text(job) + u", " + format.text_of(job.starttime, job.endtime);
 }
 
 }  // namespace zn

@@ -20,7 +20,7 @@ struct BakTimeFormat {
 // Kind, start, recordings, format, repetition. The status, the sixth column, is not the job's.
 std::array<std::u16string, 5> row_texts(const BakJob& job, const BakTimeFormat& format);
 std::u16string detail_text(const BakJob& job, const BakTimeFormat& format);
-// "Cam : 1, 3", and the times.
+// "Door, Yard", and the times.
 std::u16string copied_text(const BakJob& job, const BakTimeFormat& format);
 
 }  // namespace zn

@@ -120,7 +120,7 @@ TEST(BakJobs, TextsSayWhatIsCopiedWhenAndWhereTo) {
               u"IDS_BAK_LIST_COLUMN_TYPE : IDS_BAK_TYPE_INSTANT-AVI, "
               u"IDS_BAK_DEVICE : IDS_BAK_REMOVABLE-F:\\,\n"
               u"IDS_BAK_LIST_COLUMN_TIME_RANGE : " +
-                  from + u" ~ " + to + u",\nCam : 1, 3");
+                  from + u" ~ " + to + u",\nIDS_CAMERA 1, IDS_CAMERA 3");
 
     const BakJob picture = export_job(order(u"shop", 4), kShop);
     EXPECT_EQ(picture.starttime % kSecond, 750);

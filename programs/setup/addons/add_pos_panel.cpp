@@ -109,8 +109,7 @@ void AddPosPanel::show() {
     if (auto* const box = GetCtrl<ComboBox>(kCamera)) {
         box->DeleteAllItems();
         for (int camera = 0; camera < setup_line().GetCamCount(); ++camera) {
-            if (may_see_camera(camera))
-                box->AddItem(format(u"%s %d", LoadStringW(u"IDS_CAM"), camera + 1), camera);
+            if (may_see_camera(camera)) box->AddItem(camera_name(camera), camera);
         }
     }
     choose_if_listed(*this, kDrive, list_->uDBAlloc ? list_->uDBAlloc : kSystemDrive);
@@ -130,7 +129,7 @@ void AddPosPanel::enable(bool on) {
 
 EntryRow AddPosPanel::row_of(int number, const Item& till) const {
     return {format(u"%d", number), till.szPosModel.c_str(), format(u"COM %d", till.uPort),
-            format(u"%s %d", LoadStringW(u"IDS_CAM"), till.uLinkCam + 1)};
+            camera_name(till.uLinkCam)};
 }
 
 // With a port and a number that no other till has.

@@ -1,5 +1,7 @@
 #include "programs/setup/backups/entries.h"
 
+#include "app/panels/shared/camera_name.h"
+#include "app/panels/shared/panel_help.h"
 #include "common/text/zn_string.h"
 #include "common/time/utime.h"
 #include "gui/engine/loaders/loaders.h"
@@ -9,8 +11,6 @@ namespace zn {
 namespace {
 
 using platform::format;
-
-constexpr int kShownCameras = 16;
 
 struct Moment {
     uint16_t month, day, weekday;
@@ -39,10 +39,8 @@ std::u16string text_of(uint8_t period, const Moment& moment, const char16_t* tim
 }
 
 std::u16string content_text(const BakEntry& entry) {
-    std::u16string cameras, kinds;
-    for (int i = 0; i < kShownCameras; ++i) {
-        if (entry.cbCtgItem >> i & 1) cameras += format(cameras.empty() ? u"%d" : u",%d", i + 1);
-    }
+    const std::u16string cameras = camera_names(current_ctx(), entry.cbCtgItem);
+    std::u16string kinds;
     for (const RecordingKind& kind : kRecordingKinds) {
         if (kind.bits != kSoundKind && (entry.uCtg & kind.bits) == kind.bits)
             kinds += (kinds.empty() ? u"" : u", ") + std::u16string(LoadStringW(kind.text_id));

@@ -83,7 +83,7 @@ void RecPanel::show() {
     if (plan && plan->GetCamCount() != static_cast<int>(rows_.size()))
         plan->SetCamCount(static_cast<int>(rows_.size()));
     for (int row = 0; plan && row < std::ssize(rows_); ++row)
-        plan->SetCamName(row, format(u"%s %d", LoadStringW(u"IDS_CAM"), rows_[row] + 1).c_str());
+        plan->SetCamName(row, camera_name(rows_[row]).c_str());
     if (auto* const calendar = GetCtrl<CalnCtrl>(kCalendar)) mark_holidays(*calendar, *holidays_);
     if (kind_ < 0) {
         SYSTEMTIME today{};

@@ -120,7 +120,8 @@ void take_storage(WchFrame&, AppCtx& recorder, const PKB_DB_STG_INFO_RSP& store)
     constexpr tagZNPKVER kFirstWithEvents{1, 0};
     tagZNPKVER version;
     WchSvrStsPanel* const panel = status_panel_of(recorder);
-    if (!panel || !recorder.GetPkVer(version)) return;
+    const bool exists = store.drive && store.total >= 0;
+    if (!panel || !exists || !recorder.GetPkVer(version)) return;
     panel->SetDbStorage(store.total, store.used,
                         ComparePkVer(version, kFirstWithEvents) >= 0 ? store.used_by_events : 0);
 }

@@ -10,7 +10,9 @@ namespace {
 
 constexpr double kAlmostFullPercent = 90;
 
-double percent_of(int64_t part, int64_t total) { return std::min(100.0, 100.0 * part / total); }
+double percent_of(int64_t part, int64_t total) {
+    return total > 0 ? std::min(100.0, 100.0 * part / total) : 100;
+}
 
 }  // namespace
 
@@ -49,7 +51,10 @@ StorageGauge::Reading StorageGauge::read(int64_t total, int64_t used, int64_t by
 
     const double normal = percent_of(used - by_events, total);
     Reading reading{{used - by_events, static_cast<int>(normal)}, {}, false, nullptr};
-    if (protects_) {
+    if (total == 0) {
+        reading.alarming = true;
+        reading.warning = raise(told_normal_, normal);
+    } else if (protects_) {
         const double events = percent_of(by_events, total);
         reading.events = {by_events, static_cast<int>(std::ceil(events))};
         reading.warning = raise(told_events_, reading.events->percent);

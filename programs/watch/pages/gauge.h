@@ -26,7 +26,8 @@ class StorageGauge {
     void set_protects_events(bool protects);
     void set_overwriting(bool overwriting) { overwriting_ = overwriting; }
 
-    Reading read(int64_t total, int64_t used, int64_t by_events);  // total above 0
+    // A total of 0 is a store that holds nothing yet and has no room: nothing is recorded there.
+    Reading read(int64_t total, int64_t used, int64_t by_events);
 
  private:
     enum Level { kRoomy, kAlmostFull, kFull };

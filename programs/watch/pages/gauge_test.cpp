@@ -30,6 +30,14 @@ TEST(StorageGauge, AStoreThatWillStopWarnsOnceForEachLevelAndSize) {
     EXPECT_EQ(warning(gauge.read(510, 470, 0)), u"IDS_DB_ALMOST_FULL");
 }
 
+TEST(StorageGauge, AStoreWithoutRoomForItsFirstRecordingIsFull) {
+    StorageGauge gauge;
+    const auto reading = gauge.read(0, 0, 0);
+    EXPECT_EQ(reading.normal.percent, 100);
+    EXPECT_TRUE(reading.alarming);
+    EXPECT_EQ(warning(reading), u"IDS_DB_FULL");
+}
+
 TEST(StorageGauge, OverwritingCountsAsFullUnlessEventsHaveTheirShare) {
     StorageGauge gauge;
     gauge.set_overwriting(true);

@@ -1,5 +1,7 @@
 #include "programs/watch/pages/status_panel.h"
 
+#include <algorithm>
+
 #include "app/panels/drives/eject_usb_panel.h"
 #include "common/disks/usb_drive.h"
 #include "gui/controls/signs/label.h"
@@ -57,7 +59,6 @@ void WchSvrStsPanel::SetDbOverwrite(int on) {
 }
 
 void WchSvrStsPanel::SetDbStorage(int64_t total, int64_t used, int64_t by_events) {
-    if (total <= 0) return;
     const StorageGauge::Reading reading = gauge_.read(total, used, by_events);
     show_ring(total, reading);
     show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", reading.normal,
@@ -77,9 +78,10 @@ void WchSvrStsPanel::forget_recorder() {
 void WchSvrStsPanel::show_ring(int64_t total, const StorageGauge::Reading& reading) {
     auto* const ring = GetCtrl<Pie3dCtrl>(kRing);
     if (!ring) return;
-    ring->SetTotalValue(total);
-    ring->SetPieValue(kWhole, total);
-    ring->SetPieValue(kNormal, reading.normal.bytes);
+    const int64_t whole = std::max<int64_t>(total, 1);
+    ring->SetTotalValue(whole);
+    ring->SetPieValue(kWhole, whole);
+    ring->SetPieValue(kNormal, total ? reading.normal.bytes : whole);
     ring->SetPieGrdt(kNormal, reading.alarming ? kGradationFull : kGradationUsed);
     ring->SetPieValue(kEvents, reading.events ? reading.events->bytes : 0);
 }

@@ -3,6 +3,7 @@
 #include "client/media/processes/media_functions.h"
 #include "client/media/processes/playback_process.h"
 #include "programs/watch/frame/frame.h"
+#include "services/events/event_words.h"
 
 namespace zn {
 namespace {
@@ -75,12 +76,14 @@ void InstantPlayback::back_to_live() {
 
 // A stop is the console's own doing, and may be told after the next replay has begun.
 void InstantPlayback::on_ended(const MdEnd& end, int reason) {
-    if (reason == kMdEndStopped || !recorder()) return;
-    if (end.process != recorder()->GetProcId(kProcPlayback)) return;
+    const AppCtx* const source = recorder();
+    if (reason == kMdEndStopped || !source) return;
+    if (end.process != source->GetProcId(kProcPlayback)) return;
     back_to_live();
     if (reason != kEndDamaged) return;
-    frame_.MsgBox(format(LoadStringW(u"IDS_DAMAGED_IMAGE"), end.camera + 1).c_str(), nullptr,
-                  MB_ICONERROR);
+    const std::u16string camera =
+        name_or_number(kCameraNoun, end.camera, source->GetCamName(end.camera));
+    frame_.MsgBox(format(LoadStringW(u"IDS_DAMAGED_IMAGE"), camera).c_str(), nullptr, MB_ICONERROR);
 }
 
 void InstantPlayback::on_removed(const AppCtx& leaving) {

@@ -7,7 +7,6 @@
 #include "platform/text/format.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/setup_line.h"
-#include "services/events/event_words.h"
 
 namespace zn {
 namespace {
@@ -36,11 +35,6 @@ void add_cameras(ComboBox& box, int but) {
 bool may_see_camera(int camera) {
     return camera >= 0 && camera < setup_line().GetCamCount() &&
            setup_line().IsUserPms(PMS_CAM1 + camera);
-}
-
-std::u16string camera_name(int camera) {
-    return name_or_number(LoadStringW(u"IDS_CAMERA"), camera,
-                          current_ctx() ? current_ctx()->GetCamName(camera) : u"");
 }
 
 void show_cameras(const SkinEngine& panel, ControlId cells, uint64_t mask) {

@@ -3,12 +3,12 @@
 
 #include <string>
 
+#include "app/panels/shared/camera_name.h"
 #include "gui/engine/engine.h"
 
 namespace zn {
 
-bool may_see_camera(int camera);         // it is there, and the user has its right
-std::u16string camera_name(int camera);  // as its owner calls it, or "Camera 2"
+bool may_see_camera(int camera);  // it is there, and the user has its right
 
 // A row of CAMERA_CELLS that stands for a mask. Cells of cameras that the user may not see are
 // disabled, and like cameras beyond the row they keep their bits.

@@ -8,6 +8,7 @@
 #include "platform/board/board.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/settings/source_names.h"
 
 namespace zn {
 namespace {
@@ -45,8 +46,11 @@ int Capture::PrepareCapture(uint16_t video_format) {
         log.WriteLog(kLogFatal, kLogSystem, u"device interace creation fail. out of memory.");
         return 0;
     }
-    board->SetNoticeFunc([&log](const std::string& notice) {
-        log.WriteLog(kLogCritical, kLogVideo, u"%hs", notice);
+    board->SetNoticeFunc([this, &log](int camera, const std::string& notice) {
+        const bool of_board = camera == platform::CaptureDevice::kNoCamera;
+        const std::u16string whose =
+            of_board ? u"" : camera_text(context_.settings(), camera) + u' ';
+        log.WriteLog(kLogCritical, kLogVideo, u"%s%hs", whose, notice);
     });
     video_format_ = video_format == kVideoPal ? kVideoPal : kVideoNtsc;
     if (board->Open(video_format_ == kVideoPal ? platform::kBoardPal : platform::kBoardNtsc) < 0) {

@@ -43,9 +43,9 @@ void RecordingStore::SetDbOverwrited(bool overwriting) {
 
 void RecordingStore::SendDbStgInfo(const StoreFigures& figures) {
     constexpr int kAlmostFull = 91;
-    if (figures.total == 0) return;
     context_.clients().SendDbStatus(figures.drive, figures.total, figures.used, figures.events);
-    const int percent = figures.used * 100 / figures.total;
+    // No room for the first recording is as full as it gets.
+    const int percent = figures.total ? figures.used * 100 / figures.total : 100;
     const int before = percent_used_.exchange(percent);
     if (percent < kAlmostFull) {
         RunStorageFullAlarmOut(false);

@@ -11,6 +11,7 @@
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/settings/source_names.h"
 
 namespace zn {
 namespace {
@@ -110,8 +111,8 @@ void IpCamHandler::Connect(int camera, const std::string& address) {
     if (std::exchange(addresses_[camera], address) == address) return;
     if (context_.capture().board()->SetNetworkInput(camera, address) == 0) return;
     context_.log().WriteLog(kLogCritical, kLogVideo,
-                            u"the model or the address of IP camera %d cannot be used.",
-                            camera + 1);
+                            u"%s: the model or the address of this IP camera cannot be used.",
+                            camera_text(context_.settings(), camera));
 }
 
 }  // namespace zn

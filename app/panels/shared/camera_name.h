@@ -1,0 +1,16 @@
+// What pages and lists call cameras.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace zn {
+
+class AppCtx;
+
+// Of the current recorder: as its owner calls it, or "Camera 2".
+std::u16string camera_name(int camera);
+// "Door, Yard" or "All cameras". A recorder that is not connected, null, has only numbers.
+std::u16string camera_names(const AppCtx* recorder, uint64_t cameras);
+
+}  // namespace zn
