@@ -125,11 +125,21 @@ static std::u16string receivers_of(std::u16string_view entry, const cfgSET_EMAIL
         }
     } else if (entry.find('@') != entry.npos) {
         found = entry;
-    } else if (!entry.empty()) {
-        const auto* user = find_name(users.items, entry);
-        if (user) found = with_address(*user);
+    } else if (const auto* user = find_name(users.items, entry)) {
+        found = with_address(*user);
     }
     return found;
+}
+
+std::vector<std::u16string> split_receivers(const std::u16string& list) {
+    std::vector<std::u16string> names;
+    for (size_t start = 0; start <= list.size();) {
+        const std::u16string part = list.substr(start, list.find_first_of(u",;", start) - start);
+        start += part.size() + 1;
+        const std::u16string_view name = trimmed(part, u" ");
+        if (!name.empty()) names.emplace_back(name);
+    }
+    return names;
 }
 
 std::vector<std::u16string> mail_receivers(const std::u16string& list,
@@ -137,17 +147,13 @@ std::vector<std::u16string> mail_receivers(const std::u16string& list,
                                            const cfgSET_EMAIL_USERLIST& users,
                                            std::vector<std::u16string>* nobody) {
     std::vector<std::u16string> receivers;
-    std::u16string_view rest = trimmed(list, u" ");
-    if (rest == u"0") return receivers;
-    while (!rest.empty()) {
-        const std::u16string_view part = rest.substr(0, rest.find_first_of(u",;"));
-        rest.remove_prefix(std::min(part.size() + 1, rest.size()));
-        const std::u16string_view entry = trimmed(part, u" ");
+    if (trimmed(list, u" ") == u"0") return receivers;
+    for (const std::u16string& entry : split_receivers(list)) {
         std::u16string found = receivers_of(entry, groups, users);
         if (!found.empty()) {
             receivers.push_back(std::move(found));
-        } else if (nobody && !entry.empty()) {
-            nobody->emplace_back(entry);
+        } else if (nobody) {
+            nobody->push_back(entry);
         }
     }
     return receivers;

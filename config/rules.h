@@ -33,6 +33,9 @@ bool holds_time(int64_t start, int64_t end, int64_t now);
 const cfgSET_MD_ZONE_ITEM* scheduled_zone(const cfgSET_MD_ITEM& camera, int schedule_day,
                                           int64_t now);
 
+// The names in a list of receivers: "[Staff], Ben" has two.
+std::vector<std::u16string> split_receivers(const std::u16string& list);
+
 // Who gets a mail by a list such as "[Staff], ann@home.net, Ben": a group, an address, a name of
 // the address book. A group is one text with all its members. `nobody`, if given, gets the entries
 // that are none of these.

@@ -2,20 +2,9 @@
 
 #include <algorithm>
 
-#include "platform/text/trim.h"
+#include "config/rules.h"
 
 namespace zn {
-
-std::vector<std::u16string> split_receivers(const std::u16string& list) {
-    std::vector<std::u16string> names;
-    for (size_t start = 0; start <= list.size();) {
-        const std::u16string part = list.substr(start, list.find_first_of(u",;", start) - start);
-        start += part.size() + 1;
-        const std::u16string_view name = platform::trimmed(part, u" ");
-        if (!name.empty()) names.emplace_back(name);
-    }
-    return names;
-}
 
 std::u16string join_receivers(const std::vector<std::u16string>& names) {
     std::u16string list;

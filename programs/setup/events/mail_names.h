@@ -1,14 +1,14 @@
-// The names in lists of receivers, as mail_receivers() in config/rules.h reads them.
+// Changing lists of receivers, which config/rules.h reads.
 #pragma once
 
-#include "config/records/network.h"
+#include <string>
+#include <vector>
 
 namespace zn {
 
 constexpr size_t kLongestReceivers = 1023;
 
-// "[Staff], Ben" in its parts, and back.
-std::vector<std::u16string> split_receivers(const std::u16string& list);
+// What split_receivers() has parted.
 std::u16string join_receivers(const std::vector<std::u16string>& names);
 // The list with a name that has changed; `from` and `to` are parts of lists.
 std::u16string rename_receiver(const std::u16string& list, const std::u16string& from,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/rules.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "programs/setup/page/entry_list.h"
 
