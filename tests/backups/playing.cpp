@@ -1,7 +1,7 @@
 #include "tests/backups/playing.h"
 
 #include "client/session/test_peer.h"
-#include "platform/board/inputs/libav.h"
+#include "platform/board/inputs/streams/libav.h"
 #include "platform/files/paths.h"
 
 namespace zntest {

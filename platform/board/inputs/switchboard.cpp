@@ -4,8 +4,8 @@
 #include <iterator>
 
 #include "platform/board/inputs/drawn_scene.h"
-#include "platform/board/inputs/opening.h"
-#include "platform/board/inputs/stream_input.h"
+#include "platform/board/inputs/streams/opening.h"
+#include "platform/board/inputs/streams/stream_input.h"
 
 namespace platform::board {
 namespace {

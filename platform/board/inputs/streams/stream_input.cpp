@@ -1,4 +1,4 @@
-#include "platform/board/inputs/stream_input.h"
+#include "platform/board/inputs/streams/stream_input.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "platform/board/inputs/stream.h"
+#include "platform/board/inputs/streams/stream.h"
 
 #include <arpa/inet.h>
 #include <gmock/gmock.h>
@@ -7,8 +7,8 @@
 
 #include <future>
 
-#include "platform/board/inputs/omissions.h"
-#include "platform/board/inputs/stream_input.h"
+#include "platform/board/inputs/streams/omissions.h"
+#include "platform/board/inputs/streams/stream_input.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 

@@ -8,7 +8,7 @@
 #include <mutex>
 #include <stop_token>
 
-#include "platform/board/inputs/libav.h"
+#include "platform/board/inputs/streams/libav.h"
 
 namespace platform::board {
 

@@ -1,4 +1,4 @@
-#include "platform/board/inputs/opening.h"
+#include "platform/board/inputs/streams/opening.h"
 
 #include <dlfcn.h>
 #include <netdb.h>
@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/board/inputs/track.h"
+#include "platform/board/inputs/streams/track.h"
 
 extern "C" {
 #include <libavdevice/version_major.h>

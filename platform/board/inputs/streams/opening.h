@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "platform/board/inputs/libav.h"
 #include "platform/board/inputs/source.h"
+#include "platform/board/inputs/streams/libav.h"
 
 namespace platform::board {
 

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "platform/board/inputs/libav.h"
+#include "platform/board/inputs/streams/libav.h"
 
 namespace platform::board {
 

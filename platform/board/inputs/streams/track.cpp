@@ -1,4 +1,4 @@
-#include "platform/board/inputs/track.h"
+#include "platform/board/inputs/streams/track.h"
 
 extern "C" {
 #include <libavutil/imgutils.h>

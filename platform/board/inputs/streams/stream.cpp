@@ -1,4 +1,4 @@
-#include "platform/board/inputs/stream.h"
+#include "platform/board/inputs/streams/stream.h"
 
 #include <algorithm>
 #include <atomic>
@@ -6,10 +6,10 @@
 #include <optional>
 #include <utility>
 
-#include "platform/board/inputs/backlog.h"
-#include "platform/board/inputs/omissions.h"
-#include "platform/board/inputs/opening.h"
-#include "platform/board/inputs/track.h"
+#include "platform/board/inputs/streams/backlog.h"
+#include "platform/board/inputs/streams/omissions.h"
+#include "platform/board/inputs/streams/opening.h"
+#include "platform/board/inputs/streams/track.h"
 #include "platform/board/pause.h"
 #include "platform/kernel/make_thread.h"
 

@@ -4,8 +4,8 @@
 #include <tuple>
 
 #include "platform/board/inputs/input.h"
-#include "platform/board/inputs/libav.h"
-#include "platform/board/inputs/stream.h"
+#include "platform/board/inputs/streams/libav.h"
+#include "platform/board/inputs/streams/stream.h"
 
 namespace platform::board {
 
