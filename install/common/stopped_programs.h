@@ -2,7 +2,7 @@
 // lies in their place then.
 #pragma once
 
-#include "platform/programs/successor.h"
+#include "platform/programs/versions/successor.h"
 
 namespace zn {
 

@@ -10,7 +10,7 @@
 namespace zn {
 namespace {
 
-constexpr char kRecorder[] = "znkrostdsvr", kService[] = "zorvane";
+constexpr char kRecorder[] = "znkrostdsvr";
 
 }  // namespace
 
@@ -34,7 +34,8 @@ RecorderStart::State RecorderStart::Look() {
     if (progress_.records()) return kRecording;
     if (waits) return kStarting;
     // Perhaps the old version hangs, and has not heard that it shall make way.
-    if (std::exchange(has_ended_old_, true) || !platform::kill_boot_service(kService))
+    if (std::exchange(has_ended_old_, true) ||
+        !platform::kill_boot_service(platform::kRecorderService))
         return kNotRecording;
     progress_ = {};
     return kStarting;
@@ -47,7 +48,8 @@ std::string RecorderStart::Command() {
         platform::native_path(platform::kProgramFolder) + '/' + std::string(kRecorder);
     const bool is_plain = program.find_first_of(" '\"$`\\&()<>|;*?") == program.npos;
     return (is_plain ? program : '\'' + program + '\'') +
-           (platform::has_boot_service(kService) ? " --no-window --allocate" : " --at-boot=on");
+           (platform::has_boot_service(platform::kRecorderService) ? " --no-window --allocate"
+                                                                   : " --at-boot=on");
 }
 
 }  // namespace zn

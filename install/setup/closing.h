@@ -4,7 +4,7 @@
 #include <string>
 
 #include "install/setup/start_up.h"
-#include "platform/programs/recorder_progress.h"
+#include "platform/programs/versions/recorder_progress.h"
 
 namespace zn {
 

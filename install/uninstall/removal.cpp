@@ -14,7 +14,8 @@
 #include "platform/files/names.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
-#include "platform/programs/kept_version.h"
+#include "platform/programs/versions/kept_version.h"
+#include "platform/programs/versions/recorder_progress.h"
 #include "platform/shell/boot_service.h"
 #include "platform/text/trim.h"
 #include "platform/text/utf.h"
@@ -54,7 +55,7 @@ void remove_links_to(const std::string& folder) {
 
 // The upgrade agent stays when programs make way for a version, so it is told itself.
 void end_services() {
-    for (const char* service : {"zorvane", "zorvane-upgrade"}) {
+    for (const char* service : {platform::kRecorderService, "zorvane-upgrade"}) {
         if (!platform::has_boot_service(service)) continue;
         platform::switch_off_boot_service(service);
         platform::forget_boot_service(service);
@@ -63,12 +64,11 @@ void end_services() {
     if (agent) platform::post_message(agent, platform::WM_CLOSE, 0, 0);
 }
 
-// Its packages, and the version before with the note of it, are neither settings nor recordings.
+// Its packages and the version before are neither settings nor recordings.
 void remove_what_the_agent_left() {
     platform::forget_kept_version();
     std::error_code ignored;
     std::filesystem::remove_all(platform::native_path(u"Downloaded"), ignored);
-    platform::remove_registry_key(platform::HKEY_LOCAL_MACHINE, u"SOFTWARE\\Zorvane\\Before");
 }
 
 }  // namespace

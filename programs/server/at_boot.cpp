@@ -2,6 +2,7 @@
 
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
+#include "platform/programs/versions/recorder_progress.h"
 #include "platform/shell/boot_service.h"
 
 namespace zn {
@@ -13,7 +14,7 @@ std::string set_at_boot(std::string_view value) {
     // the lowest that he may. The end of a console that the recorder has started does not end the
     // recorder, and busy programs beside it leave it what it needs of the processor.
     return platform::set_boot_service(
-        {"zorvane",
+        {platform::kRecorderService,
          "Zorvane recorder",
          {program, "--no-window", "--allocate"},
          {"OOMScoreAdjust=0", "OOMPolicy=continue", "CPUWeight=1000"}},

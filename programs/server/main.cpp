@@ -18,7 +18,7 @@
 #include "platform/machine/options.h"
 #include "platform/programs/program.h"
 #include "platform/programs/stop_signals.h"
-#include "platform/programs/successor.h"
+#include "platform/programs/versions/successor.h"
 #include "platform/serial/ports.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"

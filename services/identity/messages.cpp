@@ -1,6 +1,6 @@
 #include "services/identity/messages.h"
 
-#include "platform/programs/successor.h"
+#include "platform/programs/versions/successor.h"
 #include "platform/windows/message.h"
 
 namespace zn {

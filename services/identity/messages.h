@@ -45,7 +45,7 @@ extern const RegisteredMessage g_uUpdateLogPlbMsg;
 // To the upgrade agent's window: upgrade this PC.
 extern const RegisteredMessage g_uUpgradeMsg;
 // A new version is about to be installed: the programs make way for it, and come back as that
-// (platform/programs/successor.h).
+// (platform/programs/versions/successor.h).
 extern const RegisteredMessage g_uMakeWayMsg;
 // To the upgrade agent's window: install the package that it has accepted.
 extern const RegisteredMessage g_uStartUpgradeMsg;

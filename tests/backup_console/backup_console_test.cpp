@@ -14,7 +14,7 @@
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/disks/drives.h"
 #include "platform/files/paths.h"
-#include "platform/programs/successor.h"
+#include "platform/programs/versions/successor.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "services/identity/messages.h"

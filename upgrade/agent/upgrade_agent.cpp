@@ -15,7 +15,7 @@
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/machine/folders.h"
-#include "platform/programs/successor.h"
+#include "platform/programs/versions/successor.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "upgrade/agent/installation/system_version.h"

@@ -13,7 +13,7 @@
 #include "gui/engine/application/wndless.h"
 #include "gui/engine/frames/frame.h"
 #include "platform/programs/stop_signals.h"
-#include "platform/programs/successor.h"
+#include "platform/programs/versions/successor.h"
 #include "services/identity/messages.h"
 
 namespace zn {

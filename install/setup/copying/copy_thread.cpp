@@ -11,8 +11,8 @@
 #include "install/setup/copying/unpacking.h"
 #include "install/setup/copying/work_folder.h"
 #include "platform/kernel/make_thread.h"
-#include "platform/programs/kept_version.h"
 #include "platform/programs/stop_signals.h"
+#include "platform/programs/versions/kept_version.h"
 
 namespace zn {
 namespace {

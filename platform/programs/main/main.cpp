@@ -1,6 +1,6 @@
 #include "platform/drawing/module/module.h"
 #include "platform/programs/program.h"
-#include "platform/programs/successor.h"
+#include "platform/programs/versions/successor.h"
 
 int main(int argc, char** argv) {
     const int code =

@@ -8,8 +8,8 @@
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/programs/child.h"
-#include "platform/programs/kept_version.h"
-#include "platform/programs/successor.h"
+#include "platform/programs/versions/kept_version.h"
+#include "platform/programs/versions/successor.h"
 #include "upgrade/agent/installation/recorder.h"
 #include "upgrade/agent/installation/system_version.h"
 

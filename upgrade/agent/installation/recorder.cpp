@@ -1,8 +1,8 @@
 #include "upgrade/agent/installation/recorder.h"
 
 #include "common/sync/objects.h"
-#include "platform/programs/recorder_progress.h"
 #include "platform/programs/start.h"
+#include "platform/programs/versions/recorder_progress.h"
 #include "platform/shell/boot_service.h"
 #include "services/identity/app_id.h"
 
@@ -45,7 +45,7 @@ bool Recorder::ProvesItself() const {
 }
 
 void Recorder::End() const {
-    if (!process_->kill()) platform::kill_boot_service("zorvane");
+    if (!process_->kill()) platform::kill_boot_service(platform::kRecorderService);
 }
 
 void Recorder::SeeThatItRecords() const {

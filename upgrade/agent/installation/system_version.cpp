@@ -1,7 +1,7 @@
 #include "upgrade/agent/installation/system_version.h"
 
 #include "common/registry/registry.h"
-#include "platform/programs/kept_version.h"
+#include "platform/programs/versions/kept_version.h"
 
 namespace zn {
 namespace {

@@ -13,6 +13,9 @@ namespace platform {
 constexpr char16_t kRecorderClass[] = u"znsvr_workspace";
 constexpr char16_t kStoreWorkMessage[] = u"ZN_STORE_WORK_MSG";
 
+// The service that starts it with the PC (platform/shell/boot_service.h).
+constexpr char kRecorderService[] = "zorvane";
+
 class RecorderProgress {
  public:
     // For how long nothing has changed: it has recorded without a break, or has neither begun to

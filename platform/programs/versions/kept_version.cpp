@@ -1,4 +1,4 @@
-#include "platform/programs/kept_version.h"
+#include "platform/programs/versions/kept_version.h"
 
 #include <stdio.h>
 #include <unistd.h>
@@ -115,6 +115,7 @@ void forget_kept_version() {
     fs::remove_all(unfinished(), error);
     fs::rename(kept(), unfinished(), error);
     fs::remove_all(unfinished(), error);
+    if (!has_kept_version()) remove_registry_key(HKEY_LOCAL_MACHINE, kKeptKey);
 }
 
 }  // namespace platform

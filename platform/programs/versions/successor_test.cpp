@@ -1,4 +1,4 @@
-#include "platform/programs/successor.h"
+#include "platform/programs/versions/successor.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>

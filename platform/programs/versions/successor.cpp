@@ -1,4 +1,4 @@
-#include "platform/programs/successor.h"
+#include "platform/programs/versions/successor.h"
 
 #include <errno.h>
 #include <linux/close_range.h>

@@ -1,6 +1,6 @@
-#include "platform/programs/recorder_progress.h"
+#include "platform/programs/versions/recorder_progress.h"
 
-#include "platform/programs/successor.h"
+#include "platform/programs/versions/successor.h"
 #include "platform/windows/message.h"
 
 namespace platform {

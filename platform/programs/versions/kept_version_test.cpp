@@ -1,4 +1,4 @@
-#include "platform/programs/kept_version.h"
+#include "platform/programs/versions/kept_version.h"
 
 #include <gtest/gtest.h>
 
