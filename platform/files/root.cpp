@@ -68,6 +68,11 @@ std::string built_folder() {
     return std::filesystem::canonical(own.dli_fname, error).parent_path();
 }
 
+bool is_installed() {
+    std::error_code error;
+    return std::filesystem::equivalent(built_folder(), root_folder() + "/c/zorvane", error);
+}
+
 bool make_folders(const std::string& path) {
     for (size_t end = path.find('/', 1);; end = path.find('/', end + 1)) {
         const bool made = mkdir(path.substr(0, end).c_str(), 0700) == 0 || errno == EEXIST;

@@ -12,6 +12,9 @@ const std::string& root_folder();
 // Where the build put programs and libraries: the native folder of this library.
 std::string built_folder();
 
+// Whether this program is an owner's, and not one that he tries in the folder where it was built.
+bool is_installed();
+
 // Makes a native folder with all that is missing above it, for its owner alone.
 bool make_folders(const std::string& path);
 

@@ -62,6 +62,10 @@ bool set_time_zone(const std::string& name) {
            ask_system("timedatectl", {"set-timezone", name});
 }
 
+bool keeps_clock_itself() {
+    return run_tool({"timedatectl", "show", "--property=NTP", "--value"}) == "yes\n";
+}
+
 bool set_adapter_address(const std::string& adapter, bool dhcp, uint32_t address, uint32_t mask,
                          uint32_t gateway) {
     if (dhcp) {

@@ -11,6 +11,8 @@ namespace platform {
 // Milliseconds since 1970, UTC. Refused while the system keeps its clock in step by itself.
 bool set_clock(int64_t unix_ms);
 bool set_time_zone(const std::string& name);  // one of time_zones()
+// Its time service is on. Otherwise a refusal means that this user may not set the clock.
+bool keeps_clock_itself();
 
 // Addresses have their first part in the top byte; 0 is none. Both last beyond a restart.
 bool set_adapter_address(const std::string& adapter, bool dhcp, uint32_t address, uint32_t mask,

@@ -69,6 +69,9 @@ TEST_F(MachineControl, ClockZoneAndPower) {
               "systemctl|--no-ask-password|reboot|\n");
     put_tool("systemctl", "exit 1");
     EXPECT_FALSE(switch_off_machine());
+    EXPECT_FALSE(keeps_clock_itself());
+    put_tool("timedatectl", "echo yes");
+    EXPECT_TRUE(keeps_clock_itself());
 }
 
 TEST_F(MachineControl, Network) {

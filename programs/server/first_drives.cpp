@@ -9,8 +9,6 @@
 #include "platform/text/format.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
-#include "store/blockdb/core/space_watch.h"
-#include "store/blockdb/formats.h"
 
 namespace zn {
 namespace {
@@ -19,7 +17,7 @@ constexpr uint64_t kMegabyte = 1 << 20;
 
 // Not when the owner has written a fixed drive into the table, even if it is gone just now.
 void add_default_drive() {
-    constexpr uint64_t kLimit = 20 * 1024 * kMegabyte;
+    constexpr uint64_t kTrial = 20 * 1024 * kMegabyte;
     std::u16string taken = u"C";
     bool has_own = false;
     platform::read_owner_file("drives", "", [&](const std::vector<std::string>& words) {
@@ -33,13 +31,15 @@ void add_default_drive() {
     while (taken.find(letter) != taken.npos) letter++;
     const uint64_t free = platform::drive_space(u'C').value_or(platform::DriveSpace{}).free;
     if (has_own || letter >= u'Z' || allotment_of(free) == 0) return;
+    const uint64_t limit =
+        std::min(free, platform::is_installed() ? std::max(kTrial, free / 2) : kTrial);
     platform::set_drive({.letter = letter,
                          .kind = platform::DriveKind::kFixed,
                          .usb = false,
                          .formattable = true,
                          .label = u"Recordings",
                          .folder = platform::root_folder() + '/' + char(letter - u'A' + 'a'),
-                         .limit = std::min(kLimit, free / kMegabyte * kMegabyte)});
+                         .limit = limit / kMegabyte * kMegabyte});
 
     // Snapshots and backups may go neither to C: nor to a drive that records.
     taken += letter;
@@ -55,10 +55,14 @@ void add_default_drive() {
 }
 
 // Recordings that were released on it come back.
-bool take(DB_ALLOC_ITEM& drive) {
+bool take(DB_ALLOC_ITEM& drive, std::u16string& why_not) {
     const std::u16string path = storage_path(drive);
-    if (drive.released ? !fs_mov_dir((path + u"_Release").c_str(), path.c_str())
-                       : allotment_of(drive.free) == 0) {
+    if (!drive.released) {
+        why_not = why_unusable(drive);
+        if (!why_not.empty()) return false;
+    } else if (!fs_mov_dir((path + u"_Release").c_str(), path.c_str())) {
+        why_not = platform::format(u"The released recordings on drive %c: cannot be taken back.",
+                                   drive.letter);
         return false;
     }
     drive.in_use = 1;
@@ -75,15 +79,8 @@ std::vector<DB_ALLOC_ITEM> offer_first_drives() {
 }
 
 bool take_chosen_drives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
-    for (DB_ALLOC_ITEM& drive : drives) {
-        if (!drive.in_use || take(drive)) continue;
-        why_not = platform::format(
-            drive.released ? u"The released recordings on drive %c: cannot be taken back."
-                           : u"Drive %c: has no room: %d cameras need more than %d MB.",
-            drive.letter, kTimelineChannels, kSpaceHighMark / kMegabyte);
-        return false;
-    }
-    return true;
+    return std::ranges::all_of(
+        drives, [&](DB_ALLOC_ITEM& drive) { return !drive.in_use || take(drive, why_not); });
 }
 
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
@@ -93,19 +90,13 @@ bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>&
         const auto names_it = [&](char c) { return platform::drive_letter(c) == drive.letter; };
         return drive.role == 0 && (letters.empty() || std::ranges::any_of(letters, names_it));
     };
-    bool found = false, taken = false;
-    for (DB_ALLOC_ITEM& drive : drives) {
-        if (!is_wanted(drive)) continue;
-        found = true;
-        taken |= take(drive);
-    }
-    if (taken) return true;
-    const bool root_is_full = drives.size() == 1 && allotment_of(drives[0].free) == 0;
-    why_not = platform::format(
-        found || root_is_full ? u"No drive in %hs/drives has room: %d cameras need more than %d MB."
-                              : u"There is no drive to record on: see %hs/drives.",
-        platform::root_folder(), kTimelineChannels, kSpaceHighMark / kMegabyte);
-    return false;
+    why_not = drives.size() == 1 && !why_unusable(drives[0]).empty()
+                  ? why_unusable(drives[0])  // the root is full: no first drive was made in it
+                  : platform::format(u"There is no drive to record on: see %hs/drives.",
+                                     platform::root_folder());
+    bool taken = false;
+    for (DB_ALLOC_ITEM& drive : drives) taken |= is_wanted(drive) && take(drive, why_not);
+    return taken;
 }
 
 }  // namespace zn

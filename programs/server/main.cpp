@@ -1,4 +1,5 @@
 // znkrostdsvr, the recorder.
+#include <dlfcn.h>
 #include <malloc.h>
 #include <stdio.h>
 #include <sys/resource.h>
@@ -168,5 +169,17 @@ int run(int argc, char** argv) {
 
 }  // namespace
 }  // namespace zn
+
+// A library of libavformat warns at its start where it may not lock memory. It guards the secrets
+// of a protocol that no camera speaks, so the owner need not read of it. Its start comes before
+// ours: only what stands in this section comes sooner.
+static void quieten_libgcrypt() {
+    constexpr int kDisableMemoryWarning = 27;
+    using Control = unsigned(int command, ...);
+    if (auto* const control = reinterpret_cast<Control*>(dlsym(RTLD_DEFAULT, "gcry_control"))) {
+        control(kDisableMemoryWarning);
+    }
+}
+[[gnu::section(".preinit_array"), gnu::used]] static void (*const kFirst)() = quieten_libgcrypt;
 
 int platform::program_main(int argc, char** argv) { return zn::run(argc, argv); }

@@ -97,39 +97,42 @@ void TerminalOperator::WaitForPictures() {
                                                          : "nothing is being recorded yet"));
         TellWhereThingsAre();
     }
-    bool all_known = false;
-    int cameras = CountRecording(all_known);
-    for (int64_t waited = 0; !all_known && waited < kForTheOthers; waited += kLook) {
+    for (int64_t waited = 0; waited < kForTheOthers; waited += kLook) {
+        const auto [recording, in_use] = CountCameras();
+        if (recording == in_use) break;
         if (!watcher_.Pause(kLook)) return;
-        cameras = CountRecording(all_known);
     }
     engine.UpdateTableHeader();
-    TellRecording(std::max(cameras, 1));
+    TellRecording();
     if (!telling_log_) TellWhereThingsAre();
 }
 
-int TerminalOperator::CountRecording(bool& all_known) const {
+TerminalOperator::Cameras TerminalOperator::CountCameras() const {
     const CameraStates& states = context_->states();
-    int recording = 0;
-    all_known = true;
+    Cameras cameras;
     for (int camera = 0; camera < context_->GetCamCount(); camera++) {
-        if (states.GetRecType(camera)) {
-            recording++;
-        } else if (!(states.GetCamState(camera) & kCameraOff)) {
-            all_known = false;
-        }
+        const bool recording = states.GetRecType(camera) != 0;
+        cameras.recording += recording;
+        cameras.in_use += recording || !(states.GetCamState(camera) & kCameraOff);
     }
-    return recording;
+    return cameras;
 }
 
-void TerminalOperator::TellRecording(int cameras) {
+void TerminalOperator::TellRecording() {
     std::string folders;
+    const StoreLease store = context_->store().Lease();
     for (const DB_ALLOC_ITEM& drive : context_->store().GetHddDrives()) {
-        if (!drive.in_use || !is_present(drive)) continue;
-        folders += (folders.empty() ? "" : " and ") + platform::native_path(storage_path(drive));
+        const std::u16string folder = storage_path(drive);
+        // Another recorder may have it.
+        if (!drive.in_use || !store || store->GetStorageState(folder) != StorageState::kWorks) {
+            continue;
+        }
+        folders += (folders.empty() ? "" : " and ") + platform::native_path(folder);
     }
-    Print(format("Recording %d camera%s to %s; consoles connect to port %d", cameras,
-                 cameras == 1 ? "" : "s", folders, context_->network().port.load()));
+    const auto [recording, in_use] = CountCameras();
+    const std::string of_all = recording < in_use ? format(" of %d", in_use) : "";
+    Print(format("Recording %d%s camera%s to %s; consoles connect to port %d", recording, of_all,
+                 in_use == 1 ? "" : "s", folders, context_->network().port.load()));
 }
 
 void TerminalOperator::TellWhereThingsAre() {

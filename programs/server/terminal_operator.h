@@ -35,8 +35,11 @@ class TerminalOperator : public Operator {
 
  private:
     void WaitForPictures();
-    int CountRecording(bool& all_known) const;
-    void TellRecording(int cameras);
+    struct Cameras {
+        int recording = 0, in_use = 0;
+    };
+    Cameras CountCameras() const;
+    void TellRecording();
     void TellWhereThingsAre();
     void TellRecord(LogLevel level, const std::u16string& text);
     void Print(std::string line);

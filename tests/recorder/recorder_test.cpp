@@ -191,7 +191,7 @@ TEST(Recorder, TellsWhatItFindsDamagedAtItsStartAndRecords) {
     recorder.WriteFile("c/zorvane/dbinfo.xml", "torn");
     recorder.WriteFile("c/zorvane/setup/system.xml", "torn");
     ASSERT_TRUE(recorder.Start()) << recorder.output();
-    ASSERT_TRUE(recorder.WaitForOutput("Recording 1 camera")) << recorder.output();
+    ASSERT_TRUE(recorder.WaitForOutput("Recording 1 of 2 cameras")) << recorder.output();
     ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
     EXPECT_THAT(recorder.output(), HasSubstr("! line 1 of the file \"cameras\""));
     EXPECT_THAT(recorder.output(), HasSubstr("\"system.xml.bad\""));

@@ -75,6 +75,11 @@ void DbAllocPanel::OnInit(InitEvent* event) {
     control->SetMinFreeItem(kLeastCellWidth);
     for (const auto& [index, drive] : drives_) {
         if (drive_letter(drive.letter) != 'Z') add_bar(*control, drive);
+        if (drive.total == 0) {
+            SetChildWndText(u"IDC_DBA_NOTE",
+                            format(LoadStringW(u"IDS_DRIVE_NO_FOLDER"),
+                                   native_path(folder_on(drive.letter, u"")), drive.letter));
+        }
     }
     show_chosen();
 }

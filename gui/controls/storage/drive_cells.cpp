@@ -18,7 +18,7 @@ int rounded(double value) { return static_cast<int>(value + 0.5); }
 std::u16string drive_text(uint32_t letter, uint32_t kind, uint64_t total) {
     if (kind != kLocalDrive && kind != kNetworkDrive) return drive_size_text(total);
     return format(u"%s %c Drive\n%s", kind == kLocalDrive ? u"Local" : u"Network",
-                  static_cast<char16_t>(letter), drive_size_text(total));
+                  static_cast<char16_t>(letter), total ? drive_size_text(total) : u"No folder");
 }
 
 // Cells that were widened take their room from the widest, not from beyond the edge.

@@ -10,6 +10,7 @@
 #include "gui/controls/masked/date_picker.h"
 #include "gui/controls/masked/time_picker.h"
 #include "gui/engine/helpers/utilities.h"
+#include "platform/machine/control.h"
 #include "platform/machine/options.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/owner.h"
@@ -206,7 +207,10 @@ void SysDtmPanel::OnSetClock() {
     }
     ZnSession* const session = current_session();
     const WaitCursor waiting;
-    if (!session || !session->SetSyncDateTime(wanted, mode)) tell(u"IDS_DT_NOT_SET");
+    if (!session || !session->SetSyncDateTime(wanted, mode)) {
+        const bool is_here = current_ctx() && current_ctx()->IsLocalSvr();
+        tell(is_here && platform::keeps_clock_itself() ? u"IDS_DT_KEPT" : u"IDS_DT_NOT_ALLOWED");
+    }
     request();
 }
 
@@ -221,7 +225,7 @@ void SysDtmPanel::OnSetZone() {
     }
     ZnSession* const session = current_session();
     const WaitCursor waiting;
-    if (!session || !session->SetSyncTimezone(zone)) tell(u"IDS_DT_NOT_SET");
+    if (!session || !session->SetSyncTimezone(zone)) tell(u"IDS_DT_NOT_ALLOWED");
     request();
 }
 

@@ -91,7 +91,7 @@ bool set_time_zone(Request& request, const uint32_t& index) {
     if (platform::set_time_zone(zone->name)) return request.Answer();
     request.ctx.log().WriteLog(
         kLogCritical, kLogSystem,
-        u"The time zone was not set: \"options\" does not allow it, or the system refused.");
+        u"The time zone was not set. The system does not allow it: see Options in the guide.");
     return request.Answer(kResultFailed);
 }
 

@@ -63,8 +63,11 @@ bool ClockChanger::SetClock(const Request& request) {
     request.tell(is_set);
     if (is_set) return true;
     context_.log().WriteLog(kLogCritical, kLogSystem,
-                            u"the system time could not be set. the options must allow it, and no "
-                            u"other service may keep the clock.");
+                            platform::keeps_clock_itself()
+                                ? u"the system time could not be set. this PC keeps it by itself "
+                                  u"(NTP)."
+                                : u"the system time could not be set. the system does not allow "
+                                  u"it: see Options in the guide.");
     return false;
 }
 

@@ -1,10 +1,17 @@
 #include "server/engine/context/store/drive_scan.h"
 
+#include <errno.h>
+#include <string.h>
+#include <unistd.h>
+
 #include <algorithm>
 
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
 #include "platform/text/format.h"
+#include "server/engine/context/store/recording_store.h"
+#include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/formats.h"
 #include "store/recdb/queries/drive_queries.h"
 
 namespace zn {
@@ -65,6 +72,23 @@ DB_ALLOC_ITEM absent_drive(uint32_t letter, int64_t allotted) {
 
 bool is_present(const DB_ALLOC_ITEM& drive) {
     return platform::drive_space(drive.letter).has_value();
+}
+
+std::u16string why_unusable(const DB_ALLOC_ITEM& drive) {
+    const auto entry = platform::find_drive(drive.letter);
+    if (!entry) return platform::format(u"Drive %c: is not there.", drive.letter);
+    if (access(entry->folder.c_str(), W_OK | X_OK) != 0) {
+        return errno == ENOENT ? platform::format(u"The folder %hs of drive %c: is missing.",
+                                                  entry->folder, drive.letter)
+                               : platform::format(
+                                     u"The folder %hs of drive %c: cannot be written "
+                                     u"(%hs).",
+                                     entry->folder, drive.letter, strerror(errno));
+    }
+    const auto space = platform::drive_space(drive.letter).value_or(platform::DriveSpace{});
+    if (allotment_of(space.free) > 0) return {};
+    return platform::format(u"Drive %c: has no room: %d cameras need more than %d MB.",
+                            drive.letter, kTimelineChannels, kSpaceHighMark >> 20);
 }
 
 void number_drives(std::vector<DB_ALLOC_ITEM>& drives) {

@@ -20,6 +20,9 @@ bool is_present(const DB_ALLOC_ITEM& drive);
 // Sorts a list by letters, and gives each item its number, the count and the store's folder.
 void number_drives(std::vector<DB_ALLOC_ITEM>& drives);
 
+// Why the recorder cannot begin to record on a drive, as a sentence; empty when it can.
+std::u16string why_unusable(const DB_ALLOC_ITEM& drive);
+
 std::u16string storage_path(const DB_ALLOC_ITEM& drive);  // "D:\ZNB"
 
 }  // namespace zn

@@ -107,18 +107,19 @@ bool RecordingStore::Attach(DB_ALLOC_ITEM& drive) {
     const std::u16string path = storage_path(drive);
     const bool kept =
         fs_is_dir(path.c_str()) || fs_mov_dir(released_path(drive).c_str(), path.c_str());
-    const int64_t room =
-        allotment_of(platform::drive_space(drive.letter).value_or(platform::DriveSpace{}).free);
-    if (drive.allotted == 0) drive.allotted = kept ? drive.total : room;
+    if (const std::u16string why_not = kept ? u"" : why_unusable(drive); !why_not.empty()) {
+        log.WriteLog(kLogCritical, kLogDb, u"%s", why_not);
+        drive.in_use = drive.allotted = 0;
+        return false;
+    }
+    if (drive.allotted == 0) {
+        const auto space = platform::drive_space(drive.letter).value_or(platform::DriveSpace{});
+        drive.allotted = kept ? drive.total : allotment_of(space.free);
+    }
     log.WriteLog(kLogNormal, kLogDb, u"db reallocation max size = %I64d bytes.", drive.allotted);
 
-    if (!kept && room == 0) {
-        log.WriteLog(kLogCritical, kLogDb,
-                     u"drive %c: has no room: %d cameras need more than %d MB.", drive.letter,
-                     kTimelineChannels, kSpaceHighMark >> 20);
-    }
     drive.in_use = 1;
-    const uint32_t result = kept || room > 0 ? CreateStorages({drive}) : uint32_t{kStoreAllFull};
+    const uint32_t result = CreateStorages({drive});
     if (result != kStoreOk) {
         log.WriteLog(kLogCritical, kLogDb, u"[Reallocation]-db create failed.(Error Code: 0x%08x",
                      result);
