@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <future>
 #include <random>
 #include <thread>
@@ -232,6 +233,33 @@ TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     EXPECT_EQ(engine()->GetCurStoragePath(), store_->Path(0));
     camera.Stop();
     EXPECT_EQ(Play(0), Seconds(11, 20));
+}
+
+// The recorder started before the disk was mounted, and found an empty folder in its place.
+TEST_F(Engine, WritesNothingOverAStoreThatIsMountedInItsPlace) {
+    namespace fs = std::filesystem;
+    Create({4000 * kMiB});
+    {
+        TestCamera camera(engine(), 0);
+        Record(camera, 1, 20);
+    }
+    store_->Close();
+    const fs::path folder = drives_->folder() + "/D/ZNB", disk = drives_->folder() + "/disk";
+    fs::rename(folder, disk);
+    ASSERT_EQ(store_->Create(), kStoreOk);
+    TestCamera camera(engine(), 0);
+    Record(camera, 100, 110);
+
+    fs::rename(folder, drives_->folder() + "/covered");
+    fs::rename(disk, folder);
+    for (int ms = 0; ms < 60'000 && !StorageAt(0).has_failed(); ms++) usleep(1000);
+    camera.Stop();
+    engine()->SaveSchema();
+    store_->Close();
+    ASSERT_EQ(store_->Open(), kStoreOk);
+    EXPECT_EQ(Play(0), Seconds(1, 20));
+    ASSERT_EQ(Spans(0, 0).size(), 1u);
+    EXPECT_EQ(Spans(0, 0)[0].start, kStart + kSecond);
 }
 
 TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {

@@ -53,6 +53,17 @@ std::optional<StoredSchema> read_schema(const std::u16string& storage) {
     return {};
 }
 
+std::optional<ZNGUID> read_database_id(const std::u16string& storage) {
+    FileIO file;
+    IdentityRecord identity;
+    constexpr int64_t kPlace = sizeof(StoreFileHead) + sizeof(StateRecord);
+    if (!file.Open((storage + kSchema).c_str(), kFileRead | kShareAll) ||
+        file.ReadAt(kPlace, &identity, sizeof(identity)) != sizeof(identity)) {
+        return {};
+    }
+    return identity.database_id;
+}
+
 bool has_schema(const std::u16string& storage) {
     return std::ranges::any_of(
         kSchemas, [&](const char16_t* name) { return fs_is_exist((storage + name).c_str()) != 0; });

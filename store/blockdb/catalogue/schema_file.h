@@ -15,6 +15,8 @@ struct StoredSchema {
 
 // The schema, else the first backup that holds.
 std::optional<StoredSchema> read_schema(const std::u16string& storage);
+// Whose it is, without reading the rest.
+std::optional<ZNGUID> read_database_id(const std::u16string& storage);
 // Whether a folder is a storage: it has a schema, or a backup to get it from.
 bool has_schema(const std::u16string& storage);
 bool write_schema(const std::u16string& storage, const SchemaImage& image);

@@ -33,6 +33,7 @@ BDBStorage::BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16s
       id_(id),
       folder_(folder),
       allotted_(allotted),
+      database_id_(read_database_id(folder)),
       lock_(std::move(lock)) {
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         timelines_[channel] = std::make_unique<BDBTimelineSlot>(folder, channel);
@@ -292,6 +293,8 @@ void BDBStorage::NoteFailure() {
 }
 
 void BDBStorage::EachSecond() {
+    // Nothing of this storage may be written over what another one knows of its recordings.
+    if (lock_.IsCovered(folder_)) failed_ = true;
     if (!failed_) {
         FlushFiles();
         seconds_failed_ = 0;
@@ -314,9 +317,12 @@ void BDBStorage::LetGoOfDrive() {
 }
 
 bool BDBStorage::TryDrive() {
+    if (lock_.IsCovered(folder_)) return false;
     const bool held = lock_.Take(folder_);
     taken_ = lock_.taken();
     if (!held) return false;
+    const auto id = read_database_id(folder_);
+    if (id && database_id_ && *id != *database_id_) return false;
     if (!takes_files(folder_) || !mark_schema_open(folder_)) return false;
 
     // What was recorded last may have got lost on the way, or not be in the lists yet.

@@ -131,6 +131,7 @@ class BDBStorage {
     const uint32_t id_;
     const std::u16string folder_;
     const int64_t allotted_;
+    const std::optional<ZNGUID> database_id_;
     StorageLock lock_;  // from the start on the drive's own thread's
 
     std::array<std::unique_ptr<BDBTimelineSlot>, kTimelineChannels> timelines_;

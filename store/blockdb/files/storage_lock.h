@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "platform/files/file.h"
 
@@ -20,6 +21,8 @@ class StorageLock {
     // Never waits for whoever has it. True also when it is held already.
     bool Take(const std::u16string& storage);
     void Release() { file_.reset(); }
+    // Whether another storage lies there now: a disk may have been mounted over the folder.
+    bool IsCovered(const std::u16string& storage) const;
 
     bool held() const { return file_ != nullptr; }
     // Another program had it at the last try. Without this and the lock, the folder is gone or
@@ -28,6 +31,7 @@ class StorageLock {
 
  private:
     std::unique_ptr<platform::File> file_;
+    std::pair<uint64_t, uint64_t> place_;  // its device and number there
     bool taken_ = false;
 };
 
