@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/time/utime.h"
+#include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/text/format.h"
 #include "server/engine/context/store/db_info.h"
@@ -10,6 +11,14 @@
 #include "server/engine/context/store/recording_store.h"
 
 namespace zn {
+
+// As a disk leaves its place until it is mounted. What is recorded there meanwhile, nobody would
+// find.
+static bool is_empty(char16_t letter) {
+    const auto names =
+        platform::read_folder(platform::native_path(std::u16string{letter, u':', u'\\'}));
+    return names && names->empty();
+}
 
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     constexpr int kRounds = 10;
@@ -20,7 +29,10 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
         char16_t awaited = 0;
         for (const auto& [letter, allotted] : known) {
             const DB_ALLOC_ITEM absent = absent_drive(letter, allotted);
-            if (is_present(absent)) continue;  // perhaps no longer one to record on
+            if (is_present(absent)) {  // perhaps no longer one to record on
+                if (is_empty(absent.letter)) awaited = letter;
+                continue;
+            }
             // It is in the list also without its folder, which is on a disk that is not mounted.
             std::erase_if(drives, [&](const auto& drive) { return drive.letter == letter; });
             drives.push_back(absent);

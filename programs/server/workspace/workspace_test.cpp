@@ -350,12 +350,15 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
     EXPECT_FALSE(has_store(drives, why_not));
     EXPECT_THAT(platform::to_utf8(why_not), HasSubstr("Drive M:"));
 
-    // It comes, and has been emptied.
+    // It comes, and has been emptied. That may be its place only, so it is waited for, too.
     const zntest::TempFolder folder;
+    int waits = 0;
     const auto again = find_store_drives([&](char16_t letter, int64_t) {
+        waits++;
         return platform::set_drive(
             {letter, platform::DriveKind::kFixed, false, false, u"", folder.path(), 0});
     });
+    EXPECT_EQ(waits, 10);
     EXPECT_FALSE(again.back().in_use);
 
     // Its line stays, and its folder is gone with a disk that is not mounted. Another drive of the
