@@ -53,9 +53,7 @@ class Engine : public testing::Test {
         for (int i = first; i <= last; i++) seconds.push_back(i);
         return seconds;
     }
-    BDBStorage& StorageAt(int position) const {
-        return *reinterpret_cast<BDBStorage*>(engine()->GetStorageId(position));
-    }
+    BDBStorage& StorageAt(int position) const { return storage_at(engine(), position); }
     // Opens the store anew on a drive that is nearly full.
     void ReopenFull() {
         store_->Close();
@@ -65,7 +63,7 @@ class Engine : public testing::Test {
     }
     // Leaves so much free, with what open files have taken in advance.
     void SetFree(uint64_t bytes) {
-        StorageAt(0).WaitForJobs();
+        wait_for_drive(StorageAt(0));
         StorageAt(0).RefreshSpace();
         limit_ += bytes - StorageAt(0).free_space();
         drives_->Attach(u'D', limit_);
@@ -140,7 +138,7 @@ TEST_F(Engine, ContinuesTheNewestFileWhileItHasRoom) {
             left = kTableFileCapacity - missing - camera.writer->GetFileEnd();
         }
         camera.Stop();
-        StorageAt(0).WaitForJobs();  // the drive's thread trims it first
+        wait_for_drive(StorageAt(0));  // it trims the file first
         TestCamera next(engine(), missing);
         EXPECT_EQ(next.writer->GetFileId(), missing ? first : first + 1);
     }
@@ -269,7 +267,7 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
         camera.writer->OpenNewFile();
         Record(camera, i * 10, i * 10 + 9, 100'000);
     }
-    StorageAt(0).WaitForJobs();  // which trim the others
+    wait_for_drive(StorageAt(0));  // it trims the others
     // Not a byte is free now; the last file is one step large and filled to a fourth.
     const uint64_t used = 4000 * kMiB - platform::drive_space(u'D')->free;
     drives_->Attach(u'D', used);
@@ -420,7 +418,7 @@ TEST_F(Engine, EachCameraKeepsHalfOfWhatASmallDriveCanHold) {
     for (int second = 1; second <= 3 * kPossible; second++) {
         for (auto& camera : cameras) Record(*camera, second, second, kFrame);
         if (second < kPossible || second % 10) continue;
-        StorageAt(0).WaitForJobs();
+        wait_for_drive(StorageAt(0));
         EXPECT_GE(platform::drive_space(u'D')->free, kSpaceLowMark);
         for (auto& camera : cameras) {
             utime oldest = 0;

@@ -192,7 +192,7 @@ TEST_F(DamagedTimeline, ComesBackFromTheTableFiles) {
 const Part killed("killed while recording", [](Channel& parent) {
     TestDatabase database(TestDatabase::Existing{1});
     database.Open();
-    database.engine->SaveSchema();  // waits for what the drive's thread does after the open
+    wait_for_drive(storage_at(database.engine, 0));  // it looks at the folders, saves the schema
     ZNBWrite* writer = database.Writer(0);
     record(writer, 0, 5000);
     record(writer, 6000, 11'000, kRecAlarm);

@@ -59,7 +59,7 @@ void BDBStorage::WaitForJobs() {
     done->get_future().wait_for(kPatience);
 }
 
-void BDBStorage::WaitForSteps() {
+bool BDBStorage::WaitForSteps() {
     const auto done = std::make_shared<std::promise<void>>();
     PostSteps([this, done] {
         const bool cutting = std::ranges::any_of(too_old, [](utime time) { return time != 0; });
@@ -67,7 +67,7 @@ void BDBStorage::WaitForSteps() {
         done->set_value();
         return true;
     });
-    done->get_future().wait_for(kPatience);
+    return done->get_future().wait_for(kPatience) == std::future_status::ready;
 }
 
 // --- What is recorded here ----------------------------------------------------------------------

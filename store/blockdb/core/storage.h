@@ -106,7 +106,8 @@ class BDBStorage {
     // Waits until the jobs are done, but only some seconds.
     void WaitForJobs();
     // The same for the steps: the first look through the folders, and recordings that are too old.
-    void WaitForSteps();
+    // False when they are not done yet.
+    bool WaitForSteps();
     void StopCut() { std::ranges::fill(too_old, 0); }
 
     std::atomic<utime> overwrite_limit = 0;

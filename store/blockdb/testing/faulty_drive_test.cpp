@@ -161,7 +161,7 @@ std::set<utime> play(BDBEngine* engine, uint32_t channel) {
 
 void try_drives(BDBEngine* engine) {
     for (int i = 0; i < engine->GetStorageCount(); i++) {
-        auto* storage = reinterpret_cast<BDBStorage*>(engine->GetStorageId(i));
+        BDBStorage* storage = &storage_at(engine, i);
         storage->PostJob([storage] {
             if (storage->has_failed()) storage->TryDrive();
         });
@@ -205,9 +205,7 @@ int record_on_failing_drive(int drive_count, unsigned seed) {
     faulty.Fail(0);
     EXPECT_EQ(store.Open(), kStoreOk);
     // What could not be looked at then is found now, by the drives' own threads.
-    for (int i = 0; i < drive_count; i++) {
-        reinterpret_cast<BDBStorage*>(store.engine->GetStorageId(i))->WaitForSteps();
-    }
+    for (int i = 0; i < drive_count; i++) wait_for_drive(storage_at(store.engine, i));
     for (uint32_t channel = 0; channel < 2; channel++) {
         const std::set<utime> found = play(store.engine, channel);
         std::string lost;

@@ -10,6 +10,7 @@
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
 #include "platform/testing/test_aid.h"
+#include "store/blockdb/core/storage.h"
 #include "store/blockdb/engine.h"
 #include "store/blockdb/formats.h"
 #include "store/blockdb/table_reader.h"
@@ -96,6 +97,15 @@ class TestStore {
  private:
     const int drives_;
 };
+
+inline BDBStorage& storage_at(const BDBEngine* engine, int position) {
+    return *reinterpret_cast<BDBStorage*>(engine->GetStorageId(position));
+}
+
+// Until the drive's own thread has nothing left to do, however slow the machine is.
+inline void wait_for_drive(BDBStorage& storage) {
+    while (!storage.WaitForSteps()) continue;
+}
 
 // What a frame begins with. The rest of it is its seed, over and over.
 struct FrameHead {

@@ -190,6 +190,8 @@ class Missing {
             if (time % 1000 == 0) writer->WriteAudio(&frame);
         }
         database.engine->CloseWriter(writer);
+        // The first look through the folders takes an empty file for one that was being deleted.
+        wait_for_drive(storage_at(database.engine, 0));
     }
 
     // The file of that table which holds the second.
