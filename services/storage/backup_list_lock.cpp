@@ -1,7 +1,7 @@
 #include "services/storage/backup_list_lock.h"
 
-#include "common/program/module_path.h"
 #include "common/sync/objects.h"
+#include "platform/files/root.h"
 
 namespace zn {
 namespace {
@@ -11,9 +11,7 @@ constexpr int64_t kPatienceMs = 5000;
 }  // namespace
 
 std::u16string backup_list_path() {
-    ZnStringW folder;
-    GetModuleDir(folder);
-    return folder.str() + u"\\baklist.xml";
+    return platform::kProgramFolder + std::u16string(u"\\baklist.xml");
 }
 
 BackupListLock::BackupListLock()

@@ -1,7 +1,7 @@
 #include "services/storage/backup_outcomes.h"
 
 #include "common/files/fs.h"
-#include "common/program/module_path.h"
+#include "platform/files/root.h"
 #include "platform/text/format.h"
 #include "services/storage/backup_list_lock.h"
 #include "services/storage/xml_values.h"
@@ -13,11 +13,7 @@ constexpr char16_t kOutcomes[] = u"proj\\znbak\\outcomes", kOutcome[] = u"outcom
 // On a PC without a recorder nobody logs them, and entries of the schedule come and go.
 constexpr size_t kMost = 200;
 
-std::u16string path() {
-    ZnStringW folder;
-    GetModuleDir(folder);
-    return folder.str() + u"\\bakdone.xml";
-}
+std::u16string path() { return platform::kProgramFolder + std::u16string(u"\\bakdone.xml"); }
 
 template <class Outcome, class Visit>
 void visit_values(Outcome& outcome, const Visit& visit) {
