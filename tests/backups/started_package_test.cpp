@@ -5,6 +5,7 @@
 
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/files/paths.h"
+#include "platform/files/root.h"
 #include "tests/backups/backup_console.h"
 #include "tests/backups/targets.h"
 #include "tests/display/footage.h"
@@ -16,6 +17,9 @@ class StartedPackage : public testing::Test {
  protected:
     void SetUp() override {
         Recordings{.cameras = 1, .seconds = 10}.write();
+        // Other tests leave stand-ins there. The recorder's start puts links to the real ones.
+        for (const char* name : {"viewer", "znextviewer", "znkroviewer"})
+            std::filesystem::remove_all(platform::root_folder() + "/c/zorvane/" + name);
         recorder_.Launch();
         BackupConsole console(recorder_, kMediaLocal);
         const BakupItem job = make_job(kBakPackage, kBakRemovable, 1, noon(), noon() + 10'000);
