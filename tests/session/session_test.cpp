@@ -195,7 +195,7 @@ TEST_F(WithRecorder, CallsThatWaitBringWhatTheRecorderKnows) {
     PKB_GET_COMPORT_RSP ports;
     PKB_DEV_INFO_RSP devices;
     EXPECT_TRUE(console.GetSyncRecDay(1, start, start + kDay, &month) && month.days[0]);
-    EXPECT_TRUE(console.GetSyncLogItem(start - kHour, start + kHour, 1, 1, 0, 2, &log));
+    EXPECT_TRUE(console.GetSyncLogItem(start - kHour, start + kHour, 0, 0, 0, 2, &log));
     EXPECT_TRUE(log.records.size() == 2 && log.found > 2);
     EXPECT_TRUE(console.GetSyncDateTimeZone(&clock) && clock.now > start && !clock.zones.empty());
     EXPECT_TRUE(console.GetSyncComPortInfo(&ports) && console.GetSyncDevInfo(&devices));

@@ -195,10 +195,11 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     EXPECT_TRUE(eventually([&] { return !fs::exists(recorder_.root() + "/c/zorvane.before"); }));
     EXPECT_TRUE(fs::is_symlink(program));
 
-    // Versions that do not work: somebody starts the old one.
+    // Versions that do not work: somebody starts the old one. Only that one is heard, for the agent
+    // takes any version where none has recorded before.
     for (const auto& [name, recorder] :
          {std::pair("dead", std::string("exit 1\n")),
-          {"short-lived", "exec timeout 5 '" + built("znkrostdsvr") + "' \"$@\"\n"},
+          {"short-lived", "exec timeout 5 '" + built("znkrostdsvr") + "' \"$@\" >/dev/null 2>&1\n"},
           {"stuck", "exec sleep 1000\n"}}) {
         ASSERT_TRUE(MakePackage(name, kSucceeds, recorder));
         ASSERT_NE(SignerOf(name), "");
