@@ -1,8 +1,8 @@
 // The pages for the connection and for the web page's port.
 #include <gmock/gmock.h>
 
-#include "config/records/network.h"
 #include "app/context/consoles/responses.h"
+#include "config/records/network.h"
 #include "tests/setup/page_host.h"
 
 namespace zn {
