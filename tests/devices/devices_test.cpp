@@ -417,7 +417,8 @@ TEST_F(Devices, AnIpCameraIsRecordedLostAndFoundAgain) {
     auto cameras = record_of<cfgSET_CAMERA>(console);
     cameras.items[1].ipcameras[0].szIpCamAddr = u"file:///etc/passwd";
     ASSERT_EQ(save_record(console, cameras), 0u);
-    EXPECT_TRUE(recorder.WaitForOutput("Camera 2: the model or the address of this IP camera cannot be used"));
+    EXPECT_TRUE(recorder.WaitForOutput(
+        "Camera 2: the model or the address of this IP camera cannot be used"));
     cameras.items[1].bUseIpCam = 0;
     ASSERT_EQ(save_record(console, cameras), 0u);
     EXPECT_TRUE(is_recorded());
