@@ -171,11 +171,13 @@ TEST(MailPopups, ChooseReceiversAndKeepTheAddressBook) {
             host.user.click("IDC_MSGBOX_1");
         });
         book.SendMsg(WM_COMMAND, Id(u"IDC_MAILGRP_USER_ADD_BTN"), 0);
+        type(host, "IDC_MAILGRP_NAME_EDIT", "Benny");  // and no button but OK
         host.user.click("IDC_OK");
     });
     EXPECT_EQ(book.DoModal(), IDOK);
     ASSERT_EQ(book.groups().items[0].members.size(), 2);
     EXPECT_EQ(book.groups().items[0].members[1].szAddr, u"ben@home.example");
+    EXPECT_EQ(book.groups().items[0].members[1].szName, u"Benny");
     EXPECT_EQ(book.users().items.size(), 2);
 }
 

@@ -20,6 +20,8 @@ std::u16string text_of(const SkinEngine& panel, ControlId id) {
     return text;
 }
 
+constexpr uint32_t kMsgUserChosen = WM_USER + 2001;
+
 template <class Item>
 int index_of(const SetupList<Item>& items, const Item& item) {
     const int index = static_cast<int>(std::ranges::find(items, item) - items.begin());
@@ -39,6 +41,7 @@ const MessageMap* MailGrpMngPanel::GetMessageMap() const {
                                     on_command(u"IDC_MAILGRP_MEMBER_ADD_BTN", &P::OnMemberAdd),
                                     on_command(u"IDC_MAILGRP_MEMBER_DEL_BTN", &P::OnMemberRemove),
                                     on_notify(LVN_ITEMCHANGED, kUsers, &P::OnUser),
+                                    on_message(kMsgUserChosen, &P::OnUserChosen),
                                     on_command(u"IDC_MAILGRP_USER_ADD_BTN", &P::OnUserAdd),
                                     on_command(u"IDC_MAILGRP_USER_EDT_BTN", &P::OnUserChange),
                                     on_command(u"IDC_MAILGRP_USER_DEL_BTN", &P::OnUserDelete),
@@ -54,6 +57,30 @@ void MailGrpMngPanel::OnInit(InitEvent* event) {
     if (groups_.items.size()) group_ = 0;
     show_groups();
     show_users();
+}
+
+int MailGrpMngPanel::OnCommand(CmdEvent* event) {
+    const bool is_ok = event->code == BN_CLICKED && event->id == Id(u"IDC_OK");
+    if (is_ok && !(take_over_user() && take_over_group())) return 1;
+    return OkCancelPanel::OnCommand(event);
+}
+
+bool MailGrpMngPanel::take_over_user() {
+    const auto is_shown = [this] {
+        const cfgSET_EMAIL_USER& shown = users_.items.get(user_);
+        return shown.szName == text_of(*this, kUserName) &&
+               shown.szAddr == text_of(*this, kUserAddress);
+    };
+    if (!is_shown()) user_ < 0 ? OnUserAdd() : OnUserChange();
+    return is_shown();
+}
+
+bool MailGrpMngPanel::take_over_group() {
+    const auto is_shown = [this] {
+        return groups_.items.get(group_).szName == text_of(*this, kGroupName);
+    };
+    if (!is_shown()) group_ < 0 ? OnGroupAdd() : OnGroupChange();
+    return is_shown();
 }
 
 void MailGrpMngPanel::show_groups() {
@@ -156,8 +183,16 @@ void MailGrpMngPanel::OnMemberRemove() {
 // ---- People. Groups have copies of their members, which follow.
 
 void MailGrpMngPanel::OnUser(NMHDR* change, Param*) {
-    const auto row = showing_ ? std::nullopt : newly_selected(change, user_);
-    if (row) user_ = *row, show_users();
+    // The list is still at it, and no box may open amid this.
+    if (!showing_ && newly_selected(change, user_)) PostMessage(kMsgUserChosen);
+}
+
+void MailGrpMngPanel::OnUserChosen() {
+    const auto* const list = GetCtrl<ListCtrl>(kUsers);
+    const int row = list ? list->GetNextItem(-1, LVNI_SELECTED) : -1;
+    if (row == user_ || !take_over_user()) return;
+    user_ = row;
+    show_users();
 }
 
 std::optional<cfgSET_EMAIL_USER> MailGrpMngPanel::typed_user(int but) {

@@ -26,6 +26,7 @@ class MailGrpMngPanel : public OkCancelPanel {
     }
 
     void OnInit(InitEvent* event) override;
+    int OnCommand(CmdEvent* event) override;
     const MessageMap* GetMessageMap() const override;
 
  private:
@@ -36,6 +37,10 @@ class MailGrpMngPanel : public OkCancelPanel {
     bool refuses(const SetupList<Item>& items, const std::u16string& name, int but);
     std::optional<cfgSET_EMAIL_USER> typed_user(int but);
 
+    // What was typed counts also when no button was pressed. False: the user was told why not.
+    bool take_over_user();
+    bool take_over_group();
+
     void OnGroup(NMHDR* change, Param*);
     void OnGroupAdd();
     void OnGroupChange();
@@ -43,6 +48,7 @@ class MailGrpMngPanel : public OkCancelPanel {
     void OnMemberAdd();
     void OnMemberRemove();
     void OnUser(NMHDR* change, Param*);
+    void OnUserChosen();
     void OnUserAdd();
     void OnUserChange();
     void OnUserDelete();
