@@ -53,7 +53,12 @@ void Recorder::SeeThatItRecords() const {
     for (RecorderProgress progress; progress.Look() < kMostToComeBack;) {
         if (progress.records() || !worker_.Pause(kLook)) return;
     }
-    if (process_->has_ended() && !has_recorder()) platform::start_program(kRecorder, arguments_);
+    if (!process_->has_ended() || has_recorder()) return;
+    platform::start_program(kRecorder, arguments_);
+    // The next package may come at once, and must find that there is a recorder.
+    for (RecorderProgress progress; !has_recorder() && progress.Look() < kMostToComeBack;) {
+        if (!worker_.Pause(kLook)) return;
+    }
 }
 
 }  // namespace zn
