@@ -54,8 +54,8 @@ void Recorders::open_backup_folder() {
     char16_t first_root[4] = {};
     FilePanel panel(kFileFolder);
     panel.SetActiveDBMask(StgDevice::GetDriveMask(1, 0, 1, 0, 1, first_root));
-    StgDevice::GetDriveMask(1, 1, 1, 1, 1,
-                            first_root);  // where exports go, if there is such a drive
+    // It opens where exports go, if there is such a drive.
+    StgDevice::GetDriveMask(1, 1, 1, 1, 1, first_root);
     panel.SetCurDir(first_root);
     if (panel.DoModal() != IDOK || !GetCtxMgr()) return;
     const std::u16string folder = panel.GetSelPath();

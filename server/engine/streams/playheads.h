@@ -50,9 +50,8 @@ class Playheads {
 
     const tagZNBFRAME& frame(int camera) const { return heads_[camera].frame; }  // without its data
     Block& picture(int camera) { return heads_[camera].picture; }
-    const std::vector<Block>& sounds(int camera) const {
-        return heads_[camera].sounds;
-    }  // before it
+    // What goes before it.
+    const std::vector<Block>& sounds(int camera) const { return heads_[camera].sounds; }
 
     // --- Several, a bit each
     // Those that have a picture at the time, or beyond it in that direction.

@@ -26,8 +26,7 @@ std::optional<std::pair<TableKey, uint32_t>> read_table_file_name(std::string_vi
         const auto [end, error] = std::from_chars(&name[from], &name[to], *number, 16);
         return error == std::errc() && end == &name[to];
     };
-    constexpr size_t kNumber = 4,
-                     kDigits = 4;  // where the file's number begins, and its least width
+    constexpr size_t kNumber = 4, kDigits = 4;  // the file's number: its place and least width
     const size_t dot = name.size() - std::min(name.size(), extension.size());
     TableKey key;
     uint32_t file_id;
