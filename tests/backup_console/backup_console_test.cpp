@@ -256,6 +256,29 @@ TEST_F(BackupConsole, MakesEachExportOnceAlthoughItIsKilled) {
     }
 }
 
+// By another of its addresses this PC's recorder is any recorder.
+TEST_F(BackupConsole, CopiesFromAnotherRecorderOnlyWithTheLoginOfTheOrder) {
+    PKB_REMOTE_BACKUP_REQ owners = job_of(kBakJpeg);
+    owners.ipv4 = u"127.0.0.2";
+    owners.id = u"admin";
+    PKB_REMOTE_BACKUP_REQ strangers = owners;
+    strangers.pwd = u"guessed";
+    strangers.svrname = u"Stranger";
+    const auto copies = [&] {
+        const fs::path folder = fs::path(stick) / "Shop_ 1__IP127.0.0.2" / "JPEG";
+        std::error_code error;
+        return std::distance(fs::directory_iterator(folder, error), {});
+    };
+    Start();
+    Order(owners);
+    console->wait_until("the owner's copy", [&] { return copies() == 1; });
+    Order(strangers);
+    Order(owners);
+    console->wait_until("his second", [&] { return copies() == 2; });
+    console->wait_text("IDP_MSGBOX", "code 4");
+    EXPECT_FALSE(has("Stranger__IP127.0.0.2"));
+}
+
 TEST_F(BackupConsole, GoesOnCopyingWhenTheRecorderMovesToAnotherPort) {
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     Start();

@@ -8,6 +8,7 @@
 #include "app/context/recorders/ctx_mgr.h"
 #include "common/files/fs.h"
 #include "gui/engine/loaders/loaders.h"
+#include "programs/backup/running/runner.h"
 #include "services/storage/backup_list.h"
 #include "services/storage/backup_list_lock.h"
 
@@ -76,20 +77,43 @@ void BakOrders::TakeJobsFromFile() {
 void BakOrders::sort_out(const std::vector<Order>& orders) {
     CtxMgr* const manager = GetCtxMgr();
     if (!manager) return;
+    std::set<ipkey> in_use;
+    for (const Order& order : orders) {
+        if (!done_.contains(order.job.number) && is_logged_in_for(order.job, order.recorder))
+            in_use.insert(order.recorder);
+    }
     std::set<ipkey> called{local_recorder_key()};  // which is called at the start, and for ever
-    has_unknown_hosts_ = false;
+    has_unknown_hosts_ = has_other_logins_ = false;
     for (const Order& order : orders) {
         const auto& [job, recorder] = order;
         if (done_.contains(job.number)) continue;
         if (!recorder.address()) {
             has_unknown_hosts_ = true;
-        } else if (manager->GetMdProc(recorder, kProcBackup)) {
-            if (!written_.contains(job.number)) jobs_.Add(export_job(job, recorder));
-        } else if (!manager->GetCtx(recorder) && called.insert(recorder).second) {
-            manager->ConnectDvrSvr(dotted_address(recorder.address()).c_str(), job.port,
-                                   job.id.c_str(), job.pwd.c_str(), job.svrname.c_str());
+        } else if (is_logged_in_for(job, recorder)) {
+            if (manager->GetMdProc(recorder, kProcBackup) && !written_.contains(job.number))
+                jobs_.Add(export_job(job, recorder));
+        } else if (in_use.contains(recorder)) {
+            has_other_logins_ = true;
+        } else if (!refused_.contains(caller_of(order)) && called.insert(recorder).second) {
+            call(order);
         }
     }
+    if (called.size() == 1) refused_.clear();
+}
+
+void BakOrders::call(const Order& order) {
+    const auto& [job, recorder] = order;
+    GetCtxMgr()->RemCtx(recorder);  // with the login of an order that is done
+    called_[recorder] = caller_of(order);
+    GetCtxMgr()->ConnectDvrSvr(dotted_address(recorder.address()).c_str(), job.port, job.id.c_str(),
+                               job.pwd.c_str(), job.svrname.c_str());
+}
+
+void BakOrders::on_login_failed(const ipkey& recorder) {
+    const auto caller = called_.extract(recorder);
+    if (!caller) return;
+    refused_.insert(caller.mapped());
+    TakeJobsFromFile();
 }
 
 void BakOrders::write_down() {
@@ -101,6 +125,7 @@ void BakOrders::write_down() {
     for (const auto& [number, job] : std::exchange(written_, jobs)) {
         if (!jobs.contains(number)) done_.insert(number);
     }
+    if (has_other_logins_) TakeJobsFromFile();
     background_.Do([this, jobs, done = done_] {
         return [this, done, written = write_jobs(jobs, done)] {
             if (!written) return void(is_behind_ = true);
@@ -114,22 +139,24 @@ void BakOrders::try_again() {
     if (is_behind_) write_down();
 }
 
-void BakOrders::update_login(const ipkey& old_key, const ipkey& key,
+void BakOrders::update_login(const ipkey& old_key, const Login& old_login, const ipkey& key,
                              const std::u16string& password) {
+    const auto update = [=](ListedBackup& job) {
+        job.port = key.port();
+        if (job.id == old_login.id && job.pwd == old_login.password) job.pwd = password;
+    };
     jobs_.UpdateLogin(old_key, [&](BakJob& job) {
         job.recorder = key;
-        job.port = key.port();
-        job.pwd = password;
+        update(job);
     });
-    background_.Do([old_key, key, password]() -> Background::Then {
+    background_.Do([old_key, update]() -> Background::Then {
         std::set<std::u16string> names;
         for (const Order& order : read_orders()) {
             if (order.recorder == old_key) names.insert(order.job.ipv4);
         }
         edit_backup_list([&](ListedBackup& job) {
             if (!names.contains(job.ipv4) || job.port != old_key.port()) return ListedJob::kKept;
-            job.port = key.port();
-            job.pwd = password;
+            update(job);
             return ListedJob::kChanged;
         });
         return {};

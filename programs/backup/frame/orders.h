@@ -1,10 +1,14 @@
 // Keeps the jobs and "baklist.xml" in step. An export is taken up as soon as its recorder is there
 // to copy from, and leaves the file only when it leaves the jobs.
+//
+// Whoever orders one gets what the login in his order may copy. The console has one connection to a
+// recorder, so orders with other logins wait until those of this one are done.
 #pragma once
 
 #include <map>
 #include <set>
 
+#include "app/context/consoles/logins.h"
 #include "programs/backup/jobs/bak_job_list.h"
 #include "programs/backup/running/background.h"
 #include "programs/backup/running/notices.h"
@@ -28,22 +32,33 @@ class BakOrders {
     // For a timer: names of hosts that could not be found are looked up again, and what could not
     // be written is written.
     void try_again();
-    // The recorder has a new port or password. Its jobs, here and in the file, get them.
-    void update_login(const ipkey& old_key, const ipkey& key, const std::u16string& password);
+    // An order with another login may have its turn.
+    void on_login_failed(const ipkey& recorder);
+    // The recorder has a new port or password. Its jobs, here and in the file, get the port, and
+    // those with the old login the password.
+    void update_login(const ipkey& old_key, const Login& old_login, const ipkey& key,
+                      const std::u16string& password);
 
  private:
-    using Jobs = std::map<int64_t, ListedBackup>;  // by their numbers
+    using Jobs = std::map<int64_t, ListedBackup>;                      // by their numbers
+    using Caller = std::tuple<ipkey, std::u16string, std::u16string>;  // recorder, user, password
 
     void sort_out(const std::vector<Order>& orders);
+    void call(const Order& order);
+    static Caller caller_of(const Order& order) {
+        return {order.recorder, order.job.id, order.job.pwd};
+    }
 
     BakJobList& jobs_;
     Background& background_;
     Notices& notices_;
     bool looks_ = false, look_again_ = false;
-    bool has_unknown_hosts_ = false;
-    Jobs written_;            // or about to be
-    std::set<int64_t> done_;  // and perhaps still in the file
-    bool is_behind_ = false;  // the file could not be written
+    bool has_unknown_hosts_ = false, has_other_logins_ = false;
+    std::map<ipkey, Caller> called_;
+    std::set<Caller> refused_;  // until each has had its turn
+    Jobs written_;              // or about to be
+    std::set<int64_t> done_;    // and perhaps still in the file
+    bool is_behind_ = false;    // the file could not be written
 };
 
 }  // namespace zn

@@ -23,9 +23,10 @@ void take_answer(BakFrame& frame, AppCtx&, const Response& answer) {
 
 void take_net_change(BakFrame& frame, AppCtx& recorder, const PKB_NET_INFO_CHG_ASK& change) {
     const ipkey old_key = recorder.GetKey();
+    const Login old_login{recorder.GetId(), recorder.GetPwd()};
     if (!apply_net_change(old_key, change)) return;
     frame.runner().on_recorder_moved(old_key, recorder.GetKey());
-    frame.orders().update_login(old_key, recorder.GetKey(), recorder.GetPwd());
+    frame.orders().update_login(old_key, old_login, recorder.GetKey(), recorder.GetPwd());
 }
 
 // Another recorder's schedule is for that recorder's PC.

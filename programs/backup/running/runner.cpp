@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/context/recorders/addresses.h"
 #include "app/context/recorders/ctx_mgr.h"
 #include "client/media/backup/backup_files.h"
 #include "client/media/backup/backup_process.h"
@@ -54,9 +55,18 @@ void leave_behind(const std::shared_ptr<MdBakMgr>& manager) {
 
 }  // namespace
 
+// This PC's own recorder lets its programs do everything. From an order of another PC it has taken
+// out what that user may not copy.
+bool is_logged_in_for(const ListedBackup& job, const ipkey& key) {
+    const AppCtx* const recorder = GetCtxMgr() ? GetCtxMgr()->GetCtx(key) : nullptr;
+    return recorder && (key == local_recorder_key() ||
+                        (job.id == recorder->GetId() && job.pwd == recorder->GetPwd()));
+}
+
 bool has_recorder(const BakJob& job) {
-    const AppCtx* const recorder = GetCtxMgr() ? GetCtxMgr()->GetCtx(job.recorder) : nullptr;
-    if (!recorder || recorder->GetSession()->State() == kNotConnected) return false;
+    if (!is_logged_in_for(job, job.recorder)) return false;
+    const AppCtx* const recorder = GetCtxMgr()->GetCtx(job.recorder);
+    if (recorder->GetSession()->State() == kNotConnected) return false;
     MdProc* const process = recorder->GetMdProc(kProcBackup);
     return !process || process->GetSrc()->State() == kConnected;
 }

@@ -20,6 +20,8 @@
 
 namespace zn {
 
+// Whether this console is logged in there as the order says: that login may copy what it may.
+bool is_logged_in_for(const ListedBackup& job, const ipkey& recorder);
 // Whether it is there to copy from.
 bool has_recorder(const BakJob& job);
 
