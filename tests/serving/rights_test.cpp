@@ -319,6 +319,23 @@ TEST_F(Rights, AnEmergencyMonitorIsChosenByThoseWhoSeeAllThatItShows) {
     }
 }
 
+TEST_F(Rights, MailsTellOfNoCameraThatWhoeverSetsThemUpMayNotSee) {
+    recorder.AddUser(u"clerk", {137}, 0b11);
+    Start();
+    Peer owner = recorder.LogIn(), clerk = recorder.LogIn(u"clerk");
+    cfgSET_EMAIL mails;
+    const auto result_for = [&](Peer& user, uint64_t cameras) {
+        mails.items.resize(2);
+        mails.items[1] = {.szListName = u"New", .btNotiItemType = 1, .cbMotion = cameras};
+        return save_record(user, mails);
+    };
+    mails.items = {{.szListName = u"Night", .btNotiItemType = 1, .cbVloss = 0b100}};
+    EXPECT_EQ(save_record(owner, mails), 0u);
+    mails.items[0].szSenderServer = u"mail.example";
+    EXPECT_EQ(result_for(clerk, 0b1011), 10u);
+    EXPECT_EQ(result_for(clerk, 0b11), 0u);
+}
+
 TEST_F(Rights, AUserWhoIsDisabledOrDeletedIsPutOut) {
     for (const char16_t* const name : {u"off", u"gone", u"stays"}) recorder.AddUser(name, {34, 51});
     Start();

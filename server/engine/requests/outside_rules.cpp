@@ -48,10 +48,24 @@ bool is_fit_log(DvrSvrCtx& ctx, const cfgSET_LOG& log) {
     });
 }
 
+uint64_t all_cameras(const DvrSvrCtx& ctx) { return (uint64_t{1} << ctx.GetCamCount()) - 1; }
+
+uint64_t named_cameras(const cfgSET_EMAIL_ITEM& mail) {
+    return mail.cbMotion | mail.cbVloss | mail.cbObjWch;
+}
+
+// Whoever sets up mails may change the server and the receivers of all of them, but chooses only
+// among the cameras that he sees.
+bool names_only_seen_cameras(const Request& request, const cfgSET_EMAIL_ITEM& mail) {
+    uint64_t seen = request.access.Cameras(kShsLive) | ~all_cameras(request.ctx);
+    for (const auto& known : request.ctx.settings().Get<cfgSET_EMAIL>()->items)
+        seen |= named_cameras(known);
+    return !(named_cameras(mail) & ~seen);
+}
+
 // A monitor that is called gets live pictures of every camera that is not covert.
 bool may_choose_monitors(const Request& request) {
-    const uint32_t shown =
-        ((uint64_t{1} << request.ctx.GetCamCount()) - 1) & ~covert_cameras(request.ctx);
+    const uint32_t shown = all_cameras(request.ctx) & ~covert_cameras(request.ctx);
     return request.access.MayOpen(kShsLive) && !(shown & ~request.access.Cameras(kShsLive));
 }
 
@@ -87,6 +101,10 @@ bool is_fit_record(const Request& request, uint32_t type, const PacketBytes& ima
             return brings_only<cfgSET_BACKSCHD>(request, image, [&](const auto& entry) {
                 return !(entry.cbCtgItem & ~uint64_t{request.access.Cameras(kShsBackup)}) &&
                        is_fit_target(request.ctx, entry.uMediaType, entry.szMediaPath.c_str());
+            });
+        case kSetupEmail:
+            return brings_only<cfgSET_EMAIL>(request, image, [&](const auto& mail) {
+                return names_only_seen_cameras(request, mail);
             });
         case kSetupEmergencyMonitor:
             return brings_only<cfgSET_EMG_MONITOR>(
