@@ -5,6 +5,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "config/setup_manager.h"
+#include "platform/files/path_parts.h"
 #include "platform/text/trim.h"
 #include "platform/text/utf.h"
 
@@ -40,9 +41,9 @@ std::vector<Script> find_scripts(const std::u16string& folder) {
 }  // namespace
 
 std::u16string ptz_script_folder() {
-    const std::u16string settings = SetupManager::GetRepositoryName();
-    const size_t last = settings.rfind('\\');
-    return last == settings.npos ? u"" : settings.substr(0, last) + u"\\PTZ";
+    const std::u16string folder =
+        platform::folder_of(std::u16string(SetupManager::GetRepositoryName()));
+    return folder.empty() ? u"" : folder + u"PTZ";
 }
 
 std::optional<std::u16string> read_ptz_model(const std::u16string& script) {

@@ -9,6 +9,7 @@
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/testing/test_aid.h"
 #include "platform/text/format.h"
@@ -27,7 +28,7 @@ class ArchiveTest : public testing::Test {
     }
 
     static void write(const std::u16string& path, const std::string& text) {
-        fs_mak_dir(path.substr(0, path.rfind(u'\\')).c_str());
+        fs_mak_dir(platform::folder_of(path).c_str());
         ASSERT_TRUE(fs_replace_file(path.c_str(), text.data(), text.size()));
     }
     static std::string read(const std::u16string& path) {

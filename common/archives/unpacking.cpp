@@ -7,6 +7,7 @@
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/space.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
 
@@ -41,7 +42,7 @@ bool is_link(const std::u16string& path) {
 }
 
 static std::string make_way_to(const std::u16string& place) {
-    fs_mak_dir(place.substr(0, place.rfind(u'\\')).c_str());
+    fs_mak_dir(platform::folder_of(place).c_str());
     return platform::find_path(place);
 }
 

@@ -7,6 +7,7 @@
 #include "common/files/fs.h"
 #include "common/text/wildcard.h"
 #include "platform/files/names.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
 #include "platform/text/utf.h"
@@ -40,12 +41,11 @@ int next_entry(Search& search, ffdata* found) {
 
 Param fs_find_first(const char16_t* path, ffdata* found) {
     const std::u16string full = platform::full_path(path ? path : u"");
-    const size_t name_start = full.rfind(u'\\') + 1;
-    if (name_start == 0) return 0;
-    const std::u16string pattern = platform::upper_case(full.substr(name_start));
+    if (full.empty()) return 0;
+    const std::u16string pattern = platform::upper_case(platform::name_of(full));
 
     auto search = std::make_unique<Search>();
-    search->folder = platform::find_path(full.substr(0, name_start));
+    search->folder = platform::find_path(platform::folder_of(full));
     for (const std::string& native : platform::names_in(search->folder)) {
         if (platform::is_beside(native)) continue;
         std::u16string name = platform::to_utf16(native);

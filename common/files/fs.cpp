@@ -9,6 +9,7 @@
 #include <string>
 
 #include "common/files/file_io.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
 
@@ -29,15 +30,14 @@ bool is_folder(const std::string& path) {
 
 // The folder of a new file or folder, with all that is missing.
 int make_parent(const char16_t* path) {
-    std::u16string full = platform::full_path(path);
-    full.resize(full.rfind(u'\\') + 1);
-    return !full.empty() && fs_mak_dir(full.c_str());
+    const std::u16string folder = platform::folder_of(platform::full_path(path));
+    return !folder.empty() && fs_mak_dir(folder.c_str());
 }
 
 // Where something moves to. What only changes its case would find itself there.
 std::string new_place(const std::string& from, const char16_t* to) {
     const std::string place = found(to), named = platform::native_path(to);
-    return place == from ? from.substr(0, from.rfind('/')) + named.substr(named.rfind('/')) : place;
+    return place == from ? platform::folder_of(from) + platform::name_of(named) : place;
 }
 
 bool is_drive(const std::string& native) { return native.ends_with('/'); }

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "common/files/fs.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 
 namespace zn {
@@ -26,9 +27,7 @@ struct Parts {
 
     explicit Parts(View path) {
         const size_t folder_start = path.size() > 1 && path[1] == ':' ? 2 : 0;
-        const size_t slash = path.find_last_of(u"\\/");
-        const size_t name_start =
-            slash == View::npos ? folder_start : std::max(slash + 1, folder_start);
+        const size_t name_start = platform::name_start(path);
         const size_t dot = path.rfind(u'.');
         const size_t name_end = dot == View::npos || dot < name_start ? path.size() : dot;
         drive = path.substr(0, folder_start);

@@ -40,6 +40,4 @@ struct LoadedFiles {
 // while the process ends.
 LoadedFiles& loaded_files();
 
-std::u16string file_name_of(const ZnStringW& path);
-
 }  // namespace zn

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "common/plugins/loaded_files.h"
+#include "platform/files/path_parts.h"
 
 namespace zn {
 
@@ -11,14 +12,10 @@ LoadedFiles& loaded_files() {
     return files;
 }
 
-std::u16string file_name_of(const ZnStringW& path) {
-    return path.str().substr(path.str().rfind(u'\\') + 1);
-}
-
 Plugin::~Plugin() {
     LoadedFiles& loaded = loaded_files();
     CsGuard guard(loaded.lock);
-    const auto file = loaded.files.find(file_name_of(path_));
+    const auto file = loaded.files.find(platform::name_of(path_.str()));
     if (file == loaded.files.end()) return;
     --file->second.objects;
     file->second.leaving.insert(gettid());

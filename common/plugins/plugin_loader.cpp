@@ -7,6 +7,7 @@
 
 #include "common/files/fs.h"
 #include "common/plugins/loaded_files.h"
+#include "platform/files/path_parts.h"
 
 namespace zn {
 namespace {
@@ -53,7 +54,7 @@ bool identify(const ZnStringW& path, PluginLoc& location) {
 LoadedFile* take_file(const ZnStringW& path) {
     LoadedFiles& loaded = loaded_files();
     CsGuard guard(loaded.lock);
-    LoadedFile& file = loaded.files[file_name_of(path)];
+    LoadedFile& file = loaded.files[platform::name_of(path.str())];
     if (!file.library) file.library = load_plugin_file(path, file.proc);
     if (!file.library) return nullptr;
     ++file.objects;
@@ -140,7 +141,7 @@ int PluginLoader::IsUsed(int index) {
     if (!location) return 0;
     LoadedFiles& loaded = loaded_files();
     CsGuard guard(loaded.lock);
-    const auto file = loaded.files.find(file_name_of(location->path));
+    const auto file = loaded.files.find(platform::name_of(location->path.str()));
     return file != loaded.files.end() && file->second.objects > 0;
 }
 

@@ -4,6 +4,7 @@
 
 #include <climits>
 
+#include "platform/files/path_parts.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
 
@@ -16,8 +17,7 @@ using platform::kProgramFolder;
 std::u16string read_program_name() {
     char path[PATH_MAX];
     const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
-    std::string name(path, length > 0 ? length : 0);
-    name.erase(0, name.rfind('/') + 1);
+    std::string name = platform::name_of(std::string(path, length > 0 ? length : 0));
     // An upgrade has replaced the file of this running program.
     constexpr std::string_view kReplaced = " (deleted)";
     if (name.ends_with(kReplaced)) name.resize(name.size() - kReplaced.size());

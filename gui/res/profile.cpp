@@ -1,5 +1,7 @@
 #include "gui/res/profile.h"
 
+#include "platform/files/path_parts.h"
+
 namespace zn::res {
 namespace {
 
@@ -20,7 +22,7 @@ class ProfileReader {
  public:
     ProfileReader(const std::u16string& path, const Node& profile,
                   std::vector<std::u16string>& unread)
-        : folder_(path.substr(0, path.rfind(u'\\') + 1)), profile_(profile), unread_(unread) {}
+        : folder_(platform::folder_of(path)), profile_(profile), unread_(unread) {}
 
     ResProfile read() const {
         ResProfile profile;

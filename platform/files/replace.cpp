@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include "platform/files/file.h"
+#include "platform/files/path_parts.h"
 #include "platform/text/utf.h"
 
 namespace platform {
@@ -27,10 +28,9 @@ bool is_still(int fd, const std::string& path) {
 // The name beside is always the same, so that what a killed program left is used again. Its lock
 // tells whether somebody is at it right now; then the next name is taken, and nobody ever waits.
 FileBeside::FileBeside(const std::string& path) : path_(path) {
-    const size_t name = path.rfind('/') + 1;
     constexpr size_t kRoom = 200;  // of the 255 bytes that a name may have
-    const std::string_view known_by = cut_utf8(std::string_view(path).substr(name), kRoom);
-    const std::string first = path.substr(0, name) + std::string(kBeside) + std::string(known_by);
+    const std::string_view known_by = cut_utf8(name_of(std::string_view(path)), kRoom);
+    const std::string first = folder_of(path) + std::string(kBeside) + std::string(known_by);
     for (int number = 0, tries = 0; tries < 1000; ++tries) {
         beside_ = number ? first + '.' + std::to_string(number) : first;
         fd_ = open(beside_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
@@ -74,8 +74,7 @@ bool rename_to_new(const std::string& from, const std::string& to) {
 }
 
 bool flush_folder_of(const std::string& path) {
-    const int fd =
-        open(path.substr(0, path.rfind('/') + 1).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const int fd = open(folder_of(path).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (fd < 0) return false;
     // A file system that cannot flush a folder has nothing to flush.
     const bool flushed = fsync(fd) == 0 || errno == EINVAL;

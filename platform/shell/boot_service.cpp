@@ -6,6 +6,7 @@
 
 #include <fstream>
 
+#include "platform/files/path_parts.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 #include "platform/programs/child.h"
@@ -108,7 +109,7 @@ static std::string write_boot_service(const BootService& service) {
                                 "\nRestart=on-failure\nRestartSec=5" + settings +
                                 "\n\n[Install]\n"
                                 "WantedBy=default.target\n";
-    if (!make_folders(path.substr(0, path.rfind('/'))) || !replace_file(path, content)) {
+    if (!make_folders(folder_of(path)) || !replace_file(path, content)) {
         return path + " cannot be written.";
     }
     return ask_manager({u"daemon-reload"}) ? "" : kNoManager;

@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include "platform/files/path_parts.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 #include "platform/shell/user_folders.h"
@@ -38,15 +39,12 @@ std::string word(const std::string& text) {
 
 // By the class of a window, which is the program's name, the desktop finds its entry.
 bool write_desktop_entry(const std::string& path, const DesktopEntry& entry) {
-    const size_t slash = entry.program.rfind('/');
-    const std::string folder = entry.program.substr(0, slash);
-    const std::string content = "[Desktop Entry]\nType=Application\nName=" + value(entry.name) +
-                                "\nExec=env " + word("ZORVANE_ROOT=" + root_folder()) + ' ' +
-                                word(entry.program) + "\nPath=" + value(folder) +
-                                "\nIcon=" + value(entry.icon) +
-                                "\nStartupWMClass=" + value(entry.program.substr(slash + 1)) +
-                                "\nCategories=AudioVideo;Video;\n";
-    const std::string place = path.substr(0, path.rfind('/'));
+    const std::string content =
+        "[Desktop Entry]\nType=Application\nName=" + value(entry.name) + "\nExec=env " +
+        word("ZORVANE_ROOT=" + root_folder()) + ' ' + word(entry.program) +
+        "\nPath=" + value(folder_above(entry.program)) + "\nIcon=" + value(entry.icon) +
+        "\nStartupWMClass=" + value(name_of(entry.program)) + "\nCategories=AudioVideo;Video;\n";
+    const std::string place = folder_above(path);
     if (!make_folders(place) || !replace_file(path, content)) return false;
     // There only an entry that may be run is more than a text file.
     return place != desktop_folder() || chmod(path.c_str(), 0700) == 0;

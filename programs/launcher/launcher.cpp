@@ -12,6 +12,7 @@
 #include <climits>
 #include <numeric>
 
+#include "platform/files/path_parts.h"
 #include "platform/text/utf.h"
 #include "programs/launcher/carried_files.h"
 #include "programs/launcher/message.h"
@@ -87,7 +88,7 @@ std::string missing_library(const std::string& viewer, const std::string& folder
         std::string text = line;
         if (const size_t version = text.find(": version `"); version != text.npos) {
             text.resize(version);
-            missing = text.substr(text.rfind('/') + 1);
+            missing = platform::name_of(text);
         } else {
             const size_t begin = text.find_first_not_of(" \t");
             missing = text.substr(begin, text.find(' ', begin) - begin);
@@ -102,7 +103,7 @@ std::string missing_library(const std::string& viewer, const std::string& folder
 bool place_remover(const std::string& folder) {
     const std::string inside = folder + '/' + kRemover;
     if (access(inside.c_str(), F_OK) != 0) return false;
-    const std::string path = UniqueName(folder.substr(0, folder.rfind('/') + 1) + kRemover);
+    const std::string path = UniqueName(platform::folder_of(folder) + kRemover);
     // A link never replaces what somebody else has put there meanwhile.
     if (link(inside.c_str(), path.c_str()) != 0 || unlink(inside.c_str()) != 0) return false;
     const std::u16string text = platform::to_utf16(path);

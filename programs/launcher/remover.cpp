@@ -9,6 +9,7 @@
 #include <climits>
 #include <string>
 
+#include "platform/files/path_parts.h"
 #include "programs/launcher/unpacked.h"
 
 namespace {
@@ -45,7 +46,7 @@ bool wait_for_one(const std::string& folder) {
 int main(int argc, char** argv) {
     const std::string own = link_target("/proc/self/exe");
     const std::string folder = argc == 2 ? argv[1] : "";
-    if (folder.substr(0, folder.rfind('/') + 1) != own.substr(0, own.rfind('/') + 1)) return 1;
+    if (platform::folder_of(folder) != platform::folder_of(own)) return 1;
     while (wait_for_one(folder)) {
     }
     if (!launcher::remove_unpack_folder(folder)) return 1;

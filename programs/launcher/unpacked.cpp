@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "platform/files/path_parts.h"
 #include "platform/text/utf.h"
 
 namespace launcher {
@@ -71,7 +72,7 @@ std::string remover_of(const std::string& folder) {
                        fread(path, size, 1, file) == 1;
     fclose(file);
     const std::string remover = known ? platform::to_utf8(path) : "";
-    const std::string beside = folder.substr(0, folder.rfind('/') + 1) + kRemovers;
+    const std::string beside = platform::folder_of(folder) + kRemovers;
     return remover.starts_with(beside) && remover.find('/', beside.size()) == remover.npos ? remover
                                                                                            : "";
 }
@@ -121,7 +122,7 @@ void remove_abandoned_folders() {
 }
 
 bool remove_unpack_folder(const std::string& folder) {
-    const std::string name = folder.substr(folder.rfind('/') + 1);
+    const std::string name = platform::name_of(folder);
     struct stat about;
     if (!folder.starts_with('/') || !name.starts_with(kFolder) ||
         name.size() != sizeof kFolder - 1 + 8 ||

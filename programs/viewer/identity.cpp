@@ -4,6 +4,7 @@
 
 #include "client/media/backup/package/package_format.h"
 #include "common/files/file_io.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
@@ -57,7 +58,7 @@ std::u16string removing_program() {
     if (file.Read(path.data(), size) != size || path.back() != 0) return u"";
     path.pop_back();
     const std::string native = platform::to_utf8(path), folder = platform::built_folder();
-    const std::string beside = folder.substr(0, folder.rfind('/') + 1) + "zndelfile_";
+    const std::string beside = platform::folder_of(folder) + "zndelfile_";
     const bool known = native.starts_with(beside) && native.find('/', beside.size()) == native.npos;
     return known ? platform::suite_path(native) : u"";
 }

@@ -1,6 +1,5 @@
 // The programs that there are, by family, project and kind.
-#include <string_view>
-
+#include "platform/files/path_parts.h"
 #include "services/identity/app_id.h"
 
 namespace zn {
@@ -143,9 +142,7 @@ const char16_t* GetZnAppId(uint32_t id) {
 const char16_t* GetZnAppFileName(uint32_t id, int name_only) {
     const Program* program = find_program(id);
     if (!program) return nullptr;
-    const size_t folder_end = std::u16string_view(program->file).rfind(u'\\');
-    const bool has_folder = folder_end != std::u16string_view::npos;
-    return name_only && has_folder ? program->file + folder_end + 1 : program->file;
+    return program->file + (name_only ? platform::name_start(program->file) : 0);
 }
 
 }  // namespace zn

@@ -1,6 +1,7 @@
 #include "services/mail/mime_message.h"
 
 #include "common/files/file_io.h"
+#include "platform/files/path_parts.h"
 #include "platform/text/format.h"
 #include "platform/text/trim.h"
 #include "services/mail/mail_text.h"
@@ -32,7 +33,7 @@ std::string text_part(std::u16string_view text, size_t width) {
 
 // What follows a parameter's name: a name with blanks or foreign letters as RFC 2231 has it.
 std::string file_parameter(std::u16string_view path) {
-    const std::string name = one_line(path.substr(path.find_last_of(u"\\/:") + 1));
+    const std::string name = one_line(platform::name_of(path));
     std::string escaped;
     for (const unsigned char c : name) {
         const bool plain = (c < 0x80 && isalnum(c)) || c == '.' || c == '-' || c == '_';

@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "common/files/fs.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/programs/device_library.h"
@@ -34,7 +35,7 @@ class Storage : public testing::Test {
     std::string folder(char16_t letter) const { return drives_.path() + '/' + char(letter); }
 
     static void put(const std::u16string& path, const std::string& content) {
-        fs_mak_dir(path.substr(0, path.rfind('\\')).c_str());
+        fs_mak_dir(platform::folder_of(path).c_str());
         std::ofstream(platform::find_path(path), std::ios::binary) << content;
     }
 

@@ -8,6 +8,7 @@
 #include "common/files/fs.h"
 #include "media/image/watermark.h"
 #include "platform/drawing/picture.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
 #include "store/blockdb/formats.h"
@@ -199,7 +200,7 @@ TEST_P(FromRecorder, EveryFormatOntoADisc) {
     ASSERT_EQ(system(extract.c_str()), 0);
     for (const BakupItem& job : jobs) {
         const std::u16string& path = job.path.str();
-        ExpectWhole(static_cast<BakType>(job.type), u"E:" + path.substr(path.rfind(u'\\')));
+        ExpectWhole(static_cast<BakType>(job.type), u"E:\\" + platform::name_of(path));
     }
 }
 

@@ -4,6 +4,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "common/text/zn_string.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 
 namespace zn {
@@ -31,9 +32,8 @@ uint32_t UptpPackage::LoadPackage(const std::u16string& path, const std::u16stri
         InitPackage();
         return 1;
     }
-    const size_t end = package.rfind(u'\\') + 1;
-    folder_ = package.substr(0, end);
-    name_ = package.substr(end);
+    folder_ = platform::folder_of(package);
+    name_ = platform::name_of(package);
     size_ = size;
     return 0;
 }

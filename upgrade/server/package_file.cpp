@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include "platform/disks/drives.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 
 namespace zn {
@@ -32,9 +33,8 @@ PackageRoom::~PackageRoom() {
 
 // A drive that is so full that nothing can be held has no recordings that would make room.
 void PackageRoom::GiveTo(const std::string& package, uint32_t size) {
-    const std::string folder = package.substr(0, package.rfind('/'));
     if (file_ < 0 && has_room(package, kLargestPackage))
-        file_ = open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
+        file_ = open(platform::folder_of(package).c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
     if (file_ >= 0) set_length(file_, kLargestPackage - size);
 }
 

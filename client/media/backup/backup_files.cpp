@@ -54,8 +54,4 @@ std::u16string find_suite_file(const std::u16string& name) {
     return u"";
 }
 
-std::u16string parent_folder(const std::u16string& path) {
-    return path.substr(0, path.rfind(u'\\'));
-}
-
 }  // namespace zn

@@ -21,7 +21,4 @@ bool flush_file(const std::u16string& path);
 // folder. "" when this PC does not have it.
 std::u16string find_suite_file(const std::u16string& name);
 
-// The folder above; the path has no backslash at its end.
-std::u16string parent_folder(const std::u16string& path);
-
 }  // namespace zn

@@ -5,6 +5,7 @@
 #include "client/media/backup/backup_files.h"
 #include "common/files/fs.h"
 #include "platform/files/names.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
 
@@ -25,7 +26,7 @@ int MdStgUsb::InitStg(const BakupItem& job) {
     constexpr size_t kRootLength = 3;
     for (std::u16string folder = job.path.str();
          folder.size() > kRootLength && !fs_is_exist(folder.c_str());
-         folder = parent_folder(folder)) {
+         folder = platform::folder_above(folder)) {
         first_new_folder_ = folder;
     }
     return 1;
@@ -44,7 +45,7 @@ int MdStgCdDvd::InitStg(const BakupItem& job) {
     const std::u16string below =
         platform::format(u"%s\\%s\\", kStagingRoot, bak_kind(job.type).folder);
     if (platform::compare_names(path.substr(0, below.size()), below) != 0) return 0;
-    const std::u16string staging = parent_folder(below);
+    const std::u16string staging = platform::folder_above(below);
     burner_.SetBurningDirectory(platform::to_utf8(path).c_str());
     burner_.SetRootPath(platform::to_utf8(staging).c_str());
     // What stayed there would be burnt too, and given to somebody whom it does not concern.

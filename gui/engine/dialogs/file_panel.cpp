@@ -12,6 +12,7 @@
 #include "gui/engine/helpers/utilities.h"
 #include "platform/desktop/menus/menu.h"
 #include "platform/drawing/colours.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 
 namespace zn {
@@ -127,7 +128,9 @@ std::u16string FilePanel::GetSelPath(int index) const {
     return index >= 0 && index < GetSelCount() ? chosen_[index] : u"";
 }
 
-std::u16string FilePanel::GetSelFileName(int index) const { return last_name(GetSelPath(index)); }
+std::u16string FilePanel::GetSelFileName(int index) const {
+    return platform::name_of(GetSelPath(index));
+}
 
 int FilePanel::GetSelPath(char16_t* buffer, int size) const {
     const std::u16string path = GetSelPath();
@@ -197,7 +200,7 @@ void FilePanel::open_first_folder() {
     ZnStringW own;
     GetModuleDir(own);
     const std::u16string first = first_folder_.empty() ? own.str() : first_folder_;
-    const std::u16string above = folder_above(first);
+    const std::u16string above = platform::folder_above(first);
     const bool among_others = browser_.type == kFileFolder && file_name_.empty() && !above.empty();
     if (!browser_.list(among_others ? above : first)) browser_.list(u"");
     show_listing();
@@ -237,7 +240,8 @@ void FilePanel::show_columns(ListCtrl& list) {
 // The drives, and below that of the listed folder the way down to it.
 void FilePanel::show_position(ComboBox& box) {
     std::vector<std::u16string> way;
-    for (std::u16string path = browser_.folder(); !path.empty(); path = folder_above(path))
+    for (std::u16string path = browser_.folder(); !path.empty();
+         path = platform::folder_above(path))
         way.insert(way.begin(), path);
 
     box.DeleteAllItems();
@@ -257,7 +261,7 @@ void FilePanel::show_position(ComboBox& box) {
     for (const FileEntry& drive : browser_.offered_drives()) {
         add(drive.path, drive.name, FileEntry::kDrive, 0);
         for (int depth = 1; depth < std::ssize(way) && way[0] == drive.path; ++depth)
-            add(way[depth], last_name(way[depth]), FileEntry::kFolder, depth);
+            add(way[depth], platform::name_of(way[depth]), FileEntry::kFolder, depth);
     }
 }
 
@@ -293,7 +297,7 @@ void FilePanel::go_to(std::u16string folder) {
     show_listing();
 }
 
-void FilePanel::OnUp() { go_to(folder_above(browser_.folder())); }
+void FilePanel::OnUp() { go_to(platform::folder_above(browser_.folder())); }
 
 void FilePanel::OnPrev() {
     browser_.go_back();

@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "platform/drawing/module/painter.h"
+#include "platform/files/path_parts.h"
 #include "platform/kernel/make_thread.h"
 #include "platform/kernel/signal_stack.h"
 
@@ -96,8 +97,7 @@ struct LossOfDisplay {
 void* load() {
     Dl_info own;
     dladdr(reinterpret_cast<void*>(&run_beside_pictures), &own);
-    std::string path = own.dli_fname;
-    path.replace(path.rfind('/') + 1, path.npos, kModuleFile);
+    const std::string path = folder_of(std::string(own.dli_fname)) + kModuleFile;
     void* library = dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL);
     if (!library) fprintf(stderr, "no text and no windows: %s\n", dlerror());
     return library;

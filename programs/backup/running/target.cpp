@@ -12,6 +12,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "services/identity/app_id.h"
 #include "services/storage/stg_device.h"
@@ -101,10 +102,8 @@ bool is_known(const BakJob& job) {
 // Or the nearest one above it that exists.
 std::u16string nearest_folder(std::u16string folder) {
     constexpr size_t kRootLength = 3;
-    while (folder.size() > kRootLength && !fs_is_exist(folder.c_str())) {
-        folder = parent_folder(folder);
-        if (folder.size() < kRootLength) folder += u'\\';
-    }
+    while (folder.size() > kRootLength && !fs_is_exist(folder.c_str()))
+        folder = platform::folder_above(folder);
     return folder;
 }
 

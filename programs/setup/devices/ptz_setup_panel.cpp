@@ -4,6 +4,7 @@
 #include "config/ptz_scripts.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/engine/dialogs/file_panel.h"
+#include "platform/files/path_parts.h"
 #include "platform/text/trim.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/serial_line.h"
@@ -66,7 +67,7 @@ const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& mo
     const bool listed = is_listed_ptz_model(models, name);
     if (listed && !find_ptz_script(folder, name).empty()) return nullptr;
     if (folder.empty()) return u"IDS_PTZ_NOT_COPIED";
-    const std::u16string target = folder + script.substr(script.rfind(u'\\'));
+    const std::u16string target = folder + u'\\' + platform::name_of(script);
     if (fs_is_exist(target.c_str())) {
         if (read_ptz_model(target) != model) return u"IDS_PTZ_FILE_TAKEN";
     } else if (!fs_cpy_file(script.c_str(), target.c_str())) {

@@ -9,6 +9,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "media/base/stream_header.h"
+#include "platform/files/path_parts.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/recdb/recording/writer.h"
 #include "store/recdb/recording_database.h"
@@ -182,7 +183,7 @@ int MdBakZnbw::StopBackup() {
     const tagBakZnbParam& native = job_->native;
     if (!native.viewer_source.empty() && fs_is_exist(native.viewer_source)) {
         const std::u16string copy =
-            parent_folder(job_->path.str()) + u'\\' + native.viewer_name.str();
+            platform::folder_of(job_->path.str()) + native.viewer_name.str();
         if (!fs_cpy_file(native.viewer_source, copy.c_str()) || !flush_file(copy)) return 0;
     }
     // Without a picture, all recordings were of kinds that the job does not want.

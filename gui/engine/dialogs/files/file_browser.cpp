@@ -6,6 +6,7 @@
 #include "common/text/wildcard.h"
 #include "platform/disks/drives.h"
 #include "platform/files/names.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 
 namespace zn {
@@ -185,7 +186,7 @@ Verdict FileBrowser::confirm_save(const std::u16string& typed) {
     const std::u16string extension = has_filter ? extension_of(filters[filter_].pattern) : u"";
     if (path.ends_with(extension)) path.resize(path.size() - extension.size());
     const std::u16string file = path + extension;
-    if (!is_plain_name(last_name(path)) || fs_is_dir(file.c_str()) || !is_in_bounds(file))
+    if (!is_plain_name(name_of(path)) || fs_is_dir(file.c_str()) || !is_in_bounds(file))
         return refused(u"IDS_FILE_MSG_BAD_NAME");
     return {fs_is_exist(file.c_str()) ? Verdict::kChosenIfReplaced : Verdict::kChosen, {path}};
 }

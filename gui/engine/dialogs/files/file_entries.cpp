@@ -16,8 +16,6 @@
 namespace zn {
 namespace {
 
-constexpr size_t kRootLength = 3;  // "D:\"
-
 std::u16string time_text(int64_t seconds) {
     const time_t time = seconds;
     tm local{};
@@ -125,12 +123,5 @@ std::u16string size_text(uint64_t bytes, int decimals) {
 std::u16string joined_path(const std::u16string& folder, const std::u16string& name) {
     return folder.ends_with(u'\\') ? folder + name : folder + u'\\' + name;
 }
-
-std::u16string folder_above(const std::u16string& path) {
-    if (path.size() <= kRootLength) return {};
-    return path.substr(0, std::max(path.rfind(u'\\'), kRootLength));
-}
-
-std::u16string last_name(const std::u16string& path) { return path.substr(path.rfind(u'\\') + 1); }
 
 }  // namespace zn

@@ -28,9 +28,7 @@ void sort_entries(std::vector<FileEntry>& entries, int column, bool ascending);
 
 std::u16string size_text(uint64_t bytes, int decimals = 2);  // "512 Bytes", "1.50 KB"
 
-// "D:\a" and "b" give "D:\a\b"; that gives "D:\a" and "b" again. Above "D:\" there is "".
+// "D:\a" and "b" give "D:\a\b".
 std::u16string joined_path(const std::u16string& folder, const std::u16string& name);
-std::u16string folder_above(const std::u16string& path);
-std::u16string last_name(const std::u16string& path);
 
 }  // namespace zn

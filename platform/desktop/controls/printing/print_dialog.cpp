@@ -8,6 +8,7 @@
 
 #include "platform/desktop/controls/lists/combo_box.h"
 #include "platform/drawing/drawing.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
@@ -45,8 +46,7 @@ std::u16string trouble_with_file(const std::u16string& file) {
     const std::string path = file.empty() ? "" : find_path(file);
     if (!path.empty() && access(path.c_str(), F_OK) == 0)
         return u"There is a file of this name already. Choose another name.";
-    const bool writable =
-        !path.empty() && access(path.substr(0, path.rfind('/') + 1).c_str(), W_OK) == 0;
+    const bool writable = !path.empty() && access(folder_of(path).c_str(), W_OK) == 0;
     return writable ? u"" : u"No file can be made there. Check the name of the folder.";
 }
 

@@ -17,6 +17,7 @@
 
 #include "platform/desktop/classes/application.h"
 #include "platform/desktop/driver/requests.h"
+#include "platform/files/path_parts.h"
 
 namespace zntest {
 namespace {
@@ -32,7 +33,7 @@ std::string path_of(const std::string& program) {
     if (program.find('/') != program.npos) return program;
     char own[4096] = {};
     const std::string path = readlink("/proc/self/exe", own, sizeof own - 1) > 0 ? own : "";
-    return path.substr(0, path.rfind('/') + 1) + program;
+    return folder_of(path) + program;
 }
 
 // Of two with the same name the earlier counts.

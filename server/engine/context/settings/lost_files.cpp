@@ -7,6 +7,7 @@
 
 #include "common/files/fs.h"
 #include "config/setup_file.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
 #include "server/engine/context/log/server_log.h"
@@ -25,7 +26,7 @@ void tell_unreadable(const std::u16string& path, ServerLog& log) {
         kLogCritical, kLogSystem,
         u"\"%s\" cannot be read, so its settings cannot be changed, and are the defaults after a "
         u"start. give it back to the recorder: sudo chown -R %hs \"%hs\"",
-        path.substr(path.rfind('\\') + 1), user ? user->pw_name : "USER", platform::root_folder());
+        platform::name_of(path), user ? user->pw_name : "USER", platform::root_folder());
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "config/types/defaults.h"
+#include "platform/files/path_parts.h"
 #include "platform/text/utf.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/lost_files.h"
@@ -127,8 +128,7 @@ TEST_F(ServerSettingsTest, WhateverBefallsItsFilesAllCamerasAreRecordedAndNothin
         log.AddListener([&](auto, auto, const std::u16string& text) { told += text; });
         tell_lost_settings(left, log);
         for (const auto& [file, bytes] : files) {
-            EXPECT_NE(told.find(file.substr(file.rfind('\\') + 1)), told.npos)
-                << platform::to_utf8(file);
+            EXPECT_NE(told.find(platform::name_of(file)), told.npos) << platform::to_utf8(file);
             fs_del_dir(file.c_str());
             fs_del_file((file + u".bad").c_str());
             fs_replace_file(file.c_str(), bytes.data(), bytes.size());
