@@ -36,7 +36,7 @@ HeldFile::~HeldFile() {
     };
     // Where others have filled the drive, the next file needs that room at once.
     const bool may_wait = storage_->free_space() > kSpaceLowMark / 2;
-    if (unfilled_ && may_wait) {
+    if (unfilled_ && may_wait && !file_->is_abandoned()) {
         list_->LetGoUntrimmed(id());
         storage_->PostJob(finish);
     } else {

@@ -22,6 +22,7 @@ namespace {
 constexpr int64_t kSpaceHolds_us = 5000;  // the pictures of all cameras come in one burst
 constexpr int kSecondsBetweenTries = 10;
 constexpr std::chrono::seconds kPatience{5};  // of those who wait for a drive
+constexpr size_t kMostFinished = 100;         // two open files each
 
 bool has_pictures(TableKey key) { return key.table != kAudioTable; }
 
@@ -267,6 +268,8 @@ void BDBStorage::BeginFlushing(std::shared_ptr<BDBTableFileWriter> file) {
 void BDBStorage::EndFlushing(const std::shared_ptr<BDBTableFileWriter>& file) {
     CsGuard guard(files_lock_);
     std::erase(recording_, file);
+    // When the drive hangs, the system brings them to the disk by itself in the end.
+    if (finished_.size() >= kMostFinished) file->Abandon();
     if (!file->is_abandoned()) finished_.push_back(file);
 }
 
@@ -340,6 +343,7 @@ void BDBStorage::MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t fil
     const std::u16string path = table_path(folder_, list->key(), file_id);
     if (BDBTableFileWriter::Open(path, &table) == kStoreOk) {
         table->Finish();
+        table->Flush();
         list->Update(describe(table->header()));
     }
     list->LetGo(file_id);

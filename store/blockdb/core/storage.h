@@ -81,7 +81,7 @@ class BDBStorage {
     // --- Table files that are being recorded
     // From now on the file is flushed every second...
     void BeginFlushing(std::shared_ptr<BDBTableFileWriter> file);
-    // ...until it is handed back, for a last time.
+    // ...until it is handed back, for a last time. It is abandoned when too many wait for that.
     void EndFlushing(const std::shared_ptr<BDBTableFileWriter>& file);
     // What such files have taken of the drive and not filled.
     void AddUnfilled(int64_t bytes) { unfilled_ += bytes; }

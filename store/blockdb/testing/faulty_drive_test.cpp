@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <filesystem>
 #include <future>
 #include <random>
 #include <set>
@@ -26,14 +27,14 @@ namespace {
 char faulty_folder[200];  // set before `there`
 std::atomic<bool> there = false;
 std::atomic<int> failing = 0;  // per mille
-std::atomic<bool> hanging = false;
+std::atomic<bool> hanging = false, flushing_hangs = false;
 
 bool is_faulty(const char* path) {
     return there && std::string_view(path).starts_with(faulty_folder);
 }
 
 bool is_faulty(int fd) {
-    if (!there || (!failing && !hanging)) return false;
+    if (!there || (!failing && !hanging && !flushing_hangs)) return false;
     char path[4096], link[40];
     snprintf(link, sizeof(link), "/proc/self/fd/%d", fd);
     const ssize_t length = readlink(link, path, sizeof(path) - 1);
@@ -73,9 +74,13 @@ class FaultyDrive {
     void Fail(int per_mille) { failing = per_mille; }
     // From now on calls wait until the drive is let go.
     void Hang() { hanging = true; }
+    // The system still takes what is written into its memory.
+    void HangFlushing() { flushing_hangs = true; }
     void LetGo() {
-        hanging = false;
-        hanging.notify_all();
+        for (std::atomic<bool>* const hangs : {&hanging, &flushing_hangs}) {
+            *hangs = false;
+            hangs->notify_all();
+        }
     }
 };
 
@@ -104,6 +109,7 @@ ssize_t write(int fd, const void* data, size_t size) {
 }
 int fdatasync(int fd) {
     NEXT(fdatasync);
+    if (is_faulty(fd)) zntest::flushing_hangs.wait(true);
     return is_faulty(fd) && fails() ? -1 : real(fd);
 }
 int fsync(int fd) {
@@ -144,10 +150,10 @@ int open(const char* path, int flags, ...) {
 namespace zntest {
 namespace {
 
-std::set<utime> play(BDBEngine* engine, uint32_t channel) {
+std::set<utime> play(BDBEngine* engine, uint32_t channel, const char16_t* table = u"_FRAME") {
     std::set<utime> times;
     BDBTableReader* reader;
-    engine->OpenTableReader(u"_FRAME", channel, &reader);
+    engine->OpenTableReader(table, channel, &reader);
     for (uint32_t found = reader->SeekTime(1, kReadForward); found == kStoreOk;) {
         utime time = 0;
         reader->GetReadTime(&time);
@@ -252,6 +258,34 @@ TEST(FaultyDrive, ThatHangsHoldsUpNoCameraOnAnother) {
     EXPECT_EQ(recording.wait_for(std::chrono::seconds(60)), std::future_status::ready);
     faulty.LetGo();
     recording.wait();
+}
+
+// Each event ends a file, which stays open until it is on the disk.
+TEST(FaultyDrive, ThatHangsKeepsFewFilesOpenHoweverManyEventsThereAre) {
+    const auto open_files = [] {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+    };
+    TestDrives drives({4000 * kMiB});
+    TestStore store(1);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    const auto before = open_files();
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.HangFlushing();
+    constexpr int kEvents = 1000;
+    {
+        TestCamera camera(store.engine, 0, u"_EVENT");
+        for (int i = 0; i < kEvents; i++) {
+            EXPECT_EQ(camera.Record(kStart + i * kSecond, 100), kStoreOk);
+            camera.writer->OpenNewFile();
+        }
+    }
+    EXPECT_LT(open_files() - before, 500);
+    faulty.LetGo();
+    wait_for_drive(storage_at(store.engine, 0));
+    store.Close();
+    EXPECT_LE(open_files(), before);
+    ASSERT_EQ(store.Open(), kStoreOk);
+    EXPECT_EQ(play(store.engine, 0, u"_EVENT").size(), kEvents);
 }
 
 }  // namespace
