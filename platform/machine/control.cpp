@@ -31,18 +31,30 @@ std::string dotted(uint32_t address) {
                   address & 255);
 }
 
-// Changes the stored settings of the connection that runs on the adapter, and puts them in force.
-bool change_connection(const std::string& adapter, Words settings) {
-    if (!options().set_network) return false;
+// The stored connection that runs on the adapter. Where no router gives addresses none does; then
+// it is the first that could.
+std::string connection_on(const std::string& adapter) {
     std::istringstream active(
         run_tool({"nmcli", "-g", "UUID,DEVICE", "connection", "show", "--active"}).value_or(""));
     for (std::string uuid, device;
          std::getline(active, uuid, ':') && std::getline(active, device);) {
-        if (device != adapter) continue;
-        settings.insert(settings.begin(), {"nmcli", "connection", "modify", "uuid", uuid});
-        return run_tool(settings) && run_tool({"nmcli", "device", "reapply", adapter});
+        if (device == adapter) return uuid;
     }
-    return false;
+    const std::string ready =
+        run_tool({"nmcli", "-g", "CONNECTIONS.AVAILABLE-CONNECTIONS", "device", "show", adapter})
+            .value_or("");
+    return ready.substr(0, ready.find(' '));
+}
+
+// Changes that connection's stored settings, and puts them in force.
+bool change_connection(const std::string& adapter, Words settings) {
+    if (!options().set_network) return false;
+    const std::string uuid = connection_on(adapter);
+    if (uuid.empty()) return false;
+    settings.insert(settings.begin(), {"nmcli", "connection", "modify", "uuid", uuid});
+    return run_tool(settings) &&
+           (run_tool({"nmcli", "device", "reapply", adapter}, false) ||
+            run_tool({"nmcli", "-w", "10", "connection", "up", "uuid", uuid, "ifname", adapter}));
 }
 
 }  // namespace

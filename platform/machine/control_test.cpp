@@ -87,7 +87,19 @@ TEST_F(MachineControl, Network) {
     EXPECT_TRUE(set_name_servers("eth7", 0, 0));
     EXPECT_EQ(commands(), change("ipv4.dns||ipv4.ignore-auto-dns|no|"));
     EXPECT_FALSE(set_adapter_address("eth7", false, 0xC0A80014, 0xFF00FF00, 0));
-    EXPECT_FALSE(set_name_servers("eth8", 1, 2));
+    commands();
+
+    // Where no router gives addresses, no connection runs.
+    put_tool("nmcli", "printf '%s|' \"$@\" >> " + notes_ + "; echo >> " + notes_ + R"(
+case "$*" in
+*"show eth8") echo "33-cc | Wired connection 1 | 44-dd | Another" ;;
+*reapply*) exit 4 ;;
+esac)");
+    EXPECT_TRUE(set_adapter_address("eth8", true, 0, 0, 0));
+    EXPECT_TRUE(commands().ends_with(
+        "connection|modify|uuid|33-cc|ipv4.method|auto|ipv4.addresses||ipv4.gateway||\n"
+        "device|reapply|eth8|\n-w|10|connection|up|uuid|33-cc|ifname|eth8|\n"));
+    EXPECT_FALSE(set_name_servers("eth9", 1, 2));
 }
 
 }  // namespace
