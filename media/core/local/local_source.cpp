@@ -84,6 +84,7 @@ void MdSrcProxyLocal::add(shsreq code, const Record& record, bool stops_all) {
     memcpy(request.parameters, &record, sizeof record);
     requests_.push_back(request);
     stops_ += stops_all;
+    stops_made_ += stops_all;
 }
 
 int MdSrcProxyLocal::Query(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
@@ -177,6 +178,13 @@ int MdSrcProxyLocal::WaitStream(int& count) {
         take_sound(audio_index, records);
         client_.EvtUnlock();
     }
+    // Counted now: news that came after a stop must not be dropped, for the recorder may never
+    // repeat them. Those before one that is still on its way are dropped below.
+    stops_before_entries_ = stops_made_;
+    if (is_stop_pending()) {
+        entries_.clear();
+        return count = 0;
+    }
     if (client_.kind() == kShsLive) cameras = new_live_frames();
     for (int id = 0; id < kShsVideoStreams; ++id) {
         if (cameras >> id & 1) entries_.push_back({id, false, 0});
@@ -231,6 +239,7 @@ void MdSrcProxyLocal::take_sound(int audio_index, int records) {
 
 int MdSrcProxyLocal::GetStream(int index, int32_t& stream, STREAMHDR*& header) {
     if (index < 0 || index >= static_cast<int>(entries_.size())) return 0;
+    if (stops_before_entries_ != stops_made_) return 0;
     const Entry& entry = entries_[index];
     stream = entry.stream;
     if (entry.audio) {

@@ -38,6 +38,7 @@ class MdSrcProxyLocal : public EndlessSource {
     int GoTo(uint64_t cameras, int64_t time, int64_t other_time, int a, int b) override;
 
     int WaitStream(int& count) override;
+    // None of a batch that was taken before the last stop, as in MdSrcProxyRemote.
     int GetStream(int index, int32_t& stream, STREAMHDR*& header) override;
     void ReleaseStream(int index) override;
     void EmptyStream() override;
@@ -78,12 +79,14 @@ class MdSrcProxyLocal : public EndlessSource {
     bool quit_ = false;
     std::thread sender_;
 
+    std::atomic<int> stops_made_ = 0;                    // of all cameras
     std::atomic<uint64_t> heard_ = 0;                    // channels that were asked for
     std::atomic<int64_t> taken_[kShsVideoStreams] = {};  // times of the live frames taken last
 
     // Of the thread that takes frames.
     std::chrono::steady_clock::time_point last_look_;  // for live frames
     std::vector<Entry> entries_;
+    int stops_before_entries_ = 0;
     std::vector<char> sound_;  // a copy: another console may have the buffer filled again
 };
 

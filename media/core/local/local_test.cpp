@@ -167,6 +167,28 @@ TEST(LocalStreams, AConsoleGetsNothingOfTheOneBeforeThatWasKilled) {
     }
 }
 
+// The thread that takes frames has been late by a stop and a start.
+TEST(LocalStreams, FramesFromBeforeAStopAreNotHandedOutAfterIt) {
+    Copying recorder(100);
+    recorder.put_picture(150);
+    recorder.put_sound(150);
+    int count = 0, stream;
+    STREAMHDR* header;
+    ASSERT_TRUE(eventually([&] { return recorder.source.WaitStream(count); }));
+    ASSERT_EQ(count, 2);
+    recorder.source.Stop(1);
+    recorder.source.Start(1, 10, 0, kStrmForward, -1);
+    for (int taken : {0, 1}) {
+        for (int i : {0, 1}) EXPECT_EQ(recorder.source.GetStream(i, stream, header), 0);
+        if (!taken) recorder.take_start();
+    }
+    recorder.put_picture(10);
+    ASSERT_TRUE(eventually([&] { return recorder.source.WaitStream(count); }));
+    ASSERT_EQ(recorder.source.GetStream(0, stream, header), 1);
+    EXPECT_EQ(+header->time, 10);
+    recorder.source.ReleaseStream(0);
+}
+
 TEST(LocalStreams, SoundIsHandedOverOneBufferAtATime) {
     Copying copying(0);
     int64_t number = 0;

@@ -141,8 +141,10 @@ int MdProc::Start(uint64_t cameras) {
 void MdProc::Stop(uint64_t cameras) {
     if (!source_) return;
     source_->Stop(cameras);
-    stop_when_idle();
+    if (source_->GetStartCbit() == 0) state_ = kProcStopped;
+    // Before the stream thread hears of it: the end of a pass goes by what is still asked for.
     onStopStream(cameras);
+    stop_when_idle();
 }
 
 void MdProc::Stop() {

@@ -115,6 +115,24 @@ TEST(MdProc, EndsWhileItsOwnThreadStopsIt) {
     while (process.frames == 0) thr_sleep_ms(1);
 }
 
+// Else the end of the pass would take the request that is being stopped for a new one.
+TEST(MdProc, APassEndsOnlyWhenTheStopHasBeenHeardOf) {
+    struct Hearing : CountingProc {
+        ~Hearing() override { Destroy(); }
+        void onStopStream(uint64_t) override {
+            if (!has_ended) has_ended = WaitStopped(50);
+        }
+        std::optional<bool> has_ended;
+    } process;
+    auto* const source = new EndlessFrames;
+    process.SetSrc(source, 1);
+    source->Start(1, 0, 0, kStrmForward, -1);
+    process.Start(1);
+    while (process.frames == 0) thr_sleep_ms(1);
+    process.Stop(1);
+    EXPECT_EQ(process.has_ended, false);
+}
+
 TEST(MdFactory, KnowsTheDefaultLocationsAndAsksOthersForTheRest) {
     MdFactory factory;
     EXPECT_EQ(factory.ScanMedia(kMediaLive), 1);

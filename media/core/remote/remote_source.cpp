@@ -309,6 +309,7 @@ int MdSrcProxyRemote::WaitStream(int& count) {
         std::swap(received_, batch_);
         received_.clear();
         received_count_ = 0;
+        batch_stop_ = stale_until_stop_;
     }
     list_frames();
     count = static_cast<int>(frames_.size());
@@ -335,6 +336,7 @@ void MdSrcProxyRemote::list_frames() {
 
 int MdSrcProxyRemote::GetStream(int index, int32_t& stream, STREAMHDR*& header) {
     if (index < 0 || index >= static_cast<int>(frames_.size())) return 0;
+    if (batch_stop_ != stale_until_stop_) return 0;
     stream = frames_[index].stream;
     header = frames_[index].header;
     return 1;

@@ -73,6 +73,8 @@ class MdSrcProxyRemote : public EndlessSource {
     int GoTo(uint64_t cameras, int64_t time, int64_t other_time, int a, int b) override;
 
     int WaitStream(int& count) override;
+    // None of a batch that was taken before the last stop: its thread may be late, and would take
+    // it for the next request's.
     int GetStream(int index, int32_t& stream, STREAMHDR*& header) override;
     void ReleaseStream(int) override {}  // a batch stays until the next WaitStream
     void EmptyStream() override;
@@ -136,8 +138,10 @@ class MdSrcProxyRemote : public EndlessSource {
     LBuf received_;  // whole stream packets
     int received_count_ = 0;
 
-    LBuf batch_;  // of the thread that takes frames
+    // Of the thread that takes frames.
+    LBuf batch_;
     std::vector<Frame> frames_;
+    int batch_stop_ = 0;  // stale_until_stop_ when it was taken
 };
 
 }  // namespace zn

@@ -53,10 +53,10 @@ TEST(SksServer, APassportHoldsAsOftenAsItWasGiven) {
 
 // The recorder's end of one media connection, byte by byte.
 struct RawRecorder {
-    RawRecorder() : listener(sock_open(0, kSockTcp, 2)) {
+    explicit RawRecorder(uint32_t kind = kMediaLive) : listener(sock_open(0, kSockTcp, 2)) {
         sock_listen(listener, 0);
         source.SetHost(platform::format(u"127.0.0.1:%d", sock_port(listener)).c_str());
-        source.SetAttr(kMediaLive);
+        source.SetAttr(kind);
         connecting = std::thread([this] {
             source.Connect(kPassport, 60'000);
             while (source.State() == 1) thr_sleep_ms(1);
@@ -166,6 +166,26 @@ TEST(RemoteSource, StopsReadingWhenNobodyTakesTheFrames) {
     }
     EXPECT_LE(largest, 200u);
     EXPECT_EQ(all.back(), 201);
+}
+
+// The thread that takes frames has been late by a stop and a start.
+TEST(RemoteSource, FramesFromBeforeAStopAreNotHandedOutAfterIt) {
+    RawRecorder recorder(kMediaQuery);
+    recorder.accept_login();
+    MdSrcProxyRemote& source = recorder.source;
+    source.Start(1, 100, 200, kStrmForward, -1);
+    recorder.say(kMediaStreamData, RawRecorder::frame(0, 100, 10));
+    int count = 0, stream;
+    STREAMHDR* header;
+    while (!source.WaitStream(count)) {
+    }
+    source.Stop(1);
+    source.Start(1, 10, 20, kStrmForward, -1);
+    EXPECT_EQ(source.GetStream(0, stream, header), 0);
+    recorder.say(kMediaStreamData, RawRecorder::frame(0, 101, 10));
+    recorder.say(response_to(kMediaStop), "");
+    recorder.say(kMediaStreamData, RawRecorder::frame(0, 10, 10));
+    EXPECT_EQ(recorder.take(), std::vector<int64_t>{10});
 }
 
 TEST(RemoteSource, ARefusedPassportGetsNothing) {
