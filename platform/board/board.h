@@ -6,6 +6,7 @@
 // inputs and outputs count from 0. Unless said otherwise, 0 is success and a negative number not.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <span>
@@ -43,12 +44,16 @@ struct PlannedCamera {
 
 // A picture, one field of a picture, or a block of sound.
 //
-// Planes are Y, U, V, tight. A picture of full height comes as two descriptors, one after the
-// other, with the same stream and the sequence numbers n (even) and n + 1: first the even rows of
-// all three planes, then the odd ones. A camera without a signal goes on giving descriptors of its
-// planned size and rate, with `lost` set, and with `off` if its owner has switched the input off.
+// A picture of full height comes as two descriptors, one after the other, with the same stream and
+// the sequence numbers n (even) and n + 1: first the even rows of all three planes, then the odd
+// ones. A camera without a signal goes on giving descriptors of its planned size and rate, with
+// `lost` set, and with `off` if its owner has switched the input off.
 struct FrameDescriptor {
     enum class Kind : uint8_t { kAudio = 1, kVideo = 2 };
+    struct Plane {
+        const uint8_t* rows;
+        int step;  // bytes from each row to the next
+    };
 
     Kind kind;
     uint8_t stream;   // the path
@@ -56,9 +61,9 @@ struct FrameDescriptor {
     uint8_t sequence;
     bool second_field, full_height, half_width;
     bool lost, off;
-    const uint8_t*
-        data;          // null when lost; a picture is good until ReleaseFrame, sound as its batch
-    int64_t turn = 0;  // when it was due, in ms of the steady clock
+    int64_t turn;                 // when it was due, in ms of the steady clock
+    const uint8_t* data;          // sound, good as its batch, or the first row of Y; null when lost
+    std::array<Plane, 3> planes;  // Y, U, V of a picture, good until ReleaseFrame
 };
 
 // At most one picture of each camera. Good until the next GetFrames.

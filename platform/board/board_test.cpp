@@ -142,16 +142,19 @@ TEST_F(BoardTest, AFullPictureComesAsItsEvenAndItsOddRows) {
     put("cameras", "1: clip.y4m");
     plan(kFull);
     EXPECT_TRUE(comes([](FrameBatch fields) {
-        constexpr int kField = 704 * 240;
         if (fields[0].lost || fields[0].data[0] != 100) return false;
         EXPECT_EQ(fields.size(), 2u);
         EXPECT_EQ(fields[0].sequence % 2, 0);
         EXPECT_EQ(fields[1].sequence, fields[0].sequence + 1);
         EXPECT_TRUE(fields[1].second_field && fields[1].full_height && !fields[1].half_width);
-        EXPECT_EQ(std::count(fields[0].data, fields[0].data + kField, 100), kField);
-        EXPECT_EQ(std::count(fields[1].data, fields[1].data + kField, 101), kField);
-        EXPECT_EQ(fields[1].data[kField], 90);
-        EXPECT_EQ(fields[1].data[kField * 3 / 2 - 1], 170);
+        for (const int row : {0, 1, 239}) {
+            for (const int field : {0, 1}) {
+                const auto [rows, step] = fields[field].planes[0];
+                EXPECT_EQ(std::count(rows + row * step, rows + row * step + 704, 100 + field), 704);
+            }
+        }
+        EXPECT_EQ(fields[1].planes[1].rows[0], 90);
+        EXPECT_EQ(fields[1].planes[2].rows[119 * fields[1].planes[2].step + 351], 170);
         return true;
     }));
 }
@@ -168,7 +171,7 @@ TEST_F(BoardTest, FollowsItsFileAndItsAdjustments) {
     board_->SetVidAdj(0, VideoAdjustment::kBrightness, 147);
     board_->SetVidAdj(0, VideoAdjustment::kSaturation, 0);
     EXPECT_TRUE(comes([](FrameBatch batch) {
-        return !batch[0].lost && batch[0].data[0] == 80 && batch[0].data[352 * 240] == 128;
+        return !batch[0].lost && batch[0].data[0] == 80 && batch[0].planes[1].rows[0] == 128;
     }));
 }
 

@@ -114,7 +114,7 @@ void CaptureClock::capture_picture(int camera, const CapturePlan& plan,
     const SIZE size = size_of(capture.form, plan.standard);
     if (const Picture seen = input ? input->look(size) : Picture()) {
         capture.fields[0] = cameras_[camera].adjuster.apply(seen, wanted.adjustments);
-        if (capture.form.full_height) capture.fields = fields_of(capture.fields[0]);
+        if (capture.form.full_height) capture.fields = capture.fields[0].fields();
     }
     capture.form.lost = !capture.fields[0];
     capture.form.off = !input && inputs_.is_off(camera);

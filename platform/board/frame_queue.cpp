@@ -66,8 +66,11 @@ void FrameQueue::lend_oldest(Camera& camera) {
         descriptor.second_field = field == 1;
         descriptor.sequence = camera.sequence + field;
         if (descriptor.lost) continue;
-        descriptor.data = capture.fields[field].plane(0);
-        camera.lent.push_back(capture.fields[field]);
+        const Picture& picture = capture.fields[field];
+        descriptor.data = picture.plane(0);
+        for (int plane = 0; plane < 3; ++plane)
+            descriptor.planes[plane] = {picture.plane(plane), picture.step(plane)};
+        camera.lent.push_back(picture);
     }
     camera.sequence += 2;  // always even, so that no pair of fields is 255 and 0
     camera.waiting.pop_front();

@@ -51,39 +51,39 @@ void adjust_colour(const Picture& picture, const Adjustments& wanted) {
 
 }  // namespace
 
-Picture::Picture(SIZE size)
-    : size_(size), bytes_(std::make_shared_for_overwrite<uint8_t[]>(length() + kSlack)) {}
+Picture::Picture(SIZE size) : size_(size), steps_{size.cx, size.cx / 2, size.cx / 2} {
+    const size_t pixels = static_cast<size_t>(size.cx) * size.cy;
+    const auto bytes = std::make_shared_for_overwrite<uint8_t[]>(pixels * 3 / 2 + kSlack);
+    planes_ = {bytes.get(), bytes.get() + pixels, bytes.get() + pixels * 5 / 4};
+    owner_ = bytes;
+}
 
 Picture Picture::clone() const {
     Picture copy(size_);
-    memcpy(copy.plane(0), plane(0), length());
+    for (int plane = 0; plane < 3; ++plane) {
+        const auto [width, height] = plane_size(plane);
+        for (int row = 0; row < height; ++row)
+            memcpy(copy.planes_[plane] + row * width, planes_[plane] + row * steps_[plane], width);
+    }
     return copy;
 }
 
-uint8_t* Picture::plane(int plane) const {
-    const size_t pixels = static_cast<size_t>(size_.cx) * size_.cy;
-    return bytes_.get() + (plane ? pixels + (plane - 1) * pixels / 4 : 0);
-}
-
-std::array<Picture, 2> fields_of(const Picture& whole) {
-    const SIZE half{whole.size().cx, whole.size().cy / 2};
-    std::array fields{Picture(half), Picture(half)};
+std::array<Picture, 2> Picture::fields() const {
+    std::array fields{*this, *this};
     for (int plane = 0; plane < 3; ++plane) {
-        const auto [width, height] = whole.plane_size(plane);
-        for (int row = 0; row < height; ++row) {
-            memcpy(fields[row % 2].plane(plane) + row / 2 * width, whole.plane(plane) + row * width,
-                   width);
-        }
+        fields[1].planes_[plane] += steps_[plane];
+        for (Picture& field : fields) field.steps_[plane] *= 2;
     }
+    for (Picture& field : fields) field.size_.cy /= 2;
     return fields;
 }
 
 Picture Adjuster::apply(const Picture& picture, const Adjustments& wanted) {
     if (wanted == Adjustments{}) return picture;
+    const Picture adjusted = picture.clone();
     // A jump of the gain would count as motion.
     constexpr double kStep = 0.02;
-    gain_ = wanted.automatic_gain ? gain_ + (wanted_gain(picture) - gain_) * kStep : 1;
-    Picture adjusted = picture.clone();
+    gain_ = wanted.automatic_gain ? gain_ + (wanted_gain(adjusted) - gain_) * kStep : 1;
     adjust_light(adjusted, wanted, gain_);
     adjust_colour(adjusted, wanted);
     return adjusted;

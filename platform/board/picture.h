@@ -9,27 +9,34 @@
 
 namespace platform::board {
 
-// Planes Y, U, V, tight; width and height are even. Copies share the bytes, so nobody changes a
-// picture that was handed on.
+// Planes Y, U, V; width and height are even. Copies share the bytes, so nobody changes a picture
+// that was handed on.
 class Picture {
  public:
     Picture() = default;
-    explicit Picture(SIZE size);  // of undefined content
+    // With tight planes, of undefined content.
+    explicit Picture(SIZE size);
+    // Of samples that `owner` keeps, with the bytes from each row to the next.
+    Picture(SIZE size, const std::array<uint8_t*, 3>& planes, const std::array<int, 3>& steps,
+            std::shared_ptr<const void> owner)
+        : size_(size), planes_(planes), steps_(steps), owner_(std::move(owner)) {}
 
-    Picture clone() const;
-    explicit operator bool() const { return bytes_ != nullptr; }
+    Picture clone() const;  // with tight planes
+    // The even rows of all three planes, and the odd ones.
+    std::array<Picture, 2> fields() const;
+
+    explicit operator bool() const { return owner_ != nullptr; }
     SIZE size() const { return size_; }
     SIZE plane_size(int plane) const { return plane ? SIZE{size_.cx / 2, size_.cy / 2} : size_; }
-    size_t length() const { return static_cast<size_t>(size_.cx) * size_.cy * 3 / 2; }
-    uint8_t* plane(int plane) const;
+    uint8_t* plane(int plane) const { return planes_[plane]; }
+    int step(int plane) const { return steps_[plane]; }
 
  private:
     SIZE size_{};
-    std::shared_ptr<uint8_t[]> bytes_;
+    std::array<uint8_t*, 3> planes_{};
+    std::array<int, 3> steps_{};
+    std::shared_ptr<const void> owner_;
 };
-
-// The even rows of all three planes, and the odd ones.
-std::array<Picture, 2> fields_of(const Picture& whole);
 
 struct Adjustments {
     static constexpr int kNeutral = 127;

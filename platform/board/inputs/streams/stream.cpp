@@ -31,6 +31,10 @@ constexpr auto kPauseAfterRefusal = 60s;
 constexpr auto kSignalLostAfter = 2s;
 constexpr auto kSilenceLimit = 5s;  // and then the camera is asked again
 
+// Pictures of a clip are read so long before they are due, unless they are too large to be kept.
+constexpr auto kReadAhead = 500ms, kReadAgain = 100ms;
+constexpr int kMostPixelsAhead = 704 * 576;
+
 // H.264 and H.265 that say nothing of their colours have those of their time.
 void complete_colours(AVFrame& frame, AVCodecID codec) {
     const bool modern = codec == AV_CODEC_ID_H264 || codec == AV_CODEC_ID_HEVC;
@@ -139,8 +143,8 @@ class Stream::Reading {
         return std::clamp<std::chrono::microseconds>(1000000us * rate.den / rate.num, 1ms, 1s);
     }
 
-    // Waits for a clip's picture to be due. Times that are missing or jump count as the next one.
-    void keep_pace(int64_t stamp) {
+    // When a clip's picture is due. Times that are missing or jump count as the next one.
+    Clock::time_point next_due(int64_t stamp) {
         const AVRational base = format_->streams[video_.index]->time_base;
         std::chrono::microseconds step = picture_time();
         if (stamp != AV_NOPTS_VALUE && stamp_ && stamp > *stamp_) {
@@ -149,22 +153,32 @@ class Stream::Reading {
         }
         stamp_ = stamp == AV_NOPTS_VALUE ? std::nullopt : std::optional(stamp);
         const auto now = Clock::now();
-        due_ = had_pictures_ ? std::max(due_ + step, now - 1s) : now;
-        pause_until(due_, stop_);
+        return had_pictures_ ? std::max(due_ + step, now - 1s) : now;
+    }
+
+    // Waits until a clip's picture is due soon. Several are read together, since waking a thread
+    // for each costs as much as reading it. Sound is heard as it is read: with it, none is early.
+    void keep_pace(const AVFrame& frame) {
+        due_ = next_due(frame.best_effort_timestamp);
+        if (audio_.index >= 0 || frame.width * frame.height > kMostPixelsAhead) {
+            pause_until(due_, stop_);
+        } else if (due_ > Clock::now() + kReadAhead) {
+            pause_until(due_ - kReadAgain, stop_);
+        }
     }
 
     void take_picture(AvOwned<AVFrame> frame) {
-        if (is_clip_) keep_pace(frame->best_effort_timestamp);
+        if (is_clip_) keep_pace(*frame);
         complete_colours(*frame, video_.decoder->codec_id);
         // Only the second picture tells how often the camera sends one.
-        const auto now = Clock::now();
+        const auto from = is_clip_ ? due_ : Clock::now();
         Clock::duration patience = kSilenceLimit;
         if (had_pictures_)
-            patience = std::clamp<Clock::duration>(2 * (now - shown_), kSignalLostAfter, 10s);
+            patience = std::clamp<Clock::duration>(2 * (from - shown_), kSignalLostAfter, 10s);
         had_pictures_ = true;
-        shown_ = now;
-        deadline_ = now + std::max<Clock::duration>(patience, kSilenceLimit);
-        stream_.show(std::move(frame), patience);
+        shown_ = from;
+        deadline_ = from + std::max<Clock::duration>(patience, kSilenceLimit);
+        stream_.show(std::move(frame), from, patience);
     }
 
     void take_sound(AVFrame& frame) {
@@ -210,7 +224,10 @@ bool Stream::start() {
 
 std::shared_ptr<const AVFrame> Stream::newest() const {
     const std::lock_guard lock(mutex_);
-    return Clock::now() < lost_ ? newest_ : nullptr;
+    const auto now = Clock::now();
+    while (shown_.size() > 1 && shown_[1].from <= now) shown_.pop_front();
+    if (shown_.empty() || now < shown_[0].from || now >= shown_[0].until) return nullptr;
+    return shown_[0].picture;
 }
 
 bool Stream::is_awaited() const {
@@ -218,10 +235,12 @@ bool Stream::is_awaited() const {
     return Clock::now() < awaited_until_;
 }
 
-void Stream::show(std::shared_ptr<const AVFrame> picture, Clock::duration patience) {
+void Stream::show(std::shared_ptr<const AVFrame> picture, Clock::time_point from,
+                  Clock::duration patience) {
     const std::lock_guard lock(mutex_);
-    newest_.swap(picture);
-    lost_ = Clock::now() + patience;
+    shown_.push_back({std::move(picture), from, from + patience});
+    // Perhaps nobody looks.
+    while (shown_.size() > 1 && shown_[1].from <= Clock::now()) shown_.pop_front();
 }
 
 void Stream::hear() {
@@ -234,7 +253,7 @@ void Stream::leave_out() {
     {
         const std::lock_guard lock(mutex_);
         // An old picture must not pass for a new one.
-        lost_ = std::min<Clock::time_point>(lost_, now + kSignalLostAfter);
+        for (Shown& each : shown_) each.until = std::min(each.until, now + kSignalLostAfter);
     }
     if (now < tell_slow_) return;
     tell_slow_ = now + 1h;

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <deque>
 #include <memory>
 #include <mutex>
 #include <thread>
@@ -41,16 +42,21 @@ class Stream {
 
     void run(const std::stop_token& stop);
     void hear();  // that the camera sends
-    // The picture stands for so long, unless another one comes.
-    void show(std::shared_ptr<const AVFrame> picture, Clock::duration patience);
+    // From then on; it stands for so long, unless another one comes.
+    void show(std::shared_ptr<const AVFrame> picture, Clock::time_point from,
+              Clock::duration patience);
     void leave_out();  // a picture, because this PC is too slow
 
     const Source source_;
     const Notice trouble_;
     SoundRing sound_;
-    mutable std::mutex mutex_;  // guards the next three
-    std::shared_ptr<const AVFrame> newest_;
-    Clock::time_point lost_;  // from then on `newest_` no longer counts
+    struct Shown {
+        std::shared_ptr<const AVFrame> picture;
+        Clock::time_point from, until;
+    };
+    mutable std::mutex mutex_;  // guards the next two
+    // The newest picture, and those of a clip that are due soon.
+    mutable std::deque<Shown> shown_;
     Clock::time_point awaited_until_ = Clock::now() + std::chrono::seconds(2);
     // A start is always a rush.
     Clock::time_point tell_slow_ = Clock::now() + std::chrono::seconds(10);

@@ -29,12 +29,27 @@ namespace {
     }
 }
 
+// Capture cards, and cameras whose second stream has just the size that is recorded, need no
+// scaling.
+bool is_ready(const AVFrame& frame, SIZE size) {
+    return SIZE{frame.width, frame.height} == size && frame.format == AV_PIX_FMT_YUV420P &&
+           frame.color_range != AVCOL_RANGE_JPEG && frame.colorspace != AVCOL_SPC_BT709;
+}
+
+Picture as_it_is(const std::shared_ptr<const AVFrame>& frame) {
+    const auto& data = frame->data;
+    const auto& steps = frame->linesize;
+    return Picture({frame->width, frame->height}, {data[0], data[1], data[2]},
+                   {steps[0], steps[1], steps[2]}, frame);
+}
+
 }  // namespace
 
 Picture StreamInput::look(SIZE size) {
     const std::shared_ptr<const AVFrame> frame = stream_->newest();
     if (!frame) return {};
-    if (frame != seen_.lock() || last_.size() != size) last_ = scaled(*frame, size);
+    if (frame != seen_.lock() || last_.size() != size)
+        last_ = is_ready(*frame, size) ? as_it_is(frame) : scaled(*frame, size);
     seen_ = frame;
     return last_;
 }

@@ -127,6 +127,20 @@ TEST(Stream, TellsWhyACameraRefuses) {
     }
 }
 
+TEST(Stream, AClipIsReadAheadAndNoPictureIsShownEarly) {
+    std::string clip = "YUV4MPEG2 W16 H16 F20:1 Ip C420mpeg2\n";
+    for (int i = 0; i < 20; ++i) clip += "FRAME\n" + std::string(16 * 16 * 3 / 2, char(i));
+    const std::string path = root_folder() + "/clip.y4m";
+    ASSERT_TRUE(replace_file(path, clip));
+    const auto start = Stream::Clock::now();
+    Stream stream({Source::Kind::kClip, path}, [](const std::string&) {});
+    ASSERT_TRUE(stream.start());
+    for (int seen = 0; seen < 15;) {
+        seen = std::max<int>(seen, picture_of(stream)->data[0][0]);
+        ASSERT_GE(Stream::Clock::now() - start, seen * 50ms);
+    }
+}
+
 TEST(Stream, HighDefinitionHasItsOwnColours) {
     // H.264, 1280 x 16, Y 100, U 90, V 170, without a word about its colours.
     const std::string path = root_folder() + "/hd.h264";

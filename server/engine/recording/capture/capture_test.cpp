@@ -15,17 +15,18 @@ static_assert(next_stamp(1000, 700) == 1001 && next_stamp(1000, 400) == 400);
 TEST(FieldPairs, TwoFieldsInARowMakeAPicture) {
     constexpr SIZE kSize{704, 480};
     constexpr int kLuma = kSize.cx * kSize.cy;
-    const auto field = [](uint8_t y) {
-        std::vector<uint8_t> pixels(kLuma / 2, y);
-        pixels.resize(kLuma * 5 / 8, y + 1);
-        pixels.resize(kLuma * 3 / 4, y + 2);
-        return pixels;
+    std::vector<std::vector<uint8_t>> pixels;
+    const auto field = [&](bool second, uint8_t light) {
+        FrameDescriptor frame{};
+        frame.channel = 5;
+        frame.sequence = 8 + second;
+        frame.second_field = second;
+        frame.full_height = true;
+        for (FrameDescriptor::Plane& plane : frame.planes)
+            plane = {pixels.emplace_back(kLuma / 2, light++).data(), kSize.cx};
+        return frame;
     };
-    const auto even = field(10), odd = field(20);
-    const FrameDescriptor first{
-        FrameDescriptor::Kind::kVideo, 1, 5, 8, false, true, false, false, false, even.data()};
-    const FrameDescriptor second{
-        FrameDescriptor::Kind::kVideo, 1, 5, 9, true, true, false, false, false, odd.data()};
+    const FrameDescriptor first = field(false, 10), second = field(true, 20);
     FieldPairs pairs;
     const auto paired = [&](FrameDescriptor next, int64_t after) {
         return pairs.Completes(first, kSize, 0) || pairs.Completes(next, kSize, after);
@@ -36,8 +37,7 @@ TEST(FieldPairs, TwoFieldsInARowMakeAPicture) {
     EXPECT_FALSE(paired(second, 100));
     ASSERT_TRUE(paired(second, 99));
 
-    std::vector<uint8_t> picture(kLuma * 3 / 2);
-    pairs.Join(second, kSize, picture.data());
+    const auto picture = pairs.Join(second, kSize, std::vector<uint8_t>(kLuma * 3 / 2));
     const auto rows = [&](int plane, int width) {
         return std::pair<int, int>(picture[plane], picture[plane + width]);
     };

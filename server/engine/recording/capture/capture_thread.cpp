@@ -112,8 +112,7 @@ void CaptureThread::TakePicture(const FrameDescriptor& frame, utime time, int64_
     camera.stamp = next_stamp(camera.stamp, time);
     CapturedPicture picture{frame.channel, camera.stamp, clock_changes_, resolution_code(size), {}};
     if (!frame.lost) {
-        picture.pixels = pictures_.Buffer(size.cx * size.cy * 3 / 2);
-        fields_.Join(frame, size, picture.pixels.data());
+        picture.pixels = fields_.Join(frame, size, pictures_.Buffer(size.cx * size.cy * 3 / 2));
     }
     live_.Show(picture);
     HandOn(std::move(picture));

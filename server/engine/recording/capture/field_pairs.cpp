@@ -1,10 +1,23 @@
 #include "server/engine/recording/capture/field_pairs.h"
 
+#include <cstring>
 #include <utility>
 
-#include "media/image/convert.h"
-
 namespace zn {
+
+// Writes the rows that the descriptor has of a picture in the order Y, V, U.
+static void copy_rows(const platform::FrameDescriptor& frame, SIZE size, uint8_t* picture) {
+    const int fields = frame.full_height ? 2 : 1;
+    for (const int plane : {0, 2, 1}) {
+        const int width = plane ? size.cx / 2 : size.cx, height = plane ? size.cy / 2 : size.cy;
+        const auto [rows, step] = frame.planes[plane];
+        for (int row = 0; row < height / fields; ++row) {
+            std::memcpy(picture + (row * fields + frame.second_field) * width, rows + row * step,
+                        width);
+        }
+        picture += width * height;
+    }
+}
 
 SIZE picture_size(const platform::FrameDescriptor& frame, bool pal) {
     if (frame.full_height && frame.half_width) return {};
@@ -18,26 +31,25 @@ bool FieldPairs::Completes(const platform::FrameDescriptor& frame, SIZE size, in
     if (frame.lost) return frame.second_field;
 
     FirstField& first = first_[frame.channel];
-    const size_t bytes = size.cx * size.cy * 3 / 4;
+    const size_t bytes = size.cx * size.cy * 3 / 2;
     if (frame.second_field) {
         return std::exchange(first.next_sequence, -1) == frame.sequence &&
                last_camera_[frame.stream] == frame.channel && now - first.arrived < kLongestWait &&
                first.pixels.size() == bytes;
     }
-    first.pixels.assign(frame.data, frame.data + bytes);
+    first.pixels.resize(bytes);
+    copy_rows(frame, size, first.pixels.data());
     first.next_sequence = frame.sequence + 1;
     first.arrived = now;
     last_camera_[frame.stream] = frame.channel;
     return false;
 }
 
-void FieldPairs::Join(const platform::FrameDescriptor& frame, SIZE size, uint8_t* picture) const {
-    const int u = size.cx * size.cy / (frame.full_height ? 2 : 1);
-    const int v = u + u / 4;
-    const uint8_t* const last = frame.data;
-    if (!frame.full_height) return YV12(last, last + u, last + v, picture, size.cx, size.cy);
-    const uint8_t* const first = first_[frame.channel].pixels.data();
-    YV12_D1(first, first + u, first + v, last, last + u, last + v, picture, size.cx, size.cy);
+std::vector<uint8_t> FieldPairs::Join(const platform::FrameDescriptor& frame, SIZE size,
+                                      std::vector<uint8_t> room) {
+    if (frame.full_height) room.swap(first_[frame.channel].pixels);
+    copy_rows(frame, size, room.data());
+    return room;
 }
 
 }  // namespace zn

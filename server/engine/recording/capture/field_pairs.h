@@ -17,13 +17,15 @@ class FieldPairs {
     // True when the descriptor completes a picture. A first field is kept until then; a second one
     // counts when it follows its first in sequence and in time (`now` in ms).
     bool Completes(const platform::FrameDescriptor& frame, SIZE size, int64_t now);
-    // Writes the picture that it completes, in the order Y, V, U.
-    void Join(const platform::FrameDescriptor& frame, SIZE size, uint8_t* picture) const;
+    // The picture that it completes, in the order Y, V, U. It takes the place of `room`, which has
+    // the right size.
+    std::vector<uint8_t> Join(const platform::FrameDescriptor& frame, SIZE size,
+                              std::vector<uint8_t> room);
 
  private:
     struct FirstField {
-        std::vector<uint8_t> pixels;
-        int next_sequence = -1;  // -1: none waits
+        std::vector<uint8_t> pixels;  // of the whole picture
+        int next_sequence = -1;       // -1: none waits
         int64_t arrived = 0;
     };
     std::array<FirstField, platform::kBoardCameras> first_;
