@@ -49,6 +49,12 @@ TEST_F(Dates, PickerCorrectsWhatIsTypedAndConfirmsOnEnter) {
     user.key("Backspace");
     user.key("Tab");
     EXPECT_EQ(user.describe("IDC_DATE"), "02-1900-28");
+    for (const char* const date : {"01202705", "1-2027-5"}) {
+        the<DatePicker>(u"IDC_DATE").SetFocus();
+        user.type(date);
+        user.key("Enter");
+        EXPECT_EQ(user.describe("IDC_DATE"), "01-2027-05") << date;
+    }
 }
 
 TEST_F(Dates, PickerDropsACalendarWithItsMarks) {

@@ -30,11 +30,6 @@ void IpAddrCtrl::SetIpv4(uint32_t address) {
         SetFieldText(field, address >> 8 * (kBytes - 1 - field) & kMostByte);
 }
 
-// An address is typed as it is written.
-int IpAddrCtrl::OnChar(CharEvent* event) {
-    return event->character == u'.' && focus_field(field_of(focus_window()) + 1);
-}
-
 void IpAddrCtrl::OnEditNotify(int item, uint32_t code) {
     const int field = Index2Field(item);
     if (code == EN_KILLFOCUS && field_number(field, 0) > kMostByte) SetFieldText(field, kMostByte);

@@ -16,7 +16,6 @@ class IpAddrCtrl : public MaskEdit {
     int SetIpText(const char16_t* text) { return SetText(text); }
 
     void OnInit(InitEvent* event) override;
-    int OnChar(CharEvent* event) override;
 
  private:
     void OnEditNotify(int item, uint32_t code) override;

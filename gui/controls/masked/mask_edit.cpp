@@ -183,6 +183,7 @@ bool MaskEdit::focus_field(int field) {
     Edit* const edit = GetFieldEditCtrl(field);
     if (!edit) return false;
     const HWND window = edit->m_hWnd;
+    digits_typed_ = 0;
     set_focus(window);
     if (is_window(window)) edit->SetSel(0, -1);
     return true;
@@ -209,6 +210,23 @@ int MaskEdit::OnKeyPress(KeyEvent* event) {
     if (!is_window(window)) return 1;
     const int caret = left ? count_of(GetFieldText(next)) : 0;
     edit->SetSel(caret, caret);
+    return 1;
+}
+
+// It is typed as it is written: the text behind a field leads into the next one, and so does a
+// digit when the field has got all of its own.
+int MaskEdit::OnChar(CharEvent* event) {
+    const int field = field_of(focus_window()), item = Field2Index(field);
+    if (!element_at(items_, item)) return 0;
+    const bool is_last = item + 1 >= GetCount();
+    if (!is_last && items_[item + 1].text.find(event->character) != std::u16string::npos)
+        return focus_field(field + 1);
+    if (event->character < u'0' || event->character > u'9') return digits_typed_ = 0;
+    if (digits_typed_++ < count_of(items_[item].text)) return 0;
+    const auto alive = life();
+    if (!focus_field(field + 1)) return 0;
+    if (*alive) digits_typed_ = 1;
+    zn::SendMsg(focus_window(), WM_CHAR, event->character);
     return 1;
 }
 

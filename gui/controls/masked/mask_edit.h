@@ -45,6 +45,7 @@ class MaskEdit : public DrawnCtrl {
     int OnMousePress(MouseEvent*) override { return focus_field(0), 1; }
     int OnPreTransMsg(MSG* message) override;
     int OnKeyPress(KeyEvent* event) override;
+    int OnChar(CharEvent* event) override;
     int OnCommand(CmdEvent* event) override;
     std::u16string Describe() const override { return GetText(); }
 
@@ -68,6 +69,7 @@ class MaskEdit : public DrawnCtrl {
     std::vector<MaskItem> items_;
     std::vector<RECT> rects_;
     int left_offset_ = 0, right_offset_ = 0;
+    int digits_typed_ = 0;  // digits, since the field was selected
 };
 
 }  // namespace zn

@@ -99,11 +99,6 @@ void TimePicker::OnEditNotify(int item, uint32_t code) {
     }
 }
 
-// A time is typed as it is written.
-int TimePicker::OnChar(CharEvent* event) {
-    return event->character == u':' && focus_field(field_of(focus_window()) + 1);
-}
-
 int TimePicker::OnNotify(NotifyEvent* event) {
     if (event->id != kSpinId || event->header->code != kSpinStepped)
         return NumberPicker::OnNotify(event);

@@ -28,7 +28,6 @@ class TimePicker : public NumberPicker {
 
     void OnInit(InitEvent* event) override;
     void OnSize(SizeEvent* event) override;
-    int OnChar(CharEvent* event) override;
     int OnNotify(NotifyEvent* event) override;
 
  private:
