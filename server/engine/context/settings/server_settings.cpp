@@ -3,6 +3,7 @@
 #include "common/registry/registry.h"
 #include "common/time/utime.h"
 #include "config/ptz_scripts.h"
+#include "config/records/cameras.h"
 #include "config/records/system.h"
 #include "server/engine/context/settings/lost_files.h"
 #include "server/engine/context/settings/motion_upgrade.h"
@@ -36,11 +37,11 @@ utime last_midnight(const cfgSET_TIMESYNCSCHD& schedule, utime now) {
     return schedule.uDay == 1 && due > time_of_day ? midnight - kDay : midnight;
 }
 
-// Notes outside the settings, which outlive them. Whether recordings may be overwritten is one: the
-// default allows it, and what a lost file has cost could not be brought back. The other is how many
-// records there were: a file that is missing among them was lost, and those behind are new.
+// Notes outside the settings, which outlive them. Two are of what a lost file would cost for good:
+// the defaults have recordings overwritten, and show covert cameras to everybody. The third is how
+// many records there were: a file that is missing among them was lost, and those behind are new.
 constexpr char16_t kNotes[] = u"SOFTWARE\\Zorvane", kWhenFull[] = u"When full",
-                   kRecords[] = u"Setup records";
+                   kCovert[] = u"Covert cameras", kRecords[] = u"Setup records";
 
 std::optional<uint32_t> noted(const char16_t* name) {
     uint32_t value = 0;
@@ -50,6 +51,18 @@ std::optional<uint32_t> noted(const char16_t* name) {
 
 void note(const char16_t* name, uint32_t value) {
     if (value != noted(name)) set_reg_dword(HKEY_LOCAL_MACHINE, kNotes, name, value);
+}
+
+constexpr int kMostNoted = 32;
+
+uint32_t covert_cameras(const cfgSET_CAMERA& cameras) {
+    uint32_t covert = 0;
+    for (int i = 0; i < kMostNoted; ++i) covert |= cameras.items.get(i).bCovert ? 1u << i : 0;
+    return covert;
+}
+void set_covert_cameras(cfgSET_CAMERA& cameras, uint32_t covert) {
+    for (int i = 0; i < std::min(cameras.items.size(), kMostNoted); ++i)
+        cameras.items[i].bCovert = covert >> i & 1;
 }
 
 }  // namespace
@@ -64,7 +77,7 @@ void ServerSettings::LoadAll() {
         mark_if_lost(manager_.GetFileName(type));
     for (uint32_t type = 1; type < count; type++) Reload(type);
     note(kRecords, count);
-    RecallWhenFull();
+    RecallNotes();
     Update<cfgSET_MOTION>(UpgradeMotionSetup);
     Update<cfgSET_PTZ_LIST>(add_new_ptz_models);
     FollowTimeZone();
@@ -77,7 +90,7 @@ std::vector<int> ServerSettings::ReadAgain() {
         mark_if_lost(manager_.GetFileName(type));
         if (Reload(type) == kSetupDone) read.push_back(type);
     }
-    if (!read.empty()) RecallWhenFull();
+    if (!read.empty()) RecallNotes();
     return read;
 }
 
@@ -105,15 +118,25 @@ std::vector<int> ServerSettings::FollowTimeZone() {
     return {kSetupBackupSchedule, kSetupHoliday};
 }
 
-void ServerSettings::NoteWhenFull() { note(kWhenFull, Get<cfgSET_SYSTEM>()->uDbWriteType); }
+void ServerSettings::Note(int type) {
+    if (type == kSetupSystem) note(kWhenFull, Get<cfgSET_SYSTEM>()->uDbWriteType);
+    if (type == kSetupCamera) note(kCovert, covert_cameras(*Get<cfgSET_CAMERA>()));
+}
 
-// A system record that is not what its owner has saved goes by the note.
-void ServerSettings::RecallWhenFull() {
-    const bool lost =
-        unread_.contains(kSetupSystem) || was_lost(manager_.GetFileName(kSetupSystem));
-    const auto when_full = noted(kWhenFull);
-    if (!lost || !when_full) return NoteWhenFull();
-    Update<cfgSET_SYSTEM>([&](cfgSET_SYSTEM& system) { system.uDbWriteType = *when_full; });
+// A record that is not what its owner has saved goes by the note.
+template <class Record>
+void ServerSettings::Recall(const char16_t* name, void (*put)(Record&, uint32_t)) {
+    constexpr int kType = kSetupTypeOf<Record>;
+    const auto value = noted(name);
+    if (!value || !(unread_.contains(kType) || was_lost(manager_.GetFileName(kType))))
+        return Note(kType);
+    Update<Record>([&](Record& record) { put(record, *value); });
+}
+
+void ServerSettings::RecallNotes() {
+    Recall<cfgSET_SYSTEM>(kWhenFull,
+                          [](auto& system, uint32_t type) { system.uDbWriteType = type; });
+    Recall<cfgSET_CAMERA>(kCovert, set_covert_cameras);
 }
 
 // It may outlive this object.
@@ -165,7 +188,7 @@ uint16_t ServerSettings::SetSetupData(int type, const void* record) {
     manager_.ReplaceSetup(copy.get(), record, type);
     // The recorder goes by it even when a full drive keeps it from the file.
     Keep(type, copy);
-    if (type == kSetupSystem) NoteWhenFull();
+    Note(type);
     return manager_.Save(copy.get(), type);
 }
 
@@ -181,7 +204,7 @@ uint16_t ServerSettings::SetSetupFileData(int type, const void* image, uint32_t 
     CsGuard guard(saving_);
     uint16_t result = manager_.UpdateRepository(type, image, length);
     if (result == kSetupDone) result = Reload(type);
-    if (result == kSetupDone && type == kSetupSystem) NoteWhenFull();
+    if (result == kSetupDone) Note(type);
     return result;
 }
 

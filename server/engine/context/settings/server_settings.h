@@ -77,8 +77,10 @@ class ServerSettings {
     uint16_t Reload(int type);
     void Keep(int type, std::shared_ptr<void> record);
     std::shared_ptr<const void> FindRecord(int type) const;
-    void NoteWhenFull();
-    void RecallWhenFull();
+    void Note(int type);
+    template <class Record>
+    void Recall(const char16_t* name, void (*put)(Record&, uint32_t));
+    void RecallNotes();
 
     Cs saving_;  // held while files are read or written; before lock_
     SetupManager manager_;

@@ -100,6 +100,7 @@ TEST_F(ServerSettingsTest, WhateverBefallsItsFilesAllCamerasAreRecordedAndNothin
         system.uDbWriteType = 1;  // stops when full
         system.bUseDBAutoDel = 1, system.uRetentionType = 2, system.uRetentionTime = 30;
     });
+    settings_.Update<cfgSET_CAMERA>([](cfgSET_CAMERA& cameras) { cameras.items[6].bCovert = 1; });
     SetupManager manager;
     std::map<std::u16string, std::string> files;
     for (int type = 1; type < manager.GetSchemaCount(); type++)
@@ -115,6 +116,7 @@ TEST_F(ServerSettingsTest, WhateverBefallsItsFilesAllCamerasAreRecordedAndNothin
         const auto rates = left.Get<cfgSET_CAMABILITY>();
         for (int camera = 0; camera < 16; camera++) {
             EXPECT_TRUE(cameras->items.get(camera).bEnable);
+            EXPECT_EQ(cameras->items.get(camera).bCovert, camera == 6);
             EXPECT_EQ(hours->items.get(2).tables.get(camera).uIdx[143], kRecordAlways);
             EXPECT_GT(rates->items.get(0).frames.get(camera).uFrameRate, 0);
         }
