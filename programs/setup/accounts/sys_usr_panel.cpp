@@ -192,12 +192,10 @@ void SysUsrPanel::fill_logins() {
 void SysUsrPanel::OnDefaultLogin() { login_->szDefLoginId = chosen_text(*this, kLogins); }
 
 void SysUsrPanel::choose_account(const std::u16string& group, const std::u16string& user) {
-    if (is_showing() || !is_loaded() || (group == group_ && user == user_)) return;
+    if (is_showing() || refilling_ || !is_loaded() || (group == group_ && user == user_)) return;
     const bool other_group = group != group_, other_user = user != user_;
-    read();  // which may give the old ones another name
-    if (refusal_) tell_later(refusal_);
-    refusal_ = nullptr;
-    users_.set_refused(false);
+    read();                                     // which may give the old ones another name
+    if (refusal_) return tell_later(refusal_);  // what was typed stays in sight
     if (other_group) group_ = group;
     if (other_user) user_ = user;
     show_again();
@@ -472,7 +470,12 @@ void SysUsrPanel::tell_later(const char16_t* text_id) {
 }
 
 void SysUsrPanel::OnTell() {
-    if (const char16_t* const text_id = std::exchange(told_later_, nullptr)) tell(text_id);
+    const char16_t* const text_id = std::exchange(told_later_, nullptr);
+    if (!text_id) return;
+    refilling_ = true;
+    fill_lists();  // they may show as chosen what was refused
+    refilling_ = false;
+    tell(text_id);
 }
 
 }  // namespace zn

@@ -61,7 +61,8 @@ class SysUsrPanel : public SetupPanel {
     Edited<cfgSET_SYS_USER> login_{*this};
     AccountsRecord groups_{*this, kSetupGroups, edits_}, users_{*this, kSetupUsers, edits_};
 
-    std::u16string group_, user_;        // chosen in the lists, or empty
+    std::u16string group_, user_;  // chosen in the lists, or empty
+    bool refilling_ = false;
     const char16_t* refusal_ = nullptr;  // why what is typed cannot be taken
     const char16_t* told_later_ = nullptr;
 };
