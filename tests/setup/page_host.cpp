@@ -63,13 +63,14 @@ void PageHost::give(int type, const void* record, int size) {
     page().OnLoadSetup(type, record, size);
 }
 
-void PageHost::give_the_rest() {
+void PageHost::give_the_rest(void (*edit)(int type, void* record)) {
     SetupManager defaults;
     defaults.SetRepositoryInstanceName(u"C:\\setup_defaults");
     for (const int type : std::vector(awaited_)) {
         if (!defaults.IsValidType(type)) continue;
         char* const record = new char[defaults.GetTypeSize(type)]();
         defaults.Load(record, type, 1);
+        if (edit) edit(type, record);
         give(type, record);
         defaults.RemSetupData(record, type);  // and the block itself
     }

@@ -44,8 +44,8 @@ class PageHost : private SetupLine {
         give(kSetupTypeOf<Record>, &record);
     }
     void give(int type, const void* record, int size = 0);  // also a list of accounts
-    // Whatever the page has asked for and not got, as a new recorder has it.
-    void give_the_rest();
+    // Whatever the page has asked for and not got, as a new recorder has it, or as `edit` makes it.
+    void give_the_rest(void (*edit)(int type, void* record) = nullptr);
     void allow(int right, bool on = true);
 
     // ---- Leaving the page. `answer` is for the question, which must come; with 0 none may come.
