@@ -98,7 +98,7 @@ TEST(BackupsPage, ARangeIsOverAMinuteBeforeItIsCopied) {
         entry.uRangeStartDOW = each.from_day, entry.uRangeEndDOW = each.to_day;
         entry.utStartTime = each.start;
         entry.utRangeStart = each.from, entry.utRangeEnd = each.to;
-        EXPECT_EQ(refusal(entry) == nullptr, each.runs) << &each - cases;
+        EXPECT_EQ(refusal(entry).empty(), each.runs) << &each - cases;
     }
     EXPECT_EQ(days_in_month(2), 29);
 }

@@ -1,4 +1,6 @@
 // The pages with a list of entries: monitors, mails, tills, receipt formats.
+#include <gmock/gmock.h>
+
 #include "common/time/utime.h"
 #include "config/records/devices.h"
 #include "config/records/network.h"
@@ -142,6 +144,19 @@ TEST(MailPage, NeedsWhatAMailNeeds) {
               2u);
 }
 
+// Whoever has pressed Add for the first entry forgets it for the second.
+TEST(EntryPages, TheNextEntryTakesNoOthersPlace) {
+    PageHost host(u"IDP_NET_EMGMON");
+    host.give(cfgSET_EMG_MONITOR{});
+    type(host, "IDC_EMGCMON_ADDR_EDIT", "192.168.0.9");
+    choose_item(host, "IDC_EMGCMON_TRSTIMES_COMBO", "Down");
+    type(host, kMonitorName, "Guard");
+    host.user.click("IDC_EMGCMON_ADD_BTN");
+    type(host, kMonitorName, "Office");
+    EXPECT_EQ(host.leave(IDYES), 1);
+    EXPECT_EQ(host.saved<cfgSET_EMG_MONITOR>().items.size(), 2);
+}
+
 TEST(MailPopups, ChooseReceiversAndKeepTheAddressBook) {
     PageHost host(u"IDP_NET_NTF");
     MailRecvMngPanel receivers(some_groups(), some_users(), u"boss@shop.example", u"");
@@ -171,8 +186,8 @@ TEST(MailPopups, ChooseReceiversAndKeepTheAddressBook) {
             host.user.click("IDC_MSGBOX_1");
         });
         book.SendMsg(WM_COMMAND, Id(u"IDC_MAILGRP_USER_ADD_BTN"), 0);
-        type(host, "IDC_MAILGRP_NAME_EDIT", "Benny");  // and no button but OK
-        host.user.click("IDC_OK");
+        type(host, "IDC_MAILGRP_NAME_EDIT", "Benny");  // and no button at all
+        host.user.key("Enter");
     });
     EXPECT_EQ(book.DoModal(), IDOK);
     ASSERT_EQ(book.groups().items[0].members.size(), 2);
@@ -198,12 +213,11 @@ TEST(ReceiptFormatsPage, KeepsTheOrderOfTheDateWithAnotherSign) {
     host.user.key("Enter");
     EXPECT_EQ(host.user.text("IDC_POSTLK_DATE_COMBO"), "MM-DD-YYYY");
     type(host, "IDC_POSTLK_DEVICE_EDT", "Bakery");
-    EXPECT_EQ(host.leave(), 0);
+    host.press("IDC_POSTLK_APPLY_BTN");
     EXPECT_EQ(host.told(), "A format keeps its name, because tills refer to it.\n");
-    host.user.click("IDC_POSTLK_ADD_BTN");
+    EXPECT_EQ(host.leave(IDYES), 1) << "another name is another format";
     host.press("IDC_POSTLK_DEL_BTN");
-    EXPECT_EQ(host.told(), "A till uses this format. Give the till another one first.\n");
-    EXPECT_EQ(host.leave(IDYES), 1);
+    EXPECT_THAT(host.told(), testing::HasSubstr("A till uses this format."));
     const auto saved = host.saved<cfgSET_POS_FORMAT_LIST>();
     ASSERT_EQ(saved.items.size(), 2);
     EXPECT_EQ(saved.items[0].szPosFormatModel, u"Main receipt");

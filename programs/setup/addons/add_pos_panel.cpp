@@ -133,12 +133,11 @@ EntryRow AddPosPanel::row_of(int number, const Item& till) const {
 }
 
 // With a port and a number that no other till has.
-AddPosPanel::Item AddPosPanel::new_entry() const {
+void AddPosPanel::begin_entry(Item& till) const {
     const auto is_free = [&](uint16_t Item::*field, int value) {
         return std::ranges::none_of(items(),
                                     [&](const Item& till) { return till.*field == value; });
     };
-    Item till;
     while (till.uPosId + 1 < kMostNumbers && !is_free(&Item::uPosId, till.uPosId)) ++till.uPosId;
     for (const auto& port : ports_.ports) {
         if (!till.uPort && is_free(&Item::uPort, port.number)) till.uPort = port.number;
@@ -152,7 +151,6 @@ AddPosPanel::Item AddPosPanel::new_entry() const {
     till.cbDispCam = uint64_t{1} << till.uLinkCam;  // the camera that records it
     till.uDispTime = 3;
     till.uWaitTime = 5;
-    return till;
 }
 
 void AddPosPanel::show_entry(const Item& till) {
@@ -166,13 +164,13 @@ void AddPosPanel::read_entry(Item& till) const {
     read_cells(*this, kCells, till.cbDispCam);
 }
 
-const char16_t* AddPosPanel::refusal(const Item& till, int index, const Item*) const {
+std::u16string AddPosPanel::refusal(const Item& till, int index) const {
     for (int i = 0; i < items().size(); ++i) {
         if (i == index) continue;
         if (items()[i].uPosId == till.uPosId) return u"IDS_ALREADY_EXIST_POS_ID";
         if (items()[i].uPort == till.uPort) return u"IDS_ALREADY_EXIST_POS_PORT";
     }
-    return nullptr;
+    return {};
 }
 
 // The text of a till is shown over the camera that records it, until the user says otherwise.

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "config/records/devices.h"
-#include "programs/setup/page/entry_list.h"
+#include "programs/setup/page/entry_page.h"
 #include "services/packets/status_bodies.h"
 
 namespace zn {
@@ -18,13 +18,15 @@ class AddPosPanel : public EntryPage<cfgSET_POS_SETTING_LIST> {
     void show() override;
     void read() override;
     void enable(bool on) override;
-    bool may_add() const override { return !ports_.ports.empty(); }
+    std::u16string no_room() const override {
+        return ports_.ports.empty() ? u"IDS_POS_NEEDS_PORT" : u"";
+    }
     EntryRow row_of(int number, const Item& till) const override;
-    const SetupText& name_of(const Item& till) const override { return till.szPosModel; }
-    Item new_entry() const override;
+    const SetupText* name_of(const Item& till) const override { return &till.szPosModel; }
+    void begin_entry(Item& till) const override;
     void show_entry(const Item& till) override;
     void read_entry(Item& till) const override;
-    const char16_t* refusal(const Item& till, int index, const Item* before) const override;
+    std::u16string refusal(const Item& till, int index) const override;
 
     void fill_drives();
     void OnCamera();

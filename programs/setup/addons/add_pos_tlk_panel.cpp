@@ -91,11 +91,9 @@ EntryRow AddPosTlkPanel::row_of(int number, const Item& receipt) const {
     return {format(u"%d", number), receipt.szPosFormatModel.c_str()};
 }
 
-AddPosTlkPanel::Item AddPosTlkPanel::new_entry() const {
-    Item receipt;
+void AddPosTlkPanel::begin_entry(Item& receipt) const {
     receipt.szDate = format(kDates[0], kDelimiters[0], kDelimiters[0]);
     receipt.szTime = kTimes[0];
-    return receipt;
 }
 
 void AddPosTlkPanel::show_entry(const Item& receipt) {
@@ -111,11 +109,9 @@ void AddPosTlkPanel::show_entry(const Item& receipt) {
 
 void AddPosTlkPanel::read_entry(Item& receipt) const { read_fields(*this, kWords, receipt); }
 
-const char16_t* AddPosTlkPanel::refusal(const Item& receipt, int, const Item* before) const {
+std::u16string AddPosTlkPanel::refusal(const Item& receipt, int) const {
     if (!*receipt.szKey_STrans) return u"IDS_INPUT_POSTLK_TRANSST";
-    if (!*receipt.szKey_ETrans) return u"IDS_INPUT_POSTLK_TRANSED";
-    const bool renamed = before && !(before->szPosFormatModel == receipt.szPosFormatModel);
-    return renamed ? u"IDS_CANNOT_POSTLK_DEVICE" : nullptr;
+    return *receipt.szKey_ETrans ? u"" : u"IDS_INPUT_POSTLK_TRANSED";
 }
 
 bool AddPosTlkPanel::may_delete(int index) {
@@ -123,7 +119,7 @@ bool AddPosTlkPanel::may_delete(int index) {
     const bool is_used = std::ranges::any_of(tills_->items, [&](const auto& till) {
         return name.compare_nocase(till.szPosFormat.c_str()) == 0;
     });
-    if (index > 0 && !is_used) return true;
+    if (index > 0 && !is_used) return EntryPage::may_delete(index);
     tell(index > 0 ? u"IDS_POSTLK_IN_USE" : u"IDS_CANNOT_POSTLK_DELETE");
     return false;
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "config/records/devices.h"
-#include "programs/setup/page/entry_list.h"
+#include "programs/setup/page/entry_page.h"
 
 namespace zn {
 
@@ -14,13 +14,14 @@ class AddPosTlkPanel : public EntryPage<cfgSET_POS_FORMAT_LIST> {
  private:
     void prepare() override;
     EntryRow row_of(int number, const Item& receipt) const override;
-    const SetupText& name_of(const Item& receipt) const override {
-        return receipt.szPosFormatModel;
+    const SetupText* name_of(const Item& receipt) const override {
+        return &receipt.szPosFormatModel;
     }
-    Item new_entry() const override;
+    std::u16string keeps_name() const override { return u"IDS_CANNOT_POSTLK_DEVICE"; }
+    void begin_entry(Item& receipt) const override;
     void show_entry(const Item& receipt) override;
     void read_entry(Item& receipt) const override;
-    const char16_t* refusal(const Item& receipt, int index, const Item* before) const override;
+    std::u16string refusal(const Item& receipt, int index) const override;
     bool may_delete(int index) override;
 
     void fill_dates(const std::u16string& delimiter);

@@ -111,19 +111,15 @@ EntryRow BakSchdPanel::row_of(int number, const Item& entry) const {
     return {texts.begin(), texts.end()};
 }
 
-BakSchdPanel::Item BakSchdPanel::new_entry() const {
-    Item entry;
+void BakSchdPanel::begin_entry(Item& entry) const {
     for (const auto& row : kRows) entry.*row.month_value = entry.*row.day_value = 1;
     localutime_to_utime(0, entry.utStartTime);
     entry.utRangeStart = entry.utStartTime;
     entry.utRangeEnd = entry.utStartTime + kMinute;
     for (const RecordingKind& kind : kRecordingKinds) entry.uCtg |= kind.bits;
-    return entry;
 }
 
-const char16_t* BakSchdPanel::refusal(const Item& entry, int, const Item*) const {
-    return zn::refusal(entry);
-}
+std::u16string BakSchdPanel::refusal(const Item& entry, int) const { return zn::refusal(entry); }
 
 // ---- The entry that is edited
 

@@ -4,7 +4,7 @@
 
 #include "config/records/system.h"
 #include "programs/setup/backups/entries.h"
-#include "programs/setup/page/entry_list.h"
+#include "programs/setup/page/entry_page.h"
 #include "services/packets/store_bodies.h"
 
 namespace zn {
@@ -22,11 +22,11 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
     void request() override;
     void enable(bool on) override;
     EntryRow row_of(int number, const Item& entry) const override;
-    const SetupText& name_of(const Item& entry) const override { return entry.szBackListName; }
-    Item new_entry() const override;
+    const SetupText* name_of(const Item& entry) const override { return &entry.szBackListName; }
+    void begin_entry(Item& entry) const override;
     void show_entry(const Item& entry) override;
     void read_entry(Item& entry) const override;
-    const char16_t* refusal(const Item& entry, int index, const Item* before) const override;
+    std::u16string refusal(const Item& entry, int index) const override;
 
     void show_period();
     void show_days(int row, int day);

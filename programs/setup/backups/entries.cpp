@@ -74,7 +74,7 @@ std::array<std::u16string, 6> row_texts(int number, const BakEntry& entry,
             content_text(entry)};
 }
 
-const char16_t* refusal(const BakEntry& entry) {
+std::u16string refusal(const BakEntry& entry) {
     if (!entry.uMediaType) return u"IDS_SEL_TYPE";
     const uint8_t period = entry.uTimeType;
     const utime start = place_of(period, start_of(entry)),
@@ -83,7 +83,7 @@ const char16_t* refusal(const BakEntry& entry) {
         (start >= range_end && start / kMinute == range_end / kMinute))
         return u"IDS_BAK_DATETIME_ERROR";
     if (!entry.cbCtgItem) return u"IDS_SEL_CAM_ONEMORE";
-    return entry.uCtg & ~kSoundKind ? nullptr : u"IDS_BAK_SEL_BACKUP_TYPE";
+    return entry.uCtg & ~kSoundKind ? u"" : u"IDS_BAK_SEL_BACKUP_TYPE";
 }
 
 int days_in_month(int month) {

@@ -35,8 +35,8 @@ constexpr RecordingKind kRecordingKinds[] = {
 // Number, name, repetition, start, recordings, what of them.
 std::array<std::u16string, 6> row_texts(int number, const BakEntry& entry,
                                         const char16_t* time_format);
-// The id of the text that says why it cannot run; null when it can.
-const char16_t* refusal(const BakEntry& entry);
+// The id of the text that says why it cannot run; empty when it can.
+std::u16string refusal(const BakEntry& entry);
 
 int days_in_month(int month);  // 1 to 12; February has 29
 

@@ -54,7 +54,7 @@ void BakSchdPanel::OnAnswer(const Response& answer) {
     std::erase_if(devices_.devices, [](const BackupDevice& device) {
         return device.letter == u'C' || device.letter == u'c';
     });
-    if (is_loaded()) show_entry_again();
+    if (is_loaded()) entries_.show_entry_again();
 }
 
 // Only media of which the recorder has a drive, and the one that the entry names.

@@ -4,19 +4,19 @@
 //     if (panel.DoModal() == IDOK) groups = panel.groups(), users = panel.users();
 #pragma once
 
-#include <optional>
 #include <utility>
 #include <vector>
 
-#include "app/common/shared/panel_basics.h"
 #include "config/records/network.h"
+#include "programs/setup/page/entry_list.h"
 
 namespace zn {
 
-class MailGrpMngPanel : public OkCancelPanel {
+class MailGrpMngPanel : public OkCancelPanel,
+                        private EntryForm<cfgSET_EMAIL_GROUP>,
+                        private EntryForm<cfgSET_EMAIL_USER> {
  public:
-    MailGrpMngPanel(const cfgSET_EMAIL_GROUPLIST& groups, const cfgSET_EMAIL_USERLIST& users)
-        : OkCancelPanel(u"IDP_MAIL_GRP"), groups_(groups), users_(users) {}
+    MailGrpMngPanel(const cfgSET_EMAIL_GROUPLIST& groups, const cfgSET_EMAIL_USERLIST& users);
 
     const cfgSET_EMAIL_GROUPLIST& groups() const { return groups_; }
     const cfgSET_EMAIL_USERLIST& users() const { return users_; }
@@ -27,37 +27,37 @@ class MailGrpMngPanel : public OkCancelPanel {
 
     void OnInit(InitEvent* event) override;
     int OnCommand(CmdEvent* event) override;
-    const MessageMap* GetMessageMap() const override;
+    int OnNotify(NotifyEvent* event) override;
+    void OnOK() override;
 
  private:
-    void show_groups();
+    using Group = cfgSET_EMAIL_GROUP;
+    EntryRow row_of(int number, const Group& group) const override;
+    const SetupText* name_of(const Group& group) const override { return &group.szName; }
+    void begin_entry(Group& group) const override;
+    void show_entry(const Group& group) override;
+    void read_entry(Group& group) const override;
+    std::u16string refusal(const Group& group, int) const override;
+    void on_changed(const Group& before, const Group* now) override;
+
+    using User = cfgSET_EMAIL_USER;
+    EntryRow row_of(int number, const User& user) const override;
+    const SetupText* name_of(const User& user) const override { return &user.szName; }
+    void show_entry(const User& user) override;
+    void read_entry(User& user) const override;
+    std::u16string refusal(const User& user, int) const override;
+    void on_changed(const User& before, const User* now) override;
+
     void show_members();
-    void show_users();
-    template <class Item>
-    bool refuses(const SetupList<Item>& items, const std::u16string& name, int but);
-    std::optional<cfgSET_EMAIL_USER> typed_user(int but);
-
-    // What was typed counts also when no button was pressed. False: the user was told why not.
-    bool take_over_user();
-    bool take_over_group();
-
-    void OnGroup(NMHDR* change, Param*);
-    void OnGroupAdd();
-    void OnGroupChange();
-    void OnGroupDelete();
     void OnMemberAdd();
     void OnMemberRemove();
-    void OnUser(NMHDR* change, Param*);
-    void OnUserChosen();
-    void OnUserAdd();
-    void OnUserChange();
-    void OnUserDelete();
 
     cfgSET_EMAIL_GROUPLIST groups_;
     cfgSET_EMAIL_USERLIST users_;
     std::vector<std::pair<std::u16string, std::u16string>> renamed_;
-    int group_ = -1, user_ = -1;  // selected
-    bool showing_ = false;
+    decltype(Group::members) members_;  // of the group that is shown
+    EntryList<Group> group_list_;
+    EntryList<User> user_list_;
 };
 
 }  // namespace zn

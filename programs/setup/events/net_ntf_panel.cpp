@@ -78,7 +78,7 @@ void NetNtfPanel::read_entry(Item& mail) const {
     read_events(*this, kEvents, mail);
 }
 
-const char16_t* NetNtfPanel::refusal(const Item& mail, int, const Item*) const {
+std::u16string NetNtfPanel::refusal(const Item& mail, int) const {
     for (const auto& [field, text_id] : kNeeded) {
         const bool of_login = field == &Mail::szAuthId || field == &Mail::szAuthPw;
         if (!*(mail.*field) && (mail.bUseAuth || !of_login)) return text_id;
@@ -86,8 +86,7 @@ const char16_t* NetNtfPanel::refusal(const Item& mail, int, const Item*) const {
     std::vector<std::u16string> nobody;
     for (const SetupText* const list : {&mail.szRecvIds, &mail.szCCIds})
         mail_receivers(list->c_str(), *groups_, *users_, &nobody);
-    unknown_ = u"IDS_MAIL_NOBODY, " + join_receivers(nobody);
-    return nobody.empty() ? nullptr : unknown_.c_str();
+    return nobody.empty() ? u"" : u"IDS_MAIL_NOBODY, " + join_receivers(nobody);
 }
 
 void NetNtfPanel::OnReceivers() {
@@ -107,7 +106,7 @@ void NetNtfPanel::OnAddressBook() {
     if (panel.DoModal() != IDOK || !*alive || !is_loaded()) return;
     *groups_ = panel.groups();
     *users_ = panel.users();
-    change_all([&](Mail& mail) {
+    entries_.change_all([&](Mail& mail) {
         for (SetupText* const list : {&mail.szRecvIds, &mail.szCCIds}) {
             for (const auto& [from, to] : panel.renamed())
                 *list = rename_receiver(list->c_str(), from, to);

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "config/records/network.h"
-#include "programs/setup/page/entry_list.h"
+#include "programs/setup/page/entry_page.h"
 
 namespace zn {
 
@@ -14,10 +14,10 @@ class NetNtfPanel : public EntryPage<cfgSET_EMAIL> {
  private:
     void enable(bool on) override;
     EntryRow row_of(int number, const Item& mail) const override;
-    const SetupText& name_of(const Item& mail) const override { return mail.szListName; }
+    const SetupText* name_of(const Item& mail) const override { return &mail.szListName; }
     void show_entry(const Item& mail) override;
     void read_entry(Item& mail) const override;
-    const char16_t* refusal(const Item& mail, int index, const Item* before) const override;
+    std::u16string refusal(const Item& mail, int index) const override;
 
     void OnEvents();
     void OnReceivers();
@@ -25,7 +25,6 @@ class NetNtfPanel : public EntryPage<cfgSET_EMAIL> {
 
     Edited<cfgSET_EMAIL_GROUPLIST> groups_{*this};
     Edited<cfgSET_EMAIL_USERLIST> users_{*this};
-    mutable std::u16string unknown_;  // refusal()'s text
 };
 
 }  // namespace zn

@@ -53,11 +53,7 @@ EntryRow NetEmgMonPanel::row_of(int number, const Item& monitor) const {
             format(u"%u", monitor.uEmgcPort)};
 }
 
-NetEmgMonPanel::Item NetEmgMonPanel::new_entry() const {
-    Item monitor;
-    monitor.uEmgcPort = kUsualPort;
-    return monitor;
-}
+void NetEmgMonPanel::begin_entry(Item& monitor) const { monitor.uEmgcPort = kUsualPort; }
 
 void NetEmgMonPanel::show_entry(const Item& monitor) {
     show_fields(*this, kFields, monitor);
@@ -72,10 +68,10 @@ void NetEmgMonPanel::read_entry(Item& monitor) const {
     read_events(*this, kEvents, monitor);
 }
 
-const char16_t* NetEmgMonPanel::refusal(const Item& monitor, int, const Item*) const {
+std::u16string NetEmgMonPanel::refusal(const Item& monitor, int) const {
     if (!*monitor.szEmgcAddr) return u"IDS_ADDR_EMPTY";
     if (!monitor.uEmgcPort || monitor.uEmgcPort > kMostPorts) return u"IDS_PORT_EMPTY";
-    return monitor.uDwellTime ? nullptr : u"IDS_EMGMON_TIME_EMPTY";
+    return monitor.uDwellTime ? u"" : u"IDS_EMGMON_TIME_EMPTY";
 }
 
 }  // namespace zn

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "config/records/network.h"
-#include "programs/setup/page/entry_list.h"
+#include "programs/setup/page/entry_page.h"
 
 namespace zn {
 
@@ -16,11 +16,11 @@ class NetEmgMonPanel : public EntryPage<cfgSET_EMG_MONITOR> {
     void prepare() override;
     void enable(bool on) override;
     EntryRow row_of(int number, const Item& monitor) const override;
-    const SetupText& name_of(const Item& monitor) const override { return monitor.szItemName; }
-    Item new_entry() const override;
+    const SetupText* name_of(const Item& monitor) const override { return &monitor.szItemName; }
+    void begin_entry(Item& monitor) const override;
     void show_entry(const Item& monitor) override;
     void read_entry(Item& monitor) const override;
-    const char16_t* refusal(const Item& monitor, int index, const Item* before) const override;
+    std::u16string refusal(const Item& monitor, int index) const override;
     void OnEvents();
 };
 

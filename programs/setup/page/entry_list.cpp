@@ -20,19 +20,9 @@ void fill_rows(const SkinEngine& panel, ControlId id, const std::vector<EntryRow
     list->EnsureVisible(selected);
 }
 
-std::optional<int> newly_selected(const NMHDR* change, int selected) {
-    const auto& item = *reinterpret_cast<const NMLISTVIEW*>(change);
-    if (!(item.uChanged & LVIF_STATE)) return std::nullopt;
-    const bool chosen = item.uNewState & LVIS_SELECTED;
-    if (chosen == (item.iItem == selected)) return std::nullopt;
-    return chosen ? item.iItem : -1;
-}
-
-void enable_buttons(const SkinEngine& panel, const EntryControls& controls, bool on, bool may_add,
-                    int selected) {
-    enable_ctrl(panel, controls.add, on && may_add);
-    enable_ctrl(panel, controls.change, on && selected >= 0);
-    enable_ctrl(panel, controls.remove, on && selected >= 0);
+int selected_row(const SkinEngine& panel, ControlId id) {
+    const auto* const list = panel.GetCtrl<ListCtrl>(id);
+    return list ? list->GetNextItem(-1, LVNI_SELECTED) : -1;
 }
 
 }  // namespace zn

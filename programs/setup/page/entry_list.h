@@ -1,9 +1,12 @@
-// A page whose record is a list of entries, of which one is edited: a list with the buttons Add,
-// Change and Delete, and the controls for the entry. Derive from EntryPage, and say what an entry
-// looks like. What was typed counts when another entry is chosen or the page is left, also when no
-// button was pressed; what cannot be so is told, and stays in sight.
+// A list of entries of which one is edited: the list with the buttons Add, Change and Delete, and
+// the controls for the entry. What was typed counts when another entry is chosen or the panel is
+// left, also when no button was pressed; what cannot be so is told, and stays in sight.
+//
+// A page whose record is such a list derives from EntryPage (entry_page.h). A dialog derives from
+// EntryForm, once for each of its lists, and has an EntryList for each.
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -11,9 +14,7 @@
 #include "common/text/zn_string.h"
 #include "config/records/fields.h"
 #include "gui/controls/lists/columns.h"
-#include "gui/controls/lists/list_ctrl.h"
 #include "platform/desktop/controls/list_view/list_records.h"
-#include "programs/setup/page/setup_panel.h"
 
 namespace zn {
 
@@ -26,192 +27,251 @@ using EntryRow = std::vector<std::u16string>;
 
 void fill_rows(const SkinEngine& panel, ControlId list, const std::vector<EntryRow>& rows,
                int selected);
-// What an LVN_ITEMCHANGED tells: the row that is selected now, -1 for none, or nothing new.
-std::optional<int> newly_selected(const NMHDR* change, int selected);
-void enable_buttons(const SkinEngine& panel, const EntryControls& controls, bool on, bool may_add,
-                    int selected);
+int selected_row(const SkinEngine& panel, ControlId list);  // -1 for none
 
-template <class Record>
-class EntryPage : public SetupPanel {
+template <class Item>
+class EntryList;
+
+// What an entry looks like. Texts are named by their ids, perhaps with a comma and what goes behind
+// the text; an empty one means that nothing is wrong.
+template <class Item>
+class EntryForm {
  public:
-    const MessageMap* GetMessageMap() const override {
-        using P = EntryPage;
-        static const MessageMap map{
-            SetupPanel::GetMessageMap(),
-            {on_notify(LVN_ITEMCHANGED, controls_.list, &P::OnSelected),
-             on_message(kMsgRowChosen, &P::OnRowChosen), on_command(controls_.add, &P::OnAdd),
-             on_command(controls_.change, &P::OnChange),
-             on_command(controls_.remove, &P::OnDelete)}};
-        return &map;
-    }
-
- protected:
-    using Item = typename decltype(Record::items)::Item;
-
-    EntryPage(int right, EntryControls controls)
-        : SetupPanel(right), controls_(std::move(controls)) {}
-
     virtual EntryRow row_of(int number, const Item& entry) const = 0;
-    virtual const SetupText& name_of(const Item& entry) const = 0;  // no two may have the same
-    virtual Item new_entry() const { return {}; }
+    virtual const SetupText* name_of(const Item& entry) const = 0;  // no two may have the same
+    virtual void begin_entry(Item& /*entry*/) const {}              // what a new one has at first
     virtual void show_entry(const Item& entry) = 0;
     virtual void read_entry(Item& entry) const = 0;  // into what was shown
-    // The id of the text that says why it cannot be so, perhaps with a comma and what goes behind
-    // it; null when it can. `before` is what it was, null for a new one.
-    virtual const char16_t* refusal(const Item& entry, int index, const Item* before) const = 0;
-    virtual bool may_delete(int /*index*/) { return true; }  // false: the user was told why
 
-    void prepare() override { add_columns(*this, controls_.list, controls_.columns); }
-    void show() override {
-        selected_ = std::min(selected_, items().size() - 1);
-        taken_ = false;
-        before_ = selected_ < 0 ? std::nullopt : std::optional<Item>(items()[selected_]);
+    virtual std::u16string refusal(const Item& entry, int index) const = 0;  // why it cannot be so
+    virtual std::u16string keeps_name() const { return {}; }  // why it can have no other name
+    virtual std::u16string no_room() const { return {}; }     // why none can be added now
+    virtual bool may_delete(int /*index*/) { return true; }   // false: the user was told why
+    // Null for one that was deleted.
+    virtual void on_changed(const Item& /*before*/, const Item* /*now*/) {}
+
+    virtual bool is_open() const { return true; }  // entries are shown, and can be edited
+    virtual void show_list(EntryList<Item>& list) { list.show(); }
+
+ protected:
+    ~EntryForm() = default;
+};
+
+template <class Item>
+class EntryList {
+ public:
+    // `items` and `form` are the panel's, and live as long.
+    EntryList(Panel& panel, EntryForm<Item>& form, SetupList<Item>& items, EntryControls controls,
+              int selected)
+        : panel_(panel),
+          form_(form),
+          items_(items),
+          controls_(std::move(controls)),
+          selected_(selected) {}
+
+    int selected() const { return selected_; }
+
+    void prepare() { add_columns(panel_, controls_.list, controls_.columns); }  // once
+    void show() {
+        selected_ = std::min(selected_, items_.size() - 1);
+        taken_ = added_ = false;
+        before_ = selected_ < 0 ? std::nullopt : std::optional<Item>(items_[selected_]);
         base_ = before_ ? *before_ : new_entry();
         refill();
-        show_entry(base_);
+        form_.show_entry(base_);
         shown_ = typed();
     }
-    void read() override {
+    void enable() {
+        const bool on = form_.is_open();
+        enable_ctrl(panel_, controls_.add, on && no_room(items_.size()).empty());
+        enable_ctrl(panel_, controls_.change, on && selected_ >= 0);
+        enable_ctrl(panel_, controls_.remove, on && selected_ >= 0);
+    }
+
+    // Takes over what was typed, and lets nobody leave who has to change it. A page does it step by
+    // step, since it asks before it saves.
+    bool take_over() {
+        read();
+        if (!check()) return false;
+        settle();
+        return true;
+    }
+    void read() {
         const Item entry = typed();
         if (entry == shown_) return;
-        if (selected_ >= 0) {
-            items()[selected_] = entry;
-        } else if (has_room()) {
-            items().push_back(entry);
-            selected_ = items().size() - 1;
+        if (selected_ < 0 || is_another(entry)) {
+            if (taken_) items_[selected_] = *before_;
+            items_.push_back(entry);
+            selected_ = items_.size() - 1;
+            before_.reset();
         } else {
-            return;
+            items_[selected_] = entry;
         }
         taken_ = true;
+        added_ = false;
         base_ = shown_ = entry;
         refill();
     }
-    bool check() override { return !taken_ || !refuses(items()[selected_], selected_, before()); }
-    void on_saved(const PageRecord& record) override {
-        if (&record != &list_ || selected_ < 0) return;
-        before_ = items()[selected_];
-        taken_ = false;
+    bool check() { return !taken_ || !refuses(items_[selected_], selected_, before()); }
+    void settle() {
+        if (!std::exchange(taken_, false)) return;
+        const std::optional<Item> before = std::exchange(before_, items_[selected_]);
+        added_ = !before;
+        if (before) form_.on_changed(*before, &*before_);
     }
-    void enable(bool on) override {
-        SetupPanel::enable(on);
-        enable_buttons(*this, controls_, on, has_room(), selected_);
-    }
-    virtual bool may_add() const { return true; }
 
-    // For lists that are filled later than the page, such as drives. What was typed stays.
+    // When what the controls offer has changed, such as the drives. What was typed stays.
     void show_entry_again() {
         const bool untouched = typed() == shown_;
-        show_entry(untouched ? base_ : typed());
+        form_.show_entry(untouched ? base_ : typed());
         if (untouched) shown_ = typed();
     }
-
     // For what follows from elsewhere, such as a new name. What was typed stays, but for that.
     template <class Change>
     void change_all(Change change) {
-        for (Item& entry : items()) change(entry);
+        for (Item& entry : items_) change(entry);
         if (before_) change(*before_);
         Item now = typed();
         for (Item* const entry : {&now, &base_, &shown_}) change(*entry);
-        show_entry(now);
+        form_.show_entry(now);
     }
 
-    int selected() const { return selected_; }
-    decltype(Record::items)& items() { return list_->items; }
-    const decltype(Record::items)& items() const { return list_->items; }
-
-    Edited<Record> list_{*this};
+    // The panel passes on all that it gets. True when it was for this list.
+    bool OnCommand(const CmdEvent& event) {
+        const auto is = [&](const char16_t* id) { return event.id == Id(id); };
+        if (event.code == kRowChosen && is(controls_.list)) return OnRowChosen(), true;
+        if (event.code != BN_CLICKED) return false;
+        if (is(controls_.add)) return OnAdd(), true;
+        if (is(controls_.change)) return OnChange(), true;
+        if (is(controls_.remove)) return OnDelete(), true;
+        return false;
+    }
+    void OnNotify(const NotifyEvent& event) {
+        if (event.id != Id(controls_.list) || event.header->code != LVN_ITEMCHANGED || refilling_)
+            return;
+        // The list is still at it, and no box may open amid this.
+        if (!std::exchange(row_posted_, true))
+            panel_.PostMessage(WM_COMMAND, make_param(Id(controls_.list), kRowChosen));
+    }
 
  private:
-    bool has_room() const { return may_add() && items().size() < controls_.most; }
-    const Item* before() const { return before_ ? &*before_ : nullptr; }
-    Item typed() const {
-        Item entry = base_;
-        read_entry(entry);
+    static constexpr uint32_t kRowChosen = 0x7001;  // a code that no control has
+
+    Item new_entry() const {
+        Item entry;
+        form_.begin_entry(entry);
         return entry;
     }
+    Item typed() const {
+        Item entry = base_;
+        form_.read_entry(entry);
+        return entry;
+    }
+    const Item* before() const { return before_ ? &*before_ : nullptr; }
+
+    // Whoever has added one entry types the next over it, and may forget the button.
+    bool is_another(const Item& entry) const {
+        const SetupText* const name = form_.name_of(entry);
+        const bool has_its_name = name && *name == *form_.name_of(items_[selected_]);
+        return before_ && !has_its_name && (added_ || !form_.keeps_name().empty());
+    }
+
     void refill() {
         std::vector<EntryRow> rows;
-        for (const Item& entry : items())
-            rows.push_back(row_of(static_cast<int>(rows.size()) + 1, entry));
+        for (const Item& entry : items_)
+            rows.push_back(form_.row_of(static_cast<int>(rows.size()) + 1, entry));
         refilling_ = true;
-        fill_rows(*this, controls_.list, rows, selected_);
+        fill_rows(panel_, controls_.list, rows, selected_);
         refilling_ = false;
-        enable_buttons(*this, controls_, is_loaded(), has_room(), selected_);
+        enable();
+    }
+
+    std::u16string no_room(int others) const {
+        return others < controls_.most ? form_.no_room() : u"IDS_LIST_FULL";
+    }
+    std::u16string why_not(const Item& entry, int index, const Item* before) const {
+        if (const SetupText* const name = form_.name_of(entry)) {
+            if (!**name) return u"IDS_NAME_EMPTY";
+            for (int i = 0; i < items_.size(); ++i) {
+                const ZnStringW other = form_.name_of(items_[i])->c_str();
+                if (i != index && other.compare_nocase(name->c_str()) == 0)
+                    return u"IDS_NAME_EXIST";
+            }
+            if (before && *name != *form_.name_of(*before) && !form_.keeps_name().empty())
+                return form_.keeps_name();
+        }
+        const std::u16string why = form_.refusal(entry, index);
+        return why.empty() && !before ? no_room(items_.size() - (index >= 0)) : why;
     }
     bool refuses(const Item& entry, int index, const Item* before) {
-        const char16_t* why = refusal(entry, index, before);
-        const ZnStringW name = name_of(entry).c_str();
-        for (int i = 0; i < items().size(); ++i) {
-            if (i != index && name.compare_nocase(name_of(items()[i]).c_str()) == 0)
-                why = u"IDS_NAME_EXIST";
-        }
-        if (name.empty()) why = u"IDS_NAME_EMPTY";
+        const std::u16string why = why_not(entry, index, before);
         std::u16string text;
-        if (LoadStringW(why, &text)) MsgBox(text.c_str(), LoadStringW(u"IDS_SET"));
-        return why;
+        if (!why.empty() && LoadStringW(why.c_str(), &text))
+            MsgBox(text.c_str(), LoadStringW(u"IDS_SET"));
+        return !why.empty();
     }
+
     // Something new was typed over the selected entry, which so stays as it was.
     void give_back() {
         if (!std::exchange(taken_, false)) return;
         if (before_) {
-            items()[selected_] = *before_;
+            items_[selected_] = *before_;
         } else {
-            items().erase(selected_);
+            items_.erase(selected_);
             selected_ = -1;
         }
         shown_ = before_ ? *before_ : new_entry();  // what is still typed counts again
     }
 
-    // The list is still at it, and no box may open amid this.
-    void OnSelected(NMHDR* change, Param*) {
-        if (!refilling_ && !is_showing() && newly_selected(change, selected_))
-            PostMessage(kMsgRowChosen);
-    }
-    Param OnRowChosen(Param, Param) {
-        const auto* const list = GetCtrl<ListCtrl>(controls_.list);
-        const int row = list ? list->GetNextItem(-1, LVIS_SELECTED) : -1;
-        if (!is_loaded() || row == selected_) return 0;
-        read();
-        const auto alive = life();
-        if (check()) {
+    void OnRowChosen() {
+        row_posted_ = false;
+        const int row = selected_row(panel_, controls_.list);
+        if (!form_.is_open() || row == selected_) return;
+        const auto alive = panel_.life();
+        if (take_over()) {
             selected_ = row;
-            show_again();
+            form_.show_list(*this);
         } else if (*alive) {
             refill();
         }
-        return 0;
     }
     void OnAdd() {
         const Item entry = typed();
         give_back();
-        if (items().size() >= controls_.most || refuses(entry, -1, nullptr)) return;
-        items().push_back(entry);
-        selected_ = items().size() - 1;
-        show_again();
+        if (refuses(entry, -1, nullptr)) return;
+        items_.push_back(entry);
+        selected_ = items_.size() - 1;
+        form_.show_list(*this);
+        added_ = true;
     }
     void OnChange() {
         const Item entry = typed();
         if (selected_ < 0 || refuses(entry, selected_, before())) return;
-        items()[selected_] = entry;
-        show_again();
+        items_[selected_] = entry;
+        taken_ = true;
+        settle();
+        form_.show_list(*this);
     }
     void OnDelete() {
-        const auto alive = life();
-        if (selected_ < 0 || !may_delete(selected_) ||
-            MsgBox(LoadStringW(u"IDS_SURE_DEL_ITEM"), LoadStringW(u"IDS_SET"),
-                   MB_YESNO | MB_ICONQUESTION) != IDYES ||
-            !*alive || !is_loaded() || selected_ < 0) {
+        const auto alive = panel_.life();
+        if (selected_ < 0 || !form_.may_delete(selected_) || !*alive || !form_.is_open() ||
+            selected_ < 0) {
             return;
         }
-        items().erase(selected_);
-        show_again();
+        const Item deleted = before_ ? *before_ : items_[selected_];
+        items_.erase(selected_);
+        form_.on_changed(deleted, nullptr);
+        form_.show_list(*this);
     }
 
-    static constexpr uint32_t kMsgRowChosen = WM_USER + 2001;
-
+    Panel& panel_;
+    EntryForm<Item>& form_;
+    SetupList<Item>& items_;
     const EntryControls controls_;
-    int selected_ = 0;
-    bool refilling_ = false, taken_ = false;
+    int selected_;
+    bool refilling_ = false, row_posted_ = false;
+    bool taken_ = false;          // the selected entry is what was typed, without a button
+    bool added_ = false;          // it is new, and complete: what comes next may be another one
     std::optional<Item> before_;  // the selected entry before anything was typed
     Item base_;                   // what the controls began with, and what they have no room for
     Item shown_;                  // as they read back then: anything else was typed

@@ -5,10 +5,7 @@
 #include "common/time/utime.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/controls/fields/spin_ctrl.h"
-#include "gui/controls/lists/columns.h"
-#include "gui/controls/lists/list_ctrl.h"
 #include "gui/controls/masked/date_picker.h"
-#include "programs/setup/page/entry_list.h"
 #include "programs/setup/recording/holidays.h"
 
 namespace zn {
@@ -19,8 +16,7 @@ constexpr char16_t kList[] = u"IDC_HOLIDAY_LIST", kFirst[] = u"IDC_HOLIDAY_FIRST
                    kEnds[] = u"IDC_HOLIDAY_ENDS", kTimes[] = u"IDC_HOLIDAY_TIMES",
                    kLast[] = u"IDC_HOLIDAY_LAST", kEverySpin[] = u"IDC_HOLIDAY_EVERY_SPIN",
                    kTimesSpin[] = u"IDC_HOLIDAY_TIMES_SPIN";
-constexpr int kMostHolidays = 100, kMostTimes = 999;
-constexpr uint32_t kMsgRowChosen = WM_USER + 2001;
+constexpr int kMostHolidays = 100, kMostTimes = 999, kNone = -1;
 
 constexpr Choice kRepeatChoices[] = {{u"IDS_HOLIDAY_ONCE", kOnce},
                                      {u"IDS_HOLIDAY_DAILY", kEveryDays},
@@ -32,14 +28,6 @@ constexpr Choice kEndChoices[] = {{u"IDS_HOLIDAY_NEVER", kNeverEnds},
                                   {u"IDS_HOLIDAY_ON_DATE", kEndsOnDate}};
 constexpr const char16_t* kUnits[] = {u"", u"IDS_HOLIDAY_DAYS", u"IDS_HOLIDAY_WEEKS",
                                       u"IDS_HOLIDAY_MONTHS", u"IDS_HOLIDAY_YEARS"};
-constexpr ListColumn kColumns[] = {
-    {u"IDS_HOLIDAY_FIRST", 110}, {u"IDS_HOLIDAY_REPEATS", 140}, {u"IDS_HOLIDAY_ENDS", 130}};
-
-cfgSET_HOLIDAY_ITEM new_holiday() {
-    const uint64_t today = CalnDay::today().midnight();
-    return {.utStart = today, .utEnd = today, .uRotateInterval = 1};
-}
-
 // Its noon, which is on the same day in other time zones, too.
 uint64_t date_in(const SkinEngine& panel, ControlId id, uint64_t otherwise) {
     auto* const picker = panel.GetCtrl<DatePicker>(id);
@@ -57,22 +45,23 @@ int number_in(const SkinEngine& panel, ControlId id, int most) {
 
 }  // namespace
 
-const MessageMap* HolidaySetPanel::GetMessageMap() const {
-    using P = HolidaySetPanel;
-    static const MessageMap map{OkCancelPanel::GetMessageMap(),
-                                {
-                                    on_notify(LVN_ITEMCHANGED, kList, &P::OnRow),
-                                    on_message(kMsgRowChosen, &P::OnRowChosen),
-                                    on_command(u"IDC_HOLIDAY_ADD", &P::OnAdd),
-                                    on_command(u"IDC_HOLIDAY_CHANGE", &P::OnChange),
-                                    on_command(u"IDC_HOLIDAY_DELETE", &P::OnDelete),
-                                }};
-    return &map;
-}
+HolidaySetPanel::HolidaySetPanel(const cfgSET_HOLIDAY& holidays, const char16_t* date_format)
+    : OkCancelPanel(u"IDP_HOLIDAY_SET"),
+      holidays_(holidays),
+      date_format_(date_format),
+      list_(
+          *this, *this, holidays_.items,
+          {u"IDC_HOLIDAY_LIST",
+           u"IDC_HOLIDAY_ADD",
+           u"IDC_HOLIDAY_CHANGE",
+           u"IDC_HOLIDAY_DELETE",
+           {{u"IDS_HOLIDAY_FIRST", 110}, {u"IDS_HOLIDAY_REPEATS", 140}, {u"IDS_HOLIDAY_ENDS", 130}},
+           kMostHolidays},
+          kNone) {}
 
 void HolidaySetPanel::OnInit(InitEvent* event) {
     OkCancelPanel::OnInit(event);
-    add_columns(*this, kList, kColumns);
+    list_.prepare();
     fill_choices(*this, kRepeats, kRepeatChoices);
     fill_choices(*this, kEnds, kEndChoices);
     for (const auto& [edit, spin_id] : {std::pair(kEvery, kEverySpin), {kTimes, kTimesSpin}}) {
@@ -85,31 +74,35 @@ void HolidaySetPanel::OnInit(InitEvent* event) {
         if (auto* const picker = GetCtrl<DatePicker>(id))
             picker->SetDateFormat(date_format_.c_str());
     }
-    refill();
-    show(new_holiday());
+    list_.show();
 }
 
-void HolidaySetPanel::refill() {
-    auto* const list = GetCtrl<ListCtrl>(kList);
-    if (!list) return;
-    refilling_ = true;
-    list->DeleteAllItems();
-    for (const cfgSET_HOLIDAY_ITEM& holiday : holidays_.items) {
-        const int row = list->InsertItem(list->GetItemCount(),
-                                         date_text(holiday.utStart, date_format_.c_str()).c_str());
-        list->SetItemText(row, 1, repeats_text(holiday).c_str());
-        list->SetItemText(row, 2, end_text(holiday, date_format_.c_str()).c_str());
-    }
-    constexpr uint32_t kChosen = LVIS_SELECTED | LVIS_FOCUSED;
-    if (selected_ >= 0) {
-        list->SetItemState(selected_, kChosen, kChosen);
-        list->EnsureVisible(selected_);
-    }
-    refilling_ = false;
-    enable_fields();
+int HolidaySetPanel::OnCommand(CmdEvent* event) {
+    if (list_.OnCommand(*event)) return 1;
+    if (event->code == CBN_SELCHANGE) enable_fields();
+    return OkCancelPanel::OnCommand(event);
 }
 
-void HolidaySetPanel::show(const cfgSET_HOLIDAY_ITEM& holiday) {
+void HolidaySetPanel::OnOK() {
+    if (list_.take_over()) OkCancelPanel::OnOK();
+}
+
+int HolidaySetPanel::OnNotify(NotifyEvent* event) {
+    list_.OnNotify(*event);
+    return OkCancelPanel::OnNotify(event);
+}
+
+EntryRow HolidaySetPanel::row_of(int, const Holiday& holiday) const {
+    return {date_text(holiday.utStart, date_format_.c_str()), repeats_text(holiday),
+            end_text(holiday, date_format_.c_str())};
+}
+
+void HolidaySetPanel::begin_entry(Holiday& holiday) const {
+    holiday.utStart = holiday.utEnd = CalnDay::today().midnight();
+    holiday.uRotateInterval = 1;
+}
+
+void HolidaySetPanel::show_entry(const Holiday& holiday) {
     if (auto* const first = GetCtrl<DatePicker>(kFirst))
         first->SetDate(static_cast<utime>(holiday.utStart));
     if (auto* const last = GetCtrl<DatePicker>(kLast))
@@ -119,39 +112,24 @@ void HolidaySetPanel::show(const cfgSET_HOLIDAY_ITEM& holiday) {
     SetChildWndText(kEvery, std::max<int>(holiday.uRotateInterval, 1));
     SetChildWndText(kTimes, holiday.uCount + 1);
     enable_fields();
-    shown_ = read();
 }
 
-void HolidaySetPanel::show_selected() {
-    show(selected_ < 0 ? new_holiday() : holidays_.items[selected_]);
-}
-
-bool HolidaySetPanel::take_over() {
-    const cfgSET_HOLIDAY_ITEM typed = read();
-    if (typed == shown_) return true;
-    if (typed.uRangeType == kEndsOnDate && typed.utEnd < typed.utStart)
-        return warn(u"IDS_HOLIDAY_BACKWARD"), false;
-    if (selected_ >= 0) {
-        holidays_.items[selected_] = typed;
-    } else if (holidays_.items.size() < kMostHolidays) {
-        holidays_.items.push_back(typed);
-    }
-    shown_ = typed;
-    return true;
-}
-
-cfgSET_HOLIDAY_ITEM HolidaySetPanel::read() const {
-    cfgSET_HOLIDAY_ITEM holiday;
+void HolidaySetPanel::read_entry(Holiday& holiday) const {
+    holiday = {};
     holiday.utDate = holiday.utStart = date_in(*this, kFirst, 0);
     holiday.uRotateType = static_cast<uint16_t>(chosen(*this, kRepeats, kOnce));
-    if (holiday.uRotateType == kOnce) return holiday;
+    if (holiday.uRotateType == kOnce) return;
     holiday.uRotateInterval = static_cast<uint16_t>(number_in(*this, kEvery, kMostTimes));
     holiday.uRangeType = static_cast<uint16_t>(chosen(*this, kEnds, kNeverEnds));
     // The first day is no repetition.
     if (holiday.uRangeType == kEndsAfterCount)
         holiday.uCount = static_cast<uint16_t>(number_in(*this, kTimes, kMostTimes) - 1);
     if (holiday.uRangeType == kEndsOnDate) holiday.utEnd = date_in(*this, kLast, holiday.utStart);
-    return holiday;
+}
+
+std::u16string HolidaySetPanel::refusal(const Holiday& holiday, int) const {
+    const bool ends = holiday.uRangeType == kEndsOnDate;
+    return ends && holiday.utEnd < holiday.utStart ? u"IDS_HOLIDAY_BACKWARD" : u"";
 }
 
 void HolidaySetPanel::enable_fields() {
@@ -162,49 +140,6 @@ void HolidaySetPanel::enable_fields() {
         enable_ctrl(*this, id, repeats != kOnce && ends == kEndsAfterCount);
     enable_ctrl(*this, kLast, repeats != kOnce && ends == kEndsOnDate);
     SetChildWndText(u"IDC_HOLIDAY_UNIT", repeats == kOnce ? u"" : LoadStringW(kUnits[repeats]));
-    for (const char16_t* const button : {u"IDC_HOLIDAY_CHANGE", u"IDC_HOLIDAY_DELETE"})
-        enable_ctrl(*this, button, selected_ >= 0);
-}
-
-int HolidaySetPanel::OnCommand(CmdEvent* event) {
-    if (event->code == BN_CLICKED && event->id == Id(u"IDC_OK") && !take_over()) return 1;
-    if (event->code == CBN_SELCHANGE) enable_fields();
-    return OkCancelPanel::OnCommand(event);
-}
-
-void HolidaySetPanel::OnRow(NMHDR* change, Param*) {
-    // The list is still at it, and no box may open amid this.
-    if (!refilling_ && newly_selected(change, selected_)) PostMessage(kMsgRowChosen);
-}
-
-void HolidaySetPanel::OnRowChosen() {
-    const auto* const list = GetCtrl<ListCtrl>(kList);
-    const int row = list ? list->GetNextItem(-1, LVIS_SELECTED) : -1;
-    if (row == selected_) return;
-    if (take_over()) selected_ = row;
-    refill();
-    if (selected_ == row) show_selected();
-}
-
-void HolidaySetPanel::OnAdd() {
-    if (holidays_.items.size() >= kMostHolidays) return;
-    selected_ = -1;
-    shown_ = {};
-    if (!take_over()) return;
-    selected_ = holidays_.items.size() - 1;
-    refill();
-}
-
-void HolidaySetPanel::OnChange() {
-    if (selected_ >= 0 && take_over()) refill();
-}
-
-void HolidaySetPanel::OnDelete() {
-    if (selected_ < 0) return;
-    holidays_.items.erase(selected_);
-    selected_ = std::min(selected_, holidays_.items.size() - 1);
-    refill();
-    show_selected();
 }
 
 }  // namespace zn
