@@ -371,7 +371,8 @@ TEST(CameraRights, OtherCamerasAndCovertOnesAreLeftOut) {
     }
     EXPECT_EQ(guard.Ask(257, Bytes().u32(0).u32(2)).result, 2u);
     EXPECT_EQ(guard.Ask(258, range(kBackBit, earlier(), now())).body, Bytes().u32(0));
-    EXPECT_EQ(guard.Ask(250, range(kBackBit, earlier(), now())).body, Bytes(8));
+    EXPECT_EQ(guard.Ask(250, range(kBackBit | kFrontBit, earlier(), now())).body, Bytes(8));
+    EXPECT_GT(detective.Ask(250, range(kFrontBit, earlier(), now())).body.size(), 8u);
 
     for (Peer* const console : {&guard, &detective}) {
         Peer player = recorder.OpenMedia(*console, 2);

@@ -24,7 +24,8 @@ bool turn_camera(Request& request, const PKB_PTZ_REQ& body) {
 bool find_transactions(Request& request, const PKB_POS_TRS_REQ& body) {
     const auto store = request.ctx.tills().store();
     if (!store) return true;
-    if (body.camera < 1 || !request.access.HasCamera(body.camera - 1)) return false;
+    const uint64_t shown = uint64_t{request.access.Cameras(kShsQuery)} << 1;
+    if (body.camera < 1 || body.camera > kMostCameras || !(shown >> body.camera & 1)) return false;
     return request.Answer(
         store->POSTrsTblSearch(body).value_or(PKB_POS_TRS_RSP{0, body.rows_per_page, {}, true}));
 }
@@ -32,8 +33,9 @@ bool find_transactions(Request& request, const PKB_POS_TRS_REQ& body) {
 // The key alone names the transaction.
 bool get_receipt(Request& request, const PKB_POS_TRS_ITEM_REQ& body) {
     const auto store = request.ctx.tills().store();
-    return !store || request.Answer(store->POSTrsItemSearch(body.key, request.access.Cameras())
-                                        .value_or(PKB_POS_TRS_ITEM_RSP{body.key, {}, true}));
+    return !store ||
+           request.Answer(store->POSTrsItemSearch(body.key, request.access.Cameras(kShsQuery))
+                              .value_or(PKB_POS_TRS_ITEM_RSP{body.key, {}, true}));
 }
 
 bool show_on_spot_output(Request& request, const PKB_SPOT_FULL_EVENT_REQ& body) {

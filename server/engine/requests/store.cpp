@@ -49,7 +49,7 @@ PKB_TIMELINE_RSP timeline_of(const StoreLease& store, const PKB_RANGE_REQ& range
 }  // namespace
 
 bool get_timeline(Request& request, const PKB_RANGE_REQ& body) {
-    const PKB_RANGE_REQ range = range_of(body, request.access.Cameras());
+    const PKB_RANGE_REQ range = range_of(body, request.access.Cameras(kShsQuery));
     return answer_from_store(request,
                              [&](const StoreLease& store) { return timeline_of(store, range); });
 }
@@ -78,7 +78,7 @@ bool get_recorded_period(Request& request) {
 }
 
 bool is_anything_recorded(Request& request, const PKB_RANGE_REQ& body) {
-    const PKB_RANGE_REQ range = range_of(body, request.access.Cameras());
+    const PKB_RANGE_REQ range = range_of(body, request.access.Cameras(kShsQuery));
     return answer_from_store(request, [&](const StoreLease& store) -> uint32_t {
         return IsDbDataExist(store.drives(), range.cameras, range.from, range.to);
     });
@@ -87,7 +87,7 @@ bool is_anything_recorded(Request& request, const PKB_RANGE_REQ& body) {
 // The answer tells whether any of the cameras has recordings at all.
 bool update_recorded_time(Request& request, const PKB_UPDATE_RECORDED_REQ& body) {
     request.handler.recent_recordings().SyncAll();
-    const uint64_t cameras = body.cameras & request.access.Cameras();
+    const uint64_t cameras = body.cameras & request.access.Cameras(kShsQuery);
     return answer_from_store(request, [&](const StoreLease& store) -> uint8_t {
         return IsDbDataExist(store.drives(), cameras, kUnixEpoch, kEndOfCalendar) != 0;
     });
