@@ -1,5 +1,6 @@
 #include "install/setup/start_up.h"
 
+#include "common/ids/version_text.h"
 #include "install/common/paths.h"
 #include "install/common/registry_path.h"
 #include "platform/files/names.h"
@@ -48,11 +49,11 @@ void StartUp::find_installed_copy() {
             text_of(header.minimum_version) + "'");
         return;
     }
-    // Versions are compared as text: whoever numbers them has them sort.
     const std::string installed = ReadUninstallText(key, "InstalledVersion");
     const std::string offered = text_of(header.model_version);
     if (!installed.empty() && installed != offered &&
-        (installed < text_of(header.minimum_version) || installed > offered)) {
+        (compare_versions(installed, text_of(header.minimum_version)) < 0 ||
+         compare_versions(installed, offered) > 0)) {
         failure_ = folders.ExpandPlaceholders("Wrong version! Cannot install  'v<MODEL_VERSION>'");
     }
 }

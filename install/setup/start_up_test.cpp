@@ -34,7 +34,7 @@ TEST(StartUp, AnUpdateTakesOnlyTheVersionsThatItIsFor) {
     ScriptPart script;
     script.header.install_kind = kUpdate;
     put_text(script.header.uninstall_key, "Shop");
-    put_text(script.header.model_version, "2.0.9");
+    put_text(script.header.model_version, "2.0.10");
     put_text(script.header.minimum_version, "2.0.2");
     ASSERT_TRUE(WriteScript(folder.path() + "/setup.inf", script));
     EXPECT_THAT(StartUp(set, 0).failure(), HasSubstr("Cannot find the existing installed program"));
@@ -43,8 +43,8 @@ TEST(StartUp, AnUpdateTakesOnlyTheVersionsThatItIsFor) {
     const struct {
         const char* installed;
         bool accepted;
-    } kCases[] = {{"", true},      {"2.0.2", true}, {"2.0.10", false},
-                  {"2.0.9", true}, {"2.1", false},  {"1", false}};
+    } kCases[] = {{"", true},       {"2.0.2", true},   {"2.0.9", true},
+                  {"2.0.10", true}, {"2.0.11", false}, {"1", false}};
     for (const auto& row : kCases) {
         remember(u"InstalledVersion", row.installed);
         const StartUp start(set, 0);

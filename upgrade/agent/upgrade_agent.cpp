@@ -8,7 +8,7 @@
 #include "common/ciphers/shared_keys.h"
 #include "common/ciphers/signature.h"
 #include "common/files/fs.h"
-#include "common/text/zn_string.h"
+#include "common/ids/version_text.h"
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "common/xml/profile.h"
@@ -195,7 +195,7 @@ std::u16string UpgradeAgent::CheckPackage(const std::u16string& path) {
 // installation stops the recording for some seconds.
 std::u16string UpgradeAgent::CheckVersion(const std::u16string& version) const {
     const std::u16string installed = read_system_version().version;
-    const int order = ZnStringW(version).compare_nocase(installed);
+    const int order = compare_versions(version, installed);
     if (order == 0) return format(u"Version %s was refused: it is installed already.", version);
     if (order < 0) return format(u"Version %s was refused: %s is installed.", version, installed);
     if (tried_ && tried_ == client_)

@@ -3,6 +3,7 @@
 #include "common/archives/archive.h"
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
+#include "common/ids/version_text.h"
 #include "common/text/zn_string.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
@@ -50,7 +51,7 @@ int UptpPackage::CmprOEM(const std::u16string& system_oem) const {
 }
 
 int UptpPackage::CmprVersion(const std::u16string& system_version) const {
-    return compare_nocase(system_version, info_.version);
+    return compare_versions(system_version, info_.version);
 }
 
 bool unpack_package(const std::u16string& package, const std::u16string& folder) {

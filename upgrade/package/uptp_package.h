@@ -25,8 +25,7 @@ class UptpPackage {
 
     // 0 when the package is for that OEM.
     int CmprOEM(const std::u16string& system_oem) const;
-    // Below 0 when the system's version sorts before the package's. Versions are compared as texts:
-    // "1.0.0.9" is above "1.0.0.10".
+    // Below 0 when the system's version is older than the package's.
     int CmprVersion(const std::u16string& system_version) const;
 
  private:

@@ -46,12 +46,12 @@ TEST(UptpPackage, IsLoadedWhenItsFiveLinesAreRight) {
     EXPECT_TRUE(fs_is_exist(u"C:\\a.zip"));
 }
 
-TEST(UptpPackage, ComparesVersionsAsTextsAndKnowsBothNamesOfAnOem) {
+TEST(UptpPackage, ComparesVersionsAndKnowsBothNamesOfAnOem) {
     UptpPackage package;
     ASSERT_EQ(load(package, "Tessaro\n1.0.0.10.1" + std::string(kGood + 21)), 0u);
-    EXPECT_GT(package.CmprVersion(u"1.0.0.9.1"), 0);
+    EXPECT_LT(package.CmprVersion(u"1.0.0.9.1"), 0);
     EXPECT_EQ(package.CmprVersion(u"1.0.0.10.1"), 0);
-    EXPECT_LT(package.CmprVersion(u"1.0.0.1.1"), 0);
+    EXPECT_GT(package.CmprVersion(u"1.0.0.11.0"), 0);
     EXPECT_EQ(package.CmprOEM(u"tqm"), 0);
     EXPECT_EQ(package.CmprOEM(u"TESSARO"), 0);
     EXPECT_NE(package.CmprOEM(u"other"), 0);

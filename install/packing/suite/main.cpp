@@ -1,7 +1,7 @@
 // znpack: makes the installation set of the suite.
 //
-//     znpack FOLDER SET    packs all that lies in a folder, which becomes C:\zorvane
-//     znpack --version     prints the version, as packages are named after it
+//     znpack FOLDER SET BUILD    packs all that lies in a folder, which becomes C:\zorvane
+//     znpack --version           prints the version, without the number of the build
 #include <stdio.h>
 
 #include <algorithm>
@@ -40,22 +40,20 @@ constexpr struct {
     {"Model", "<MODEL_NAME>"},
 };
 
-ZNVER version() {
-    ZNVER version;
-    ver_get_kro_zns(&version);
-    return version;
+std::string version() {
+    ZNVER made;
+    ver_get_kro_zns(&made);
+    return platform::format("%u.%u.%u.%u", made.major, made.minor, made.release, made.build);
 }
 
-ScriptPart make_script(const fs::path& folder) {
+ScriptPart make_script(const fs::path& folder, const char* build) {
     ScriptPart script;
     ScriptHeader& header = script.header;
-    const ZNVER made = version();
     header.install_kind = kFullInstallation;
     put_text(header.company_name, "Zorvane");
     put_text(header.model_name, "Zorvane");
-    put_text(header.model_version,
-             platform::format("%u.%u.%u.%u", made.major, made.minor, made.release, made.build));
-    put_text(header.build_number, std::to_string(made.date));
+    put_text(header.model_version, version());
+    put_text(header.build_number, build);
     put_text(header.target_folder, "<ROOT_DRIVE>\\zorvane");
     put_text(header.main_module, "<TARGET_DIR>\\znkrostdsvr");
     put_text(header.window_title, "Zorvane Setup");
@@ -97,16 +95,15 @@ DataSet all_files(const fs::path& folder) {
 
 int run(int argc, char** argv) {
     if (argc == 2 && std::string_view(argv[1]) == "--version") {
-        const ZNVER made = version();
-        printf("%u.%u.%u.%u.%u\n", made.major, made.minor, made.release, made.build, made.date);
+        puts(version().c_str());
         return 0;
     }
-    if (argc != 3) {
-        fputs("Usage: znpack FOLDER SET | znpack --version\n", stderr);
+    if (argc != 4) {
+        fputs("Usage: znpack FOLDER SET BUILD | znpack --version\n", stderr);
         return 2;
     }
     const std::string set = argv[2];
-    return WriteScript(set + "/setup.inf", make_script(argv[1])) &&
+    return WriteScript(set + "/setup.inf", make_script(argv[1], argv[3])) &&
                    WriteDataSet(set, all_files(argv[1]))
                ? 0
                : 1;

@@ -1,0 +1,14 @@
+// Which of two versions of the suite is newer, where all that is known of them is their text:
+// packages, installers and registries hold them so.
+#pragma once
+
+#include <string>
+
+namespace zn {
+
+// Above 0 when `a` is newer. Numbers are compared as numbers, as Debian does it: "1.0.10" is newer
+// than "1.0.9". Case is ignored.
+int compare_versions(const std::string& a, const std::string& b);
+int compare_versions(const std::u16string& a, const std::u16string& b);
+
+}  // namespace zn
