@@ -210,5 +210,15 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     }
 }
 
+TEST_F(Upgrade, HasAVersionProveItselfAlsoWhenTheRecorderHasJustDied) {
+    ASSERT_TRUE(MakePackage("dead", kSucceeds, "exit 1\n"));
+    ASSERT_NE(SignerOf("dead"), "");
+    recorder_.Kill();
+    std::thread sender([&] { EXPECT_EQ(Send("dead"), int(kUptpFailed)); });
+    EXPECT_TRUE(recorder_.Start());  // as its service does in a moment
+    sender.join();
+    EXPECT_TRUE(fs::is_symlink(recorder_.root() + "/c/zorvane/znkrostdsvr"));
+}
+
 }  // namespace
 }  // namespace zn

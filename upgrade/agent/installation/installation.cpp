@@ -56,7 +56,8 @@ bool same(const std::u16string& a, const std::u16string& b) {
 }  // namespace
 
 bool Installation::Run(const std::function<void()>& on_replaced) {
-    const Recorder recorder(worker_);
+    // A version that comes just when the recorder has died must prove itself, too.
+    const Recorder recorder(worker_, Recorder::kMostToComeBack);
     if (!platform::keep_version()) return Fail(u"The old version cannot be kept.");
     bool good = Replace(), whole = good || !has_half_version_;
     on_replaced();
@@ -108,7 +109,7 @@ bool Installation::Fail(const char16_t* why) {
 
 std::u16string Installation::FinishInterrupted(Worker& worker) {
     if (!platform::has_kept_version()) return u"";
-    const Recorder recorder(worker);
+    const Recorder recorder(worker, {});
     const std::u16string interrupted = read_system_version().version;
     if (!go_back(recorder, worker))
         return platform::has_kept_version() ? u"The version before cannot be put back." : u"";

@@ -15,7 +15,6 @@ using platform::RecorderProgress;
 using namespace std::chrono_literals;
 
 constexpr int64_t kLook = 50;  // ms
-constexpr auto kMostToComeBack = 10s;
 
 // A program that makes way keeps its mark until it comes back.
 bool has_recorder() {
@@ -26,10 +25,12 @@ bool has_recorder() {
 
 }  // namespace
 
-Recorder::Recorder(Worker& worker) : worker_(worker) {
+Recorder::Recorder(Worker& worker, std::chrono::seconds to_come_back) : worker_(worker) {
+    using Clock = std::chrono::steady_clock;
     RecorderProgress progress;
-    while (progress.Look() < 1min && !progress.records() && has_recorder()) {
-        if (!worker_.Pause(kLook)) break;
+    for (auto seen = Clock::now(); progress.Look() < 1min && !progress.records();) {
+        if (has_recorder()) seen = Clock::now();
+        if (Clock::now() - seen > to_come_back || !worker_.Pause(kLook)) break;
     }
     was_recording_ = progress.records();
     process_.emplace(progress.recording_window());
@@ -55,10 +56,6 @@ void Recorder::SeeThatItRecords() const {
     }
     if (!process_->has_ended() || has_recorder()) return;
     platform::start_program(kRecorder, arguments_);
-    // The next package may come at once, and must find that there is a recorder.
-    for (RecorderProgress progress; !has_recorder() && progress.Look() < kMostToComeBack;) {
-        if (!worker_.Pause(kLook)) return;
-    }
 }
 
 }  // namespace zn

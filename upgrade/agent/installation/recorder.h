@@ -2,6 +2,7 @@
 // is installed and after it.
 #pragma once
 
+#include <chrono>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,8 +14,11 @@ namespace zn {
 
 class Recorder {
  public:
-    // One that has just been started is waited for.
-    explicit Recorder(Worker& worker);
+    // A service that has died starts again after five seconds, on a busy PC some more.
+    static constexpr std::chrono::seconds kMostToComeBack{15};
+
+    // One that is starting is waited for, and one that is not there for as long as is said.
+    Recorder(Worker& worker, std::chrono::seconds to_come_back);
     bool was_recording() const { return was_recording_; }
 
     // Whether what runs in its place has recorded for a minute without a break. It may take as long
