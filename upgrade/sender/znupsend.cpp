@@ -5,11 +5,13 @@
 // It ends with 0 when all have it.
 #include <stdio.h>
 #include <stdlib.h>
+#include <unistd.h>
 
 #include <map>
 #include <memory>
 #include <utility>
 
+#include "common/files/fs.h"
 #include "common/text/address_text.h"
 #include "platform/files/paths.h"
 #include "platform/machine/folders.h"
@@ -118,7 +120,12 @@ int main(int argc, char** argv) {
     char* const file = realpath(argv[argc - 1], nullptr);
     const std::u16string path = file ? platform::suite_path(file) : u"";
     free(file);
-    if (package.LoadPackage(path, platform::temp_folder() + u"\\znupsend") != 0) {
+    // Others may run at the same time. Only the package itself is sent.
+    const std::u16string unpacked =
+        platform::format(u"%s\\znupsend-%d", platform::temp_folder(), getpid());
+    const bool is_package = package.LoadPackage(path, unpacked) == 0;
+    zn::fs_del_dir(unpacked.c_str());
+    if (!is_package) {
         fprintf(stderr, "%s is no package.\n", argv[argc - 1]);
         return 2;
     }
