@@ -64,11 +64,14 @@ void ScreenWindow::follow(const desktop::HostWindow& wanted) {
     const Qt::WindowStates states_before = wanted_states();
     const desktop::HostWindow before = std::exchange(wanted_, wanted);
     if (wanted.title != before.title) setTitle(QString::fromStdU16String(wanted.title));
-    if (wanted.topmost != before.topmost) setFlags(wanted_flags());
+    if (wanted.topmost && !before.topmost) setFlags(wanted_flags());
     const bool placed = wanted.rect != before.rect;
     // What the window manager has maximised, as some do unasked, it would not let move.
     if (wanted_states() != states_before || (placed && windowStates() & Qt::WindowMaximized))
         setWindowStates(wanted_states());
+    // In the reverse order: after a full screen, window managers bring back how high the window lay
+    // before, and it would cover all others from then on.
+    if (!wanted.topmost && before.topmost) setFlags(wanted_flags());
     if (placed && !(wanted_states() & Qt::WindowFullScreen)) setGeometry(geometry_of(wanted.rect));
     if (settling_.isActive()) settling_.start();
 }

@@ -341,6 +341,7 @@ void HwrCamPanel::OnPtz() {
 
 void HwrCamPanel::OnPtzSettings() {
     read();
+    request();  // a port that its owner has named meanwhile is offered at once
     PtzSetupPanel panel(camera_name(), ptz_->items.get(curCam), *models_, ports_);
     const auto alive = life();
     if (panel.DoModal() != IDOK || !*alive || !is_loaded()) return;
