@@ -236,9 +236,12 @@ TEST_F(TableFile, GoesOnWhereTheRecordsOfACrashedWriterEnd) {
     // Half a record, whose first word did not make it.
     Poke(u".tbl", end + 4, make_record(26).head().tag + 77);
     Poke(u".tbl", end + 100, uint64_t{0x1234567812345678});
+    Poke(u".tbl", 68, uint64_t{0x200000007});  // the number and the table of another file
 
     ASSERT_EQ(BDBTableFileWriter::Open(kPath, &writer), kStoreOk);
     EXPECT_EQ(writer->end(), end);
+    EXPECT_EQ(uint32_t{writer->header().file_id}, 1u);
+    EXPECT_EQ(uint32_t{writer->header().key.table}, kFrameTable);
     EXPECT_EQ(int64_t{writer->header().last_number}, 25);
     EXPECT_EQ(utime{writer->header().last_time}, kStart + 2500);
     EXPECT_EQ(writer->header().record_count, 25u);

@@ -6,7 +6,10 @@
 
 #include "common/files/fs.h"
 #include "platform/files/entries.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
+#include "platform/text/utf.h"
+#include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/record_walk.h"
 #include "store/blockdb/files/table_tail.h"
 #include "store/blockdb/results.h"
@@ -74,6 +77,11 @@ uint32_t BDBTableFileWriter::Open(const std::u16string& path,
     if (!made->file_.Open((path + u".tbl").c_str(), kRecordFlags)) return kStoreCannotOpen;
     TableFileHeader& header = made->header_;
     if (uint32_t result = read_table_header(made->file_, &header)) return result;
+    // By a damaged number the list would take it for another file, and lose that one.
+    if (const auto named = read_table_file_name(platform::to_utf8(platform::name_of(path)), "")) {
+        header.key = named->first;
+        header.file_id = named->second;
+    }
 
     std::vector<IndexEntry> entries;
     const uint32_t indexed = made->index_.Open(path, true);
@@ -194,7 +202,7 @@ void BDBTableFileWriter::Abandon() {
 }
 
 bool BDBTableFileWriter::is_nearly_full(uint32_t bytes) const {
-    if (header_.key.table == kPrealarmTable) return end() / (header_.capacity / 100) > 80;
+    if (header_.key.table == kPrealarmTable) return end() >= 81 * (header_.capacity / 100);
     return header_.capacity < uint64_t{header_.used} + bytes + 64;
 }
 
