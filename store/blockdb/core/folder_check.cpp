@@ -58,11 +58,30 @@ void FolderCheck::Look(uint32_t channel) {
         }
         if (discarded && discarded->first.channel == channel) discarded_.push_back(*discarded);
     }
-    const auto lists = storage_.FileLists();
+    auto lists = storage_.FileLists();
+    std::erase_if(lists, [&](const auto& list) { return list->key().channel != channel; });
+    std::vector<utime> began;
+    for (const auto& list : lists) began.push_back(list->FirstTime());
     check_file_lists(storage_.folder(), channel, names, lists, {false, true});
-    for (const auto& list : lists) {
-        if (list->key().channel == channel) listed_.emplace_back(list, list->All());
+    for (size_t i = 0; i < lists.size(); i++) {
+        if (lists[i]->FirstTime() != began[i]) CutTimeline(*lists[i]);
+        listed_.emplace_back(lists[i], lists[i]->All());
     }
+}
+
+// A recorder that was killed while it overwrote a file has not come to the timeline.
+void FolderCheck::CutTimeline(const BDBFileList& list) {
+    const auto [table, channel] = list.key();
+    BDBTimelineSlot* const timeline = storage_.Timeline(channel);
+    // What events took from the pre-alarm buffer stays.
+    if (!timeline || table == kPrealarmTable) return;
+    {
+        CsGuard guard(storage_.cut_lock);
+        const utime first = list.FirstTime(), gone = first ? first : INT64_MAX;
+        timeline->CutTable(table, gone);
+        if (table != kAudioTable) timeline->CutAudioOf(table, gone);
+    }
+    storage_.SaveTimeline(channel);
 }
 
 void FolderCheck::Delete(TableKey key, uint32_t file_id) {

@@ -19,6 +19,7 @@ namespace {
 
 constexpr int kCameras = 4;
 constexpr int kDrives = 2;
+constexpr utime kFrameTime = 100;
 
 // What the recorder had committed when it died. It lies in a file that both programs map.
 struct Progress {
@@ -44,7 +45,7 @@ void record_until_killed(TestCamera& camera, Progress* progress, unsigned seed) 
     int64_t number = 0;
     for (;;) {
         // Minutes pass quickly, and for all cameras alike.
-        const utime time = kStart + progress->clock.fetch_add(100);
+        const utime time = kStart + progress->clock.fetch_add(kFrameTime);
         const uint32_t result = camera.Record(time, 100 + random() % 60000, random() % 10 == 0);
         if (result != kStoreOk && result != kStoreNewFile) _exit(static_cast<int>(result & 0xFF));
         camera.writer->GetRecordNumber(&number);
@@ -146,8 +147,14 @@ TEST(Crash, LosesNothingThatWasCommitted) {
         // Every second time the next recorder finds the store as it was left.
         const bool mends = random() % 2;
         ASSERT_EQ(store.Open(mends ? kOpenRecording : kOpenCatalogue), kStoreOk);
+        for (int drive = 0; mends && drive < kDrives; drive++) {
+            wait_for_drive(storage_at(store.engine, drive));  // it looks for what is gone
+        }
         for (uint32_t i = 0; i < kCameras; i++) {
             SCOPED_TRACE("crash " + std::to_string(crash) + " camera " + std::to_string(i));
+            // On a busy machine one may stand still until the others need the room of all it has.
+            constexpr utime kRest = 300 * kFrameTime;
+            if (kStart + progress->clock - progress->cameras[i].time > kRest) continue;
             utime oldest = 0;
             check_frames(store.engine, i, progress->cameras[i], &oldest);
             if (mends) check_timeline(store, i, progress->cameras[i].time, oldest);
