@@ -19,7 +19,10 @@ class Events : public testing::Test {
     void Start() {
         ASSERT_TRUE(recorder.Start()) << recorder.output();
         console.emplace(recorder.LogIn());
-        console->Ask(103, Bytes().u64(0x1001).u32(0));  // states of cameras, and the log
+        console->Ask(103, Bytes().u64(0x1).u32(0));  // states of cameras
+        // Nobody knows which of the two tells first.
+        log.emplace(recorder.LogIn());
+        log->Ask(103, Bytes().u64(0x1000).u32(0));
     }
     bool RecordsAs(uint32_t camera, uint32_t type) {
         while (const auto notice = console->WaitFor(kNotice + 1103)) {
@@ -30,7 +33,7 @@ class Events : public testing::Test {
         return false;
     }
     bool Logs(const std::u16string& text) {
-        while (const auto notice = console->WaitFor(kNotice + 1109)) {
+        while (const auto notice = log->WaitFor(kNotice + 1109)) {
             if (notice->body.holds(text)) return true;
         }
         return false;
@@ -41,7 +44,7 @@ class Events : public testing::Test {
     }
 
     ServedRecorder recorder{2};
-    std::optional<Peer> console;
+    std::optional<Peer> console, log;
 };
 
 TEST_F(Events, AnEmergencyRaisesTheRateAndSwitchesAnOutputForItsTime) {

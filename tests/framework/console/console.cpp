@@ -25,9 +25,9 @@
 
 namespace zn {
 
-// With names that a crash report can tell.
+// With names that a crash report can tell, and nothing that a compiler may leave out.
 [[gnu::noinline, gnu::no_sanitize("undefined")]] void write_to_null() {
-    int* volatile nowhere = nullptr;
+    volatile int* volatile nowhere = nullptr;
     *nowhere = 1;
 }
 
