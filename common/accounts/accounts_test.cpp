@@ -252,6 +252,11 @@ TEST_F(AccountsTest, ADamagedFileGivesWayToTheLastGoodOne) {
     EXPECT_EQ(restored.Load(kFolder), 1);
     EXPECT_EQ(restored.GetUserCnt(), 3u);
 
+    fs_del_file(kUsers);
+    EXPECT_EQ(restored.Load(kFolder), 1);
+    EXPECT_EQ(restored.GetUserCnt(), 3u);
+    EXPECT_EQ(fs_is_exist(kUsers), 1);
+
     // With both gone the accounts are lost, but nobody gets in with the defaults.
     damage(kUsers);
     damage(u"C:\\accounts\\user.dat.good");

@@ -136,7 +136,8 @@ template <class Record>
 int RecordStore<Record>::load_file() {
     restored_ = false;
     Bytes file, copy;
-    if (file_name_.empty() || !read_file(path(), file)) return 4;
+    if (file_name_.empty()) return 4;
+    const bool was_read = read_file(path(), file), is_missing = !fs_is_exist(path().c_str());
     const std::u16string copy_path = path() + kGoodCopy;
     const bool has_copy = read_file(copy_path, copy) && !copy.empty();
 
@@ -145,14 +146,15 @@ int RecordStore<Record>::load_file() {
     const bool whole = good && !file.empty() && file.size() % kStored<Record> == 0;
     if (!whole && has_copy &&
         read_image<Record>(copy.data(), copy.size(), false, last_good, decipher)) {
-        // In this order there is always a file: without one, somebody would make defaults.
-        if (fs_cpy_file(path().c_str(), (path() + kSetAside).c_str())) write_file(path(), copy);
+        // One that cannot be read, and so not be set aside, stays until somebody saves.
+        if (is_missing || fs_cpy_file(path().c_str(), (path() + kSetAside).c_str()))
+            write_file(path(), copy);
         replace(last_good);
         restored_ = true;
         return 1;
     }
     if (!good) return 0;
-    if (file.empty()) return 4;
+    if (!was_read || file.empty()) return 4;
     if (whole && file != copy) write_file(copy_path, file);
     replace(records);
     return 1;

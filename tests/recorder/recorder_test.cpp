@@ -196,7 +196,12 @@ TEST(Recorder, TellsWhatItFindsDamagedAtItsStartAndRecords) {
     EXPECT_THAT(recorder.output(), HasSubstr("! line 1 of the file \"cameras\""));
     EXPECT_THAT(recorder.output(), HasSubstr("\"system.xml.bad\""));
 
-    unlink((recorder.root() + "/c/zorvane/setup/user.dat").c_str());
+    const std::string users = recorder.root() + "/c/zorvane/setup/user.dat";
+    unlink(users.c_str());
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_THAT(recorder.output(), HasSubstr("! user.dat or group.dat was lost"));
+    unlink(users.c_str()), unlink((users + ".good").c_str());
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     EXPECT_THAT(recorder.output(), HasSubstr("! user db not loaded"));
 }

@@ -19,10 +19,11 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, Serve
         // The passwords are gone with it, and "admin" has none again.
         log.WriteLog(first_start ? kLogNormal : kLogCritical, kLogDb,
                      u"user db not loaded. new user db creation.");
-        check(
-            account_.MakeDefaultUser(), u"new user account db is successfully created.",
-            u"the accounts cannot be read, and nobody gets in. Stop the recorder, delete user.dat* "
-            u"in c/zorvane/setup, and start it: \"admin\" then has no password.");
+        check(account_.MakeDefaultUser(), u"new user account db is successfully created.",
+              u"the accounts cannot be read, and nobody gets in. If somebody has started the "
+              u"recorder "
+              u"with sudo, give its folder back to it (chown). Else stop it, delete user.dat* in "
+              u"c/zorvane/setup, and start it: \"admin\" then has no password.");
     }
     check(account_.MakeDefaultLoginUser(),
           u"default login user account db is successfully created.",
@@ -32,11 +33,13 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, Serve
     } else {
         tell(u"group db not loaded. new group db creation.");
         check(account_.MakeDefaultGroup(), u"new group db is successfully created.",
-              u"default group creation fail.");
+              u"default group creation fail. check who owns group.dat in c/zorvane/setup, and that "
+              u"drive C: can be written.");
     }
     if (account_.IsRestored()) {
         log.WriteLog(kLogCritical, kLogDb,
-                     u"an account db was damaged. its last good copy is used.");
+                     u"user.dat or group.dat was lost, damaged or not readable. its last good copy "
+                     u"is used.");
     }
     return complete;
 }
