@@ -215,8 +215,9 @@ TEST_F(Upgrade, HasAVersionProveItselfAlsoWhenTheRecorderHasJustDied) {
     ASSERT_NE(SignerOf("dead"), "");
     recorder_.Kill();
     std::thread sender([&] { EXPECT_EQ(Send("dead"), int(kUptpFailed)); });
-    EXPECT_TRUE(recorder_.Start());  // as its service does in a moment
+    recorder_.Launch();  // as its service does in a moment
     sender.join();
+    EXPECT_EQ(steps(), "installing\n");
     EXPECT_TRUE(fs::is_symlink(recorder_.root() + "/c/zorvane/znkrostdsvr"));
 }
 
