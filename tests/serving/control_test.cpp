@@ -387,6 +387,10 @@ TEST_F(Control, BackupJobsGoIntoTheList) {
     EXPECT_EQ(value(u"cambit"), u"8");
     EXPECT_NE(value(u"pwd"), kPassword);
     EXPECT_EQ(platform::reveal_secret(value(u"pwd")), kPassword);
+
+    for (int number = 3; number <= 100; ++number)
+        ASSERT_EQ(console.Ask(303, job(u"C:\\", noon() + 1)).result, 0u) << number;
+    EXPECT_EQ(console.Ask(303, job(u"C:\\", noon() + 1)).result, 1u) << "the hundred and first";
 }
 
 TEST_F(Control, ABackupConsoleIsCalledAndGetsABackupOfTheUsersCamerasOnly) {

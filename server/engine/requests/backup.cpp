@@ -18,6 +18,14 @@ bool is_loopback(const std::u16string& address) {
     return address == u"localhost" || (addrtoipv4(address.c_str(), ipv4) && ipv4 >> 24 == 127);
 }
 
+// Each makes the next one take longer, and the owner's have their turn behind them.
+bool has_room_for_orders() {
+    constexpr int kMostWaiting = 100;
+    int waiting = 0;
+    const auto count = [&](const ListedBackup&) { return ++waiting, ListedJob::kKept; };
+    return edit_backup_list(count) && waiting < kMostWaiting;
+}
+
 }  // namespace
 
 bool get_backup_devices(Request& request) { return request.Answer(offered_devices(request.ctx)); }
@@ -32,7 +40,7 @@ bool start_backup_here(Request& request, const PKB_REMOTE_BACKUP_REQ& body) {
     if (body.starttime == 0 || body.endtime == 0) return request.Answer(kResultFailed);
     PKB_REMOTE_BACKUP_REQ job = body;
     if (!request.client.is_local()) {
-        if (!is_fit_target(request.ctx, job.storagetype, job.path))
+        if (!is_fit_target(request.ctx, job.storagetype, job.path) || !has_room_for_orders())
             return request.Answer(kResultFailed);
         if (is_loopback(job.ipv4)) job.ipv4 = request.client.address_text();
         // Both become part of a folder's name.
