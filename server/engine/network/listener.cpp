@@ -1,5 +1,8 @@
 #include "server/engine/network/listener.h"
 
+#include <sys/eventfd.h>
+#include <unistd.h>
+
 #include <utility>
 
 #include "common/sync/threads.h"
@@ -13,7 +16,7 @@
 namespace zn {
 namespace {
 
-constexpr int kPassMs = 100;
+constexpr int kPassMs = 500, kPauseMs = 100;
 constexpr uint32_t kNonBlocking = 1;
 
 void limit_bandwidth(uint32_t setting) {
@@ -22,6 +25,11 @@ void limit_bandwidth(uint32_t setting) {
 }
 
 }  // namespace
+
+DvrSvrHandler::DvrSvrHandler(DvrSvrCtx& ctx)
+    : ctx_(ctx), wake_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
+
+DvrSvrHandler::~DvrSvrHandler() { close(wake_); }
 
 int DvrSvrHandler::Start() {
     if (thread_.joinable()) return 1;
@@ -45,7 +53,10 @@ int DvrSvrHandler::Start() {
 
 void DvrSvrHandler::Stop() {
     stop_ = true;
+    eventfd_write(wake_, 1);
     if (thread_.joinable()) thread_.join();
+    eventfd_t woken;
+    eventfd_read(wake_, &woken);
 }
 
 // The socket, or -1.
@@ -64,11 +75,13 @@ void DvrSvrHandler::ListenProc() {
     while (!stop_) {
         SockSet readable;
         readable.add(socket_);
-        if (sock_select(&readable, nullptr, nullptr, kPassMs) > 0) {
+        readable.add(wake_);
+        sock_select(&readable, nullptr, nullptr, kPassMs);
+        if (readable.has(socket_)) {
             if (const int accepted = sock_accept(socket_, kNonBlocking); accepted >= 0) {
                 OnAccept(accepted);
             } else {  // out of descriptors, the port would be ready again at once
-                thr_sleep_ms(kPassMs);
+                thr_sleep_ms(kPauseMs);
             }
         }
         FollowSettings();

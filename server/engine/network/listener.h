@@ -13,8 +13,8 @@ class DvrSvrCtx;
 // A class that derives from it calls Stop in its destructor.
 class DvrSvrHandler {
  public:
-    explicit DvrSvrHandler(DvrSvrCtx& ctx) : ctx_(ctx) {}
-    virtual ~DvrSvrHandler() = default;
+    explicit DvrSvrHandler(DvrSvrCtx& ctx);
+    virtual ~DvrSvrHandler();
 
     virtual int Init() { return 1; }
     // 1 when it listens, also when it did before. After 0, ServerLog::failure() says why.
@@ -25,7 +25,7 @@ class DvrSvrHandler {
     uint16_t port() const { return port_; }  // at which it listens
 
  protected:
-    // On the listener's thread: a socket to take over, and ten times a second a turn to tidy up.
+    // On the listener's thread: a socket to take over, and twice a second a turn to tidy up.
     virtual void OnAccept(int socket) = 0;
     virtual void OnPass() = 0;
 
@@ -37,6 +37,7 @@ class DvrSvrHandler {
     DvrSvrCtx& ctx_;
     std::atomic<uint16_t> port_ = 0;
     std::atomic<bool> stop_ = false;
+    const int wake_;  // an eventfd, so that it stops at once
     std::thread thread_;
 
     // Of that thread.

@@ -31,9 +31,9 @@ constexpr auto kPauseAfterRefusal = 60s;
 constexpr auto kSignalLostAfter = 2s;
 constexpr auto kSilenceLimit = 5s;  // and then the camera is asked again
 
-// Pictures of a clip are read so long before they are due, unless they are too large to be kept.
-constexpr auto kReadAhead = 500ms, kReadAgain = 100ms;
-constexpr int kMostPixelsAhead = 704 * 576;
+// So much of a clip is read before it is due.
+constexpr auto kLongestAhead = 1000ms;
+constexpr int kMostPixelsAhead = 1'400'000;  // 2 MB
 
 // H.264 and H.265 that say nothing of their colours have those of their time.
 void complete_colours(AVFrame& frame, AVCodecID codec) {
@@ -160,11 +160,9 @@ class Stream::Reading {
     // for each costs as much as reading it. Sound is heard as it is read: with it, none is early.
     void keep_pace(const AVFrame& frame) {
         due_ = next_due(frame.best_effort_timestamp);
-        if (audio_.index >= 0 || frame.width * frame.height > kMostPixelsAhead) {
-            pause_until(due_, stop_);
-        } else if (due_ > Clock::now() + kReadAhead) {
-            pause_until(due_ - kReadAgain, stop_);
-        }
+        const int pictures = audio_.index < 0 ? kMostPixelsAhead / (frame.width * frame.height) : 0;
+        const auto ahead = std::min<Clock::duration>(kLongestAhead, pictures * picture_time());
+        if (due_ > Clock::now() + ahead) pause_until(due_ - ahead / 5, stop_);
     }
 
     void take_picture(AvOwned<AVFrame> frame) {
