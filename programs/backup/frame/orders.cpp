@@ -78,6 +78,9 @@ void BakOrders::sort_out(const std::vector<Order>& orders) {
     CtxMgr* const manager = GetCtxMgr();
     if (!manager) return;
     std::set<ipkey> in_use;
+    for (const BakJob& job : jobs_.jobs()) {
+        if (is_logged_in_for(job, job.recorder)) in_use.insert(job.recorder);
+    }
     for (const Order& order : orders) {
         if (!done_.contains(order.job.number) && is_logged_in_for(order.job, order.recorder))
             in_use.insert(order.recorder);
