@@ -8,6 +8,7 @@
 #include <map>
 #include <optional>
 #include <sstream>
+#include <utility>
 #include <vector>
 
 #include "platform/files/owner_file.h"
@@ -41,8 +42,8 @@ const char kNewDriveTable[] =
 # A CD/DVD recorder is named by its device. With a folder in its place, discs are burnt into the
 # file disc.iso there, as large as the limit or as a DVD; take the file away for a blank disc:
 #
-#     E: disc /dev/sr0
-#     F: disc discs limit=700M
+#     R: disc /dev/sr0
+#     S: disc discs limit=700M
 #
 # C: is always the folder c beside this file, and Z: is always / with all files of this system.
 
@@ -127,16 +128,21 @@ DriveTable parse_drives(const std::string& text) {
     std::map<char16_t, Drive> table;
     table[u'C'] = {u'C', DriveKind::kFixed, false, false, u"", "", 0};
     table[u'Z'] = {u'Z', DriveKind::kNetwork, false, false, u"", "", 0};
+    std::map<char16_t, int> line_of;
+    const std::string file = root_folder() + "/drives";
     std::istringstream lines(text);
     std::string line;
     for (int number = 1; std::getline(lines, line); ++number) {
         const size_t start = line.find_first_not_of(" \t\r");
         if (start == line.npos || line[start] == '#') continue;
         if (const auto drive = parse_drive(line)) {
+            const int before = std::exchange(line_of[drive->letter], number);
+            constexpr char kTwice[] =
+                "%s: line %d takes the place of line %d, with the same letter\n";
+            if (before) fprintf(stderr, kTwice, file.c_str(), number, before);
             table[drive->letter] = *drive;
         } else {
-            fprintf(stderr, "%s/drives: line %d is not understood\n", root_folder().c_str(),
-                    number);
+            fprintf(stderr, "%s: line %d is not understood\n", file.c_str(), number);
         }
     }
     table[u'C'].folder = root_folder() + "/c";

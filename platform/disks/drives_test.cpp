@@ -1,4 +1,4 @@
-#include "platform/disks/drives.h"
+#include "platform/disks/drive_lines.h"
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>
@@ -9,6 +9,7 @@
 #include <random>
 #include <sstream>
 
+#include "platform/disks/drive_lines.h"
 #include "platform/files/entries.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
@@ -154,6 +155,13 @@ TEST(Drives, TableIsReadAgainAndBadLinesDoNoHarm) {
     text << std::ifstream(table).rdbuf();
     EXPECT_THAT(text.str(), HasSubstr("F: fixed \"my f\" label=\"F f\" limit=2K format\n"));
     EXPECT_TRUE(detach_drive(u'F'));
+}
+
+TEST(Drives, ALetterThatIsGivenTwiceIsTold) {
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(parse_drives("F: fixed /a\n\nF: fixed /b\n")[1].folder, "/b");
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                HasSubstr("line 3 takes the place of line 1"));
 }
 
 TEST(Drives, ALineThatWasWrittenAWhileAgoIsFoundAtTheFirstLook) {
