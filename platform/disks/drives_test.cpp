@@ -1,4 +1,4 @@
-#include "platform/disks/drive_lines.h"
+#include "platform/disks/drives.h"
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>
