@@ -55,6 +55,12 @@ TEST_F(Dates, PickerCorrectsWhatIsTypedAndConfirmsOnEnter) {
         user.key("Enter");
         EXPECT_EQ(user.describe("IDC_DATE"), "01-2027-05") << date;
     }
+    the<DatePicker>(u"IDC_DATE").SetFocus();
+    user.type("11");
+    user.key("Backspace");
+    user.type("2");
+    user.key("Enter");
+    EXPECT_EQ(user.describe("IDC_DATE"), "12-2027-05");
 }
 
 TEST_F(Dates, PickerDropsACalendarWithItsMarks) {

@@ -198,7 +198,9 @@ int MaskEdit::OnPreTransMsg(MSG* message) {
 // An arrow at the end of a field leads into the next.
 int MaskEdit::OnKeyPress(KeyEvent* event) {
     const int field = field_of(event->window);
-    if (field < 0 || (event->key != VK_LEFT && event->key != VK_RIGHT)) return 0;
+    const bool is_arrow = event->key == VK_LEFT || event->key == VK_RIGHT;
+    if (is_arrow || event->key == VK_BACK || event->key == VK_DELETE) digits_typed_ = 0;
+    if (field < 0 || !is_arrow) return 0;
     const bool left = event->key == VK_LEFT;
     int start = 0, end = 0;
     GetFieldEditCtrl(field)->GetSel(start, end);
@@ -221,7 +223,7 @@ int MaskEdit::OnChar(CharEvent* event) {
     const bool is_last = item + 1 >= GetCount();
     if (!is_last && items_[item + 1].text.find(event->character) != std::u16string::npos)
         return focus_field(field + 1);
-    if (event->character < u'0' || event->character > u'9') return digits_typed_ = 0;
+    if (event->character < u'0' || event->character > u'9') return 0;
     if (digits_typed_++ < count_of(items_[item].text)) return 0;
     const auto alive = life();
     if (!focus_field(field + 1)) return 0;

@@ -69,7 +69,7 @@ class MaskEdit : public DrawnCtrl {
     std::vector<MaskItem> items_;
     std::vector<RECT> rects_;
     int left_offset_ = 0, right_offset_ = 0;
-    int digits_typed_ = 0;  // digits, since the field was selected
+    int digits_typed_ = 0;  // into the field, since it was selected or corrected
 };
 
 }  // namespace zn
