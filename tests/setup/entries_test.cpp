@@ -244,6 +244,11 @@ TEST(TillsPage, KeepsAPortThatIsUnpluggedAndAddsNoneWithoutOne) {
     const auto saved = host.saved<cfgSET_POS_SETTING_LIST>().items[0];
     EXPECT_EQ(std::tuple(saved.uPort, saved.uBaudRate, saved.uLinkCam), std::tuple(7, 115200u, 1));
     EXPECT_EQ(saved.szPosFormat, u"Main receipt");
+
+    host.user.click("IDC_POS_AVAIL_LIST", platform::POINT{60, 120});  // where no till is
+    type(host, "IDC_POS_DEVICE", "Till in the yard");
+    EXPECT_EQ(host.leave(), 0);
+    EXPECT_THAT(host.told(), testing::HasSubstr("A till needs a serial port"));
 }
 
 }  // namespace
