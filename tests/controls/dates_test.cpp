@@ -130,6 +130,29 @@ TEST_F(Dates, TimeWithoutADateComesBackInEveryZone) {
     unsetenv("TZ");
 }
 
+TEST_F(Dates, TimeThatTheClockPassesOverStandsForTheChange) {
+    TimePicker& picker = the<TimePicker>(u"IDC_TIME");
+    const struct {
+        const char* zone;
+        SYSTEMTIME change;  // in UTC
+        int hour, minute;
+    } cases[] = {{"Europe/Berlin", {2026, 3, 0, 29, 1, 0, 0, 0}, 2, 0},
+                 {"Europe/Berlin", {2026, 3, 0, 29, 1, 0, 0, 0}, 2, 59},
+                 {"Europe/Berlin", {2026, 3, 0, 29, 1, 0, 0, 0}, 3, 0},
+                 {"America/Havana", {2026, 3, 0, 8, 5, 0, 0, 0}, 0, 30},
+                 {"America/Nuuk", {2026, 3, 0, 29, 1, 0, 0, 0}, 23, 59}};
+    for (const auto& [zone, change_in_utc, hour, minute] : cases) {
+        setenv("TZ", zone, 1);
+        utime change = 0;
+        stmtoutime(&change_in_utc, nullptr, &change, 0);
+        utime time = hour == 23 ? change - 1 : change;  // any of the day
+        picker.SetTime(hour, minute, 0);
+        picker.GetTime(time);
+        EXPECT_EQ(time, change) << zone << " " << hour << ":" << minute;
+    }
+    unsetenv("TZ");
+}
+
 // A clock that is put back shows an hour twice.
 TEST_F(Dates, TimeStaysInTheSecondOfTwoEqualHours) {
     setenv("TZ", "Europe/Berlin", 1);

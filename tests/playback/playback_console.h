@@ -26,7 +26,8 @@ class PlaybackConsole {
     void Start();  // again; kills it if it still runs
 
     void WaitUntilIdle();
-    // Types the date, or the time, and waits until the console has followed.
+    // These type a date or a time, and wait until the console has followed.
+    void Type(const std::string& picker, const std::string& fields);
     void GoToDay(utime time) { Type("IDC_TMLN_DATE", date_text(time)); }
     void GoTo(utime time) { Type("IDC_TMLN_TIME", clock_text(time)); }
     void WaitForCursor(utime time);  // to the second
@@ -40,8 +41,6 @@ class PlaybackConsole {
     RealRecorder recorder{{.cameras = 1, .room_mb = 2000, .on_this_pc = true}};
 
  private:
-    void Type(const std::string& picker, const std::string& fields);
-
     std::string screen_;
     std::optional<Driver> driver_;
 };

@@ -1,5 +1,8 @@
 #include "gui/controls/masked/time_picker.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "common/time/utime.h"
 #include "gui/controls/fields/edit.h"
 #include "gui/controls/fields/spin_ctrl.h"
@@ -10,6 +13,13 @@ namespace {
 
 constexpr uint32_t kSpinId = 10;
 enum Field { kHourField, kMinuteField, kSecondField };
+
+// The clock has passed over what was typed, by the change that lies so far before `time` at most.
+// It stands for the change: a range from there on has all that the clock has shown later.
+utime change_before(utime time, utime passed_over) {
+    const auto moments = std::views::iota(time - passed_over, time + 1);
+    return *std::ranges::partition_point(moments, [](utime t) { return !_utime_is_dst(&t); });
+}
 
 }  // namespace
 
@@ -60,11 +70,16 @@ void TimePicker::GetTime(utime& time) const {
     local.wMilliseconds = 0;
     localstm_to_utime(local, time, 1);
 
-    // Where years begin in daylight time, the first hour of all has no number: take the next day's.
     SYSTEMTIME read_back{};
     utime_to_localstm(time, read_back);
-    if (local.wYear == 0 && second_of_day(read_back) != second_of_day(local))
-        localutime_to_utime(kDay + second_of_day(local) * kSecond, time);
+    const utime typed = second_of_day(local) * kSecond;
+    const utime passed_over = (second_of_day(read_back) * kSecond - typed + kDay) % kDay;
+    // Where years begin in daylight time, the first hour of all has no number: take the next day's.
+    if (local.wYear == 0 && passed_over) {
+        localutime_to_utime(kDay + typed, time);
+    } else if (passed_over) {
+        time = change_before(time, passed_over);
+    }
     stay_in_given_hour(time);
 }
 
