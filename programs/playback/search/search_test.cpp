@@ -62,6 +62,31 @@ TEST(EventSearch, ListsTheCamerasEventsThatLieWhollyInTheRange) {
     }
 }
 
+TEST(EventSearch, ListsAnEventOverMidnightOnBothDays) {
+    utime midnight = 0;
+    localstm_to_utime({2024, 1, 0, 6, 0, 0, 0, 0}, midnight, 1);
+    QryEvtOpt options;
+    options.camera = 0;
+    options.timeline = std::make_shared<PKB_TIMELINE_RSP>(
+        PKB_TIMELINE_RSP{{{0,
+                           {{midnight - 20 * kSecond, midnight - 15 * kSecond, {{2, 0}}},
+                            {midnight - 10 * kSecond, midnight + 10 * kSecond, {{4, 0}}},
+                            {midnight + 15 * kSecond, midnight + 20 * kSecond, {{2, 0}}}}}}});
+    options.kinds = QryEvtOpt::kEveryKind;
+    for (const utime day : {midnight - kDay, midnight}) {
+        options.start = day;
+        options.end = day + kDay - kSecond;
+        const std::vector<QryRstItem> found = find_events(options);
+        ASSERT_EQ(found.size(), 2u);
+        const QryRstItem& alarm = found[day != midnight];
+        EXPECT_EQ(alarm.kinds, 4u);
+        EXPECT_EQ(alarm.time, day == midnight ? midnight : midnight - 10 * kSecond);
+        EXPECT_EQ(alarm.end, day == midnight ? midnight + 10 * kSecond : midnight - kSecond);
+        options.end = day + kHour;
+        EXPECT_EQ(find_events(options).size(), day == midnight ? 2 : 0);
+    }
+}
+
 TEST(EventSearch, PicturesAreThoseOfTheWholeDay) {
     QryEvtOpt options = some_events();
     options.as_pictures = true;

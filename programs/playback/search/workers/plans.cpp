@@ -1,7 +1,10 @@
 #include "programs/playback/search/workers/plans.h"
 
+#include <algorithm>
+
 #include "app/panels/timeline/span_kinds.h"
 #include "common/time/utime.h"
+#include "gui/controls/hours/recorded_day.h"
 
 namespace zn {
 namespace {
@@ -18,13 +21,22 @@ bool QryGotoItem::is_met_by(utime picture) const {
 std::vector<QryRstItem> find_events(const QryEvtOpt& options) {
     std::vector<QryRstItem> found;
     const auto in_range = [&](utime time) { return time >= options.start && time <= options.end; };
+    // Over midnight an event belongs to both days. A range to the end of one is typed as 23:59:59.
+    RecordedDay day;
+    day.set_day(options.start);
+    const utime last_second = day.last() + 1 - kSecond;
     for (const PKB_TIMELINE_RSP::Camera& camera : options.timeline->cameras) {
         if (camera.camera != static_cast<uint32_t>(options.camera)) continue;
         for (const PKB_TIMELINE_RSP::Span& span : camera.spans) {
-            if (!options.as_pictures && !(in_range(span.start) && in_range(span.end))) continue;
+            utime start = span.start, end = span.end;
+            if (!options.as_pictures) {
+                start = std::max(start, day.start());
+                end = std::min(end, last_second);
+                if (!in_range(start) || !in_range(end)) continue;
+            }
             for (const PKB_TIMELINE_RSP::Cause& cause : span.causes) {
                 if (!is_event(cause.kind) || !(cause.kind & options.kinds)) continue;
-                found.push_back({options.camera, span.start, span.end, cause.kind});
+                found.push_back({options.camera, start, end, cause.kind});
                 if (options.is_reached_by(found.size())) return found;
             }
         }
