@@ -106,7 +106,8 @@ bool ZNBReader::HasMissed(utime up_to) {
 
 uint32_t ZNBReader::SeekVideo(utime time, int forward) {
     CsGuard guard(lock_);
-    LoadTimeline(time);
+    // A span that ends at midnight belongs to the day before. Its last picture is sought there.
+    LoadTimeline(forward && time > 0 ? time - 1 : time);
     return pictures_.Seek(time, forward);
 }
 

@@ -80,6 +80,13 @@ TEST_F(Playback, GoesFromTableToTableInBothDirections) {
     EXPECT_EQ(reader_->ReadVideo(&frame, kNoon - 1, 0, 0), kStoreNothingThere);
 }
 
+// Whoever has copied recordings up to midnight looks whether the last one is there.
+TEST_F(Playback, FindsALastPictureAtMidnight) {
+    const utime midnight = get_next_day(kNoon, 1) - kDay / 2 - kNoon;
+    record({midnight - 100, midnight});
+    EXPECT_THAT(play(midnight, 1), ElementsAre(midnight));
+}
+
 TEST_F(Playback, PlaysTheSecondsBeforeAnEvent) {
     writer_->SetPreRecordTime(5000);
     writer_->SetSourcePreTime(kRecMotion, 0, 5);
