@@ -198,8 +198,8 @@ TEST_P(Playback, AQueryHandsOverEveryPictureOrThoseWhereSomethingMoves) {
 TEST_P(Playback, NothingHangsWhenTheRecorderIsKilled) {
     Open({.seconds = 30});
     viewer_->sound.AssignCam({static_cast<int32_t>(play_->GetProcId()), 0});
-    StartMedia(play_, 0b11, at(0), 0, 1);
     StartAudioMedia(play_, 0b01);
+    StartMedia(play_, 0b11, at(0), 0, 1);
     const auto plays_from = [&](int number) {
         return viewer_->sound.IsPlaying() && play_->IsStart() && !viewer_->news().times.empty() &&
                viewer_->news().times.back() > at(number + 1);

@@ -126,9 +126,10 @@ void Player::play(bool forward) {
     prepare();
     take_settings(*process_);
     forward_ = forward;
+    // First: a recorder elsewhere sends many seconds at once, and without sound until it is asked.
+    if (IsAudioPlayable()) start_sound();
     if (!GetCtxMgr()->StartCurMds(kProcPlayback, wanted, start, end, forward)) return StopPlb();
     GetAppSts()->SetPlaying(1);
-    if (IsAudioPlayable()) start_sound();
 }
 
 void Player::step(bool forward) {
@@ -278,9 +279,7 @@ void Player::on_stopped(const ipkey& recorder, const MediaStopped& stopped) {
 
 // ---- Sound
 
-bool Player::IsAudioPlayable() const {
-    return close_up() >= 0 && process_->IsPlay(1) && process_->IsSpeed(0);
-}
+bool Player::IsAudioPlayable() const { return forward_ && close_up() >= 0 && process_->IsSpeed(0); }
 
 void Player::start_sound() {
     sound_.AssignCam({static_cast<int32_t>(process_->GetProcId()), close_up()});

@@ -55,8 +55,9 @@ void InstantPlayback::on_connected(const AppCtx& connected) {
 
 void InstantPlayback::play(AppCtx& source, uint64_t cameras) {
     if (&source != recorder()) return;
-    GetCtxMgr()->StartMds(&source, kProcPlayback, cameras, replay_->from, replay_->to, 1);
+    // First: a recorder elsewhere sends many seconds at once, and without sound until it is asked.
     frame_.sound.follow();
+    GetCtxMgr()->StartMds(&source, kProcPlayback, cameras, replay_->from, replay_->to, 1);
 }
 
 void InstantPlayback::back_to_live() {

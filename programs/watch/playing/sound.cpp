@@ -40,7 +40,7 @@ UCAMID Sound::wanted() const {
     const bool live = display.IsLiveView(camera);
     if (recorder->GetCamState(camera.camera, live) & (kCameraOff | kCameraCovert)) return {};
     const bool sounds =
-        live ? frame_.settings.has_live_sound(camera.camera) : recorder->GetPlbMdProc()->IsPlay(1);
+        live ? frame_.settings.has_live_sound(camera.camera) : GetAppSts()->IsInstPlb();
     return sounds ? camera : UCAMID{};
 }
 
