@@ -1,9 +1,9 @@
 #include "codecs/record_enc/record_encoder.h"
 
-#include "media/records/codec_types.h"
-
 #include <algorithm>
 #include <new>
+
+#include "media/records/codec_types.h"
 
 namespace zn {
 

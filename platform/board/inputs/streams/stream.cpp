@@ -114,8 +114,13 @@ class Stream::Reading {
         return 0;
     }
 
-    void decode(const AVPacket* packet) {
+    void decode(AVPacket* packet) {
+        // A device's pictures lie in its own memory. That goes when it is unplugged, while the last
+        // one may still be shown. The decoder copies what it finds without an owner.
+        const bool device = stream_.source_.kind == Source::Kind::kDevice;
+        AVBufferRef* const owner = std::exchange(packet->buf, device ? nullptr : packet->buf);
         video_.decode(packet, [&](auto frame) { take_picture(std::move(frame)); });
+        packet->buf = owner;
     }
 
     void decode_backlog() {
