@@ -245,12 +245,14 @@ TEST_F(AccountsTest, ADamagedFileGivesWayToTheLastGoodOne) {
     EXPECT_FALSE(restored.IsRestored());
 
     // A file that lost its end reads well, but the copy has more.
-    FileIO file;
-    file.Open(kUsers, kFileRead | kFileWrite);
-    file.SetFileSize32(4000);
-    file.Close();
-    EXPECT_EQ(restored.Load(kFolder), 1);
-    EXPECT_EQ(restored.GetUserCnt(), 3u);
+    for (const int length : {4000, 2 * 3776}) {
+        FileIO file;
+        file.Open(kUsers, kFileRead | kFileWrite);
+        file.SetFileSize32(length);
+        file.Close();
+        EXPECT_EQ(restored.Load(kFolder), 1);
+        EXPECT_EQ(restored.GetUserCnt(), 3u);
+    }
 
     fs_del_file(kUsers);
     EXPECT_EQ(restored.Load(kFolder), 1);

@@ -49,6 +49,11 @@ bool write_file(const std::u16string& path, const Bytes& bytes) {
     return fs_replace_file(path.c_str(), bytes.data(), bytes.size());
 }
 
+// A file that ends between two records reads well, and has lost the others.
+bool is_cut(const Bytes& file, const Bytes& copy) {
+    return file.size() < copy.size() && std::equal(file.begin(), file.end(), copy.begin());
+}
+
 // Also when nobody can tell.
 bool has_content(const std::u16string& path) {
     Bytes bytes;
@@ -139,13 +144,13 @@ int RecordStore<Record>::load_file() {
     if (file_name_.empty()) return 4;
     const bool was_read = read_file(path(), file), is_missing = !fs_is_exist(path().c_str());
     const std::u16string copy_path = path() + kGoodCopy;
-    const bool has_copy = read_file(copy_path, copy) && !copy.empty();
-
     Owned<Record> records, last_good;
+    const bool has_copy = read_file(copy_path, copy) && !copy.empty() &&
+                          read_image<Record>(copy.data(), copy.size(), false, last_good, decipher);
     const bool good = read_image<Record>(file.data(), file.size(), false, records, decipher);
-    const bool whole = good && !file.empty() && file.size() % kStored<Record> == 0;
-    if (!whole && has_copy &&
-        read_image<Record>(copy.data(), copy.size(), false, last_good, decipher)) {
+    const bool whole = good && !file.empty() && file.size() % kStored<Record> == 0 &&
+                       !(has_copy && is_cut(file, copy));
+    if (!whole && has_copy) {
         // One that cannot be read, and so not be set aside, stays until somebody saves.
         if (is_missing || fs_cpy_file(path().c_str(), (path() + kSetAside).c_str()))
             write_file(path(), copy);
@@ -178,9 +183,14 @@ int RecordStore<Record>::Save() {
         if (is_name_taken(*record, record) || !encipher(*record, place)) return 4;
         place += kStored<Record>;
     }
+    // Without its last records it looks like one that was cut, should the old copy outlive this.
+    const std::u16string copy_path = path() + kGoodCopy;
+    Bytes copy;
+    if (read_file(copy_path, copy) && is_cut(file, copy) && !fs_del_file(copy_path.c_str()))
+        return 4;
     if (!write_file(path(), file)) return 4;
     known_file_ = path();
-    write_file(path() + kGoodCopy, file);
+    write_file(copy_path, file);
     return 1;
 }
 
