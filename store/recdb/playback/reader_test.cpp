@@ -171,6 +171,18 @@ TEST_F(Playback, LosesNoSoundWhereAnEventBeginsOrEnds) {
                 ElementsAre(std::pair(950, 1000), std::pair(1950, 2000), std::pair(2950, 3000)));
 }
 
+// As in copies, where the sound of a second comes before its picture.
+TEST_F(Playback, LosesNoSoundAtAnEventWithAPictureASecond) {
+    for (utime time = 0; time < 5000; time += kSecond) {
+        const TestFrame frame(kNoon + time, time == 2000 ? kRecMotion : kRecContinuous);
+        EXPECT_EQ(writer_->WriteAudio(&frame), kStoreOk);
+        EXPECT_EQ(writer_->WriteFrame(&frame), kStoreOk);
+    }
+    writer_->SyncTables();
+    EXPECT_THAT(hear(), ElementsAre(std::pair(1000, 1000), std::pair(2000, 2000),
+                                    std::pair(3000, 3000), std::pair(4000, 4000)));
+}
+
 TEST_F(Playback, SoundKeepsUpWithPicturesThatAreRare) {
     for (utime time = 0; time < 9000; time += 100) {
         const TestFrame frame(kNoon + time);

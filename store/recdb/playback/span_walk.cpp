@@ -15,8 +15,9 @@ namespace {
 constexpr utime kLongestMargin = 3 * kSecond;
 
 // On the timeline, sound begins and ends with its pictures. Where one kind of recording follows the
-// other this closely, a piece that begins between their pictures belongs to the first.
-constexpr utime kLongestJoint = 1500;
+// other this closely, a piece that begins between their pictures belongs to the first. At a picture
+// a second, the next piece may begin two seconds after the last picture.
+constexpr utime kLongestJoint = 2 * kSecond;
 
 struct Place {
     int64_t number = 0;
