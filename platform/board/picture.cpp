@@ -2,8 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <numbers>
+
+#include "platform/board/copy_rows.h"
 
 namespace platform::board {
 namespace {
@@ -62,8 +63,7 @@ Picture Picture::clone() const {
     Picture copy(size_);
     for (int plane = 0; plane < 3; ++plane) {
         const auto [width, height] = plane_size(plane);
-        for (int row = 0; row < height; ++row)
-            memcpy(copy.planes_[plane] + row * width, planes_[plane] + row * steps_[plane], width);
+        copy_rows(copy.planes_[plane], width, planes_[plane], steps_[plane], width, height);
     }
     return copy;
 }

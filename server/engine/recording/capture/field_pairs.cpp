@@ -1,20 +1,19 @@
 #include "server/engine/recording/capture/field_pairs.h"
 
-#include <cstring>
 #include <utility>
+
+#include "platform/board/copy_rows.h"
 
 namespace zn {
 
-// Writes the rows that the descriptor has of a picture in the order Y, V, U.
-static void copy_rows(const platform::FrameDescriptor& frame, SIZE size, uint8_t* picture) {
+// Writes what the descriptor has of a picture in the order Y, V, U.
+static void put_rows(const platform::FrameDescriptor& frame, SIZE size, uint8_t* picture) {
     const int fields = frame.full_height ? 2 : 1;
     for (const int plane : {0, 2, 1}) {
         const int width = plane ? size.cx / 2 : size.cx, height = plane ? size.cy / 2 : size.cy;
         const auto [rows, step] = frame.planes[plane];
-        for (int row = 0; row < height / fields; ++row) {
-            std::memcpy(picture + (row * fields + frame.second_field) * width, rows + row * step,
-                        width);
-        }
+        platform::copy_rows(picture + frame.second_field * width, fields * width, rows, step, width,
+                            height / fields);
         picture += width * height;
     }
 }
@@ -38,7 +37,7 @@ bool FieldPairs::Completes(const platform::FrameDescriptor& frame, SIZE size, in
                first.pixels.size() == bytes;
     }
     first.pixels.resize(bytes);
-    copy_rows(frame, size, first.pixels.data());
+    put_rows(frame, size, first.pixels.data());
     first.next_sequence = frame.sequence + 1;
     first.arrived = now;
     last_camera_[frame.stream] = frame.channel;
@@ -48,7 +47,7 @@ bool FieldPairs::Completes(const platform::FrameDescriptor& frame, SIZE size, in
 std::vector<uint8_t> FieldPairs::Join(const platform::FrameDescriptor& frame, SIZE size,
                                       std::vector<uint8_t> room) {
     if (frame.full_height) room.swap(first_[frame.channel].pixels);
-    copy_rows(frame, size, room.data());
+    put_rows(frame, size, room.data());
     return room;
 }
 
