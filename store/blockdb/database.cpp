@@ -157,7 +157,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     if (!crashed && !mark_schema_open(path)) opened->NoteFailure();
     PostSave(*opened, storage, true);
     opened->folders_checked = false;
-    opened->PostSteps(FolderCheck(*opened));
+    opened->PostSteps(FolderCheck(*opened, image.is_old()));
 }
 
 void BDBDatabase::PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup) {

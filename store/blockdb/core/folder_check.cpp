@@ -64,7 +64,7 @@ void FolderCheck::Look(uint32_t channel) {
     for (const auto& list : lists) began.push_back(list->FirstTime());
     check_file_lists(storage_.folder(), channel, names, lists, {false, true});
     for (size_t i = 0; i < lists.size(); i++) {
-        if (lists[i]->FirstTime() != began[i]) CutTimeline(*lists[i]);
+        if (!is_old_ && lists[i]->FirstTime() != began[i]) CutTimeline(*lists[i]);
         listed_.emplace_back(lists[i], lists[i]->All());
     }
 }

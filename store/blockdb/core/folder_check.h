@@ -13,7 +13,8 @@ namespace zn {
 
 class FolderCheck {
  public:
-    explicit FolderCheck(BDBStorage& storage) : storage_(storage) {}
+    // The tables of a storage of the version before have other numbers than its timelines.
+    FolderCheck(BDBStorage& storage, bool is_old) : storage_(storage), is_old_(is_old) {}
     // One folder, or a few files. True when all is done.
     bool operator()();
 
@@ -24,6 +25,7 @@ class FolderCheck {
     void Delete(TableKey key, uint32_t file_id);
 
     BDBStorage& storage_;
+    const bool is_old_;
     uint32_t channels_done_ = 0;
     std::vector<std::pair<TableKey, uint32_t>> discarded_;
     std::vector<std::pair<std::shared_ptr<BDBFileList>, std::vector<TableFileDesc>>> listed_;
