@@ -7,19 +7,13 @@
 #include "audio/stream/capture_manager.h"
 #include "audio/stream/play_manager.h"
 #include "net/sockets/socket.h"
+#include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 
 namespace zn {
 namespace {
 
 constexpr char kHere[] = "127.0.0.1";
-
-void wait_until(const auto& condition) {
-    for (int i = 0; i < 12'000 && !condition(); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    }
-    ASSERT_TRUE(condition());
-}
 
 // The other end of a line, without our code.
 struct Peer {
@@ -101,7 +95,8 @@ TEST_F(Talk, AListenerHearsWhatTheDecoderMakes) {
     ASSERT_TRUE(listener.Create(1, nullptr));
     ASSERT_TRUE(listener.CreatePlayer(kHere, talker.GetPort()));
     ASSERT_TRUE(talker.CaptureStart());
-    wait_until([&] { return listener.GetFrameCount().gone >= kCompared + kSpeechBlocks; });
+    ASSERT_TRUE(zntest::eventually(
+        [&] { return listener.GetFrameCount().gone >= kCompared + kSpeechBlocks; }));
     listener.Destroy();
     talker.Destroy();
 
@@ -204,7 +199,7 @@ TEST_F(Talk, ATalkerWhoSendsNoiseOrLeavesIsSilent) {
     for (size_t i = 0; i < noise.size(); i += 9) {
         sock_send(talker, &noise[i], std::min<int>(9, noise.size() - i));
     }
-    wait_until([&] { return listener.GetFrameCount().gone == 15; });
+    ASSERT_TRUE(zntest::eventually([&] { return listener.GetFrameCount().gone == 15; }));
     EXPECT_EQ(listener.GetAPValue(kHere), 0);
     sock_close(talker);
     sock_close(door);

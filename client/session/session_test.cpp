@@ -48,7 +48,7 @@ TEST_F(Session, ThatIsNotConnectedSendsNothingAndIsNotLoggedIn) {
 
     const std::u16string nobody = Peer().address();
     if (console.ConnectAsync(nobody.c_str(), 60'000)) {
-        EXPECT_TRUE(soon([&] { return console.State() == kNotConnected; }));
+        EXPECT_TRUE(eventually([&] { return console.State() == kNotConnected; }));
     }
     EXPECT_FALSE(console.IsConnected());
 }
@@ -156,7 +156,7 @@ TEST_F(Session, PingsWhenIdleAndEndsAPacketThatStalls) {
     peer.connect(console);
     EXPECT_EQ(peer.read(20), bytes_of(0x1400BFu, 0u, 0x0800044Cu, 0u, 0u));
     peer.write(write_body(packet_header(kNotifyLog, 10)));
-    EXPECT_TRUE(soon([&] { return console.ends == 1; }));
+    EXPECT_TRUE(eventually([&] { return console.ends == 1; }));
 }
 
 TEST_F(Session, EndsOnceAtABrokenHeader) {
@@ -172,7 +172,7 @@ TEST_F(Session, EndsOnceAtABrokenHeader) {
             EXPECT_EQ(console.next().body.size(), kLargestAnswer);
         }
         peer.write(write_body(header));
-        EXPECT_TRUE(soon([&] { return console.State() == kNotConnected; }));
+        EXPECT_TRUE(eventually([&] { return console.State() == kNotConnected; }));
         EXPECT_TRUE(console.IsConnected() && !console.GetSvrInfo());
         console.Close();
         EXPECT_EQ(console.ends, ++ends);
@@ -235,7 +235,7 @@ TEST_F(Session, DeliversWhatWasSavedBeforeItCloses) {
     ASSERT_TRUE(console.SetAccount(kAccountUsers, image.size(), image.data()));
     ASSERT_TRUE(console.GetSvrInfo() && console.ChgVidAdj(0, 1, 2));
     auto closing = std::async(std::launch::async, [&] { console.Close(); });
-    ASSERT_TRUE(soon([&] { return !console.SendPing(); }));
+    ASSERT_TRUE(eventually([&] { return !console.SendPing(); }));
     peer.write(make_packet(kNotifyReboot));
     EXPECT_EQ(peer.request().as<PKB_SET_ACCOUNT_REQ>().image, image);
     EXPECT_EQ(peer.request().code, kPkChgVidAdj);
@@ -278,8 +278,8 @@ TEST_F(Session, GivesUpAHostThatNeverAnswersAndHoldsUpNobody) {
     peer.connect(console);
     peer.write(make_packet(kNotifyReboot));
     console.next(kNotifyReboot);
-    EXPECT_TRUE(soon([&] { return hasty.State() == kNotConnected; }));
-    EXPECT_TRUE(soon([&] { return hasty.ends == 1; }));
+    EXPECT_TRUE(eventually([&] { return hasty.State() == kNotConnected; }));
+    EXPECT_TRUE(eventually([&] { return hasty.ends == 1; }));
     EXPECT_EQ(patient.State(), kConnecting);
     patient.Close();
     sock_close(filler);
@@ -297,7 +297,7 @@ TEST_F(Session, MayBeClosedFromItsCallbackAndAdoptsASocket) {
     peer.accept();
     peer.write(make_packet(kNotifyReboot));
     EXPECT_TRUE(peer.read(1).empty());
-    EXPECT_TRUE(soon([&] { return console.ends == 1; }));
+    EXPECT_TRUE(eventually([&] { return console.ends == 1; }));
 }
 
 TEST(ResponseRecords, FollowTheirOwnSession) {
@@ -346,7 +346,7 @@ exec sleep 600
     console.Close();
     EXPECT_TRUE(is_up());
     console.SetType(kSessionRecorder);
-    EXPECT_TRUE(soon([&] { return !is_up(); }));
+    EXPECT_TRUE(eventually([&] { return !is_up(); }));
     std::string calls;
     std::getline(std::ifstream(folder + "/service.calls"), calls, '\0');
     EXPECT_EQ(calls, "555 dialclerk 5829\n");

@@ -11,22 +11,13 @@
 
 #include "client/session/session.h"
 #include "net/sockets/socket.h"
+#include "platform/testing/eventually.h"
 
 namespace zntest {
 
 using namespace zn;
 
 constexpr std::chrono::seconds kPatience{60};
-
-template <class Condition>
-bool soon(Condition holds) {
-    const auto end = std::chrono::steady_clock::now() + kPatience;
-    while (!holds()) {
-        if (std::chrono::steady_clock::now() > end) return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return true;
-}
 
 template <class... Field>
 PacketBytes bytes_of(Field... field) {
@@ -115,7 +106,7 @@ class Peer {
     void connect(ZnSession& session) {
         ASSERT_TRUE(ConnectDvrSvr(&session, address().c_str()));
         accept();
-        ASSERT_TRUE(soon([&] { return session.State() == kConnected; }));
+        ASSERT_TRUE(eventually([&] { return session.State() == kConnected; }));
     }
     void hang_up() { sock_close(std::exchange(socket_, -1)); }
 

@@ -14,6 +14,7 @@
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
+#include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 
 namespace platform {
@@ -140,9 +141,8 @@ TEST(Drives, TableIsReadAgainAndBadLinesDoNoHarm) {
         file << "F: fixed \"my f\" label=\"F f\" limit=2k format\n"
                 "G: floppy g\nH: fixed h limit=many\nnonsense\nC: fixed /tmp label=System\n";
     }
-    for (int i = 0; i < 100 && !find_drive(u'F'); ++i) usleep(10'000);
+    ASSERT_TRUE(zntest::eventually([] { return find_drive(u'F') != nullptr; }));
     const auto drive = find_drive(u'F');
-    ASSERT_TRUE(drive);
     EXPECT_EQ(drive->folder, root_folder() + "/my f");
     EXPECT_EQ(drive->label, u"F f");
     EXPECT_EQ(drive->limit, 2048u);

@@ -11,6 +11,7 @@
 #include "platform/disks/whole_drive.h"
 #include "platform/files/file.h"
 #include "platform/files/root.h"
+#include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 
 namespace platform {
@@ -22,8 +23,7 @@ bool run(const std::string& command) { return system((command + " 2>/dev/null").
 
 // True when the drive comes or goes as expected. Programs look for disks now and then.
 bool wait_for_drive(char16_t letter, bool there) {
-    for (int i = 0; i < 6000 && !find_drive(letter) == there; ++i) usleep(10'000);
-    return !find_drive(letter) != there;
+    return zntest::eventually([&] { return !find_drive(letter) != there; });
 }
 
 // Mounts are this program's own, and end with it.

@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "common/files/fs.h"
+#include "platform/testing/eventually.h"
 #include "platform/windows/test_window.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/database.h"
@@ -250,7 +251,7 @@ TEST_F(Engine, WritesNothingOverAStoreThatIsMountedInItsPlace) {
 
     fs::rename(folder, drives_->folder() + "/covered");
     fs::rename(disk, folder);
-    for (int ms = 0; ms < 60'000 && !StorageAt(0).has_failed(); ms++) usleep(1000);
+    ASSERT_TRUE(eventually([&] { return StorageAt(0).has_failed(); }));
     camera.Stop();
     engine()->SaveSchema();
     store_->Close();

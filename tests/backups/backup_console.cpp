@@ -37,7 +37,7 @@ void BackupConsole::Connect(uint32_t way, const std::u16string& address) {
                                   kDefaultListenKey),
                    1);
     EXPECT_TRUE(ConnectMedia(&process, session.GetPassport(), 0, 8000));
-    EXPECT_TRUE(soon([&] { return process.GetSrc()->State() == 2; }));
+    EXPECT_TRUE(eventually([&] { return process.GetSrc()->State() == 2; }));
 }
 
 void BackupConsole::Start(const BakupItem& job, const std::function<void()>& before_blocks) {
@@ -49,7 +49,7 @@ void BackupConsole::Start(const BakupItem& job, const std::function<void()>& bef
 }
 
 std::string BackupConsole::WaitForEnd() {
-    EXPECT_TRUE(soon([&] {
+    EXPECT_TRUE(eventually([&] {
         for (platform::MSG message; take_message(message);) dispatch_message(message);
         const int burn = manager.GetStarburnSts();
         return !told_.empty() && process.ends && (burn == kBurnIdle || burn == kBurnFinished);

@@ -10,7 +10,7 @@ using platform::board::AvOwned;
 
 std::vector<TakenBlock> take_all(MdSrc& source) {
     std::vector<TakenBlock> blocks;
-    EXPECT_TRUE(soon([&] {
+    EXPECT_TRUE(eventually([&] {
         int count = 0;
         source.WaitStream(count);
         int32_t camera;

@@ -65,7 +65,7 @@ TEST_F(StartedPackage, PlaysPausesSeeksAndLeavesNothing) {
     EXPECT_NE(left(), "");
     viewer.close();
     EXPECT_EQ(viewer.wait_for_end(), 0);
-    EXPECT_TRUE(soon([&] { return left().empty(); })) << left();
+    EXPECT_TRUE(eventually([&] { return left().empty(); })) << left();
 }
 
 TEST_F(StartedPackage, ClearsAwayWhatAKilledOneHasLeftAndNothingElse) {

@@ -9,7 +9,7 @@ namespace {
 class LiveView : public testing::TestWithParam<uint32_t> {};
 
 bool shows_cameras(Viewer& viewer, int first, int count) {
-    return soon([&] {
+    return eventually([&] {
         for (int position = 0; position < count; ++position) {
             if (viewer.CameraAt(position) != first + position) return false;
         }
@@ -37,11 +37,11 @@ TEST_P(LiveView, EachViewHoldsItsOwnCameraAndNothingHangsWhenTheRecorderIsKilled
         return time;
     };
     const utime before = time_of_first();
-    EXPECT_TRUE(soon([&] { return time_of_first() > before + 500; }));
+    EXPECT_TRUE(eventually([&] { return time_of_first() > before + 500; }));
     EXPECT_TRUE(shows_cameras(viewer, 8, 4));
 
     recorder.WriteFile("cameras", "9: off\n");
-    EXPECT_TRUE(soon([&] {
+    EXPECT_TRUE(eventually([&] {
         uint32_t state = 0;
         viewer.display.GetCamState({static_cast<int32_t>(watch.GetProcId()), 8}, state);
         return state == kCameraVideoLoss;
@@ -49,7 +49,7 @@ TEST_P(LiveView, EachViewHoldsItsOwnCameraAndNothingHangsWhenTheRecorderIsKilled
 
     recorder.Kill();
     viewer.display.RemAllCam();
-    EXPECT_TRUE(soon([&] { return watch.IsStopped(); }));
+    EXPECT_TRUE(eventually([&] { return watch.IsStopped(); }));
 }
 
 // On its own PC the recorder plays the sound itself. ALSA's "file" device stands in for a card.
@@ -66,7 +66,7 @@ TEST_P(LiveView, WhatACameraHearsComesOutOfTheSoundCard) {
     watch.SetLocalLive(GetParam() == kMediaLocal);
     viewer.Assign(1);
     ASSERT_TRUE(StartAudioMedia(&watch, 1));
-    EXPECT_TRUE(soon([&] { return !onsets(heard, 20).empty(); }));
+    EXPECT_TRUE(eventually([&] { return !onsets(heard, 20).empty(); }));
     if (const char* seconds = getenv("ZN_SOUND_SECONDS")) {
         std::this_thread::sleep_for(std::chrono::seconds(atoi(seconds)));
         RecordProperty("beginnings", testing::PrintToString(onsets(heard, 20)));
@@ -114,7 +114,7 @@ TEST(SlowScreen, GetsTheNewestLivePictureNextAndNeverWaitsForSound) {
         });
         film(1, 1);
         ASSERT_TRUE(StartAudioMedia(&watch, 1) && StartMedia(&watch, 1, 0, 0, 1));
-        ASSERT_TRUE(soon([&] { return done.load(); }));
+        ASSERT_TRUE(eventually([&] { return done.load(); }));
         watch.Destroy();
         EXPECT_EQ(shown, (std::vector<utime>{1, 8, 597, 598, 601}));
     }
@@ -132,7 +132,7 @@ TEST(LiveSound, ReachesTwoConsolesAndEachStopsItsOwn) {
     }
     for (Viewer& viewer : viewers) {
         EXPECT_TRUE(
-            soon([&] { return viewer.sound.IsPlaying() && !viewer.news().sounds.empty(); }));
+            eventually([&] { return viewer.sound.IsPlaying() && !viewer.news().sounds.empty(); }));
     }
     StopAudioMedia(watches[0], 1);
     EXPECT_FALSE(viewers[0].sound.IsPlaying());

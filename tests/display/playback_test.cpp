@@ -95,12 +95,13 @@ TEST_P(Playback, AJumpDuringPlayShowsNothingOfThePlaceBefore) {
     for (int round = 0; round < fuzz_rounds(10); ++round) {
         play_->SetSpeed(round % 2 ? Pacer::kFastest : 8);
         ASSERT_TRUE(StartMedia(play_, 0b11, at(100), at(190), 1));
-        ASSERT_TRUE(soon([&] { return viewer_->news().times.size() > round % 20u; }));
+        ASSERT_TRUE(eventually([&] { return viewer_->news().times.size() > round % 20u; }));
         if (round % 4 < 2) StopMedia(play_, kEveryCamera);
         play_->SetSpeed(Pacer::kFastest);
         ASSERT_TRUE(StartMedia(play_, 0b11, at(3), at(12), 1));
-        ASSERT_TRUE(soon([&] { return std::ranges::count(viewer_->news().times, at(12)) == 2; }));
-        ASSERT_TRUE(soon([&] {
+        ASSERT_TRUE(
+            eventually([&] { return std::ranges::count(viewer_->news().times, at(12)) == 2; }));
+        ASSERT_TRUE(eventually([&] {
             const News news = viewer_->news();
             return news.end_id == kMdEndedWithNext && news.end->next_time == at(13);
         }));
@@ -204,13 +205,13 @@ TEST_P(Playback, NothingHangsWhenTheRecorderIsKilled) {
         return viewer_->sound.IsPlaying() && play_->IsStart() && !viewer_->news().times.empty() &&
                viewer_->news().times.back() > at(number + 1);
     };
-    ASSERT_TRUE(soon([&] { return plays_from(0); }));
+    ASSERT_TRUE(eventually([&] { return plays_from(0); }));
     StartMedia(play_, 0b11, at(100), 0, 1);  // the sound stays chosen
-    ASSERT_TRUE(soon([&] { return plays_from(100); }));
+    ASSERT_TRUE(eventually([&] { return plays_from(100); }));
     recorder_.Kill();
     play_->SetSpeed(-8);
     StopMedia(play_, kEveryCamera);
-    EXPECT_TRUE(soon([&] { return play_->IsStopped(); }));
+    EXPECT_TRUE(eventually([&] { return play_->IsStopped(); }));
     EXPECT_FALSE(viewer_->sound.IsPlaying());
     GotoMedia(play_, 0b11, at(3), 0, 1, 0);
 }
@@ -236,7 +237,7 @@ TEST_P(PlaybackWithSound, SoundAndPictureKeepTogether) {
     ASSERT_TRUE(StartAudioMedia(play_, 1));
     ASSERT_TRUE(StartMedia(play_, 0b11, at(0), noon() + seconds * kSecond, 1));
     for (int minutes = 0; minutes < seconds / 60; ++minutes)
-        soon([&] { return viewer_->news().end; });
+        eventually([&] { return viewer_->news().end; });
     const News news = viewer_->WaitForEnd();
     setenv("ZORVANE_SOUND", "none", 1);
 

@@ -51,15 +51,6 @@ static void stand_in_for_backup_console(const std::string& program_folder) {
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
 }
 
-bool eventually(const std::function<bool()>& condition) {
-    const int64_t end = hqtime_now_ms() + 60'000;
-    while (!condition()) {
-        if (hqtime_now_ms() > end) return false;
-        usleep(20'000);
-    }
-    return true;
-}
-
 ReservedPort::ReservedPort() : socket_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
     sockaddr_in address{};
     address.sin_family = AF_INET;

@@ -8,19 +8,16 @@
 //     EXPECT_EQ(recorder.Stop(), 0);  // not 0 also after a report of the sanitizers
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "config/record_types.h"
 #include "config/setup_manager.h"
+#include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 
 namespace zntest {
-
-// Looks again and again, for a minute at most.
-bool eventually(const std::function<bool()>& condition);
 
 // A port of 127.0.0.1 and all other addresses. It is bound and does not listen, so it is given to
 // nobody else, but a program may be told to listen there.

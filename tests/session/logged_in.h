@@ -11,9 +11,9 @@ inline bool log_in(ZnSession& session, const RealRecorder& recorder) {
     session.SetAppDesc(kOemKro, kProjectStandard, kEditionNone, kAppSetup);
     session.SetPort(recorder.port());
     return ConnectDvrSvr(&session, nullptr) &&
-           soon([&] { return session.State() != kConnecting; }) &&
+           eventually([&] { return session.State() != kConnecting; }) &&
            LoginDvrSvr(&session, u"admin", u"") == kResultOk &&
-           soon([&] { return !session.IsLogining(); }) && session.IsLogined();
+           eventually([&] { return !session.IsLogining(); }) && session.IsLogined();
 }
 
 }  // namespace zntest

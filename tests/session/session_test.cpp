@@ -260,7 +260,7 @@ TEST_F(WithRecorder, NotificationsArrive) {
 
 TEST_F(WithRecorder, ARefusedLoginTellsWhy) {
     ASSERT_EQ(LoginDvrSvr(&console, u"admin", u"guess"), kResultOk);
-    EXPECT_TRUE(soon([&] { return console.ends == 1; }));
+    EXPECT_TRUE(eventually([&] { return console.ends == 1; }));
     EXPECT_FALSE(console.IsLogining() || console.IsLogined());
     EXPECT_EQ(console.GetLoginRcode(), kResultWrongPassword);
 }
@@ -273,10 +273,10 @@ TEST_F(WithRecorder, ItsEndInTheMiddleOfACallIsOneFailureAndOneCallback) {
         auto calling = std::async(std::launch::async, [&] {
             for (PKB_SVR_INFO_RSP info; console.GetSyncSvrInfo(&info);) ++calls;
         });
-        EXPECT_TRUE(soon([&] { return calls > 10; }));
+        EXPECT_TRUE(eventually([&] { return calls > 10; }));
         end();
         EXPECT_EQ(calling.wait_for(kPatience / 2), std::future_status::ready);
-        EXPECT_TRUE(soon([&] { return console.State() == kNotConnected; }));
+        EXPECT_TRUE(eventually([&] { return console.State() == kNotConnected; }));
         ASSERT_TRUE(recorder.Start() && log_in(console, recorder));
         EXPECT_EQ(console.ends, ++ends);
     }
@@ -326,7 +326,7 @@ TEST_F(WithRecorder, WhatItHasRecordedPlaysAsABackupFolder) {
         }
         return false;
     };
-    EXPECT_TRUE(soon(has_played));
+    EXPECT_TRUE(eventually(has_played));
     EXPECT_EQ(shown, span.end);
 }
 

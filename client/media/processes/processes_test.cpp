@@ -14,8 +14,8 @@ namespace zn {
 namespace {
 
 using Bytes = std::vector<uint8_t>;
+using zntest::eventually;
 using zntest::ScriptedSource;
-using zntest::soon;
 
 constexpr VIDDATFMT kFormat = ScriptedSource::kFormat;
 constexpr ZNGUID kCodec{1, 2, 3, {4}};
@@ -63,7 +63,7 @@ void expect_short_pictures_dropped() {
     watch.source->Picture(2, 10, Bytes(vdf_calc_size(kFormat)), {});
     watch.source->Picture(2, 20, Bytes(vdf_calc_size(kFormat) - 1), {});
     StartMedia(&watch, 0b100, 0, 0, 1);
-    ASSERT_TRUE(soon([&] { return shown_time(display) != 0; }));
+    ASSERT_TRUE(eventually([&] { return shown_time(display) != 0; }));
     watch.Destroy();
     EXPECT_EQ(shown_time(display), 10);
 }
@@ -89,7 +89,7 @@ TEST(Watch, TheSoundOutputStaysWithWhoeverTookItLast) {
     }
     second.source->Sound(2, 1000);
     second.source->Picture(2, 1000, Bytes(10), kCodec);
-    ASSERT_TRUE(soon([&] { return second.heard == 2; }));
+    ASSERT_TRUE(eventually([&] { return second.heard == 2; }));
     StopAudioMedia(&first, kEveryCamera);
     EXPECT_TRUE(output.IsPlaying());
     StopAudioMedia(&second, kEveryCamera);
@@ -103,7 +103,7 @@ TEST(Playback, GivesUpWhenAKeyFrameNeverComes) {
     play.SetForceStopFrame(5);
     StartMedia(&play, 0b100, 9000, 0, 0);
     for (int i = 0; i < 6; ++i) play.source->Picture(2, 9000 - i, Bytes(10), kCodec, false);
-    EXPECT_TRUE(soon([&] { return play.reason == kMdEndTooManyFrames; }));
+    EXPECT_TRUE(eventually([&] { return play.reason == kMdEndTooManyFrames; }));
 }
 
 TEST(SoundOutput, SilenceFitsTheWidthOfTheSamples) {
@@ -120,7 +120,7 @@ TEST(SoundOutput, SilenceFitsTheWidthOfTheSamples) {
             wide);
         EXPECT_TRUE(outputs[wide].Play() && !outputs[wide].Play());
     }
-    EXPECT_TRUE(soon([] { return silence[0] == 0x80 && silence[1] == 0; }));
+    EXPECT_TRUE(eventually([] { return silence[0] == 0x80 && silence[1] == 0; }));
 }
 
 }  // namespace

@@ -53,7 +53,7 @@ class BackupFolder : public testing::Test {
             }
             return false;
         };
-        EXPECT_TRUE(soon(is_done));
+        EXPECT_TRUE(eventually(is_done));
         return blocks;
     }
     std::string after(int accepted) { return accepted ? delivered(source) : "refused"; }
@@ -142,7 +142,7 @@ TEST_F(BackupFolder, ReadsAheadOnlySoFarAndForEachSourceAlone) {
     // Neither a new request nor the end waits for room.
     source.Start(0x10, at(0) + kDay, at(7) + kDay, kStrmForward, -1);
     int count = 0;
-    EXPECT_TRUE(soon([&] { return source.WaitStream(count); }) && count <= 3);
+    EXPECT_TRUE(eventually([&] { return source.WaitStream(count); }) && count <= 3);
     EXPECT_EQ(after(source.GoTo(1, at(0), 0, 0, 0)), "0:0!");
     search.Start(0x10, at(0) + kDay, at(7) + kDay, kStrmForward, -1);
 }

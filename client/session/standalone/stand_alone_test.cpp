@@ -82,7 +82,7 @@ class StandAlone : public testing::Test {
     static std::pair<int32_t, STREAMHDR*> take(MdSrc& source) {
         int count = 0;
         std::pair<int32_t, STREAMHDR*> block;
-        EXPECT_TRUE(soon([&] { return source.WaitStream(count); }));
+        EXPECT_TRUE(eventually([&] { return source.WaitStream(count); }));
         source.GetStream(count - 1, block.first, block.second);
         return block;
     }
@@ -187,7 +187,7 @@ TEST_F(StandAlone, ShowsTheCamerasThatAreStarted) {
     EXPECT_EQ(source.GetStartCbit(), 0b1000u);
 
     peer.hang_up();
-    EXPECT_TRUE(soon([&] { return console.ends == 1 && console.State() == kNotConnected; }));
+    EXPECT_TRUE(eventually([&] { return console.ends == 1 && console.State() == kNotConnected; }));
     console.Close();
     EXPECT_FALSE(source.Start(1, 0, 0, kStrmForward, -1) || source.State());
 }
@@ -254,7 +254,7 @@ TEST_F(StandAlone, SurvivesAHostileRecorder) {
         live.EmptyStream();
     }
     peer.write(bytes_of(0x10000000u, 16u, kLargestAnswer + 1, 10001u));
-    EXPECT_TRUE(soon([&] { return console.ends == 1; }));
+    EXPECT_TRUE(eventually([&] { return console.ends == 1; }));
 }
 
 TEST(SearchInfo, ComesBackFromItsBuffer) {

@@ -6,23 +6,16 @@
 #include "media/core/local/local_source.h"
 #include "media/core/local/shs_server.h"
 #include "media/core/testing/recorder.h"
+#include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 
 namespace zn {
 namespace {
 
+using zntest::eventually;
+
 constexpr int kKey = 29000;
 constexpr ZNGUID kPassport{1, 2, 3, {4}};
-
-// Takes what comes until `done` or a time that no working machine needs.
-template <class Done>
-bool eventually(Done done) {
-    for (int i = 0; i < 60'000; ++i) {
-        if (done()) return true;
-        thr_sleep_ms(1);
-    }
-    return false;
-}
 
 struct PlainServer : ShsServer {
     PlainServer() {

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "platform/testing/eventually.h"
 #include "store/blockdb/catalogue/identity.h"
 #include "store/blockdb/testing/test_recorder.h"
 
@@ -36,8 +37,8 @@ class Schema : public testing::Test {
         for (int i = 0; i < frames; i++) camera.Record(start + i * 1000, 100);
     }
     // The drive's own thread does it.
-    void WaitUntilGone(const char* name) const {
-        for (int ms = 0; ms < 60'000 && fs::exists(Path(name)); ms++) usleep(1000);
+    bool Goes(const char* name) const {
+        return eventually([&] { return !fs::exists(Path(name)); });
     }
     int CountFrames() {
         BDBTableReader* reader;
@@ -161,7 +162,7 @@ TEST_F(Schema, DeletesWhatWasDiscardedBeforeACrash) {
     ASSERT_EQ(store_.Open(), kStoreOk);
     EXPECT_EQ(CountFrames(), 0);
     // Recording does not wait for that.
-    WaitUntilGone("01/01000001.del");
+    EXPECT_TRUE(Goes("01/01000001.del"));
     store_.Close();
     EXPECT_FALSE(fs::exists(Path("01/01000001.del")) || fs::exists(Path("01/01000001.tix")));
 }
@@ -176,7 +177,7 @@ TEST_F(Schema, RecordsToAStorageWithNamesInCapitals) {
     EXPECT_EQ(CountFrames(), 10);
     Record(kStart + kHour, 10);
     EXPECT_EQ(CountFrames(), 20);
-    WaitUntilGone("01/01000001.TIX");
+    EXPECT_TRUE(Goes("01/01000001.TIX"));
     store_.engine->SetRetention(1, kHour, 1, 1);
     const utime now = kStart + 3 * kHour;
     store_.engine->ApplyRetention(&now);
