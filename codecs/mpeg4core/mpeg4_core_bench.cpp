@@ -17,7 +17,6 @@ const std::vector<std::vector<uint8_t>>& stream() {
 
 void core(benchmark::State& state) {
     size_t bytes = 0, pictures = 0;
-    stream();  // is encoded the first time
     zntest::Picture picture(kWidth * kHeight * 3 / 2);
     stream();  // is made before the clock starts
     for (auto _ : state) {
