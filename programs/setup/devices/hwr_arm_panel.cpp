@@ -5,6 +5,7 @@
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
 #include "platform/machine/options.h"
+#include "programs/setup/devices/alarm_links.h"
 #include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/list_items.h"
@@ -93,14 +94,13 @@ void HwrArmPanel::show() {
     choose(*this, kOutput, output_);
     fill_presets(*this, kPreset);
 
-    uint64_t opening = 0, linked = 0;
-    for (int i = 0; i < inputs; ++i) {
+    uint64_t opening = 0;
+    for (int i = 0; i < inputs; ++i)
         opening |= uint64_t{inputs_->items.get(i).btSignalType == 1} << i;
-        linked |= (events_->items.get(i).cbLinkRly >> output_ & 1) << i;
-    }
     show_contacts(*this, kContacts, inputs, opening);
     if (auto* const cells = GetCtrl<CamSelCtrl>(kLinks)) cells->SetColCount(4);
-    show_contacts(*this, kLinks, inputs, linked);
+    show_contacts(*this, kLinks, inputs,
+                  linked_inputs(*events_, &cfgSET_EVT_ARMIN_ITEM::cbLinkRly, output_));
 
     const cfgSET_EVT_ARMIN_ITEM& event = events_->items.get(input_);
     show_fields(*this, kInputFields, inputs_->items.get(input_));
@@ -124,19 +124,14 @@ void HwrArmPanel::read() {
     uint64_t opening = 0, linked = 0;
     read_cells(*this, kContacts, opening);
     read_cells(*this, kLinks, linked);
-    const uint64_t bit = uint64_t{1} << output_;
     for (int i = 0; i < setup_line().GetArmInCount(); ++i) {
         cfgSET_ARMIN_ITEM input = inputs_->items.get(i);
         const bool opens = opening >> i & 1;
         if ((input.btSignalType == 1) != opens) input.btSignalType = opens;
         put_item(inputs_->items, i, input);
-        cfgSET_EVT_ARMIN_ITEM alarm = events_->items.get(i);
-        const uint64_t outputs = linked >> i & 1 ? alarm.cbLinkRly | bit : alarm.cbLinkRly & ~bit;
-        if (outputs == alarm.cbLinkRly) continue;
-        alarm.cbLinkRly = outputs;
-        alarm.bUse = alarm.cbLinkRly || alarm.cbLinkCam;
-        put_item(events_->items, i, alarm);
     }
+    link_inputs(*events_, &cfgSET_EVT_ARMIN_ITEM::cbLinkRly, output_, linked,
+                setup_line().GetArmInCount());
 }
 
 void HwrArmPanel::enable(bool on) {

@@ -8,6 +8,7 @@
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
 #include "platform/files/root.h"
+#include "programs/setup/devices/alarm_links.h"
 #include "programs/setup/devices/ip_cam_set_panel.h"
 #include "programs/setup/devices/ptz_setup_panel.h"
 #include "programs/setup/page/cameras/cameras.h"
@@ -86,14 +87,6 @@ std::u16string text_of_modes(uint8_t modes) {
     return text.empty() ? LoadStringW(u"IDS_CAM_NOT_RECORDED") : text;
 }
 
-// The alarm inputs that record a camera.
-uint64_t inputs_of(const cfgSET_EVT_ARMIN& alarms, int camera) {
-    uint64_t inputs = 0;
-    for (int i = 0; i < alarms.items.size(); ++i)
-        inputs |= (alarms.items[i].cbLinkCam >> camera & 1) << i;
-    return inputs;
-}
-
 }  // namespace
 
 const MessageMap* HwrCamPanel::GetMessageMap() const {
@@ -133,7 +126,8 @@ void HwrCamPanel::show() {
     show_ptz(ptz_->items.get(curCam));
 
     if (auto* const cells = GetCtrl<CamSelCtrl>(kAlarms)) cells->SetColCount(8);
-    show_contacts(*this, kAlarms, setup_line().GetArmInCount(), inputs_of(*alarms_, curCam));
+    show_contacts(*this, kAlarms, setup_line().GetArmInCount(),
+                  linked_inputs(*alarms_, &cfgSET_EVT_ARMIN_ITEM::cbLinkCam, curCam));
 
     show_recording();
     enable_buttons();
@@ -153,17 +147,10 @@ void HwrCamPanel::read() {
     ptz.bPTZUsed = static_cast<uint8_t>(chosen(*this, kPtz, ptz.bPTZUsed));
     put_item(ptz_->items, curCam, ptz);
 
-    uint64_t inputs = inputs_of(*alarms_, curCam);
+    uint64_t inputs = linked_inputs(*alarms_, &cfgSET_EVT_ARMIN_ITEM::cbLinkCam, curCam);
     read_cells(*this, kAlarms, inputs);
-    const uint64_t bit = uint64_t{1} << curCam;
-    for (int i = 0; i < setup_line().GetArmInCount(); ++i) {
-        cfgSET_EVT_ARMIN_ITEM alarm = alarms_->items.get(i);
-        const uint64_t linked = inputs >> i & 1 ? alarm.cbLinkCam | bit : alarm.cbLinkCam & ~bit;
-        if (linked == alarm.cbLinkCam) continue;
-        alarm.cbLinkCam = linked;
-        alarm.bUse = alarm.cbLinkCam || alarm.cbLinkRly;
-        put_item(alarms_->items, i, alarm);
-    }
+    link_inputs(*alarms_, &cfgSET_EVT_ARMIN_ITEM::cbLinkCam, curCam, inputs,
+                setup_line().GetArmInCount());
 }
 
 void HwrCamPanel::enable(bool on) {
