@@ -144,8 +144,8 @@ TEST(MailPage, NeedsWhatAMailNeeds) {
               2u);
 }
 
-// Whoever has pressed Add for the first entry forgets it for the second.
-TEST(EntryPages, TheNextEntryTakesNoOthersPlace) {
+// Whoever has pressed Add for the first entry forgets it for the second, or corrects the first.
+TEST(EntryPages, WhatIsTypedOverAnAddedEntryIsTheNextOneOrACorrection) {
     PageHost host(u"IDP_NET_EMGMON");
     host.give(cfgSET_EMG_MONITOR{});
     type(host, "IDC_EMGCMON_ADDR_EDIT", "192.168.0.9");
@@ -155,6 +155,18 @@ TEST(EntryPages, TheNextEntryTakesNoOthersPlace) {
     type(host, kMonitorName, "Office");
     EXPECT_EQ(host.leave(IDYES), 1);
     EXPECT_EQ(host.saved<cfgSET_EMG_MONITOR>().items.size(), 2);
+
+    type(host, kMonitorName, "Bcak door");
+    host.user.click("IDC_EMGCMON_ADD_BTN");
+    type(host, kMonitorName, "Back door");
+    {
+        const Attendant asked(host.user, "IDP_MSGBOX", [&] { host.user.click("IDC_MSGBOX_2"); });
+        click_row(host, kMonitors, 0);
+    }
+    EXPECT_EQ(host.leave(IDYES), 1);
+    const auto saved = host.saved<cfgSET_EMG_MONITOR>();
+    ASSERT_EQ(saved.items.size(), 3);
+    EXPECT_EQ(saved.items[2].szItemName, u"Back door");
 }
 
 TEST(MailPopups, ChooseReceiversAndKeepTheAddressBook) {

@@ -108,11 +108,12 @@ class EntryList {
             items_[selected_] = entry;
         }
         taken_ = true;
-        added_ = false;
         base_ = shown_ = entry;
         refill();
     }
-    bool check() { return !taken_ || !refuses(items_[selected_], selected_, before()); }
+    bool check() {
+        return !taken_ || (stands_alone() && !refuses(items_[selected_], selected_, before()));
+    }
     void settle() {
         if (!std::exchange(taken_, false)) return;
         const std::optional<Item> before = std::exchange(before_, items_[selected_]);
@@ -169,11 +170,29 @@ class EntryList {
     }
     const Item* before() const { return before_ ? &*before_ : nullptr; }
 
-    // Whoever has added one entry types the next over it, and may forget the button.
-    bool is_another(const Item& entry) const {
+    bool has_its_name(const Item& entry) const {
         const SetupText* const name = form_.name_of(entry);
-        const bool has_its_name = name && *name == *form_.name_of(items_[selected_]);
-        return before_ && !has_its_name && (added_ || !form_.keeps_name().empty());
+        return name && *name == *form_.name_of(*before_);
+    }
+    bool is_another(const Item& entry) const {
+        return before_ && !has_its_name(entry) && !form_.keeps_name().empty();
+    }
+
+    // Whoever has added one entry types the next over it, and may forget the button. Or corrects
+    // it: only the user knows. False when the page has gone on without an answer.
+    bool stands_alone() {
+        if (!added_ || !before_ || has_its_name(items_[selected_])) return true;
+        const auto alive = panel_.life();
+        const int answer = MsgBox(LoadStringW(u"IDS_ANOTHER_ENTRY"), LoadStringW(u"IDS_SET"),
+                                  MB_YESNO | MB_ICONQUESTION);
+        if (!*alive || !taken_ || (answer != IDYES && answer != IDNO)) return false;
+        added_ = false;
+        if (answer == IDNO) return true;
+        items_.push_back(std::exchange(items_[selected_], *before_));
+        selected_ = items_.size() - 1;
+        before_.reset();
+        refill();
+        return true;
     }
 
     void refill() {
@@ -221,6 +240,7 @@ class EntryList {
             selected_ = -1;
         }
         shown_ = before_ ? *before_ : new_entry();  // what is still typed counts again
+        refill();
     }
 
     void OnRowChosen() {
@@ -271,7 +291,7 @@ class EntryList {
     int selected_;
     bool refilling_ = false, row_posted_ = false;
     bool taken_ = false;          // the selected entry is what was typed, without a button
-    bool added_ = false;          // it is new, and complete: what comes next may be another one
+    bool added_ = false;          // it is new, and complete: what is typed may be the next one
     std::optional<Item> before_;  // the selected entry before anything was typed
     Item base_;                   // what the controls began with, and what they have no room for
     Item shown_;                  // as they read back then: anything else was typed
