@@ -58,9 +58,9 @@ TEST_F(Dates, PickerCorrectsWhatIsTypedAndConfirmsOnEnter) {
     the<DatePicker>(u"IDC_DATE").SetFocus();
     user.type("11");
     user.key("Backspace");
-    user.type("2");
+    user.type("2202806");
     user.key("Enter");
-    EXPECT_EQ(user.describe("IDC_DATE"), "12-2027-05");
+    EXPECT_EQ(user.describe("IDC_DATE"), "12-2028-06");
 }
 
 TEST_F(Dates, PickerDropsACalendarWithItsMarks) {

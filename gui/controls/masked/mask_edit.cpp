@@ -215,6 +215,14 @@ int MaskEdit::OnKeyPress(KeyEvent* event) {
     return 1;
 }
 
+// And so takes no digit more.
+bool MaskEdit::is_full(int field) const {
+    int start = 0, end = 0;
+    GetFieldEditCtrl(field)->GetSel(start, end);
+    return start == end &&
+           count_of(GetFieldText(field)) == count_of(items_[Field2Index(field)].text);
+}
+
 // It is typed as it is written: the text behind a field leads into the next one, and so does a
 // digit when the field has got all of its own.
 int MaskEdit::OnChar(CharEvent* event) {
@@ -224,7 +232,8 @@ int MaskEdit::OnChar(CharEvent* event) {
     if (!is_last && items_[item + 1].text.find(event->character) != std::u16string::npos)
         return focus_field(field + 1);
     if (event->character < u'0' || event->character > u'9') return 0;
-    if (digits_typed_++ < count_of(items_[item].text)) return 0;
+    if (digits_typed_ < count_of(items_[item].text) && !(digits_typed_ && is_full(field)))
+        return ++digits_typed_, 0;
     const auto alive = life();
     if (!focus_field(field + 1)) return 0;
     if (*alive) digits_typed_ = 1;

@@ -64,6 +64,7 @@ class MaskEdit : public DrawnCtrl {
 
  private:
     int index_of(int n, bool is_field) const;
+    bool is_full(int field) const;
     void lay_out();
 
     std::vector<MaskItem> items_;
