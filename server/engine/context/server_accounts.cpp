@@ -21,9 +21,8 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, Serve
                      u"user db not loaded. new user db creation.");
         check(account_.MakeDefaultUser(), u"new user account db is successfully created.",
               u"the accounts cannot be read, and nobody gets in. If somebody has started the "
-              u"recorder "
-              u"with sudo, give its folder back to it (chown). Else stop it, delete user.dat* in "
-              u"c/zorvane/setup, and start it: \"admin\" then has no password.");
+              u"recorder with sudo, give its folder back to it (chown). Else stop it, delete "
+              u"user.dat* in c/zorvane/setup, and start it: \"admin\" then has no password.");
     }
     check(account_.MakeDefaultLoginUser(),
           u"default login user account db is successfully created.",
