@@ -1,6 +1,7 @@
 #include "tests/recording/recorder.h"
 
 #include <algorithm>
+#include <future>
 #include <utility>
 
 #include "common/time/utime.h"
@@ -21,8 +22,14 @@ utime next_picture(utime time, int rate) {
 
 Recorder::Recorder(ZNBEngine& engine, const ClipFormat& format)
     : engine_(engine), rate_(format.rate), raw_size_(vdf_calc_size(format.video)) {
+    // One after the other they take minutes on a busy machine.
+    std::vector<std::future<std::unique_ptr<Clip>>> clips;
     for (int i = 0; i < kCameras; i++) {
-        Camera& camera = cameras_.emplace_back(i, format);
+        clips.push_back(std::async(std::launch::async,
+                                   [&format, i] { return std::make_unique<Clip>(i, format); }));
+    }
+    for (int i = 0; i < kCameras; i++) {
+        Camera& camera = cameras_.emplace_back(clips[i].get());
         engine.CreateWriter({.channel = static_cast<uint32_t>(i)}, &camera.writer, 0);
         camera.writer->SetPreRecordTime(kSecondsBefore * kSecond);
         camera.writer->SetSourcePreTime(kRecMotion, i, kSecondsBefore);
@@ -39,7 +46,7 @@ bool Recorder::Record(utime from, utime to) {
         for (int i = 0; i < kCameras; i++) {
             if (!RecordPicture(i, time)) return false;
             if (!has_microphone(i) || !second) continue;
-            tagZNBFRAME sound = cameras_[i].clip.sound(time);
+            tagZNBFRAME sound = cameras_[i].clip->sound(time);
             sound.time = time;
             if (cameras_[i].writer->WriteAudio(&sound) != kStoreOk) return false;
         }
@@ -62,8 +69,8 @@ bool Recorder::RecordPicture(int number, utime time) {
     const bool buffered = type == kRecPrealarm;
     camera.key |= buffered ? writer.IsPrealarmExpired(time) : writer.NeedsKeyFrame(raw_size_, type);
     const auto record = [&] {
-        camera.picture = camera.clip.NextPicture(camera.picture, std::exchange(camera.key, false));
-        tagZNBFRAME frame = camera.clip.picture(camera.picture);
+        camera.picture = camera.clip->NextPicture(camera.picture, std::exchange(camera.key, false));
+        tagZNBFRAME frame = camera.clip->picture(camera.picture);
         frame.time = time;
         frame.type = type;
         frame.sources = uint64_t{1} << number;

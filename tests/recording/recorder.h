@@ -3,6 +3,7 @@
 #pragma once
 
 #include <deque>
+#include <memory>
 
 #include "store/recdb/recording/writer.h"
 #include "store/recdb/recording_database.h"
@@ -34,9 +35,7 @@ class Recorder {
 
  private:
     struct Camera {
-        Camera(int number, const ClipFormat& format) : clip(number, format) {}
-
-        const Clip clip;
+        std::unique_ptr<const Clip> clip;
         ZNBWrite* writer = nullptr;
         uint32_t type = 0;
         int picture = 0;
