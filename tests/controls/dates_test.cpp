@@ -63,6 +63,28 @@ TEST_F(Dates, PickerCorrectsWhatIsTypedAndConfirmsOnEnter) {
     EXPECT_EQ(user.describe("IDC_DATE"), "12-2028-06");
 }
 
+TEST_F(Dates, ADayMayBeTypedBeforeItsMonthAndItsYear) {
+    DatePicker& picker = the<DatePicker>(u"IDC_DATE");
+    picker.SetKillFocusUpdate(1);
+    const struct {
+        const char16_t* format;
+        const char *typed, *date;
+    } cases[] = {{u"DD/MM/YYYY", "31032027", "31/03/2027"},
+                 {u"DD/MM/YYYY", "31/4/2027", "30/04/2027"},
+                 {u"MM/DD/YYYY", "02292028", "02/29/2028"},
+                 {u"YYYY/MM/DD", "20270231", "2027/02/28"}};
+    for (const auto& [format, typed, date] : cases) {
+        picker.SetDateFormat(format);
+        picker.SetDate(2027, 2, 1);
+        picker.SetFocus();
+        user.type(typed);
+        EXPECT_EQ(heard(), "") << typed;
+        the<TimePicker>(u"IDC_TIME").SetFocus();
+        EXPECT_EQ(user.describe("IDC_DATE"), date);
+        EXPECT_NE(heard(), "") << typed;
+    }
+}
+
 TEST_F(Dates, PickerDropsACalendarWithItsMarks) {
     DatePicker& picker = the<DatePicker>(u"IDC_DATE");
     const std::string calendar = "active";

@@ -1,5 +1,7 @@
 #include "gui/controls/masked/date_picker.h"
 
+#include <algorithm>
+
 #include "common/time/utime.h"
 #include "gui/controls/buttons/button.h"
 #include "gui/controls/fields/edit.h"
@@ -126,15 +128,25 @@ void DatePicker::show_weekday() {
 
 // ---- Typing
 
+// The 31st may be typed before its month, and the 29th of February before its year.
+bool DatePicker::may_still_exist(int field) const {
+    const int day = field_number(field, 0);
+    return field == day_field_ && field < std::max(month_field_, year_field_) && day > 0 &&
+           day <= 31;
+}
+
 void DatePicker::OnEditNotify(int item, uint32_t code) {
     const int field = Index2Field(item);
     if (code == EN_UPDATE) {
         // A year passes through small numbers as it is typed.
-        if (!is_setting()) check_typing(field, field == year_field_ ? 0 : 1);
+        if (!is_setting() && !may_still_exist(field))
+            check_typing(field, field == year_field_ ? 0 : 1);
         show_weekday();
     } else if (code == EN_KILLFOCUS) {
-        settle(field);
-        if (confirms_on_leaving_) confirm();
+        const bool goes_on = field_of(focus_window()) >= 0;
+        if (!goes_on) settle(day_field_);
+        if (!goes_on || !may_still_exist(field)) settle(field);
+        if (!goes_on && confirms_on_leaving_) confirm();
     }
 }
 

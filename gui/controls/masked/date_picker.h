@@ -19,7 +19,7 @@ class DatePicker : public NumberPicker, public MarkedDays {
     void SetDateFormat(const char16_t* pattern);
     void SetWeekText(int weekday, const char16_t* text);  // a CalnWeek
     int SetTodayText(const char16_t* text);
-    // Leaving a field then confirms the date, as Enter does.
+    // Leaving the picker then confirms the date, as Enter does.
     void SetKillFocusUpdate(int on) { confirms_on_leaving_ = on; }
 
     void SetDate(int year, int month, int day);
@@ -44,6 +44,7 @@ class DatePicker : public NumberPicker, public MarkedDays {
     Limits limits_of(int field) const override;
     void confirm() override;
     void on_change() override;
+    bool may_still_exist(int field) const;
     void OnEditNotify(int item, uint32_t code) override;
     void OnDropBtn();
     Param OnBuddyNotify(Param, Param record);
