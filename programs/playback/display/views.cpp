@@ -263,14 +263,14 @@ void Views::lay_out_search() {
     const bool sequence = GetAppSts()->IsQrySeqMode();
     display().SetDispType(sequence ? MdDisp::kTypeSequence : MdDisp::kTypeNormal);
     SetDiv(sequence ? saved_division_ : 1);
-    ReassignSelCams();
+    show_selection();
     if (!sequence) fit_picture();
 }
 
 // What was found is of another camera or day.
 void Views::renew_search() {
     if (SearchPage* const page = GetSearchPage()) page->ClearResults();
-    ReassignSelCams();
+    show_selection();
     SearchPage* const page = GetObjectSearchPage();
     if (!page) return;
     page->ClearObjArea();

@@ -39,6 +39,12 @@ void hide_object_area() {
         page->ShowObjArea(0, 0, 0);
 }
 
+// The user marks it on the picture at the cursor.
+void renew_object_area(bool use_shown_picture) {
+    if (SearchPage* const page = GetObjectSearchPage(); page && page->IsObjAreaShown())
+        page->RefreshObjImage(use_shown_picture);
+}
+
 }  // namespace
 
 Player::Player(PlbFrame& frame) : frame_(frame) {
@@ -103,7 +109,6 @@ void Player::StopPlb() {
 
 void Player::prepare() {
     halt();
-    hide_object_area();
     process_->SetDispImgNtf(0);
     timeline()->StartNtfUpdate(kCursorPeriodMs);
     if (CalnPanel* const calendar = GetCalnPanel()) calendar->SetCurDate(timeline()->GetCurDate());
@@ -124,6 +129,7 @@ void Player::play(bool forward) {
     }
 
     prepare();
+    hide_object_area();
     take_settings(*process_);
     forward_ = forward;
     // First: a recorder elsewhere sends many seconds at once, and without sound until it is asked.
@@ -189,6 +195,7 @@ void Player::go_to(const GoToTime& wanted) {
     if (wanted.time <= wanted.end && GotoPlb(wanted.cameras & cameras(), wanted.time, wanted.end))
         return;
     StopPlb();
+    renew_object_area(false);
     show_stills(0);
 }
 
@@ -209,10 +216,12 @@ int Player::GotoPlb(uint64_t wanted, utime start, utime end) {
     return StopPlb(), 0;
 }
 
-// Not for a console in the background, for another may be using the recorder's session by now.
+// Not for a console in the background, for another may be using the recorder's session by now. The
+// object search fetches its own picture, and a sequence begins empty.
 void Player::show_stills(uint64_t except) {
     const AppSts& status = *GetAppSts();
-    if (!timeline() || !status.is_idle() || !status.IsCurCsl() || status.IsQryMode()) return;
+    if (!timeline() || !status.is_idle() || !status.IsCurCsl()) return;
+    if (GetObjectSearchPage() || (status.IsQryMode() && status.IsQrySeqMode())) return;
     halt();
     MdsMap shown;
     frame_.GetMdDisp()->GetCurMds(shown);
@@ -253,7 +262,10 @@ void Player::on_end(const StreamEnd& ended) {
     StopPlb();
     if (made && !end.no_picture && made->changes_nothing(end.camera, timeline()->GetCurTime()))
         return step(made->forward);
-    if (moved) return show_stills(end.no_picture ? 0 : uint64_t{1} << end.camera);
+    if (moved) {
+        renew_object_area(!end.no_picture);
+        return show_stills(end.no_picture ? 0 : uint64_t{1} << end.camera);
+    }
     if (!played) return;
     const utime next = end.next_time ? end.next_time : next_day_of_backup();
     if (next && !same_day(next, timeline()->GetCurDate())) {

@@ -4,6 +4,7 @@
 #include "programs/playback/display/views.h"
 #include "programs/playback/frame/frame.h"
 #include "programs/playback/playing/days.h"
+#include "programs/playback/playing/player.h"
 #include "programs/playback/search/page/main_panel.h"
 #include "programs/playback/search/results/pos_rst_panel.h"
 #include "programs/playback/search/results/texts.h"
@@ -62,7 +63,7 @@ void QryMainPanel::StartSearch(std::shared_ptr<const QryOpt> options) {
     ClearResults();
     if (const std::optional<Refusal> refusal = options->refusal()) {
         warn(refusal->text_id, refusal->is_error ? MB_ICONERROR : MB_OK);
-        // A jump to another time has put the plain picture in the place of the one to mark.
+        // Playing has put the plain picture in the place of the one to mark.
         if (type == kSearchObjects && GetQryMainPanel()) GetQryMainPanel()->ShowObjArea(1, 1, 1);
         return;
     }
@@ -75,6 +76,7 @@ void QryMainPanel::StopSearch(int tell_user) {
 }
 
 void QryMainPanel::OnSearchStarted() {
+    GetPlbFrame()->player().StopPlb();  // a still may be on its way
     results_ = 0;
     GetPlbFrame()->views().ReassignSelCams();
     GetAppSts()->SetSearching(1);
@@ -93,6 +95,7 @@ void QryMainPanel::OnSearchFinished(const char16_t* text_id) {
     StopTimer(kSilenceTimer);
     ShowSearchLabel(0);
     GetAppSts()->SetSearching(0);
+    GetPlbFrame()->player().follow_views();
     const bool at_limit = worker_->options()->is_reached_by(results_);
     // The next search goes on where the limit has ended this one.
     if (at_limit && GetOptPanel()) GetOptPanel()->SetRangeStart(reached_);
