@@ -67,8 +67,7 @@ bool MdDispImpl::scale(int position, const ViewPicture& picture, const RECT& cel
 void MdDispImpl::draw_image(HDC dc, const RECT& cell, int image) {
     fill_rect(dc, cell, kBlack);
     const auto found = images.find(image);
-    if (image != MdDisp::kImgNone && found != images.end())
-        draw_picture(dc, cell, *found->second, found->second->bounds());
+    if (image != MdDisp::kImgNone && found != images.end()) draw_plate(dc, cell, *found->second);
 }
 
 void MdDispImpl::draw_position(HDC dc, int position) {

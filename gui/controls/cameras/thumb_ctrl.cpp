@@ -5,6 +5,7 @@
 
 #include "common/time/utime.h"
 #include "media/image/jpeg.h"
+#include "platform/drawing/drawing.h"
 
 namespace zn {
 namespace {
@@ -153,7 +154,11 @@ void ThumbCtrl::paint(HDC dc, const Drawing& drawing) {
         drawing.Draw(index == selected_ ? IDDRI_THM_SELBOX : IDDRI_THM_BOX, dc, box);
         const OwnedImg copy(item.jpeg.empty() ? nullptr
                                               : LoadImg(item.jpeg.data(), count_of(item.jpeg)));
-        DrawImage(dc, picture, (copy ? copy : no_picture_).get());
+        if (copy) {
+            DrawImage(dc, picture, copy.get());
+        } else if (no_picture_) {
+            draw_plate(dc, picture, *GetImgPicture(no_picture_.get()));
+        }
         draw_text(dc, time_text(item.time), {box.left, picture.bottom, box.right, box.bottom},
                   IDDRI_THM_TCOLOR);
     }

@@ -182,6 +182,18 @@ void draw_picture(HDC dc, const RECT& target, const Picture& picture, const RECT
     (unscaled ? tile : stretch)(*context, place, picture, inside, share_of_opacity(opacity));
 }
 
+void draw_plate(HDC dc, const RECT& cell, const Picture& plate) {
+    constexpr int kEdge = 2;
+    const int width = plate.width(), height = plate.height();
+    draw_picture(dc, cell, plate, plate.bounds());
+    const RECT inside = inflated(cell, -kEdge, -kEdge);
+    if (is_empty(inside)) return;
+    const SIZE middle{std::min(width, MulDiv(height, width_of(inside), height_of(inside))),
+                      std::min(height, MulDiv(width, height_of(inside), width_of(inside)))};
+    const CRect part({(width - middle.cx) / 2, (height - middle.cy) / 2}, middle);
+    draw_picture(dc, inside, plate, inflated(part, -kEdge, -kEdge));
+}
+
 void tile_picture(HDC dc, const RECT& target, const Picture& picture, const RECT& part,
                   int opacity) {
     const auto context = find_context(dc);

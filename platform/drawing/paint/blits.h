@@ -23,6 +23,8 @@ bool StretchDIBits(HDC dc, const RECT& target, const void* bits, const BITMAPINF
 // These go by the picture's alpha. Nobody may change the picture meanwhile.
 void draw_picture(HDC dc, const RECT& target, const Picture& picture, const RECT& part,
                   int opacity = -1);
+// One with a sign in its middle: the edge follows the cell, and the sign keeps its shape.
+void draw_plate(HDC dc, const RECT& cell, const Picture& plate);
 // Beginning at the target's top left corner.
 void tile_picture(HDC dc, const RECT& target, const Picture& picture, const RECT& part,
                   int opacity = -1);

@@ -117,7 +117,10 @@ void MotPanel::show_plate() {
     grid()->RemImg();
     const char16_t* const name = plate_for(curCam);
     plate_.reset(name ? LoadResImg(name) : nullptr);
-    grid()->SetImg(plate_.get());
+    if (!plate_) return;
+    grid()->SetImg([this](HDC dc, const RECT& where) {
+        platform::draw_plate(dc, where, *GetImgPicture(plate_.get()));
+    });
 }
 
 // The camera's state may change while it is shown, and then no further picture tells of it.
