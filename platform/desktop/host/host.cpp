@@ -38,7 +38,7 @@ class UnseenHost final : public Host {
     void show(const HostWindow&) override {}
     void hide(HWND) override {}
     void present(HWND, const RECT&) override {}
-    void activate(HWND) override {}
+    void activate(HWND, bool) override {}
     void set_cursor(const IconInfo&) override {}
     void move_pointer(POINT) override {}
     void block_input(bool) override {}

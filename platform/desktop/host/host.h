@@ -31,7 +31,7 @@ class Host {
     virtual void show(const HostWindow& window) = 0;
     virtual void hide(HWND window) = 0;
     virtual void present(HWND window, const RECT& changed) = 0;
-    virtual void activate(HWND window) = 0;
+    virtual void activate(HWND window, bool from_background) = 0;
 
     // Neither a picture nor a system cursor: none.
     virtual void set_cursor(const IconInfo& cursor) = 0;

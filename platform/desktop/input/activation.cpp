@@ -85,7 +85,7 @@ void change_active(HWND window, int how, uint32_t other_thread) {
 }
 
 void take_keys(HWND window) {
-    desktop::host().activate(window);
+    desktop::host().activate(window, !active);
     desktop::activate(window);
 }
 

@@ -88,7 +88,7 @@ void activate_by_click(const MSG& press, const Hit& hit) {
         return;
     const Param where = make_param(hit.code, press.message);
     if (send_message(hit.window, WM_MOUSEACTIVATE, as_param(top), where) == MA_NOACTIVATE) return;
-    desktop::host().activate(top);
+    desktop::host().activate(top, false);
     desktop::activate(top, WA_CLICKACTIVE);
 }
 

@@ -72,11 +72,20 @@ class Screen {
         windows_.erase(number);
     }
 
-    void activate(HWND number) {
+    // A desktop may ignore a wish that is older than what its user did last, and Qt dates it by the
+    // last event that came to this program. In the background that has to be a new one: the
+    // title's.
+    void activate(HWND number, bool from_background) {
+        constexpr int kEventComes = 30;  // ms
         ScreenWindow* window = find(number);
         if (!window) return;
         window->raise();
-        window->requestActivate();
+        if (from_background) {
+            window->setTitle(window->title());
+            QTimer::singleShot(kEventComes, window, [window] { window->requestActivate(); });
+        } else {
+            window->requestActivate();
+        }
         if (settling_.isActive()) settling_.start();
     }
 
@@ -153,8 +162,8 @@ class ScreenHost final : public desktop::Host {
     void hide(HWND window) override {
         later([=](Screen& screen) { screen.hide(window); });
     }
-    void activate(HWND window) override {
-        later([=](Screen& screen) { screen.activate(window); });
+    void activate(HWND window, bool from_background) override {
+        later([=](Screen& screen) { screen.activate(window, from_background); });
     }
 
     // However much is drawn, one request waits at most.
