@@ -28,13 +28,19 @@ static std::u16string numbered(std::u16string_view noun, int index) {
     return platform::format(u"%s %d", std::u16string(noun), index + 1);
 }
 
+// A recorder's contacts are called "AI 3" and "AO 1" at first, which says no more than the number.
+static bool says_more(std::u16string_view name, std::u16string_view noun, int index) {
+    return !name.empty() && name != numbered(noun, index) && name != numbered(u"AI", index) &&
+           name != numbered(u"AO", index);
+}
+
 std::u16string name_or_number(std::u16string_view noun, int index, std::u16string_view name) {
-    return name.empty() ? numbered(noun, index) : std::u16string(name);
+    return says_more(name, noun, index) ? std::u16string(name) : numbered(noun, index);
 }
 
 std::u16string number_and_name(std::u16string_view noun, int index, std::u16string_view name) {
     const std::u16string number = numbered(noun, index);
-    return name.empty() || name == number ? number : number + u" (" + std::u16string(name) + u")";
+    return says_more(name, noun, index) ? number + u" (" + std::u16string(name) + u")" : number;
 }
 
 }  // namespace zn

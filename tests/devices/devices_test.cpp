@@ -181,7 +181,7 @@ TEST_F(Devices, AnAlarmRecordsSwitchesTurnsAndSendsOneMail) {
     ASSERT_TRUE(recorder.WaitForOutput("e-mail notify success - Back door(3)"))
         << recorder.output();
     EXPECT_THAT(mail->heard(), HasSubstr("<ann@shop>"));
-    EXPECT_EQ(Logged("Alarm input 3 (AI 3): Alarm input on"), 1);
+    EXPECT_EQ(Logged("Alarm input 3: Alarm input on"), 1);
     EXPECT_EQ(Logged("e-mail notify"), 1);
 }
 

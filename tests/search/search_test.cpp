@@ -87,7 +87,7 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     Driver& user = *console;
 
     search();
-    EXPECT_THAT(user.describe("IDC_QRY_EVT_LIST"), HasSubstr("1\t1\tAlarm"));
+    EXPECT_THAT(user.describe("IDC_QRY_EVT_LIST"), HasSubstr("1\tCamera 1\tAlarm"));
     user.click("IDC_QRY_EVT_LIST", kFirstRow);
     wait_for_picture("IDC_QRY_DISP", {400, 200});
     user.click("IDC_QRY_EVT_ALL");
@@ -119,12 +119,11 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     user.click("IDC_QRY_MODE_OBJ");
     wait_for_picture("IDC_QRY_OBJ_SET", {400, 200});
     type_time("IDC_QRY_TRANGE2", now());
-    user.click("IDC_PLB_FIRST");
-    user.wait_gone("IDC_QRY_OBJ_SET");
     search("mark where to look");
     mark(60, 99);
     search();
     EXPECT_EQ(count_of("IDC_QRY_THUMB"), 0);
+    user.click("IDC_PLB_FIRST");
     mark(1, 45);
     search();
     EXPECT_GT(count_of("IDC_QRY_THUMB"), 0);

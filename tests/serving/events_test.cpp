@@ -67,8 +67,8 @@ TEST_F(Events, AnEmergencyRaisesTheRateAndSwitchesAnOutputForItsTime) {
               0u);
 
     recorder.WriteFile("alarm-inputs", "5\n");
-    EXPECT_TRUE(Logs(u"Emergency, Alarm input 5 (AI 5): Alarm input on"));
-    EXPECT_TRUE(Logs(u"Alarm output 3 (AO 3): Alarm output on"));
+    EXPECT_TRUE(Logs(u"Emergency, Alarm input 5: Alarm input on"));
+    EXPECT_TRUE(Logs(u"Alarm output 3: Alarm output on"));
     EXPECT_TRUE(RecordsAs(1, kRecAlarm));
     EXPECT_TRUE(RecordsAs(1, kRecContinuous));
     EXPECT_TRUE(OutputsShow("alarm:"));

@@ -49,6 +49,7 @@ TEST(AlarmsPage, KeepsWhatItsListsLackAndTheLinksOfOtherOutputs) {
     EXPECT_EQ(host.user.text("IDC_ARM_DISCARDTIME_COMBO"), "");
     EXPECT_EQ(host.leave(), 1);
     host.user.click("IDC_ARMOUT_LINKS", platform::POINT{20, 20});
+    EXPECT_EQ(host.user.text("IDC_ARM_NUMBER_COMBO"), "Alarm 1 (Door)");
     choose_item(host, "IDC_ARM_NUMBER_COMBO", "Down");
     EXPECT_EQ(host.user.text("IDC_ARM_PRERECTIME_COMBO"), "5 s");
     host.user.click("IDC_ARM_CONTACTS", platform::POINT{20, 10});

@@ -9,6 +9,7 @@
 #include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/list_items.h"
+#include "services/events/event_words.h"
 
 namespace zn {
 namespace {
@@ -42,8 +43,9 @@ void add_seconds(ComboBox* box, int first, int last, int unit = 1) {
 }
 
 void add_numbers(ComboBox* box, const char16_t* word, int count) {
-    for (int i = 0; box && i < count; ++i)
-        box->AddItem(format(u"%s %d", LoadStringW(word), i + 1), i);
+    if (!box || box->GetItemCount() == count) return;
+    box->DeleteAllItems();
+    for (int i = 0; i < count; ++i) box->AddItem(format(u"%s %d", LoadStringW(word), i + 1), i);
 }
 
 }  // namespace
@@ -83,12 +85,12 @@ void HwrArmPanel::prepare() {
 
 void HwrArmPanel::show() {
     const int inputs = setup_line().GetArmInCount(), outputs = setup_line().GetArmOutCount();
-    for (const auto& [id, word, count] :
-         {std::tuple(kInput, u"IDS_ARMIN", inputs), {kOutput, u"IDS_ARMOUT", outputs}}) {
-        auto* const box = GetCtrl<ComboBox>(id);
-        if (!box || box->GetItemCount() == count) continue;
-        box->DeleteAllItems();
-        add_numbers(box, word, count);
+    auto* const names = GetCtrl<ComboBox>(kInput);
+    add_numbers(names, u"IDS_ARMIN", inputs);
+    add_numbers(GetCtrl<ComboBox>(kOutput), u"IDS_ARMOUT", outputs);
+    for (int i = 0; names && i < inputs; ++i) {
+        const SetupText& name = inputs_->items.get(i).szName;
+        names->SetItemText(i, number_and_name(LoadStringW(u"IDS_ARMIN"), i, name.c_str()));
     }
     choose(*this, kInput, input_);
     choose(*this, kOutput, output_);

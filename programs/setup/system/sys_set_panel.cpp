@@ -14,6 +14,7 @@
 #include "programs/setup/log/log_panel.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/system/im_export_panel.h"
+#include "services/events/event_words.h"
 #include "services/identity/messages.h"
 
 namespace zn {
@@ -109,8 +110,8 @@ void SysSetPanel::show() {
     if (auto* const box = GetCtrl<ComboBox>(kOutput)) {
         box->DeleteAllItems();
         for (int i = 0; i < setup_line().GetArmOutCount(); ++i) {
-            const char16_t* const name = outputs_->items.get(i).szName.c_str();
-            box->AddItem(*name ? name : format(u"%s %d", LoadStringW(u"IDS_ARMOUT"), i + 1), i);
+            const SetupText& name = outputs_->items.get(i).szName;
+            box->AddItem(name_or_number(LoadStringW(u"IDS_ARMOUT"), i, name.c_str()), i);
         }
     }
     choose_if_listed(*this, kOutput, system_->aiAlarmOutId);

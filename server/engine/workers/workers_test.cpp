@@ -133,7 +133,7 @@ TEST_F(MailNotifierTest, WithoutAChoiceEmergenciesAreMailed) {
     Start(server, false);
     notifier->AddMailEvent({kEventMotion, 2, 1});
     notifier->AddMailEvent({kEventAlarmIn, 1, 1});
-    EXPECT_THAT(server.heard(), HasSubstr("Alarm input 2 (AI 2)\r\nEvent Type : Alarm input on"));
+    EXPECT_THAT(server.heard(), HasSubstr("Alarm input 2\r\nEvent Type : Alarm input on"));
 }
 
 TEST_F(MailNotifierTest, AFullStoreIsMailedToEverybody) {

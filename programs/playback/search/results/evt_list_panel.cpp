@@ -1,5 +1,6 @@
 #include "programs/playback/search/results/evt_list_panel.h"
 
+#include "app/panels/shared/camera_name.h"
 #include "app/panels/timeline/span_kinds.h"
 #include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
@@ -23,9 +24,9 @@ const MessageMap* QryEvtListPanel::GetMessageMap() const {
 void QryEvtListPanel::OnInit(InitEvent* event) {
     QryRstPanel::OnInit(event);
     add_columns(*this, kList,
-                {{u"IDS_INDEX", 40},
-                 {u"IDS_EVT_LIST_CAM", 44},
-                 {u"IDS_EVT_LIST_EVENT", 86},
+                {{u"IDS_INDEX", 34},
+                 {u"IDS_EVT_LIST_CAM", 84},
+                 {u"IDS_EVT_LIST_EVENT", 80},
                  {u"IDS_EVT_LIST_TIME", 188}});
 }
 
@@ -36,7 +37,7 @@ void QryEvtListPanel::Clear() {
 
 void QryEvtListPanel::AddResult(const QryRstItem& event) {
     events_.push_back(event);
-    add_row(kList, {events_.size(), event.camera + 1, event_text(event.kinds),
+    add_row(kList, {events_.size(), camera_name(event.camera), event_text(event.kinds),
                     span_text(event.time, event.end, GetPlbFrame()->GetTimeFormat())});
     if (auto* const list = GetCtrl<ListCtrl>(kList)) list->EnsureVisible(list->GetItemCount() - 1);
     widen_column(kList, kTimeColumn);

@@ -68,7 +68,7 @@ void PTZControl::ReloadPTZ() {
     Ports ports;
     for (const cfgSET_PTZINFO& camera : cameras->items) {
         if (!camera.bPTZUsed || camera.uPort == 0 || ports.contains(camera.uPort)) continue;
-        ports[camera.uPort] = std::make_unique<PTZSerial>(log_, camera.uPort, *cameras);
+        ports[camera.uPort] = std::make_unique<PTZSerial>(settings_, log_, camera.uPort, *cameras);
     }
     std::lock_guard guard(lock_);
     cameras_ = cameras;

@@ -5,6 +5,7 @@
 #include "config/ptz_scripts.h"
 #include "platform/text/utf.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/source_names.h"
 
 namespace zn {
 namespace {
@@ -16,8 +17,9 @@ constexpr int kBetweenCommands = 50;  // cameras miss one that follows another a
 
 }  // namespace
 
-PTZSerial::PTZSerial(ServerLog& log, int port, const cfgSET_PTZ_CAM& cameras)
-    : log_(log), number_(port), cameras_(cameras) {
+PTZSerial::PTZSerial(ServerSettings& settings, ServerLog& log, int port,
+                     const cfgSET_PTZ_CAM& cameras)
+    : settings_(settings), log_(log), number_(port), cameras_(cameras) {
     Open();
 }
 
@@ -55,8 +57,8 @@ void PTZSerial::Send(const Order& order) {
     const SerialLine line = serial_line(number_, camera.uMode, camera.nPTZBps, camera.uDatabit,
                                         camera.uParity, camera.uStopbit - 1);
     if (!port_.configure(line.settings)) {
-        return Complain(
-            format(u"COM%d refuses the settings of PTZ camera %d.", number_, order.camera + 1));
+        return Complain(format(u"COM%d refuses the PTZ settings of %s.", number_,
+                               camera_text(settings_, order.camera)));
     }
     port_.purge();  // what the cameras have answered, and what a port that stalled still holds
     const bool sent = send_on_line(port_, line, *bytes);
@@ -80,7 +82,7 @@ std::optional<std::vector<uint8_t>> PTZSerial::Translate(const Order& order,
     auto bytes =
         script->second.Call(order.command, camera.nPTZAddress, speed_, std::max(preset_, 1));
     if (!bytes) {
-        Complain(format(u"the PTZ script of camera %d failed: %s", order.camera + 1,
+        Complain(format(u"the PTZ script of %s failed: %s", camera_text(settings_, order.camera),
                         platform::to_utf16(script->second.error())));
     }
     return bytes;

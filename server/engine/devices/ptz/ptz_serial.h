@@ -12,6 +12,7 @@
 namespace zn {
 
 class ServerLog;
+class ServerSettings;
 
 class PTZSerial {
  public:
@@ -21,7 +22,7 @@ class PTZSerial {
         std::optional<int> preset = {}, speed = {};  // they stay for later ones on this port
     };
 
-    PTZSerial(ServerLog& log, int port, const cfgSET_PTZ_CAM& cameras);
+    PTZSerial(ServerSettings& settings, ServerLog& log, int port, const cfgSET_PTZ_CAM& cameras);
     ~PTZSerial();
 
     // Never waits. When too many do, the oldest goes: the newest may be the stop.
@@ -34,6 +35,7 @@ class PTZSerial {
     bool Open();
     void Complain(const std::u16string& text);
 
+    ServerSettings& settings_;
     ServerLog& log_;
     const int number_;
     const cfgSET_PTZ_CAM cameras_;
