@@ -36,6 +36,7 @@ void visit_values(Job& job, const Visit& visit) {
     visit(u"storagetype", job.storagetype);
     visit(u"driver", job.driver);
     visit(u"path", job.path);
+    visit(u"orderer", job.orderer);
     visit(u"number", job.number);
     visit(u"begun", job.begun);
     visit(u"folder", job.folder);

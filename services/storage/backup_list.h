@@ -8,12 +8,14 @@
 
 namespace zn {
 
-// What is not ordered is the backup console's own: it knows by that what to do after it was killed.
+// With it goes who has ordered it, and then what the backup console notes for itself: it knows by
+// that what to do after it was killed.
 struct ListedBackup : PKB_REMOTE_BACKUP_REQ {
-    int64_t number = 0;          // 0 before it has seen the job
-    uint32_t begun = 0;          // how often
-    std::u16string folder = {};  // which is there as soon as the backup is whole
-    std::u16string entry = {};   // of the schedule whose run it is; "" for an export
+    std::u16string orderer = {};  // the user on another PC who has ordered it
+    int64_t number = 0;           // 0 before it has seen the job
+    uint32_t begun = 0;           // how often
+    std::u16string folder = {};   // which is there as soon as the backup is whole
+    std::u16string entry = {};    // of the schedule whose run it is; "" for an export
 
     bool operator==(const ListedBackup&) const = default;
 };

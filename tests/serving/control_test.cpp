@@ -358,7 +358,7 @@ TEST_F(Control, BackupJobsGoIntoTheList) {
     std::filesystem::remove(path);
     recorder.AddUser(u"clerk", {52}, kFrontBit);
     Start();
-    Peer console = recorder.LogIn(u"clerk");
+    Peer console = recorder.LogIn(u"clerk"), owner = recorder.LogIn();
     const auto job = [](const std::u16string& target, utime end) {
         Bytes body = Bytes().text(u"..\\shop/1", 200).text(u"127.0.0.1", 256).u32(12000);
         body.text(u"clerk", 100).text(kPassword, 100).text(target, 1024).u64(kEveryCamera);
@@ -391,6 +391,7 @@ TEST_F(Control, BackupJobsGoIntoTheList) {
     for (int number = 3; number <= 100; ++number)
         ASSERT_EQ(console.Ask(303, job(u"C:\\", noon() + 1)).result, 0u) << number;
     EXPECT_EQ(console.Ask(303, job(u"C:\\", noon() + 1)).result, 1u) << "the hundred and first";
+    EXPECT_EQ(owner.Ask(303, job(u"C:\\", noon() + 1)).result, 0u);
 }
 
 TEST_F(Control, ABackupConsoleIsCalledAndGetsABackupOfTheUsersCamerasOnly) {

@@ -18,11 +18,14 @@ bool is_loopback(const std::u16string& address) {
     return address == u"localhost" || (addrtoipv4(address.c_str(), ipv4) && ipv4 >> 24 == 127);
 }
 
-// Each makes the next one take longer, and the owner's have their turn behind them.
-bool has_room_for_orders() {
+// Each makes the next one take longer, and one whose recorder never answers stays for ever.
+bool may_order_more(const std::u16string& user) {
     constexpr int kMostWaiting = 100;
     int waiting = 0;
-    const auto count = [&](const ListedBackup&) { return ++waiting, ListedJob::kKept; };
+    const auto count = [&](const ListedBackup& job) {
+        waiting += job.orderer == user;
+        return ListedJob::kKept;
+    };
     return edit_backup_list(count) && waiting < kMostWaiting;
 }
 
@@ -38,9 +41,10 @@ bool start_backup_elsewhere(Request& request, const PKB_START_BACKUP_REQ& body) 
 
 bool start_backup_here(Request& request, const PKB_REMOTE_BACKUP_REQ& body) {
     if (body.starttime == 0 || body.endtime == 0) return request.Answer(kResultFailed);
-    PKB_REMOTE_BACKUP_REQ job = body;
+    ListedBackup job{body};
     if (!request.client.is_local()) {
-        if (!is_fit_target(request.ctx, job.storagetype, job.path) || !has_room_for_orders())
+        job.orderer = request.client.login().proven;
+        if (!is_fit_target(request.ctx, job.storagetype, job.path) || !may_order_more(job.orderer))
             return request.Answer(kResultFailed);
         if (is_loopback(job.ipv4)) job.ipv4 = request.client.address_text();
         // Both become part of a folder's name.
@@ -50,7 +54,7 @@ bool start_backup_here(Request& request, const PKB_REMOTE_BACKUP_REQ& body) {
         }
     }
     job.cambit &= request.access.Cameras(kShsBackup);
-    if (!job.cambit || !add_to_backup_list({job})) return request.Answer(kResultFailed);
+    if (!job.cambit || !add_to_backup_list(job)) return request.Answer(kResultFailed);
     platform::post_message(platform::HWND_BROADCAST, g_uChkBakupConsoleMsg, 0, 0);
     return request.Answer();
 }
