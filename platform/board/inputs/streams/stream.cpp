@@ -117,8 +117,8 @@ class Stream::Reading {
     void decode(AVPacket* packet) {
         // A device's pictures lie in its own memory. That goes when it is unplugged, while the last
         // one may still be shown. The decoder copies what it finds without an owner.
-        const bool device = stream_.source_.kind == Source::Kind::kDevice;
-        AVBufferRef* const owner = std::exchange(packet->buf, device ? nullptr : packet->buf);
+        AVBufferRef* const owner = packet->buf;
+        if (stream_.source_.kind == Source::Kind::kDevice) packet->buf = nullptr;
         video_.decode(packet, [&](auto frame) { take_picture(std::move(frame)); });
         packet->buf = owner;
     }
@@ -165,7 +165,8 @@ class Stream::Reading {
     // for each costs as much as reading it. Sound is heard as it is read: with it, none is early.
     void keep_pace(const AVFrame& frame) {
         due_ = next_due(frame.best_effort_timestamp);
-        const int pictures = audio_.index < 0 ? kMostPixelsAhead / (frame.width * frame.height) : 0;
+        const int64_t pixels = std::max<int64_t>(1, int64_t{frame.width} * frame.height);
+        const int64_t pictures = audio_.index < 0 ? kMostPixelsAhead / pixels : 0;
         const auto ahead = std::min<Clock::duration>(kLongestAhead, pictures * picture_time());
         if (due_ > Clock::now() + ahead) pause_until(due_ - ahead / 5, stop_);
     }
