@@ -198,6 +198,8 @@ TEST(MailPopups, ChooseReceiversAndKeepTheAddressBook) {
             host.user.click("IDC_MSGBOX_1");
         });
         book.SendMsg(WM_COMMAND, Id(u"IDC_MAILGRP_USER_ADD_BTN"), 0);
+        type(host, "IDC_MAILGRP_GROUP_EDIT", "Night");
+        host.user.click("IDC_MAILGRP_GROUP_ADD_BTN");
         type(host, "IDC_MAILGRP_NAME_EDIT", "Benny");  // and no button at all
         host.user.key("Enter");
     });

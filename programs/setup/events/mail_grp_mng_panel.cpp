@@ -108,19 +108,31 @@ void MailGrpMngPanel::show_members() {
     fill_rows(*this, kMembers, rows, -1);
 }
 
+// The group that is chosen has them at once. Under another name they belong to what is typed, which
+// may become a new group.
+void MailGrpMngPanel::set_members(const Members& members) {
+    const int chosen = group_list_.selected();
+    if (chosen >= 0 && groups_.items[chosen].szName == text_of(*this, kGroupName))
+        return group_list_.change_selected([&](Group& group) { group.members = members; });
+    members_ = members;
+    show_members();
+}
+
 void MailGrpMngPanel::OnMemberAdd() {
     if (!user_list_.take_over() || user_list_.selected() < 0) return;
     const User& user = users_.items[user_list_.selected()];
     if (std::ranges::count(members_, user)) return;
-    members_.push_back(user);
-    show_members();
+    Members members = members_;
+    members.push_back(user);
+    set_members(members);
 }
 
 void MailGrpMngPanel::OnMemberRemove() {
     const int member = selected_row(*this, kMembers);
     if (member < 0) return;
-    members_.erase(member);
-    show_members();
+    Members members = members_;
+    members.erase(member);
+    set_members(members);
 }
 
 // ---- People. Groups have copies of their members, which follow.

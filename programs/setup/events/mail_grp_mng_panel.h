@@ -48,14 +48,16 @@ class MailGrpMngPanel : public OkCancelPanel,
     std::u16string refusal(const User& user, int) const override;
     void on_changed(const User& before, const User* now) override;
 
+    using Members = decltype(Group::members);
     void show_members();
+    void set_members(const Members& members);
     void OnMemberAdd();
     void OnMemberRemove();
 
     cfgSET_EMAIL_GROUPLIST groups_;
     cfgSET_EMAIL_USERLIST users_;
     std::vector<std::pair<std::u16string, std::u16string>> renamed_;
-    decltype(Group::members) members_;  // of the group that is shown
+    Members members_;  // of the group that is shown
     EntryList<Group> group_list_;
     EntryList<User> user_list_;
 };

@@ -131,10 +131,13 @@ class EntryList {
     template <class Change>
     void change_all(Change change) {
         for (Item& entry : items_) change(entry);
-        if (before_) change(*before_);
-        Item now = typed();
-        for (Item* const entry : {&now, &base_, &shown_}) change(*entry);
-        form_.show_entry(now);
+        change_shown(change);
+    }
+    // For a button that changes the entry at once.
+    template <class Change>
+    void change_selected(Change change) {
+        change(items_[selected_]);
+        change_shown(change);
     }
 
     // The panel passes on all that it gets. True when it was for this list.
@@ -169,6 +172,13 @@ class EntryList {
         return entry;
     }
     const Item* before() const { return before_ ? &*before_ : nullptr; }
+    template <class Change>
+    void change_shown(Change change) {
+        if (before_) change(*before_);
+        Item now = typed();
+        for (Item* const entry : {&now, &base_, &shown_}) change(*entry);
+        form_.show_entry(now);
+    }
 
     bool has_its_name(const Item& entry) const {
         const SetupText* const name = form_.name_of(entry);
