@@ -83,7 +83,7 @@ class PopupSkinEngine : public SkinEngine {
     uint32_t state_ = kShowShown;
     // Normal, maximised or full screen. Hiding and minimising leave it as it is.
     ShowState placement_ = kShowNormal, before_full_screen_ = kShowNormal;
-    RECT normal_rect_{}, normal_border_{}, maximised_rect_{};
+    RECT normal_rect_{}, normal_border_{};
 };
 
 }  // namespace zn

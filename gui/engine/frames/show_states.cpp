@@ -39,27 +39,20 @@ void PopupSkinEngine::apply_edges() {
 
 void PopupSkinEngine::place(ShowState placement) {
     const HWND window = hwnd();
-    const bool leaves_full_screen = placement_ == kShowFullScreen;
     if (placement_ == kShowNormal) {
         normal_rect_ = window_rect(window);
         GetBorder(&normal_border_);
     }
-    if (placement_ == kShowMaximized) maximised_rect_ = window_rect(window);
-    const HWND layer = placement == kShowFullScreen ? HWND_TOPMOST
-                       : leaves_full_screen         ? HWND_NOTOPMOST
-                                                    : HWND_TOP;
+    const HWND layer = placement == kShowFullScreen    ? HWND_TOPMOST
+                       : placement_ == kShowFullScreen ? HWND_NOTOPMOST
+                                                       : HWND_TOP;
     state_ = placement_ = placement;
     apply_edges();
 
-    // Beside the monitor with the desktop's panel, its window manager may have given more than we
-    // know to be free.
     const MONITORINFOEXW monitor = monitor_of(window);
-    const bool had_room = leaves_full_screen && !is_empty(maximised_rect_) &&
-                          intersection(maximised_rect_, monitor.rcMonitor) == maximised_rect_;
     const RECT rect = placement == kShowFullScreen  ? monitor.rcMonitor
-                      : placement != kShowMaximized ? normal_rect_
-                      : had_room                    ? maximised_rect_
-                                                    : monitor.rcWork;
+                      : placement == kShowMaximized ? monitor.rcWork
+                                                    : normal_rect_;
     set_window_pos(window, layer, rect.left, rect.top, width_of(rect), height_of(rect),
                    SWP_FRAMECHANGED);
     lay_out_bar();
