@@ -1,6 +1,7 @@
 #include "store/blockdb/core/folder_check.h"
 
 #include "common/files/fs.h"
+#include "common/time/utime.h"
 #include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
@@ -60,24 +61,26 @@ void FolderCheck::Look(uint32_t channel) {
     }
     auto lists = storage_.FileLists();
     std::erase_if(lists, [&](const auto& list) { return list->key().channel != channel; });
-    std::vector<utime> began;
-    for (const auto& list : lists) began.push_back(list->FirstTime());
+    std::vector<std::pair<utime, utime>> times;
+    for (const auto& list : lists) times.emplace_back(list->FirstTime(), list->LastTime());
     check_file_lists(storage_.folder(), channel, names, lists, {false, true});
     for (size_t i = 0; i < lists.size(); i++) {
-        if (!is_old_ && lists[i]->FirstTime() != began[i]) CutTimeline(*lists[i]);
+        const auto [first, last] = times[i];
+        if (!is_old_ && lists[i]->FirstTime() != first) CutTimeline(*lists[i], last);
         listed_.emplace_back(lists[i], lists[i]->All());
     }
 }
 
-// A recorder that was killed while it overwrote a file has not come to the timeline.
-void FolderCheck::CutTimeline(const BDBFileList& list) {
+// A recorder that was killed while it overwrote a file has not come to the timeline. When all files
+// are gone, that is up to the `last` time that was listed: what is being recorded may not be yet.
+void FolderCheck::CutTimeline(const BDBFileList& list, utime last) {
     const auto [table, channel] = list.key();
     BDBTimelineSlot* const timeline = storage_.Timeline(channel);
     // What events took from the pre-alarm buffer stays.
     if (!timeline || table == kPrealarmTable) return;
     {
         CsGuard guard(storage_.cut_lock);
-        const utime first = list.FirstTime(), gone = first ? first : INT64_MAX;
+        const utime first = list.FirstTime(), gone = first ? first : last + kSecond;
         timeline->CutTable(table, gone);
         if (table != kAudioTable) timeline->CutAudioOf(table, gone);
     }

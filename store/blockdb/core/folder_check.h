@@ -21,7 +21,7 @@ class FolderCheck {
  private:
     bool Step();
     void Look(uint32_t channel);
-    void CutTimeline(const BDBFileList& list);
+    void CutTimeline(const BDBFileList& list, utime last);
     void Delete(TableKey key, uint32_t file_id);
 
     BDBStorage& storage_;
