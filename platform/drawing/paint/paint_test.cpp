@@ -99,6 +99,17 @@ TEST(Paint, StretchingNeitherBleedsNorSkips) {
     EXPECT_NEAR(GetRValue(sheet.at(1, 0)), 128, 2);
 }
 
+TEST(Paint, ThePlateOfANarrowCellHasItsSignInShape) {
+    Picture plate(40, 20, pixel_of(kRed));
+    for (int y = 6; y < 14; ++y) std::fill_n(plate.row(y) + 16, 8, pixel_of(kBlue));
+    Sheet sheet(20, 20);
+    draw_plate(sheet, {0, 0, 20, 20}, plate);
+    for (const POINT p : {POINT{6, 10}, {13, 10}, {10, 6}, {10, 13}})
+        EXPECT_EQ(sheet.at(p.x, p.y), kBlue);
+    for (const POINT p : {POINT{5, 10}, {14, 10}, {10, 5}, {10, 14}})
+        EXPECT_EQ(sheet.at(p.x, p.y), kRed);
+}
+
 TEST(Paint, SlicesOfARingMeetAndLeaveItsMiddle) {
     Sheet sheet(41, 41);
     fill_pie(sheet, {0, 0, 41, 41}, 0, 90, kRed, 8);
