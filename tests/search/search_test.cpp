@@ -203,7 +203,13 @@ class StuckSearch : public Search, public testing::WithParamInterface<std::strin
             wait_for_picture("IDC_QRY_OBJ_SET", {400, 200});
             console->click("IDC_QRY_OBJ_SETALL");
         }
-        ASSERT_EQ(kill(shop.recorder.pid(), SIGSTOP), 0);
+        // One that hangs while the console waits for a timeline keeps the button disabled.
+        ASSERT_TRUE(eventually([&] {
+            kill(shop.recorder.pid(), SIGSTOP);
+            const bool enabled = console->enabled("IDC_QRY_SCH");
+            if (!enabled) kill(shop.recorder.pid(), SIGCONT);
+            return enabled;
+        }));
         console->click("IDC_QRY_SCH");
         EXPECT_EQ(console->text("IDC_QRY_SCH"), "Stop");
     }
