@@ -37,8 +37,7 @@ constexpr char16_t kNoSigner[] =
 
 enum Message : uint32_t { kReady = WM_USER + 1, kRefused, kReplaced, kEnded };
 
-// Not in the folder for temporary files: a recorder empties that when it starts.
-std::u16string unpack_folder() { return app_data_folder() + u"\\upgrade"; }
+std::u16string unpack_folder() { return temp_folder() + u"\\upgrade"; }
 
 // Many zip programs lose the right to run.
 void make_runnable(const std::u16string& folder) {
@@ -81,7 +80,6 @@ std::u16string UpgradeAgent::Start() {
     // Nothing in it outlives its check, but for what a kill has left.
     const std::u16string folder = std::u16string(kProgramFolder) + u"\\Downloaded";
     fs_del_dir(folder.c_str(), 1, 0);
-    fs_del_dir(unpack_folder().c_str());
     server_.SetSavePath(folder);
     port_ = read_agent_port();
     if (server_.ChangePort(port_) != 0) {

@@ -1,6 +1,8 @@
 // The context's start and end.
 #include "server/engine/context/context.h"
 
+#include <chrono>
+#include <filesystem>
 #include <utility>
 
 #include "common/ciphers/shared_keys.h"
@@ -11,6 +13,7 @@
 #include "media/core/local/shs_server.h"
 #include "media/core/remote/sks_server.h"
 #include "net/ddns/program.h"
+#include "platform/files/paths.h"
 #include "platform/machine/folders.h"
 #include "platform/machine/options.h"
 #include "platform/windows/message.h"
@@ -45,8 +48,15 @@
 namespace zn {
 namespace {
 
+// What programs have left there when they crashed. What is newer, an installer may need just now.
 void CleanTempPath() {
-    fs_del_dir(platform::temp_folder().c_str(), 1, 1);
+    namespace fs = std::filesystem;
+    const auto yesterday = fs::file_time_type::clock::now() - std::chrono::hours(24);
+    std::error_code error;
+    for (const fs::directory_entry& entry :
+         fs::directory_iterator(platform::native_path(platform::temp_folder()), error)) {
+        if (entry.last_write_time(error) < yesterday && !error) fs::remove_all(entry, error);
+    }
     fs_del_dir(u"C:\\CD-TEMP");
 }
 
