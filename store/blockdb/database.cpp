@@ -107,7 +107,7 @@ void BDBDatabase::OpenReturned() {
     CsGuard guard(lock_);
     for (const StorageEntry& entry : std::exchange(missing_, {})) {
         const auto schema = read_schema(path_of(entry));
-        if (!schema || schema->image.identity.database_id != identity().database_id) {
+        if (!schema || !identity_.Fits(schema->image.identity)) {
             missing_.push_back(entry);
             continue;
         }

@@ -64,7 +64,7 @@ bool has_store(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
         absent = drive.letter;
     }
     if (!absent) return false;
-    DB_ALLOC_ITEM* const other = ReadDatabaseId() != ZNGUID{} ? find_free_drive(drives) : nullptr;
+    DB_ALLOC_ITEM* const other = find_free_drive(drives);
     if (other) {
         other->in_use = 1;
         other->allotted = other->total;

@@ -362,7 +362,7 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
     EXPECT_FALSE(again.back().in_use);
 
     // Its line stays, and its folder is gone with a disk that is not mounted. Another drive of the
-    // list goes on, once it is known with which database.
+    // list goes on.
     const auto plug = [&](char16_t letter, const std::string& path) {
         platform::set_drive({letter, platform::DriveKind::kFixed, false, false, u"", path, 0});
     };
@@ -371,8 +371,6 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
     waited = 0;
     drives = find_store_drives(wait);
     EXPECT_EQ(waited, 100 * kSecond);
-    EXPECT_FALSE(has_store(drives, why_not));
-    WriteDbInfo(named, 2, {1, 0, 0, {}});
     EXPECT_TRUE(has_store(drives, why_not));
     for (const DB_ALLOC_ITEM& drive : drives) {
         EXPECT_EQ(drive.in_use, drive.letter == 'M' || drive.letter == 'N') << drive.letter;

@@ -8,6 +8,7 @@
 #include "common/files/fs.h"
 #include "common/time/clocks.h"
 #include "platform/disks/drives.h"
+#include "store/blockdb/catalogue/identity.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/record_walk.h"
@@ -325,7 +326,7 @@ bool BDBStorage::TryDrive() {
     taken_ = lock_.taken();
     if (!held) return false;
     const auto id = read_database_id(folder_);
-    if (id && database_id_ && *id != *database_id_) return false;
+    if (id && database_id_ && *id != *database_id_ && !is_open_id(*database_id_)) return false;
     if (!takes_files(folder_) || !mark_schema_open(folder_)) return false;
 
     // What was recorded last may have got lost on the way, or not be in the lists yet.

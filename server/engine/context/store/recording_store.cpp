@@ -9,6 +9,7 @@
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/storage_lock.h"
 #include "store/recdb/queries/drive_queries.h"
@@ -36,6 +37,26 @@ void list_storages(const std::vector<DB_ALLOC_ITEM>& drives, Parameters& paramet
         StorageEntry& entry = parameters.storages[parameters.count++] = {};
         storage_path(drive).copy(entry.path, std::size(entry.path) - 1);
         entry.size = drive.allotted;
+    }
+}
+
+// On which we have recorded. What lies there is of one database, whatever its ids say: a recorder
+// that did not note the id began another one when a disk came late, and the two shall not push each
+// other aside. That disk may still be away.
+void join_parts(const std::vector<DB_ALLOC_ITEM>& drives,
+                const std::map<uint32_t, int64_t>& known) {
+    const bool is_noted = ReadDatabaseId() != ZNGUID{};
+    const auto is_late = [&](const DB_ALLOC_ITEM& drive) {
+        return !known.contains(drive.letter) && (drive.in_use || !is_present(drive));
+    };
+    std::optional<ZNGUID> id;
+    if (!is_noted && std::ranges::any_of(drives, is_late)) id = ZNGUID{};
+    for (const DB_ALLOC_ITEM& drive : drives) {
+        const std::u16string path = storage_path(drive);
+        const auto own = known.contains(drive.letter) ? read_database_id(path) : std::nullopt;
+        if (!own || !drive.in_use) continue;
+        if (!id) id = own;
+        if (const StorageLock lock(path); *own != *id && !lock.taken()) open_database_id(path);
     }
 }
 
@@ -71,14 +92,11 @@ uint32_t RecordingStore::CreateNew(Drives& drives) {
     constexpr uint32_t kNoStorage = 0x1000;
     ServerLog& log = context_.log();
     log.WriteLog(kLogNormal, kLogDb, u" new db creation.");
+    // Without their disks, drives are absent, or what lies below is empty.
+    const auto known = ReadDbInfo();
     Drives there;
-    char16_t away = 0;
     for (DB_ALLOC_ITEM& drive : drives) {
-        if (!drive.in_use) continue;
-        if (!is_present(drive)) {
-            away = drive.letter;
-            continue;
-        }
+        if (!drive.in_use || !is_present(drive)) continue;
         if (drive.allotted == 0) drive.allotted = drive.total / 10 * 9;
         log.WriteLog(kLogNormal, kLogDb, u" db max size = %I64d bytes.", drive.allotted);
         there.push_back(drive);
@@ -88,18 +106,23 @@ uint32_t RecordingStore::CreateNew(Drives& drives) {
                         platform::format(u" db open failed.(Error Code: 0x%08x)", kNoStorage));
         return kNotCreated;
     }
-    // With the same id, the drive that is away and this one hold one database when it is back.
-    id_ = away ? ReadDatabaseId() : ZNGUID{};
-    if (guid_is_null(&id_)) guid_gen(&id_);
+    // What is recorded below a disk cannot be seen once it is mounted: first the other drives.
+    std::ranges::stable_partition(there,
+                                  [&](auto& drive) { return !known.contains(drive.letter); });
+    // With the same id, all drives hold one database when those with the recordings are back. Where
+    // it was not noted, the new part joins them under theirs.
+    id_ = ReadDatabaseId();
+    if (known.empty()) guid_gen(&id_);
     // The id ends with the tag of its kind; by that the drives know that they belong together.
     GetBDBGUID(kind_, id_.Data4);
 
     const uint32_t result = CreateStorages(there);
-    if (away && result == kStoreOk) {
+    for (const auto& [letter, allotted] : known) {
+        if (result != kStoreOk) break;
         log.WriteLog(kLogCritical, kLogDb,
-                     u"drive %c: with the recordings is not there. recording goes on on drive %c:, "
-                     u"and takes it up when it is back.",
-                     away, there.front().letter);
+                     u"the recordings of drive %c: are not there. recording goes on on drive %c:, "
+                     u"and takes them up when they are back.",
+                     letter, there.front().letter);
     }
     if (result == kStoreOk) return kStoreOk;
     log.WriteLog(kLogCritical, kLogDb, u" new db creation failed.(Error Code: 0x%08x)", result);
@@ -120,6 +143,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     const auto known = ReadDbInfo();
     std::ranges::stable_partition(drives,
                                   [&](auto& drive) { return known.contains(drive.letter); });
+    join_parts(drives, known);
 
     const auto open = [&] {
         list_storages(drives, *open_);
@@ -191,7 +215,7 @@ void RecordingStore::SetFree() {
     for (DB_ALLOC_ITEM& drive : drives_) {
         if (std::exchange(drive.in_use, 0)) move_aside(storage_path(drive));
     }
-    WriteDbInfo(drives_, kind_, id_);
+    WriteDbInfo(drives_, kind_, {});
 }
 
 void RecordingStore::Close() {

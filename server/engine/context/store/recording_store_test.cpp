@@ -117,17 +117,40 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     EXPECT_TRUE(Plays(kNoon));
 }
 
-TEST_F(RecordingStoreTest, AnotherDriveGoesOnWithTheDatabaseOfOneThatIsMissing) {
+// Its disk is not mounted: the drive is gone, or what lies below the disk is empty.
+struct MissingDisk {
+    bool is_id_noted, leaves_folder;
+};
+class MissingDiskTest : public RecordingStoreTest,
+                        public testing::WithParamInterface<MissingDisk> {};
+
+TEST_P(MissingDiskTest, AnotherDriveGoesOnWithItsDatabase) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
     Record(kNoon);
     Restart();
-    platform::detach_drive(u'D');
-    auto drives = Using("E");
-    drives.push_back(absent_drive('D', 1));
+    // The version before did not note which database it was.
+    if (!GetParam().is_id_noted) WriteDbInfo(Using("D"), 2, {});
+    const std::filesystem::path disk = folder_.path() + "/D", away = folder_.path() + "/away";
+    std::filesystem::rename(disk, away);
+    std::vector<DB_ALLOC_ITEM> drives;
+    if (GetParam().leaves_folder) {
+        Plug(u'D');
+        drives = Using("DE");
+    } else {
+        platform::detach_drive(u'D');
+        drives = Using("E");
+        drives.push_back(absent_drive('D', 1));
+    }
     ASSERT_EQ(Prepare(drives), 0u);
     Record(kNoon + kHour);
 
+    if (GetParam().leaves_folder) Restart();  // as the program does when a disk covers the store
+    std::filesystem::remove_all(disk);
+    std::filesystem::rename(away, disk);
     Plug(u'D');
+    if (GetParam().leaves_folder) {
+        ASSERT_EQ(Prepare(scan_drives()), 0u);
+    }
     store().Lease()->SaveSchema();
     for (int restarts = 0; restarts < 2; restarts++) {
         EXPECT_TRUE(Plays(kNoon));
@@ -137,8 +160,48 @@ TEST_F(RecordingStoreTest, AnotherDriveGoesOnWithTheDatabaseOfOneThatIsMissing) 
     }
 }
 
+INSTANTIATE_TEST_SUITE_P(, MissingDiskTest,
+                         testing::Values(MissingDisk{true, false}, MissingDisk{false, false},
+                                         MissingDisk{true, true}, MissingDisk{false, true}));
+
+TEST_F(RecordingStoreTest, WhatTheVersionBeforeBeganWithoutADiskIsOfOneDatabaseWithIt) {
+    // "DE": an empty folder in the place of the disk was recorded to as well.
+    for (const char* others : {"E", "DE"}) {
+        for (char16_t letter : {u'D', u'E'})
+            fs_del_dir(platform::format(u"%c:\\ZNB", letter).c_str());
+        const auto begin = [&](const char* letters, utime time) {
+            fs_del_file(u"dbinfo.xml");
+            Restart();
+            ASSERT_EQ(Prepare(Using(letters)), 0u);
+            Record(time);
+            Restart();
+        };
+        const std::filesystem::path disk = folder_.path() + "/D", away = folder_.path() + "/away";
+        begin("D", kNoon);
+        std::filesystem::rename(disk, away);
+        Plug(u'D');
+        begin(others, kNoon + kHour);
+        WriteDbInfo(Using(others), 2, {});
+        if (others[0] == 'E') std::filesystem::remove_all(disk);
+
+        // This version starts without the disk first.
+        ASSERT_EQ(Prepare(scan_drives()), 0u);
+        EXPECT_TRUE(Plays(kNoon + kHour));
+        Restart();
+        std::filesystem::remove_all(disk);
+        std::filesystem::rename(away, disk);
+        Plug(u'D');
+        ASSERT_EQ(Prepare(scan_drives()), 0u);
+        EXPECT_TRUE(Plays(kNoon)) << others;
+        EXPECT_EQ(Plays(kNoon + kHour), others[0] == 'E') << others;
+        EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D'), Key('E')));
+        Restart();
+    }
+}
+
 TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
+    fs_del_file(u"dbinfo.xml");  // that one has a list of its own
     Restart();
     platform::detach_drive(u'D');
     ASSERT_EQ(Prepare(Using("E")), 0u);
