@@ -36,10 +36,12 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
                    std::vector<Recorded>& found) {
     const auto list = storage.FindFileList(key);
     if (!list) return;
-    const std::vector<TableFileDesc> files = list->All();
+    std::vector<TableFileDesc> files;
+    list->ForEach([&](const TableFileDesc& desc) {
+        if (is_valid(desc) && desc.last_time > since) files.push_back(desc);
+    });
     for (size_t i = 0; i < files.size(); i++) {
         const TableFileDesc& desc = files[i];
-        if (!is_valid(desc) || desc.last_time <= since) continue;
         // Only the newest files need a close look; a timeline that lacks more was lost.
         if (desc.first_time > since && i + 2 < files.size() && !takes_turns(storage, key, desc)) {
             found.push_back({desc.first_time, desc.last_time, key.table});
