@@ -171,7 +171,8 @@ void BDBDatabase::Add(const std::u16string& path, StoredSchema& schema, StorageL
     if (!crashed && !mark_schema_open(path)) opened->NoteFailure();
     PostSave(*opened, storage, true);
     opened->folders_checked = false;
-    opened->PostSteps(FolderCheck(*opened, image.is_old()));
+    // The tables of a storage of the version before have other numbers than its timelines.
+    opened->PostSteps(FolderCheck(*opened, crashed && !image.is_old()));
 }
 
 void BDBDatabase::PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup) {

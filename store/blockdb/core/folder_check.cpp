@@ -66,7 +66,7 @@ void FolderCheck::Look(uint32_t channel) {
     check_file_lists(storage_.folder(), channel, names, lists, {false, true});
     for (size_t i = 0; i < lists.size(); i++) {
         const auto [first, last] = times[i];
-        if (!is_old_ && lists[i]->FirstTime() != first) CutTimeline(*lists[i], last);
+        if (has_crashed_ && lists[i]->FirstTime() != first) CutTimeline(*lists[i], last);
         listed_.emplace_back(lists[i], lists[i]->All());
     }
 }
