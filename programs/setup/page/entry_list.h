@@ -182,7 +182,8 @@ class EntryList {
 
     bool has_its_name(const Item& entry) const {
         const SetupText* const name = form_.name_of(entry);
-        return name && *name == *form_.name_of(*before_);
+        return name &&
+               ZnStringW(name->c_str()).compare_nocase(form_.name_of(*before_)->c_str()) == 0;
     }
     bool is_another(const Item& entry) const {
         return before_ && !has_its_name(entry) && !form_.keeps_name().empty();
