@@ -5,6 +5,7 @@
 
 #include "common/files/fs.h"
 #include "common/time/utime.h"
+#include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/core/align_timelines.h"
 #include "store/blockdb/core/folder_check.h"
@@ -72,13 +73,13 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
             entry = {};
             continue;
         }
+        const bool crashed = image.open || !schema->intact;
         if (recording && !core_) {
             core_ = std::make_unique<BDBCore>(
                 partitions_,
                 BDBTableFileWriter::Identity{identity().type_id, identity().database_id});
         }
-        const bool is_only = open.count == 1 && storages_.All().empty();
-        Add(path, *schema, std::move(lock), is_only);
+        Add(path, image, crashed, std::move(lock));
         entry.size = image.storage.allotted;
         entries_.push_back(entry);
         if (image.is_old()) result = kStoreOldVersion;
@@ -127,10 +128,8 @@ void BDBDatabase::EachSecond() {
     if (seconds_ % kBetweenSaves == 0) SaveSchema();
 }
 
-void BDBDatabase::Add(const std::u16string& path, StoredSchema& schema, StorageLock lock,
-                      bool is_only) {
-    SchemaImage& image = schema.image;
-    const bool crashed = image.open || !schema.intact;
+void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crashed,
+                      StorageLock lock) {
     // Numbers of storages that were made apart from each other may be the same.
     if (storages_.FindById(image.storage.id)) image.storage.id = storages_.highest_id() + 1;
     image.allocation.storage_id = image.storage.id;
@@ -140,22 +139,11 @@ void BDBDatabase::Add(const std::u16string& path, StoredSchema& schema, StorageL
         lists.push_back(partitions_.Make(partition.key).ListOf(image.storage.id));
         for (const TableFileDesc& desc : partition.files) lists.back()->Add(desc);
     }
-    // What was left in order is recorded to at once, and looked at meanwhile. After a crash the
-    // names of so many files take a cold disk seconds. None of the newest can have gone yet then,
-    // and on an only storage their numbers follow each other: so they are found without the
-    // folders.
-    constexpr int kManyFiles = 10'000;
-    int files = 0;
-    for (const auto& list : lists) files += list->count();
-    if (crashed && core_ && schema.intact && lock.held() && is_only && files >= kManyFiles) {
-        for (const auto& list : lists) {
-            const auto last = list->Last();
-            check_newest_files(path, *list, last ? last->file_id + 1 : 1);
-        }
-    } else if (crashed || !core_) {
-        for (uint32_t i = 0; i < kPartitionsPerTable; i++) {
-            check_file_lists(path, i, names_of_channel(path, i), lists, {crashed, lock.held()});
-        }
+    // What was left in order is recorded to at once, and looked at meanwhile. After a crash only
+    // the folders tell which files are the newest: those of the seconds before events come and go,
+    // and leave any number of file numbers out.
+    for (uint32_t i = 0; i < kPartitionsPerTable && (crashed || !core_); i++) {
+        check_file_lists(path, i, names_of_channel(path, i), lists, {crashed, lock.held()});
     }
     const CatalogStorage storage{path, image.head, image.storage, image.allocation};
     storages_.Add(storage);

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "store/blockdb/catalogue/identity.h"
-#include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/storage_catalogue.h"
 #include "store/blockdb/catalogue/table_catalogue.h"
 #include "store/blockdb/core/core.h"
@@ -41,7 +40,7 @@ class BDBDatabase {
 
  private:
     void EachSecond();
-    void Add(const std::u16string& path, StoredSchema& schema, StorageLock lock, bool is_only);
+    void Add(const std::u16string& path, SchemaImage& image, bool crashed, StorageLock lock);
     // On the drive's own thread.
     void PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup);
     bool Save(const CatalogStorage& storage, bool open);

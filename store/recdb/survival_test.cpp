@@ -215,6 +215,35 @@ TEST(Survival, AfterACrashSoundIsOfItsPicturesKindAndPausesStay) {
                             Span{50'000, 54'000, 0x204}));
 }
 
+// The files of the seconds before an event come and go while there is none, and so do those of
+// their sound: far fewer are there than the numbers say that were made since the schema was saved.
+const Part killed_in_an_event("killed in an event", [](Channel& parent) {
+    TestDatabase database(TestDatabase::Existing{1});
+    database.Open();
+    ZNBWrite* writer = database.Writer(0);
+    record_event(writer, 5000);
+    writer->EndSpans();
+    database.engine->SaveSchema();
+    for (const utime event : {60'000, 120'000}) {
+        record(writer, event - 50'000, event - 5000, kRecPrealarm);
+        record_event(writer, event);
+    }
+    parent.say("recorded");
+    parent.hear();
+    return 0;
+});
+
+TEST(Survival, AfterACrashEventsHaveTheSecondsBeforeThem) {
+    TestDatabase database;
+    database.Close();
+    Process recorder("killed in an event");
+    ASSERT_EQ(recorder.hear(), "recorded");
+    recorder.kill();
+    database.Open();
+    // The last two begin with the last picture before their seconds.
+    EXPECT_EQ(play(database.Reader(0)), std::pair(302, 30));
+}
+
 std::map<std::string, std::string> files_below(const std::string& folder) {
     std::map<std::string, std::string> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {

@@ -104,29 +104,6 @@ class ListCheck {
         }
     }
 
-    // The same without the folder's names, for the files that were recorded last.
-    void RunNewest(uint32_t next_id) {
-        std::vector<TableFileDesc> known;
-        int behind = list_.count();
-        list_.ForEach([&](const TableFileDesc& desc) {
-            if (--behind < 2 || !is_complete(desc)) known.push_back(desc);
-        });
-        for (size_t i = 0; i < known.size(); i++) {
-            const uint32_t id = known[i].file_id;
-            if (list_.Hold(id)) Check(known[i], IsThere(id), i + 2 >= known.size());
-        }
-        uint32_t end = next_id;
-        while (IsThere(end)) end++;
-        for (uint32_t id = next_id; id < end; id++) {
-            const TableFileDesc desc{.file_id = id};
-            if (list_.Add(desc, true)) Check(desc, true, id + 2 >= end);
-        }
-    }
-
-    bool IsThere(uint32_t file_id) const {
-        return has_table_file(table_path(storage_, list_.key(), file_id));
-    }
-
     // A file that is held.
     void Check(const TableFileDesc& desc, bool there, bool recorded) {
         const std::u16string path = table_path(storage_, list_.key(), desc.file_id);
@@ -178,10 +155,6 @@ void check_file_lists(const std::u16string& storage, uint32_t channel,
             ListCheck(storage, *list, check).Run(found[list->key()]);
         }
     }
-}
-
-void check_newest_files(const std::u16string& storage, BDBFileList& list, uint32_t next_id) {
-    ListCheck(storage, list, {true, true}).RunNewest(next_id);
 }
 
 void check_file_length(const std::u16string& storage, BDBFileList& list,

@@ -22,9 +22,6 @@ void check_file_lists(const std::u16string& storage, uint32_t channel,
                       const std::vector<std::string>& names,
                       const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check);
 std::vector<std::string> names_of_channel(const std::u16string& storage, uint32_t channel);
-// The same after a crash for the files that were recorded last, and those that follow from
-// `next_id` on: with it recording can go on, whatever the folder holds.
-void check_newest_files(const std::u16string& storage, BDBFileList& list, uint32_t next_id);
 
 // Looks into a file of a list again when its length is not the one that the list says: an earlier
 // look may have been at a failing drive.
