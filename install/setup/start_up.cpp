@@ -1,6 +1,7 @@
 #include "install/setup/start_up.h"
 
 #include "common/ids/version_text.h"
+#include "install/common/formats.h"
 #include "install/common/paths.h"
 #include "install/common/registry_path.h"
 #include "platform/files/names.h"
@@ -96,7 +97,7 @@ std::string CheckTargetFolder(const std::string& path) {
 }
 
 void WriteResult(const char* text) {
-    platform::replace_file(platform::native_path(u"installerror.txt"), text);
+    platform::replace_file(platform::native_path(kResultName), text);
 }
 
 }  // namespace zn

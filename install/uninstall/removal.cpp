@@ -64,10 +64,12 @@ void end_services() {
     if (agent) platform::post_message(agent, platform::WM_CLOSE, 0, 0);
 }
 
-// Its packages and the version before are neither settings nor recordings.
+// Its packages, the version before and the result of an installation are neither settings nor
+// recordings.
 void remove_what_the_agent_left() {
     platform::forget_kept_version();
     std::error_code ignored;
+    std::filesystem::remove(platform::native_path(kResultName), ignored);
     std::filesystem::remove_all(platform::native_path(u"Downloaded"), ignored);
 }
 

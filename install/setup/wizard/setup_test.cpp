@@ -172,8 +172,8 @@ TEST_F(Setup, InstallsUpgradesAndRemoves) {
     ASSERT_EQ(run("echo y | " + installed("uninstall")), 0) << printed_;
     EXPECT_THAT(printed_, HasSubstr("Shop 2.0 has been removed."));
     const std::string left = testing::PrintToString(files());
-    for (const char* gone :
-         {"only-in-1.0", "more", "shop", "Shop", "SHOP", "sell", "uninstall", "flist"}) {
+    for (const char* gone : {"only-in-1.0", "more", "shop", "Shop", "SHOP", "sell", "uninstall",
+                             "flist", "installerror"}) {
         EXPECT_THAT(left, Not(HasSubstr(gone)));
     }
     EXPECT_EQ(read_file(installed("setup/mine.xml")), "settings");
