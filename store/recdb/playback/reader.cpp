@@ -261,14 +261,16 @@ uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* siz
     *size = {};
     *count = 0;
     LoadTimeline(0);
-    const std::vector<tagEXTTLItem> spans = timeline_.CopyRange(from, to, false);
-    if (spans.empty()) return kStoreNotFound;
-    for (const tagEXTTLItem& span : spans) {
-        BDBTableReader* table = tables_.Find(span.kind);
-        if (!table) continue;
-        uint32_t records = 0;
-        *bytes += table->ScanSize(std::max(from, span.start), std::min(to, span.end), &records);
-        *count += records;
+    for (const bool sound : {false, true}) {
+        const std::vector<tagEXTTLItem> spans = timeline_.CopyRange(from, to, sound);
+        if (spans.empty() && !sound) return kStoreNotFound;
+        for (const tagEXTTLItem& span : spans) {
+            BDBTableReader* table = tables_.Find(span.kind);
+            if (!table) continue;
+            uint32_t records = 0;
+            *bytes += table->ScanSize(std::max(from, span.start), std::min(to, span.end), &records);
+            if (!sound) *count += records;
+        }
     }
     for (const bool forward : {true, false}) {
         tagZNBFRAME frame;

@@ -108,6 +108,7 @@ TEST_F(Queries, SizeOfABackup) {
     for (int i = 0; i < 1000; i++) {
         const TestFrame frame(kNoon + i * 100);
         writer->WriteFrame(&frame);
+        if (i % 10 == 0) writer->WriteAudio(&frame);
     }
     writer->SyncTables();
     uint32_t width, height, count;
@@ -116,7 +117,7 @@ TEST_F(Queries, SizeOfABackup) {
     EXPECT_EQ(count, 100);
     EXPECT_EQ(width, 352);
     EXPECT_EQ(height, 240);
-    EXPECT_EQ(tenth, 100 * (48 + 16 + 20 + 100));
+    EXPECT_EQ(tenth, 100 * (48 + 16 + 20 + 100) + 10 * (48 + 40 + 100));
     EXPECT_EQ(GetBackupSize(database_.engine, &database_.open, 0, 1, 2, width, height, count), 0);
     EXPECT_EQ(count, 0);
 }
