@@ -66,7 +66,11 @@ void FolderCheck::Look(uint32_t channel) {
     check_file_lists(storage_.folder(), channel, names, lists, {false, true});
     for (size_t i = 0; i < lists.size(); i++) {
         const auto [first, last] = times[i];
-        if (has_crashed_ && lists[i]->FirstTime() != first) CutTimeline(*lists[i], last);
+        const utime now = lists[i]->FirstTime();
+        // Without a first time before, nothing has gone: recording has just begun, or a file that
+        // could not be read at the start can be now.
+        const bool has_less = first && (!now || now > first);
+        if (has_crashed_ && has_less) CutTimeline(*lists[i], last);
         listed_.emplace_back(lists[i], lists[i]->All());
     }
 }
