@@ -249,7 +249,7 @@ TEST(Recorder, ItsOnlyDriveGoesAwayAndComesBackWithoutARestart) {
     recorder.WriteFile("drives", "D: fixed d off\n");
     const utime pulled = now();
     ASSERT_TRUE(recorder.WaitForOutput("! drive D: is gone")) << recorder.output();
-    ASSERT_TRUE(recorder.WaitForOutput("were not recorded.(camera: 1)"));
+    ASSERT_TRUE(recorder.WaitForOutput("were not recorded."));
     let_pass(5 * kSecond);
 
     recorder.WriteFile("drives", drives);

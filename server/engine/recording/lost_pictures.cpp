@@ -5,12 +5,14 @@
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "platform/kernel/thread_load.h"
+#include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/source_names.h"
 
 namespace zn {
 
-LostPictures::LostPictures(ServerLog& log, const Recordings& recordings)
-    : log_(log), recordings_(recordings), looked_(hqtime_now_us()) {
+LostPictures::LostPictures(DvrSvrCtx& context, const Recordings& recordings)
+    : context_(context), recordings_(recordings), looked_(hqtime_now_us()) {
     for (int i = 0; i < Recordings::kCameras; i++) told_[i] = recordings.lost(i);
     record_late_ = recordings.late(Recordings::kRecordThread);
     capture_late_ = recordings.late(Recordings::kCaptureThread);
@@ -46,7 +48,7 @@ void LostPictures::Tell() {
         const int64_t more = lost - std::exchange(told_[camera], lost);
         if (more == 0) continue;
         sum += more;
-        cameras += platform::format(cameras.empty() ? u"%d" : u", %d", camera + 1);
+        cameras += (cameras.empty() ? u"" : u", ") + camera_text(context_.settings(), camera);
     }
     if (sum == 0) return;
     // Of those that a drive has refused, the log has told the reason.
@@ -54,9 +56,10 @@ void LostPictures::Tell() {
                                    : by_processor_ > 0      ? u" This PC's processor is too busy."
                                                             : u"";
     by_disk_ = by_processor_ = 0;
-    log_.WriteLog(kLogCritical, kLogVideo,
-                  u"%I64d captured picture(s) were not recorded.(camera: %s)%s", sum, cameras,
-                  reason);
+    // A line has room for a thousand characters: names may be cut, and never the reason.
+    context_.log().WriteLog(kLogCritical, kLogVideo,
+                            u"%I64d captured picture(s) were not recorded.%s (%s)", sum, reason,
+                            cameras);
     next_ms_ = hqtime_now_ms() + kMinute;
 }
 

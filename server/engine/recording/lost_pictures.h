@@ -7,11 +7,11 @@
 
 namespace zn {
 
-class ServerLog;
+class DvrSvrCtx;
 
 class LostPictures {
  public:
-    LostPictures(ServerLog& log, const Recordings& recordings);
+    LostPictures(DvrSvrCtx& context, const Recordings& recordings);
 
     // Once a second, without a lock of the store: a drive that hangs must not keep it from telling.
     // The first loss is told at once; while it goes on, the sum once a minute.
@@ -21,7 +21,7 @@ class LostPictures {
  private:
     void FindReason();
 
-    ServerLog& log_;
+    DvrSvrCtx& context_;
     const Recordings& recordings_;
     std::array<int64_t, Recordings::kCameras> told_;
     int64_t next_ms_ = 0;

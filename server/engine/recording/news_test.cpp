@@ -3,9 +3,11 @@
 #include <gmock/gmock.h>
 
 #include "common/time/utime.h"
+#include "config/records/cameras.h"
 #include "platform/text/utf.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/server_settings.h"
 #include "server/engine/recording/life_sign.h"
 
 namespace zn {
@@ -29,16 +31,19 @@ class RecordingNews : public testing::Test {
 
 TEST_F(RecordingNews, OneLineTellsOfAllCamerasAndWhatIsTooSlow) {
     Recordings recordings(context_);
-    LostPictures lost(context_.log(), recordings);
+    context_.settings().Update<cfgSET_CAMERA>(
+        [](cfgSET_CAMERA& cameras) { cameras.items[15].szName = u"Door"; });
+    LostPictures lost(context_, recordings);
     recordings.CountLost(0, 5, Recordings::kRecordThread);
     recordings.CountLost(15, 2, Recordings::kRecordThread);
     lost.Look();
     recordings.CountLost(1, 1, Recordings::kCaptureThread);
     lost.Look();  // it is told a minute later
-    EXPECT_THAT(logged_, ElementsAre("7 captured picture(s) were not recorded.(camera: 1, 16) "
-                                     "The disk is too slow."));
+    EXPECT_THAT(logged_,
+                ElementsAre("7 captured picture(s) were not recorded. The disk is too slow. "
+                            "(Camera 1, Camera 16 (Door))"));
     lost.Tell();
-    EXPECT_THAT(logged_.back(), HasSubstr("(camera: 2) This PC's processor is too busy."));
+    EXPECT_THAT(logged_.back(), HasSubstr("This PC's processor is too busy. (Camera 2)"));
 }
 
 TEST_F(RecordingNews, ARunThatDidNotEndInOrderIsTold) {

@@ -45,7 +45,7 @@ Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& reten
     : context_(context),
       recordings_(recordings),
       retention_(retention),
-      lost_pictures_(context.log(), recordings),
+      lost_pictures_(context, recordings),
       life_sign_(context.log()) {
     restarted_ = fs_is_exist(kRestartNote);
     thread_.Every(kSecond, [this] { Pass(); });

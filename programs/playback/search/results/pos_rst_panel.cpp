@@ -1,5 +1,6 @@
 #include "programs/playback/search/results/pos_rst_panel.h"
 
+#include "app/panels/shared/camera_name.h"
 #include "app/panels/timeline/tmln_panel.h"
 #include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
@@ -40,12 +41,12 @@ const MessageMap* QryPosRstPanel::GetMessageMap() const {
 void QryPosRstPanel::OnInit(InitEvent* event) {
     QryRstPanel::OnInit(event);
     add_columns(*this, kSales,
-                {{u"IDS_POS_LIST_POS", 36},
-                 {u"IDS_POS_LIST_CAM", 43},
-                 {u"IDS_POS_LIST_TIME", 140},
+                {{u"IDS_POS_LIST_POS", 34},
+                 {u"IDS_POS_LIST_CAM", 76},
+                 {u"IDS_POS_LIST_TIME", 132},
                  {u"IDS_QRY_SELLER", 50},
-                 {u"IDS_QRY_CASH", 56},
-                 {u"IDS_QRY_TOTAL", 56}});
+                 {u"IDS_QRY_CASH", 50},
+                 {u"IDS_QRY_TOTAL", 52}});
     add_columns(*this, kReceipt,
                 {{u"IDS_PRODUCT", 200}, {u"IDS_UNIT_COST", 100}, {u"IDS_QUANTITY", 70}});
     show_page_number();
@@ -88,7 +89,7 @@ bool QryPosRstPanel::OnTrsRsp(const PKB_POS_TRS_RSP& answer) {
     sales_ = answer.transactions;
     const PlbFrame& frame = *GetPlbFrame();
     for (const PosTransaction& sale : sales_) {
-        add_row(kSales, {sale.terminal, sale.camera,
+        add_row(kSales, {sale.terminal, camera_name(sale.camera - 1),
                          moment_text(sale.time, frame.GetDateFormat(), frame.GetTimeFormat()),
                          sale.seller, money_text(sale.cash), money_text(sale.total)});
     }
