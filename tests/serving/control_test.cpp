@@ -107,7 +107,7 @@ TEST_F(Control, LoginsAreRefusedWithTheirReason) {
         {good, kRemote, 0, 49, "Client Connected: IP: = 127.0.0.2"},
         {good.part(0, 1056), kRemote, 0, 17},
         {good.part(0, 1000), kRemote, 3, 17},
-        {Bytes(1056), kRemote, 3, 17},
+        {Bytes(1056), kRemote, 3, 17, "(unreadable login, perhaps enciphered with other keys)"},
         {login_body(u"%s%n", kPassword), kLocal, 3, 17, "(User not found). IP: = Local"},
         {login_body(kOwner, u"guess"), 3, 4, 17, "(invalid password). IP: = 127.0.0.3"},
         {login_body(kOwner, u"guess", {.oem = 1}), 4, 14, 17,

@@ -48,7 +48,9 @@ Verdict verdict_of(PacketResult admission) {
 
 Verdict check_account(Request& request, const std::optional<std::u16string>& user,
                       const std::optional<std::u16string>& password) {
-    if (!user || !password) return {kResultUnknownUser};
+    // Only the log tells why: the answer must not help to find out the keys.
+    if (!user || !password)
+        return {kResultUnknownUser, u"unreadable login, perhaps enciphered with other keys"};
     const Verdict verdict =
         verdict_of(request.ctx.accounts().Lock()->UserCheckPwd(user->c_str(), password->c_str()));
     if (verdict.result == kResultUnknownUser || verdict.result == kResultWrongPassword) {
