@@ -198,9 +198,7 @@ TEST_F(Schema, LosesNothingOfAFileThatHoldsMoreThanItKnew) {
     const std::vector<uint8_t> good = Read("01/01000001.tbl");
     Write("01/01000001.tbl", std::vector<uint8_t>(100));
     ASSERT_EQ(store_.Open(), kStoreOk);
-    // At once: the store looks into the folder meanwhile, and deletes an empty file.
-    Write("good", good);
-    fs::rename(Path("good"), Path("01/01000001.tbl"));
+    Write("01/01000001.tbl", good);
     Record(kStart + kHour, 2);
     EXPECT_EQ(CountFrames(), 12);
 }
