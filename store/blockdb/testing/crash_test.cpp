@@ -75,8 +75,7 @@ const Part recorder("crash_recorder", [](Channel& parent) {
 });
 
 // From the newest frame back to the oldest: without a gap, and whole. Gives the oldest time.
-void check_frames(BDBEngine* engine, uint32_t channel, const Progress::Camera& committed,
-                  utime* oldest) {
+void check_frames(BDBEngine* engine, uint32_t channel, Progress::Camera& committed, utime* oldest) {
     if (committed.number == 0) return;
     BDBTableReader* reader;
     ASSERT_EQ(engine->OpenTableReader(u"_FRAME", channel, &reader), kStoreOk);
@@ -86,6 +85,7 @@ void check_frames(BDBEngine* engine, uint32_t channel, const Progress::Camera& c
     // The frame that it died over may be there, too.
     EXPECT_TRUE(last == committed.number || last == committed.number + 1)
         << last << " and not " << committed.number;
+    committed.number = last;  // the next recorder may die over its first one
     for (int64_t expected = last;; expected--) {
         reader->GetReadNumber(&number);
         ASSERT_EQ(number, expected);
