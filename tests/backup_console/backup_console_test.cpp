@@ -149,7 +149,7 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     plug_in(1000);
     Order(kBakNative);
     console->wait_text("IDP_MSGBOX", "does not fit");
-    plug_in(15'000);  // the database around the pictures needs more
+    plug_in(20'000);  // the database around the pictures needs more
     Order(kBakNative);
     console->wait_text("IDP_MSGBOX", "is not complete");
     console->key("Enter");
