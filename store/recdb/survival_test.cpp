@@ -189,6 +189,15 @@ TEST_F(DamagedTimeline, ComesBackFromTheTableFiles) {
     EXPECT_EQ(play(database_.Reader(0)), std::pair(200, 20));
 }
 
+// Another process records, by the part of this name, and is killed.
+void record_and_crash(TestDatabase& database, const char* part) {
+    database.Close();
+    Process recorder(part);
+    EXPECT_EQ(recorder.hear(), "recorded");
+    recorder.kill();
+    database.Open();
+}
+
 const Part killed("killed while recording", [](Channel& parent) {
     TestDatabase database(TestDatabase::Existing{1});
     database.Open();
@@ -204,11 +213,7 @@ const Part killed("killed while recording", [](Channel& parent) {
 
 TEST(Survival, AfterACrashSoundIsOfItsPicturesKindAndPausesStay) {
     TestDatabase database;
-    database.Close();
-    Process recorder("killed while recording");
-    ASSERT_EQ(recorder.hear(), "recorded");
-    recorder.kill();
-    database.Open();
+    record_and_crash(database, "killed while recording");
     EXPECT_THAT(spans_of(database),
                 ElementsAre(Span{0, 4900, 1}, Span{0, 4900, 0x201}, Span{6000, 10'900, 4},
                             Span{6000, 10'000, 0x204}, Span{50'000, 54'900, 4},
@@ -235,11 +240,7 @@ const Part killed_in_an_event("killed in an event", [](Channel& parent) {
 
 TEST(Survival, AfterACrashEventsHaveTheSecondsBeforeThem) {
     TestDatabase database;
-    database.Close();
-    Process recorder("killed in an event");
-    ASSERT_EQ(recorder.hear(), "recorded");
-    recorder.kill();
-    database.Open();
+    record_and_crash(database, "killed in an event");
     // The last two begin with the last picture before their seconds.
     EXPECT_EQ(play(database.Reader(0)), std::pair(302, 30));
 }

@@ -96,6 +96,15 @@ TEST(MdProc, ASourceIsReplacedWhenTheStreamThreadHasLeftIt) {
     }
 }
 
+// Frames without an end. The first one has come.
+void stream_to(CountingProc& process) {
+    auto* const source = new EndlessFrames;
+    process.SetSrc(source, 1);
+    source->Start(1, 0, 0, kStrmForward, -1);
+    process.Start(1);
+    while (process.frames == 0) thr_sleep_ms(1);
+}
+
 // As playback does at the end of its stream.
 TEST(MdProc, EndsWhileItsOwnThreadStopsIt) {
     struct Stopping : CountingProc {
@@ -108,11 +117,7 @@ TEST(MdProc, EndsWhileItsOwnThreadStopsIt) {
             return 0;
         }
     } process;
-    auto* const source = new EndlessFrames;
-    process.SetSrc(source, 1);
-    source->Start(1, 0, 0, kStrmForward, -1);
-    process.Start(1);
-    while (process.frames == 0) thr_sleep_ms(1);
+    stream_to(process);
 }
 
 // Else the end of the pass would take the request that is being stopped for a new one.
@@ -124,11 +129,7 @@ TEST(MdProc, APassEndsOnlyWhenTheStopHasBeenHeardOf) {
         }
         std::optional<bool> has_ended;
     } process;
-    auto* const source = new EndlessFrames;
-    process.SetSrc(source, 1);
-    source->Start(1, 0, 0, kStrmForward, -1);
-    process.Start(1);
-    while (process.frames == 0) thr_sleep_ms(1);
+    stream_to(process);
     process.Stop(1);
     EXPECT_EQ(process.has_ended, false);
 }
