@@ -185,6 +185,8 @@ TEST_F(Frames, AScrollPanelStopsAtTheEndOfItsContentAlsoWhenItGrows) {
     EXPECT_EQ(place_of(end).bottom, 490);
     for (int i = 0; i < 3; ++i) panel.SendMsg(WM_VSCROLL, SB_PAGEDOWN);
     EXPECT_EQ(place_of(end).bottom, 200);
+    panel.SendMsg(WM_MOUSEWHEEL, make_param(0, WHEEL_DELTA));
+    EXPECT_EQ(place_of(end).bottom, 240);
     panel.MoveWindow({0, 0, 300, 400});
     EXPECT_EQ(place_of(end).bottom, 400);
 }

@@ -22,15 +22,20 @@ std::set<platform::HWND> usable_controls(const SetupPanel& page) {
     return controls;
 }
 
-TEST(Keys, TabReachesAllThatAPageOffers) {
+// On a small screen with the desktop's bars, where pages scroll.
+TEST(Keys, TabReachesAndShowsAllThatAPageOffers) {
     for (const PageRow& row : pages()) {
         if (!row.main) continue;
         PageHost host(row.name);
         host.give_the_rest();
+        host.user.place("main", {0, 0, 1280, 670});
+        const RECT sight = host.user.rect("IDP_WORKSPACE");
+        ASSERT_LT(platform::height_of(sight), 548);
         std::set<platform::HWND> left = usable_controls(host.page());
         for (int presses = 0; presses < 150 && !left.empty(); ++presses) {
-            std::erase_if(left, [](platform::HWND control) {
-                return platform::holds_window(control, platform::focus_window());
+            std::erase_if(left, [&](platform::HWND control) {
+                return platform::holds_window(control, platform::focus_window()) &&
+                       platform::window_rect(control).bottom <= sight.bottom;
             });
             host.user.key("Ctrl+Tab");  // not through each cell of a table
         }

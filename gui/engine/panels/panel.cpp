@@ -4,6 +4,7 @@
 
 #include "gui/engine/engine.h"
 #include "gui/engine/layout/rsz_rule.h"
+#include "gui/engine/panels/scrl_panel.h"
 #include "gui/res/elements/windows.h"
 #include "platform/desktop/input/last_press.h"
 
@@ -24,6 +25,14 @@ bool takes_keys(const ResControl& control) {
                                   kCtrlHeader, kCtrlScrollBar, kCtrlStatusBar, kCtrlClock,
                                   kCtrlPie,    kCtrlSts,       kCtrlSlice};
     return !std::ranges::count(kNone, control.GetCtrlType());
+}
+
+// In the panels around it that scroll.
+void reveal(HWND window) {
+    for (HWND around = window_parent(window); around; around = window_parent(around)) {
+        if (auto* const panel = dynamic_cast<ScrlPanel*>(CWnd::FromHandle(around)))
+            panel->Reveal(window);
+    }
 }
 
 }  // namespace
@@ -162,6 +171,7 @@ bool Panel::focus_stop_from(int index, int step) {
         if (panel && panel->FocusEnd(step < 0)) return true;
         if (panel) continue;
         last_stop_ = tab_order_[index];
+        if (keys_lead()) reveal(stop->m_hWnd);
         set_focus(stop->m_hWnd);  // whoever loses it may end this panel
         return true;
     }

@@ -9,11 +9,14 @@ namespace zn {
 namespace {
 
 constexpr int kLine = 10;
+constexpr int kLinesToANotch = 4;
+constexpr int kAround = 20;  // what is revealed comes with its label
 
 }  // namespace
 
-void ScrlPanel::SetScrlRect(int width, int height) {
+void ScrlPanel::SetScrlRect(int width, int height, int empty_right) {
     content_ = {width, height};
+    empty_right_ = empty_right;
     EnableScrlBar();
     fit_bars();
     RecalcLayout(1, 0);
@@ -41,7 +44,9 @@ void ScrlPanel::follow_bars() {
     if (!GetRszRule()) return;
     const POINT at = scroll_position();
     const RECT client = client_rect(m_hWnd), before = GetRszRule()->GetOffset();
-    GetRszRule()->SetOffset({-at.x, -at.y, std::min(client.right - content_.cx, 0) + at.x,
+    const int below_bar =
+        IsStyle(WS_VSCROLL) ? std::min(empty_right_, scroll_bar_look(m_hWnd).thickness) : 0;
+    GetRszRule()->SetOffset({-at.x, -at.y, std::min(client.right - content_.cx, -below_bar) + at.x,
                              std::min(client.bottom - content_.cy, 0) + at.y});
     const POINT by{-at.x - before.left, -at.y - before.top};
     if (by != POINT{}) ScrollWindow(by.x, by.y);
@@ -52,13 +57,30 @@ void ScrlPanel::OnSize(SizeEvent* event) {
     Panel::OnSize(event);
 }
 
-void ScrlPanel::scroll(int bar, const ScrlEvent& event) {
-    set_scroll_pos(m_hWnd, bar,
-                   scrolled_position(m_hWnd, bar, make_param(event.code, event.position), kLine));
+void ScrlPanel::scroll_to(int bar, int position) {
+    set_scroll_pos(m_hWnd, bar, position);
     follow_bars();
+}
+
+void ScrlPanel::scroll(int bar, const ScrlEvent& event) {
+    scroll_to(bar, scrolled_position(m_hWnd, bar, make_param(event.code, event.position), kLine));
 }
 
 void ScrlPanel::OnHorzScrl(ScrlEvent* event) { scroll(SB_HORZ, *event); }
 void ScrlPanel::OnVertScrl(ScrlEvent* event) { scroll(SB_VERT, *event); }
+
+int ScrlPanel::OnMouseWheel(MouseWheelEvent* event) {
+    if (!IsStyle(WS_VSCROLL)) return 0;
+    scroll_to(SB_VERT, scroll_position().y - event->delta * kLinesToANotch * kLine / WHEEL_DELTA);
+    return 1;
+}
+
+void ScrlPanel::Reveal(HWND inside) {
+    if (!IsStyle(WS_VSCROLL)) return;
+    const RECT place = screen_to_client(m_hWnd, window_rect(inside));
+    const int above = std::min(place.top - kAround, 0);
+    const int below = std::max(place.bottom + kAround - client_rect(m_hWnd).bottom, 0);
+    scroll_to(SB_VERT, scroll_position().y + (above ? above : below));
+}
 
 }  // namespace zn

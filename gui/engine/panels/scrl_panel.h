@@ -9,20 +9,26 @@ class ScrlPanel : public Panel {
  public:
     explicit ScrlPanel(int popup = 0) : Panel(popup) {}
 
-    // The size of the content; with 0 it does not scroll that way.
-    void SetScrlRect(int width, int height);
+    // The size of the content; with 0 it does not scroll that way. So much at its right is empty:
+    // there the vertical bar takes no room from the rest.
+    void SetScrlRect(int width, int height, int empty_right = 0);
+    // Scrolls up or down by as little as shows that window inside.
+    void Reveal(HWND inside);
 
     void OnSize(SizeEvent* event) override;
     void OnHorzScrl(ScrlEvent* event) override;
     void OnVertScrl(ScrlEvent* event) override;
+    int OnMouseWheel(MouseWheelEvent* event) override;
 
  private:
     POINT scroll_position() const;
     void scroll(int bar, const ScrlEvent& event);
+    void scroll_to(int bar, int position);
     void fit_bars();
     void follow_bars();
 
     SIZE content_{};
+    int empty_right_ = 0;
 };
 
 }  // namespace zn

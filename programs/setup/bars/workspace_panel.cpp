@@ -3,9 +3,29 @@
 #include "app/common/shared/panel_basics.h"
 #include "gui/engine/helpers/utilities.h"
 #include "gui/engine/layout/rule.h"
+#include "gui/res/elements/windows.h"
+#include "platform/drawing/colours.h"
 #include "programs/setup/page/setup_panel.h"
 
 namespace zn {
+namespace {
+
+constexpr int kFullHeight = 548, kSideMargin = 16, kBottomMargin = 12;  // of pages
+
+// That of a page whose cards end further up is less.
+int height_of_page(const char16_t* name) {
+    const ResPanel* const page = find_panel_element(name);
+    if (!page) return 0;
+    int height = 0;
+    for (const ResGroupBox* card : page->GetChildGroupBoxList()) {
+        const RcRule place = card->GetRszRule();
+        if (place.bottom.kind() != kRuleFixedWH) return kFullHeight;
+        height = std::max(height, place.top.value() + place.bottom.value() + kBottomMargin);
+    }
+    return height;
+}
+
+}  // namespace
 
 WorkspacePanel* GetWorkspacePanel() { return find_panel<WorkspacePanel>(u"IDP_WORKSPACE"); }
 
@@ -33,7 +53,10 @@ int WorkspacePanel::ShowPage(const char16_t* name) {
             RcRule place = kFillRule, bar;
             if (beside_cameras && GetRszRule(u"IDP_CAM", bar)) place.left = bar.right.value();
             AddRszRule(page_, place);
-            RecalcLayout(1, 1);
+            SetScrlRect(0, beside_cameras ? kFullHeight : height_of_page(name), kSideMargin);
+            set_scroll_bar_look(m_hWnd, {.background = look::kWindow});
+            ScrlEvent to_top{SB_TOP, 0};
+            OnVertScrl(&to_top);
             panel->ShowWindow(SW_SHOW);
         }
     }

@@ -1,14 +1,14 @@
 // The area in which one page is shown, and the camera bar beside pages that edit one camera at a
-// time.
+// time. Where the desktop's bars leave a small screen too little room, both scroll.
 #pragma once
 
-#include "gui/engine/panels/panel.h"
+#include "gui/engine/panels/scrl_panel.h"
 
 namespace zn {
 
 class SetupPanel;
 
-class WorkspacePanel : public Panel {
+class WorkspacePanel : public ScrlPanel {
  public:
     SetupPanel* GetPage() const;
     // Removes the page that was there, without a question, and makes this one; null for none.
