@@ -198,7 +198,7 @@ class ScreenHost final : public desktop::Host {
             for (const QScreen* screen : QGuiApplication::screens()) {
                 MONITORINFOEXW info{sizeof info,
                                     from_qt(screen->geometry()),
-                                    from_qt(screen->availableGeometry()),
+                                    from_qt(free_room(*screen)),
                                     all.empty() ? MONITORINFOF_PRIMARY : 0,
                                     {}};
                 screen->name().toStdU16String().copy(info.szDevice, std::size(info.szDevice) - 1);

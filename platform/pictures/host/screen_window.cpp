@@ -4,7 +4,6 @@
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QPainter>
-#include <QScreen>
 #include <utility>
 
 #include "platform/drawing/picture.h"
@@ -27,6 +26,11 @@ uint32_t press_of(Qt::MouseButton button) {
 
 }  // namespace
 
+QRect free_room(const QScreen& screen) {
+    const QRect room = screen.availableGeometry();
+    return room.isEmpty() ? screen.geometry() : room;
+}
+
 ScreenWindow::ScreenWindow(const desktop::HostWindow& wanted, QWindow* owner,
                            const std::atomic<bool>& blocked)
     : wanted_(wanted), blocked_(blocked) {
@@ -38,6 +42,7 @@ ScreenWindow::ScreenWindow(const desktop::HostWindow& wanted, QWindow* owner,
     setTransientParent(owner);
     setGeometry(geometry_of(wanted.rect));
     setTitle(QString::fromStdU16String(wanted.title));
+    maximised_ = fills_free_room();
     setWindowStates(wanted_states());
     setVisible(true);
 }
@@ -50,12 +55,20 @@ Qt::WindowFlags ScreenWindow::wanted_flags() const {
     return wanted_.topmost ? flags | Qt::WindowStaysOnTopHint : flags;
 }
 
+// Of the monitor that it is on, for there a window manager maximises it.
+bool ScreenWindow::fills_free_room() const {
+    const QScreen* const screen = QGuiApplication::screenAt(geometry().center());
+    return !wanted_.passive && !wanted_.owner && !wanted_.topmost && screen &&
+           free_room(*screen) == to_qt(wanted_.rect);
+}
+
 // Only a window that is called full screen may cover the desktop's bars.
 Qt::WindowStates ScreenWindow::wanted_states() const {
     const QRect rect = to_qt(wanted_.rect);
     const QScreen* screen = QGuiApplication::screenAt(rect.center());
     Qt::WindowStates states;
     states.setFlag(Qt::WindowFullScreen, wanted_.topmost && screen && screen->geometry() == rect);
+    states.setFlag(Qt::WindowMaximized, maximised_);
     states.setFlag(Qt::WindowMinimized, wanted_.minimised);
     return states;
 }
@@ -66,14 +79,17 @@ void ScreenWindow::follow(const desktop::HostWindow& wanted) {
     if (wanted.title != before.title) setTitle(QString::fromStdU16String(wanted.title));
     if (wanted.topmost && !before.topmost) setFlags(wanted_flags());
     const bool placed = wanted.rect != before.rect;
+    if (placed) maximised_ = fills_free_room();
     // What the window manager has maximised, as some do unasked, it would not let move.
     if (wanted_states() != states_before || (placed && windowStates() & Qt::WindowMaximized))
         setWindowStates(wanted_states());
     // In the reverse order: after a full screen, window managers bring back how high the window lay
     // before, and it would cover all others from then on.
     if (!wanted.topmost && before.topmost) setFlags(wanted_flags());
-    if (placed && !(wanted_states() & Qt::WindowFullScreen)) setGeometry(geometry_of(wanted.rect));
-    if (settling_.isActive()) settling_.start();
+    if (placed && !(wanted_states() & (Qt::WindowFullScreen | Qt::WindowMaximized)))
+        setGeometry(geometry_of(wanted.rect));
+    // Of a window that stays maximised there is no other news.
+    if (settling_.isActive() || (placed && maximised_)) settling_.start();
 }
 
 void ScreenWindow::present(const QRegion& region) {
@@ -114,6 +130,7 @@ void ScreenWindow::tell_changes() {
     }
     if (minimised || geometry() == geometry_of(wanted_.rect)) return;
     wanted_.rect = from_qt(geometry());
+    maximised_ = windowStates() & Qt::WindowMaximized;
     tell(desktop::kHostPlaced, make_param(x(), y()), make_param(width(), height()));
     if (!blocked_) pass_pointer();  // something else lies under it now
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QBackingStore>
+#include <QScreen>
 #include <QSinglePointEvent>
 #include <QTimer>
 #include <QWindow>
@@ -14,6 +15,10 @@ namespace platform {
 
 inline QRect to_qt(const RECT& r) { return {r.left, r.top, width_of(r), height_of(r)}; }
 inline RECT from_qt(const QRect& r) { return moved({0, 0, r.width(), r.height()}, {r.x(), r.y()}); }
+
+// What the desktop's bars leave of a monitor, as far as we are told: some window managers name only
+// what is free on the first one, others take a bar on one off all of them.
+QRect free_room(const QScreen& screen);
 
 // The window system answers a wish in steps, which are no news to the program that made it. What
 // still holds after this long is.
@@ -34,6 +39,7 @@ class ScreenWindow : public QWindow {
     bool event(QEvent* event) override;
 
  private:
+    bool fills_free_room() const;
     Qt::WindowFlags wanted_flags() const;
     Qt::WindowStates wanted_states() const;
     void tell_changes();
@@ -44,6 +50,8 @@ class ScreenWindow : public QWindow {
     void pass_text(const QInputMethodEvent& event);
 
     desktop::HostWindow wanted_;  // as the program knows it
+    // By the program or by the window manager, which then gives the window all that is free.
+    bool maximised_ = false;
     const std::atomic<bool>& blocked_;
     QBackingStore store_{this};
     QTimer settling_;
