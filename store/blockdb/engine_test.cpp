@@ -212,6 +212,22 @@ TEST_F(Engine, GoesOnOnAnotherDriveWhenOneVanishes) {
     EXPECT_EQ(Play(0), Seconds(1, 30));
 }
 
+// Full drives take turns, now and then within a second, and each recorder that starts goes on in a
+// file that is there.
+TEST_F(Engine, ContinuesNoFileWhenAnotherDriveHasNewerPictures) {
+    constexpr uint64_t kRoom = 4000 * kMiB;
+    Create({kRoom, kRoom});
+    for (int second = 1; second <= 4; second++) {
+        store_->Close();
+        drives_->Attach(u'D', second % 2 ? kRoom : kSpaceLowMark);
+        ASSERT_EQ(store_->Open(), kStoreOk);
+        TestCamera camera(engine(), 0);
+        EXPECT_EQ(engine()->GetCurStoragePath(), store_->Path(second % 2 ? 0 : 1));
+        Record(camera, second, second);
+    }
+    EXPECT_EQ(Play(0), Seconds(1, 4));
+}
+
 TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     Create({4000 * kMiB, 4000 * kMiB});
     store_->Close();
