@@ -3,6 +3,7 @@
 #include "app/console/live/news.h"
 #include "app/context/consoles/connections.h"
 #include "app/panels/shared/panel_help.h"
+#include "config/records/cameras.h"
 #include "programs/setup/bars/workspace_panel.h"
 #include "programs/setup/frame/frame.h"
 #include "programs/setup/frame/tables.h"
@@ -30,8 +31,12 @@ void take_keypad(SetupFrame& frame, AppCtx&, const cfgSET_KEYPAD& setup) {
     frame.keypad.take_setup(setup);
 }
 
+void take_cameras(SetupFrame&, AppCtx& recorder, const cfgSET_CAMERA& cameras) {
+    take_camera_names(recorder, cameras);
+}
+
 // Asked for anew when they have changed. The page gets them, too.
-constexpr SettingsRow kSettings[] = {record_to<take_keypad>};
+constexpr SettingsRow kSettings[] = {record_to<take_keypad>, record_to<take_cameras>};
 
 void take_record(SetupFrame&, AppCtx&, const PKB_GET_CFG_RSP& answer) {
     SetupPanel* const page = GetCurPage();

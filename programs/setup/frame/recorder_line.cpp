@@ -4,6 +4,7 @@
 
 #include "app/panels/shared/panel_help.h"
 #include "common/accounts/account.h"
+#include "config/records/cameras.h"
 
 namespace zn {
 namespace {
@@ -74,11 +75,20 @@ int RecorderLine::SaveSync(int type, const void* record, int last) {
     ZnSession* const session = current_session();
     if (!session) return 0;
     if (is_accounts(type)) return save_accounts(*session, type, record, last);
-    return session->SaveSyncSetup(type, 0, record);
+    const int saved = session->SaveSyncSetup(type, 0, record);
+    // The recorder tells of them, too, but the next page is shown before that.
+    if (saved && type == kSetupCamera)
+        take_camera_names(*current_ctx(), *static_cast<const cfgSET_CAMERA*>(record));
+    return saved;
 }
 
 void RecorderLine::SystemRebooting() {
     if (current_session()) current_session()->SystemRebooting();
+}
+
+void take_camera_names(AppCtx& recorder, const cfgSET_CAMERA& cameras) {
+    for (int camera = 0; camera < cameras.items.size(); ++camera)
+        recorder.SetCamName(camera, cameras.items[camera].szName);
 }
 
 }  // namespace zn

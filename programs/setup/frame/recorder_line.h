@@ -5,6 +5,9 @@
 
 namespace zn {
 
+class AppCtx;
+struct cfgSET_CAMERA;
+
 // A user without the right to open this console has none at all here: anybody can start its
 // program.
 class RecorderLine : public SetupLine {
@@ -23,5 +26,8 @@ class RecorderLine : public SetupLine {
     int SaveSync(int type, const void* record, int last) override;
     void SystemRebooting() override;
 };
+
+// For the pages that only name them.
+void take_camera_names(AppCtx& recorder, const cfgSET_CAMERA& cameras);
 
 }  // namespace zn

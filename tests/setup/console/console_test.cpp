@@ -115,6 +115,17 @@ TEST_F(SetupConsole, TheTabGoesBackUntilTheChangeIsAnswered) {
     EXPECT_EQ(saved_account(), u"shop");
 }
 
+TEST_F(SetupConsole, TheNextPageCallsACameraByItsNewName) {
+    console->wait_text("IDP_HWR_CAM", "loaded");
+    console->click("IDC_CAM_NAME_EDIT");
+    console->key("Ctrl+A");
+    console->type("Yard");
+    go_to(*page_at(1, 1));
+    console->click(kYes);
+    console->wait_text("IDP_HWR_AUD", "loaded");
+    EXPECT_THAT(console->describe("IDC_AUD_LINKINFO_LISTCTRL"), HasSubstr("Yard"));
+}
+
 TEST_F(SetupConsole, AnOwnerGivesSomebodyAnAccountAndCopiesHisSettings) {
     const auto keep_picture = [this](const char* name) {
         if (const char* const folder = getenv("ZN_PICTURES"))
