@@ -319,21 +319,52 @@ TEST_F(Rights, AnEmergencyMonitorIsChosenByThoseWhoSeeAllThatItShows) {
     }
 }
 
-TEST_F(Rights, MailsTellOfNoCameraThatWhoeverSetsThemUpMayNotSee) {
+TEST_F(Rights, WhoeverSetsUpMailsHearsOfNoCameraThatHeMayNotSee) {
     recorder.AddUser(u"clerk", {137}, 0b11);
+    recorder.AddUser(u"guard", {137});
     Start();
-    Peer owner = recorder.LogIn(), clerk = recorder.LogIn(u"clerk");
+    Peer owner = recorder.LogIn(), clerk = recorder.LogIn(u"clerk"),
+         guard = recorder.LogIn(u"guard");
+    const cfgSET_EMAIL_ITEM night{.szListName = u"Night",
+                                  .szRecvIds = u"[Staff]",
+                                  .szCCIds = u"Ben",
+                                  .btNotiItemType = 1,
+                                  .cbVloss = 0b100};
     cfgSET_EMAIL mails;
-    const auto result_for = [&](Peer& user, uint64_t cameras) {
-        mails.items.resize(2);
-        mails.items[1] = {.szListName = u"New", .btNotiItemType = 1, .cbMotion = cameras};
-        return save_record(user, mails);
-    };
-    mails.items = {{.szListName = u"Night", .btNotiItemType = 1, .cbVloss = 0b100}};
+    cfgSET_EMAIL_GROUPLIST groups;
+    cfgSET_EMAIL_USERLIST people;
+    mails.items = {night};
+    groups.items = {{.uId = 1, .szName = u"Staff", .members = {{u"Ann", u"ann@shop.example"}}}};
+    people.items = {{u"Ben", u"ben@shop.example"}};
     EXPECT_EQ(save_record(owner, mails), 0u);
-    mails.items[0].szSenderServer = u"mail.example";
-    EXPECT_EQ(result_for(clerk, 0b1011), 10u);
-    EXPECT_EQ(result_for(clerk, 0b11), 0u);
+    EXPECT_EQ(save_record(owner, groups), 0u);
+    EXPECT_EQ(save_record(owner, people), 0u);
+
+    const auto result_for = [](Peer& user, std::initializer_list<cfgSET_EMAIL_ITEM> entries) {
+        cfgSET_EMAIL sent;
+        sent.items = entries;
+        return save_record(user, sent);
+    };
+    const cfgSET_EMAIL_ITEM emergencies{.szListName = u"Mine"};
+    cfgSET_EMAIL_ITEM seen{.szListName = u"Mine", .btNotiItemType = 1, .cbMotion = 0b11},
+        unseen = seen, taken_over = night;
+    unseen.cbMotion = 0b1011;
+    taken_over.szRecvIds = u"clerk@home.example";
+    for (const auto& entry : {emergencies, unseen, taken_over})
+        EXPECT_EQ(result_for(clerk, {night, entry}), 10u);
+    EXPECT_EQ(result_for(clerk, {taken_over}), 10u);
+    EXPECT_EQ(result_for(clerk, {night, seen}), 0u);
+    EXPECT_EQ(result_for(guard, {night, emergencies}), 0u);
+
+    groups.items.push_back(
+        {.uId = 2, .szName = u"Mine", .members = {{u"I", u"clerk@home.example"}}});
+    people.items.push_back({u"I", u"clerk@home.example"});
+    EXPECT_EQ(save_record(clerk, groups), 0u);
+    EXPECT_EQ(save_record(clerk, people), 0u);
+    groups.items[0].members.push_back({u"I", u"clerk@home.example"});
+    people.items[0].szAddr = u"clerk@home.example";
+    EXPECT_EQ(save_record(clerk, groups), 10u);
+    EXPECT_EQ(save_record(clerk, people), 10u);
 }
 
 TEST_F(Rights, AUserWhoIsDisabledOrDeletedIsPutOut) {

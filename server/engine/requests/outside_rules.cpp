@@ -6,6 +6,7 @@
 #include "config/records/network.h"
 #include "config/records/schedules.h"
 #include "config/records/system.h"
+#include "config/rules.h"
 #include "platform/disks/drives.h"
 #include "platform/files/paths.h"
 #include "platform/text/format.h"
@@ -50,17 +51,28 @@ bool is_fit_log(DvrSvrCtx& ctx, const cfgSET_LOG& log) {
 
 uint64_t all_cameras(const DvrSvrCtx& ctx) { return (uint64_t{1} << ctx.GetCamCount()) - 1; }
 
-uint64_t named_cameras(const cfgSET_EMAIL_ITEM& mail) {
-    return mail.cbMotion | mail.cbVloss | mail.cbObjWch;
+// Every camera may become an emergency tomorrow.
+bool tells_only_of_seen_cameras(const Request& request, const cfgSET_EMAIL_ITEM& mail) {
+    const uint64_t told = mail.btNotiItemType ? mail.cbMotion | mail.cbVloss | mail.cbObjWch
+                                              : all_cameras(request.ctx);
+    return !(told & all_cameras(request.ctx) & ~request.access.Cameras(kShsLive));
 }
 
-// Whoever sets up mails may change the server and the receivers of all of them, but chooses only
-// among the cameras that he sees.
-bool names_only_seen_cameras(const Request& request, const cfgSET_EMAIL_ITEM& mail) {
-    uint64_t seen = request.access.Cameras(kShsLive) | ~all_cameras(request.ctx);
-    for (const auto& known : request.ctx.settings().Get<cfgSET_EMAIL>()->items)
-        seen |= named_cameras(known);
-    return !(named_cameras(mail) & ~seen);
+// Names and groups stand in mails, too, of which the author of an address book could become a
+// receiver.
+bool keeps_receivers(const Request& request, const cfgSET_EMAIL_GROUPLIST& groups,
+                     const cfgSET_EMAIL_USERLIST& users) {
+    ServerSettings& settings = request.ctx.settings();
+    const auto known_groups = settings.Get<cfgSET_EMAIL_GROUPLIST>();
+    const auto known_users = settings.Get<cfgSET_EMAIL_USERLIST>();
+    const auto keeps = [&](const SetupText& list) {
+        return mail_receivers(list.c_str(), groups, users) ==
+               mail_receivers(list.c_str(), *known_groups, *known_users);
+    };
+    return std::ranges::all_of(settings.Get<cfgSET_EMAIL>()->items, [&](const auto& mail) {
+        return tells_only_of_seen_cameras(request, mail) ||
+               (keeps(mail.szRecvIds) && keeps(mail.szCCIds));
+    });
 }
 
 // A monitor that is called gets live pictures of every camera that is not covert.
@@ -104,8 +116,14 @@ bool is_fit_record(const Request& request, uint32_t type, const PacketBytes& ima
             });
         case kSetupEmail:
             return brings_only<cfgSET_EMAIL>(request, image, [&](const auto& mail) {
-                return names_only_seen_cameras(request, mail);
+                return tells_only_of_seen_cameras(request, mail);
             });
+        case kSetupEmailGroups:
+            return keeps_receivers(request, record_in<cfgSET_EMAIL_GROUPLIST>(image),
+                                   *request.ctx.settings().Get<cfgSET_EMAIL_USERLIST>());
+        case kSetupEmailUsers:
+            return keeps_receivers(request, *request.ctx.settings().Get<cfgSET_EMAIL_GROUPLIST>(),
+                                   record_in<cfgSET_EMAIL_USERLIST>(image));
         case kSetupEmergencyMonitor:
             return brings_only<cfgSET_EMG_MONITOR>(
                 request, image, [&](const auto&) { return may_choose_monitors(request); });
