@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
 #include "common/ciphers/shared_keys.h"
 #include "config/records/cameras.h"
@@ -416,6 +417,40 @@ TEST(CameraRights, OtherCamerasAndCovertOnesAreLeftOut) {
         }
         EXPECT_EQ(pictures, console == &guard ? 0 : 120);
     }
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+}
+
+// That a camera begins to record is mostly motion.
+TEST(CameraRights, HowACameraIsRecordedIsToldToThoseWhoSeeIt) {
+    ServedRecorder recorder(2);
+    recorder.AddUser(u"guard", {34}, 0b01);
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    Peer owner = recorder.LogIn(), guard = recorder.LogIn(u"guard");
+    for (Peer* const user : {&owner, &guard}) user->Ask(103, Bytes().u64(0x1).u32(0));
+    // The cameras of which a user hears until that one is recorded by hand.
+    const auto told_until = [](Peer& user, int camera) {
+        std::set<int> told;
+        while (const auto notice = user.WaitFor(kNotice + 1103)) {
+            told.insert(notice->body.get<int>(0));
+            if (notice->body.part(0, 5) == Bytes().u32(camera).u8(0x10)) return told;
+        }
+        return std::set<int>();
+    };
+    for (const int camera : {1, 0}) {
+        owner.Ask(257, Bytes().u32(0).u32(camera));
+        EXPECT_TRUE(told_until(owner, camera).contains(camera));
+    }
+    EXPECT_EQ(told_until(guard, 0), std::set{0});
+    const auto type_told = [](Peer& user, int camera) {
+        return user.Ask(105).body.get<uint8_t>(4 + 12 * camera + 4);
+    };
+    EXPECT_EQ(type_told(owner, 1), 0x10);
+    EXPECT_EQ(type_told(guard, 0), 0x10);
+    EXPECT_EQ(type_told(guard, 1), 0);
+
+    change_user(owner, u"guard",
+                [](ZNUSER& user) { Bitmask256::FromStruct(user.rights).SetBit(181, 1); });
+    EXPECT_TRUE(told_until(guard, 1).contains(1));
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 

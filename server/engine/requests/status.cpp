@@ -48,6 +48,11 @@ PKB_HDD_STATUS_RSP::Disk describe_disk(uint32_t number, const _tagSmartAttribute
     return disk;
 }
 
+// Consoles show nothing of a camera that their user may not see, so any steady value will do.
+uint32_t told_record_type(const Request& request, int camera) {
+    return request.client.sees(camera) ? request.ctx.states().GetRecType(camera) : kRecNone;
+}
+
 }  // namespace
 
 bool get_server_info(Request& request) {
@@ -67,7 +72,8 @@ bool get_server_info(Request& request) {
     const auto cameras = settings.Get<cfgSET_CAMERA>();
     for (int i = 0; i < ctx.GetCamCount(); ++i) {
         info.cameras.push_back({name_or(cameras->items.get(i).szName, u"Camera%02d", i),
-                                states.GetCamType(i), states.GetCamState(i), states.GetRecType(i)});
+                                states.GetCamType(i), states.GetCamState(i),
+                                told_record_type(request, i)});
     }
     const auto inputs = settings.Get<cfgSET_ARMIN>();
     for (int i = 0; i < ctx.GetAlarmInCount(); ++i) {
@@ -100,7 +106,7 @@ bool get_camera_states(Request& request) {
     PKB_CAM_STS_RSP answer;
     for (int i = 0; i < request.ctx.GetCamCount(); ++i) {
         answer.cameras.push_back(
-            {states.GetCamType(i), states.GetRecType(i), states.GetCamState(i)});
+            {states.GetCamType(i), told_record_type(request, i), states.GetCamState(i)});
     }
     return request.Answer(answer);
 }

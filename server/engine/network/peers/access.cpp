@@ -42,7 +42,7 @@ void apply_rights(DvrSvrCtx& ctx, ZnClient& client) {
     if (!client.is_local() && !proven.empty() && !is_enabled(*accounts, proven)) client.End();
     const Access access = Access::Of(ctx, client);
     client.ask_flags = client.asked & access.AskFlags();
-    client.visible = access.MayOpen(kShsLive) ? access.Cameras(kShsLive) : 0;
+    ctx.clients().SetVisible(client, access.MayOpen(kShsLive) ? access.Cameras(kShsLive) : 0);
 }
 
 void apply_rights(DvrSvrCtx& ctx) {

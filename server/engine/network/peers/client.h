@@ -60,6 +60,7 @@ class ZnClient {
     // Set by apply_rights, since those who push may not wait for the accounts.
     std::atomic<uint32_t> ask_flags = 0;  // of those that were asked for, the ones that are allowed
     std::atomic<uint32_t> visible = 0;    // cameras that it may watch
+    bool sees(int camera) const { return visible >> camera & 1; }
 
     // Whether it gets notifications.
     bool is_console() const { return control_login && !media_login; }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "server/engine/context/context.h"
 #include "server/engine/network/peers/client.h"
 #include "server/engine/streams/block.h"
 #include "services/packets/notification_bodies.h"
@@ -33,8 +32,24 @@ int ClientList::SendStatus(int index, int kind, uint32_t value) {
                   {kNotifyAlarmIn, kAskAlarmIn},
                   {kNotifyAlarmOut, kAskAlarmOut}};
     if (!is_camera(index) || kind < 0 || kind >= std::ssize(kKinds)) return 0;
-    Notify(kKinds[kind].flag, packet_of(kKinds[kind].code, PKB_CAM_STATE_ASK{index, value}));
+    const auto& [code, flag] = kKinds[kind];
+    if (code == kNotifyRecordType) record_types_[index] = value;
+    PushToAll(
+        [&](const ZnClient& c) {
+            return wants(c, flag) && (code != kNotifyRecordType || c.sees(index));
+        },
+        packet_of(code, PKB_CAM_STATE_ASK{index, value}));
     return 1;
+}
+
+void ClientList::SetVisible(ZnClient& client, uint32_t cameras) {
+    const std::lock_guard guard(lock_);
+    const uint32_t before = client.visible.exchange(cameras);
+    if (!wants(client, kAskCameras)) return;
+    for (int camera = 0; camera < kMostCameras; ++camera) {
+        if (!client.sees(camera) || before >> camera & 1) continue;
+        client.Push(packet_of(kNotifyRecordType, PKB_CAM_STATE_ASK{camera, record_types_[camera]}));
+    }
 }
 
 void ClientList::SendDbStatus(uint32_t drive, uint64_t total, uint64_t used,
@@ -51,7 +66,7 @@ void ClientList::SendDbOverwrited(bool overwriting) {
 
 void ClientList::SendEventOccur(int camera, uint32_t kind, uint16_t seconds) {
     if (!is_camera(camera)) return;
-    PushToAll([&](const ZnClient& c) { return wants(c, kAskEvents) && c.visible >> camera & 1; },
+    PushToAll([&](const ZnClient& c) { return wants(c, kAskEvents) && c.sees(camera); },
               packet_of(kNotifyEvent, PKB_EVENT_OCCUR_ASK{camera, kind, seconds}));
 }
 

@@ -4,6 +4,8 @@
 // connections with a control login; on any other they would come between the packets of a stream.
 #pragma once
 
+#include <array>
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <map>
@@ -12,6 +14,8 @@
 #include <span>
 #include <string>
 #include <vector>
+
+#include "server/engine/context/context.h"
 
 namespace zn {
 
@@ -28,7 +32,8 @@ class ClientList {
 
     // --- To those who asked for it
     // Kinds: 0 camera type, 1 recording type, 2 camera state, 3 alarm input, 4 alarm output. 0 for
-    // another kind, or an index outside 0 to 31.
+    // another kind, or an index outside 0 to 31. As a recording type tells of motion, it goes only
+    // to those who may watch the camera.
     int SendStatus(int index, int kind, uint32_t value);
     void SendDbStatus(uint32_t drive, uint64_t total, uint64_t used, uint64_t used_by_events);
     void SendDbOverwrited(bool overwriting);
@@ -67,6 +72,8 @@ class ClientList {
     void Add(std::shared_ptr<ZnClient> client);
     void Remove(const ZnClient& client);
     std::vector<std::shared_ptr<ZnClient>> All();
+    // The cameras that it may watch from now on. It is told how those that are new are recorded.
+    void SetVisible(ZnClient& client, uint32_t cameras);
 
     // Another PC takes a place with its first login, and keeps it until the last connection that
     // has logged in from there is gone. Consoles are told how many are taken.
@@ -84,6 +91,9 @@ class ClientList {
 
     std::mutex lock_;  // guards the list; before a client's own
     std::vector<std::shared_ptr<ZnClient>> clients_;
+
+    // Set before they are told, so that whoever begins to see a camera hears the newest last.
+    std::array<std::atomic<uint32_t>, kMostCameras> record_types_{};
 };
 
 }  // namespace zn
