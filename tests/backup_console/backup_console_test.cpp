@@ -60,6 +60,9 @@ class BackupConsole : public testing::Test {
 
     static void Order(const PKB_REMOTE_BACKUP_REQ& job) {
         ASSERT_TRUE(add_to_backup_list({job}));
+        Look();
+    }
+    static void Look() {
         platform::post_message(platform::HWND_BROADCAST, g_uStartBackupMsg, GetZnAppId(kAppBackup),
                                0);
     }
@@ -276,7 +279,27 @@ TEST_F(BackupConsole, CopiesFromAnotherRecorderOnlyWithTheLoginOfTheOrder) {
     Order(owners);
     console->wait_until("his second", [&] { return copies() == 2; });
     console->wait_text("IDP_MSGBOX", "code 4");
+
+    // Nobody has the port of the third.
+    PKB_REMOTE_BACKUP_REQ patient = owners;
+    const ReservedPort nobody;
+    patient.port = nobody.number();
+    Order(patient);
+    const auto ended = [&] {
+        Look();  // as the recorder has it do once a minute
+        usleep(100'000);
+        return console->text("IDC_BAK_LAST").find("refuses the login. Wrong user") !=
+               std::string::npos;
+    };
+    console->wait_until("the stranger's has failed", ended);
     EXPECT_FALSE(has("Stranger__IP127.0.0.2"));
+    for (int i = 0; i < 10; ++i) ended();
+    std::vector<uint32_t> waiting;
+    EXPECT_TRUE(edit_backup_list([&](const ListedBackup& job) {
+        waiting.push_back(job.port);
+        return ListedJob::kKept;
+    }));
+    EXPECT_EQ(waiting, std::vector{patient.port});
 }
 
 TEST_F(BackupConsole, GoesOnCopyingWhenTheRecorderMovesToAnotherPort) {

@@ -12,28 +12,6 @@ namespace {
 
 constexpr int64_t kConnectMs = 8000;
 
-Refusal refusal_of_result(uint32_t result) {
-    switch (result) {
-        case kResultUnknownUser:
-        case kResultWrongPassword:
-            return refusal_of(Account::kWrongPassword);
-        case kResultUserDisabled:
-            return refusal_of(Account::kDisabled);
-        case kResultOutsideTerm:
-            return refusal_of(Account::kOutsidePeriod);
-        case kResultOutsideHours:
-            return refusal_of(Account::kOutsideHours);
-        case kResultAccountError:
-        case kResultPasswordExpired:
-            return u"IDS_LOGIN_CHANGE_AT_RECORDER";
-        case kResultNoRemoteConnections:
-        case kResultTooManyConnections:
-            return u"IDS_LOGIN_NO_ROOM";
-        default:
-            return u"IDS_LOGIN_NO_ANSWER";
-    }
-}
-
 bool fetch_users(ZnSession& session, Account& accounts) {
     PKB_GET_ACCOUNT_RSP users;
     return session.GetSyncAccount(kAccountUsers, &users) &&
@@ -94,6 +72,28 @@ bool save_login(ZnSession& session, const std::u16string& user,
     const std::unique_ptr<uint8_t[]> owned(image);
     return session.SetSyncAccount(new_password ? kAccountUsers | kAccountAnnounce : kAccountUsers,
                                   length, image);
+}
+
+Refusal refusal_of_result(uint32_t result) {
+    switch (result) {
+        case kResultUnknownUser:
+        case kResultWrongPassword:
+            return refusal_of(Account::kWrongPassword);
+        case kResultUserDisabled:
+            return refusal_of(Account::kDisabled);
+        case kResultOutsideTerm:
+            return refusal_of(Account::kOutsidePeriod);
+        case kResultOutsideHours:
+            return refusal_of(Account::kOutsideHours);
+        case kResultAccountError:
+        case kResultPasswordExpired:
+            return u"IDS_LOGIN_CHANGE_AT_RECORDER";
+        case kResultNoRemoteConnections:
+        case kResultTooManyConnections:
+            return u"IDS_LOGIN_NO_ROOM";
+        default:
+            return u"IDS_LOGIN_NO_ANSWER";
+    }
 }
 
 Refusal check_at_recorder(const ZnSession& session, const Login& login, Bitmask256& rights) {

@@ -73,7 +73,7 @@ void BakFrame::on_logged_in(const ipkey& key) {
 
 void BakFrame::on_login_failed(const ipkey& key, const LoginFailure& why) {
     if (unreached_.insert(key).second) notices_.Tell(login_failure_text(why));
-    orders_.on_login_failed(key);
+    orders_.on_login_failed(key, why.code);
 }
 
 void BakFrame::on_removed(const AppCtx& recorder) {

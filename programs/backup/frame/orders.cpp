@@ -17,6 +17,15 @@ namespace {
 
 using Order = BakOrders::Order;
 
+// The others pass: an hour at which the user may not log in, or too many who have.
+bool is_about_login(uint32_t result) {
+    return result == kResultUnknownUser || result == kResultWrongPassword ||
+           result == kResultUserDisabled || result == kResultOutsideTerm ||
+           result == kResultPasswordExpired;
+}
+
+constexpr int kMostRefusals = 3;
+
 bool is_impossible(const ListedBackup& job) {
     return job.ipv4.empty() || job.ipv4 == u"0.0.0.0" || job.port == 0;
 }
@@ -93,15 +102,28 @@ void BakOrders::sort_out(const std::vector<Order>& orders) {
         if (!recorder.address()) {
             has_unknown_hosts_ = true;
         } else if (is_logged_in_for(job, recorder)) {
+            refusals_.erase(caller_of(order));
             if (manager->GetMdProc(recorder, kProcBackup) && !written_.contains(job.number))
                 jobs_.Add(export_job(job, recorder));
+        } else if (const auto lost = lost_.find(caller_of(order)); lost != lost_.end()) {
+            give_up(order, lost->second);
         } else if (in_use.contains(recorder)) {
             has_other_logins_ = true;
-        } else if (!refused_.contains(caller_of(order)) && called.insert(recorder).second) {
+        } else if (!failed_.contains(caller_of(order)) && called.insert(recorder).second) {
             call(order);
         }
     }
-    if (called.size() == 1) refused_.clear();
+    if (called.size() == 1) failed_.clear();
+    lost_.clear();  // whoever orders with such a login again may have mended it
+}
+
+// Its turn among the jobs is to fail.
+void BakOrders::give_up(const Order& order, uint32_t refusal) {
+    const auto& [job, recorder] = order;
+    if (!written_.contains(job.number)) jobs_.Add(export_job(job, recorder));
+    jobs_.UpdateLogin(recorder, [&](BakJob& taken) {
+        if (taken.number == job.number) taken.refusal = refusal;
+    });
 }
 
 void BakOrders::call(const Order& order) {
@@ -112,10 +134,14 @@ void BakOrders::call(const Order& order) {
                                job.pwd.c_str(), job.svrname.c_str());
 }
 
-void BakOrders::on_login_failed(const ipkey& recorder) {
+void BakOrders::on_login_failed(const ipkey& recorder, uint32_t result) {
     const auto caller = called_.extract(recorder);
     if (!caller) return;
-    refused_.insert(caller.mapped());
+    failed_.insert(caller.mapped());
+    if (is_about_login(result) && ++refusals_[caller.mapped()] >= kMostRefusals) {
+        refusals_.erase(caller.mapped());
+        lost_[caller.mapped()] = result;
+    }
     TakeJobsFromFile();
 }
 

@@ -32,8 +32,9 @@ class BakOrders {
     // For a timer: names of hosts that could not be found are looked up again, and what could not
     // be written is written.
     void try_again();
-    // An order with another login may have its turn.
-    void on_login_failed(const ipkey& recorder);
+    // An order with another login may have its turn. One whose login is refused again and again
+    // fails; one whose recorder is away waits, however long.
+    void on_login_failed(const ipkey& recorder, uint32_t result);
     // The recorder has a new port or password. Its jobs, here and in the file, get the port, and
     // those with the old login the password.
     void update_login(const ipkey& old_key, const Login& old_login, const ipkey& key,
@@ -44,6 +45,7 @@ class BakOrders {
     using Caller = std::tuple<ipkey, std::u16string, std::u16string>;  // recorder, user, password
 
     void sort_out(const std::vector<Order>& orders);
+    void give_up(const Order& order, uint32_t refusal);
     void call(const Order& order);
     static Caller caller_of(const Order& order) {
         return {order.recorder, order.job.id, order.job.pwd};
@@ -55,10 +57,12 @@ class BakOrders {
     bool looks_ = false, look_again_ = false;
     bool has_unknown_hosts_ = false, has_other_logins_ = false;
     std::map<ipkey, Caller> called_;
-    std::set<Caller> refused_;  // until each has had its turn
-    Jobs written_;              // or about to be
-    std::set<int64_t> done_;    // and perhaps still in the file
-    bool is_behind_ = false;    // the file could not be written
+    std::set<Caller> failed_;          // until each has had its turn
+    std::map<Caller, int> refusals_;   // of the login itself, in a row
+    std::map<Caller, uint32_t> lost_;  // with the last refusal, until their orders are given up
+    Jobs written_;                     // or about to be
+    std::set<int64_t> done_;           // and perhaps still in the file
+    bool is_behind_ = false;           // the file could not be written
 };
 
 }  // namespace zn

@@ -33,6 +33,7 @@ void enter_run(BakJob& job, utime from) {
     job.endtime = range.end;
     job.number = job.begun = 0;
     job.folder.clear();
+    job.refusal = kResultOk;
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 
 #include "media/base/models.h"
 #include "programs/backup/jobs/schedule.h"
+#include "services/packets/codes.h"
 #include "services/storage/backup_list.h"
 
 namespace zn {
@@ -20,6 +21,8 @@ struct BakJob : ListedBackup {
     std::optional<BakRule> rule{};  // of a scheduled one
     utime next_start = 0;
     State state = State::kWaiting;
+    // The PacketResult with which its recorder refuses its login, time and again.
+    uint32_t refusal = kResultOk;
 
     bool is_scheduled() const { return rule.has_value(); }
     bool is_pictures() const;

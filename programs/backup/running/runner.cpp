@@ -4,6 +4,7 @@
 
 #include "app/context/recorders/addresses.h"
 #include "app/context/recorders/ctx_mgr.h"
+#include "app/panels/logins/login_check.h"
 #include "client/media/backup/backup_files.h"
 #include "client/media/backup/backup_process.h"
 #include "client/media/processes/media_functions.h"
@@ -46,6 +47,9 @@ std::u16string in_one_line(std::u16string text) {
     std::ranges::replace(text, u'\n', u' ');
     return text;
 }
+
+// One that will never have its recorder only fails.
+bool can_begin(const BakJob& job) { return job.refusal != kResultOk || has_recorder(job); }
 
 // A process that hangs uses it for ever.
 void leave_behind(const std::shared_ptr<MdBakMgr>& manager) {
@@ -113,7 +117,7 @@ void BakRunner::look_soon() {
 bool BakRunner::has_next() const {
     utime now = 0;
     getcurutime(&now);
-    return jobs_.Next(now, has_recorder) >= 0;
+    return jobs_.Next(now, can_begin) >= 0;
 }
 
 int BakRunner::OnTimer(TimerEvent*) {
@@ -125,12 +129,15 @@ int BakRunner::OnTimer(TimerEvent*) {
 }
 
 void BakRunner::PickAndRun(utime now) {
-    const int next = jobs_.Next(now, has_recorder);
+    const int next = jobs_.Next(now, can_begin);
     if (next < 0) return void(StartTimer(kTimer, kIdlePeriodMs));
     job_ = jobs_.jobs()[next];
     cancelled_ = told_almost_full_ = false;
     burnt_ = kBakFailed;
     jobs_.Begin(next);
+    if (!has_recorder(job_))
+        return fail(about_target(u"IDS_BAK_REFUSED") + u' ' +
+                    LoadStringW(refusal_of_result(job_.refusal)));
     if (job_.begun >= kMostTries) return fail(about_target(u"IDS_BAK_INTERRUPTED"));
     RunJob();
 }
