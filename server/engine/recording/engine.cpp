@@ -1,4 +1,5 @@
 #include "server/engine/recording/engine.h"
+#include "server/engine/context/settings/source_names.h"
 
 #include <algorithm>
 #include <optional>
@@ -63,8 +64,8 @@ bool open_live_streams(DvrSvrCtx& context) {
         const int size = vdf_calc_size(context.capture().GetCamResolution(camera), kCapturedYvu);
         if (streams.LiveCreateStream(camera, size + kHeaderRoom, kStreamVideo)) continue;
         context.log().WriteLog(kLogCritical, kLogSystem,
-                               u"local live buffer creation failed. out of memory.(camera: %d)",
-                               camera + 1);
+                               u"%s: local live buffer creation failed. out of memory.",
+                               camera_text(context.settings(), camera));
         context.log().NoteFailure(u"There is no shared memory left for the live pictures.");
         return false;
     }

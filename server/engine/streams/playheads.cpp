@@ -1,4 +1,5 @@
 #include "server/engine/streams/playheads.h"
+#include "server/engine/context/settings/source_names.h"
 
 #include <algorithm>
 #include <utility>
@@ -47,8 +48,8 @@ void Playheads::MakeReader(const StoreLease& store, int camera) {
     if (const uint32_t result =
             store->CreateReader({.channel = static_cast<uint32_t>(camera)}, &reader)) {
         ctx_.log().WriteLog(kLogCritical, kLogDb,
-                            u"db reader interface creation failed.(camera: %d, Error Code: 0x%08x)",
-                            camera + 1, result);
+                            u"%s: db reader interface creation failed.(Error Code: 0x%08x)",
+                            camera_text(ctx_.settings(), camera), result);
         return;
     }
     reader->SetStorages(store.GetDBInfo());
@@ -158,8 +159,8 @@ void Playheads::Check(int camera, utime from, uint32_t result) {
     ForReaders(camera_bit(camera),
                [&](Head& head) { whole_ &= !head.reader->HasMissed(*checked_to_); });
     if (whole_) return;
-    ctx_.log().WriteLog(kLogNormal, kLogBackup,
-                        u"backup could not read all recordings.(camera: %d)", camera + 1);
+    ctx_.log().WriteLog(kLogNormal, kLogBackup, u"%s: backup could not read all recordings.",
+                        camera_text(ctx_.settings(), camera));
 }
 
 void Playheads::Stop(uint32_t cameras) {

@@ -1,4 +1,5 @@
 #include "server/engine/recording/writing/recordings.h"
+#include "server/engine/context/settings/source_names.h"
 
 #include <utility>
 
@@ -33,10 +34,9 @@ void Recordings::CreateDbWriter(int cameras) {
             cameras_[camera].recorder.emplace(*writer, encoders.record(camera),
                                               encoders.prealarm(camera));
         } else {
-            context_.log().WriteLog(
-                kLogCritical, kLogDb,
-                u"db writer interface creation failed.(camera: %d, Error Code: 0x%08x)", camera + 1,
-                code);
+            context_.log().WriteLog(kLogCritical, kLogDb,
+                                    u"%s: db writer interface creation failed.(Error Code: 0x%08x)",
+                                    camera_text(context_.settings(), camera), code);
         }
     }
 }
@@ -83,9 +83,8 @@ void Recordings::Record(const CapturedPicture& picture) {
         if (order.type == kRecNone) return;
         camera.lost++;
         if (std::exchange(camera.complained, true)) return;
-        return context_.log().WriteLog(kLogCritical, kLogDb,
-                                       u"can not create db write object.(camera: %d)",
-                                       picture.camera + 1);
+        return context_.log().WriteLog(kLogCritical, kLogDb, u"%s: can not create db write object.",
+                                       camera_text(context_.settings(), picture.camera));
     }
     const RecordResult result = camera.recorder->Record(picture, order, work_);
     switch (result.outcome) {
@@ -102,8 +101,8 @@ void Recordings::Record(const CapturedPicture& picture) {
             if (result.code & kStoreAdvanced) FollowToNextDrive(picture.camera);
             if (result.code == kStoreRefused) {
                 context_.log().WriteLog(kLogCritical, kLogDb,
-                                        u"a recording is missing on its timeline.(camera: %d)",
-                                        picture.camera + 1);
+                                        u"%s: a recording is missing on its timeline.",
+                                        camera_text(context_.settings(), picture.camera));
             }
             return;
         default:
@@ -125,9 +124,8 @@ void Recordings::Record(const CapturedPicture& picture) {
 void Recordings::ComplainOfDrives(int camera, uint32_t code) {
     if (code != kStoreTooSmall) {
         return context_.log().WriteLog(
-            kLogCritical, kLogSystem,
-            u"writing a local live frame failed.(camera: %d, Error Code: 0x%08x)", camera + 1,
-            code);
+            kLogCritical, kLogSystem, u"%s: writing a local live frame failed.(Error Code: 0x%08x)",
+            camera_text(context_.settings(), camera), code);
     }
     for (const DB_ALLOC_ITEM& drive : context_.store().GetHddDrives()) {
         if (!drive.in_use) continue;
@@ -141,9 +139,8 @@ void Recordings::ComplainOfDrives(int camera, uint32_t code) {
 void Recordings::FollowToNextDrive(int camera) {
     ForEach(-1, [](int, CameraRecorder& recorder) { recorder.ForceKeyFrame(); });
     context_.log().WriteLog(
-        kLogNormal, kLogDb,
-        u"partition is full. run move partition or overwrite[camera: %d][path: %s].", camera + 1,
-        GetFirstStgPath(context_.store().engine()));
+        kLogNormal, kLogDb, u"%s: partition is full. run move partition or overwrite[path: %s].",
+        camera_text(context_.settings(), camera), GetFirstStgPath(context_.store().engine()));
 }
 
 void Recordings::RecordSound(int camera, const tagZNBFRAME& sound, int clock_changes) {
@@ -170,17 +167,18 @@ void Recordings::SetType(int camera, uint32_t type) {
 
 void Recordings::Complain(int camera, const RecordResult& result) {
     ServerLog& log = context_.log();
+    const std::u16string name = camera_text(context_.settings(), camera);
     switch (result.outcome) {
         case RecordResult::kNoEncoder:
-            return log.WriteLog(kLogCritical, kLogSystem,
-                                u"can not create enc record object.(cam%d)", camera);
+            return log.WriteLog(kLogCritical, kLogSystem, u"%s: can not create enc record object.",
+                                name);
         case RecordResult::kNotCreated:
-            return log.WriteLog(
-                kLogCritical, kLogSystem,
-                u"out of memory. local recording encoder creation failed.(camera: %d)", camera + 1);
-        case RecordResult::kNotEncoded:
             return log.WriteLog(kLogCritical, kLogSystem,
-                                u"encoding a local live frame fail.(camera: %02d)", camera + 1);
+                                u"%s: out of memory. local recording encoder creation failed.",
+                                name);
+        case RecordResult::kNotEncoded:
+            return log.WriteLog(kLogCritical, kLogSystem, u"%s: encoding a local live frame fail.",
+                                name);
         default:
             return;
     }

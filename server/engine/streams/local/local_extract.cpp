@@ -1,4 +1,5 @@
 #include "server/engine/streams/local/local_extract.h"
+#include "server/engine/context/settings/source_names.h"
 
 #include <algorithm>
 
@@ -113,25 +114,25 @@ void LocalExtract::SendThumbnails(uint32_t cameras, const std::function<StillsSe
 
 void LocalExtract::LogCueFailure(int camera, bool of_key_frame, uint32_t result) {
     ServerLog& log = ctx_.log();
+    const std::u16string name = camera_text(ctx_.settings(), camera);
     if (backup_) {
-        log.WriteLog(kLogNormal, kLogBackup,
-                     u"backup query by %s failed.(camera: %d, Error Code: 0x%08x)",
-                     of_key_frame ? u"id" : u"time", camera + 1, result);
+        log.WriteLog(kLogNormal, kLogBackup, u"%s: backup query by %s failed.(Error Code: 0x%08x)",
+                     name, of_key_frame ? u"id" : u"time", result);
     } else if (of_key_frame) {
-        log.WriteLog(kLogNormal, kLogDb, u"playback query by id fail.(cam%d,err:%d)", camera,
-                     result);
+        log.WriteLog(kLogNormal, kLogDb, u"%s: playback query by id failed.(Error Code: 0x%08x)",
+                     name, result);
     } else {
         log.WriteLog(kLogNormal, kLogDb,
-                     u"advanced playback query by time failed.(camera: %d, Error Code: 0x%08x)",
-                     camera + 1, result);
+                     u"%s: advanced playback query by time failed.(Error Code: 0x%08x)", name,
+                     result);
     }
 }
 
 void LocalExtract::LogReadFailure(int camera, uint32_t result) {
     if (backup_) return LogCueFailure(camera, false, result);
     ctx_.log().WriteLog(kLogNormal, kLogDb,
-                        u"advanced playback query by next failed.(camera: %d, Error Code: 0x%08x)",
-                        camera + 1, result);
+                        u"%s: advanced playback query by next failed.(Error Code: 0x%08x)",
+                        camera_text(ctx_.settings(), camera), result);
 }
 
 }  // namespace zn

@@ -1,4 +1,5 @@
 #include "server/engine/streams/local/local_playback.h"
+#include "server/engine/context/settings/source_names.h"
 
 #include <algorithm>
 
@@ -77,9 +78,9 @@ void LocalPlayback::TakeQuery() {
     if (direction_ != kStrmForward) direction_ = kStrmBackward;
     asked_ = cameras_of(cameras);
     const auto log = [&](int camera, bool of_key_frame, uint32_t result) {
-        ctx_.log().WriteLog(kLogNormal, kLogDb,
-                            u"playback query by %s failed.(camera: %d, Error Code: 0x%08x)",
-                            of_key_frame ? u"id" : u"time", camera + 1, result);
+        ctx_.log().WriteLog(
+            kLogNormal, kLogDb, u"%s: playback query by %s failed.(Error Code: 0x%08x)",
+            camera_text(ctx_.settings(), camera), of_key_frame ? u"id" : u"time", result);
     };
     cameras_ = heads_.CueNearest(asked_, from, direction_ == kStrmForward, log);
     for (int camera = 0; camera < kMostCameras; ++camera) {
@@ -131,8 +132,8 @@ void LocalPlayback::Advance(int camera) {
     groups_[camera] = {};
     if (is_read_error(result)) {
         ctx_.log().WriteLog(kLogNormal, kLogDb,
-                            u"playback query by next failed.(camera: %d, Error Code: 0x%08x)",
-                            camera + 1, result);
+                            u"%s: playback query by next failed.(Error Code: 0x%08x)",
+                            camera_text(ctx_.settings(), camera), result);
     }
     // Readers go backwards within one day.
     if (cameras_ || result != kStoreAtStart) return;

@@ -1,4 +1,5 @@
 #include "server/engine/streams/remote/recorded_stream.h"
+#include "server/engine/context/settings/source_names.h"
 
 #include "server/engine/context/log/server_log.h"
 
@@ -65,8 +66,9 @@ void RecordedStream::BackUpOne(int camera) {
     SendPicture(camera, last && heads_.is_whole() ? kStrmLast : kStrmBlock);
     if (last) return Finish(camera);
     if (const uint32_t result = Advance(camera); is_read_error(result)) {
-        ctx_.log().WriteLog(kLogNormal, kLogBackup, u"backup query next fail.(cam%d,err:%d)",
-                            camera, result);
+        ctx_.log().WriteLog(kLogNormal, kLogBackup,
+                            u"%s: backup query by next failed.(Error Code: 0x%08x)",
+                            camera_text(ctx_.settings(), camera), result);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "server/engine/streams/remote/remote_live.h"
+#include "server/engine/context/settings/source_names.h"
 
 #include <algorithm>
 #include <utility>
@@ -33,8 +34,8 @@ bool RemoteLive::InitSocketStream() {
     for (int camera = 0; camera < ctx_.GetCamCount(); ++camera) {
         if (streams.LiveCreateStream(camera, kStreamBytes)) continue;
         ctx_.log().WriteLog(kLogFatal, kLogSystem,
-                            u"Remote live buffer creation failed. out of memory.(camera: %d)",
-                            camera + 1);
+                            u"%s: Remote live buffer creation failed. out of memory.",
+                            camera_text(ctx_.settings(), camera));
         Close();
         return false;
     }
@@ -129,8 +130,8 @@ bool RemoteLive::CopyScaled(int camera, const STREAMHDR& raw, Taken& taken) {
 bool RemoteLive::Prepare(int camera, Encoder& encoder, uint16_t resolution) {
     if (encoder.GetVidRslFmt() != resolution && !encoder.Create(resolution)) {
         ctx_.log().WriteLog(kLogCritical, kLogSystem,
-                            u"out of memory. remote live encoder creation fail.(camera: %d)",
-                            camera + 1);
+                            u"%s: out of memory. remote live encoder creation fail.",
+                            camera_text(ctx_.settings(), camera));
         return false;
     }
     // Without a stream setting, the camera goes out as well as it is recorded.
@@ -151,8 +152,8 @@ void RemoteLive::Encode(int camera, const Taken& taken) {
     const int length = encoder.Encode(state.picture.data(), reinterpret_cast<uint8_t*>(block + 1),
                                       whole ? kWholePicture : 0);
     if (length < 0) {
-        ctx_.log().WriteLog(kLogCritical, kLogSystem, u"encoding a remote live frame fail.(cam%d)",
-                            camera);
+        ctx_.log().WriteLog(kLogCritical, kLogSystem, u"%s: encoding a remote live frame fail.",
+                            camera_text(ctx_.settings(), camera));
         return;
     }
     SetVidStrmHdr(block, encoder.GetTypeId(), raw.video.resolution, raw.video.pixel_format,
