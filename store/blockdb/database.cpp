@@ -160,7 +160,8 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     PostSave(*opened, storage, true);
     opened->folders_checked = false;
     // The tables of a storage of the version before have other numbers than its timelines.
-    opened->PostSteps(FolderCheck(*opened, crashed && !image.is_old()));
+    opened->has_crashed = crashed && !image.is_old();
+    opened->PostSteps(FolderCheck(*opened));
 }
 
 void BDBDatabase::PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup) {
@@ -195,7 +196,8 @@ void BDBDatabase::CloseStorage(BDBStorage& storage) {
         back_up_timeline(storage.folder(), channel);
     }
     const auto known = storages_.FindById(storage.id());
-    if (known && Save(*known, false)) back_up_schema(storage.folder());
+    // What was not looked at yet is left to the next open, as after the crash.
+    if (known && Save(*known, storage.has_crashed)) back_up_schema(storage.folder());
 }
 
 uint32_t BDBDatabase::Remove(const std::u16string& path) {
@@ -207,7 +209,7 @@ uint32_t BDBDatabase::Remove(const std::u16string& path) {
     auto opened = core_->storages().FindById(storage->record.id);
     if (opened) opened->WaitForJobs();
     storage->allocation.figure = 0;
-    const bool saved = opened && !opened->has_failed() && Save(*storage, false);
+    const bool saved = opened && !opened->has_failed() && Save(*storage, opened->has_crashed);
     core_->RemoveStorage(storage->record.id);
     opened.reset();  // its lock goes with it
     storages_.Remove(storage->record.id);

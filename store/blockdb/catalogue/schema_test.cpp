@@ -8,6 +8,7 @@
 #include "platform/testing/eventually.h"
 #include "store/blockdb/catalogue/identity.h"
 #include "store/blockdb/testing/test_recorder.h"
+#include "store/blockdb/timeline/timeline_file.h"
 
 namespace zntest {
 namespace {
@@ -167,6 +168,33 @@ TEST_F(Schema, DeletesWhatWasDiscardedBeforeACrash) {
     EXPECT_TRUE(Goes("01/01000001.del"));
     store_.Close();
     EXPECT_FALSE(fs::exists(Path("01/01000001.del")) || fs::exists(Path("01/01000001.tix")));
+}
+
+// Whoever looks for it may be closed before he is through: then the next one does.
+TEST_F(Schema, KnowsThatACrashIsNotMendedYet) {
+    constexpr uint32_t kLastLookedAt = kTimelineChannels - 1;
+    {
+        TestCamera camera(store_.engine, kLastLookedAt);
+        for (int hour = 0; hour < 4; hour++) {
+            camera.Record(kStart + hour * kHour, 100);
+            camera.writer->OpenNewFile();
+        }
+    }
+    store_.engine->SaveSchema();
+    const std::vector<uint8_t> open = Read("dbschema.dat");
+    store_.Close();
+    Write("dbschema.dat", open);
+    fs::remove(Path("16/010f0001.tbl"));
+    fs::create_directory(Path("01"));
+    for (int i = 1000; i < 3000; i++) Write(("01/0100" + std::to_string(i) + ".del").c_str(), {});
+    ASSERT_EQ(store_.Open(), kStoreOk);
+    store_.Close();
+    ASSERT_EQ(store_.Open(), kStoreOk);
+    wait_for_drive(storage_at(store_.engine, 0));
+    std::vector<tagEXTTLItem> spans;
+    read_timeline(store_.Path(0), kLastLookedAt, &spans);
+    ASSERT_EQ(spans.size(), 1u);
+    EXPECT_EQ(spans[0].start, kStart + kHour);
 }
 
 // Who records asks for exact names only.

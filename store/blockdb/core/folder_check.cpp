@@ -44,7 +44,10 @@ bool FolderCheck::Step() {
         if (files.empty()) listed_.pop_back();
         return false;
     }
-    if (channels_done_ == kPartitionsPerTable) return true;
+    if (channels_done_ == kPartitionsPerTable) {
+        storage_.has_crashed = false;
+        return true;
+    }
     Look(channels_done_++);
     return false;
 }
@@ -70,7 +73,7 @@ void FolderCheck::Look(uint32_t channel) {
         // Without a first time before, nothing has gone: recording has just begun, or a file that
         // could not be read at the start can be now.
         const bool has_less = first && (!now || now > first);
-        if (has_crashed_ && has_less) CutTimeline(*lists[i], last);
+        if (storage_.has_crashed && has_less) CutTimeline(*lists[i], last);
         listed_.emplace_back(lists[i], lists[i]->All());
     }
 }

@@ -15,8 +15,7 @@ class FolderCheck {
  public:
     // Only after a crash are timelines cut where files are gone: else somebody has deleted them,
     // and playback tells what it misses.
-    FolderCheck(BDBStorage& storage, bool has_crashed)
-        : storage_(storage), has_crashed_(has_crashed) {}
+    explicit FolderCheck(BDBStorage& storage) : storage_(storage) {}
     // One folder, or a few files. True when all is done.
     bool operator()();
 
@@ -27,7 +26,6 @@ class FolderCheck {
     void Delete(TableKey key, uint32_t file_id);
 
     BDBStorage& storage_;
-    const bool has_crashed_;
     uint32_t channels_done_ = 0;
     std::vector<std::pair<TableKey, uint32_t>> discarded_;
     std::vector<std::pair<std::shared_ptr<BDBFileList>, std::vector<TableFileDesc>>> listed_;

@@ -114,6 +114,8 @@ class BDBStorage {
     // What each channel recorded before this time is being deleted; 0: nothing is.
     std::array<std::atomic<utime>, kPartitionsPerTable> too_old = {};
     std::atomic<bool> folders_checked = true;
+    // Since a crash, timelines may name files that are gone.
+    std::atomic<bool> has_crashed = false;
     // One deletion here at a time, and no new span on a timeline meanwhile: what is deleted is cut
     // from the timelines, so a span must be there before or not claim it.
     Cs cut_lock;
