@@ -17,14 +17,14 @@ namespace {
 
 using Order = BakOrders::Order;
 
+constexpr int kMostRefusals = 3;
+
 // The others pass: an hour at which the user may not log in, or too many who have.
 bool is_about_login(uint32_t result) {
     return result == kResultUnknownUser || result == kResultWrongPassword ||
            result == kResultUserDisabled || result == kResultOutsideTerm ||
            result == kResultPasswordExpired;
 }
-
-constexpr int kMostRefusals = 3;
 
 bool is_impossible(const ListedBackup& job) {
     return job.ipv4.empty() || job.ipv4 == u"0.0.0.0" || job.port == 0;

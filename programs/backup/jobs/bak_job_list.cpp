@@ -40,6 +40,7 @@ void BakJobList::SetState(int index, State state) {
 void BakJobList::Begin(int index) {
     if (!get(index)) return;
     ++jobs_[index].begun;
+    jobs_[index].refusal = kResultOk;  // or it would fail when its recorder is lost
     SetState(index, State::kRunning);
 }
 

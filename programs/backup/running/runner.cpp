@@ -135,7 +135,7 @@ void BakRunner::PickAndRun(utime now) {
     cancelled_ = told_almost_full_ = false;
     burnt_ = kBakFailed;
     jobs_.Begin(next);
-    if (!has_recorder(job_))
+    if (job_.refusal != kResultOk && !has_recorder(job_))
         return fail(about_target(u"IDS_BAK_REFUSED") + u' ' +
                     LoadStringW(refusal_of_result(job_.refusal)));
     if (job_.begun >= kMostTries) return fail(about_target(u"IDS_BAK_INTERRUPTED"));
