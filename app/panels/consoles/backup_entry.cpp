@@ -28,7 +28,10 @@ std::shared_ptr<Bak> BackupEntry::begin() {
         int index = 0;
         for (const auto& [key, context] : recorders->GetCtxMap()) {
             context->GetSession()->GetDevInfo();
-            job_->SetServerItem(index++, key, context->GetSvrName());
+            // Files know this PC's recorder by a name of their own; its owner gave it another.
+            const bool is_named = context->IsLocalSvr() && *context->GetSysName();
+            job_->SetServerItem(index++, key,
+                                is_named ? context->GetSysName() : context->GetSvrName());
         }
     }
     drives_due_ms_ = hqtime_now_ms() + kDrivesPatienceMs;
