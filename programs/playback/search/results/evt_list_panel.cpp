@@ -24,9 +24,9 @@ const MessageMap* QryEvtListPanel::GetMessageMap() const {
 void QryEvtListPanel::OnInit(InitEvent* event) {
     QryRstPanel::OnInit(event);
     add_columns(*this, kList,
-                {{u"IDS_INDEX", 34},
-                 {u"IDS_EVT_LIST_CAM", 84},
-                 {u"IDS_EVT_LIST_EVENT", 80},
+                {{u"IDS_INDEX", 40},
+                 {u"IDS_EVT_LIST_CAM", 88},
+                 {u"IDS_EVT_LIST_EVENT", 74},
                  {u"IDS_EVT_LIST_TIME", 188}});
 }
 
