@@ -4,6 +4,7 @@
 
 #include "app/panels/shared/choices.h"
 #include "app/panels/timeline/span_kinds.h"
+#include "client/media/backup/package/package_head.h"
 #include "common/time/utime.h"
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
@@ -152,7 +153,8 @@ void BakPanel::show_format() {
 }
 
 void BakPanel::show_size() {
-    const std::u16string size = choices_.size ? size_text(*choices_.size) : u"\u2026";
+    const uint64_t viewer = choices_.format == kBakPackage ? package_head_size() : 0;
+    const std::u16string size = choices_.size ? size_text(*choices_.size + viewer) : u"\u2026";
     SetChildWndText(u"IDC_BAK_SIZE", format(u"%s %s", LoadStringW(u"IDS_BAK_SIZE"), size));
 }
 
