@@ -148,6 +148,7 @@ Param UpgradeAgent::OnMessage(HWND window, uint32_t message, Param wParam, Param
 
 void UpgradeAgent::OnPackage(const ipkey& client) {
     if (has_installed_) {
+        fs_del_file(server_.GetPkgPath().c_str());
         UptpPstMsg(&server_, kUptpInstallFailed, client.address(), client.port());
         return;
     }

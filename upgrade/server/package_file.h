@@ -10,7 +10,8 @@
 
 namespace zn {
 
-constexpr uint32_t kLargestPackage = 256 << 20;
+// Five times ours. Somebody without the key can cost a full drive so much of its oldest recordings.
+constexpr uint32_t kLargestPackage = 128 << 20;
 
 // On a full drive recordings make room for whatever comes, and whether a package is good shows at
 // its end. So the room that one has taken is held for the next: who sends bad ones without end

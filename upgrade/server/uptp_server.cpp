@@ -270,12 +270,8 @@ UptpCommon::Parsed UptpServer::FinishPackage(UptpSocket& socket) {
     return kDone;
 }
 
-void UptpServer::EndUpgrade() {
-    room_.TakeBack();
-    upgrading_ = false;
-}
-
 Param UptpServer::SendResult(const ipkey& client, uint32_t result) {
+    room_.TakeBack();
     EndUpgrade();
     const CsGuard guard(lock_);
     UptpSocket* const socket = FindSocket(client);

@@ -44,7 +44,7 @@ class UptpServer : public UptpCommon {
     // kUptpInstallCompleted or kUptpInstallFailed, and between these two calls, each package that
     // comes is answered "failed". By then the package is deleted.
     bool BeginUpgrade() { return !upgrading_.exchange(true); }
-    void EndUpgrade();
+    void EndUpgrade() { upgrading_ = false; }
 
  protected:
     static const UptpMsgEntry m_cMsgEntry[];

@@ -110,13 +110,12 @@ bool Installation::Fail(const char16_t* why) {
 std::u16string Installation::FinishInterrupted(Worker& worker) {
     if (!platform::has_kept_version()) return u"";
     const Recorder recorder(worker, {});
-    const std::u16string interrupted = read_system_version().version;
     if (!go_back(recorder, worker))
         return platform::has_kept_version() ? u"The version before cannot be put back." : u"";
     recorder.SeeThatItRecords();
     platform::forget_kept_version();
-    return platform::format(u"The upgrade to version %s was interrupted: version %s is back.",
-                            interrupted, read_system_version().version);
+    return platform::format(u"An upgrade was interrupted: version %s is back.",
+                            read_system_version().version);
 }
 
 }  // namespace zn
