@@ -33,7 +33,7 @@ QRect free_room(const QScreen& screen) {
 
 ScreenWindow::ScreenWindow(const desktop::HostWindow& wanted, QWindow* owner,
                            const std::atomic<bool>& blocked)
-    : wanted_(wanted), blocked_(blocked) {
+    : wanted_(wanted), asked_minimised_(wanted.minimised), blocked_(blocked) {
     settling_.setSingleShot(true);
     settling_.setInterval(kSettlingTime);
     settling_.callOnTimeout([this] { tell_changes(); });
@@ -76,6 +76,10 @@ Qt::WindowStates ScreenWindow::wanted_states() const {
 void ScreenWindow::follow(const desktop::HostWindow& wanted) {
     const Qt::WindowStates states_before = wanted_states();
     const desktop::HostWindow before = std::exchange(wanted_, wanted);
+    // What the program has said before is no wish: it may not have heard yet that the user has
+    // minimised the window, or brought it back.
+    if (std::exchange(asked_minimised_, wanted.minimised) == wanted.minimised)
+        wanted_.minimised = before.minimised;
     if (wanted.title != before.title) setTitle(QString::fromStdU16String(wanted.title));
     if (wanted.topmost && !before.topmost) setFlags(wanted_flags());
     const bool placed = wanted.rect != before.rect;

@@ -52,6 +52,7 @@ class ScreenWindow : public QWindow {
     desktop::HostWindow wanted_;  // as the program knows it
     // By the program or by the window manager, which then gives the window all that is free.
     bool maximised_ = false;
+    bool asked_minimised_;
     const std::atomic<bool>& blocked_;
     QBackingStore store_{this};
     QTimer settling_;
