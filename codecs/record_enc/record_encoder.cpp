@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <new>
+#include <utility>
 
 #include "media/records/codec_types.h"
 
@@ -22,7 +23,10 @@ constexpr int kCoarsest = 31;
 
 }  // namespace
 
-RecordEncoder::RecordEncoder() { SetDefVal(kQuality, 90); }
+RecordEncoder::RecordEncoder() {
+    SetDefVal(kUFirst, 0);
+    SetDefVal(kQuality, 90);
+}
 
 int RecordEncoder::Create(uint16_t resolution) {
     if (!EncoderPlugin::Create(resolution)) return 0;
@@ -44,9 +48,12 @@ int RecordEncoder::Destroy() {
 
 int RecordEncoder::Encode(const uint8_t* source, uint8_t* out, int key) {
     if (!encoder_ || !source || !out) return -1;
-    const size_t room = width() * height() * 3 / 2 - 16;
+    const int pixels = width() * height();
+    const uint8_t *u = source + pixels, *v = u + pixels / 4;
+    if (!value(kUFirst)) std::swap(u, v);
+    const size_t room = pixels * 3 / 2 - 16;
     for (int step = quantiser();; step = std::min(2 * step, kCoarsest)) {
-        if (const size_t length = encoder_->encode(source, step, key, out, room)) {
+        if (const size_t length = encoder_->encode({source, u, v}, step, key, out, room)) {
             frame_type_ = encoder_->made_key() ? 1 : 2;
             return static_cast<int>(length);
         }
@@ -56,9 +63,13 @@ int RecordEncoder::Encode(const uint8_t* source, uint8_t* out, int key) {
 
 // From percent to the quantiser: 96 is 3, 70 is 12.
 int RecordEncoder::quantiser() const {
-    int quality = 0;
-    GetVal(kQuality, quality);
-    return std::clamp(2 + (100 - quality) / 3, 2, kCoarsest);
+    return std::clamp(2 + (100 - value(kQuality)) / 3, 2, kCoarsest);
+}
+
+int RecordEncoder::value(int number) const {
+    int value = 0;
+    GetVal(number, value);
+    return value;
 }
 
 }  // namespace zn

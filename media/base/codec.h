@@ -61,8 +61,9 @@ class Decoder : public Codec {
 
 class Encoder : public Codec {
  public:
-    // Values that the recorder sets.
-    static constexpr int kQuality = 2, kChannels = 6, kSampleRate = 7, kSampleBits = 8;
+    // Values that the recorder sets. Pictures come in the order Y, V, U, or with kUFirst in the
+    // order Y, U, V.
+    static constexpr int kUFirst = 0, kQuality = 2, kChannels = 6, kSampleRate = 7, kSampleBits = 8;
 
     void GetBaseClassName(ZnStringW& name) const override { name = u"Encoder"; }
     // Returns every value to its default; 0 for the resolution code 0.

@@ -9,6 +9,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <span>
 #include <string>
 
@@ -64,6 +65,7 @@ struct FrameDescriptor {
     int64_t turn;                 // when it was due, in ms of the steady clock
     const uint8_t* data;          // sound, good as its batch, or the first row of Y; null when lost
     std::array<Plane, 3> planes;  // Y, U, V of a picture, good until ReleaseFrame
+    std::shared_ptr<const void> owner;  // who keeps a copy of it may read the planes for as long
 };
 
 // At most one picture of each camera. Good until the next GetFrames.

@@ -70,6 +70,7 @@ void FrameQueue::lend_oldest(Camera& camera) {
         descriptor.data = picture.plane(0);
         for (int plane = 0; plane < 3; ++plane)
             descriptor.planes[plane] = {picture.plane(plane), picture.step(plane)};
+        descriptor.owner = picture.owner();
         camera.lent.push_back(picture);
     }
     camera.sequence += 2;  // always even, so that no pair of fields is 255 and 0

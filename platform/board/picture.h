@@ -30,6 +30,7 @@ class Picture {
     SIZE plane_size(int plane) const { return plane ? SIZE{size_.cx / 2, size_.cy / 2} : size_; }
     uint8_t* plane(int plane) const { return planes_[plane]; }
     int step(int plane) const { return steps_[plane]; }
+    const std::shared_ptr<const void>& owner() const { return owner_; }
 
  private:
     SIZE size_{};

@@ -41,9 +41,9 @@ Mpeg4Encoder::Mpeg4Encoder(int width, int height)
     changes_.reserve(columns_ * rows_);
 }
 
-size_t Mpeg4Encoder::encode(const uint8_t* picture, int quantiser, bool key, uint8_t* out,
-                            size_t room) {
-    source_.take(picture);
+size_t Mpeg4Encoder::encode(const std::array<const uint8_t*, 3>& planes, int quantiser, bool key,
+                            uint8_t* out, size_t room) {
+    source_.take(planes);
     header_.quantiser = quantiser;
     changes_.clear();
     BitWriter bits(out);

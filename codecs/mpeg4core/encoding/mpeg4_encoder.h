@@ -19,10 +19,11 @@ class Mpeg4Encoder {
  public:
     Mpeg4Encoder(int width, int height);
 
-    // The picture is planar in the order Y, V, U; the quantiser goes from 1 to 31. Gives the bytes
-    // of its code, or 0 when they could be more than `room`: then it is as if the picture had never
+    // The planes Y, U and V have no gaps; the quantiser goes from 1 to 31. Gives the bytes of their
+    // code, or 0 when they could be more than `room`: then it is as if the picture had never
     // come.
-    size_t encode(const uint8_t* picture, int quantiser, bool key, uint8_t* out, size_t room);
+    size_t encode(const std::array<const uint8_t*, 3>& planes, int quantiser, bool key,
+                  uint8_t* out, size_t room);
 
     // Whether the last one is a key picture, as the first always is.
     bool made_key() const { return header_.type == PictureHeader::kI; }

@@ -32,8 +32,9 @@ class Line {
     // Gives the bytes of the code.
     size_t send(const zntest::Picture& picture, int quantiser, bool key) {
         code_.resize(picture.size());
-        code_.resize(
-            encoder_.encode(picture.data(), quantiser, key, code_.data(), code_.size() - 16));
+        const uint8_t* const v = picture.data() + width_ * height_;
+        code_.resize(encoder_.encode({picture.data(), v + width_ * height_ / 4, v}, quantiser, key,
+                                     code_.data(), code_.size() - 16));
         if (code_.empty()) return 0;
         EXPECT_EQ(encoder_.made_key(), key);
         EXPECT_EQ(own_.decode(code_.data(), code_.size()), Refusal::kNone);

@@ -19,21 +19,20 @@ SourcePicture::SourcePicture(int width, int height)
         copy_.resize(whole_macroblocks(width) * whole_macroblocks(height) * 3 / 2);
 }
 
-void SourcePicture::take(const uint8_t* picture) {
+void SourcePicture::take(const std::array<const uint8_t*, 3>& planes) {
     uint8_t* copy = copy_.data();
-    for (const int i : {0, 2, 1}) {
+    for (int i = 0; i < 3; ++i) {
         const int width = i ? width_ / 2 : width_, height = i ? height_ / 2 : height_;
-        samples_.planes[i] = copy_.empty() ? picture : copy;
+        samples_.planes[i] = copy_.empty() ? planes[i] : copy;
         if (!copy_.empty()) {
             const int stride = i ? samples_.chroma_stride : samples_.luma_stride;
             const int rows = whole_macroblocks(height_) / (i ? 2 : 1);
             for (int y = 0; y < rows; ++y, copy += stride) {
-                const uint8_t* const row = picture + std::min(y, height - 1) * width;
+                const uint8_t* const row = planes[i] + std::min(y, height - 1) * width;
                 std::memcpy(copy, row, width);
                 std::memset(copy + width, row[width - 1], stride - width);
             }
         }
-        picture += width * height;
     }
 }
 

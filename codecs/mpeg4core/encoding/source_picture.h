@@ -1,6 +1,7 @@
 // The picture that is being encoded, in whole macroblocks.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -12,9 +13,9 @@ class SourcePicture {
  public:
     SourcePicture(int width, int height);
 
-    // Planar in the order Y, V, U. It is read where it stands, unless its edge cuts macroblocks:
-    // then a copy continues the outermost samples.
-    void take(const uint8_t* picture);
+    // The planes Y, U and V, without gaps between their rows. They are read where they stand,
+    // unless the edge cuts macroblocks: then a copy continues the outermost samples.
+    void take(const std::array<const uint8_t*, 3>& planes);
 
     const Samples<const uint8_t>& samples() const { return samples_; }
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "media/base/video_formats.h"
 #include "server/engine/recording/capture/field_pairs.h"
 #include "server/engine/recording/capture/picture_queue.h"
 #include "server/engine/recording/capture/sound_seconds.h"
@@ -37,13 +38,37 @@ TEST(FieldPairs, TwoFieldsInARowMakeAPicture) {
     EXPECT_FALSE(paired(second, 100));
     ASSERT_TRUE(paired(second, 99));
 
-    const auto picture = pairs.Join(second, kSize, std::vector<uint8_t>(kLuma * 3 / 2));
+    const auto picture = pairs.Join(second, kSize);
     const auto rows = [&](int plane, int width) {
-        return std::pair<int, int>(picture[plane], picture[plane + width]);
+        return std::pair<int, int>(picture.get()[plane], picture.get()[plane + width]);
     };
     EXPECT_EQ(rows(0, 704), std::pair(10, 20));
-    EXPECT_EQ(rows(kLuma, 352), std::pair(12, 22));  // V comes before U
-    EXPECT_EQ(rows(kLuma * 5 / 4, 352), std::pair(11, 21));
+    EXPECT_EQ(rows(kLuma, 352), std::pair(11, 21));
+    EXPECT_EQ(rows(kLuma * 5 / 4, 352), std::pair(12, 22));
+}
+
+TEST(FieldPairs, WhatIsOnePieceInTheBoardsMemoryStaysThere) {
+    constexpr SIZE kSize{704, 480};
+    constexpr int kLuma = kSize.cx * kSize.cy;
+    auto memory = std::make_shared<std::vector<uint8_t>>(kLuma * 3 / 2);
+    const uint8_t* const start = memory->data();
+    FrameDescriptor first{};
+    first.full_height = true;
+    first.owner = memory;
+    FrameDescriptor second = first;
+    second.sequence = second.second_field = 1;
+    for (int plane = 0, at = 0; plane < 3; at += plane++ ? kLuma / 4 : kLuma) {
+        const int width = plane ? 352 : 704;
+        first.planes[plane] = {start + at, 2 * width};
+        second.planes[plane] = {start + at + width, 2 * width};
+    }
+    FieldPairs pairs;
+    ASSERT_TRUE(!pairs.Completes(first, kSize, 0) && pairs.Completes(second, kSize, 0));
+    first.owner = second.owner = nullptr;
+    const std::weak_ptr kept = std::exchange(memory, nullptr);
+    const auto picture = pairs.Join(second, kSize);
+    EXPECT_EQ(picture.get(), start);
+    EXPECT_FALSE(kept.expired());
 }
 
 TEST(SoundSeconds, JitterLosesNothingAndAGapItsSecond) {
@@ -66,9 +91,11 @@ TEST(SoundSeconds, JitterLosesNothingAndAGapItsSecond) {
 }
 
 TEST(PictureQueue, AFullQueueRefusesAndAClosedOneRunsEmpty) {
-    PictureQueue queue(250);
+    constexpr uint16_t kSmall = 0x1112;
+    const auto pixels = std::make_shared<const uint8_t>();
+    PictureQueue queue(vdf_calc_size(kSmall, kCapturedYvu) * 5 / 2);
     const auto push = [&](int camera) {
-        return queue.Push({.camera = camera, .pixels = queue.Buffer(100)});
+        return queue.Push({.camera = camera, .resolution = kSmall, .pixels = pixels});
     };
     EXPECT_TRUE(push(4) && push(2));
     EXPECT_FALSE(push(3));

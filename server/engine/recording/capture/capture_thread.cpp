@@ -25,7 +25,10 @@ namespace {
 
 using platform::FrameDescriptor;
 
-constexpr int kLookEvery = 100;  // ms, also when the board gives nothing
+constexpr int kLookEvery = 100;  // ms
+// For the board, which usually gives ten pictures a second. Were it as long as the time between
+// two, this thread would wake up beside them, and go to sleep again for the board's lock.
+constexpr int kLongestWait = 150;
 constexpr int64_t kLongestSilence = 2000;
 constexpr utime kCriticalStep = kHour;
 
@@ -53,7 +56,7 @@ CaptureThread::CaptureThread(DvrSvrCtx& context, Recordings& recordings, Picture
 
 void CaptureThread::Run() {
     for (int64_t watched = 0; !thread_.stopping();) {
-        board_.WaitFrames(kLookEvery);
+        board_.WaitFrames(kLongestWait);
         live_.ServeLocalConsoles();
         // Read before the board is asked: when this thread is late, no camera is silent for it.
         const int64_t now = hqtime_now_ms();
@@ -111,9 +114,7 @@ void CaptureThread::TakePicture(const FrameDescriptor& frame, utime time, int64_
 
     camera.stamp = next_stamp(camera.stamp, time);
     CapturedPicture picture{frame.channel, camera.stamp, clock_changes_, resolution_code(size), {}};
-    if (!frame.lost) {
-        picture.pixels = fields_.Join(frame, size, pictures_.Buffer(size.cx * size.cy * 3 / 2));
-    }
+    if (!frame.lost) picture.pixels = fields_.Join(frame, size);
     live_.Show(picture);
     HandOn(std::move(picture));
 }
@@ -123,15 +124,15 @@ void CaptureThread::HandOn(CapturedPicture picture) {
     SchdStatus1& scheduler = *context_.scheduler();
     const int camera = picture.camera;
     RecordOrder& order = picture.order;
-    if (!picture.pixels.empty()) {
-        order.type = scheduler.GetCurRecType(camera, picture.pixels.data(), picture.resolution,
-                                             order.source);
+    if (picture.pixels) {
+        order.type =
+            scheduler.GetCurRecType(camera, picture.pixels.get(), picture.resolution, order.source);
         order.quality = scheduler.GetQuality(camera);
         order.watermark = context_.store().watermark;
     }
     if (order.type == kRecNotDue) return;
     const bool wanted = order.type != kRecNone;
-    if (!wanted) pictures_.GiveBack(std::exchange(picture.pixels, {}));
+    if (!wanted) picture.pixels.reset();
     if (!pictures_.Push(std::move(picture)) && wanted) {
         recordings_.CountLost(camera, 1, Recordings::kRecordThread);
     }

@@ -6,11 +6,32 @@
 
 namespace zn {
 
-// Writes what the descriptor has of a picture in the order Y, V, U.
-static void put_rows(const platform::FrameDescriptor& frame, SIZE size, uint8_t* picture) {
+using platform::FrameDescriptor;
+
+namespace {
+
+constexpr int width_of(int plane, SIZE size) { return plane ? size.cx / 2 : size.cx; }
+constexpr int height_of(int plane, SIZE size) { return plane ? size.cy / 2 : size.cy; }
+
+// Whether the rows of both, which may be the same, stand in one piece in the order Y, U, V.
+bool are_one_piece(const FrameDescriptor& first, const FrameDescriptor& last, SIZE size) {
+    const int fields = first.full_height ? 2 : 1;
+    const uint8_t* next = first.planes[0].rows;
+    for (int plane = 0; plane < 3; plane++) {
+        const int width = width_of(plane, size), step = fields * width;
+        const auto &upper = first.planes[plane], &lower = last.planes[plane];
+        if (upper.rows != next || lower.rows != next + step - width) return false;
+        if (upper.step != step || lower.step != step) return false;
+        next += width * height_of(plane, size);
+    }
+    return true;
+}
+
+// Writes what the descriptor has of a picture.
+void put_rows(const FrameDescriptor& frame, SIZE size, uint8_t* picture) {
     const int fields = frame.full_height ? 2 : 1;
-    for (const int plane : {0, 2, 1}) {
-        const int width = plane ? size.cx / 2 : size.cx, height = plane ? size.cy / 2 : size.cy;
+    for (int plane = 0; plane < 3; plane++) {
+        const int width = width_of(plane, size), height = height_of(plane, size);
         const auto [rows, step] = frame.planes[plane];
         platform::copy_rows(picture + frame.second_field * width, fields * width, rows, step, width,
                             height / fields);
@@ -18,37 +39,41 @@ static void put_rows(const platform::FrameDescriptor& frame, SIZE size, uint8_t*
     }
 }
 
-SIZE picture_size(const platform::FrameDescriptor& frame, bool pal) {
+}  // namespace
+
+SIZE picture_size(const FrameDescriptor& frame, bool pal) {
     if (frame.full_height && frame.half_width) return {};
     const int lines = pal ? 288 : 240;
     return {frame.half_width ? 352 : 704, frame.full_height ? 2 * lines : lines};
 }
 
-bool FieldPairs::Completes(const platform::FrameDescriptor& frame, SIZE size, int64_t now) {
+bool FieldPairs::Completes(const FrameDescriptor& frame, SIZE size, int64_t now) {
     constexpr int64_t kLongestWait = 100;
     if (!frame.full_height) return true;
     if (frame.lost) return frame.second_field;
 
     FirstField& first = first_[frame.channel];
-    const size_t bytes = size.cx * size.cy * 3 / 2;
     if (frame.second_field) {
         return std::exchange(first.next_sequence, -1) == frame.sequence &&
                last_camera_[frame.stream] == frame.channel && now - first.arrived < kLongestWait &&
-               first.pixels.size() == bytes;
+               first.size == size;
     }
-    first.pixels.resize(bytes);
-    put_rows(frame, size, first.pixels.data());
+    first.frame = frame;
+    first.size = size;
     first.next_sequence = frame.sequence + 1;
     first.arrived = now;
     last_camera_[frame.stream] = frame.channel;
     return false;
 }
 
-std::vector<uint8_t> FieldPairs::Join(const platform::FrameDescriptor& frame, SIZE size,
-                                      std::vector<uint8_t> room) {
-    if (frame.full_height) room.swap(first_[frame.channel].pixels);
-    put_rows(frame, size, room.data());
-    return room;
+std::shared_ptr<const uint8_t> FieldPairs::Join(const FrameDescriptor& frame, SIZE size) {
+    const FrameDescriptor first =
+        frame.full_height ? std::exchange(first_[frame.channel].frame, {}) : frame;
+    if (are_one_piece(first, frame, size)) return {first.owner, first.planes[0].rows};
+    const auto copy = std::make_shared_for_overwrite<uint8_t[]>(size.cx * size.cy * 3 / 2);
+    put_rows(first, size, copy.get());
+    if (frame.full_height) put_rows(frame, size, copy.get());
+    return {copy, copy.get()};
 }
 
 }  // namespace zn

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <array>
-#include <vector>
+#include <memory>
 
 #include "common/types.h"
 #include "platform/board/board.h"
@@ -17,15 +17,15 @@ class FieldPairs {
     // True when the descriptor completes a picture. A first field is kept until then; a second one
     // counts when it follows its first in sequence and in time (`now` in ms).
     bool Completes(const platform::FrameDescriptor& frame, SIZE size, int64_t now);
-    // The picture that it completes, in the order Y, V, U. It takes the place of `room`, which has
-    // the right size.
-    std::vector<uint8_t> Join(const platform::FrameDescriptor& frame, SIZE size,
-                              std::vector<uint8_t> room);
+    // The picture that it completes, in one piece and in the order Y, U, V. It stays in the board's
+    // memory if it stands there so.
+    std::shared_ptr<const uint8_t> Join(const platform::FrameDescriptor& frame, SIZE size);
 
  private:
     struct FirstField {
-        std::vector<uint8_t> pixels;  // of the whole picture
-        int next_sequence = -1;       // -1: none waits
+        platform::FrameDescriptor frame{};
+        SIZE size{};             // of the whole picture
+        int next_sequence = -1;  // -1: none waits
         int64_t arrived = 0;
     };
     std::array<FirstField, platform::kBoardCameras> first_;

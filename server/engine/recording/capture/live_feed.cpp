@@ -43,10 +43,14 @@ void LiveFeed::FillVideoStream(const CapturedPicture& picture) {
     if (!streams.LiveStreamLock(picture.camera, header, kFrame + size, 1)) return;
     SetVidStrmHdr(header, {}, picture.resolution, kCapturedYvu, 0, kStrmBlock, kStrmForward,
                   picture.time, size, size, 0);
-    if (picture.pixels.empty()) {
-        AddStrmFtr(header, kFtrVideoLoss, &kLost, sizeof kLost);
+    if (const uint8_t* const luma = picture.pixels.get()) {
+        const int pixels = size * 2 / 3;
+        auto* const out = reinterpret_cast<uint8_t*>(header + 1);
+        std::memcpy(out, luma, pixels);
+        std::memcpy(out + pixels, luma + pixels * 5 / 4, pixels / 4);  // V comes first
+        std::memcpy(out + pixels * 5 / 4, luma + pixels, pixels / 4);
     } else {
-        std::memcpy(header + 1, picture.pixels.data(), size);
+        AddStrmFtr(header, kFtrVideoLoss, &kLost, sizeof kLost);
     }
     streams.LiveStreamUnlock(picture.camera);
     streams.LiveStreamUpdate(picture.camera);

@@ -4,37 +4,21 @@
 
 #include <utility>
 
+#include "media/base/video_formats.h"
+
 namespace zn {
 
-namespace {
-
-constexpr size_t kMostWaiting = 4096;
-// A picture of each camera. What a pause has needed beyond it is given back to the system.
-constexpr size_t kMostSpare = 16;
-
-}  // namespace
-
-std::vector<uint8_t> PictureQueue::Buffer(size_t bytes) {
-    std::vector<uint8_t> buffer;
-    {
-        std::lock_guard guard(lock_);
-        if (!spare_.empty()) {
-            buffer = std::move(spare_.back());
-            spare_.pop_back();
-        }
-    }
-    buffer.resize(bytes);
-    return buffer;
+size_t CapturedPicture::bytes() const {
+    return pixels ? vdf_calc_size(resolution, kCapturedYvu) : 0;
 }
 
 bool PictureQueue::Push(CapturedPicture picture) {
+    constexpr size_t kMostWaiting = 4096;
     {
         std::lock_guard guard(lock_);
-        if (waiting_.size() >= kMostWaiting ||
-            waiting_bytes_ + picture.pixels.size() > most_bytes_) {
-            return false;
-        }
-        waiting_bytes_ += picture.pixels.size();
+        const size_t bytes = waiting_bytes_ + picture.bytes();
+        if (waiting_.size() >= kMostWaiting || bytes > most_bytes_) return false;
+        waiting_bytes_ = bytes;
         has_swollen_ |= waiting_bytes_ > most_bytes_ / 16;
         waiting_.push_back(std::move(picture));
     }
@@ -44,20 +28,17 @@ bool PictureQueue::Push(CapturedPicture picture) {
 
 std::optional<CapturedPicture> PictureQueue::Pop() {
     std::unique_lock guard(lock_);
+    if (waiting_.empty() && std::exchange(has_swollen_, false)) {
+        guard.unlock();
+        malloc_trim(0);  // the heap would keep what a pause has needed
+        guard.lock();
+    }
     filled_.wait(guard, [&] { return closed_ || !waiting_.empty(); });
     if (waiting_.empty()) return std::nullopt;
     CapturedPicture picture = std::move(waiting_.front());
     waiting_.pop_front();
-    waiting_bytes_ -= picture.pixels.size();
+    waiting_bytes_ -= picture.bytes();
     return picture;
-}
-
-void PictureQueue::GiveBack(std::vector<uint8_t> pixels) {
-    std::unique_lock guard(lock_);
-    if (!pixels.empty() && spare_.size() < kMostSpare) spare_.push_back(std::move(pixels));
-    if (!waiting_.empty() || !std::exchange(has_swollen_, false)) return;
-    guard.unlock();
-    malloc_trim(0);  // the heap would keep what the pause has needed
 }
 
 void PictureQueue::Close() {

@@ -4,9 +4,9 @@
 
 #include <condition_variable>
 #include <deque>
+#include <memory>
 #include <mutex>
 #include <optional>
-#include <vector>
 
 #include "common/types.h"
 #include "server/engine/scheduling/event_types.h"
@@ -26,22 +26,21 @@ struct CapturedPicture {
     utime time = 0;
     int clock_changes = 0;  // see Recordings::clock_changes
     uint16_t resolution = 0;
-    std::vector<uint8_t> pixels;  // Y, V, U; none while the camera has no signal
-    RecordOrder order{};          // decided when it was captured, however late it is written
+    // Planar 4:2:0 in the order Y, U, V; null while the camera has no signal.
+    std::shared_ptr<const uint8_t> pixels;
+    RecordOrder order{};  // decided when it was captured, however late it is written
+
+    size_t bytes() const;  // of the pixels
 };
 
 class PictureQueue {
  public:
     explicit PictureQueue(size_t most_bytes) : most_bytes_(most_bytes) {}
 
-    // Room for the pixels of a picture.
-    std::vector<uint8_t> Buffer(size_t bytes);
     bool Push(CapturedPicture picture);  // false when it is full
 
     // Sleeps until there is one. Nothing when the queue is closed and empty.
     std::optional<CapturedPicture> Pop();
-    void GiveBack(std::vector<uint8_t> pixels);
-
     void Close();
 
  private:
@@ -50,7 +49,6 @@ class PictureQueue {
     std::condition_variable filled_;
     std::deque<CapturedPicture> waiting_;
     size_t waiting_bytes_ = 0;
-    std::vector<std::vector<uint8_t>> spare_;
     bool has_swollen_ = false;  // since it was last empty
     bool closed_ = false;
 };

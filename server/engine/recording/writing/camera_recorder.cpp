@@ -22,7 +22,7 @@ bool is_event(uint32_t type) { return type > kRecContinuous && type < kRecPreala
 
 RecordResult CameraRecorder::Record(const CapturedPicture& picture, const RecordOrder& order,
                                     std::vector<uint8_t>& work) {
-    ChangeType(picture.pixels.empty() ? kRecNone : order.type);
+    ChangeType(!picture.pixels ? kRecNone : order.type);
     const bool buffered = type_ == kRecPrealarm;
     if (type_ == kRecNone || (buffered && writer_.GetPreRecordTime() == 0)) {
         return {RecordResult::kSkipped};
@@ -38,9 +38,9 @@ RecordResult CameraRecorder::Record(const CapturedPicture& picture, const Record
     const bool key = NeedsKeyFrame(picture);
     // Unless this picture reaches the store, the next one cannot depend on it.
     key_due_ = true;
-    work.resize(std::max(work.size(), picture.pixels.size() + GetWmarkLen()));
+    work.resize(std::max(work.size(), picture.bytes() + GetWmarkLen()));
     const auto record = [&](bool as_key) -> RecordResult {
-        const int length = encoder->Encode(picture.pixels.data(), work.data(), as_key);
+        const int length = encoder->Encode(picture.pixels.get(), work.data(), as_key);
         if (length <= 0) return {RecordResult::kNotEncoded};
         return Write(picture, order, *encoder, work, length);
     };
@@ -93,6 +93,7 @@ void CameraRecorder::ChangeType(uint32_t type) {
 bool CameraRecorder::Prepare(Encoder& encoder, uint16_t resolution, int quality) {
     if (encoder.GetVidRslFmt() != resolution) {
         if (!encoder.Create(resolution)) return false;
+        encoder.SetVal(Encoder::kUFirst, 1);
         key_due_ = true;
     }
     encoder.SetVal(Encoder::kQuality, quality);
@@ -105,7 +106,7 @@ bool CameraRecorder::NeedsKeyFrame(const CapturedPicture& picture) const {
     const bool new_minute = picture.time / kMinute != last_time_ / kMinute;
     if (new_minute && ZNBWrite::IsDayChanged(last_time_, picture.time)) return true;
     return type_ == kRecPrealarm ? writer_.IsPrealarmExpired(picture.time)
-                                 : writer_.NeedsKeyFrame(picture.pixels.size(), type_);
+                                 : writer_.NeedsKeyFrame(picture.bytes(), type_);
 }
 
 void CameraRecorder::Close() {

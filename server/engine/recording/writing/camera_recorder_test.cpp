@@ -14,6 +14,8 @@ using testing::ElementsAre;
 using testing::FieldsAre;
 using zntest::kNoon;
 
+const auto kPixels = std::make_shared<const uint8_t>();  // which nobody reads
+
 // Its code of a picture is the quality that it was given.
 class PlainEncoder : public Encoder {
  public:
@@ -45,8 +47,7 @@ class CameraRecorderTest : public testing::Test {
                                  uint16_t resolution = 0x1112) {
         RecordResult result{};
         for (int i = from; i < from + count; i++) {
-            result = recorder.Record(
-                {0, kNoon + i * kSecond, 0, resolution, std::vector<uint8_t>(64)}, order, work);
+            result = recorder.Record({0, kNoon + i * kSecond, 0, resolution, kPixels}, order, work);
         }
         return result.outcome;
     }
@@ -96,7 +97,7 @@ TEST(CameraRecorderOnTwoDrives, WhenOneFailsTheOtherBeginsWithAKeyFrameAndNoneIs
     std::vector<uint8_t> work;
     const auto record = [&](int from, int to) {
         for (int i = from; i < to; i++) {
-            const CapturedPicture picture{0, kNoon + i * 100, 0, 0x1112, std::vector<uint8_t>(64)};
+            const CapturedPicture picture{0, kNoon + i * 100, 0, 0x1112, kPixels};
             EXPECT_EQ(recorder.Record(picture, {kRecContinuous}, work).outcome,
                       RecordResult::kRecorded);
         }

@@ -16,7 +16,6 @@ class RecordThread {
             recordings.NoteThread(gettid());
             while (std::optional<CapturedPicture> picture = pictures.Pop()) {
                 recordings.Record(*picture);
-                pictures.GiveBack(std::move(picture->pixels));
             }
         });
     }
