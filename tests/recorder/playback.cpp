@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "media/base/video_formats.h"
 #include "services/runtime/codec_loading.h"
 #include "store/blockdb/catalogue/identity.h"
 #include "store/recdb/playback/reader.h"
@@ -50,6 +51,12 @@ Played play_all(const std::u16string& storage, int camera) {
         uint16_t resolution = picture.video.resolution;
         played.undecodable +=
             !decodes(video, picture.codec, picture.data, picture.length, &resolution);
+        if (const uint8_t* const planes = video ? video->GetOutput(nullptr) : nullptr) {
+            const SIZE size = frame_size(resolution);
+            const uint8_t* const middle = planes + size.cx * size.cy * 9 / 8 + size.cx / 4;
+            played.red = middle[0];
+            played.blue = middle[size.cx * size.cy / 4];
+        }
         if (sound.audio_length == 0) continue;
         played.seconds_of_sound++;
         played.undecodable +=

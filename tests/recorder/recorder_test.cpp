@@ -29,6 +29,8 @@ using testing::HasSubstr;
 // What is recorded is measured in seconds, so they must pass.
 void let_pass(utime ms) { usleep(ms * 1000); }
 
+constexpr char kBlue = 0x50, kRed = 0x70;
+
 // A second of raw pictures in which a white bar moves by `step` pixels each time.
 std::string clip(int step) {
     constexpr int kWidth = 64, kHeight = 48;
@@ -38,7 +40,7 @@ std::string clip(int step) {
         for (int pixel = 0; pixel < kWidth * kHeight; pixel++) {
             file += (pixel + i * step) % kWidth < 24 ? '\xE0' : '\x20';
         }
-        file.append(kWidth * kHeight / 2, '\x80');
+        file.append(kWidth * kHeight / 4, kBlue).append(kWidth * kHeight / 4, kRed);
     }
     return file;
 }
@@ -282,6 +284,8 @@ TEST(Recorder, ACameraThatWentAwayRecordsAgainByItself) {
     EXPECT_GT(played.count(0, lost), 0);
     EXPECT_GT(played.count(lost, now()), 0);
     EXPECT_EQ(played.undecodable, 0);
+    EXPECT_NEAR(played.blue, kBlue, 4);
+    EXPECT_NEAR(played.red, kRed, 4);
 }
 
 }  // namespace
