@@ -245,6 +245,34 @@ TEST(Survival, AfterACrashEventsHaveTheSecondsBeforeThem) {
     EXPECT_EQ(play(database.Reader(0)), std::pair(302, 30));
 }
 
+// It was killed while it overwrote them, and before it noted that.
+TEST(Survival, AfterACrashEventsThatAreAllGoneAreOnNoTimeline) {
+    TestDatabase database;
+    ZNBWrite* writer = database.Writer(0);
+    for (const utime event : {0, 10'000, 20'000, 30'000}) {
+        record(writer, event, event + 5000, kRecAlarm);
+        writer->FinishTables();
+        BDBTableWriter* next = nullptr;  // begins another file
+        database.engine->OpenTableWriter(u"_EVENT", 0, 0, &next);
+        next->OpenNewFile();
+        database.engine->CloseTableWriter(next);
+    }
+    record(writer, 60'000, 65'000);
+    writer->EndSpans();
+    database.engine->SaveSchema();
+    const std::filesystem::path store = platform::find_drive(u'D')->folder + "/ZNB";
+    std::filesystem::copy_file(store / "dbschema.dat", store / "open.dat");
+    database.Close();
+    std::filesystem::rename(store / "open.dat", store / "dbschema.dat");
+    for (int i = 1; i <= 4; i++) {
+        EXPECT_TRUE(std::filesystem::remove(store / ("01/0200000" + std::to_string(i) + ".tbl")));
+    }
+    database.Open();
+    wait_for_drive(storage_at(database.engine, 0));
+    EXPECT_THAT(spans_of(database),
+                ElementsAre(Span{60'000, 64'900, 1}, Span{60'000, 64'900, 0x201}));
+}
+
 std::map<std::string, std::string> files_below(const std::string& folder) {
     std::map<std::string, std::string> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {

@@ -1,7 +1,8 @@
 #include "store/blockdb/core/folder_check.h"
 
+#include <algorithm>
+
 #include "common/files/fs.h"
-#include "common/time/utime.h"
 #include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
@@ -23,6 +24,15 @@ void put_in_lower_case(const std::string& folder, std::string& name) {
 }
 
 }  // namespace
+
+FolderCheck::FolderCheck(BDBStorage& storage) : storage_(storage) {
+    for (uint32_t channel = 0; storage.has_crashed && channel < kTimelineChannels; channel++) {
+        for (const bool sound : {false, true}) {
+            const auto last = storage.Timeline(channel)->Last(sound);
+            if (last) found_until_[channel] = std::max(found_until_[channel], last->end);
+        }
+    }
+}
 
 bool FolderCheck::operator()() {
     const bool done = storage_.has_failed() || Step();
@@ -64,30 +74,29 @@ void FolderCheck::Look(uint32_t channel) {
     }
     auto lists = storage_.FileLists();
     std::erase_if(lists, [&](const auto& list) { return list->key().channel != channel; });
-    std::vector<std::pair<utime, utime>> times;
-    for (const auto& list : lists) times.emplace_back(list->FirstTime(), list->LastTime());
+    std::vector<utime> first_times;
+    for (const auto& list : lists) first_times.push_back(list->FirstTime());
     check_file_lists(storage_.folder(), channel, names, lists, {false, true});
     for (size_t i = 0; i < lists.size(); i++) {
-        const auto [first, last] = times[i];
-        const utime now = lists[i]->FirstTime();
+        const utime first = first_times[i], now = lists[i]->FirstTime();
         // Without a first time before, nothing has gone: recording has just begun, or a file that
         // could not be read at the start can be now.
         const bool has_less = first && (!now || now > first);
-        if (storage_.has_crashed && has_less) CutTimeline(*lists[i], last);
+        if (storage_.has_crashed && has_less) CutTimeline(*lists[i]);
         listed_.emplace_back(lists[i], lists[i]->All());
     }
 }
 
 // A recorder that was killed while it overwrote a file has not come to the timeline. When all files
-// are gone, that is up to the `last` time that was listed: what is being recorded may not be yet.
-void FolderCheck::CutTimeline(const BDBFileList& list, utime last) {
+// are gone, so is all that was found there: what is being recorded now may not be listed yet.
+void FolderCheck::CutTimeline(const BDBFileList& list) {
     const auto [table, channel] = list.key();
     BDBTimelineSlot* const timeline = storage_.Timeline(channel);
     // What events took from the pre-alarm buffer stays.
     if (!timeline || table == kPrealarmTable) return;
     {
         CsGuard guard(storage_.cut_lock);
-        const utime first = list.FirstTime(), gone = first ? first : last + kSecond;
+        const utime first = list.FirstTime(), gone = first ? first : found_until_[channel] + 1;
         timeline->CutTable(table, gone);
         if (table != kAudioTable) timeline->CutAudioOf(table, gone);
     }

@@ -4,6 +4,7 @@
 // on.
 #pragma once
 
+#include <array>
 #include <utility>
 #include <vector>
 
@@ -15,17 +16,18 @@ class FolderCheck {
  public:
     // Only after a crash are timelines cut where files are gone: else somebody has deleted them,
     // and playback tells what it misses.
-    explicit FolderCheck(BDBStorage& storage) : storage_(storage) {}
+    explicit FolderCheck(BDBStorage& storage);
     // One folder, or a few files. True when all is done.
     bool operator()();
 
  private:
     bool Step();
     void Look(uint32_t channel);
-    void CutTimeline(const BDBFileList& list, utime last);
+    void CutTimeline(const BDBFileList& list);
     void Delete(TableKey key, uint32_t file_id);
 
     BDBStorage& storage_;
+    std::array<utime, kTimelineChannels> found_until_ = {};  // where timelines ended after a crash
     uint32_t channels_done_ = 0;
     std::vector<std::pair<TableKey, uint32_t>> discarded_;
     std::vector<std::pair<std::shared_ptr<BDBFileList>, std::vector<TableFileDesc>>> listed_;
