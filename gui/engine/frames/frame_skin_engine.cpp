@@ -4,6 +4,7 @@
 
 #include "gui/engine/docking/dock_split.h"
 #include "gui/res/ids.h"
+#include "platform/desktop/tree/monitors.h"
 
 namespace zn {
 
@@ -58,7 +59,9 @@ void FrameSkinEngine::OnMinMax(MinMaxEvent* event) {
         const SIZE client = docks_->GetMinSize();
         least = {client.cx + edges.left + edges.right, client.cy + edges.top + edges.bottom};
     }
-    least = {std::max(least.x, min_size_.cx), std::max(least.y, min_size_.cy)};
+    const RECT room = monitor_of(hwnd()).rcWork;  // what the desktop's bars leave may be less
+    least = {std::min(std::max(least.x, min_size_.cx), width_of(room)),
+             std::min(std::max(least.y, min_size_.cy), height_of(room))};
     if (max_size_.cx > 0) most.x = std::min(most.x, max_size_.cx);
     if (max_size_.cy > 0) most.y = std::min(most.y, max_size_.cy);
 }

@@ -3,6 +3,17 @@
 #include "platform/desktop/tree/monitors.h"
 
 namespace zn {
+namespace {
+
+// One that is larger than the room is cut to it.
+RECT within(const RECT& rect, const RECT& room) {
+    RECT cut = rect;
+    if (width_of(rect) > width_of(room)) cut.left = room.left, cut.right = room.right;
+    if (height_of(rect) > height_of(room)) cut.top = room.top, cut.bottom = room.bottom;
+    return cut;
+}
+
+}  // namespace
 
 void PopupSkinEngine::ShowWnd(uint32_t state) {
     const HWND window = hwnd();
@@ -52,7 +63,7 @@ void PopupSkinEngine::place(ShowState placement) {
     const MONITORINFOEXW monitor = monitor_of(window);
     const RECT rect = placement == kShowFullScreen  ? monitor.rcMonitor
                       : placement == kShowMaximized ? monitor.rcWork
-                                                    : normal_rect_;
+                                                    : within(normal_rect_, monitor.rcWork);
     set_window_pos(window, layer, rect.left, rect.top, width_of(rect), height_of(rect),
                    SWP_FRAMECHANGED);
     lay_out_bar();
@@ -61,14 +72,16 @@ void PopupSkinEngine::place(ShowState placement) {
 }
 
 void PopupSkinEngine::take_size(const RcRule& rule) {
-    const int width = rule.right.value() - (rule.right.IsFixed() ? rule.left.value() : 0);
-    const int height = rule.bottom.value() - (rule.bottom.IsFixed() ? rule.top.value() : 0);
-    if (width <= 0 || height <= 0) return;
+    RECT wanted{0, 0, rule.right.value() - (rule.right.IsFixed() ? rule.left.value() : 0),
+                rule.bottom.value() - (rule.bottom.IsFixed() ? rule.top.value() : 0)};
+    if (is_empty(wanted)) return;
+    if (IsWndType(kWndFrame)) wanted = within(wanted, monitor_of(hwnd()).rcWork);
+    const SIZE size = CRect(wanted).Size();
     if (placement_ != kShowNormal) {
-        normal_rect_ = CRect(CRect(normal_rect_).TopLeft(), SIZE{width, height});
+        normal_rect_ = CRect(CRect(normal_rect_).TopLeft(), size);
         return;
     }
-    set_window_pos(hwnd(), nullptr, 0, 0, width, height,
+    set_window_pos(hwnd(), nullptr, 0, 0, size.cx, size.cy,
                    SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
 
