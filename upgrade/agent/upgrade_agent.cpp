@@ -156,7 +156,10 @@ void UpgradeAgent::OnPackage(const ipkey& client) {
     worker_.Post([this] {
         const std::u16string path = server_.GetPkgPath(), why_not = CheckPackage(path);
         fs_del_file(path.c_str());  // or strangers could fill the drive
-        if (!why_not.empty()) LogRefusal(why_not);
+        if (!why_not.empty()) {
+            fs_del_dir(unpack_folder().c_str());
+            LogRefusal(why_not);
+        }
         post_message(window_, why_not.empty() ? uint32_t{g_uStartUpgradeMsg} : kRefused, 0, 0);
     });
 }
