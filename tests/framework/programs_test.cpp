@@ -59,17 +59,24 @@ TEST_F(Programs, TheOldConsoleStopsBeforeTheNewOneStartsAndSetupFindsItsWayBack)
     Console watch(kAppWatch);
     ASSERT_TRUE(hear("watch: started"));
     Console playback(kAppPlayback);
-    ASSERT_TRUE(hear("watch: inactive") && hear("playback: active") && hear("playback: started"));
+    ASSERT_TRUE(hear("watch: inactive"));
+    ASSERT_TRUE(hear("playback: active"));
+    ASSERT_TRUE(hear("playback: started"));
     Console setup(kAppSetup);
-    ASSERT_TRUE(hear("playback: inactive") && hear("setup: active"));
+    ASSERT_TRUE(hear("playback: inactive"));
+    ASSERT_TRUE(hear("setup: active"));
     setup.order(kShowOrStart, kAppWatch);
-    ASSERT_TRUE(hear("setup: inactive") && hear("watch: active") && hear("watch: shown"));
+    ASSERT_TRUE(hear("setup: inactive"));
+    ASSERT_TRUE(hear("watch: active"));
+    ASSERT_TRUE(hear("watch: shown"));
 
     for (const auto& [console, name] : {std::pair(&playback, "playback"), {&watch, "watch"}}) {
         console->order(kShowOrStart, kAppSetup);
-        ASSERT_TRUE(hear("setup: active") && hear("setup: shown"));
+        ASSERT_TRUE(hear("setup: active"));
+        ASSERT_TRUE(hear("setup: shown"));
         setup.order(kGoBack);
-        ASSERT_TRUE(hear("setup: inactive") && hear(name + std::string(": active")));
+        ASSERT_TRUE(hear("setup: inactive"));
+        ASSERT_TRUE(hear(name + std::string(": active")));
     }
 }
 

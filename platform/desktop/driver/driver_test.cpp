@@ -156,6 +156,11 @@ struct Frame : CWnd {
             ShowWindow(SW_SHOW);
         }
         if (key == 'O') set_foreground_window(find_far_windows(window_class(m_hWnd)).at(0));
+        if (key == 'B') {  // and back, before it can hear that the other is in front
+            const HWND other = find_far_windows(window_class(m_hWnd)).at(0);
+            send_message(other, register_message(kToFrontMessage), 0, 0);
+            set_foreground_window(m_hWnd);
+        }
     }
 
     const MessageMap* GetMessageMap() const override {
@@ -296,6 +301,10 @@ TEST_F(SampleProgram, TwoOfThemDragToEachOtherAndKnowWhoIsInFront) {
 
     other.key("O");
     other.wait_text("main", ": 0 " + thread_of(program));
+    EXPECT_TRUE(program.focused("main"));
+    program.key("B");
+    other.wait_text("main", ": 0 " + thread_of(program));
+    program.wait_text("main", ": 1 " + thread_of(other));
     EXPECT_TRUE(program.focused("main"));
 }
 

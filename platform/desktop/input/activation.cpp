@@ -84,6 +84,13 @@ void change_active(HWND window, int how, uint32_t other_thread) {
     if (active == window) windows::ask_hooks(WH_SHELL, HSHELL_WINDOWACTIVATED, as_param(window), 0);
 }
 
+// Another program may have come to the front, and this one not have heard of it yet.
+void hear_who_is_in_front() {
+    const HWND last = window_of(last_in_front());
+    if (active && is_window(last) && !desktop::has_node(last))
+        change_active(nullptr, WA_INACTIVE, window_thread(last));
+}
+
 void take_keys(HWND window) {
     desktop::host().activate(window, !active);
     desktop::activate(window);
@@ -175,6 +182,7 @@ bool set_foreground_window(HWND window) {
     if (!is_own_thread(window)) return bring_to_front(window);
     if (window_style(window) & WS_MINIMIZE) send_message(window, WM_SYSCOMMAND, SC_RESTORE, 0);
     if (!can_be_active(window)) return false;
+    hear_who_is_in_front();
     desktop::raise_window(window);
     take_keys(desktop::window_in_charge(window));
     return true;
