@@ -1,11 +1,11 @@
 #include "platform/board/capture_clock.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cstring>
 #include <utility>
 
 #include "platform/kernel/make_thread.h"
+#include "platform/kernel/share_work.h"
 
 namespace platform::board {
 namespace {
@@ -86,19 +86,9 @@ Turns::Time CaptureClock::capture_pictures(const CapturePlan& plan, Turns::Time 
         next = std::min(next, turns.next());
     }
 
-    std::atomic<size_t> taken = 0;
-    const auto capture = [&] {
-        for (size_t i; (i = taken++) < due.size();)
-            capture_picture(due[i].first, plan, due[i].second.times);
-    };
     const auto begin = Clock::now();
-    {
-        std::array<std::jthread, kHelpers> helpers;  // or fewer, if there are none to be had
-        for (std::jthread& helper : helpers) {
-            if (!last_was_long_ || !make_thread(helper, capture)) break;
-        }
-        capture();
-    }
+    share_work(due.size(), last_was_long_ ? kHelpers : 0,
+               [&](size_t i) { capture_picture(due[i].first, plan, due[i].second.times); });
     const auto limit = last_was_long_ ? kLongTurn / (1 + kHelpers) : kLongTurn;
     last_was_long_ = Clock::now() - begin > limit;
     return next;

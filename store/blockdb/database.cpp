@@ -1,14 +1,11 @@
 #include "store/blockdb/database.h"
 
 #include <algorithm>
-#include <array>
-#include <atomic>
-#include <thread>
 #include <utility>
 
 #include "common/files/fs.h"
 #include "common/time/utime.h"
-#include "platform/kernel/make_thread.h"
+#include "platform/kernel/share_work.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/core/align_timelines.h"
@@ -31,21 +28,6 @@ IdentityRecord find_identity(const tagBDBOpen& open, const BDBIdentity& known, u
     guid_gen(&identity.database_id);
     set_kind_tag(identity.database_id, kind);
     return identity;
-}
-
-// At the same time: a cold disk that is asked for one folder after the other takes twice as long.
-template <class Work>
-void for_each_channel(Work work) {
-    constexpr int kHelpers = 7;
-    std::atomic<uint32_t> taken = 0;
-    const auto run = [&] {
-        for (uint32_t i; (i = taken++) < kPartitionsPerTable;) work(i);
-    };
-    std::array<std::jthread, kHelpers> helpers;  // or fewer, if there are none to be had
-    for (std::jthread& helper : helpers) {
-        if (!platform::make_thread(helper, run)) break;
-    }
-    run();
 }
 
 }  // namespace
@@ -160,9 +142,11 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     }
     // What was left in order is recorded to at once, and looked at meanwhile. After a crash only
     // the folders tell which files are the newest: those of the seconds before events come and go,
-    // and leave any number of file numbers out.
+    // and leave any number of file numbers out. A cold disk that is asked for one folder after the
+    // other takes twice as long.
     if (crashed || !core_) {
-        for_each_channel([&](uint32_t channel) {
+        constexpr unsigned kHelpers = 7;
+        platform::share_work(kPartitionsPerTable, kHelpers, [&](uint32_t channel) {
             const FileCheck check{crashed, lock.held()};
             check_file_lists(path, channel, names_of_channel(path, channel), lists, check);
         });

@@ -20,8 +20,7 @@ class Mpeg4Encoder {
     Mpeg4Encoder(int width, int height);
 
     // The planes Y, U and V have no gaps; the quantiser goes from 1 to 31. Gives the bytes of their
-    // code, or 0 when they could be more than `room`: then it is as if the picture had never
-    // come.
+    // code, or 0 when they could be more than `room`: then it is as if the picture had never come.
     size_t encode(const std::array<const uint8_t*, 3>& planes, int quantiser, bool key,
                   uint8_t* out, size_t room);
 

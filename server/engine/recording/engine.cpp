@@ -1,5 +1,4 @@
 #include "server/engine/recording/engine.h"
-#include "server/engine/context/settings/source_names.h"
 
 #include <algorithm>
 #include <optional>
@@ -12,6 +11,7 @@
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/settings/source_names.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/alarms/alarm_control.h"

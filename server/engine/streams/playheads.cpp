@@ -1,11 +1,11 @@
 #include "server/engine/streams/playheads.h"
-#include "server/engine/context/settings/source_names.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "common/time/utime.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/source_names.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/streams/recorded_time.h"
 #include "store/recdb/playback/reader.h"

@@ -22,7 +22,7 @@ bool is_event(uint32_t type) { return type > kRecContinuous && type < kRecPreala
 
 RecordResult CameraRecorder::Record(const CapturedPicture& picture, const RecordOrder& order,
                                     std::vector<uint8_t>& work) {
-    ChangeType(!picture.pixels ? kRecNone : order.type);
+    ChangeType(picture.pixels ? order.type : kRecNone);
     const bool buffered = type_ == kRecPrealarm;
     if (type_ == kRecNone || (buffered && writer_.GetPreRecordTime() == 0)) {
         return {RecordResult::kSkipped};

@@ -1,5 +1,4 @@
 #include "server/engine/recording/writing/recordings.h"
-#include "server/engine/context/settings/source_names.h"
 
 #include <utility>
 
@@ -7,6 +6,7 @@
 #include "server/engine/context/capture/encoders.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/source_names.h"
 #include "server/engine/context/states/audio_table.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/recording_store.h"

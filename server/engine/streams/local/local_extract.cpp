@@ -1,9 +1,9 @@
 #include "server/engine/streams/local/local_extract.h"
-#include "server/engine/context/settings/source_names.h"
 
 #include <algorithm>
 
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/source_names.h"
 
 namespace zn {
 

@@ -1,10 +1,10 @@
 #include "server/engine/streams/local/local_playback.h"
-#include "server/engine/context/settings/source_names.h"
 
 #include <algorithm>
 
 #include "common/time/utime.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/source_names.h"
 #include "server/engine/streams/stills.h"
 
 namespace zn {

@@ -1,7 +1,7 @@
 #include "server/engine/streams/remote/recorded_stream.h"
-#include "server/engine/context/settings/source_names.h"
 
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/source_names.h"
 
 namespace zn {
 

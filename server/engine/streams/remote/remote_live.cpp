@@ -1,5 +1,4 @@
 #include "server/engine/streams/remote/remote_live.h"
-#include "server/engine/context/settings/source_names.h"
 
 #include <algorithm>
 #include <utility>
@@ -12,6 +11,7 @@
 #include "media/core/remote/sks_server.h"
 #include "server/engine/context/capture/encoders.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/settings/source_names.h"
 #include "server/engine/context/states/stream_control.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "server/engine/streams/block.h"
