@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "common/ciphers/cipher.h"
 #include "common/ciphers/shared_keys.h"
 #include "common/time/clocks.h"
 #include "common/xml/profile.h"
@@ -16,7 +15,6 @@
 #include "platform/files/paths.h"
 #include "platform/machine/secrets.h"
 #include "platform/text/utf.h"
-#include "services/identity/server_info.h"
 #include "tests/serving/served_recorder.h"
 
 namespace zntest {
@@ -314,33 +312,6 @@ TEST_F(Control, ConsolesHearWhatTheyAskedFor) {
     EXPECT_TRUE(eventually([&] { return !Peer(recorder.port(), 2).LogIn(kOwner, kPassword); }));
 }
 
-TEST_F(Control, ANewPasswordGoesToItsUserAlone) {
-    recorder.AddUser(u"other", {});
-    Start();
-    Peer console = recorder.LogIn(), same = recorder.LogIn(kOwner, 3),
-         other = recorder.LogIn(u"other");
-    const Bytes file = console.Ask(351, Bytes().u32(2)).body.part(8);
-    const Bytes noise(file.size(), 7);
-    EXPECT_EQ(console.Ask(352, Bytes().u32(6).u32(noise.size()).u32(0).add(noise)).result, 1u);
-    EXPECT_EQ(console.Ask(351, Bytes().u32(2)).body.part(8), file);
-
-    change_user(console, kOwner, [](ZNUSER& user) { user.password[3] = 0; });
-
-    const Bytes change = same.WaitFor(kNotice + 1205).value().body;
-    EXPECT_EQ(change.part(0, 12), Bytes().u32(4).u32(32).u32(16));
-    Bytes plain(16);
-    plain.resize(Cipher().Decrypt(0x2000, &change[12 + 32], 16, plain.data(), nullptr, 0));
-    EXPECT_EQ(plain, Bytes().text(u"let", 3));
-    EXPECT_FALSE(has_heard(other, 1205));
-    char16_t local_user[kLoginTextSize];
-    GetServerLoginUser(local_user, nullptr);
-    EXPECT_EQ(local_user, shared_keys().guest_login);
-
-    ASSERT_EQ(recorder.Stop(), 0);
-    Start();
-    EXPECT_EQ(Peer(recorder.port(), kRemote).LogIn(kOwner, u"let"), 0u);
-}
-
 TEST_F(Control, AccountsThatCannotBeSavedStayAsTheyWere) {
     Start();
     Peer console = recorder.LogIn();
@@ -357,6 +328,7 @@ TEST_F(Control, BackupJobsGoIntoTheList) {
     const std::string path = recorder.root() + "/c/zorvane/baklist.xml";
     std::filesystem::remove(path);
     recorder.AddUser(u"clerk", {52}, kFrontBit);
+    recorder.AddBackupDrive();
     Start();
     Peer console = recorder.LogIn(u"clerk"), owner = recorder.LogIn();
     const auto job = [](const std::u16string& target, utime end) {
@@ -364,15 +336,14 @@ TEST_F(Control, BackupJobsGoIntoTheList) {
         body.text(u"clerk", 100).text(kPassword, 100).text(target, 1024).u64(kEveryCamera);
         return Bytes(body.add(Bytes(48)).u64(noon()).u64(end).text(u"stick", 6));
     };
-    EXPECT_EQ(console.Ask(303, job(u"C:\\", 0)).result, 1u);
+    EXPECT_EQ(console.Ask(303, job(u"E:\\", 0)).result, 1u);
     for (const char16_t* const unfit :
-         {u"", u"setup", u"Z:\\home", u"D:\\ZNB", u"Q:\\", u"c:\\ZORVANE",
-          u"C:\\copies\\..\\zorvane\\ptz", u"C:\\copies/../zorvane"}) {
+         {u"", u"setup", u"Z:\\home", u"D:\\ZNB", u"Q:\\", u"C:\\", u"c:\\ZORVANE"}) {
         EXPECT_EQ(console.Ask(303, job(unfit, noon())).result, 1u) << platform::to_utf8(unfit);
     }
     EXPECT_FALSE(std::filesystem::exists(path));
-    EXPECT_EQ(console.Ask(303, job(u"C:\\", noon() + 1)).result, 0u);
-    EXPECT_EQ(console.Ask(303, job(u"C:\\\"<b>", noon() + 2)).result, 0u);
+    EXPECT_EQ(console.Ask(303, job(u"E:\\", noon() + 1)).result, 0u);
+    EXPECT_EQ(console.Ask(303, job(u"E:\\\"<b>", noon() + 2)).result, 0u);
 
     ProfileXml list;
     ASSERT_EQ(list.Open(platform::suite_path(path).c_str(), 0), 0);
@@ -381,7 +352,7 @@ TEST_F(Control, BackupJobsGoIntoTheList) {
         list.GetString(u"proj\\znbak\\svrlist\\svr#1", name, &text, 1, u"");
         return text;
     };
-    EXPECT_EQ(value(u"path"), u"C:\\\"<b>");
+    EXPECT_EQ(value(u"path"), u"E:\\\"<b>");
     EXPECT_EQ(value(u"svrname"), u".._shop_1");
     EXPECT_EQ(value(u"driver"), u"stick");
     EXPECT_EQ(value(u"cambit"), u"8");
@@ -389,9 +360,9 @@ TEST_F(Control, BackupJobsGoIntoTheList) {
     EXPECT_EQ(platform::reveal_secret(value(u"pwd")), kPassword);
 
     for (int number = 3; number <= 100; ++number)
-        ASSERT_EQ(console.Ask(303, job(u"C:\\", noon() + 1)).result, 0u) << number;
-    EXPECT_EQ(console.Ask(303, job(u"C:\\", noon() + 1)).result, 1u) << "the hundred and first";
-    EXPECT_EQ(owner.Ask(303, job(u"C:\\", noon() + 1)).result, 0u);
+        ASSERT_EQ(console.Ask(303, job(u"E:\\", noon() + 1)).result, 0u) << number;
+    EXPECT_EQ(console.Ask(303, job(u"E:\\", noon() + 1)).result, 1u) << "the hundred and first";
+    EXPECT_EQ(owner.Ask(303, job(u"E:\\", noon() + 1)).result, 0u);
 }
 
 TEST_F(Control, ABackupConsoleIsCalledAndGetsABackupOfTheUsersCamerasOnly) {
@@ -412,16 +383,18 @@ TEST_F(Control, ABackupConsoleIsCalledAndGetsABackupOfTheUsersCamerasOnly) {
     EXPECT_TRUE(called.WaitFor(kNotice + 1300));
     EXPECT_EQ(called.Ask(101).result, 2u);
 
-    Peer media(recorder.port(), 7);
-    EXPECT_EQ(media.OpenMedia(1, notice.part(0, 16)), 2u);
-    ASSERT_EQ(media.OpenMedia(3, notice.part(0, 16)), 0u);
+    const Bytes passport = notice.part(0, 16);
+    EXPECT_EQ(Peer(recorder.port(), 7).OpenMedia(3, passport), 2u) << "it went elsewhere";
+    Peer media(recorder.port(), address - 0x7F000000);
+    EXPECT_EQ(media.OpenMedia(1, passport), 2u);
+    ASSERT_EQ(media.OpenMedia(3, passport), 0u);
     media.AskMedia(0x10003, range(kEveryCamera, noon()));
     for (int i = 0; i < 100; ++i) EXPECT_EQ(media.NextStreamed().value().camera, kBack);
     EXPECT_TRUE(media.NextStreamed().value().is_marker());
 
     Peer owner = recorder.LogIn();
     change_user(owner, u"clerk", [](ZNUSER& user) { user.enabled = 0; });
-    EXPECT_EQ(Peer(recorder.port(), 7).OpenMedia(3, notice.part(0, 16)), 2u);
+    EXPECT_TRUE(media.IsDropped());
 }
 
 TEST_F(Control, TheCapOnTheLineSlowsAnswersDown) {
@@ -432,35 +405,6 @@ TEST_F(Control, TheCapOnTheLineSlowsAnswersDown) {
     const size_t bits = 8 * console.Ask(109).body.size();
     ASSERT_GT(bits, 800u * 1024);
     EXPECT_GT(hqtime_now_ms() - begun, static_cast<int64_t>(bits * kSecond / (800 * 1024) / 2));
-}
-
-TEST_F(Control, AnEmergencyMonitorIsCalledAndMayWatch) {
-    Callee monitor(0x7F000007, 0);
-    const ReservedPort nobody;
-    recorder.Change<cfgSET_VLOSS>([](cfgSET_VLOSS& losses) { losses.items[0].bLinkRec = 0b10; });
-    recorder.Change<cfgSET_EMG_MONITOR>([&](cfgSET_EMG_MONITOR& monitors) {
-        monitors.items = {{.szEmgcAddr = u"127.0.0.7",
-                           .uEmgcPort = monitor.port(),
-                           .uDwellTime = 5,
-                           .btNotiItemType = 0xFF,
-                           .cbVloss = 1}};
-        monitors.items.push_back(monitors.items[0]);
-        monitors.items[1].uEmgcPort = nobody.number();
-    });
-    Start();
-    recorder.WriteFile("cameras", "1: gone.y4m\n");
-    const std::optional<Packet> notice = monitor.Accept().WaitFor(kNotice + 1551);
-    ASSERT_TRUE(notice);
-    EXPECT_EQ(notice->body.part(0, 8), Bytes().u32(32).u32(0));
-    EXPECT_EQ(notice->body.part(36), Bytes().u16(recorder.port()));
-    EXPECT_TRUE(recorder.WaitForOutput("emergency monitor 127.0.0.7 could not be called"));
-
-    Peer media(recorder.port(), 7);
-    EXPECT_EQ(media.OpenMedia(2, notice->body.part(20, 16)), 2u);
-    ASSERT_EQ(media.OpenMedia(1, notice->body.part(20, 16)), 0u);
-    media.AskMedia(0x10003, range(1));
-    constexpr int kVideoLoss = 5;
-    EXPECT_TRUE(eventually([&] { return media.NextStreamed().value().feature == kVideoLoss; }));
 }
 
 TEST_F(Control, TheListenerFollowsThePortUnlessItIsTaken) {

@@ -1,9 +1,9 @@
 // The port is open to everybody, on a machine whose first duty is to go on recording.
 // ZN_FUZZ_SECONDS makes the run longer, and ZN_FUZZ_SEED another one.
 #include <gtest/gtest.h>
-#include <poll.h>
 #include <sys/resource.h>
 
+#include <map>
 #include <random>
 
 #include "common/time/clocks.h"
@@ -225,22 +225,19 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 
-// From one address, as behind a tunnel.
-TEST(Hostile, WhoGuessesPasswordsWaitsAndWhoKnowsHisDoesNot) {
+TEST(Hostile, WhoGuessesPasswordsStandsInLineAndNobodyElseDoes) {
     ServedRecorder recorder;
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     std::deque<Peer> guessing;
-    for (int i = 0; i < 200; i++) {
+    for (int i = 0; i < 100; i++) {
         guessing.emplace_back(recorder.port(), kRemote);
         guessing.back().Send(packet(kControl, 0, login_body(kOwner, u"guess")));
     }
-    recorder.LogIn(kOwner);
-    int waiting = 0;
-    for (Peer& peer : guessing) {
-        pollfd answer{peer.socket(), POLLIN, 0};
-        waiting += poll(&answer, 1, 0) == 0;
-    }
-    EXPECT_GT(waiting, 50);
+    std::map<uint32_t, int> results;
+    for (Peer& peer : guessing) ++results[peer.Receive().value_or(Packet()).result];
+    EXPECT_LT(results[4], 40) << "were told that it is the wrong one";
+    recorder.LogIn(kOwner, 3);
+    recorder.LogIn(kOwner, kLocal);
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
     const std::string log = recorder.output();
     EXPECT_NE(log.find("Client is denied(invalid password)"), log.npos);

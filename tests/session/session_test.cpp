@@ -219,7 +219,9 @@ TEST_F(WithRecorder, NotificationsArrive) {
     while (console.next(kNotifyCameraState).as<PKB_CAM_STATE_ASK>().index != 1) {
     }
 
-    // A console on another PC, whose user then gets a password.
+    // One console more on this PC and one on another, whose user then gets a password.
+    Console here(kSessionRecorder);
+    ASSERT_TRUE(log_in(here, recorder));
     recorder.WriteFile("options", "empty-passwords on\n");
     SockAddr own, server;
     sock_addr_from_str(own, u"127.0.0.2");
@@ -250,12 +252,13 @@ TEST_F(WithRecorder, NotificationsArrive) {
     console.Close();
     delete[] image;
     EXPECT_EQ(remote.next(kNotifySetupChanged).as<uint32_t>(), uint32_t{kSetupCamera});
-    const auto change = remote.next(kNotifyNetChange).as<PKB_NET_INFO_CHG_ASK>();
+    EXPECT_TRUE(eventually([&] { return remote.ends == 1; }));
+    const auto change = here.next(kNotifyNetChange).as<PKB_NET_INFO_CHG_ASK>();
     EXPECT_EQ(decipher_password(change.old_password), u"");
     EXPECT_EQ(decipher_password(change.new_password), u"x");
 
-    ASSERT_TRUE(remote.SystemRebooting());
-    remote.next(kNotifyReboot);
+    ASSERT_TRUE(here.SystemRebooting());
+    here.next(kNotifyReboot);
 }
 
 TEST_F(WithRecorder, ARefusedLoginTellsWhy) {

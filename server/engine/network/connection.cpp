@@ -30,7 +30,8 @@ Connection::~Connection() {
     ctx_.clients().Remove(*client_);
     handler_.passports().Withdraw(control_.passport);
     // The microphone that this PC's console has asked for would go on sounding after its crash.
-    if (client_->is_local() && client_->application == kAppWatch) ctx_.shs().LiveSetAudioBit(0);
+    if (client_->is_local() && client_->login().application == kAppWatch)
+        ctx_.shs().LiveSetAudioBit(0);
     // What it only tried out would stay in the recordings.
     if (client_->adjusts) ctx_.capture().AdjustPictures();
     if (has_place_ && ctx_.clients().LeavePlace(client_->address())) {

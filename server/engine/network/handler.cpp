@@ -1,7 +1,9 @@
 #include "server/engine/network/handler.h"
 
+#include "common/time/clocks.h"
 #include "server/engine/context/context.h"
 #include "server/engine/network/connections.h"
+#include "server/engine/network/peers/access.h"
 #include "server/engine/network/peers/passports.h"
 #include "server/engine/network/senders.h"
 #include "server/engine/requests/recent_recordings.h"
@@ -16,7 +18,7 @@ ZnSvrHandler::ZnSvrHandler(DvrSvrCtx& ctx)
       live_(std::make_unique<RemoteLive>(ctx)),
       recent_recordings_(std::make_unique<RecentRecordings>(ctx)),
       connections_(std::make_unique<Connections>(*this)),
-      senders_(std::make_unique<Senders>(ctx.clients(), *connections_, ctx.log())) {}
+      senders_(std::make_unique<Senders>(ctx, *passports_, *connections_)) {}
 
 ZnSvrHandler::~ZnSvrHandler() { ZnSvrHandler::Stop(); }
 
@@ -34,23 +36,26 @@ void ZnSvrHandler::Stop() {
 
 void ZnSvrHandler::OnAccept(int socket) { connections_->Add(socket, false); }
 
-void ZnSvrHandler::OnPass() { connections_->Tidy(); }
+// It also comes after each connection, of which there may be thousands.
+void ZnSvrHandler::OnPass() {
+    constexpr int64_t kBetweenMs = 500;
+    connections_->Tidy();
+    const int64_t now = hqtime_now_ms();
+    if (now - rights_applied_ < kBetweenMs) return;
+    rights_applied_ = now;
+    apply_rights(ctx());
+}
 
 void ZnSvrHandler::OccurEmgMonitor(const std::u16string& host, uint16_t monitor_port,
                                    const EmergencyNotice& notice) {
-    const PKB_EMG_MONITOR_ASK body{notice.kind,
-                                   notice.index,
-                                   notice.event_value,
-                                   notice.monitor_value,
-                                   passports_->ForEmergency(),
-                                   port()};
-    senders_->ToEmergencyMonitor(host, monitor_port,
-                                 make_packet(kNotifyEmergencyMonitor, write_body(body)));
+    senders_->ToEmergencyMonitor(
+        {host, monitor_port},
+        {notice.kind, notice.index, notice.event_value, notice.monitor_value, {}, port()});
 }
 
 void ZnSvrHandler::SendBakInfo(uint32_t address, const tagBACKUP_INFO& job,
                                const ZnClient& requester) {
-    const PKB_BACKUP_CONNECTED_ASK body{passports_->ForBackup(requester), port(), job};
+    const PKB_BACKUP_CONNECTED_ASK body{passports_->ForBackup(requester, address), port(), job};
     senders_->ToBackupConsole(address, make_packet(kNotifyBackup, write_body(body)));
 }
 

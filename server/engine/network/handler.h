@@ -57,6 +57,7 @@ class ZnSvrHandler : public DvrSvrHandler {
     Quota logins_by_address_{64};         // a console needs five at most
     Quota body_bytes_by_user_{32 << 20};  // three of the largest
     Refusals refusals_;
+    int64_t rights_applied_ = 0;  // hqtime_now_ms; of the listener's thread
     const std::unique_ptr<Passports> passports_;
     const std::unique_ptr<RemoteLive> live_;
     const std::unique_ptr<RecentRecordings> recent_recordings_;

@@ -1,11 +1,14 @@
 #include "server/engine/network/senders.h"
 
+#include <algorithm>
+
 #include "net/sockets/address.h"
+#include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/network/connections.h"
 #include "server/engine/network/peers/client.h"
 #include "server/engine/network/peers/client_list.h"
-#include "services/packets/codes.h"
+#include "server/engine/network/peers/passports.h"
 
 namespace zn {
 namespace {
@@ -14,30 +17,48 @@ constexpr size_t kMostWaiting = 256;  // notices, and as many calls
 constexpr int64_t kConnectMs = 8000;
 constexpr int64_t kFollowMs = 50;  // for so long new notices wait behind a call
 
+PacketBytes packet_of(const PKB_EMG_MONITOR_ASK& notice) {
+    return make_packet(kNotifyEmergencyMonitor, write_body(notice));
+}
+
 }  // namespace
 
-Senders::Senders(ClientList& clients, Connections& connections, ServerLog& log)
-    : clients_(clients), connections_(connections), log_(log), worker_(kMostWaiting) {}
+Senders::Senders(DvrSvrCtx& ctx, Passports& passports, Connections& connections)
+    : ctx_(ctx), passports_(passports), connections_(connections), worker_(kMostWaiting) {}
 
 Senders::~Senders() {
     worker_.Stop();
     for (const Call& call : calls_) sock_close(call.socket);
 }
 
-void Senders::ToEmergencyMonitor(const std::u16string& host, uint16_t port, PacketBytes packet) {
-    worker_.Post([=, this, packet = std::move(packet)] {
-        if (SockAddr found; sock_addrbyname(found, host.c_str())) {
+void Senders::ToEmergencyMonitor(const CalledMonitor& monitor, PKB_EMG_MONITOR_ASK notice) {
+    worker_.Post([=, this]() mutable {
+        if (SockAddr found; sock_addrbyname(found, monitor.host.c_str())) {
             const uint32_t address = get_sock_addr_uint(found);
-            const auto is_monitor = [&](const ZnClient& c) {
-                return c.address() == address && !c.media_login &&
-                       c.ask_flags & kAskEmergencyMonitor;
-            };
-            if (!clients_.PushToFirst(is_monitor, packet)) Connect(address, port, packet, host);
+            if (!TellConnectedMonitor(address, notice)) {
+                notice.passport = passports_.ForEmergency(monitor, address);
+                Connect(address, monitor.port, packet_of(notice), monitor.host);
+            }
         } else {
-            TellUnreached(host);
+            TellUnreached(monitor.host);
         }
         FollowCallsSoon();
     });
+}
+
+// Anybody behind the same router may ask for it. So it goes to those who see all that the monitor
+// is shown, and with their own passport.
+bool Senders::TellConnectedMonitor(uint32_t address, PKB_EMG_MONITOR_ASK notice) {
+    const uint32_t shown = ~covert_cameras(ctx_) & ((uint64_t{1} << ctx_.GetCamCount()) - 1);
+    const auto clients = ctx_.clients().All();
+    const auto found = std::ranges::find_if(clients, [&](const auto& c) {
+        return c->address() == address && c->is_console() && !c->has_ended() &&
+               c->ask_flags & kAskEmergencyMonitor && !(shown & ~c->visible);
+    });
+    if (found == clients.end()) return false;
+    notice.passport = passports_.ForLogin(*found);
+    (*found)->Push(packet_of(notice));
+    return true;
 }
 
 void Senders::ToBackupConsole(uint32_t address, PacketBytes packet) {
@@ -46,7 +67,7 @@ void Senders::ToBackupConsole(uint32_t address, PacketBytes packet) {
             return c.is_outgoing() && c.address() == address &&
                    c.peer_port() == kBackupConsolePort && !c.media_login;
         };
-        if (!clients_.PushToFirst(is_backup_console, packet)) {
+        if (!ctx_.clients().PushToFirst(is_backup_console, packet)) {
             Connect(address, kBackupConsolePort, packet);
         }
         FollowCallsSoon();
@@ -55,8 +76,8 @@ void Senders::ToBackupConsole(uint32_t address, PacketBytes packet) {
 
 void Senders::TellUnreached(const std::u16string& monitor) {
     if (monitor.empty()) return;
-    log_.WriteLog(kLogCritical, kLogNetwork, u"The emergency monitor %s could not be called.",
-                  monitor);
+    ctx_.log().WriteLog(kLogCritical, kLogNetwork, u"The emergency monitor %s could not be called.",
+                        monitor);
 }
 
 void Senders::Connect(uint32_t address, uint16_t port, const PacketBytes& packet,

@@ -9,20 +9,21 @@
 #include <vector>
 
 #include "common/sync/worker.h"
-#include "services/packets/fields.h"
+#include "server/engine/network/peers/access.h"
+#include "services/packets/notification_bodies.h"
 
 namespace zn {
 
-class ClientList;
 class Connections;
-class ServerLog;
+class Passports;
 
 class Senders {
  public:
-    Senders(ClientList& clients, Connections& connections, ServerLog& log);
+    Senders(DvrSvrCtx& ctx, Passports& passports, Connections& connections);
     ~Senders();
 
-    void ToEmergencyMonitor(const std::u16string& host, uint16_t port, PacketBytes packet);
+    // The passport in the notice is filled in.
+    void ToEmergencyMonitor(const CalledMonitor& monitor, PKB_EMG_MONITOR_ASK notice);
     void ToBackupConsole(uint32_t address, PacketBytes packet);
 
  private:
@@ -34,6 +35,7 @@ class Senders {
         std::u16string monitor;  // its host, when it is one
     };
 
+    bool TellConnectedMonitor(uint32_t address, PKB_EMG_MONITOR_ASK notice);
     void Connect(uint32_t address, uint16_t port, const PacketBytes& packet,
                  const std::u16string& monitor = {});
     void TellUnreached(const std::u16string& monitor);
@@ -41,9 +43,9 @@ class Senders {
     void FollowCallsSoon();
     bool Finish(const Call& call);
 
-    ClientList& clients_;
+    DvrSvrCtx& ctx_;
+    Passports& passports_;
     Connections& connections_;
-    ServerLog& log_;
 
     // Of the worker's thread.
     std::vector<Call> calls_;  // that are under way

@@ -1,4 +1,6 @@
 // Users and groups. A console fetches a whole file of them, changes it and sends it back.
+#include <map>
+
 #include "config/setup_manager.h"
 #include "server/engine/context/server_accounts.h"
 #include "server/engine/network/peers/client_list.h"
@@ -46,9 +48,12 @@ PacketBytes save(uint32_t file, const PacketBytes& image, bool must_keep_owner) 
     return saved ? image_of(sent, file) : PacketBytes();
 }
 
-std::optional<std::u16string> password_of(const Account& accounts, const std::u16string& user) {
-    const ZNUSER* const record = accounts.GetUser(user.c_str());
-    return record ? std::optional<std::u16string>(record->password) : std::nullopt;
+using Passwords = std::map<std::u16string, std::u16string>;
+
+Passwords passwords_of(const Account& accounts) {
+    Passwords passwords;
+    for (const auto& [name, user] : *accounts.GetAllUsersList()) passwords[name] = user->password;
+    return passwords;
 }
 
 // The users as somebody has set them: without the note that one has logged in for the first time,
@@ -63,18 +68,38 @@ std::string settings_of_users(const Account& accounts) {
     return settings;
 }
 
-// Whoever is logged in as that user, and nobody else, logs in with the new one from now on.
-void announce_password(DvrSvrCtx& ctx, const std::u16string& user, const std::u16string& before,
-                       const std::u16string& now) {
-    char16_t local_user[kLoginTextSize];
-    if (GetServerLoginUser(local_user, nullptr) && user == local_user) {
-        SetServerLoginUser(user.c_str(), now.c_str());
-    }
+void tell_password(ZnClient& client, const std::u16string& before, const std::u16string& now) {
     const auto old_password = encipher_password(before), new_password = encipher_password(now);
     if (!old_password || !new_password) return;
     const PKB_NET_INFO_CHG_ASK change{kNetPasswordChanged, 0, 0, *old_password, *new_password};
-    ctx.clients().PushToAll([&](const ZnClient& c) { return c.is_console() && c.user() == user; },
-                            make_packet(kNotifyNetChange, write_body(change)));
+    client.Push(make_packet(kNotifyNetChange, write_body(change)));
+}
+
+// Whoever is logged in with the old one on another PC may be the very reason for the change: nobody
+// there hears of the new one, but the connection over which it came. Called under the accounts'
+// lock, so that this one is never found with the old.
+void hand_on_passwords(Request& request, const Passwords& before, const Passwords& now) {
+    const auto changed = [&](const std::u16string& user) {
+        const auto old = before.find(user), found = now.find(user);
+        const bool has_changed =
+            old != before.end() && found != now.end() && old->second != found->second;
+        return has_changed ? &found->second : nullptr;
+    };
+    char16_t here[kLoginTextSize];
+    if (GetServerLoginUser(here, nullptr)) {
+        if (const auto* const password = changed(here)) SetServerLoginUser(here, password->c_str());
+    }
+    for (const auto& client : request.ctx.clients().All()) {
+        if (!client->is_local() && client.get() != &request.client) continue;
+        PeerLogin login = client->login();
+        const std::u16string* const password = changed(login.proven);
+        if (!password) continue;
+        login.password = *password;
+        client->set_login(login);
+        const bool is_guest = login.user != login.proven;
+        if (client->is_console() && !is_guest)
+            tell_password(*client, before.at(login.user), *password);
+    }
 }
 
 }  // namespace
@@ -97,8 +122,6 @@ bool set_account(Request& request, const PKB_SET_ACCOUNT_REQ& body) {
     if (file == 0) return request.Answer();
     if (file != kAccountGroups && file != kAccountUsers) return request.Answer(kResultFailed);
 
-    const std::u16string user = request.client.user();
-    std::optional<std::u16string> before, now;
     bool replaced, is_login;
     {
         const CsGuard one_at_a_time(request.ctx.accounts().saving);
@@ -106,15 +129,12 @@ bool set_account(Request& request, const PKB_SET_ACCOUNT_REQ& body) {
         const PacketBytes saved = save(file, body.image, has_owner);
         const auto accounts = request.ctx.accounts().Lock();
         const std::string users = settings_of_users(*accounts);
-        before = password_of(*accounts, user);
+        const Passwords before = passwords_of(*accounts);
         replaced = !saved.empty() && load(*accounts, file, saved);
-        now = password_of(*accounts, user);
+        hand_on_passwords(request, before, passwords_of(*accounts));
         is_login = file == kAccountUsers && users == settings_of_users(*accounts);
     }
-    if (replaced && body.flags & kAccountAnnounce) {
-        if (before && now && before != now) announce_password(request.ctx, user, *before, *now);
-        request.AnnounceSaved(kAccountsChanged);
-    }
+    if (replaced && body.flags & kAccountAnnounce) request.AnnounceSaved(kAccountsChanged);
     if (replaced && !is_login) request.LogSaved(file == kAccountUsers ? u"User" : u"Group");
     // A console has the new password before it hears that it is saved.
     request.client.SendPushed();

@@ -1,11 +1,9 @@
 // Who is at the other end of a control connection, and what he wants to be told.
 #include "common/ciphers/shared_keys.h"
 #include "common/time/clocks.h"
-#include "config/records/network.h"
 #include "platform/machine/options.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/server_accounts.h"
-#include "server/engine/context/settings/server_settings.h"
 #include "server/engine/network/handler.h"
 #include "server/engine/network/peers/passports.h"
 #include "server/engine/requests/handlers.h"
@@ -64,37 +62,37 @@ Verdict check_account(Request& request, const std::optional<std::u16string>& use
 }
 
 // A program that is not wanted is refused as such, whatever else is wrong.
-Verdict check_program(Request& request, Verdict so_far) {
-    const ClientIdentity& program = request.connection.control().identity;
-    if (program.oem != GetZnOem()) return {kResultOtherOem, so_far.reason};
-    const auto network = request.ctx.settings().Get<cfgSET_NETINFO>();
-    if (program.application == kAppWebWatch) {
-        if (!network->bAllowWebDVR) return {kResultWebRefused, u"rejected web dvr"};
-    } else if (program.project == kProjectCms && !network->bAllowCMS) {
-        return {kResultCmsRefused,
-                request.ctx.GetOemType() == kOemKro ? u"rejected vms" : u"rejected cms"};
-    }
-    return so_far;
+Verdict check_program(Request& request, const PeerLogin& login, Verdict so_far) {
+    if (request.connection.control().identity.oem != GetZnOem())
+        return {kResultOtherOem, so_far.reason};
+    const PacketResult admission = admission_of_program(request.ctx, login);
+    if (admission == kResultOk) return so_far;
+    if (admission == kResultWebRefused) return {admission, u"rejected web dvr"};
+    return {admission, request.ctx.GetOemType() == kOemKro ? u"rejected vms" : u"rejected cms"};
 }
 
 bool refuse(Request& request, const Verdict& verdict) {
-    const uint32_t address = request.client.address();
-    const int64_t now = hqtime_now_ms();
-    Refusals& refusals = request.handler.refusals();
-    if (verdict.reason && (request.client.is_local() || refusals.IsNamed(address, now))) {
-        request.ctx.log().WriteLog(kLogNormal, kLogNetwork, u"Client is denied(%s). IP: = %s",
-                                   verdict.reason, request.client.address_text());
-    } else if (verdict.reason) {  // always the same text, of which the log makes one line a minute
-        request.ctx.log().WriteLog(kLogNormal, kLogNetwork,
-                                   u"Clients are denied, from more than a hundred addresses.");
+    if (verdict.reason) {
+        const std::u16string text = platform::format(u"Client is denied(%s). IP: = %s",
+                                                     verdict.reason, request.client.address_text());
+        const bool is_told =
+            request.client.is_local() || request.handler.refusals().IsTold(text, hqtime_now_ms());
+        request.ctx.log().WriteLog(kLogNormal, kLogNetwork, u"%s",
+                                   is_told ? text : u"Clients are denied, from many addresses.");
     }
-    if (!request.client.is_local()) {
-        request.client.refused = true;
-        request.client.Pause(refusals.Count(address, now));
-    }
+    request.client.refused = !request.client.is_local();
     request.Answer(PKB_LOGIN_RSP{}, verdict.result);
     request.client.End();
     return true;
+}
+
+// False when too many stand in line before him.
+bool wait_for_turn(Request& request) {
+    if (request.client.is_local()) return true;
+    const auto wait =
+        request.handler.refusals().TakePlace(request.client.address(), hqtime_now_ms());
+    if (wait) request.client.Pause(*wait);
+    return wait.has_value();
 }
 
 // Fills in the rights of the answer, if they were wanted.
@@ -116,17 +114,21 @@ bool log_in(Request& request, PacketView bytes) {
     const auto user = body ? decipher_login_text(body->user) : std::nullopt;
     const auto password = body ? decipher_login_text(body->password) : std::nullopt;
 
+    const PeerLogin login{user.value_or(u""), user.value_or(u""), password.value_or(u""),
+                          state.identity.project, state.identity.application};
+
+    if (!wait_for_turn(request)) return refuse(request, verdict_of(kResultTooManyConnections));
     Verdict verdict = verdict_of(request.connection.Admission());
     if (verdict.result == kResultOk) verdict = check_account(request, user, password);
-    verdict = check_program(request, verdict);
+    verdict = check_program(request, login, verdict);
     if (verdict.result == kResultOk) verdict = verdict_of(request.connection.Admit());
     if (verdict.result != kResultOk) return refuse(request, verdict);
 
+    if (!request.client.is_local()) request.handler.refusals().Accept(request.client.address());
     PKB_LOGIN_RSP answer;
-    become(request, {*user, *user}, body->rights_wanted, answer);
+    become(request, login, body->rights_wanted, answer);
     answer.passport = state.passport =
         request.handler.passports().ForLogin(request.connection.client());
-    request.client.application = state.identity.application;
     request.client.control_login = true;
     return request.Answer(answer);
 }
@@ -134,19 +136,27 @@ bool log_in(Request& request, PacketView bytes) {
 // No password comes with it: another PC can only go down to the guest, and back.
 bool switch_login_id(Request& request, const PKB_SWITCH_LOGIN_ID_REQ& body) {
     PKB_SWITCH_LOGIN_ID_RSP answer;
-    const std::u16string proven =
-        request.client.is_local() ? body.user : request.client.login().proven;
-    const bool exists = request.ctx.accounts().Lock()->IsExistUser(body.user.c_str());
-    if ((body.user != proven || !exists) && body.user != shared_keys().guest_login) {
-        return request.Answer(answer, kResultUnknownUser);
+    PeerLogin login = request.client.login();
+    login.user = body.user;
+    {
+        const auto accounts = request.ctx.accounts().Lock();
+        const ZNUSER* const account = accounts->GetUser(body.user.c_str());
+        if (request.client.is_local()) {
+            login.proven = body.user;
+            login.password = account ? account->password : u"";
+        }
+        if ((body.user != login.proven || !account) && body.user != shared_keys().guest_login) {
+            return request.Answer(answer, kResultUnknownUser);
+        }
     }
-    become(request, {body.user, proven}, body.rights_wanted, answer);
+    become(request, login, body.rights_wanted, answer);
     return request.Answer(answer);
 }
 
 bool set_ask_flags(Request& request, const PKB_ASK_FLAGS_REQ& body) {
     const uint32_t flags = static_cast<uint32_t>(body.flags);  // the upper word selects nothing
-    if (body.operation != kAskRemove && flags & ~request.access.AskFlags()) return false;
+    // Of several, he gets those that he may have: consoles ask for all that they can show.
+    if (body.operation != kAskRemove && flags && !(flags & request.access.AskFlags())) return false;
     std::atomic<uint32_t>& asked = request.client.asked;
     if (body.operation == kAskReplace) asked = flags;
     if (body.operation == kAskAdd) asked |= flags;

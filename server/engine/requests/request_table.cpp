@@ -104,10 +104,11 @@ bool handle_control_request(Connection& connection, uint32_t code, PacketView bo
     if (row == std::end(kControlProcTable)) return true;
     ZnSvrHandler& handler = connection.handler();
     ZnClient& client = *connection.client();
-    if (code != kPkLogin && !client.control_login) return false;
+    const bool is_login = code == kPkLogin;
+    if (!is_login && !client.control_login) return false;
     Request request{handler.ctx(), handler, connection, client, Access::Of(handler.ctx(), client),
                     code};
-    return request.access.HasAny(row->rights) && row->handle(request, body);
+    return (is_login || request.access.HasAny(row->rights)) && row->handle(request, body);
 }
 
 }  // namespace zn

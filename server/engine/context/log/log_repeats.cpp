@@ -8,7 +8,6 @@
 namespace zn {
 
 bool LogRepeats::KeepsBack(const LogEntry& entry, int64_t now_ms) {
-    constexpr size_t kMostRecent = 64;
     const std::lock_guard guard(lock_);
     const auto same = std::ranges::find(recent_, entry, &Recent::entry);
     if (same != recent_.end()) return ++same->kept_back > 0;

@@ -21,6 +21,7 @@ struct LogEntry {
 class LogRepeats {
  public:
     static constexpr int kKeptAMinute = 10;
+    static constexpr size_t kMostRecent = 64;  // different ones; of more, none would repeat
 
     // Counts the entry; true when only its number is to be told.
     bool KeepsBack(const LogEntry& entry, int64_t now_ms);

@@ -56,7 +56,9 @@ void forward_to_consoles(DvrSvrCtx& context, const KeypadLine& line) {
             application == kInFront ? context.spot().console.top_app.load() : application;
         if (target == kAppNone) return;
         context.clients().PushToAll(
-            [&](const ZnClient& each) { return each.is_console() && each.application == target; },
+            [&](const ZnClient& each) {
+                return each.is_console() && each.login().application == target;
+            },
             make_packet(kNotifyKeypad, write_body(PKB_KPD_CMD_ASK{line.command, line.data})));
     }
 }

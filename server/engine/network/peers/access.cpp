@@ -3,12 +3,16 @@
 #include <algorithm>
 
 #include "config/records/cameras.h"
+#include "config/records/network.h"
 #include "server/engine/context/context.h"
+#include "server/engine/context/network_state.h"
 #include "server/engine/context/server_accounts.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/network/handler.h"
 #include "server/engine/network/peers/client.h"
 #include "server/engine/network/peers/client_list.h"
-#include "services/packets/codes.h"
+#include "server/engine/network/peers/passports.h"
+#include "services/identity/app_id.h"
 
 namespace zn {
 namespace {
@@ -24,6 +28,18 @@ Bitmask256 rights_of(const Account& accounts, const std::u16string& user) {
     return rights;
 }
 
+// The login would be accepted again. Only a new password may wait until the next one.
+bool still_gets_in(const Account& accounts, const PeerLogin& login) {
+    switch (accounts.UserCheckPwd(login.proven.c_str(), login.password.c_str())) {
+        case Account::kAccepted:
+        case Account::kChangePassword:
+        case Account::kPasswordExpired:
+            return true;
+        default:
+            return false;
+    }
+}
+
 }  // namespace
 
 uint32_t covert_cameras(DvrSvrCtx& ctx) {
@@ -35,32 +51,59 @@ uint32_t covert_cameras(DvrSvrCtx& ctx) {
     return covert;
 }
 
+PacketResult admission_of_program(DvrSvrCtx& ctx, const PeerLogin& login) {
+    const auto network = ctx.settings().Get<cfgSET_NETINFO>();
+    if (login.application == kAppWebWatch)
+        return network->bAllowWebDVR ? kResultOk : kResultWebRefused;
+    return login.project != kProjectCms || network->bAllowCMS ? kResultOk : kResultCmsRefused;
+}
+
 // Under the accounts' lock, so that of two calls the one with the newer facts is the last.
 void apply_rights(DvrSvrCtx& ctx, ZnClient& client) {
     const auto accounts = ctx.accounts().Lock();
-    const std::u16string proven = client.login().proven;
-    if (!client.is_local() && !proven.empty() && !is_enabled(*accounts, proven)) client.End();
     const Access access = Access::Of(ctx, client);
+    if (!access.is_invited() && !client.login().proven.empty()) client.End();
     client.ask_flags = client.asked & access.AskFlags();
     ctx.clients().SetVisible(client, access.MayOpen(kShsLive) ? access.Cameras(kShsLive) : 0);
 }
 
 void apply_rights(DvrSvrCtx& ctx) {
     for (const auto& client : ctx.clients().All()) apply_rights(ctx, *client);
+    if (ctx.GetSvrHandler()) ctx.GetSvrHandler()->passports().WithdrawUninvited();
 }
 
+// The lock comes first: whoever changes his password has the new one in his login before it goes.
 Access Access::Of(DvrSvrCtx& ctx, const ZnClient& client) {
-    return client.is_local() ? Access(ctx, Bitmask256(1)) : Of(ctx, client.login());
+    if (client.is_local()) return Access(ctx, true, Bitmask256(1));
+    const auto accounts = ctx.accounts().Lock();
+    const bool is_closed = ctx.network().connect_type == 0;
+    return is_closed ? Access(ctx, false, Bitmask256(0)) : Of(ctx, client.login());
 }
 
 Access Access::Of(DvrSvrCtx& ctx, const PeerLogin& login) {
     const auto accounts = ctx.accounts().Lock();
-    return Access(ctx, rights_of(*accounts, login.user) & rights_of(*accounts, login.proven));
+    if (!still_gets_in(*accounts, login) || admission_of_program(ctx, login) != kResultOk)
+        return Access(ctx, false, Bitmask256(0));
+    return Access(ctx, true, rights_of(*accounts, login.user) & rights_of(*accounts, login.proven));
 }
 
-uint32_t Access::AskFlags() const { return Has(PMS_WATCH_LOGIN) ? ~0u : ~uint32_t{kAskLog}; }
+Access Access::Of(DvrSvrCtx& ctx, const CalledMonitor& monitor) {
+    const auto monitors = ctx.settings().Get<cfgSET_EMG_MONITOR>();
+    const bool is_named = std::ranges::any_of(monitors->items, [&](const auto& entry) {
+        return entry.szEmgcAddr == monitor.host.c_str() && entry.uEmgcPort == monitor.port;
+    });
+    Bitmask256 rights(0);
+    if (!is_named) return Access(ctx, false, rights);
+    rights.SetBit(PMS_WATCH_LOGIN, 1);
+    for (int camera = 0; camera < kMostCameras; ++camera) rights.SetBit(PMS_CAM1 + camera, 1);
+    return Access(ctx, true, rights);
+}
+
+// Whoever hears the log could as well search it.
+uint32_t Access::AskFlags() const { return Has(PMS_SET_SYSSET) ? ~0u : ~uint32_t{kAskLog}; }
 
 bool Access::HasAny(const AnyRight& rights) const {
+    if (!invited_) return false;
     return rights == kLoggedIn ||
            std::ranges::any_of(rights, [&](int16_t right) { return right && Has(right); });
 }

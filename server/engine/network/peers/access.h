@@ -1,17 +1,30 @@
-// What a peer may do at this moment: everything for a local one, else what the accounts give its
-// user. It is asked anew for each request and each step of a stream, so a change holds at once.
+// What a peer may do at this moment: everything for a local one, else what it was let in for.
+//
+// Whatever the recorder hands out once and believes later, a login or a passport, is kept with its
+// reason: a PeerLogin or a CalledMonitor. Access::Of is the one place that judges reasons, by the
+// accounts and settings as they are now. It is asked anew for each request and each step of a
+// stream, and apply_rights asks it for those who only listen. So a change holds at once, for all.
 #pragma once
 
 #include <array>
+#include <string>
 
 #include "common/accounts/rights.h"
 #include "media/core/model/media.h"
+#include "services/packets/codes.h"
 
 namespace zn {
 
 class DvrSvrCtx;
 class ZnClient;
 struct PeerLogin;
+
+// An entry of the emergency monitors, as the settings name it.
+struct CalledMonitor {
+    std::u16string host;
+    uint32_t port = 0;
+    bool operator==(const CalledMonitor&) const = default;
+};
 
 // Rights of which one is enough. With none, being logged in is.
 using AnyRight = std::array<int16_t, 6>;
@@ -21,8 +34,12 @@ constexpr AnyRight kMayBackUp = {PMS_WATCH_BACKUP, PMS_PLB_BACKUP, PMS_SET_BACKU
 
 uint32_t covert_cameras(DvrSvrCtx& ctx);
 
-// Notes in a connection what it may be told unasked, and ends a remote one whose user is gone or
-// disabled. The second does it for all, after accounts or covert cameras have changed.
+// Whether the settings let programs of that kind log in.
+PacketResult admission_of_program(DvrSvrCtx& ctx, const PeerLogin& login);
+
+// Notes in a connection what it may be told unasked, and ends a remote one whose reason is gone.
+// The second does it for all, and withdraws passports: after each change, and twice a second, since
+// some reasons end by the clock.
 void apply_rights(DvrSvrCtx& ctx, ZnClient& client);
 void apply_rights(DvrSvrCtx& ctx);
 
@@ -31,7 +48,13 @@ class Access {
     static Access Of(DvrSvrCtx& ctx, const ZnClient& client);
     // As the guest, nobody has a right that he lacks under his own name.
     static Access Of(DvrSvrCtx& ctx, const PeerLogin& login);
+    // Live pictures that are not covert.
+    static Access Of(DvrSvrCtx& ctx, const CalledMonitor& monitor);
 
+    // Whether the reason holds. Somebody without any right may still be logged in.
+    bool is_invited() const { return invited_; }
+    // The same for a program whose rights are not checked.
+    Access WithEveryRight() const { return {ctx_, invited_, Bitmask256(invited_)}; }
     const Bitmask256& rights() const { return rights_; }
     bool Has(int16_t right) const { return rights_.GetBit(right); }
     bool HasAny(const AnyRight& rights) const;
@@ -47,9 +70,11 @@ class Access {
     uint32_t Cameras(shstype kind) const;
 
  private:
-    Access(DvrSvrCtx& ctx, const Bitmask256& rights) : ctx_(ctx), rights_(rights) {}
+    Access(DvrSvrCtx& ctx, bool invited, const Bitmask256& rights)
+        : ctx_(ctx), invited_(invited), rights_(rights) {}
 
     DvrSvrCtx& ctx_;
+    bool invited_;
     Bitmask256 rights_;
 };
 

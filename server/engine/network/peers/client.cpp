@@ -69,14 +69,14 @@ void ZnClient::set_login(const PeerLogin& login) {
     login_ = login;
 }
 
-bool ZnClient::has_shown(const ZNGUID& passport) const {
+std::optional<ShownPassport> ZnClient::shown() const {
     const std::lock_guard guard(mutex_);
-    return shown_ == passport;
+    return shown_;
 }
 
-void ZnClient::set_shown(const ZNGUID& passport) {
+void ZnClient::set_shown(const ShownPassport& shown) {
     const std::lock_guard guard(mutex_);
-    shown_ = passport;
+    shown_ = shown;
 }
 
 void ZnClient::wake() { eventfd_write(wake_event_, 1); }

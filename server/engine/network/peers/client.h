@@ -14,14 +14,24 @@
 #include <vector>
 
 #include "common/ids/guid.h"
+#include "media/core/model/media.h"
 
 namespace zn {
 
-// Both are empty before a login, and differ only while another PC has gone down to the guest.
+// What a login was accepted for. All is empty before it. The users differ only while another PC has
+// gone down to the guest.
 struct PeerLogin {
-    std::u16string user;    // in whose name the control requests run
-    std::u16string proven;  // whose password was shown
+    std::u16string user;                    // in whose name the control requests run
+    std::u16string proven;                  // whose password was shown
+    std::u16string password;                // that one
+    uint16_t project = 0, application = 0;  // ZnPrj and ZnApp, as the program says
     bool operator==(const PeerLogin&) const = default;
+};
+
+// Of a remote peer's media login.
+struct ShownPassport {
+    ZNGUID passport{};
+    shstype kind = kShsNone;  // of the session
 };
 
 class ZnClient {
@@ -43,19 +53,17 @@ class ZnClient {
     PeerLogin login() const;
     void set_login(const PeerLogin& login);
     std::u16string user() const { return login().user; }
-    // The passport of a remote peer's media login.
-    bool has_shown(const ZNGUID& passport) const;
-    void set_shown(const ZNGUID& passport);
+    std::optional<ShownPassport> shown() const;
+    void set_shown(const ShownPassport& shown);
 
     // Set by the connection's thread, for those who push.
     std::atomic<bool> control_login = false;
     std::atomic<bool> media_login = false;
-    std::atomic<bool> refused = false;      // its login, which it may not know yet
-    std::atomic<uint16_t> application = 0;  // ZnApp, as its login says
-    std::atomic<uint32_t> asked = 0;        // AskFlag
-    std::atomic<uint32_t> watched = 0;      // cameras whose live pictures it gets
-    std::atomic<uint32_t> heard = 0;        // and whose live sound
-    std::atomic<bool> adjusts = false;      // how pictures look, and has perhaps not saved it
+    std::atomic<bool> refused = false;  // its login, which it may not know yet
+    std::atomic<uint32_t> asked = 0;    // AskFlag
+    std::atomic<uint32_t> watched = 0;  // cameras whose live pictures it gets
+    std::atomic<uint32_t> heard = 0;    // and whose live sound
+    std::atomic<bool> adjusts = false;  // how pictures look, and has perhaps not saved it
 
     // Set by apply_rights, since those who push may not wait for the accounts.
     std::atomic<uint32_t> ask_flags = 0;  // of those that were asked for, the ones that are allowed
@@ -99,7 +107,7 @@ class ZnClient {
 
     mutable std::mutex mutex_;  // guards what follows; nothing is called while it is held
     PeerLogin login_;
-    std::optional<ZNGUID> shown_;
+    std::optional<ShownPassport> shown_;
     std::vector<uint8_t> pushed_;
 };
 

@@ -2,51 +2,48 @@
 
 #include <algorithm>
 
-#include "media/core/remote/sks_server.h"
 #include "server/engine/context/context.h"
-#include "server/engine/network/peers/access.h"
 #include "server/engine/network/peers/client_list.h"
 
 namespace zn {
 
 ZNGUID Passports::ForLogin(std::shared_ptr<const ZnClient> owner) {
-    return Issue({.owner = std::move(owner)});
+    const uint32_t address = owner->address();
+    return Issue({.address = address, .owner = std::move(owner)});
 }
 
-ZNGUID Passports::ForEmergency() { return Issue({.owner = {}, .kind = kShsLive}); }
-
-ZNGUID Passports::ForBackup(const ZnClient& requester) {
-    return Issue(
-        {.owner = {},
-         .kind = kShsBackup,
-         .cameras = Access::Of(ctx_, requester).Cameras(kShsBackup),
-         .requester = requester.is_local() ? std::nullopt : std::optional(requester.login())});
+ZNGUID Passports::ForEmergency(const CalledMonitor& monitor, uint32_t address) {
+    return Issue({.address = address, .monitor = monitor, .kind = kShsLive});
 }
 
-// One passport serves all who are to get the same, so the list does not grow with the years.
+ZNGUID Passports::ForBackup(const ZnClient& requester, uint32_t address) {
+    return Issue({.address = address,
+                  .requester = requester.login(),
+                  .requested_here = requester.is_local(),
+                  .kind = kShsBackup,
+                  .cameras = Access::Of(ctx_, requester).Cameras(kShsBackup)});
+}
+
+bool Passports::Entry::IsLike(const Entry& other) const {
+    return address == other.address && owner == other.owner && monitor == other.monitor &&
+           requester == other.requester && requested_here == other.requested_here &&
+           kind == other.kind && cameras == other.cameras;
+}
+
+// One passport serves all who are to get the same, so the list does not grow with the years. Nor
+// does it with the addresses that one user names.
 ZNGUID Passports::Issue(Entry entry) {
+    constexpr int kMostOfOneUser = 100;
     const std::lock_guard guard(lock_);
     for (const Entry& issued : entries_) {
-        if (issued.owner == entry.owner && issued.kind == entry.kind &&
-            issued.cameras == entry.cameras && issued.requester == entry.requester) {
-            return issued.passport;
-        }
+        if (issued.IsLike(entry)) return issued.passport;
     }
     if (!guid_gen(&entry.passport)) return {};
-    ctx_.sks().PassportReg(&entry.passport);
+    if (entry.requester &&
+        std::ranges::count(entries_, entry.requester, &Entry::requester) >= kMostOfOneUser) {
+        entries_.erase(std::ranges::find(entries_, entry.requester, &Entry::requester));
+    }
     return entries_.emplace_back(std::move(entry)).passport;
-}
-
-void Passports::Withdraw(const ZNGUID& passport) {
-    {
-        const std::lock_guard guard(lock_);
-        if (!std::erase_if(entries_, [&](const Entry& e) { return e.passport == passport; }))
-            return;
-        ctx_.sks().PassportUnreg(&passport);
-    }
-    for (const auto& client : ctx_.clients().All()) {
-        if (client->has_shown(passport)) client->End();
-    }
 }
 
 std::optional<Passports::Entry> Passports::Find(const ZNGUID& passport) const {
@@ -55,17 +52,58 @@ std::optional<Passports::Entry> Passports::Find(const ZNGUID& passport) const {
     return found == entries_.end() ? std::nullopt : std::optional(*found);
 }
 
-std::optional<uint32_t> Passports::Cameras(const ZNGUID& passport, shstype kind) const {
-    const std::optional<Entry> entry = Find(passport);
-    if (!entry) return {};
-    const auto of_login = [&](const PeerLogin& login, uint32_t cameras) {
-        const Access access = Access::Of(ctx_, login);
-        return access.MayOpen(kind) ? std::optional(access.Cameras(kind) & cameras) : std::nullopt;
-    };
-    if (entry->owner) return of_login(entry->owner->login(), ~0u);
-    if (entry->kind != kind) return {};
-    if (entry->requester) return of_login(*entry->requester, entry->cameras);
-    return kind == kShsLive ? ~covert_cameras(ctx_) : entry->cameras;
+Access Passports::AccessFor(const Entry& entry) const {
+    if (entry.owner) return Access::Of(ctx_, *entry.owner);
+    if (entry.monitor) return Access::Of(ctx_, *entry.monitor);
+    const Access access = Access::Of(ctx_, *entry.requester);
+    return entry.requested_here ? access.WithEveryRight() : access;
+}
+
+std::optional<uint32_t> Passports::Cameras(const ZnClient& peer, const ShownPassport& shown) const {
+    const std::optional<Entry> entry = Find(shown.passport);
+    if (!entry || entry->address != peer.address()) return {};
+    if (!entry->owner && entry->kind != shown.kind) return {};
+    const Access access = AccessFor(*entry);
+    if (!access.MayOpen(shown.kind)) return {};
+    return access.Cameras(shown.kind) & entry->cameras;
+}
+
+void Passports::Withdraw(const ZNGUID& passport) {
+    {
+        const std::lock_guard guard(lock_);
+        if (!std::erase_if(entries_, [&](const Entry& e) { return e.passport == passport; }))
+            return;
+    }
+    EndWithoutPassport();
+}
+
+void Passports::WithdrawUninvited() {
+    std::vector<Entry> uninvited;
+    {
+        const std::lock_guard guard(lock_);
+        uninvited = entries_;
+    }
+    std::erase_if(uninvited, [&](const Entry& entry) {
+        const bool has_left = entry.owner && entry.owner->has_ended();
+        return !has_left && AccessFor(entry).is_invited();
+    });
+    {
+        const std::lock_guard guard(lock_);
+        std::erase_if(entries_, [&](const Entry& entry) {
+            return std::ranges::count(uninvited, entry.passport, &Entry::passport);
+        });
+    }
+    EndWithoutPassport();
+}
+
+// Sound is pushed, also to those who do not read and so do not learn that it is over.
+void Passports::EndWithoutPassport() {
+    for (const auto& client : ctx_.clients().All()) {
+        const std::optional<ShownPassport> shown = client->shown();
+        if (!shown) continue;
+        if (!IsKnown(shown->passport)) client->End();
+        client->heard &= Cameras(*client, *shown).value_or(0);
+    }
 }
 
 }  // namespace zn

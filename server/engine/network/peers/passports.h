@@ -1,4 +1,5 @@
-// The passports that media logins show, and what each of them opens.
+// The passports that media logins show, each with the reason for which it was given. It opens
+// nothing when that is gone, and nothing for another address than the one to which it went.
 #pragma once
 
 #include <memory>
@@ -7,12 +8,10 @@
 #include <vector>
 
 #include "common/ids/guid.h"
-#include "media/core/model/media.h"
+#include "server/engine/network/peers/access.h"
 #include "server/engine/network/peers/client.h"
 
 namespace zn {
-
-class DvrSvrCtx;
 
 class Passports {
  public:
@@ -20,31 +19,45 @@ class Passports {
 
     // It has the rights that the connection's user has at each moment, until it is withdrawn.
     ZNGUID ForLogin(std::shared_ptr<const ZnClient> owner);
-    // Ends the remote connections that have shown it, also those that are idle or stalled.
-    void Withdraw(const ZNGUID& passport);
-    // These last as long as the recorder runs. The first opens live pictures that are not covert,
-    // the second a backup of the cameras that the requester may back up, now and at each moment.
-    ZNGUID ForEmergency();
-    ZNGUID ForBackup(const ZnClient& requester);
+    // Live pictures that are not covert, while the settings name the monitor.
+    ZNGUID ForEmergency(const CalledMonitor& monitor, uint32_t address);
+    // A backup of the cameras that the requester may back up, now and at each moment, while the
+    // login holds with which he has ordered it. He may be gone meanwhile.
+    ZNGUID ForBackup(const ZnClient& requester, uint32_t address);
 
     // The cameras that a remote peer gets for it in a session of that kind. Nothing when it opens
     // no such session.
-    std::optional<uint32_t> Cameras(const ZNGUID& passport, shstype kind) const;
+    std::optional<uint32_t> Cameras(const ZnClient& peer, const ShownPassport& shown) const;
+    bool IsKnown(const ZNGUID& passport) const { return Find(passport).has_value(); }
+
+    // Ends the remote connections that have shown it, also those that are idle or stalled.
+    void Withdraw(const ZNGUID& passport);
+    // All whose reason is gone.
+    void WithdrawUninvited();
 
  private:
     struct Entry {
         ZNGUID passport{};
-        std::shared_ptr<const ZnClient> owner;
-        shstype kind = kShsNone;  // without an owner: the one that it opens
-        uint32_t cameras = 0;
-        std::optional<PeerLogin> requester = {};  // of a backup, on another PC
+        uint32_t address = 0;
+        // The reason is one of these three.
+        std::shared_ptr<const ZnClient> owner = {};
+        std::optional<CalledMonitor> monitor = {};
+        std::optional<PeerLogin> requester = {};
+        bool requested_here = false;  // by a local one, whose rights are not checked
+        // Without an owner, what it opens.
+        shstype kind = kShsNone;
+        uint32_t cameras = ~0u;
+
+        bool IsLike(const Entry& other) const;
     };
 
     ZNGUID Issue(Entry entry);
     std::optional<Entry> Find(const ZNGUID& passport) const;
+    Access AccessFor(const Entry& entry) const;
+    void EndWithoutPassport();
 
     DvrSvrCtx& ctx_;
-    mutable std::mutex lock_;
+    mutable std::mutex lock_;  // guards the list; nothing is called while it is held
     std::vector<Entry> entries_;
 };
 

@@ -3,12 +3,24 @@
 #include <algorithm>
 
 #include "common/time/utime.h"
+#include "server/engine/context/log/log_repeats.h"
 
 namespace zn {
+namespace {
 
-int64_t Refusals::Count(uint32_t address, int64_t now_ms) {
+// For which a login keeps its place.
+int64_t pause_after(int refusals) {
     constexpr int kFree = 10;
-    constexpr int64_t kFirstDelay = 250, kLongestDelay = 4000, kForgottenAfter = 60'000;
+    constexpr int64_t kFirst = 250, kLongest = 4000;
+    const int beyond = std::min(refusals - kFree, 6);
+    return beyond <= 0 ? 0 : std::min(kFirst << (beyond - 1), kLongest);
+}
+
+}  // namespace
+
+std::optional<int64_t> Refusals::TakePlace(uint32_t address, int64_t now_ms) {
+    constexpr int64_t kForgottenAfter = 60'000;
+    constexpr int64_t kLongestWait = 6000;  // consoles have 8 seconds of patience
     constexpr size_t kMostPeers = 10'000;
 
     const std::lock_guard guard(lock_);
@@ -20,19 +32,29 @@ int64_t Refusals::Count(uint32_t address, int64_t now_ms) {
     Peer& peer = peers_[address];
     if (now_ms - peer.last > kForgottenAfter) peer.refusals = 0;
     peer.last = now_ms;
-    const int beyond = std::min(++peer.refusals - kFree, 6);
-    return beyond <= 0 ? 0 : std::min(kFirstDelay << (beyond - 1), kLongestDelay);
+    int64_t& free = *std::ranges::min_element(peer.places_free);
+    const int64_t turn = std::max(free, now_ms);
+    if (turn - now_ms > kLongestWait) return {};
+    free = turn + pause_after(++peer.refusals);
+    return turn - now_ms;
 }
 
-bool Refusals::IsNamed(uint32_t address, int64_t now_ms) {
-    constexpr size_t kMostNamed = 99;
+void Refusals::Accept(uint32_t address) {
     const std::lock_guard guard(lock_);
-    if (named_.empty() || now_ms - day_began_ > kDay) {
-        named_.clear();
+    const auto peer = peers_.find(address);
+    if (peer != peers_.end() && peer->second.refusals > 0) --peer->second.refusals;
+}
+
+bool Refusals::IsTold(const std::u16string& text, int64_t now_ms) {
+    // The log makes one line a minute of each text that it remembers, and there are others.
+    constexpr size_t kMostTold = LogRepeats::kMostRecent / 2;
+    const std::lock_guard guard(lock_);
+    if (told_.empty() || now_ms - day_began_ > kDay) {
+        told_.clear();
         day_began_ = now_ms;
     }
-    if (named_.size() < kMostNamed) named_.insert(address);
-    return named_.contains(address);
+    if (told_.size() < kMostTold) told_.insert(text);
+    return told_.contains(text);
 }
 
 }  // namespace zn

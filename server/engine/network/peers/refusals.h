@@ -1,31 +1,41 @@
-// Makes guessing passwords slow: after some refusals, an address gets the next ones later. A right
-// password never waits, for behind a tunnel all consoles have one address. And it leaves the log
-// its room when thousands of addresses guess.
+// Makes guessing passwords slow. The logins of one address are examined three at a time, and after
+// some refusals each keeps its place for a while: right or wrong, and also when the other end has
+// hung up, since whoever guesses could else open a hundred connections and wait on none. The others
+// stand in line. And it leaves the log its room when thousands of addresses guess.
+//
+// Programs of the recorder's own user do not come here: nobody can lock them out.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <set>
+#include <string>
 
 namespace zn {
 
+// Any thread may call.
 class Refusals {
  public:
-    // Counts one, and tells by how many milliseconds it is to be answered later. Any thread.
-    int64_t Count(uint32_t address, int64_t now_ms);
-    // Whether the log names it. From the hundredth address of a day on, they are only counted.
-    bool IsNamed(uint32_t address, int64_t now_ms);
+    // Takes the next place, and tells in how many milliseconds it is free. None when the line is
+    // too long to wait in. The login counts as refused until it is accepted.
+    std::optional<int64_t> TakePlace(uint32_t address, int64_t now_ms);
+    void Accept(uint32_t address);
+    // Whether the log tells it as it is. From some texts a day on, the others are only counted.
+    bool IsTold(const std::u16string& text, int64_t now_ms);
 
  private:
     struct Peer {
         int refusals = 0;
         int64_t last = 0;
+        std::array<int64_t, 3> places_free = {};  // from when on
     };
 
     std::mutex lock_;  // guards the rest
     std::map<uint32_t, Peer> peers_;
-    std::set<uint32_t> named_;
+    std::set<std::u16string> told_;
     int64_t day_began_ = 0;
 };
 

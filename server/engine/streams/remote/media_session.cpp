@@ -64,16 +64,14 @@ bool MediaSession::Handle(uint32_t code, PacketView body) {
 }
 
 bool MediaSession::Login(const MediaLogin& request) {
-    const auto kind = static_cast<shstype>(request.kind);
-    const ZNGUID passport = request.passport;
-    const bool opens = client_.is_local()
-                           ? ctx_.sks().PassportCheck(&passport)
-                           : connection_.handler().passports().Cameras(passport, kind).has_value();
+    const ShownPassport shown{request.passport, static_cast<shstype>(request.kind)};
+    const Passports& passports = connection_.handler().passports();
+    const bool opens = client_.is_local() ? passports.IsKnown(shown.passport)
+                                          : passports.Cameras(client_, shown).has_value();
     if (!opens || !connection_.AdmitMedia()) return Answer(kMediaLogin, kResultRefused);
-    if (!client_.is_local()) client_.set_shown(passport);
-    if (!ctx_.sks().PassportCheck(&passport)) client_.End();  // withdrawn this very moment
-    passport_ = passport;
-    session_.kind = kind;
+    if (!client_.is_local()) client_.set_shown(shown);
+    passport_ = shown.passport;
+    session_.kind = shown.kind;
     session_.started = session_.queried = session_.audio = 0;
     client_.watched = client_.heard = 0;
     client_.media_login = true;
@@ -187,7 +185,10 @@ bool MediaSession::plays_recordings() const {
 
 uint32_t MediaSession::AllowedCameras() {
     if (client_.is_local()) return kAllCameras;
-    return connection_.handler().passports().Cameras(passport_, session_.kind).value_or(0);
+    return connection_.handler()
+        .passports()
+        .Cameras(client_, {passport_, session_.kind})
+        .value_or(0);
 }
 
 // Of a request for recordings. The right to watch live opens none.
