@@ -236,17 +236,19 @@ void read_setup_image(const SetupForm& form, void* data, std::string_view image)
 }
 
 SetupResult take_setup_image(const std::u16string& path, const SetupForm& form,
-                             std::string_view image, bool replace) {
+                             std::string_view image, bool replace,
+                             const std::function<bool(std::string_view)>& is_fit) {
     const Document sent(image);
     if (!holds_only(form.element, sent)) return kSetupFailed;
     const auto old = read_old(path);
     if (!old) return kSetupFailed;  // nobody knows what would be lost
-    if (replace) return write_file(path, image);
-    if (!has_each_name_in_one_run(sent.root(), 0)) return kSetupFailed;
+    if (!replace && !has_each_name_in_one_run(sent.root(), 0)) return kSetupFailed;
     const Document stored(*old);
-    if (!stored.sound()) return write_over_damaged(path, *old, image);
-    merge(stored.root(), sent.root(), 0);
-    return write_file(path, stored.bytes());
+    const bool merges = !replace && stored.sound();
+    if (merges) merge(stored.root(), sent.root(), 0);
+    const std::string file = merges ? stored.bytes() : std::string(image);
+    if (!is_fit(file)) return kSetupFailed;
+    return merges || replace ? write_file(path, file) : write_over_damaged(path, *old, file);
 }
 
 }  // namespace zn

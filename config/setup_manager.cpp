@@ -73,12 +73,21 @@ uint16_t SetupManager::Load(void* record, int type, int create) {
     return load(record, type);
 }
 
-uint16_t SetupManager::UpdateRepository(int type, const void* image, uint32_t length) {
+uint16_t SetupManager::UpdateRepository(int type, const void* image, uint32_t length,
+                                        const IsFit& is_fit) {
     const auto entry = find(type);
     if (!entry || !type || !image) return refuse(type);
     const CsGuard guard(lock_);
+    const auto is_fit_file = [&](std::string_view file) {
+        if (!is_fit) return true;
+        void* record = new char[GetTypeSize(type)]();
+        read_setup_image(entry->form, record, file);
+        const bool fits = is_fit(record);
+        RemSetupData(record, type);
+        return fits;
+    };
     return take_setup_image(file_of(type), entry->form, {static_cast<const char*>(image), length},
-                            IsOverwriteSetup(type));
+                            IsOverwriteSetup(type), is_fit_file);
 }
 
 void SetupManager::AddMissingItems(void* record, int type) {

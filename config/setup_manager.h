@@ -34,8 +34,11 @@ class SetupManager : public SetupRepository {
     // well.
     uint16_t Load(void* record, int type, int create);
     // Takes a console's image into the file (there is no MergeSetupXml beside it). It is refused
-    // unless it holds this record and nothing else.
-    uint16_t UpdateRepository(int type, const void* image, uint32_t length);
+    // unless it holds this record and nothing else, and unless `is_fit` wants the record as it
+    // would be stored: it may be another one than the image holds.
+    using IsFit = std::function<bool(const void* record)>;
+    uint16_t UpdateRepository(int type, const void* image, uint32_t length,
+                              const IsFit& is_fit = {});
 
     // A file may lack items that each recorder has, such as the later cameras'. They get their
     // first values, so that none is off without anybody's doing.

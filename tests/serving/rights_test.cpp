@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <set>
 
 #include "common/ciphers/shared_keys.h"
@@ -115,7 +116,7 @@ void try_requests(Peer& user, int right) {
         ASSERT_EQ(answer.code, kAnswer + code);
         EXPECT_EQ(answer.result != 2, allows(*rule, right)) << "request " << code;
     }
-    EXPECT_EQ(user.Ask(103, Bytes().u64(0x1000).u32(1)).result, right == 34 ? 0u : 2u);
+    EXPECT_EQ(user.Ask(103, Bytes().u64(0x1000).u32(1)).result, right == 166 ? 0u : 2u);
 }
 
 TEST_F(Rights, EachOpensItsRequestsAndNoOthers) {
@@ -244,21 +245,37 @@ TEST_F(Rights, NobodySavesAListThatLocksTheOwnerOut) {
 }
 
 TEST_F(Rights, AnotherPcChoosesALogFolderOnlyOnTheRecordersDrives) {
+    // As when the programs were installed into another folder.
+    std::filesystem::create_directories(recorder.root() + "/c/cams/web");
+    const std::string link = recorder.root() + "/c/zorvane/pages";
+    std::filesystem::remove(link);
+    std::filesystem::create_directory_symlink(recorder.root() + "/c/cams/web", link);
     Start();
     Peer owner = recorder.LogIn();
     cfgSET_LOG log = record_of<cfgSET_LOG>(owner);
     const std::pair<const char16_t*, bool> folders[] = {
-        {u"Z:\\tmp", false}, {u"z:/tmp", false},           {u"C:\\..\\Logs", true},
-        {u"D:\\Logs", true}, {u"C:\\zorvane\\web", false}, {u"c:/Logs/../ZORVANE", false}};
+        {u"Z:\\tmp", false},          {u"z:/tmp", false},
+        {u"C:\\..\\Logs", true},      {u"D:\\Logs", true},
+        {u"C:\\zorvane\\web", false}, {u"c:/Logs/../ZORVANE", false},
+        {u"C:\\cams\\web", false},    {u"C:\\CAMS\\web\\logs", false},
+        {u"C:\\cams", true}};
     for (const auto& [folder, allowed] : folders) {
         log.szPath = folder;
         EXPECT_EQ(save_record(owner, log) == 0, allowed) << platform::format("%s", folder);
     }
+
+    // Of two values that an image has for one name, the last is stored.
+    Bytes image = owner.Ask(400, Bytes().u32(26)).body.part(8);
+    const Bytes name = Bytes().text(u" szPath=", 8),
+                more = Bytes().text(u" szPath=\"D:\\Logs\" szPath=\"C:\\zorvane\\web\"", 43);
+    image.insert(std::ranges::search(image, name).begin(), more.begin(), more.end());
+    EXPECT_EQ(owner.Ask(401, Bytes().u32(26).u32(image.size()).add(image)).result, 10u);
 }
 
 // The backup console does what the schedule says as the owner of its PC.
 TEST_F(Rights, AScheduleCopiesForAnotherPcOnlyWhatItsUserCouldCopyHimself) {
     recorder.AddUser(u"clerk", {141}, 0b11);
+    recorder.AddBackupDrive();
     Start();
     Peer owner = recorder.LogIn(), clerk = recorder.LogIn(u"clerk");
     cfgSET_BACKSCHD schedule;
@@ -272,9 +289,10 @@ TEST_F(Rights, AScheduleCopiesForAnotherPcOnlyWhatItsUserCouldCopyHimself) {
     Peer here = recorder.LogIn(kOwner, kLocal);
     EXPECT_EQ(save_record(here, schedule), 0u);
 
-    EXPECT_EQ(result_for(u"C:\\copies", 0b11), 0u) << "beside an entry that was there";
-    EXPECT_EQ(result_for(u"C:\\copies", 0b111), 10u);
-    for (const char16_t* const unfit : {u"D:\\mine", u"C:\\zorvane\\web", u"Z:\\tmp", u"web", u""})
+    EXPECT_EQ(result_for(u"E:\\copies", 0b11), 0u) << "beside an entry that was there";
+    EXPECT_EQ(result_for(u"E:\\copies", 0b111), 10u);
+    for (const char16_t* const unfit :
+         {u"C:\\copies", u"D:\\mine", u"C:\\zorvane\\web", u"Z:\\tmp", u"web", u""})
         EXPECT_EQ(result_for(unfit, 0b1), 10u) << platform::format("%s", unfit);
     schedule.items.resize(1);
     schedule.items[0].utStartTime = noon();
@@ -284,16 +302,17 @@ TEST_F(Rights, AScheduleCopiesForAnotherPcOnlyWhatItsUserCouldCopyHimself) {
 // What no console sends, from users who have one right each, and no camera.
 TEST_F(Rights, NoneIsEnoughToCopyOrPublishWhatItsUserMayNotSee) {
     for (const int right : kAllRights) recorder.AddUser(platform::format(u"%d", right), {right}, 0);
+    recorder.AddBackupDrive();
     Start();
     cfgSET_LOG log;
     log.szPath = u"C:\\zorvane\\web";
     cfgSET_BACKSCHD copy, page;
-    copy.items = {{.uMediaType = 4, .szMediaPath = u"C:\\copies", .cbCtgItem = kEveryCamera}};
+    copy.items = {{.uMediaType = 4, .szMediaPath = u"E:\\copies", .cbCtgItem = kEveryCamera}};
     page.items = {{.uMediaType = 4, .szMediaPath = u"C:\\zorvane\\web"}};
     cfgSET_EMG_MONITOR monitors;
     monitors.items = {{.szItemName = u"Mine", .szEmgcAddr = u"127.0.0.3", .uEmgcPort = 9}};
     Bytes order = Bytes().text(u"shop", 200).text(u"127.0.0.3", 256).u32(9).text(u"", 200);
-    order.text(u"C:\\copies", 1024).u64(kEveryCamera).add(Bytes(48)).u64(noon()).u64(noon() + 1);
+    order.text(u"E:\\copies", 1024).u64(kEveryCamera).add(Bytes(48)).u64(noon()).u64(noon() + 1);
     order.text(u"", 1);
     for (const int right : kAllRights) {
         SCOPED_TRACE(testing::Message() << "right " << right);

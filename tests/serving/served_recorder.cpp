@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "platform/disks/drives.h"
 #include "platform/files/paths.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/devices/tills/transaction_store.h"
@@ -117,6 +118,11 @@ void ServedRecorder::AddUser(const std::u16string& name, const std::vector<int>&
     if (edit) edit(*user);
     ASSERT_EQ(accounts_.AddUser(user.release()), 1);
     ASSERT_EQ(accounts_.SaveUser(platform::suite_path(root() + "/c/zorvane/setup").c_str()), 1);
+}
+
+void ServedRecorder::AddBackupDrive() {
+    platform::set_drive(
+        {u'E', platform::DriveKind::kRemovable, false, false, u"Copies", root() + "/e", 0});
 }
 
 void ServedRecorder::RecordEarlierDays() {

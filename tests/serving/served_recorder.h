@@ -35,6 +35,7 @@ class ServedRecorder : public RealRecorder {
     void AddUser(const std::u16string& name, const std::vector<int>& rights,
                  uint64_t cameras = kEveryCamera,
                  const std::function<void(zn::ZNUSER&)>& edit = {});
+    void AddBackupDrive();  // E:, since C: is not for other PCs
     void RecordEarlierDays();
     // One run of pictures from noon() on, in place of the above.
     void RecordLong(int camera, int pictures, utime tick, size_t length);

@@ -31,7 +31,9 @@ bool may_order_more(const std::u16string& user) {
 
 }  // namespace
 
-bool get_backup_devices(Request& request) { return request.Answer(offered_devices(request.ctx)); }
+bool get_backup_devices(Request& request) {
+    return request.Answer(offered_devices(request.ctx, request.client.is_local()));
+}
 
 // The job means nothing to the recorder.
 bool start_backup_elsewhere(Request& request, const PKB_START_BACKUP_REQ& body) {

@@ -1,68 +1,119 @@
 #include "server/engine/requests/outside_rules.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "common/files/fs.h"
+#include "config/records/cameras.h"
 #include "config/records/network.h"
 #include "config/records/schedules.h"
 #include "config/records/system.h"
 #include "config/rules.h"
 #include "platform/disks/drives.h"
 #include "platform/files/paths.h"
+#include "platform/files/root.h"
 #include "platform/text/format.h"
+#include "server/engine/context/context.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/devices/ip_cameras/ip_camera_handler.h"
 #include "services/storage/stg_device.h"
 
-namespace zn::requests {
+namespace zn {
 namespace {
 
-// What lies there runs, or is published by the web page. A drive may hold that folder too.
-bool is_among_programs(const std::u16string& full_path) {
-    const std::string programs = platform::find_path(platform::full_path(u".")) + '/';
-    return (platform::find_path(full_path) + '/').starts_with(programs);
+// --- Places -------------------------------------------------------------------------------------
+
+// A folder can have many names: by links, mounts, and drives that lie in each other. So folders are
+// compared, and not their paths.
+bool lies_in(const std::u16string& path, const std::filesystem::path& folder) {
+    std::error_code error;
+    std::filesystem::path place =
+        std::filesystem::weakly_canonical(platform::find_path(path), error);
+    if (error) return true;  // who knows
+    for (; place.has_relative_path(); place = place.parent_path()) {
+        if (std::filesystem::equivalent(place, folder, error)) return true;
+    }
+    return false;
 }
 
-template <class Record>
-Record record_in(const PacketBytes& image) {
-    Record record;
-    SetupManager().LoadFromMemory(&record, kSetupTypeOf<Record>, image.data(),
-                                  static_cast<uint32_t>(image.size()));
-    return record;
+// What lies there runs, or is published by the web page. Where the suite was installed into another
+// folder, the usual one holds links to it.
+bool is_among_programs(const std::u16string& path) {
+    const std::filesystem::path programs = platform::find_path(platform::kProgramFolder);
+    if (lies_in(path, programs) || lies_in(path, platform::built_folder())) return true;
+    std::error_code error;
+    return std::ranges::any_of(
+        std::filesystem::directory_iterator(programs, error), [&](const auto& entry) {
+            return entry.is_symlink(error) && entry.is_directory(error) && lies_in(path, entry);
+        });
 }
 
-template <class Record, class IsFit>
-bool brings_only(const Request& request, const PacketBytes& image, const IsFit& is_fit) {
-    const auto known = request.ctx.settings().Get<Record>();
-    const Record sent = record_in<Record>(image);
-    return std::ranges::all_of(sent.items, [&](const auto& entry) {
-        return std::ranges::count(known->items, entry) || is_fit(entry);
+// --- Records ------------------------------------------------------------------------------------
+
+template <class Record, auto kIsFit>
+bool fits(const Outsider& user, const void* record) {
+    return kIsFit(user, *static_cast<const Record*>(record));
+}
+
+template <class Record, auto kIsFit>
+bool brings_only(const Outsider& user, const void* record) {
+    const auto known = user.ctx.settings().Get<Record>();
+    return std::ranges::all_of(static_cast<const Record*>(record)->items, [&](const auto& entry) {
+        return std::ranges::count(known->items, entry) || kIsFit(user, entry);
     });
 }
 
-bool is_fit_log(DvrSvrCtx& ctx, const cfgSET_LOG& log) {
+template <class Record, void (*kHide)(Record&)>
+PacketBytes image_without(ServerSettings& settings) {
+    Record record = *settings.Get<Record>();
+    kHide(record);
+    uint8_t* image = nullptr;
+    uint32_t length = 0;
+    if (SetupManager().SaveToMemory(&record, kSetupTypeOf<Record>, image, length)) return {};
+    const std::unique_ptr<uint8_t[]> owned(image);
+    return PacketBytes(image, image + length);
+}
+
+void hide_logins(cfgSET_CAMERA& cameras) {
+    for (cfgSET_CAM_INFO& camera : cameras.items) {
+        for (cfgSET_IPCAM_INFO& source : camera.ipcameras) {
+            source.szIpCamPw = u"";
+            source.szIpCamAddr = up_to_host(source.szIpCamAddr.c_str()).c_str();
+        }
+    }
+}
+
+void hide_login(cfgSET_NETINFO& network) { network.szConnPwd = u""; }
+
+bool is_fit_log(const Outsider& user, const cfgSET_LOG& log) {
     const std::u16string folder = platform::full_path(log.szPath.c_str());
     if (folder.empty() || is_among_programs(folder)) return false;
     if (folder[0] == u'C') return true;
-    return std::ranges::any_of(ctx.store().GetHddDrives(), [&](const DB_ALLOC_ITEM& drive) {
+    return std::ranges::any_of(user.ctx.store().GetHddDrives(), [&](const DB_ALLOC_ITEM& drive) {
         return drive.in_use && drive.letter == folder[0];
     });
+}
+
+bool is_fit_backup(const Outsider& user, const cfgSET_BACKSCHD_ITEM& entry) {
+    return !(entry.cbCtgItem & ~uint64_t{user.access.Cameras(kShsBackup)}) &&
+           requests::is_fit_target(user.ctx, entry.uMediaType, entry.szMediaPath.c_str());
 }
 
 uint64_t all_cameras(const DvrSvrCtx& ctx) { return (uint64_t{1} << ctx.GetCamCount()) - 1; }
 
 // Every camera may become an emergency tomorrow.
-bool tells_only_of_seen_cameras(const Request& request, const cfgSET_EMAIL_ITEM& mail) {
-    const uint64_t told = mail.btNotiItemType ? mail.cbMotion | mail.cbVloss | mail.cbObjWch
-                                              : all_cameras(request.ctx);
-    return !(told & all_cameras(request.ctx) & ~request.access.Cameras(kShsLive));
+bool tells_only_of_seen_cameras(const Outsider& user, const cfgSET_EMAIL_ITEM& mail) {
+    const uint64_t told =
+        mail.btNotiItemType ? mail.cbMotion | mail.cbVloss | mail.cbObjWch : all_cameras(user.ctx);
+    return !(told & all_cameras(user.ctx) & ~user.access.Cameras(kShsLive));
 }
 
 // Names and groups stand in mails, too, of which the author of an address book could become a
 // receiver.
-bool keeps_receivers(const Request& request, const cfgSET_EMAIL_GROUPLIST& groups,
+bool keeps_receivers(const Outsider& user, const cfgSET_EMAIL_GROUPLIST& groups,
                      const cfgSET_EMAIL_USERLIST& users) {
-    ServerSettings& settings = request.ctx.settings();
+    ServerSettings& settings = user.ctx.settings();
     const auto known_groups = settings.Get<cfgSET_EMAIL_GROUPLIST>();
     const auto known_users = settings.Get<cfgSET_EMAIL_USERLIST>();
     const auto keeps = [&](const SetupText& list) {
@@ -70,26 +121,46 @@ bool keeps_receivers(const Request& request, const cfgSET_EMAIL_GROUPLIST& group
                mail_receivers(list.c_str(), *known_groups, *known_users);
     };
     return std::ranges::all_of(settings.Get<cfgSET_EMAIL>()->items, [&](const auto& mail) {
-        return tells_only_of_seen_cameras(request, mail) ||
+        return tells_only_of_seen_cameras(user, mail) ||
                (keeps(mail.szRecvIds) && keeps(mail.szCCIds));
     });
 }
 
+bool are_fit_groups(const Outsider& user, const cfgSET_EMAIL_GROUPLIST& groups) {
+    return keeps_receivers(user, groups, *user.ctx.settings().Get<cfgSET_EMAIL_USERLIST>());
+}
+
+bool are_fit_users(const Outsider& user, const cfgSET_EMAIL_USERLIST& users) {
+    return keeps_receivers(user, *user.ctx.settings().Get<cfgSET_EMAIL_GROUPLIST>(), users);
+}
+
 // A monitor that is called gets live pictures of every camera that is not covert.
-bool may_choose_monitors(const Request& request) {
-    const uint32_t shown = all_cameras(request.ctx) & ~covert_cameras(request.ctx);
-    return request.access.MayOpen(kShsLive) && !(shown & ~request.access.Cameras(kShsLive));
+bool may_choose_monitor(const Outsider& user, const cfgSET_EMG_MONITOR_ITEM&) {
+    const uint32_t shown = all_cameras(user.ctx) & ~covert_cameras(user.ctx);
+    return user.access.MayOpen(kShsLive) && !(shown & ~user.access.Cameras(kShsLive));
 }
 
 }  // namespace
 
-PKB_DEV_INFO_RSP offered_devices(DvrSvrCtx& ctx) {
+const OutsideRule kCameraRule = {nullptr, image_without<cfgSET_CAMERA, hide_logins>};
+const OutsideRule kNetworkRule = {nullptr, image_without<cfgSET_NETINFO, hide_login>};
+const OutsideRule kLogRule = {fits<cfgSET_LOG, is_fit_log>, nullptr};
+const OutsideRule kBackupRule = {brings_only<cfgSET_BACKSCHD, is_fit_backup>, nullptr};
+const OutsideRule kMailRule = {brings_only<cfgSET_EMAIL, tells_only_of_seen_cameras>, nullptr};
+const OutsideRule kMailGroupsRule = {fits<cfgSET_EMAIL_GROUPLIST, are_fit_groups>, nullptr};
+const OutsideRule kMailUsersRule = {fits<cfgSET_EMAIL_USERLIST, are_fit_users>, nullptr};
+const OutsideRule kCallRule = {brings_only<cfgSET_EMG_MONITOR, may_choose_monitor>, nullptr};
+
+namespace requests {
+
+PKB_DEV_INFO_RSP offered_devices(DvrSvrCtx& ctx, bool is_local) {
     StgDevice& devices = ctx.backup_devices();
     devices.GetDeviceCount() > 0 ? devices.FindRemovableDevice() : devices.FindDevice(DT_FIXED);
     PKB_DEV_INFO_RSP offered;
     for (const tagDeviceInfo& device : devices.devices()) {
         const std::u16string schema = platform::format(u"%c:\\ZNB\\dbschema.dat", device.letter);
-        if (device.name.empty() || fs_is_exist(schema.c_str())) continue;
+        const bool is_kept_back = device.letter == 'C' && !is_local;
+        if (device.name.empty() || is_kept_back || fs_is_exist(schema.c_str())) continue;
         offered.devices.push_back(
             {device.type, static_cast<uint32_t>(device.recorder), device.letter, device.name});
     }
@@ -101,35 +172,10 @@ bool is_fit_target(DvrSvrCtx& ctx, uint32_t medium, const std::u16string& path) 
     const std::u16string folder = platform::full_path(path);
     const bool is_absolute = path.size() >= 3 && path.compare(1, 2, u":\\") == 0;
     return is_absolute && !folder.empty() && !is_among_programs(folder) &&
-           std::ranges::count(offered_devices(ctx).devices, platform::drive_letter(folder[0]),
-                              &PKB_DEV_INFO_RSP::Device::letter);
+           !lies_in(folder, platform::find_path(u"C:\\")) &&
+           std::ranges::count(offered_devices(ctx, false).devices,
+                              platform::drive_letter(folder[0]), &PKB_DEV_INFO_RSP::Device::letter);
 }
 
-bool is_fit_record(const Request& request, uint32_t type, const PacketBytes& image) {
-    switch (type) {
-        case kSetupLog:
-            return is_fit_log(request.ctx, record_in<cfgSET_LOG>(image));
-        case kSetupBackupSchedule:
-            return brings_only<cfgSET_BACKSCHD>(request, image, [&](const auto& entry) {
-                return !(entry.cbCtgItem & ~uint64_t{request.access.Cameras(kShsBackup)}) &&
-                       is_fit_target(request.ctx, entry.uMediaType, entry.szMediaPath.c_str());
-            });
-        case kSetupEmail:
-            return brings_only<cfgSET_EMAIL>(request, image, [&](const auto& mail) {
-                return tells_only_of_seen_cameras(request, mail);
-            });
-        case kSetupEmailGroups:
-            return keeps_receivers(request, record_in<cfgSET_EMAIL_GROUPLIST>(image),
-                                   *request.ctx.settings().Get<cfgSET_EMAIL_USERLIST>());
-        case kSetupEmailUsers:
-            return keeps_receivers(request, *request.ctx.settings().Get<cfgSET_EMAIL_GROUPLIST>(),
-                                   record_in<cfgSET_EMAIL_USERLIST>(image));
-        case kSetupEmergencyMonitor:
-            return brings_only<cfgSET_EMG_MONITOR>(
-                request, image, [&](const auto&) { return may_choose_monitors(request); });
-        default:
-            return true;
-    }
-}
-
-}  // namespace zn::requests
+}  // namespace requests
+}  // namespace zn

@@ -12,32 +12,6 @@
 namespace zn::requests {
 namespace {
 
-template <class Record>
-PacketBytes image_of(const Record& record) {
-    uint8_t* image = nullptr;
-    uint32_t length = 0;
-    if (SetupManager().SaveToMemory(&record, kSetupTypeOf<Record>, image, length)) return {};
-    const std::unique_ptr<uint8_t[]> owned(image);
-    return PacketBytes(image, image + length);
-}
-
-PacketBytes cameras_without_passwords(ServerSettings& settings) {
-    cfgSET_CAMERA cameras = *settings.Get<cfgSET_CAMERA>();
-    for (cfgSET_CAM_INFO& camera : cameras.items) {
-        for (cfgSET_IPCAM_INFO& source : camera.ipcameras) {
-            source.szIpCamPw = u"";
-            source.szIpCamAddr = without_login(source.szIpCamAddr.c_str()).c_str();
-        }
-    }
-    return image_of(cameras);
-}
-
-PacketBytes network_without_password(ServerSettings& settings) {
-    cfgSET_NETINFO network = *settings.Get<cfgSET_NETINFO>();
-    network.szConnPwd = u"";
-    return image_of(network);
-}
-
 bool answer_image(Request& request, uint32_t type, const PacketBytes& image) {
     return request.Answer(PKB_GET_CFG_RSP{type, image},
                           image.empty() ? kResultSetupNotLoaded : kResultOk);
@@ -58,12 +32,16 @@ bool save(Request& request, const PKB_SET_CFG_REQ& body) {
     const RecordRow* const row = find_record_row(body.type);
     if (!row || body.image.empty()) return false;
     if (request.access.HasAny(row->save)) {
-        if (!request.client.is_local() && !is_fit_record(request, body.type, body.image))
-            return false;
         request.ctx.RefreshSettings();  // the new times are of the zone that the PC has now
-        const uint16_t result = settings.SetSetupFileData(row->type, body.image.data(),
-                                                          static_cast<uint32_t>(body.image.size()));
-        if (result == kSetupFailed) {
+        bool is_refused = false;
+        const auto is_fit = [&](const void* record) {
+            is_refused = !request.client.is_local() && row->outside.is_fit &&
+                         !row->outside.is_fit({request.ctx, request.access}, record);
+            return !is_refused;
+        };
+        const uint16_t result = settings.SetSetupFileData(
+            row->type, body.image.data(), static_cast<uint32_t>(body.image.size()), is_fit);
+        if (result == kSetupFailed && !is_refused) {
             tell_unsaved(SetupManager().GetFileName(row->type), request.ctx.log());
         }
         return result == kSetupDone;
@@ -85,10 +63,8 @@ bool load_setup(Request& request, const uint32_t& type) {
                                    u"are those from before. check its quotes and brackets.");
     }
     PacketBytes image;
-    if (type == kSetupCamera && !request.access.HasAny(row->save)) {
-        image = cameras_without_passwords(settings);
-    } else if (type == kSetupNetwork && !request.access.HasAny(row->save)) {
-        image = network_without_password(settings);
+    if (row && row->outside.image_for_others && !request.access.HasAny(row->save)) {
+        image = row->outside.image_for_others(settings);
     } else if (settings.GetSetupFileData(static_cast<int>(type), image) != kSetupDone) {
         image.clear();
     }
@@ -99,7 +75,7 @@ bool save_setup(Request& request, const PKB_SET_CFG_REQ& body) {
     if (!save(request, body)) return request.Answer(uint32_t{0}, kResultSetupNotSaved);
     const int type = static_cast<int>(body.type);
     if (const char16_t* const name = find_record_row(type)->name) request.LogSaved(name);
-    if (type == kSetupCamera) apply_rights(request.ctx);
+    apply_rights(request.ctx);  // covert cameras, web consoles, emergency monitors
     request.ctx.UpdateSetupData(type);
     request.AnnounceSaved(static_cast<uint16_t>(type));
     return request.Answer(body.type);

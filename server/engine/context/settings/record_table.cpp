@@ -39,8 +39,8 @@ void apply_ptz(Running r) {
 void apply_sound(Running r) { r.context.UpdateAudioInfo(); }
 void apply_alarm_inputs(Running r) { r.scheduler.UpdateAlarmInSetup(); }
 void apply_alarm_outputs(Running r) { r.scheduler.UpdateAlarmOutSetup(); }
-void apply_spot_monitors(Running r) { r.context.workers().UpdateExtOutSetup(); }
-void apply_frame_rates(Running r) { r.scheduler.UpdateCameraSchedule(1); }
+void apply_spots(Running r) { r.context.workers().UpdateExtOutSetup(); }
+void apply_rates(Running r) { r.scheduler.UpdateCameraSchedule(1); }
 
 void apply_hours(Running r) {
     r.scheduler.UpdateCameraSchedule(1);
@@ -105,48 +105,49 @@ void apply_keypads(Running r) { r.keypads.UpdateKeypadInfo(); }
 // Consoles load some records at every login. Those with passwords are for who may save them.
 constexpr AnyRight kConsole = {PMS_SET_LOGIN};
 constexpr AnyRight kMailer = {PMS_SET_EMAIL};
+constexpr AnyRight kAlarmLinker = {PMS_SET_CAM, PMS_SET_ARMIN};
 
 constexpr RecordRow kRows[] = {
-    {kSetupCamera, u"Camera", kLoggedIn, {PMS_SET_CAM}, apply_cameras},
-    {kSetupPtz, u"PTZ Camera", kLoggedIn, {PMS_SET_CAM}, apply_ptz},
-    {kSetupPtzList, u"PTZ List", kLoggedIn, {PMS_SET_CAM}, nullptr},
-    {kSetupMic, u"Audio", kLoggedIn, {PMS_SET_AUD}, apply_sound},
-    {kSetupAlarmIn, u"Alarm In", kLoggedIn, {PMS_SET_ARMIN}, apply_alarm_inputs},
-    {kSetupAlarmOut, u"Alarm Out", kLoggedIn, {PMS_SET_ARMIN}, apply_alarm_outputs},
-    {kSetupExternalOut, u"External Monitor", kConsole, {PMS_SET_EXTOUT}, apply_spot_monitors},
-    {kSetupCameraAbility, u"Camera Schedule", kConsole, {PMS_SET_CAMSCHD}, apply_frame_rates},
-    {kSetupCameraSchedule, u"Camera Schedule", kConsole, {PMS_SET_CAMSCHD}, apply_frame_rates},
-    {kSetupRecordSchedule, u"Recording Schedule", kConsole, {PMS_SET_RECSCHD}, apply_hours},
-    {kSetupHoliday, u"Holiday", kConsole, {PMS_SET_RECSCHD}, apply_holidays},
-    {kSetupEventStorage, u"Event Storage", kConsole, {PMS_SET_SYSSET}, nullptr},
-    {kSetupAlarmRecord, nullptr, kConsole, {PMS_SET_SYSSET}, nullptr},
-    {kSetupMotion, u"Motion Detection", kConsole, {PMS_SET_MOTION}, apply_motion},
-    {kSetupObjectWatch, u"Object Watch", kConsole, {PMS_SET_MOTION}, apply_object_watch},
-    {kSetupAlarmInEvent, u"Alarm In Event", kConsole, {PMS_SET_CAM, PMS_SET_ARMIN}, apply_alarms},
-    {kSetupVideoLoss, u"Videoloss", kConsole, {PMS_SET_VLOSS}, apply_video_loss},
-    {kSetupEmergency, u"Emergency", kConsole, {PMS_SET_EMGC}, apply_emergencies},
-    {kSetupEmail, u"Email Notification", kMailer, kMailer, apply_mail},
-    {kSetupEmailGroups, u"Email Group List", kMailer, kMailer, apply_mail},
-    {kSetupEmailUsers, u"Email User List", kMailer, kMailer, apply_mail},
-    {kSetupNetwork, u"Network Infomation", kLoggedIn, {PMS_SET_NETWORK}, nullptr},
-    {kSetupEmergencyMonitor, u"Emergency Monitor", kConsole, {PMS_SET_EMGMON}, nullptr},
-    {kSetupPort, nullptr, kConsole, {PMS_SET_PORT}, nullptr},
-    {kSetupBackupSchedule, u"Backup Schedule", kLoggedIn, {PMS_SET_BACKUP}, nullptr},
-    {kSetupLog, u"Log", kConsole, {PMS_SET_SYSSET}, apply_log},
-    {kSetupTimeServer, u"Timer Server", kConsole, {PMS_SET_DATETIME}, nullptr},
-    {kSetupTimeSync, u"Time Synchronize Schedule", kConsole, {PMS_SET_DATETIME}, apply_sync},
-    {kSetupLanguage, u"Language", kConsole, {PMS_SET_SYSSET}, nullptr},
-    {kSetupSystem, u"System", kLoggedIn, {PMS_SET_SYSSET}, apply_system},
-    {kSetupDdns, u"DDNS", {PMS_SET_DDNS}, {PMS_SET_DDNS}, nullptr},
-    {kSetupNetStream, u"Net Stream", kConsole, {PMS_SET_STREAM}, apply_net_streams},
-    {kSetupPos, nullptr, kConsole, {PMS_SET_SYSSET}, nullptr},
-    {kSetupPosList, nullptr, kLoggedIn, {PMS_SET_POS}, apply_tills},
-    {kSetupPosFormat, nullptr, kConsole, {PMS_SET_POS}, apply_receipt_formats},
-    {kSetupSystemInfo, nullptr, kConsole, {PMS_SET_SYSINFO}, nullptr},
-    {kSetupSystemUser, nullptr, kLoggedIn, {PMS_SET_USER}, nullptr},
-    {kSetupDateFormat, u"Date/Time Format", kLoggedIn, {PMS_SET_DATETIME}, nullptr},
-    {kSetupPresetTour, nullptr, kLoggedIn, {PMS_WATCH_PTZ, PMS_SET_CAM}, nullptr},
-    {kSetupKeypad, nullptr, kLoggedIn, {PMS_SET_KEYPAD}, apply_keypads},
+    {kSetupCamera, u"Camera", kLoggedIn, {PMS_SET_CAM}, kCameraRule, apply_cameras},
+    {kSetupPtz, u"PTZ Camera", kLoggedIn, {PMS_SET_CAM}, kOpen, apply_ptz},
+    {kSetupPtzList, u"PTZ List", kLoggedIn, {PMS_SET_CAM}, kOpen, nullptr},
+    {kSetupMic, u"Audio", kLoggedIn, {PMS_SET_AUD}, kOpen, apply_sound},
+    {kSetupAlarmIn, u"Alarm In", kLoggedIn, {PMS_SET_ARMIN}, kOpen, apply_alarm_inputs},
+    {kSetupAlarmOut, u"Alarm Out", kLoggedIn, {PMS_SET_ARMIN}, kOpen, apply_alarm_outputs},
+    {kSetupExternalOut, u"External Monitor", kConsole, {PMS_SET_EXTOUT}, kOpen, apply_spots},
+    {kSetupCameraAbility, u"Camera Schedule", kConsole, {PMS_SET_CAMSCHD}, kOpen, apply_rates},
+    {kSetupCameraSchedule, u"Camera Schedule", kConsole, {PMS_SET_CAMSCHD}, kOpen, apply_rates},
+    {kSetupRecordSchedule, u"Recording Schedule", kConsole, {PMS_SET_RECSCHD}, kOpen, apply_hours},
+    {kSetupHoliday, u"Holiday", kConsole, {PMS_SET_RECSCHD}, kOpen, apply_holidays},
+    {kSetupEventStorage, u"Event Storage", kConsole, {PMS_SET_SYSSET}, kOpen, nullptr},
+    {kSetupAlarmRecord, nullptr, kConsole, {PMS_SET_SYSSET}, kOpen, nullptr},
+    {kSetupMotion, u"Motion Detection", kConsole, {PMS_SET_MOTION}, kOpen, apply_motion},
+    {kSetupObjectWatch, u"Object Watch", kConsole, {PMS_SET_MOTION}, kOpen, apply_object_watch},
+    {kSetupAlarmInEvent, u"Alarm In Event", kConsole, kAlarmLinker, kOpen, apply_alarms},
+    {kSetupVideoLoss, u"Videoloss", kConsole, {PMS_SET_VLOSS}, kOpen, apply_video_loss},
+    {kSetupEmergency, u"Emergency", kConsole, {PMS_SET_EMGC}, kOpen, apply_emergencies},
+    {kSetupEmail, u"Email Notification", kMailer, kMailer, kMailRule, apply_mail},
+    {kSetupEmailGroups, u"Email Group List", kMailer, kMailer, kMailGroupsRule, apply_mail},
+    {kSetupEmailUsers, u"Email User List", kMailer, kMailer, kMailUsersRule, apply_mail},
+    {kSetupNetwork, u"Network Infomation", kLoggedIn, {PMS_SET_NETWORK}, kNetworkRule, nullptr},
+    {kSetupEmergencyMonitor, u"Emergency Monitor", kConsole, {PMS_SET_EMGMON}, kCallRule, nullptr},
+    {kSetupPort, nullptr, kConsole, {PMS_SET_PORT}, kOpen, nullptr},
+    {kSetupBackupSchedule, u"Backup Schedule", kLoggedIn, {PMS_SET_BACKUP}, kBackupRule, nullptr},
+    {kSetupLog, u"Log", kConsole, {PMS_SET_SYSSET}, kLogRule, apply_log},
+    {kSetupTimeServer, u"Timer Server", kConsole, {PMS_SET_DATETIME}, kOpen, nullptr},
+    {kSetupTimeSync, u"Time Synchronize Schedule", kConsole, {PMS_SET_DATETIME}, kOpen, apply_sync},
+    {kSetupLanguage, u"Language", kConsole, {PMS_SET_SYSSET}, kOpen, nullptr},
+    {kSetupSystem, u"System", kLoggedIn, {PMS_SET_SYSSET}, kOpen, apply_system},
+    {kSetupDdns, u"DDNS", {PMS_SET_DDNS}, {PMS_SET_DDNS}, kOpen, nullptr},
+    {kSetupNetStream, u"Net Stream", kConsole, {PMS_SET_STREAM}, kOpen, apply_net_streams},
+    {kSetupPos, nullptr, kConsole, {PMS_SET_SYSSET}, kOpen, nullptr},
+    {kSetupPosList, nullptr, kLoggedIn, {PMS_SET_POS}, kOpen, apply_tills},
+    {kSetupPosFormat, nullptr, kConsole, {PMS_SET_POS}, kOpen, apply_receipt_formats},
+    {kSetupSystemInfo, nullptr, kConsole, {PMS_SET_SYSINFO}, kOpen, nullptr},
+    {kSetupSystemUser, nullptr, kLoggedIn, {PMS_SET_USER}, kOpen, nullptr},
+    {kSetupDateFormat, u"Date/Time Format", kLoggedIn, {PMS_SET_DATETIME}, kOpen, nullptr},
+    {kSetupPresetTour, nullptr, kLoggedIn, {PMS_WATCH_PTZ, PMS_SET_CAM}, kOpen, nullptr},
+    {kSetupKeypad, nullptr, kLoggedIn, {PMS_SET_KEYPAD}, kOpen, apply_keypads},
 };
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "config/setup_types.h"
 #include "server/engine/network/peers/access.h"
+#include "server/engine/requests/outside_rules.h"
 
 namespace zn {
 
@@ -26,6 +27,7 @@ struct RecordRow {
     SetupType type;
     const char16_t* name;  // "%s setup is changed by"; null for a record whose changes are not told
     AnyRight load, save;
+    const OutsideRule& outside;  // what else holds for users on other PCs
     // On the thread of the request that saved it. Null where nothing has to be told: it is read
     // whenever it is needed, or the program applies it (programs/server/workspace/settings/).
     void (*apply)(Running);

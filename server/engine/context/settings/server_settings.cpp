@@ -199,10 +199,11 @@ uint16_t ServerSettings::GetSetupFileData(int type, std::vector<uint8_t>& image)
     return make_image(manager_, record.get(), type, image);
 }
 
-uint16_t ServerSettings::SetSetupFileData(int type, const void* image, uint32_t length) {
+uint16_t ServerSettings::SetSetupFileData(int type, const void* image, uint32_t length,
+                                          const SetupManager::IsFit& is_fit) {
     if (!image || length == 0) return kSetupMissing;
     CsGuard guard(saving_);
-    uint16_t result = manager_.UpdateRepository(type, image, length);
+    uint16_t result = manager_.UpdateRepository(type, image, length, is_fit);
     if (result == kSetupDone) result = Reload(type);
     if (result == kSetupDone) Note(type);
     return result;

@@ -62,7 +62,8 @@ class ServerSettings {
 
     // Records as they travel to and from consoles.
     uint16_t GetSetupFileData(int type, std::vector<uint8_t>& image);
-    uint16_t SetSetupFileData(int type, const void* image, uint32_t length);
+    uint16_t SetSetupFileData(int type, const void* image, uint32_t length,
+                              const SetupManager::IsFit& is_fit = {});
     uint16_t GetSetupPnlData(int panel_type, std::vector<uint8_t>& image);
 
     // The version that this recorder tells; 0 for an OEM that has none.

@@ -77,11 +77,16 @@ std::optional<std::string> ip_camera_url(const cfgSET_IPCAM_INFO& camera) {
     return scheme + "://" + host + path;
 }
 
-std::u16string without_login(std::u16string address) {
+std::u16string up_to_host(const std::u16string& address) {
     const size_t mark = address.find(u"://");
-    const size_t host = mark == address.npos ? 0 : mark + 3;
+    const size_t start = mark == address.npos ? 0 : mark + 3;
+    const size_t end = std::min(address.find_first_of(u"/?#", start), address.size());
     const size_t at = address.rfind(u'@');
-    return at == address.npos || at < host ? address : address.erase(host, at + 1 - host);
+    const bool has_login = at != address.npos && at >= start;
+    // Behind a password with a slash in it, nobody knows where the host is.
+    if (has_login && at > end) return address.substr(0, start);
+    return address.substr(0, start) +
+           address.substr(has_login ? at + 1 : start, end - (has_login ? at + 1 : start));
 }
 
 void IpCamHandler::Start() {

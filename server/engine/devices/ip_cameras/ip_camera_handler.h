@@ -17,8 +17,9 @@ struct cfgSET_IPCAM_INFO;
 // anything that is not on the network.
 std::optional<std::string> ip_camera_url(const cfgSET_IPCAM_INFO& camera);
 
-// A record's address without the "user:password@" that may have been written into it.
-std::u16string without_login(std::u16string address);
+// A record's address without what may be a login: that stands before the host, or anywhere behind
+// it.
+std::u16string up_to_host(const std::u16string& address);
 
 // Any thread may call.
 class IpCamHandler {

@@ -24,7 +24,18 @@ TEST(IpCamera, ItsRecordGivesAnAddressOfTheNetworkOrNone) {
         {{u"VORN PT", u"cam/a\r\nHeader:1", 554}, "none"},
     };
     for (const auto& [camera, url] : cases) EXPECT_EQ(ip_camera_url(camera).value_or("none"), url);
-    EXPECT_EQ(without_login(u"rtsp://ann:p@ss@cam/main"), u"rtsp://cam/main");
+}
+
+TEST(IpCameraHandler, WhoMayNotSaveCamerasIsToldNoMoreThanTheHost) {
+    constexpr std::pair<const char16_t*, const char16_t*> kCases[] = {
+        {u"rtsp://ann:p@ss@cam:554/main", u"rtsp://cam:554"},
+        {u"http://cam/live?user=ann&pwd=sesame", u"http://cam"},
+        {u"cam?pwd=sesame", u"cam"},
+        {u"rtsp://ann:s/same@cam/main", u"rtsp://"},
+        {u"ann:sesame@cam", u"cam"},
+        {u"192.168.0.20", u"192.168.0.20"},
+    };
+    for (const auto& [address, told] : kCases) EXPECT_EQ(up_to_host(address), told);
 }
 
 }  // namespace
