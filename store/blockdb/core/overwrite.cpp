@@ -24,10 +24,10 @@ struct Candidate {
 std::optional<Candidate> find_oldest(BDBStorage& storage) {
     std::optional<Candidate> oldest;
     for (const List& list : storage.FileLists()) {
-        auto desc = list->FirstNotHeld();
+        auto desc = list->NextToGo();
         // Files that never got a record stand in the way of older ones.
         while (desc && !desc->record_count && storage.Discard(list, desc->file_id)) {
-            desc = list->FirstNotHeld();
+            desc = list->NextToGo();
         }
         if (!desc || !desc->record_count) continue;
         const utime age = storage.AgeOf(list->key(), *desc);
@@ -47,9 +47,9 @@ void align_audio(BDBStorage& storage, uint32_t channel, uint32_t table, utime la
     if (silent == 0) silent = last_time + kSecond;
 
     const List audio = storage.FindFileList({kAudioTable, channel});
-    auto first = audio ? audio->FirstNotHeld() : std::nullopt;
+    auto first = audio ? audio->NextToGo() : std::nullopt;
     while (first && first->last_time < silent && storage.Discard(audio, first->file_id)) {
-        first = audio->FirstNotHeld();
+        first = audio->NextToGo();
     }
     storage.Timeline(channel)->CutAudioOf(table, last_time + kSecond);
 }

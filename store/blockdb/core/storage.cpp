@@ -156,7 +156,7 @@ utime BDBStorage::AgeOf(TableKey key, const TableFileDesc& desc) const {
 utime BDBStorage::NextToGo() const {
     utime next = 0;
     for (const auto& list : FileLists()) {
-        const auto desc = list->FirstNotHeld();
+        const auto desc = list->NextToGo();
         const utime age = desc && desc->last_time ? AgeOf(list->key(), *desc) : 0;
         if (age && (!next || age < next)) next = age;
     }

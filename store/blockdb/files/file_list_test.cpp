@@ -65,8 +65,9 @@ TEST_F(FileLists, KeepAFileThatIsHeld) {
     EXPECT_TRUE(list->Hold(1));
     EXPECT_FALSE(list->Hold(1));
     EXPECT_FALSE(list->Take(1));
-    EXPECT_EQ(list->FirstNotHeld()->file_id, 2u);
+    EXPECT_FALSE(list->NextToGo());
     list->LetGo(1);
+    EXPECT_EQ(list->NextToGo()->file_id, 1u);
     EXPECT_TRUE(list->Take(1));
     EXPECT_EQ(list->total_size(), 2000);
     EXPECT_EQ(list->FirstTime(), 200);
