@@ -3,6 +3,8 @@
 #include <fcntl.h>
 #include <poll.h>
 
+#include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -44,6 +46,12 @@ std::vector<std::string> mount_points() {
         }
     }
     return points;
+}
+
+bool is_mount_point(const std::string& folder) {
+    std::error_code error;
+    const std::string place = std::filesystem::canonical(folder, error);
+    return !error && std::ranges::count(mount_points(), place) != 0;
 }
 
 }  // namespace platform

@@ -13,4 +13,7 @@ bool mounts_changed();
 // The folders at which disks are mounted; none when the system does not tell.
 std::vector<std::string> mount_points();
 
+// Whether a disk is mounted just there, and not above it. A link to such a folder counts.
+bool is_mount_point(const std::string& folder);
+
 }  // namespace platform

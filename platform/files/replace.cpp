@@ -28,6 +28,7 @@ bool is_still(int fd, const std::string& path) {
 // The name beside is always the same, so that what a killed program left is used again. Its lock
 // tells whether somebody is at it right now; then the next name is taken, and nobody ever waits.
 FileBeside::FileBeside(const std::string& path) : path_(path) {
+    if (path.empty()) return;
     constexpr size_t kRoom = 200;  // of the 255 bytes that a name may have
     const std::string_view known_by = cut_utf8(name_of(std::string_view(path)), kRoom);
     const std::string first = folder_of(path) + std::string(kBeside) + std::string(known_by);

@@ -1,10 +1,14 @@
 #include "store/blockdb/database.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <utility>
 
 #include "common/files/fs.h"
 #include "common/time/utime.h"
+#include "platform/disks/drives.h"
+#include "platform/files/paths.h"
 #include "platform/kernel/share_work.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
@@ -104,11 +108,50 @@ bool BDBDatabase::IsTaken(const std::u16string& path) const {
     return taken_.contains(path);
 }
 
+bool BDBDatabase::AnyReplaced() const {
+    return std::ranges::any_of(core_->storages().All(), &BDBStorage::is_replaced);
+}
+
+// On a new disk, which takes the place of one that is dead. Never over anything: a disk that hardly
+// works may show its storage now and then.
+bool BDBDatabase::Begin(StorageEntry& entry) const {
+    const std::u16string path = path_of(entry);
+    const auto space = platform::drive_space(path[0]);
+    if (!space || mkdir(platform::native_path(path).c_str(), 0700) != 0) return false;
+    entry.size = space->free;
+    return write_schema(path, schema_for_found_files(identity(), 1, entry.size));
+}
+
+// What lies on a drive of the database belongs to it, whatever its id says, as at the start.
+bool BDBDatabase::CanTakeUp(StorageEntry& entry) const {
+    const std::u16string path = path_of(entry);
+    if (!fs_is_dir(path.c_str())) return is_on_new_disk(path) && Begin(entry);
+    const auto schema = read_schema(path);
+    if (!schema) return takes_files(path);
+    const IdentityRecord& found = schema->image.identity;
+    return identity_.Fits(found) ||
+           (found.type_id == identity().type_id &&
+            kind_of(found.database_id) == kind_of(identity().database_id) &&
+            StorageLock(path).held() && open_database_id(path));
+}
+
+void BDBDatabase::RemoveReplaced() {
+    std::erase_if(replaced_, [](const auto& storage) { return storage.use_count() == 1; });
+    for (const auto& storage : core_->storages().All()) {
+        if (!storage->is_replaced()) continue;
+        const auto entry = std::ranges::find(entries_, storage->path(), path_of);
+        if (entry != entries_.end()) missing_.push_back(*entry);
+        replaced_.push_back(storage);
+        if (const auto known = storages_.FindById(storage->id())) Forget(*known);
+    }
+}
+
 void BDBDatabase::OpenReturned() {
     CsGuard guard(lock_);
-    for (const StorageEntry& entry : std::exchange(missing_, {})) {
-        const auto schema = read_schema(path_of(entry));
-        if (!schema || !identity_.Fits(schema->image.identity)) {
+    if (!core_) return;
+    RemoveReplaced();
+    for (StorageEntry& entry : std::exchange(missing_, {})) {
+        if (!CanTakeUp(entry)) {
             missing_.push_back(entry);
             continue;
         }
@@ -125,7 +168,7 @@ void BDBDatabase::OpenReturned() {
 void BDBDatabase::EachSecond() {
     constexpr int kBetweenLooks = 10, kBetweenSaves = 600;
     seconds_++;
-    if (seconds_ % kBetweenLooks == 0) OpenReturned();
+    if (seconds_ % kBetweenLooks == 0 || AnyReplaced()) OpenReturned();
     if (seconds_ % kBetweenSaves == 0) SaveSchema();
 }
 
@@ -162,7 +205,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     if (!image.is_old()) align_timelines(*opened, crashed);
     if (opened->has_failed()) return;
     // From here on a missing Close tells of a crash.
-    if (!crashed && !mark_schema_open(path)) opened->NoteFailure();
+    if (!crashed && !mark_schema_open(path, opened->mark())) opened->NoteFailure();
     PostSave(*opened, storage, true);
     opened->folders_checked = false;
     // The tables of a storage of the version before have other numbers than its timelines.
@@ -173,10 +216,10 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
 void BDBDatabase::PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup) {
     opened.PostJob([this, &opened, storage, with_backup] {
         if (opened.has_failed()) return;
-        if (!Save(storage, true)) {
+        if (!Save(opened, storage, true)) {
             opened.NoteFailure();
         } else if (with_backup) {
-            back_up_schema(storage.path);
+            back_up_schema(opened.folder());
         }
     });
 }
@@ -192,6 +235,7 @@ void BDBDatabase::Close() {
         storage->PostJob([this, &own = *storage] { CloseStorage(own); });
     }
     opened.clear();
+    replaced_.clear();
 }
 
 void BDBDatabase::CloseStorage(BDBStorage& storage) {
@@ -203,7 +247,7 @@ void BDBDatabase::CloseStorage(BDBStorage& storage) {
     }
     const auto known = storages_.FindById(storage.id());
     // What was not looked at yet is left to the next open, as after the crash.
-    if (known && Save(*known, storage.has_crashed)) back_up_schema(storage.folder());
+    if (known && Save(storage, *known, storage.has_crashed)) back_up_schema(storage.folder());
 }
 
 uint32_t BDBDatabase::Remove(const std::u16string& path) {
@@ -215,15 +259,20 @@ uint32_t BDBDatabase::Remove(const std::u16string& path) {
     auto opened = core_->storages().FindById(storage->record.id);
     if (opened) opened->WaitForJobs();
     storage->allocation.figure = 0;
-    const bool saved = opened && !opened->has_failed() && Save(*storage, opened->has_crashed);
-    core_->RemoveStorage(storage->record.id);
+    const bool saved =
+        opened && !opened->has_failed() && Save(*opened, *storage, opened->has_crashed);
     opened.reset();  // its lock goes with it
-    storages_.Remove(storage->record.id);
-    for (BDBPartitionFiles* partition : partitions_.All()) {
-        partition->RemoveStorage(storage->record.id);
-    }
-    std::erase_if(entries_, [&](const StorageEntry& entry) { return path_of(entry) == path; });
+    Forget(*storage);
     return saved ? uint32_t{kStoreOk} : kStoreCannotOpen;
+}
+
+void BDBDatabase::Forget(const CatalogStorage& storage) {
+    const uint32_t id = storage.record.id;
+    core_->RemoveStorage(id);
+    storages_.Remove(id);
+    for (BDBPartitionFiles* partition : partitions_.All()) partition->RemoveStorage(id);
+    std::erase_if(entries_,
+                  [&](const StorageEntry& entry) { return path_of(entry) == storage.path; });
 }
 
 // --- Tables and saving --------------------------------------------------------------------------
@@ -238,10 +287,11 @@ uint32_t BDBDatabase::CreateTable(const std::u16string& name, uint32_t channels)
     return kStoreOk;
 }
 
-bool BDBDatabase::Save(const CatalogStorage& storage, bool open) {
+bool BDBDatabase::Save(BDBStorage& opened, const CatalogStorage& storage, bool open) {
     SchemaImage image;
     image.head = storage.head;
     image.open = open;
+    image.mark = opened.mark();
     image.identity = identity();
     image.storage = storage.record;
     image.allocation = storage.allocation;
@@ -253,7 +303,7 @@ bool BDBDatabase::Save(const CatalogStorage& storage, bool open) {
         const auto files = partitions_.Find(partition.key);
         if (files) partition.files = files->ListOf(storage.record.id)->All();
     }
-    return write_schema(storage.path, image);
+    return write_schema(opened.folder(), image);
 }
 
 void BDBDatabase::SaveSchema() {
@@ -294,8 +344,8 @@ uint32_t BDBDatabase::SaveStorage(uint32_t id, utime limit, uint32_t word) {
     storage->allocation.overwrite_limit = limit;
     storage->allocation.word = word;
     storages_.Update(*storage);
-    if (!Save(*storage, true)) return kStoreCannotOpen;
-    back_up_schema(storage->path);
+    if (!Save(*opened, *storage, true)) return kStoreCannotOpen;
+    back_up_schema(opened->folder());
     return kStoreOk;
 }
 

@@ -18,7 +18,7 @@ class BDBDatabase {
  public:
     // Opens storages, the first ones or further ones.
     uint32_t Open(tagBDBOpen& open, uint32_t kind, bool rebuild);
-    // Storages that were out of reach then, and are back.
+    // Storages that were out of reach then, and are back, or have come in the place of others.
     void OpenReturned();
     // Brings everything to the disk, then marks the storages as left in order.
     void Close();
@@ -43,8 +43,14 @@ class BDBDatabase {
     void Add(const std::u16string& path, SchemaImage& image, bool crashed, StorageLock lock);
     // On the drive's own thread.
     void PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup);
-    bool Save(const CatalogStorage& storage, bool open);
+    bool Save(BDBStorage& opened, const CatalogStorage& storage, bool open);
     void NoteTaken(const std::u16string& path, bool taken);
+    bool AnyReplaced() const;
+    // Those that are over. Whoever records there may still be leaving them.
+    void RemoveReplaced();
+    void Forget(const CatalogStorage& storage);
+    bool CanTakeUp(StorageEntry& entry) const;
+    bool Begin(StorageEntry& entry) const;
     // Has the drives' own threads do it; the storages whose schema is being saved.
     std::vector<BDBCore::Storage> BeginSaving();
     // Leaves the storage in order, unless its drive fails.
@@ -61,7 +67,8 @@ class BDBDatabase {
     std::set<std::u16string> taken_;
     uint32_t kind_ = 0;  // that was asked for at the open
     utime backed_up_ = 0;
-    std::unique_ptr<BDBCore> core_;  // behind the partitions, which it uses
+    std::unique_ptr<BDBCore> core_;           // behind the partitions, which it uses
+    std::vector<BDBCore::Storage> replaced_;  // until nobody holds them any more
     int seconds_ = 0;
     std::unique_ptr<BDBIoThread> keeper_;  // last: it uses all of the above
 };

@@ -231,7 +231,7 @@ std::vector<std::u16string> BDBEngine::GetStorageFolders() const {
 
 StorageState BDBEngine::GetStorageState(const std::u16string& folder) const {
     for (const auto& storage : Storages()) {
-        if (storage->folder() != folder) continue;
+        if (storage->path() != folder) continue;
         return !storage->has_failed() ? StorageState::kWorks
                : storage->is_taken()  ? StorageState::kTaken
                                       : StorageState::kFails;
@@ -241,7 +241,7 @@ StorageState BDBEngine::GetStorageState(const std::u16string& folder) const {
 
 const char16_t* BDBEngine::GetCurStoragePath() const {
     const auto current = StorageAt(0);
-    return current ? current->folder().c_str() : nullptr;
+    return current ? current->path().c_str() : nullptr;
 }
 
 int BDBEngine::GetCurStorageId() const { return StorageAt(0) ? 0 : -1; }

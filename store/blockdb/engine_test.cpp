@@ -1,6 +1,8 @@
 #include "store/blockdb/engine.h"
 
 #include <gtest/gtest.h>
+#include <sched.h>
+#include <sys/mount.h>
 
 #include <filesystem>
 #include <future>
@@ -13,6 +15,7 @@
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/database.h"
 #include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/testing/test_recorder.h"
 
 namespace zntest {
@@ -250,31 +253,84 @@ TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     EXPECT_EQ(Play(0), Seconds(11, 20));
 }
 
-// The recorder started before the disk was mounted, and found an empty folder in its place.
-TEST_F(Engine, WritesNothingOverAStoreThatIsMountedInItsPlace) {
+// The recorder starts without its disk and goes on with the database in its place. Then the disk is
+// mounted over that, a moment before a timeline is written, and later pulled out again.
+TEST_F(Engine, KeepsTheListsAndTimelinesOfEachStorageThatLiesInOnePlace) {
     namespace fs = std::filesystem;
     Create({4000 * kMiB});
+    const fs::path drive = drives_->folder() + "/D";
+    const fs::path place = drive / "ZNB", away = drive / "away", covered = drive / "covered";
     {
         TestCamera camera(engine(), 0);
         Record(camera, 1, 20);
     }
     store_->Close();
-    const fs::path folder = drives_->folder() + "/D/ZNB", disk = drives_->folder() + "/disk";
-    fs::rename(folder, disk);
+    fs::rename(place, away);
     ASSERT_EQ(store_->Create(), kStoreOk);
-    TestCamera camera(engine(), 0);
-    Record(camera, 100, 110);
+    const auto plays = [&](int first, int last) {
+        return eventually([&] {
+            return Play(0) == Seconds(first, last) && Spans(0, 0).size() == 1 &&
+                   Spans(0, 0)[0].start == kStart + first * kSecond;
+        });
+    };
+    {
+        TestCamera camera(engine(), 0);
+        Record(camera, 100, 110);
+        fs::rename(place, covered);
+        fs::rename(away, place);
+    }
+    EXPECT_TRUE(plays(1, 20));
 
-    fs::rename(folder, drives_->folder() + "/covered");
-    fs::rename(disk, folder);
-    ASSERT_TRUE(eventually([&] { return StorageAt(0).has_failed(); }));
-    camera.Stop();
-    engine()->SaveSchema();
+    fs::rename(place, away);
+    ASSERT_TRUE(eventually([&] {
+        engine()->IsStorageReady();  // asks for its room, as before each picture
+        return StorageLock(u"D:\\away").held();
+    }));
+    fs::rename(covered, place);
+    EXPECT_TRUE(plays(100, 110));
     store_->Close();
     ASSERT_EQ(store_->Open(), kStoreOk);
-    EXPECT_EQ(Play(0), Seconds(1, 20));
-    ASSERT_EQ(Spans(0, 0).size(), 1u);
-    EXPECT_EQ(Spans(0, 0)[0].start, kStart + kSecond);
+    EXPECT_TRUE(plays(100, 110));
+}
+
+// A disk dies, and another one is put in. Mounts are this program's own, and end with it.
+const Part disk_user("records on disks", [](Channel& parent) -> int {
+    const std::string folder = part_arguments()[0];
+    const auto mount_disk = [&] {
+        return mount("none", folder.c_str(), "tmpfs", 0, "size=4000M") == 0;
+    };
+    const bool mounted = unshare(CLONE_NEWNS) == 0 &&
+                         mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+                         mount_disk();
+    parent.say(mounted ? "mounted" : "may not mount");
+    if (!mounted) return 0;
+    platform::set_drive({u'D', platform::DriveKind::kFixed, false, false, u"", folder, 0});
+    TestStore store(1);
+    EXPECT_EQ(store.Create(), kStoreOk);
+    TestCamera camera(store.engine, 0);
+    int second = 0;
+    const auto records = [&] {
+        return (camera.Record(kStart + ++second * kSecond, 100) & ~kStoreNewFile) == kStoreOk;
+    };
+    EXPECT_TRUE(records());
+
+    EXPECT_EQ(umount2(folder.c_str(), MNT_DETACH), 0);
+    EXPECT_TRUE(eventually([&] { return !records(); }));
+    EXPECT_TRUE(std::filesystem::is_empty(folder)) << "the bare folder is no disk";
+    EXPECT_TRUE(mount_disk());
+    EXPECT_TRUE(eventually(records));
+    EXPECT_TRUE(fs_is_dir(u"D:\\ZNB\\01"));
+    camera.Stop();
+    store.Close();
+    platform::detach_drive(u'D');
+    return testing::Test::HasFailure();
+});
+
+TEST(NewDisk, IsRecordedToInThePlaceOfADeadOne) {
+    const TempFolder folder;
+    Process user("records on disks", {folder.path()});
+    if (user.hear() != "mounted") GTEST_SKIP() << "needs the right to mount a disk";
+    EXPECT_EQ(user.wait(), 0);
 }
 
 TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {

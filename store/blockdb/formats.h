@@ -203,7 +203,10 @@ struct StateRecord {
     // MD5 of the file with zeros in this place. One wrong byte of a name or a time would hide whole
     // recordings. All zeros: the file has none, and is believed as it stands.
     std::array<uint8_t, 16> digest = {};
-    uint8_t rest[48] = {};
+    // A new one at each opening: a recorder whose drive was away knows by it whether this is still
+    // the storage that it had, and nobody else has recorded there. Earlier versions write zeros.
+    ZNGUID mark{};
+    uint8_t rest[32] = {};
 };
 static_assert(sizeof(StateRecord) == 76);
 

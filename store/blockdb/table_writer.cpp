@@ -227,7 +227,7 @@ uint32_t BDBTableWriter::GetTableId(int* table) const {
 
 const char16_t* BDBTableWriter::GetStoragePath() const {
     const BDBCore::Storage current = core_->storages().Current();
-    return current ? current->folder().c_str() : nullptr;
+    return current ? current->path().c_str() : nullptr;
 }
 
 int BDBTableWriter::IsOtherDrive() const {

@@ -3,6 +3,7 @@
 #include <errno.h>
 
 #include <algorithm>
+#include <bit>
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
@@ -36,6 +37,13 @@ std::optional<SchemaImage> read_image(const std::u16string& path) {
     return parse_schema(source, file.GetFileSize64());
 }
 
+template <class Record>
+bool read_record(const std::u16string& storage, int64_t place, Record& record) {
+    FileIO file;
+    return file.Open((storage + kSchema).c_str(), kFileRead | kShareAll) &&
+           file.ReadAt(place, &record, sizeof(record)) == sizeof(record);
+}
+
 bool copy_hidden(const std::u16string& from, const std::u16string& to) {
     if (!fs_cpy_file(from.c_str(), to.c_str())) return false;
     fs_attr_mod(to.c_str(), kAttrHidden, 0);
@@ -54,13 +62,9 @@ std::optional<StoredSchema> read_schema(const std::u16string& storage) {
 }
 
 std::optional<ZNGUID> read_database_id(const std::u16string& storage) {
-    FileIO file;
     IdentityRecord identity;
     constexpr int64_t kPlace = sizeof(StoreFileHead) + sizeof(StateRecord);
-    if (!file.Open((storage + kSchema).c_str(), kFileRead | kShareAll) ||
-        file.ReadAt(kPlace, &identity, sizeof(identity)) != sizeof(identity)) {
-        return {};
-    }
+    if (!read_record(storage, kPlace, identity)) return {};
     return identity.database_id;
 }
 
@@ -84,7 +88,7 @@ bool write_schema(const std::u16string& storage, const SchemaImage& image) {
     return fs_replace_file((storage + kSchema).c_str(), bytes.data(), bytes.size());
 }
 
-bool mark_schema_open(const std::u16string& storage) {
+bool mark_schema_open(const std::u16string& storage, const ZNGUID& mark) {
     const std::u16string path = storage + kSchema;
     FileIO file;
     // Without a whole one, all files are looked at.
@@ -96,8 +100,15 @@ bool mark_schema_open(const std::u16string& storage) {
     if (file.GetFileSize64() < kEnd) return true;
     if (file.ReadAt(kPlace, &state, sizeof(state)) != sizeof(state)) return false;
     if (state.open) return true;
-    state = {.open = 1};
+    state = {.open = 1, .mark = mark};
     return file.WriteAt(kPlace, &state, sizeof(state)) == sizeof(state) && file.Flush();
+}
+
+std::optional<ZNGUID> read_mark(const std::u16string& storage) {
+    StateRecord state;
+    if (!read_record(storage, sizeof(StoreFileHead), state)) return {};
+    // An earlier version left none.
+    return state.mark == ZNGUID{} ? std::bit_cast<ZNGUID>(state.digest) : state.mark;
 }
 
 bool back_up_schema(const std::u16string& storage) {

@@ -25,7 +25,10 @@ bool write_schema(const std::u16string& storage, const SchemaImage& image);
 // Marks the schema as open, in place: after years it is too large to be written before the first
 // picture. Until it is written anew it has no digest. While this fails nothing may be recorded, or
 // the next open would believe a list that is too old.
-bool mark_schema_open(const std::u16string& storage);
+bool mark_schema_open(const std::u16string& storage, const ZNGUID& mark);
+// What tells a storage from every other that may lie in its place: the mark of its last opening
+// (StateRecord). So who still finds his own knows that nobody else has recorded there, either.
+std::optional<ZNGUID> read_mark(const std::u16string& storage);
 
 // Refreshes the backup that a damaged schema is replaced from; the other one is the recorder's own.
 bool back_up_schema(const std::u16string& storage);

@@ -235,7 +235,7 @@ std::optional<SchemaImage> parse_schema(const SchemaSource& source, uint64_t siz
 std::vector<uint8_t> build_schema(const SchemaImage& image) {
     Writer out;
     out.put(image.head);
-    out.put(StateRecord{.open = image.open});
+    out.put(StateRecord{.open = image.open, .mark = image.mark});
     out.put(image.identity);
     out.put(image.storage);
     put_tables(out, image.tables);

@@ -48,7 +48,7 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
             continue;
         }
         BDBTableFileReader file;
-        if (file.Open(table_path(storage.folder(), key, desc.file_id), desc) != kStoreOk) continue;
+        if (file.Open(table_path(storage.path(), key, desc.file_id), desc) != kStoreOk) continue;
         for (const auto& run : file.Runs(since + 1, kLongestPause)) {
             found.push_back({run.start, run.end, key.table});
         }
@@ -130,7 +130,7 @@ bool needs_repair(BDBStorage& storage, uint32_t channel) {
         const auto list = storage.FindFileList({table, channel});
         if (list && list->LastTime() > (last ? last->end : 0)) return true;
     }
-    return last && !is_timeline_intact(storage.folder(), channel);
+    return last && !is_timeline_intact(storage.path(), channel);
 }
 
 }  // namespace

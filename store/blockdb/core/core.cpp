@@ -104,7 +104,8 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
             std::unique_ptr<HeldFile> file;
             if (may_continue && !cutting_end_) file = OpenNewest(storage, list);
             if (!file) file = CreateNext(storage, list);
-            if (file) return file;
+            // Another storage may have come while it was opened.
+            if (file && storage->IsThere()) return file;
             storage->NoteFailure();
         }
         order_.Select();

@@ -23,7 +23,9 @@ HeldFile::~HeldFile() {
     if (file_->header().record_count == 0) {
         storage_->AddUnfilled(-unfilled_);
         list_->LetGo(id());
-        if (list_->Take(id()) && !abandoned) delete_table_file(file_->path());
+        if (list_->Take(id()) && !abandoned) {
+            delete_table_file(table_path(storage_->folder(), list_->key(), id()));
+        }
         return;
     }
     const auto finish = [&own = *storage_, list = list_, file = file_, unfilled = unfilled_] {

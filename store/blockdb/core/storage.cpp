@@ -8,7 +8,6 @@
 #include "common/files/fs.h"
 #include "common/time/clocks.h"
 #include "platform/disks/drives.h"
-#include "store/blockdb/catalogue/identity.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/record_walk.h"
@@ -24,24 +23,34 @@ constexpr int64_t kSpaceHolds_us = 5000;  // the pictures of all cameras come in
 constexpr int kSecondsBetweenTries = 10;
 constexpr std::chrono::seconds kPatience{5};  // of those who wait for a drive
 constexpr size_t kMostFinished = 100;         // two open files each
+constexpr char16_t kNowhere[] = u"\\\\";      // no path, whatever is put behind it
 
 bool has_pictures(TableKey key) { return key.table != kAudioTable; }
 
+// Whoever cannot write leaves no mark.
+ZNGUID mark_for(const std::u16string& path, bool may_write) {
+    ZNGUID mark{};
+    if (!may_write) return read_mark(path).value_or(mark);
+    guid_gen(&mark);
+    return mark;
+}
+
 }  // namespace
 
-BDBStorage::BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& folder,
+BDBStorage::BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& path,
                        int64_t allotted, StorageLock lock)
     : partitions_(partitions),
       id_(id),
-      folder_(folder),
+      path_(path),
       allotted_(allotted),
-      database_id_(read_database_id(folder)),
-      lock_(std::move(lock)) {
+      lock_(std::move(lock)),
+      mark_(mark_for(path, lock_.held())),
+      place_(lock_.place()) {
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-        timelines_[channel] = std::make_unique<BDBTimelineSlot>(folder, channel);
+        timelines_[channel] = std::make_unique<BDBTimelineSlot>(path, channel);
     }
     RefreshSpace();
-    if (!lock_.held()) NoteFailure();
+    if (!lock_.held()) failed_ = true;
     io_thread_ = std::make_unique<BDBIoThread>([this] { EachSecond(); });
     // Ready when recording gets here.
     io_thread_->Post([this] {
@@ -132,10 +141,11 @@ BDBTimelineSlot* BDBStorage::Timeline(uint32_t channel) {
 bool BDBStorage::SaveTimeline(uint32_t channel) {
     BDBTimelineSlot* timeline = Timeline(channel);
     if (!timeline || failed_) return false;
+    const auto is_there = [this] { return IsThere(); };
     // Somebody may have deleted the file.
-    return timeline->Save() ||
-           (timeline->Count() > 0 && fs_is_dir(channel_folder(folder_, channel).c_str()) &&
-            ensure_timeline(folder_, channel) && timeline->Save());
+    return timeline->Save(is_there) ||
+           (timeline->Count() > 0 && fs_is_dir(channel_folder(folder(), channel).c_str()) &&
+            ensure_timeline(folder(), channel) && timeline->Save(is_there));
 }
 
 // --- What goes ----------------------------------------------------------------------------------
@@ -167,18 +177,18 @@ std::optional<TableFileDesc> BDBStorage::TakeOut(BDBFileList& list, uint32_t fil
     CsGuard guard(files_lock_);  // whoever finds its number free, finds it discarded
     const auto desc = list.Take(file_id);
     if (!desc) return {};
-    discarded_.insert(table_path(folder_, list.key(), file_id));
+    discarded_.insert(table_path(path_, list.key(), file_id));
     discarded_size_ += desc->file_size;
     return desc;
 }
 
 void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
-    const std::u16string path = table_path(folder_, list.key(), desc.file_id);
-    const bool gone = !failed_ && delete_table_file(path);
+    const std::u16string place = table_path(folder(), list.key(), desc.file_id);
+    const bool gone = !failed_ && delete_table_file(place);
     if (!gone) list.Add(desc);
     {
         CsGuard guard(files_lock_);
-        discarded_.erase(path);
+        discarded_.erase(table_path(path_, list.key(), desc.file_id));
         discarded_size_ -= desc.file_size;
     }
     // A full drive that gives no room back is of no use.
@@ -188,7 +198,7 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
 bool BDBStorage::Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id) {
     const auto desc = TakeOut(*list, file_id);
     if (!desc) return false;
-    discard_table_file(table_path(folder_, list->key(), file_id));
+    discard_table_file(table_path(folder(), list->key(), file_id));
     PostJob([this, list, desc = *desc] { DeleteTakenOut(*list, desc); });
     return true;
 }
@@ -207,8 +217,8 @@ bool BDBStorage::IsDiscarded(const std::u16string& path) {
 // Nothing for a drive that is gone. One that was taken away leaves its place, with the space of
 // another disk.
 std::optional<uint64_t> BDBStorage::DriveSpace() const {
-    const auto space = platform::drive_space(folder_[0]);
-    return space && fs_is_dir(folder_.c_str()) ? std::optional(space->free) : std::nullopt;
+    const auto space = platform::drive_space(path_[0]);
+    return space && fs_is_dir(path_.c_str()) ? std::optional(space->free) : std::nullopt;
 }
 
 bool BDBStorage::RefreshSpace() {
@@ -296,15 +306,29 @@ void BDBStorage::NoteFailure() {
     if (!free || *free >= kTooLittle) failed_ = true;
 }
 
+bool BDBStorage::IsCovered() const {
+    const FolderPlace there = place_of_folder(path_);
+    CsGuard guard(place_lock_);
+    return there != place_ && there != FolderPlace() && place_ != FolderPlace();
+}
+
+bool BDBStorage::IsThere() {
+    if (!failed_ && IsCovered()) failed_ = replaced_ = true;
+    return !failed_;
+}
+
+std::u16string BDBStorage::folder() { return IsThere() ? path_ : kNowhere; }
+
 void BDBStorage::EachSecond() {
-    // Nothing of this storage may be written over what another one knows of its recordings.
-    if (lock_.IsCovered(folder_)) failed_ = true;
-    if (!failed_) {
+    if (IsThere()) {
         FlushFiles();
         seconds_failed_ = 0;
-    } else if (seconds_failed_++ % kSecondsBetweenTries == 0 && !TryDrive()) {
-        LetGoOfDrive();
+        return;
     }
+    const bool was_gone = std::exchange(is_gone_, place_of_folder(path_) == FolderPlace());
+    const bool has_come = IsCovered() || (was_gone && !is_gone_) || is_on_new_disk(path_);
+    const bool due = seconds_failed_++ % kSecondsBetweenTries == 0;
+    if ((due || (has_come && !replaced_)) && !TryDrive()) LetGoOfDrive();
 }
 
 // So its owner can unmount it, or record there with another recorder.
@@ -320,14 +344,25 @@ void BDBStorage::LetGoOfDrive() {
     lock_.Release();
 }
 
+// Places are only compared while a file is open there: afterwards another disk may have the same.
+bool BDBStorage::IsAnother(bool was_held) const {
+    if (is_on_new_disk(path_)) return true;
+    if (was_held) return IsCovered();
+    const auto mark = read_mark(path_);
+    return mark ? *mark != mark_ : lock_.held();
+}
+
 bool BDBStorage::TryDrive() {
-    if (lock_.IsCovered(folder_)) return false;
-    const bool held = lock_.Take(folder_);
+    if (replaced_) return false;
+    const bool was_held = lock_.held(), held = lock_.Take(path_);
     taken_ = lock_.taken();
-    if (!held) return false;
-    const auto id = read_database_id(folder_);
-    if (id && database_id_ && *id != *database_id_ && !is_open_id(*database_id_)) return false;
-    if (!takes_files(folder_) || !mark_schema_open(folder_)) return false;
+    if (taken_) return false;
+    replaced_ = IsAnother(was_held);
+    if (!held || replaced_ || !takes_files(path_) || !mark_schema_open(path_, mark_)) return false;
+    {
+        CsGuard guard(place_lock_);
+        place_ = lock_.place();
+    }
 
     // What was recorded last may have got lost on the way, or not be in the lists yet.
     for (const auto& list : FileLists()) {
@@ -339,9 +374,9 @@ bool BDBStorage::TryDrive() {
 }
 
 void BDBStorage::MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id) {
-    if (!lock_.held() || !list->Hold(file_id)) return;
+    if (!lock_.held() || IsCovered() || !list->Hold(file_id)) return;
     std::shared_ptr<BDBTableFileWriter> table;
-    const std::u16string path = table_path(folder_, list->key(), file_id);
+    const std::u16string path = table_path(path_, list->key(), file_id);
     if (BDBTableFileWriter::Open(path, &table) == kStoreOk) {
         table->Finish();
         table->Flush();

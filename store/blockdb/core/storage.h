@@ -16,6 +16,7 @@
 #include "store/blockdb/core/io_thread.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/files/file_list.h"
+#include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/timeline/timeline_slot.h"
 
@@ -26,13 +27,18 @@ class BDBTableFileWriter;
 class BDBStorage {
  public:
     // Without a lock the drive cannot be written.
-    BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& folder,
+    BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& path,
                int64_t allotted, StorageLock lock);
     // Works off the jobs first.
     ~BDBStorage();
 
     uint32_t id() const { return id_; }
-    const std::u16string& folder() const { return folder_; }
+    // Where it lies, to read there and to name it.
+    const std::u16string& path() const { return path_; }
+    // The same for whoever makes, changes or deletes a file there by its name. It leads nowhere
+    // while the drive fails, and when another storage was mounted there a moment ago: so nothing of
+    // this one gets into that.
+    std::u16string folder();
     int64_t allotted() const { return allotted_; }
 
     // --- What is recorded here
@@ -94,6 +100,12 @@ class BDBStorage {
     // Something could not be written. That a drive is full is no failure: overwriting makes room.
     void NoteFailure();
     bool has_failed() const { return failed_; }
+    // Looks: false also when another storage was mounted over this one just now.
+    bool IsThere();
+    // Another storage has come in its place, or somebody else has recorded there. This one is over:
+    // what lies there is opened anew, with its own lists.
+    bool is_replaced() const { return replaced_; }
+    const ZNGUID& mark() const { return mark_; }
     // It failed, and now another recorder records there.
     bool is_taken() const { return taken_; }
     // Whether a drive that failed works again; its own thread asks at once and every ten seconds.
@@ -125,6 +137,8 @@ class BDBStorage {
     void DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc);
     void EachSecond();
     void LetGoOfDrive();
+    bool IsCovered() const;
+    bool IsAnother(bool was_held) const;
     std::optional<uint64_t> DriveSpace() const;
     // What recordings may fill, with those that are there. Below 0 others have taken of what must
     // stay free.
@@ -132,10 +146,12 @@ class BDBStorage {
 
     BDBPartitionSet& partitions_;
     const uint32_t id_;
-    const std::u16string folder_;
+    const std::u16string path_;
     const int64_t allotted_;
-    const std::optional<ZNGUID> database_id_;
-    StorageLock lock_;  // from the start on the drive's own thread's
+    StorageLock lock_;       // from the start on the drive's own thread's
+    const ZNGUID mark_;      // see read_mark()
+    mutable Cs place_lock_;  // guards the next; a leaf
+    FolderPlace place_;      // of what is locked; zeros before the first time
 
     std::array<std::unique_ptr<BDBTimelineSlot>, kTimelineChannels> timelines_;
 
@@ -145,8 +161,9 @@ class BDBStorage {
     std::atomic<uint64_t> free_ = 0;
     std::atomic<int64_t> unfilled_ = 0, unlisted_ = 0, discarded_size_ = 0;
 
-    std::atomic<bool> failed_ = false, taken_ = false;
+    std::atomic<bool> failed_ = false, taken_ = false, replaced_ = false;
     int seconds_failed_ = 0;
+    bool is_gone_ = false;  // at the last look at a drive that fails
 
     mutable Cs files_lock_;  // guards the three below
     std::set<std::u16string> discarded_;

@@ -1,12 +1,16 @@
 #include "store/blockdb/files/paths.h"
 
 #include <strings.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <charconv>
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
+#include "platform/disks/mounts.h"
+#include "platform/files/path_parts.h"
+#include "platform/files/paths.h"
 #include "platform/text/format.h"
 #include "store/blockdb/files/record_walk.h"
 
@@ -45,6 +49,17 @@ std::u16string table_path(const std::u16string& storage, TableKey key, uint32_t 
 
 bool make_channel_folder(const std::u16string& storage, uint32_t channel) {
     return fs_is_dir(storage.c_str()) && fs_mak_dir(channel_folder(storage, channel).c_str());
+}
+
+FolderPlace place_of_folder(const std::u16string& folder) {
+    struct stat found;
+    if (stat(platform::find_path(folder).c_str(), &found) != 0) return {};
+    return {found.st_dev, found.st_ino};
+}
+
+bool is_on_new_disk(const std::u16string& storage) {
+    const std::u16string drive = platform::folder_above(storage);
+    return !fs_is_dir(storage.c_str()) && platform::is_mount_point(platform::native_path(drive));
 }
 
 bool takes_files(const std::u16string& storage) {

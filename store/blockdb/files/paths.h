@@ -24,6 +24,15 @@ std::u16string table_path(const std::u16string& storage, TableKey key, uint32_t 
 // is written to its place fills another disk.
 bool make_channel_folder(const std::u16string& storage, uint32_t channel);
 
+// The folder's device and its number there; zeros without one. While a file in it is open, no other
+// folder has the same.
+using FolderPlace = std::pair<uint64_t, uint64_t>;
+FolderPlace place_of_folder(const std::u16string& folder);
+
+// Whether a disk is mounted there that has no storage yet: a new one. What shows while none is
+// mounted is no disk.
+bool is_on_new_disk(const std::u16string& storage);
+
 // Whether a small file can be made there, brought to the disk and deleted again.
 bool takes_files(const std::u16string& storage);
 

@@ -7,9 +7,9 @@
 
 #include <memory>
 #include <string>
-#include <utility>
 
 #include "platform/files/file.h"
+#include "store/blockdb/files/paths.h"
 
 namespace zn {
 
@@ -21,17 +21,16 @@ class StorageLock {
     // Never waits for whoever has it. True also when it is held already.
     bool Take(const std::u16string& storage);
     void Release() { file_.reset(); }
-    // Whether another storage lies there now: a disk may have been mounted over the folder.
-    bool IsCovered(const std::u16string& storage) const;
-
     bool held() const { return file_ != nullptr; }
+    // Of the folder that was locked last: another disk may lie there since. Zeros before.
+    const FolderPlace& place() const { return place_; }
     // Another program had it at the last try. Without this and the lock, the folder is gone or
     // cannot be written.
     bool taken() const { return taken_; }
 
  private:
     std::unique_ptr<platform::File> file_;
-    std::pair<uint64_t, uint64_t> place_;  // its device and number there
+    FolderPlace place_{};
     bool taken_ = false;
 };
 

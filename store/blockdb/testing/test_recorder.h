@@ -64,10 +64,12 @@ class TestStore {
     explicit TestStore(int drives) : drives_(drives) {}
     ~TestStore() { Close(); }
 
-    // With the recording database's tables.
+    // With the recording database's tables. What is made after another one is of one database with
+    // it.
     uint32_t Create() {
         auto create = std::make_unique<tagBDBCreate>();
-        guid_gen(&create->database_id);
+        if (database_id_ == ZNGUID{}) guid_gen(&database_id_);
+        create->database_id = database_id_;
         create->count = drives_;
         for (int i = 0; i < drives_; i++) set_path(create->storages[i], Path(i), 1 << 30);
         if (uint32_t result = CreateBDBEngine(create.get())) return result;
@@ -96,6 +98,7 @@ class TestStore {
 
  private:
     const int drives_;
+    ZNGUID database_id_{};
 };
 
 inline BDBStorage& storage_at(const BDBEngine* engine, int position) {

@@ -151,9 +151,11 @@ void back_up_timeline(const std::u16string& storage, uint32_t channel) {
 }
 
 uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channel,
-                                  const std::vector<tagEXTTLItem>& items) {
+                                  const std::vector<tagEXTTLItem>& items,
+                                  const std::function<bool()>& is_there) {
     FileIO file;
-    if (!file.Open(timeline_path(storage, channel).c_str(), kFileRead | kFileWrite | kShareAll)) {
+    const uint32_t flags = kFileRead | kFileWrite | kShareAll;
+    if (!file.Open(timeline_path(storage, channel).c_str(), flags) || !is_there()) {
         return kStoreCannotOpen;
     }
     // Another length than it was left with: it is not that file any more.

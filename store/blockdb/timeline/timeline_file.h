@@ -2,6 +2,7 @@
 // open, so it is never replaced.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -33,9 +34,11 @@ void back_up_timeline(const std::u16string& storage, uint32_t channel);
 
 class BDBTimelineWriter {
  public:
-    // Writes what differs from the last time. Only into an existing file.
-    uint32_t Write(const std::u16string& storage, uint32_t channel,
-                   const std::vector<tagEXTTLItem>& items);
+    // Writes what differs from the last time. Only into an existing file, and only if the storage
+    // is there once that is open: what is mounted later does not get what is written.
+    uint32_t Write(
+        const std::u16string& storage, uint32_t channel, const std::vector<tagEXTTLItem>& items,
+        const std::function<bool()>& is_there = [] { return true; });
 
  private:
     std::vector<tagEXTTLItem> written_;

@@ -27,14 +27,14 @@ bool BDBTimelineSlot::Add(const tagEXTTLItem& item) {
     return table_of_kind(item.kind) && list_of(item.kind).Append(item) == kStoreOk;
 }
 
-bool BDBTimelineSlot::Save() {
+bool BDBTimelineSlot::Save(const std::function<bool()>& is_there) {
     CsGuard guard(lock_);
     if (!Load()) return false;
     std::vector<tagEXTTLItem> items;
     // On equal starts the first list's item comes first.
     std::ranges::merge(video_.items(), audio_.items(), std::back_inserter(items), {},
                        &tagEXTTLItem::start, &tagEXTTLItem::start);
-    return writer_.Write(storage_, channel_, items) == kStoreOk;
+    return writer_.Write(storage_, channel_, items, is_there) == kStoreOk;
 }
 
 int BDBTimelineSlot::CutAll(utime time, bool after) {

@@ -4,6 +4,7 @@
 // memory and nothing is saved over the older ones.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -22,7 +23,8 @@ class BDBTimelineSlot {
     bool Load();
     // False for a span that does not follow the last one of its list (BDBTimeRangeList::Append).
     bool Add(const tagEXTTLItem& item);
-    bool Save();
+    // As BDBTimelineWriter::Write.
+    bool Save(const std::function<bool()>& is_there = [] { return true; });
 
     // Cuts both lists. The number of spans that went.
     int CutAll(utime time, bool after);

@@ -8,6 +8,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
+#include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 #include "platform/text/utf.h"
 #include "server/engine/context/context.h"
@@ -144,14 +145,13 @@ TEST_P(MissingDiskTest, AnotherDriveGoesOnWithItsDatabase) {
     ASSERT_EQ(Prepare(drives), 0u);
     Record(kNoon + kHour);
 
-    if (GetParam().leaves_folder) Restart();  // as the program does when a disk covers the store
     std::filesystem::remove_all(disk);
     std::filesystem::rename(away, disk);
     Plug(u'D');
-    if (GetParam().leaves_folder) {
-        ASSERT_EQ(Prepare(scan_drives()), 0u);
-    }
-    store().Lease()->SaveSchema();
+    EXPECT_TRUE(zntest::eventually([&] {
+        store().Lease()->SaveSchema();  // as the store looks by itself every ten seconds
+        return Plays(kNoon);
+    }));
     for (int restarts = 0; restarts < 2; restarts++) {
         EXPECT_TRUE(Plays(kNoon));
         EXPECT_TRUE(Plays(kNoon + kHour));
