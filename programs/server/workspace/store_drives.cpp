@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/time/utime.h"
+#include "platform/disks/mounts.h"
 #include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/text/format.h"
@@ -12,12 +13,31 @@
 
 namespace zn {
 
+static std::string folder_of(char16_t letter) {
+    return platform::native_path(std::u16string{letter, u':', u'\\'});
+}
+
 // As a disk leaves its place until it is mounted. What is recorded there meanwhile, nobody would
 // find.
 static bool is_empty(char16_t letter) {
-    const auto names =
-        platform::read_folder(platform::native_path(std::u16string{letter, u':', u'\\'}));
+    const auto names = platform::read_folder(folder_of(letter));
     return names && names->empty();
+}
+
+// Drives that had recordings and show none, while there are some elsewhere: the disk is still to
+// come, or a new one was put in. The store takes them up as soon as it can.
+static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
+                       const std::map<uint32_t, int64_t>& known) {
+    const auto is_recorded = [](const auto& drive) { return drive.in_use && is_present(drive); };
+    if (std::ranges::none_of(drives, is_recorded)) return;
+    for (DB_ALLOC_ITEM& drive : drives) {
+        const auto entry = known.find(drive.letter);
+        if (entry == known.end() || drive.in_use || drive.released || drive.role != 0) continue;
+        if (is_empty(drive.letter) || platform::is_mount_point(folder_of(drive.letter))) {
+            drive.in_use = 1;
+            drive.allotted = entry->second;
+        }
+    }
 }
 
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
@@ -39,6 +59,7 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
             awaited = letter;
         }
         if (!awaited || round == kRounds || !wait(awaited, kBetweenRounds)) {
+            keep_named(drives, known);
             number_drives(drives);
             return drives;
         }

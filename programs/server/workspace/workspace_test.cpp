@@ -361,11 +361,19 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
     EXPECT_EQ(waits, 10);
     EXPECT_FALSE(again.back().in_use);
 
-    // Its line stays, and its folder is gone with a disk that is not mounted. Another drive of the
-    // list goes on.
     const auto plug = [&](char16_t letter, const std::string& path) {
         platform::set_drive({letter, platform::DriveKind::kFixed, false, false, u"", path, 0});
     };
+    // Where another drive has recordings, it stays named.
+    const zntest::TempFolder other;
+    plug(u'N', other.path());
+    ASSERT_TRUE(fs_mak_dir(u"N:\\ZNB") && fs_create_file(u"N:\\ZNB\\dbschema.dat", "", 0));
+    for (const DB_ALLOC_ITEM& drive : find_store_drives(wait)) {
+        EXPECT_EQ(drive.in_use, drive.letter == 'M' || drive.letter == 'N') << drive.letter;
+    }
+
+    // Its line stays, and its folder is gone with a disk that is not mounted. Another drive of the
+    // list goes on.
     plug(u'M', folder.path() + "/recordings");
     plug(u'N', folder.path());
     waited = 0;

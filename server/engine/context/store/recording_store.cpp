@@ -106,9 +106,9 @@ uint32_t RecordingStore::CreateNew(Drives& drives) {
                         platform::format(u" db open failed.(Error Code: 0x%08x)", kNoStorage));
         return kNotCreated;
     }
-    // What is recorded below a disk cannot be seen once it is mounted: first the other drives.
-    std::ranges::stable_partition(there,
-                                  [&](auto& drive) { return !known.contains(drive.letter); });
+    // What is recorded below a disk cannot be seen once it is mounted: rather on the other drives.
+    const auto is_known = [&](const auto& drive) { return known.contains(drive.letter); };
+    if (!std::ranges::all_of(there, is_known)) std::erase_if(there, is_known);
     // With the same id, all drives hold one database when those with the recordings are back. Where
     // it was not noted, the new part joins them under theirs.
     id_ = ReadDatabaseId();
