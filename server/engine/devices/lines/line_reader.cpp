@@ -37,7 +37,9 @@ void LineReader::Run(bool open) {
     }
 }
 
-void LineReader::Take(char byte) {
+void LineReader::Take(char received) {
+    const char byte = listener_.text(received);
+    if (byte == 0) return;
     if (byte != '\r' && byte != '\n') {
         if (text_.size() < kLongestLine) text_ += byte;
         return;

@@ -12,6 +12,7 @@
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/lines/line_reader.h"
+#include "server/engine/devices/tills/printer_commands.h"
 #include "server/engine/devices/tills/till.h"
 #include "server/engine/devices/tills/transaction_store.h"
 #include "server/engine/network/peers/client_list.h"
@@ -67,12 +68,11 @@ class PosImpl::Terminal {
                  [store](const auto& transaction, const auto& line) {
                      store->Add(transaction, line);
                  }}),
-          port_(
-              context.log(), u"till",
-              serial_line(setup.till.uPort, setup.till.uInterfaceMode, setup.till.uBaudRate,
-                          setup.till.uDatabit, setup.till.uParity, setup.till.uStopbit),
-              {[this](std::string_view bytes) { return Hear(bytes); }, [this] { return Pass(); }}) {
-    }
+          port_(context.log(), u"till",
+                serial_line(setup.till.uPort, setup.till.uInterfaceMode, setup.till.uBaudRate,
+                            setup.till.uDatabit, setup.till.uParity, setup.till.uStopbit),
+                {[this](std::string_view bytes) { return Hear(bytes); }, [this] { return Pass(); },
+                 [this](char byte) { return commands_.Take(byte, hqtime_now_ms()); }}) {}
 
     ~Terminal() {
         port_.Stop();
@@ -97,6 +97,7 @@ class PosImpl::Terminal {
         return platform::SerialPort::kNoLimit;
     }
 
+    PrinterCommands commands_;
     Till till_;
     int64_t heard_at_ = 0;
     LineReader port_;

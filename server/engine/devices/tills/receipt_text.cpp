@@ -5,7 +5,7 @@
 
 #include "config/records/devices.h"
 #include "platform/text/trim.h"
-#include "platform/text/utf.h"
+#include "server/engine/devices/tills/till_text.h"
 
 namespace zn {
 namespace {
@@ -19,7 +19,6 @@ constexpr char16_t kDigits[] = u"0123456789";
 constexpr size_t kMostDigits = 15;
 
 bool is_digit(char16_t c) { return c >= u'0' && c <= u'9'; }
-char16_t capital(char16_t c) { return c >= u'a' && c <= u'z' ? c - u'a' + u'A' : c; }
 bool is_letter(char16_t c) { return (capital(c) >= u'A' && capital(c) <= u'Z') || c >= u'\u00C0'; }
 bool run_together(char16_t a, char16_t b) {
     return (is_letter(a) && is_letter(b)) || (is_digit(a) && is_digit(b));
@@ -126,26 +125,6 @@ std::optional<ReceiptText::Kind> kind_of(View text, const Format& format) {
 }
 
 }  // namespace
-
-std::u16string till_text(std::string_view bytes) {
-    constexpr char kEscape = 0x1B, kGroup = 0x1D, kReset = '@';
-    std::string plain;
-    for (size_t i = 0; i < bytes.size(); i++) {
-        if (bytes[i] == kEscape || bytes[i] == kGroup) {
-            i += bytes.substr(i + 1).starts_with(kReset) ? 1 : 2;  // a letter and its number
-        } else if (bytes[i] == '\t') {
-            plain += "  ";
-        } else if (static_cast<uint8_t>(bytes[i]) >= ' ') {
-            plain += bytes[i];
-        }
-    }
-    Text text = platform::to_utf16(plain);
-    if (text.find(u'\uFFFD') != kNowhere) {
-        text.clear();
-        for (const uint8_t byte : plain) text += byte;
-    }
-    return trimmed(text);
-}
 
 std::optional<double> read_amount(View word) {
     const bool negative = word.starts_with(u'-') || word.ends_with(u'-');

@@ -12,9 +12,6 @@ namespace zn {
 
 struct cfgSET_POS_FORMAT_ITEM;
 
-// UTF-8, or else Latin-1, without the printer's control sequences and the blanks around it.
-std::u16string till_text(std::string_view bytes);
-
 struct ReceiptText {
     enum Kind { kOther, kItem, kCancelled, kException, kTotal, kCash };
 

@@ -9,7 +9,7 @@
 namespace zn {
 
 void Till::Hear(std::string_view bytes, utime now) {
-    const std::u16string text = till_text(bytes);
+    const std::u16string text = reader_.Read(bytes);
     if (text.empty()) return;
     text_ = text;
     const ReceiptText line = read_receipt_text(text, format_);

@@ -8,6 +8,7 @@
 #include <functional>
 
 #include "config/records/devices.h"
+#include "server/engine/devices/tills/till_text.h"
 #include "services/packets/device_bodies.h"
 #include "services/packets/notification_bodies.h"
 
@@ -44,6 +45,7 @@ class Till {
     const cfgSET_POS_FORMAT_ITEM format_;
     const Listener listener_;
 
+    TillText reader_;
     std::u16string text_;  // the last line; empty when nothing is shown
     bool open_ = false, kept_ = false;
     PosTransaction transaction_;

@@ -37,7 +37,7 @@ TEST(ReceiptText, LinesAreReadByTheWordsOfTheFormat) {
         double amount = 0;
         int quantity = 1;
     } cases[] = {
-        {"\x1B!8Milk\tB1.20", kItem, u"Milk", 1.2},
+        {"Milk\tB1.20", kItem, u"Milk", 1.2},
         {"K\344se 1.250,00 B", kItem, u"Käse", 1250},
         {"2 x KEBAB 9.00", kItem, u"KEBAB", 9, 2},
         {"Box x3  B 1,500", kItem, u"Box", 1500, 3},
@@ -45,6 +45,7 @@ TEST(ReceiptText, LinesAreReadByTheWordsOfTheFormat) {
         {"OIL CHANGE 30", kItem, u"OIL CHANGE", 30},
         {"CASHEWS 2.00-", kItem, u"CASHEWS", -2},
         {"V-Milk 1.20", kCancelled, u"V-Milk", 1.2},
+        {"\231L 2,50", kItem, u"ÖL", 2.5},
         {"** Total: 12.50", kTotal, u"** Total", 12.5},
         {"SUBTOTAL 11.00", kOther, u"SUBTOTAL", 11},
         {"31.12.2026 11:59:59 PM", kOther, u""},
@@ -54,12 +55,28 @@ TEST(ReceiptText, LinesAreReadByTheWordsOfTheFormat) {
     };
     for (const auto& [bytes, kind, name, amount, quantity] : cases) {
         SCOPED_TRACE(bytes);
-        const ReceiptText line = read_receipt_text(till_text(bytes), kFormat);
+        const ReceiptText line = read_receipt_text(TillText().Read(bytes), kFormat);
         EXPECT_EQ(line.kind, kind);
         EXPECT_EQ(platform::to_utf8(line.name), platform::to_utf8(name));
         EXPECT_DOUBLE_EQ(line.amount, amount);
         EXPECT_EQ(line.quantity, quantity);
         EXPECT_FALSE(line.begins || line.ends);
+    }
+}
+
+TEST(TillText, UmlautsAreReadInEachCodePage) {
+    constexpr std::pair<const char*, const char16_t*> kLines[] = {
+        {"Wei\341brot", u"Weiábrot"},  // as Windows has it, until a line tells
+        {"\231l f\201r 2 \325", u"Öl für 2 €"},
+        {"Wei\341brot", u"Weißbrot"},
+        {"\243 1.20", u"£ 1.20"},
+        {"\326l f\374r 2 \200", u"Öl für 2 €"},
+        {"M\341laga", u"Málaga"},
+        {"\303\226l", u"Öl"},
+    };
+    TillText text;
+    for (const auto& [bytes, expected] : kLines) {
+        EXPECT_EQ(platform::to_utf8(text.Read(bytes)), platform::to_utf8(expected));
     }
 }
 
@@ -110,10 +127,11 @@ TEST_F(Tills, SearchesLookInTheirFieldAndComeInPages) {
     EXPECT_THAT(Find(), ElementsAre());
     Print(10, {"WELCOME", "Cashier: Ann Lee  No. 17", "2 x Milk 2.40", "TOTAL 2.40", "CASH 5.00"});
     Print(20, {"WELCOME", "Cashier: Bo", "Bo's 100% 5.00", "V-Tea -1.00", "TOTAL 5.00"});
-    Print(30, {"WELCOME"});
+    Print(30, {"WELCOME", "M\201sli"});
     EXPECT_THAT(Find(u"Seller", u"ann"), ElementsAre(10));
     EXPECT_EQ(answer.transactions.at(0).seller, u"Ann Lee");
     EXPECT_EQ(answer.transactions.at(0).number, 17u);
+    EXPECT_THAT(Find(u"", u"MÜSLI"), ElementsAre(30));
     EXPECT_THAT(Find(u"ItemUnitCost", u"1.2"), ElementsAre(10));
     EXPECT_THAT(Find(u"CASH", u"5"), ElementsAre(10));
     EXPECT_THAT(Find(u"TOTAL", u"5"), ElementsAre(20));

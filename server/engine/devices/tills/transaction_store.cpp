@@ -13,6 +13,7 @@
 #include "platform/text/utf.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/devices/tills/receipt_text.h"
+#include "server/engine/devices/tills/till_text.h"
 
 namespace zn {
 namespace {
@@ -37,14 +38,15 @@ constexpr struct Field {
     std::u16string_view name;
     const char* condition;
 } kFields[] = {
-    {u"", "EXISTS (SELECT 1 FROM lines WHERE receipt = key AND instr(upper(text), upper(?5)))"},
+    {u"",
+     "EXISTS (SELECT 1 FROM lines WHERE receipt = key AND instr(capitals(text), capitals(?5)))"},
     {u"ItemName",
      "EXISTS (SELECT 1 FROM lines WHERE receipt = key AND quantity"
-     " AND instr(upper(product), upper(?5)))"},
+     " AND instr(capitals(product), capitals(?5)))"},
     {u"ItemUnitCost",
      "EXISTS (SELECT 1 FROM lines WHERE receipt = key AND quantity"
      " AND abs(unit_cost - ?6) < 0.005)"},
-    {u"Seller", "instr(upper(seller), upper(?5))"},
+    {u"Seller", "instr(capitals(seller), capitals(?5))"},
     {u"TOTAL", "abs(total - ?6) < 0.005"},
     {u"CASH", "abs(cash - ?6) < 0.005"},
 };
@@ -76,6 +78,15 @@ class Row {
     int next_ = 0;
 };
 
+// SQLite's own "upper" knows no umlauts.
+void give_capitals(sqlite3_context* context, int, sqlite3_value** arguments) {
+    const void* const text = sqlite3_value_text16(arguments[0]);
+    if (!text) return;
+    const std::u16string result = capitals(static_cast<const char16_t*>(text));
+    sqlite3_result_text16(context, result.data(), result.size() * sizeof result[0],
+                          SQLITE_TRANSIENT);
+}
+
 }  // namespace
 
 // One connection. After its first failure it does nothing, and its end takes back what was begun.
@@ -88,6 +99,11 @@ class TransactionStore::Database {
         if (path.empty()) return;
         error_ = sqlite3_open_v2(path.c_str(), &connection_, SQLITE_OPEN_READWRITE, nullptr);
         if (ok()) sqlite3_busy_timeout(connection_, kWaitForOthers);
+        if (ok()) {
+            error_ = sqlite3_create_function(connection_, "capitals", 1,
+                                             SQLITE_UTF16 | SQLITE_DETERMINISTIC, nullptr,
+                                             give_capitals, nullptr, nullptr);
+        }
         if (ok()) error_ = sqlite3_exec(connection_, kSchema, nullptr, nullptr, nullptr);
     }
     ~Database() { sqlite3_close(connection_); }

@@ -1,0 +1,22 @@
+// The characters of tills: their code pages, and searching whatever the case.
+#pragma once
+
+#include <string>
+
+namespace zn {
+
+// Few tills say in which code page they print. UTF-8 is recognised, and the code pages 437 and 850
+// by their umlauts, which lie where that of Windows has hardly a letter.
+class TillText {
+ public:
+    // Without the blanks around it, and with two for a tab.
+    std::u16string Read(std::string_view line);
+
+ private:
+    bool is_850_ = false;  // for an "ß", which alone could be an "á" of Windows
+};
+
+char16_t capital(char16_t letter);
+std::u16string capitals(std::u16string_view text);
+
+}  // namespace zn
