@@ -21,19 +21,18 @@ bool LogRepeats::KeepsBack(const LogEntry& entry, int64_t now_ms) {
 
 std::vector<LogEntry> LogRepeats::TakeSums(int64_t now_ms, bool all) {
     const std::lock_guard guard(lock_);
-    std::erase_if(recent_, [&](Recent& recent) {
+    std::erase_if(recent_, [&](const Recent& recent) {
         if (!all && now_ms < recent.until) return false;
-        recent.until = now_ms + kMinute;
-        return !Sum(recent);  // while it goes on, one a minute
+        Sum(recent);
+        return true;
     });
     return std::exchange(sums_, {});
 }
 
-bool LogRepeats::Sum(Recent& recent) {
-    if (recent.kept_back <= 0) return false;
+void LogRepeats::Sum(const Recent& recent) {
+    if (recent.kept_back <= 0) return;
     sums_.push_back(recent.entry);
-    sums_.back().text += platform::format(u" (%d more times)", std::exchange(recent.kept_back, 0));
-    return true;
+    sums_.back().text += platform::format(u" (%d more times)", recent.kept_back);
 }
 
 }  // namespace zn

@@ -34,7 +34,7 @@ class LogRepeats {
         int64_t until;
         int kept_back = 1 - kKeptAMinute;  // not yet, below 1
     };
-    bool Sum(Recent& recent);  // false when there is nothing to tell
+    void Sum(const Recent& recent);
 
     std::mutex lock_;  // guards the rest
     std::vector<Recent> recent_;

@@ -20,10 +20,11 @@ TEST(LogRepeats, WhatComesAgainAndAgainIsOneEntryAMinuteWithItsNumber) {
     EXPECT_FALSE(repeats.KeepsBack(other, 500));
     EXPECT_THAT(repeats.TakeSums(kMinute - 1), IsEmpty());
     EXPECT_THAT(repeats.TakeSums(kMinute), ElementsAre(sum(u"refused (490 more times)")));
+    for (int i = 0; i < LogRepeats::kKeptAMinute; i++)
+        EXPECT_FALSE(repeats.KeepsBack(refused, kMinute));
     EXPECT_TRUE(repeats.KeepsBack(refused, kMinute));
     EXPECT_THAT(repeats.TakeSums(2 * kMinute), ElementsAre(sum(u"refused (1 more times)")));
     EXPECT_THAT(repeats.TakeSums(3 * kMinute), IsEmpty());
-    EXPECT_FALSE(repeats.KeepsBack(refused, 3 * kMinute));
 }
 
 TEST(LogRepeats, ManyDifferentOnesLoseNoNumber) {
