@@ -1,5 +1,6 @@
 #include "server/engine/context/trusted_clock.h"
 
+#include <sys/timex.h>
 #include <time.h>
 
 #include <cstdlib>
@@ -12,17 +13,26 @@ namespace zn {
 constexpr int64_t kDoubtful = kHour;
 
 TrustedClock::TrustedClock(Machine machine)
-    : machine_(std::move(machine)), start_(machine_.time() - machine_.steady()) {}
+    : machine_(std::move(machine)),
+      was_synchronised_(machine_.is_synchronised()),
+      start_(machine_.time() - machine_.steady()) {}
 
 utime TrustedClock::Now() {
     constexpr int64_t kMustStandFor = 5 * kMinute;
     const std::lock_guard guard(lock_);
+    // Before the time is read: a jump that comes in between is still the first one at the next
+    // call.
+    const bool is_first_set = !was_synchronised_ && machine_.is_synchronised();
+    was_synchronised_ |= is_first_set;
     const int64_t steady = machine_.steady();
     const utime start = machine_.time() - steady;
     const int64_t jump = start - start_;
     if (jump <= kDoubtful) {
         if (std::exchange(doubted_jump_, 0)) report_ = {News::kCameBack};
         start_ = start;
+    } else if (is_first_set) {
+        Follow(start, steady);
+        report_ = {News::kFirstSet, jump};
     } else if (!doubted_jump_ || std::abs(jump - doubted_jump_) > kDoubtful) {
         doubted_jump_ = jump;
         doubted_since_ = steady;
@@ -57,7 +67,12 @@ TrustedClock::Report TrustedClock::TakeReport() {
 }
 
 TrustedClock& trusted_clock() {
-    static TrustedClock clock({.time =
+    static TrustedClock clock({.is_synchronised =
+                                   [] {
+                                       timex state{};
+                                       return adjtimex(&state) != TIME_ERROR;
+                                   },
+                               .time =
                                    [] {
                                        utime now = 0;
                                        getcurutime(&now);

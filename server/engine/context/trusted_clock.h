@@ -4,6 +4,9 @@
 // that was recorded seem too old to keep. Until then time goes on as it did before. For a day after
 // such a jump nothing is deleted for its age, so that whoever sees the fault can put the clock
 // right.
+//
+// A PC whose clock has no battery starts with the time at which it went off. So the first time that
+// its system gets from a time server is believed at once.
 #pragma once
 
 #include <functional>
@@ -16,6 +19,7 @@ namespace zn {
 class TrustedClock {
  public:
     struct Machine {
+        std::function<bool()> is_synchronised;  // by a time server
         std::function<utime()> time;
         std::function<int64_t()> steady;  // ms that never step, and go on while the PC is suspended
     };
@@ -29,7 +33,7 @@ class TrustedClock {
     bool MayDelete();
 
     // What the log tells, once each.
-    enum class News { kNone, kJumped, kCameBack, kBelieved };
+    enum class News { kNone, kJumped, kCameBack, kBelieved, kFirstSet };
     struct Report {
         News news = News::kNone;
         int64_t jump = 0;  // ms
@@ -40,8 +44,9 @@ class TrustedClock {
     void Follow(utime start, int64_t steady);
 
     const Machine machine_;
-    std::mutex lock_;  // guards the rest; a leaf
-    utime start_;      // the time at which the steady clock stood at 0
+    std::mutex lock_;        // guards the rest; a leaf
+    bool was_synchronised_;  // since the PC started
+    utime start_;            // the time at which the steady clock stood at 0
     int64_t doubted_jump_ = 0, doubted_since_ = 0;
     int64_t deletes_from_ = INT64_MIN;  // by the steady clock
     Report report_;

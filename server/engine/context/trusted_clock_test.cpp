@@ -19,7 +19,9 @@ class TrustedClockTest : public testing::Test {
 
     static constexpr utime kNoon = kUnixEpoch + 20'000 * kDay + 12 * kHour;
     int64_t steady_ = 1'000'000, ahead_ = 0;
-    TrustedClock clock_{{.time = [this] { return kNoon + steady_ + ahead_; },
+    bool is_synchronised_ = false;
+    TrustedClock clock_{{.is_synchronised = [this] { return is_synchronised_; },
+                         .time = [this] { return kNoon + steady_ + ahead_; },
                          .steady = [this] { return steady_; }}};
     using News = TrustedClock::News;
 };
@@ -48,6 +50,18 @@ TEST_F(TrustedClockTest, OneThatStandsOrThatTheSuiteMadeIsBelieved) {
     clock_.Believe();
     EXPECT_EQ(Ahead(), 2 * kDay);
     EXPECT_EQ(clock_.TakeReport().news, News::kNone);
+}
+
+TEST_F(TrustedClockTest, TheFirstTimeFromAServerIsBelievedAtOnce) {
+    Pass(kMinute, 12 * kHour);
+    EXPECT_EQ(Ahead(), 0);
+    is_synchronised_ = true;  // some servers' clients say so a little later
+    EXPECT_EQ(Ahead(), 12 * kHour);
+    EXPECT_EQ(clock_.TakeReport().news, News::kFirstSet);
+    EXPECT_FALSE(clock_.MayDelete());
+    Pass(kMinute, 12 * kHour);
+    EXPECT_EQ(Ahead(), 12 * kHour);
+    EXPECT_EQ(clock_.TakeReport().news, News::kJumped);
 }
 
 TEST_F(TrustedClockTest, NothingIsTooOldForADayAfterAJump) {

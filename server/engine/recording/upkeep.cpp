@@ -62,7 +62,7 @@ Upkeep::~Upkeep() {
 }
 
 void Upkeep::Pass() {
-    // The schedule may have brought pre-alarm recording, or ended it.
+    // The schedule may have ended pre-alarm recording.
     recordings_.UpdateMaxPreRecTime();
     TellOfClock();
     WatchDrives();
@@ -92,6 +92,12 @@ void Upkeep::TellOfClock() {
         case TrustedClock::News::kBelieved:
             log.WriteLog(kLogCritical, kLogSystem,
                          u"the clock has stood for 5 minutes. recordings follow it from now on.");
+            break;
+        case TrustedClock::News::kFirstSet:
+            log.WriteLog(kLogNormal, kLogSystem,
+                         u"the PC's time server has set the clock ahead by %I64d h, for the first "
+                         u"time since the PC started. recordings follow it.",
+                         report.jump / kHour);
             break;
     }
 }

@@ -57,8 +57,8 @@ void Recordings::ForEach(int camera, const std::function<void(int, CameraRecorde
     }
 }
 
-void Recordings::UpdateMaxPreRecTime() {
-    ForEach(-1, [&](int camera, CameraRecorder& recorder) {
+void Recordings::UpdateMaxPreRecTime(int which) {
+    ForEach(which, [&](int camera, CameraRecorder& recorder) {
         recorder.SetPreRecordTime(context_.scheduler()->GetMaxPreRecTime(camera) * kSecond);
     });
 }
@@ -86,6 +86,9 @@ void Recordings::Record(const CapturedPicture& picture) {
         return context_.log().WriteLog(kLogCritical, kLogDb, u"%s: can not create db write object.",
                                        camera_text(context_.settings(), picture.camera));
     }
+    // An hour with the seconds before an event has just begun.
+    if (order.type == kRecPrealarm && camera.recorder->writer().GetPreRecordTime() == 0)
+        UpdateMaxPreRecTime(picture.camera);
     const RecordResult result = camera.recorder->Record(picture, order, work_);
     switch (result.outcome) {
         case RecordResult::kSkipped:

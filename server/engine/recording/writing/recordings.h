@@ -35,7 +35,7 @@ class Recordings {
     // For one camera, or for all (-1), as far as they have a writer.
     void ForEach(int camera, const std::function<void(int camera, CameraRecorder&)>& action);
     // Gives each writer the length of the pre-alarm buffer that the scheduler asks for.
-    void UpdateMaxPreRecTime();
+    void UpdateMaxPreRecTime(int camera = -1);
     // The recorder has set the clock: what was stamped before is not recorded any more.
     void NoteClockChange() { clock_changes_++; }
 
