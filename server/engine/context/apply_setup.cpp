@@ -55,7 +55,8 @@ void DvrSvrCtx::RefreshSettings() {
 }
 
 void DvrSvrCtx::UpdateAudioInfo() {
-    std::lock_guard guard(camera_states_lock_);
+    std::vector<int> silent;
+    std::unique_lock guard(camera_states_lock_);
     std::array<bool, kMostCameras> recorded;
     for (int camera = 0; camera < kMostCameras; camera++) {
         recorded[camera] = audio_->IsRecorded(camera);
@@ -65,7 +66,12 @@ void DvrSvrCtx::UpdateAudioInfo() {
         const bool now = audio_->IsRecorded(camera);
         if (now == recorded[camera]) continue;
         states_->SetRecType(camera, kRecAudio, now);
-        if (!now && engine_) engine_->UpdateAudioTableHeader(camera);
+        if (!now) silent.push_back(camera);
+    }
+    guard.unlock();
+    // This waits for the drives, and the capture thread for the lock.
+    for (const int camera : silent) {
+        if (engine_) engine_->UpdateAudioTableHeader(camera);
     }
 }
 
