@@ -153,11 +153,11 @@ struct Fetching : testing::Test, QryListener {
 TEST_F(Fetching, GivesExactlyOneResultAnInterval) {
     worker.Start();
     answer({2999, 2999});
-    answer({13'000});  // too late to stand for it
+    answer({13'000});  // nothing was recorded before
     answer({30'500});  // of the next interval
     answer({});
     worker.Stop(u"once more");
-    EXPECT_EQ(told, "2999+ 10000- 20000- 30000- ");
+    EXPECT_EQ(told, "2999+ 13000+ 20000- 30000- ");
     EXPECT_EQ(endings, std::vector<std::u16string>{QryWorker::kFinished});
 }
 

@@ -7,15 +7,8 @@
 #include "gui/controls/hours/recorded_day.h"
 
 namespace zn {
-namespace {
-
-// A later picture would not show what there was at the interval's start.
-constexpr utime kTooLate = 3 * kSecond;
-
-}  // namespace
-
 bool QryGotoItem::is_met_by(utime picture) const {
-    return picture >= time && picture <= to && picture - time < kTooLate;
+    return is_exact() ? picture == time : picture >= time && picture < to;
 }
 
 std::vector<QryRstItem> find_events(const QryEvtOpt& options) {

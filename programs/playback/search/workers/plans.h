@@ -15,7 +15,7 @@ struct QryRstItem {
     const DecodedPicture* picture = nullptr;  // good during the call
 };
 
-// A picture to fetch: the first from that time on, or with an equal `to` that of this very time.
+// A picture to fetch: the first of an interval, or with an equal `to` that of this very time.
 struct QryGotoItem {
     utime time, to;
 
