@@ -29,6 +29,7 @@
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/recording/engine.h"
+#include "server/engine/scheduling/scheduler.h"
 #include "server/engine/server.h"
 #include "services/identity/server_info.h"
 #include "services/packets/status_bodies.h"
@@ -40,6 +41,7 @@ namespace {
 
 using testing::Contains;
 using testing::HasSubstr;
+using testing::Not;
 
 // What a log gets from now on.
 class Logged {
@@ -149,6 +151,16 @@ TEST_F(ClockChange, NothingIsDeletedOrSkippedWhenTheClockCannotBeSet) {
     }
 }
 
+TEST_F(ClockChange, NoneEndsWhatAnOperatorRecords) {
+    context().scheduler()->SetInstantRecord(0, 1);
+    Logged logged(context().log());
+    for (const utime correction : {-50, 50}) Change(correction, kClockOverwrite);
+    EXPECT_THAT(logged.Take(), Not(Contains(HasSubstr("capture"))));
+    EXPECT_EQ(now_, recorded_ + 2 * kSecond);
+    Change(-kHour, kClockOverwrite);
+    EXPECT_TRUE(context().scheduler()->IsInstantRecord(0));
+}
+
 TEST_F(ClockChange, OverwritingDeletesWhatIsNowInTheFuture) {
     Change(0, kClockOverwrite);
     EXPECT_EQ(now_, recorded_ + 2 * kSecond);
@@ -242,6 +254,8 @@ TEST_F(RunningServer, TakesANewPortWithoutARestartAndAtMostTenUsers) {
 TEST_F(RunningServer, WhileADriveHangsLivePicturesGoOnAndThoseForTheStoreWait) {
     ASSERT_TRUE(engine().Start());
     const utime before = RecordSome();
+    Save<cfgSET_MIC>([](cfgSET_MIC& microphones) { microphones.items[0].bRec = 1; });
+    std::jthread owner;
     const auto shown = [&] {
         STREAMHDR* header;
         if (!context().shs().LiveStreamLock(0, header, 0, 1)) return utime{0};
@@ -251,6 +265,11 @@ TEST_F(RunningServer, WhileADriveHangsLivePicturesGoOnAndThoseForTheStoreWait) {
     };
     {
         std::lock_guard as_a_write_that_hangs(context().store().lock());
+        owner = std::jthread([&] {
+            Save<cfgSET_MIC>([](cfgSET_MIC& microphones) { microphones.items[0].bRec = 0; });
+        });
+        while (context().states().IsRecordingAudio(0)) thr_sleep_ms(20);
+        context().UpdateCameraStates();  // as the capture thread does when a camera comes or goes
         for (int i = 0; i < 3000 && shown() < before + 4 * kSecond; i++) thr_sleep_ms(20);
         EXPECT_GE(shown(), before + 4 * kSecond);
     }

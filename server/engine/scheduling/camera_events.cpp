@@ -42,21 +42,23 @@ const EventSources& CameraEvents::sources(EventKind kind) const {
     return sources_[&kind_of(kind) - kKinds];
 }
 
-void CameraEvents::Allow(int camera, uint32_t types) {
+void CameraEvents::Allow(int camera, uint32_t types, int64_t now) {
     Camera& own = cameras_[camera];
     own.allowed = types;
     if (!(own.event.type & (types | kBeyondSchedule))) own.event = {};
+    Join(camera, now);
 }
 
 bool CameraEvents::Enable(int camera, bool on, int64_t now) {
     if (cameras_[camera].enabled == on) return false;
     cameras_[camera].enabled = on;
+    cameras_[camera].instant &= on;
     FollowVideoLoss(now);
     return true;
 }
 
-void CameraEvents::LinkPos(int pos, int camera) {
-    if (pos_cameras_[pos] != camera) SetPos(pos, false, 0);
+void CameraEvents::LinkPos(int pos, int camera, int64_t now) {
+    if (pos_cameras_[pos] != camera) SetPos(pos, false, now);
     pos_cameras_[pos] = camera;
 }
 
@@ -89,7 +91,13 @@ bool CameraEvents::is_running(EventKind kind, int source, int64_t now) const {
     return now < sources(kind).ends[source] && (kind == kEventAlarmIn || cameras_[source].enabled);
 }
 
+void CameraEvents::End(int camera, int64_t now) {
+    cameras_[camera].event = {};
+    Join(camera, now);
+}
+
 void CameraEvents::Join(int camera, int64_t now) {
+    if (is_instant(camera)) Offer(camera, {kRecInstant, camera});
     for (const Kind& kind : kKinds) {
         const EventSources& own = sources(kind.kind);
         for (int source = 0; source < kScheduledCameras; source++) {
@@ -136,7 +144,7 @@ void CameraEvents::FollowVideoLoss(int64_t now) {
             event.type == kRecVideoLoss &&
             !(is_missing(event.source) && has_bit(setups[event.source].cameras, camera));
         if (!is_live(camera) || orphan || over) event = {};
-        if (event.type == kRecNone) Join(camera, now);
+        Join(camera, now);
     }
     for (int camera = 0; camera < kScheduledCameras; camera++) {
         if (is_missing(camera)) Raise(kEventVideoLoss, camera, now);
@@ -146,38 +154,28 @@ void CameraEvents::FollowVideoLoss(int64_t now) {
 void CameraEvents::SetPos(int pos, bool begins, int64_t now) {
     const int camera = pos_cameras_[pos];
     if (camera >= kScheduledCameras) return;
-    Event& event = cameras_[camera].event;
+    const Event& event = cameras_[camera].event;
     running_pos_ = (running_pos_ & ~(1u << pos)) | uint32_t{begins} << pos;
     if (begins) {
         Expire(now);
         Offer(camera, {kRecPos, pos});
     } else if (event.type == kRecPos && event.source == pos) {
-        event = {};
+        End(camera, now);
     }
 }
 
 void CameraEvents::SetInstant(int camera, bool on, int64_t now) {
-    if (on) {
-        cameras_[camera].event = {kRecInstant, camera};
-    } else if (is_instant(camera)) {
-        cameras_[camera].event = {};
-        FollowVideoLoss(now);
-    }
+    Camera& own = cameras_[camera];
+    own.instant = on && own.enabled;
+    if (own.event.type == kRecInstant) own.event = {};
+    Join(camera, now);
 }
 
 void CameraEvents::Expire(int64_t now) {
     for (int camera = 0; camera < kScheduledCameras; camera++) {
-        Event& event = cameras_[camera].event;
-        if (!(event.type & kEndingByTime) || now < event.end) continue;
-        event = {};
-        Join(camera, now);
+        const Event& event = cameras_[camera].event;
+        if ((event.type & kEndingByTime) && now >= event.end) End(camera, now);
     }
-}
-
-void CameraEvents::EndAll() {
-    for (Camera& camera : cameras_) camera.event = {};
-    for (EventSources& kind : sources_) kind.ends = {};
-    running_pos_ = 0;
 }
 
 // --- What follows -------------------------------------------------------------------------------

@@ -32,11 +32,12 @@ class CameraEvents {
     // FollowVideoLoss must be called.
     EventSources& sources(EventKind kind);
     const EventSources& sources(EventKind kind) const;
-    // The RecordKind bits that the camera's schedule allows now. An event without its bit ends.
-    void Allow(int camera, uint32_t types);
+    // The RecordKind bits that the camera's schedule allows now. An event without its bit ends
+    // there, and one that has its bit from now on goes on.
+    void Allow(int camera, uint32_t types, int64_t now);
     uint32_t allowed(int camera) const { return cameras_[camera].allowed; }
     bool Enable(int camera, bool on, int64_t now);  // true when that is a change
-    void LinkPos(int pos, int camera);
+    void LinkPos(int pos, int camera, int64_t now);
 
     // --- What happens
     // Begins or prolongs the recordings of the source's cameras. True when one of them begins.
@@ -45,15 +46,15 @@ class CameraEvents {
     bool SetVideoLoss(int camera, bool lost, int64_t now);
     void FollowVideoLoss(int64_t now);
     void SetPos(int pos, bool begins, int64_t now);
+    // Until it is taken back or the camera switched off.
     void SetInstant(int camera, bool on, int64_t now);
     void Expire(int64_t now);
-    void EndAll();
 
     // --- What follows
     // A RecordKind, and for an event its source.
     uint32_t Decide(int camera, int64_t now, int& source);
     bool is_live(int camera) const;  // it is enabled and has a picture
-    bool is_instant(int camera) const { return cameras_[camera].event.type == kRecInstant; }
+    bool is_instant(int camera) const { return cameras_[camera].instant; }
     // Whether any camera would record motion or an object that is seen at this one.
     bool is_watched(EventKind kind, int camera) const;
     bool is_recorded(EventKind kind, int source) const;  // by any camera, now
@@ -70,7 +71,7 @@ class CameraEvents {
         int64_t end = 0;  // of those that end by themselves
     };
     struct Camera {
-        bool enabled = false;
+        bool enabled = false, instant = false;
         Signal signal = Signal::kUnknown;
         uint32_t allowed = 0;
         Event event;
@@ -82,8 +83,9 @@ class CameraEvents {
     // True when the camera's type changes by it.
     bool Offer(int camera, const Event& event);
     bool is_running(EventKind kind, int source, int64_t now) const;
-    // Offers what still runs to a camera without an event: it may have been dark when that began,
-    // or have recorded something more important.
+    void End(int camera, int64_t now);
+    // Offers what still runs to a camera: it may have been dark when that began, not on the
+    // schedule, or have recorded something more important. Due whenever its event is taken away.
     void Join(int camera, int64_t now);
 
     std::array<Camera, kScheduledCameras> cameras_;

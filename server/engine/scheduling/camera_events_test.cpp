@@ -14,7 +14,7 @@ class CameraEventsTest : public testing::Test {
         for (int i = 0; i < 4; i++) {
             events.Enable(i, true, 0);
             events.SetVideoLoss(i, false, 0);
-            events.Allow(i, kRecContinuous | kAllEvents);
+            events.Allow(i, kRecContinuous | kAllEvents, 0);
             for (EventKind kind :
                  {kEventMotion, kEventAlarmIn, kEventObjectWatch, kEventVideoLoss}) {
                 events.sources(kind).setups[i] = {.post_seconds = 5, .cameras = 1};
@@ -54,7 +54,7 @@ TEST_F(CameraEventsTest, TheHigherEventRecords) {
 }
 
 TEST_F(CameraEventsTest, AnEventLastsFromItsLastSign) {
-    events.Allow(0, kRecPrealarm | kRecObjectWatch);
+    events.Allow(0, kRecPrealarm | kRecObjectWatch, 0);
     events.sources(kEventObjectWatch).emergency = 1;
     EXPECT_FALSE(events.Raise(kEventMotion, 0, 0));  // not on the schedule
     EXPECT_TRUE(events.Raise(kEventObjectWatch, 0, 0));
@@ -65,7 +65,7 @@ TEST_F(CameraEventsTest, AnEventLastsFromItsLastSign) {
     EXPECT_FALSE(events.has_events());
 
     events.Raise(kEventObjectWatch, 0, 9000);
-    events.Allow(0, 0);
+    events.Allow(0, 0, 9000);
     EXPECT_EQ(type(0, 9000), kRecNone);
 }
 
@@ -112,7 +112,7 @@ TEST_F(CameraEventsTest, ACameraJoinsWhatGoesOn) {
 }
 
 TEST_F(CameraEventsTest, AnEventThatStillRunsCountsAgainWhenThePictureIsBack) {
-    events.LinkPos(7, 0);
+    events.LinkPos(7, 0, 0);
     events.SetPos(7, true, 0);
     events.Raise(kEventAlarmIn, 1, 0);
     events.SetVideoLoss(0, true, 1000);  // it blinks
@@ -137,12 +137,50 @@ TEST_F(CameraEventsTest, AnEventThatStillRunsCountsAgainWhenThePictureIsBack) {
     EXPECT_EQ(type(0, 15'000), kRecAlarm);
 }
 
+TEST_F(CameraEventsTest, WhatRunsGoesOnInTheNextHourThatAllowsIt) {
+    events.Allow(0, kRecContinuous, 0);
+    EXPECT_FALSE(events.Raise(kEventAlarmIn, 1, 0));
+    events.Allow(0, kRecAlarm, 1000);
+    EXPECT_EQ(type(0, 4999), kRecAlarm);
+    EXPECT_EQ(type(0, 5000), kRecNone);
+}
+
+TEST_F(CameraEventsTest, WhatAnOperatorRecordsOnlyHeEndsOrWhoSwitchesTheCameraOff) {
+    events.Allow(0, 0, 0);
+    events.SetInstant(0, true, 0);
+    events.SetVideoLoss(0, true, 1000);
+    EXPECT_EQ(type(0, 1000), kRecNone);
+    EXPECT_TRUE(events.is_instant(0));
+    events.SetVideoLoss(0, false, 2000);
+    EXPECT_EQ(type(0, 2000), kRecInstant);
+    events.SetInstant(0, false, 3000);
+    EXPECT_EQ(type(0, 3000), kRecNone);
+
+    events.SetInstant(0, true, 4000);
+    events.Enable(0, false, 4000);
+    events.SetInstant(0, true, 4000);
+    events.Enable(0, true, 4000);
+    EXPECT_EQ(type(0, 4000), kRecNone);
+}
+
+TEST_F(CameraEventsTest, ATillThatEndsLeavesTheOthersRecording) {
+    events.LinkPos(5, 0, 0);
+    events.LinkPos(6, 0, 0);
+    events.Raise(kEventMotion, 0, 0);
+    events.SetPos(5, true, 0);
+    events.SetPos(6, true, 0);
+    events.SetPos(5, false, 1000);
+    EXPECT_EQ(type(0, 1000), kRecPos);
+    events.SetPos(6, false, 1000);
+    EXPECT_EQ(type(0, 1000), kRecMotion);
+}
+
 TEST_F(CameraEventsTest, ATillRecordsUntilItEndsOrMoves) {
-    events.LinkPos(5, 2);
+    events.LinkPos(5, 2, 0);
     events.SetPos(5, true, 0);
     events.SetPos(6, false, 0);
     EXPECT_EQ(type(2, 99'000), kRecPos);
-    events.LinkPos(5, 60'000);
+    events.LinkPos(5, 60'000, 0);
     events.SetPos(5, true, 0);
     EXPECT_FALSE(events.has_events());
 }
@@ -151,10 +189,10 @@ TEST_F(CameraEventsTest, TheBufferServesTheLongestScheduledEvent) {
     events.sources(kEventMotion).setups[1].pre_seconds = 9;
     events.sources(kEventAlarmIn).setups[2].pre_seconds = 4;
     EXPECT_EQ(events.longest_pre_seconds(0), 0u);
-    events.Allow(0, kRecPrealarm | kRecAlarm);
+    events.Allow(0, kRecPrealarm | kRecAlarm, 0);
     EXPECT_EQ(events.longest_pre_seconds(0), 4u);
     EXPECT_FALSE(events.is_watched(kEventMotion, 1));
-    events.Allow(0, kRecPrealarm | kAllEvents);
+    events.Allow(0, kRecPrealarm | kAllEvents, 0);
     EXPECT_EQ(events.longest_pre_seconds(0), 9u);
     EXPECT_TRUE(events.is_watched(kEventMotion, 1));
 }

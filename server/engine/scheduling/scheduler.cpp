@@ -261,11 +261,6 @@ void SchdStatus1::FollowEmergencies() {
 void SchdStatus1::SetTimeRollBack() {
     UpdateHoliday();
     UpdateCameraSchedule(1);
-    state_->outputs.SwitchAllOff();
-    context_.alarms().SetTimeRollBack();
-    std::lock_guard guard(state_->lock);
-    state_->events.EndAll();
-    state_->events.FollowVideoLoss(hqtime_now_ms());  // a camera that is gone stays so
 }
 
 // --- Alarm outputs ------------------------------------------------------------------------------

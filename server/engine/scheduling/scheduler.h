@@ -67,7 +67,8 @@ class SchdStatus1 {
     int UpdateAlarmOutSetup();
     void UpdateEmergencySetup();
     int UpdatePosSetup();
-    // After the clock was set: all events end, and the schedules are read for the new time.
+    // After the clock was set: the schedules are read for the new time. Events and outputs go by a
+    // clock that nobody sets.
     void SetTimeRollBack();
 
  private:

@@ -74,7 +74,7 @@ int SchdStatus1::UpdateRecordingSchedule() {
     const ScheduleSlot slot = state_->slot_now();
     std::lock_guard guard(state_->lock);
     for (int i = 0; i < kScheduledCameras; i++)
-        state_->events.Allow(i, allowed_at(slot, *schedule, i));
+        state_->events.Allow(i, allowed_at(slot, *schedule, i), hqtime_now_ms());
     return 1;
 }
 
@@ -198,7 +198,8 @@ int SchdStatus1::UpdatePosSetup() {
         if (pos.uPosId < cameras.size()) cameras[pos.uPosId] = pos.uLinkCam;
     }
     std::lock_guard guard(state_->lock);
-    for (int pos = 0; pos < kScheduledCameras; pos++) state_->events.LinkPos(pos, cameras[pos]);
+    for (int pos = 0; pos < kScheduledCameras; pos++)
+        state_->events.LinkPos(pos, cameras[pos], hqtime_now_ms());
     return 1;
 }
 

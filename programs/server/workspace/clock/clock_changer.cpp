@@ -11,6 +11,9 @@
 
 namespace zn {
 
+// By which a time server corrects the clock. The store bears it, as when the system does it.
+constexpr utime kCorrection = 5 * kSecond;
+
 ClockChanger::Clock ClockChanger::system_clock() {
     return {.now =
                 [] {
@@ -32,6 +35,11 @@ void ClockChanger::Change(uint32_t mode) {
     store.SetTimeRolBakTime({});
     if (request.to <= 0 || request.asked_at <= 0 || mode > kClockSkip || !store.Lease())
         return request.tell(false);
+    if (std::abs(request.to - request.asked_at) <= kCorrection &&
+        LastRecorded() <= clock_.now() + kCorrection) {
+        SetClock(request);
+        return;
+    }
 
     const bool capturing = capture.IsCapStarted();
     if (capturing) capture.StopCap();

@@ -1,6 +1,6 @@
 // Sets the PC's clock so that the recordings stay in the order of their times. When it goes back,
 // either what was recorded after the new time is deleted, or nothing is recorded until the clock
-// has passed it (ClockChangeMode).
+// has passed it (ClockChangeMode). A correction by seconds leaves them alone.
 #pragma once
 
 #include <functional>

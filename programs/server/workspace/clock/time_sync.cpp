@@ -53,7 +53,7 @@ void sync_time_when_due(DvrSvrCtx& context) {
     getcurutime(&now);
     if (!IsTimeSyncDue(*schedule, now)) return;
     sync_time(context, *schedule);
-    context.settings().UpdateTimeSyncSchd();
+    context.settings().UpdateTimeSyncSchd(true);
 }
 
 }  // namespace zn

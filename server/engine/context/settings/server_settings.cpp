@@ -23,8 +23,8 @@ uint16_t make_image(SetupRepository& repository, const void* record, int type,
 }
 
 // The midnight from which a schedule of days counts: a daily one whose hour is still to come is due
-// today.
-utime last_midnight(const cfgSET_TIMESYNCSCHD& schedule, utime now) {
+// today, unless it has just run. A day may have 25 hours.
+utime last_midnight(const cfgSET_TIMESYNCSCHD& schedule, utime now, bool has_run) {
     SYSTEMTIME local;
     utime_to_localstm(now, local);
     const utime time_of_day =
@@ -34,7 +34,7 @@ utime last_midnight(const cfgSET_TIMESYNCSCHD& schedule, utime now) {
     gettimezoneinformation(&zone);
     utime midnight = 0, end = 0;
     getdayzone(local, &zone, &midnight, &end);
-    return schedule.uDay == 1 && due > time_of_day ? midnight - kDay : midnight;
+    return schedule.uDay == 1 && due > time_of_day && !has_run ? midnight - kDay : midnight;
 }
 
 // Notes outside the settings, which outlive them. Two are of what a lost file would cost for good:
@@ -236,12 +236,13 @@ int ServerSettings::SetZnOemVer(uint32_t oem) {
     }
 }
 
-void ServerSettings::UpdateTimeSyncSchd() {
-    Update<cfgSET_TIMESYNCSCHD>([](cfgSET_TIMESYNCSCHD& schedule) {
+void ServerSettings::UpdateTimeSyncSchd(bool has_run) {
+    Update<cfgSET_TIMESYNCSCHD>([&](cfgSET_TIMESYNCSCHD& schedule) {
         if (!schedule.bUseSchd) return;
         utime now = 0;
         getcurutime(&now);
-        schedule.utLastUpdateTime = schedule.uMode == 1 ? last_midnight(schedule, now) : now;
+        schedule.utLastUpdateTime =
+            schedule.uMode == 1 ? last_midnight(schedule, now, has_run) : now;
     });
 }
 

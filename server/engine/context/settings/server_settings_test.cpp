@@ -204,6 +204,10 @@ TEST_F(ServerSettingsTest, ADailyTimeSyncIsNextDueWithinADayAtItsHour) {
         EXPECT_GT(due, before - kHour);  // the hour by which daylight time may shift it
         EXPECT_LE(due, after + kDay + kHour);
         EXPECT_EQ(due % (15 * kMinute), 0);
+
+        // Where an hour comes twice, it runs before its time of day.
+        settings_.UpdateTimeSyncSchd(true);
+        EXPECT_GT(settings_.Get<cfgSET_TIMESYNCSCHD>()->utLastUpdateTime, before - kDay - kHour);
     }
 }
 

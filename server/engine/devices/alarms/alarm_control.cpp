@@ -47,14 +47,6 @@ class AlarmControl::AlarmBoard {
         }
     }
 
-    void SetTimeRollBack() {
-        std::lock_guard guard(lock_);
-        for (int i = 0; i < std::ssize(inputs_); i++) {
-            if (inputs_[i].is_shown()) context_.states().SetArmInSts(i, 0);
-            inputs_[i].Forget();
-        }
-    }
-
  private:
     void Check(uint16_t closed) {
         const int64_t now = hqtime_now_ms();
@@ -123,10 +115,6 @@ bool AlarmControl::SendAlarm(int output, bool on) {
 
 void AlarmControl::UpdateAlarmInSetup() {
     if (board_) board_->UpdateAlarmInSetup();
-}
-
-void AlarmControl::SetTimeRollBack() {
-    if (board_) board_->SetTimeRollBack();
 }
 
 }  // namespace zn

@@ -27,7 +27,6 @@ class AlarmControl {
     int output_count() const;
     bool SendAlarm(int output, bool on);  // never waits; false when the device did not take it
     void UpdateAlarmInSetup();
-    void SetTimeRollBack();  // the alarms of the board's inputs end
 
  private:
     class AlarmBoard;

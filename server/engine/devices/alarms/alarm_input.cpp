@@ -23,9 +23,4 @@ AlarmInput::Signal AlarmInput::Check(bool closed, int64_t now) {
     return Signal::kSameAlarm;
 }
 
-void AlarmInput::Forget() {
-    last_signal_.reset();
-    active_ = shown_ = false;
-}
-
 }  // namespace zn

@@ -19,7 +19,6 @@ class AlarmInput {
     // The first state that it sees is never a signal.
     Signal Check(bool closed, int64_t now);
     bool is_shown() const { return shown_; }  // as on, to the consoles
-    void Forget();
 
     AlarmAction action;
 
