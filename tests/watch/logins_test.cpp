@@ -1,6 +1,9 @@
 // Who gets into the watch console, and who may end the desktop under it.
 #include <gmock/gmock.h>
+#include <signal.h>
 
+#include "common/ciphers/shared_keys.h"
+#include "services/identity/server_info.h"
 #include "tests/watch/watch_console.h"
 
 namespace zntest {
@@ -55,6 +58,32 @@ TEST_F(WatchLogins, AUserSeesOnlyWhatHeMayAndOnlyAfterHisPassword) {
     open_login();
     enter_login(console(), "new", "my own");
     shows("1\n2\n3\n4\n5\n");
+}
+
+// Whoever starts it next would else be the user who was there weeks ago.
+TEST_F(WatchLogins, HoweverTheConsoleEndsItsUserIsLoggedOutOfThePc) {
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    const std::function<void()> ends[] = {
+        [&] { console().close(), console().click("IDP_EXIT/IDC_OK"); },
+        [&] { kill(console().pid(), SIGTERM); },
+        [&] { console().key("Ctrl+Alt+Shift+F4"); },
+    };
+    for (const auto& end : ends) {
+        SCOPED_TRACE(&end - ends);
+        open();
+        shows("1\n2\n3\n4\n");
+        char16_t user[kLoginTextSize];
+        ASSERT_TRUE(GetServerLoginUser(user, nullptr));
+        EXPECT_EQ(user, std::u16string(u"admin"));
+        Driver setup("zncsset", {}, {"ZORVANE_SCREENS=1280x720"});
+        setup.wait_text("IDP_HWR_CAM", "loaded");
+        end();
+        EXPECT_EQ(console().wait_for_end(), 0);
+        ASSERT_TRUE(GetServerLoginUser(user, nullptr));
+        EXPECT_EQ(user, shared_keys().guest_login);
+        setup.wait_until("a page that nobody may change",
+                         [&] { return setup.describe("IDP_HWR_CAM").empty(); });
+    }
 }
 
 TEST_F(WatchLogins, APasswordThatExpiresSoonMayBeKept) {

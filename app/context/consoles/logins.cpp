@@ -59,6 +59,12 @@ void switch_and_share_login(AppCtx& context, const Login& login) {
     post_message(HWND_BROADCAST, g_uLoginMsg, GetZnAppId(), item_for(context));
 }
 
+void share_log_out() {
+    const Login guest = guest_login();
+    CtxMgr::SetLoginUser(guest.id.c_str(), guest.password.c_str());
+    post_message(HWND_BROADCAST, g_uLoginMsg, GetZnAppId(), IpcComm::kNoItem);
+}
+
 // Not the current recorder: while that is a backup folder, the local one would keep the rights of a
 // user who has logged out.
 AppCtx* follow_login(Param sender, Param item) {

@@ -27,6 +27,8 @@ void switch_login(AppCtx& context, const Login& login);
 // The same for a user who has logged in or out in this console: on the local recorder the login is
 // also published, and the other consoles follow.
 void switch_and_share_login(AppCtx& context, const Login& login);
+// The PC has no user any more. For a console that has lost its recorder.
+void share_log_out();
 // For g_uLoginMsg. Answers the local recorder's context when that has taken the other console's
 // login; without one, the recorder is connected with it.
 AppCtx* follow_login(Param sender, Param item);

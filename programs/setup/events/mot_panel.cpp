@@ -150,6 +150,7 @@ void MotPanel::read_item(Record& record) {
 void MotPanel::enable(bool on) {
     SetupPanel::enable(on);
     enable_hours();
+    if (!on && grid()) grid()->RemImg();  // the last picture, of a user who may have gone
 }
 
 // Objects have one area for all days.

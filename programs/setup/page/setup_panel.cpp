@@ -89,6 +89,7 @@ void SetupPanel::load() {
 }
 
 void SetupPanel::forget() {
+    preview().Stop();
     for (PageRecord* const record : records_) record->loaded_ = false;
     allowed_ = loaded_ = false;
     enable(false);

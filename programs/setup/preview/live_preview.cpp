@@ -59,6 +59,12 @@ void LivePreview::wish(Wish wish, int cam) {
     follow();
 }
 
+// The last picture goes, too: the page may stay, and its user have gone.
+void LivePreview::Stop() {
+    wish(kNothing, -1);
+    if (display_.IsCreated()) display_.RemAllCam();
+}
+
 void LivePreview::follow() {
     AppCtx* const recorder = wish_ != kNothing && front_ ? current_ctx() : nullptr;
     if (recorder && !recorder->GetWchMdProc()) GetCtxMgr()->ConnectMds(recorder, kProcWatch);

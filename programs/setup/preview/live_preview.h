@@ -23,7 +23,7 @@ class LivePreview : public Preview {
 
     void Show(int cam) override { wish(kShown, cam); }
     void Take(int cam) override { wish(kTaken, cam); }
-    void Stop() override { wish(kNothing, -1); }
+    void Stop() override;
 
     // Called whenever something has changed on which the stream depends: a connection, the user's
     // rights, the camera's state.

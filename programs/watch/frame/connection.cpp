@@ -118,6 +118,11 @@ void WatchConnection::log_out() {
     frame_.views.show_page(frame_.screen.default_division(), 0);
 }
 
+void WatchConnection::leave() {
+    if (is_guest(published_login().id.c_str())) return;
+    current_ctx() ? log_out() : share_log_out();
+}
+
 void WatchConnection::take_rights(AppCtx& recorder, const PKB_USER_PMS_RSP& answer) {
     if (!is_about_user(recorder, answer) || !is_local(recorder)) return;
     if (recorder.IsUserPms(PMS_WATCH_LOGIN)) return show_user(recorder);

@@ -21,6 +21,7 @@ class WatchConnection {
 
     void log_in_or_out();
     void take_rights(AppCtx& recorder, const PKB_USER_PMS_RSP& answer);
+    void leave();  // with the console, which logs out
 
  private:
     void log_in();

@@ -44,7 +44,10 @@ void WchFrame::animate_logo() {
     logo->StartAnimation(kFrameMs);
 }
 
+// However it ends, by its cross, a key or a signal, its user has gone. Only a crash keeps his
+// login.
 void WchFrame::OnRelease(ReleaseEvent* event) {
+    if (is_open()) connection.leave();
     sound.close_volume();
     LiveFrame::OnRelease(event);
 }

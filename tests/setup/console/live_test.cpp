@@ -5,6 +5,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "app/context/consoles/logins.h"
 #include "config/records/devices.h"
 #include "config/records/network.h"
 #include "platform/machine/adapters.h"
@@ -54,6 +55,30 @@ TEST_F(LivePages, MarkMotionInTheCamerasPicture) {
     console->wait_until("no block is marked", [&] {
         return console->describe("IDC_MOTION_AREA").find('!') == std::string::npos;
     });
+}
+
+TEST_F(LivePages, ShowNoCameraToWhomeverComesAfterItsUser) {
+    constexpr struct {
+        int main_tab;
+        const char *page, *picture;
+    } kPages[] = {{0, "IDP_HWR_CAM", "IDC_IMAGE_AREA"}, {2, "IDP_MOT", "IDC_MOTION_AREA"}};
+    for (const auto& [main_tab, page, picture] : kPages) {
+        SCOPED_TRACE(page);
+        open(main_tab, 0, page);
+        // Drawn cameras are bright, and all that stands in for video is dark.
+        const auto is_bright = [&] {
+            const platform::RECT area = console->rect(picture);
+            const platform::POINT above_the_logo{(area.right - area.left) / 3,
+                                                 (area.bottom - area.top) / 3};
+            return (console->pixel(picture, above_the_logo) & 0xFF) > 0x28;
+        };
+        console->wait_until("a picture", is_bright);
+        zn::share_log_out();
+        console->wait_until("no picture", [&] { return !is_bright(); });
+        keep_picture(std::string(page) + "-logged-out.png");
+        console.reset();
+        recorder.Stop();
+    }
 }
 
 TEST_F(LivePages, SayWhatALostPictureSetsOff) {
