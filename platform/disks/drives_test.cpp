@@ -10,6 +10,7 @@
 #include <sstream>
 
 #include "platform/disks/drive_lines.h"
+#include "platform/disks/space.h"
 #include "platform/files/entries.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
@@ -253,6 +254,27 @@ TEST_F(SmallDrive, KnowsItsRoomWhoeverMakesAndDeletesFiles) {
         used += std::filesystem::file_size(folder_.path() + '/' + name);
     }
     EXPECT_EQ(free_bytes(), 1000 - used);
+}
+
+// To look at each takes minutes when there are a million.
+TEST_F(SmallDrive, WithManyFilesIsCountedWhileItIsUsed) {
+    const std::string known = folder_.path() + "/known";
+    ASSERT_TRUE(make_folders(known));
+    for (int i = 0; i < 1100; ++i) std::ofstream(known + '/' + std::to_string(i));
+    std::ofstream(known + "/a") << std::string(50, 'x');
+    std::ofstream(folder_.path() + "/b") << std::string(100, 'x');
+    free_bytes();
+    EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 850; }));
+
+    // Who knows the length of a folder is believed, and the other programs take the sum from it.
+    detach_drive(u'E');
+    EXPECT_FALSE(drive_space(u'E'));
+    set_drive({u'E', DriveKind::kFixed, false, false, u"", folder_.path(), 1000});
+    tell_length(known, 300);
+    EXPECT_LE(free_bytes(), 700u);
+    EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 600; }));
+    std::ofstream(folder_.path() + "/unreported") << std::string(40, 'x');
+    EXPECT_EQ(zntest::Process("tells the free space").hear(), "600");
 }
 
 TEST_F(SmallDrive, CanBePulledOut) {

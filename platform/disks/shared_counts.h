@@ -12,6 +12,13 @@ struct SharedCounts {
     std::atomic<int64_t> changed_bytes[26];
     // Counts the changes that programs made to the drive table.
     std::atomic<uint32_t> table_edits;
+    // How much lay on each limited drive when nothing had changed yet, from the program that knows
+    // it best.
+    struct Length {
+        std::atomic<uint64_t> disk;  // which disk that was; 0 for none
+        std::atomic<int64_t> base;
+        std::atomic<int32_t> keeper;  // the program
+    } lengths[26];
 };
 static_assert(std::atomic<int64_t>::is_always_lock_free);
 

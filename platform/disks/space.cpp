@@ -2,6 +2,7 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <signal.h>
 #include <string.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
@@ -9,41 +10,62 @@
 
 #include <algorithm>
 #include <atomic>
+#include <functional>
 #include <mutex>
+#include <string>
+#include <thread>
 
 #include "platform/disks/drives.h"
 #include "platform/disks/shared_counts.h"
+#include "platform/kernel/make_thread.h"
 
 namespace platform {
 namespace {
 
-// The length of all files below a folder. Links are not followed, and folders that are drives of
-// their own are not counted.
-int64_t sum_below(int folder, const std::string& path) {
-    DIR* names = fdopendir(folder);
-    if (!names) return close(folder), 0;
-    int64_t sum = 0;
-    while (const dirent* entry = readdir(names)) {
-        const std::string_view name = entry->d_name;
-        if (name == "." || name == "..") continue;
-        struct stat info;
-        if (fstatat(folder, entry->d_name, &info, AT_SYMLINK_NOFOLLOW) != 0) continue;
-        if (S_ISREG(info.st_mode)) sum += info.st_size;
-        if (!S_ISDIR(info.st_mode)) continue;
-        const std::string inner = path + '/' + entry->d_name;
-        if (drive_of(inner) != drive_of(path)) continue;
-        const int fd =
-            openat(folder, entry->d_name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
-        if (fd >= 0) sum += sum_below(fd, inner);
-    }
-    closedir(names);
-    return sum;
-}
+// Adds up the lengths of all files below a folder, but for one whose length is known. Links are not
+// followed, and folders that are drives of their own are not counted.
+struct Sum {
+    std::string known;
+    std::function<bool()> goes_on;  // asked at each file
+    int64_t bytes = 0;
 
+    // False when it was not to go on.
+    bool add(int folder, const std::string& path) {
+        DIR* names = fdopendir(folder);
+        if (!names) return close(folder), true;
+        bool going = true;
+        while (const dirent* entry = going ? readdir(names) : nullptr) {
+            const std::string_view name = entry->d_name;
+            if (name == "." || name == "..") continue;
+            going = goes_on();
+            struct stat info;
+            if (!going || fstatat(folder, entry->d_name, &info, AT_SYMLINK_NOFOLLOW) != 0) continue;
+            if (S_ISREG(info.st_mode)) bytes += info.st_size;
+            if (!S_ISDIR(info.st_mode)) continue;
+            const std::string inner = path + '/' + entry->d_name;
+            if (inner == known || drive_of(inner) != drive_of(path)) continue;
+            const int fd =
+                openat(folder, entry->d_name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+            if (fd >= 0) going = add(fd, inner);
+        }
+        closedir(names);
+        return going;
+    }
+};
+
+// What this program knows of a drive. What lies there is `base` and what has changed.
 struct Count {
-    std::mutex lock;  // guards the two below
-    std::string folder;
-    int64_t base = 0;  // what lay in the folder when nothing had changed yet
+    std::mutex lock;     // guards the rest
+    std::string folder;  // of which it holds; "" when nothing is known
+    uint64_t disk = 0;
+    int64_t base = 0;
+    bool is_exact = false;           // else it is as good as can be had at once
+    std::atomic<uint32_t> turn = 0;  // whoever counts for an earlier one gives up
+
+    // What was told, and of which disk.
+    std::string known;
+    uint64_t known_disk = 0;
+    int64_t known_base = 0;
 };
 
 Count& count_of(char16_t letter) {
@@ -51,42 +73,125 @@ Count& count_of(char16_t letter) {
     return counts[letter - 'A'];
 }
 
+std::atomic<int64_t>& changes_on(char16_t letter) {
+    return shared_counts().changed_bytes[letter - 'A'];
+}
+
+// Another one for another disk, or another folder of it.
+uint64_t mark_of(const std::string& folder, const struct statvfs& disk) {
+    return (disk.f_fsid ^ std::hash<std::string>()(folder)) | 1;
+}
+
+int open_folder(const std::string& folder) {
+    return open((folder + '/').c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+}
+
+// On a thread of its own, which nobody waits for: on a cold disk a million files take minutes, and
+// one that hangs does not come back.
+void count_in_peace(char16_t letter, Count& count, uint32_t turn, const std::string& folder) {
+    Sum sum{.known = {}, .goes_on = [&] { return count.turn == turn; }};
+    int64_t base;
+    {
+        const std::lock_guard guard(count.lock);
+        const bool is_told = count.known_disk == count.disk;
+        if (is_told) sum.known = count.known;
+        // Changes during the walk may be counted twice: rather too little room.
+        base = is_told ? count.known_base : -changes_on(letter);
+    }
+    const int fd = open_folder(folder);
+    if (fd < 0 || !sum.add(fd, folder)) return;
+    const std::lock_guard guard(count.lock);
+    if (count.turn != turn) return;
+    count.base = base + sum.bytes;
+    count.is_exact = true;
+    if (sum.known.empty()) return;
+    SharedCounts::Length& shared = shared_counts().lengths[letter - 'A'];
+    shared.disk = 0;  // nobody may take half of it
+    shared.base = count.base;
+    shared.keeper = getpid();
+    shared.disk = count.disk;
+}
+
+// A few files are counted at once. For more, the figure of the program that knows them holds, or
+// that of its last run, until they are counted.
+void begin_count(const Drive& drive, Count& count) {
+    constexpr int kAtOnce = 1000;
+    const SharedCounts::Length& shared = shared_counts().lengths[drive.letter - 'A'];
+    const int fd = open_folder(drive.folder);
+    struct statvfs disk;
+    if (fd < 0 || fstatvfs(fd, &disk) != 0) return void(close(fd));
+    count.folder = drive.folder;
+    count.disk = mark_of(drive.folder, disk);
+    count.is_exact = false;
+    const uint32_t turn = ++count.turn;
+    if (shared.disk == count.disk) {
+        close(fd);
+        count.base = shared.base;
+        const pid_t keeper = shared.keeper;
+        if (keeper != getpid() && kill(keeper, 0) == 0) return;
+    } else {
+        const int64_t before = changes_on(drive.letter);
+        Sum sum{.known = {}, .goes_on = [left = kAtOnce]() mutable { return left-- > 0; }};
+        count.is_exact = sum.add(fd, drive.folder);
+        count.base = sum.bytes - before;
+        if (count.is_exact) return;
+        if (count.known_disk == count.disk) count.base = count.known_base;
+    }
+    std::thread counting;
+    const auto work = [letter = drive.letter, &count, turn, folder = drive.folder] {
+        count_in_peace(letter, count, turn, folder);
+    };
+    if (make_thread(counting, work)) {
+        counting.detach();
+    } else {
+        count.folder.clear();  // the next question tries again
+    }
+}
+
 // What lies on the drive now. A program that is killed between a change and its report leaves the
 // figures of the running ones off by that change, until they start again; so do two that replace
 // the same file at the same moment.
 int64_t used_on(const Drive& drive) {
-    const std::atomic<int64_t>& changed = shared_counts().changed_bytes[drive.letter - 'A'];
     Count& count = count_of(drive.letter);
     const std::lock_guard guard(count.lock);
-    if (count.folder != drive.folder) {
-        // Changes during the walk may be counted twice, never left out: rather too little room.
-        const int64_t before = changed;
-        const int fd = open((drive.folder + '/').c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-        if (fd < 0) return 0;
-        count.base = sum_below(fd, drive.folder) - before;
-        count.folder = drive.folder;
-    }
-    return count.base + changed;
+    if (count.folder != drive.folder) begin_count(drive, count);
+    return std::max<int64_t>(count.base + changes_on(drive.letter), 0);
 }
 
-// A drive that was gone may come back with other files.
-void forget_count(char16_t letter) {
+// A drive that was gone, or has another disk, may come with other files.
+void forget_count(char16_t letter, uint64_t unless_disk = 0) {
     if (!letter) return;
     Count& count = count_of(letter);
     const std::lock_guard guard(count.lock);
+    if (count.disk == unless_disk) return;
     count.folder.clear();
+    ++count.turn;
 }
 
 }  // namespace
 
 void count_change(char16_t drive, int64_t bytes) {
-    shared_counts().changed_bytes[drive - 'A'].fetch_add(bytes, std::memory_order_relaxed);
+    changes_on(drive).fetch_add(bytes, std::memory_order_relaxed);
 }
 
 bool has_room(char16_t letter, int64_t bytes) {
     if (bytes <= 0 || !is_limited(letter)) return true;
     const auto drive = find_drive(letter);
     return drive && used_on(*drive) + bytes <= static_cast<int64_t>(drive->limit);
+}
+
+void tell_length(const std::string& folder, int64_t bytes) {
+    const auto drive = find_drive(drive_of(folder));
+    struct statvfs disk;
+    if (!drive || !drive->limit || statvfs((drive->folder + '/').c_str(), &disk) != 0) return;
+    const uint64_t mark = mark_of(drive->folder, disk);
+    Count& count = count_of(drive->letter);
+    const std::lock_guard guard(count.lock);
+    if (count.is_exact && count.folder == drive->folder && count.disk == mark) return;
+    count.folder.clear();
+    count.known = folder;
+    count.known_disk = mark;
+    count.known_base = bytes - changes_on(drive->letter);
 }
 
 std::optional<DriveSpace> drive_space(char16_t letter) {
@@ -98,6 +203,7 @@ std::optional<DriveSpace> drive_space(char16_t letter) {
     }
     DriveSpace space{disk.f_blocks * disk.f_frsize, disk.f_bavail * disk.f_frsize};
     if (drive->limit) {
+        forget_count(drive->letter, mark_of(drive->folder, disk));
         const int64_t left = static_cast<int64_t>(drive->limit) - used_on(*drive);
         space.total = std::min(space.total, drive->limit);
         space.free = std::min<uint64_t>(space.free, std::max<int64_t>(left, 0));

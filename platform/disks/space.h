@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace platform {
 
@@ -10,5 +11,9 @@ namespace platform {
 void count_change(char16_t drive, int64_t bytes);
 // Whether the drive's limit leaves room for so much more. What the disk has is not asked.
 bool has_room(char16_t drive, int64_t bytes);
+// About how much lies in a folder now, from whoever knows it anyway. After some months a recorder
+// has a million files, and to look at each takes minutes on a cold disk. So it is believed where
+// there are many; a few are counted. One folder a drive.
+void tell_length(const std::string& native_folder, int64_t bytes);
 
 }  // namespace platform

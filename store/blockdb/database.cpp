@@ -8,6 +8,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
+#include "platform/disks/space.h"
 #include "platform/files/paths.h"
 #include "platform/kernel/share_work.h"
 #include "store/blockdb/catalogue/schema_file.h"
@@ -32,6 +33,16 @@ IdentityRecord find_identity(const tagBDBOpen& open, const BDBIdentity& known, u
     guid_gen(&identity.database_id);
     set_kind_tag(identity.database_id, kind);
     return identity;
+}
+
+// What recordings take on the drive, with what is written beside them.
+int64_t length_of(const std::vector<std::shared_ptr<BDBFileList>>& lists) {
+    constexpr int64_t kIndex = 400, kInSchemas = 3 * 144;  // of a short file
+    int64_t length = 0;
+    for (const auto& list : lists) {
+        length += list->total_size() + list->count() * (kIndex + kInSchemas);
+    }
+    return length;
 }
 
 }  // namespace
@@ -198,6 +209,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     storages_.Add(storage);
     if (!core_) return;
 
+    platform::tell_length(platform::find_path(path), length_of(lists));
     const auto opened =
         core_->AddStorage(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;

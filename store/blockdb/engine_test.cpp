@@ -5,6 +5,7 @@
 #include <sys/mount.h>
 
 #include <filesystem>
+#include <fstream>
 #include <future>
 #include <random>
 #include <thread>
@@ -347,6 +348,26 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
     Record(camera, 50, 199, 100'000);
     EXPECT_TRUE(camera.overwritten);
     EXPECT_EQ(engine()->IsStorageReady(), 1);
+}
+
+// To add up the lengths of a million files takes minutes, in which nothing would be recorded.
+TEST_F(Engine, KnowsHowFullADriveIsWithoutALookAtEachFile) {
+    Create({4000 * kMiB});
+    {
+        TestCamera camera(engine(), 0);
+        Record(camera, 1, 100, 1'000'000);
+    }
+    store_->Close();
+    const uint64_t free = platform::drive_space(u'D')->free;
+    // Only a look would find the last one.
+    const std::string folder = drives_->folder() + "/D/ZNB/01/unlisted";
+    for (int i = 0; i <= 1000; i++) std::ofstream(folder + std::to_string(i));
+    std::filesystem::resize_file(folder + "1000", 2000 * kMiB);
+    platform::detach_drive(u'D');
+    ASSERT_FALSE(platform::drive_space(u'D'));
+    drives_->Attach(u'D', 4000 * kMiB);
+    ASSERT_EQ(store_->Open(), kStoreOk);
+    EXPECT_NEAR(StorageAt(0).free_space(), free, kMiB);
 }
 
 // Two cameras record, the oldest files go, schemas are saved, and three viewers jump about.

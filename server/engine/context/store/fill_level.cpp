@@ -13,18 +13,20 @@
 namespace zn {
 
 std::optional<StoreFigures> RecordingStore::GetDBAllocedInfo() {
+    // What was allotted limits nothing: the store goes by the free space. Drives are asked before
+    // the lock is taken: one that is slow to answer must not hold up recording on the others.
+    uint64_t free = 0;
+    for (const DB_ALLOC_ITEM& drive : GetHddDrives()) {
+        const auto space = drive.in_use ? platform::drive_space(drive.letter) : std::nullopt;
+        if (space && space->free > kSpaceLowMark) free += space->free - kSpaceLowMark;
+    }
     std::lock_guard guard(lock_);
     const char16_t* current = GetFirstStgPath(engine_);
     if (!current) return std::nullopt;
     int64_t used = 0, events = 0;
     engine_->GetUsedSize(used, events);
     StoreFigures figures{current[0], uint64_t(used), uint64_t(used), uint64_t(events)};
-    if (engine_->GetBusyStorageIndex() < 0) return figures;
-    // What was allotted limits nothing: the store goes by the free space.
-    for (const DB_ALLOC_ITEM& drive : GetHddDrives()) {
-        const auto space = drive.in_use ? platform::drive_space(drive.letter) : std::nullopt;
-        if (space && space->free > kSpaceLowMark) figures.total += space->free - kSpaceLowMark;
-    }
+    if (engine_->GetBusyStorageIndex() >= 0) figures.total += free;
     return figures;
 }
 
