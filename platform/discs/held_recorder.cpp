@@ -10,6 +10,8 @@
 #include <cstring>
 #include <mutex>
 
+#include "platform/disks/kept_room.h"
+
 namespace platform {
 namespace {
 
@@ -117,7 +119,8 @@ int64_t HeldRecorder::image_room() const {
     struct stat file;
     if (statvfs(place_.folder.c_str(), &disk) != 0) return 0;
     const int64_t taken = stat(image_.c_str(), &file) == 0 ? file.st_size : 0;
-    return std::min<int64_t>(image_capacity(place_), taken + disk.f_bavail * disk.f_frsize);
+    const int64_t room = disk.f_bavail * disk.f_frsize - kept_free(place_.folder);
+    return std::min(image_capacity(place_), taken + std::max<int64_t>(room, 0));
 }
 
 bool HeldRecorder::write_head(DiscHead& head) {

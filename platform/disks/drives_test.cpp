@@ -10,6 +10,7 @@
 #include <sstream>
 
 #include "platform/disks/drive_lines.h"
+#include "platform/disks/kept_room.h"
 #include "platform/disks/space.h"
 #include "platform/files/entries.h"
 #include "platform/files/file.h"
@@ -275,6 +276,22 @@ TEST_F(SmallDrive, WithManyFilesIsCountedWhileItIsUsed) {
     EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 600; }));
     std::ofstream(folder_.path() + "/unreported") << std::string(40, 'x');
     EXPECT_EQ(zntest::Process("tells the free space").hear(), "600");
+}
+
+TEST_F(SmallDrive, CopiesLeaveWhatIsKeptFreeOnItsDisk) {
+    constexpr uint64_t kAll = uint64_t{1} << 60;
+    const zntest::TempFolder elsewhere;
+    const std::string link = elsewhere.path() + "/link";
+    std::filesystem::create_directory_symlink(folder_.path(), link);
+    EXPECT_EQ(room_for_copies(folder_.path()), 1000u);
+    EXPECT_GT(room_for_copies(elsewhere.path()), 1000u);
+    keep_free(u'E', kAll);
+    for (const std::string& folder : {folder_.path(), elsewhere.path(), link}) {
+        EXPECT_EQ(room_for_copies(folder), 0u) << folder;
+    }
+    EXPECT_EQ(kept_free("/proc"), 0u) << "another disk";
+    keep_free(u'E', 0);
+    EXPECT_EQ(room_for_copies(folder_.path()), 1000u);
 }
 
 TEST_F(SmallDrive, CanBePulledOut) {

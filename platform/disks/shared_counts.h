@@ -19,6 +19,8 @@ struct SharedCounts {
         std::atomic<int64_t> base;
         std::atomic<int32_t> keeper;  // the program
     } lengths[26];
+    // What others leave free on each drive's disk.
+    std::atomic<uint64_t> kept_free[26];
 };
 static_assert(std::atomic<int64_t>::is_always_lock_free);
 

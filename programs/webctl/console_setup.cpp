@@ -5,8 +5,11 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 
+#include "platform/disks/kept_room.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/kernel/objects.h"
 #include "platform/machine/folders.h"
@@ -31,6 +34,7 @@ constexpr char16_t kNoVersion[] = u"fail program info.";
 constexpr char16_t kNoVersionFile[] = u"fail program info.\r\nchecking life of server or internet";
 constexpr char16_t kNoInstaller[] =
     u"install file not exist\r\nchecking life of server or internet";
+constexpr char16_t kNoRoom[] = u"The disk has no room for the console.";
 constexpr char16_t kInstallFailed[] = u"install failed";
 
 // Who presses the page's button twice has two controls, and only one of them installs at a time.
@@ -104,8 +108,11 @@ bool run_installer(const std::string& installer) {
 ConsoleSetup install(const std::string& base, const IsStopped& is_stopped,
                      const std::string& signer) {
     const std::string installer = platform::find_path(kInstaller);
-    if (!platform::download(base + "/install/install.exe", installer, kLargestInstaller,
-                            is_stopped))
+    // This PC may record as well.
+    const int64_t room = platform::room_for_copies(platform::folder_of(installer)).value_or(0);
+    if (room == 0) return {false, kNoRoom};
+    if (!platform::download(base + "/install/install.exe", installer,
+                            std::min(room, kLargestInstaller), is_stopped))
         return {false, kNoInstaller};
     const bool is_installed =
         is_from_our_maker(installer, signer) && !is_stopped() && run_installer(installer);

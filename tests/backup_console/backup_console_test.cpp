@@ -13,6 +13,7 @@
 #include "config/records/schedules.h"
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/disks/drives.h"
+#include "platform/disks/kept_room.h"
 #include "platform/files/paths.h"
 #include "platform/programs/versions/successor.h"
 #include "platform/text/utf.h"
@@ -161,6 +162,12 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     Order(kBakNative);
     console->wait_text("IDP_MSGBOX", "its drive is missing");
     plug_in(0);
+    console->key("Enter");
+    console->wait_gone("IDP_MSGBOX");
+    platform::keep_free(u'D', uint64_t{1} << 60);  // the recorder's drive, on the same disk
+    Order(kBakAvi);
+    console->wait_text("IDP_MSGBOX", "smaller limit=");
+    platform::keep_free(u'D', 0);
     Order(kBakAvi);
     console->wait_until("the film", [&] { return has("Cam01.avi"); });
     console->key("Enter");

@@ -6,6 +6,7 @@
 #include "client/media/backup/pictures/avi_writer.h"
 #include "common/files/fs.h"
 #include "media/image/watermark.h"
+#include "platform/disks/kept_room.h"
 #include "platform/drawing/picture.h"
 #include "tests/backups/playing.h"
 #include "tests/backups/targets.h"
@@ -131,6 +132,14 @@ TEST_F(Writers, EachCompressorThatIsOfferedWritesAnAvi) {
         EXPECT_EQ(avi.size.cy, 480);
         EXPECT_GE(avi.positions.size(), 4u);
     }
+}
+
+TEST_F(Writers, ACopyEndsWhereTheRoomForRecordingsBegins) {
+    Begin(kBakAvi, 1);
+    EXPECT_TRUE(Picture(manager_, 0, 0, 50));
+    platform::keep_free(u'E', uint64_t{1} << 60);
+    EXPECT_FALSE(Picture(manager_, 0, 100, 50));
+    platform::keep_free(u'E', 0);
 }
 
 TEST_F(Writers, AFullAviGoesOnInTheNextAndSoDoesOneWhoseSoundChanges) {

@@ -1,27 +1,18 @@
 #include "client/media/backup/backup_files.h"
 
-#include <sys/statvfs.h>
-
 #include <filesystem>
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "common/program/module_path.h"
-#include "platform/disks/drives.h"
+#include "platform/disks/kept_room.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 
 namespace zn {
 
 std::optional<uint64_t> free_space(const std::u16string& folder) {
-    const std::string native = platform::find_path(folder);
-    struct statvfs disk;
-    if (native.empty() || statvfs(native.c_str(), &disk) != 0) return {};
-    const uint64_t on_disk = disk.f_bavail * disk.f_frsize;
-    const char16_t drive = platform::drive_of(native);
-    if (!platform::is_limited(drive)) return on_disk;
-    const auto limited = platform::drive_space(drive);
-    return limited ? std::optional(std::min(on_disk, limited->free)) : std::nullopt;
+    return platform::room_for_copies(platform::find_path(folder));
 }
 
 uint64_t size_of_folder(const std::u16string& folder) {

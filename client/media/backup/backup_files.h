@@ -7,8 +7,8 @@
 
 namespace zn {
 
-// Of the folder itself, which may lie on another disk than the root of its drive. None when it is
-// gone.
+// What a backup may take of the folder's own disk, which may be another one than that of its
+// drive's root. Recordings there keep the room that they need. None when the folder is gone.
 std::optional<uint64_t> free_space(const std::u16string& folder);
 
 // Of all files in it and below.

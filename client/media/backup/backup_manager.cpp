@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "client/media/backup/backup_files.h"
 #include "client/media/backup/native/native_writer.h"
 #include "client/media/backup/package/package_writer.h"
 #include "client/media/backup/pictures/avi_writer.h"
@@ -55,9 +56,13 @@ bool MdBakMgr::disc_takes_job() {
     return !no_disc_ && std::cmp_less_equal(job_->size, GetFreeLBs(job_->device));
 }
 
+// Asked for each block, whatever its writer does: recording and other programs fill the disk as
+// well.
+bool MdBakMgr::has_room() const { return free_space(job_->path.str()).value_or(0) > 0; }
+
 int MdBakMgr::InsertBakup(int32_t camera, const STREAMHDR& block) {
     inserting_since_ms_ = hqtime_now_ms();
-    const int inserted = ready_ && writer_->InsertBakup(camera, block);
+    const int inserted = ready_ && has_room() && writer_->InsertBakup(camera, block);
     inserting_since_ms_ = 0;
     return inserted;
 }
@@ -65,7 +70,7 @@ int MdBakMgr::InsertBakup(int32_t camera, const STREAMHDR& block) {
 int MdBakMgr::InsertDecoded(int32_t camera, std::span<const uint8_t> data,
                             const tagStrmFmt& format) {
     inserting_since_ms_ = hqtime_now_ms();
-    const int inserted = insert_decoded(camera, data, format);
+    const int inserted = ready_ && has_room() && insert_decoded(camera, data, format);
     inserting_since_ms_ = 0;
     return inserted;
 }
@@ -77,7 +82,6 @@ int64_t MdBakMgr::InsertingForMs() const {
 
 int MdBakMgr::insert_decoded(int32_t camera, std::span<const uint8_t> data,
                              const tagStrmFmt& format) {
-    if (!ready_) return 0;
     if (!writer_->IsBakupType(kImageWriter)) return writer_->InsertDecoded(camera, data, format);
     return format.is_audio || insert_still(camera, data, format);
 }

@@ -55,6 +55,7 @@ class MdBakMgr {
  private:
     MdStgCdDvd* disc() const { return dynamic_cast<MdStgCdDvd*>(target_.get()); }
     bool disc_takes_job();
+    bool has_room() const;
     int insert_decoded(int32_t camera, std::span<const uint8_t> data, const tagStrmFmt& format);
     int insert_still(int32_t camera, std::span<const uint8_t> planar, tagStrmFmt format);
 

@@ -8,8 +8,16 @@
 namespace zn {
 
 std::u16string BakRunner::room_text(const Preparation& outcome, const std::u16string& question) {
-    return platform::format(u"%s\n%s[Backup:%s / Free:%s]", LoadStringW(u"IDS_BAK_LESS_CAPACITY"),
-                            question, size_text(outcome.needed, 1), size_text(outcome.room, 1));
+    const bool is_staging = outcome.result == Preparation::kNoStaging;
+    std::u16string text =
+        platform::format(u"%s\n%s[Backup:%s / Free:%s]",
+                         LoadStringW(is_staging ? u"IDS_BAK_NO_STAGING" : u"IDS_BAK_LESS_CAPACITY"),
+                         question, size_text(outcome.needed, 1), size_text(outcome.room, 1));
+    if (outcome.kept) {
+        text += u'\n';
+        text += platform::format(LoadStringW(u"IDS_BAK_KEPT_FREE"), size_text(outcome.kept, 1));
+    }
+    return text;
 }
 
 // False too when the job is no longer there to go on.

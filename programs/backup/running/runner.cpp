@@ -207,7 +207,8 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
     if (outcome.result == Preparation::kTooLarge) return fail(LoadStringW(u"IDS_BAK_TOO_LARGE"));
     if (outcome.result == Preparation::kNoDisc) return ask_for_disc();
     if (outcome.result == Preparation::kFullDisc) return ask_to_erase(outcome);
-    if (outcome.result == Preparation::kNoRoom) return fail(room_text(outcome));
+    if (outcome.result == Preparation::kNoRoom || outcome.result == Preparation::kNoStaging)
+        return fail(room_text(outcome));
     if (outcome.result != Preparation::kReady || !process()) return end(End::kFailed);
     if (outcome.is_tight) notices_.Tell(LoadStringW(u"IDS_BAK_LACK_STG_SPACE"));
 

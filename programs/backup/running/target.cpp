@@ -12,6 +12,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
+#include "platform/disks/kept_room.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "services/identity/app_id.h"
@@ -157,12 +158,19 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     if (!job.is_for_disc()) outcome.folder = unused(base_folder(job) + u'\\' + name_of_times(job));
     const BakupItem item = backup_item(
         job, job.is_for_disc() ? staging_folder(job) : unfinished(outcome.folder), time_pattern);
-    if (!job.is_for_disc()) {
-        const std::optional<uint64_t> room = room_in(item.path.str());
-        if (!room) return {Preparation::kNoDrive};
-        if (needed > *room) return {Preparation::kNoRoom, needed, *room};
-        outcome.is_tight = job.is_scheduled() && free_space(job.driver).value_or(*room) < needed;
+    const std::u16string nearest = nearest_folder(item.path.str());
+    std::optional<uint64_t> room = free_space(nearest);
+    if (!room) return {Preparation::kNoDrive};
+    if (job.is_for_disc()) *room += size_of_folder(kStagingRoot);  // what is there goes first
+    // Also one whose size is not known yet needs some.
+    if (needed > *room || *room == 0) {
+        const auto drive = platform::drive_space(nearest[0]);
+        const bool is_limited = drive && drive->free <= *room;  // recordings are not the reason
+        return {job.is_for_disc() ? Preparation::kNoStaging : Preparation::kNoRoom, needed, *room,
+                is_limited ? 0 : platform::kept_free(platform::find_path(nearest))};
     }
+    if (job.is_scheduled() && !job.is_for_disc())
+        outcome.is_tight = free_space(job.driver).value_or(*room) < needed;
     outcome.manager = std::make_shared<MdBakMgr>();
     if (outcome.manager->SetBackupItem(&item, GetZnBem() == kFamilyKro, 0)) {
         outcome.result = Preparation::kReady;

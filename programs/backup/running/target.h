@@ -22,14 +22,16 @@ struct Preparation {
         kReady,
         kDoneBefore,  // and the console was killed before it could say so
         kFailed,
-        kNoDrive,   // it is missing
-        kTooLarge,  // for its format
-        kNoRoom,    // and never will have
-        kNoDisc,    // that can be written
-        kFullDisc,  // an empty one would do
+        kNoDrive,    // it is missing
+        kTooLarge,   // for its format
+        kNoRoom,     // and never will have
+        kNoStaging,  // room to put a disc together
+        kNoDisc,     // that can be written
+        kFullDisc,   // an empty one would do
     };
     Result result = kFailed;
     uint64_t needed = 0, room = 0;  // bytes; of one that was done before, its size
+    uint64_t kept = 0;              // that recordings keep free there
     bool is_tight = false;          // the drive that the schedule names has less than the job needs
     std::u16string folder{};        // that it has when it is whole; "" for a disc
     std::shared_ptr<MdBakMgr> manager{};  // with its job, also when a disc did not take it

@@ -5,6 +5,8 @@
 #include "common/files/fs.h"
 #include "gui/engine/dialogs/file_panel.h"
 #include "platform/disks/drives.h"
+#include "platform/disks/kept_room.h"
+#include "platform/files/paths.h"
 #include "programs/watch/frame/frame.h"
 #include "services/storage/stg_device.h"
 
@@ -57,11 +59,12 @@ std::u16string choose_folder(uint32_t usable) {
     }
 }
 
-bool has_room(char16_t letter, uint64_t bytes) {
-    const auto space = drive_space(letter);
+bool has_room(const std::u16string& folder, uint64_t bytes) {
+    const auto space = drive_space(folder[0]);
     if (!space || !space->total || space->free < space->total / 100)
         return warn(u"IDS_IBAK_DRIVE_FULL"), false;
-    return space->free > bytes || warn(u"IDS_LACK_BAK_STG_MSG", MB_OKCANCEL) == IDOK;
+    return room_for_copies(find_path(folder)).value_or(0) > bytes ||
+           warn(u"IDS_LACK_BAK_STG_MSG", MB_OKCANCEL) == IDOK;
 }
 
 tagInstBakupItem item_for(const Bak& job, const std::u16string& folder) {
@@ -126,7 +129,7 @@ void InstantBackup::go_on() {
     if (!usable) return void(warn(u"IDS_DEVICE_NOT_FOUND_MSG"));
 
     const std::u16string folder = choose_folder(usable);
-    if (!folder.empty() && has_room(folder[0], job->GetBakupSize()))
+    if (!folder.empty() && has_room(folder, job->GetBakupSize()))
         entry_.hand_over(*job, 0, item_for(*job, folder));
 }
 

@@ -1,8 +1,12 @@
 #include "server/engine/context/store/db_info.h"
 
+#include <algorithm>
+
 #include "common/files/fs.h"
 #include "common/xml/profile.h"
+#include "platform/disks/kept_room.h"
 #include "platform/text/format.h"
+#include "store/blockdb/core/space_watch.h"
 #include "store/recdb/recording_database.h"
 
 namespace zn {
@@ -41,6 +45,12 @@ ZNGUID ReadDatabaseId() {
 
 // The old file stays until the new one is whole.
 bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind, const ZNGUID& id) {
+    for (char16_t letter = u'A'; letter <= u'Z'; letter++) {
+        const auto is_it = [&](const DB_ALLOC_ITEM& drive) {
+            return drive.in_use && drive.letter == letter;
+        };
+        platform::keep_free(letter, std::ranges::any_of(drives, is_it) ? kSpaceHighMark : 0);
+    }
     ProfileXml file;
     if (file.Open(kFile, 1) != 0 && (!fs_del_file(kFile) || file.Open(kFile, 1) != 0)) return false;
     file.Empty(1);

@@ -16,7 +16,8 @@ namespace zn {
 std::map<uint32_t, int64_t> ReadDbInfo();
 // All zeros where the file does not tell.
 ZNGUID ReadDatabaseId();
-// Notes the drives that are `in_use`. `kind` tells whose store it is. False when it fails.
+// Notes the drives that are `in_use`, and has copies leave the room there that recording needs.
+// `kind` tells whose store it is. False when the file can't be written.
 bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind, const ZNGUID& id);
 
 }  // namespace zn

@@ -1,0 +1,55 @@
+#include "platform/disks/kept_room.h"
+
+#include <fcntl.h>
+#include <linux/btrfs.h>
+#include <sys/ioctl.h>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
+
+#include <algorithm>
+
+#include "platform/disks/drives.h"
+#include "platform/disks/shared_counts.h"
+
+namespace platform {
+
+// The same for all folders of a disk. On one with Btrfs each of them may have a device of its own.
+static std::string disk_of(const std::string& folder) {
+    const int fd = open((folder + '/').c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    struct stat info;
+    btrfs_ioctl_fs_info_args btrfs{};
+    std::string disk;
+    if (fd >= 0 && ioctl(fd, BTRFS_IOC_FS_INFO, &btrfs) == 0) {
+        disk.assign(std::begin(btrfs.fsid), std::end(btrfs.fsid));
+    } else if (fd >= 0 && fstat(fd, &info) == 0) {
+        disk = std::to_string(info.st_dev);
+    }
+    close(fd);
+    return disk;
+}
+
+void keep_free(char16_t letter, uint64_t bytes) { shared_counts().kept_free[letter - 'A'] = bytes; }
+
+uint64_t kept_free(const std::string& folder) {
+    uint64_t most = 0;
+    const auto table = drives();
+    for (const Drive& drive : *table) {
+        const uint64_t bytes = shared_counts().kept_free[drive.letter - 'A'];
+        if (bytes > most && disk_of(folder) == disk_of(drive.folder)) most = bytes;
+    }
+    return most;
+}
+
+std::optional<uint64_t> room_for_copies(const std::string& folder) {
+    struct statvfs disk;
+    if (folder.empty() || statvfs(folder.c_str(), &disk) != 0) return {};
+    uint64_t room = disk.f_bavail * disk.f_frsize;
+    room -= std::min(room, kept_free(folder));
+    const char16_t drive = drive_of(folder);
+    if (!is_limited(drive)) return room;
+    const auto limited = drive_space(drive);
+    return limited ? std::optional(std::min(room, limited->free)) : std::nullopt;
+}
+
+}  // namespace platform
