@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "client/session/transport.h"
+#include "services/packets/store_health.h"
 
 namespace zn {
 namespace {
@@ -27,7 +28,7 @@ constexpr Codes kToldToConsole[] = {
     {kNotifyReboot, kNotifyLog},
     {kNotifyReservedA, kNotifyReservedB},
     {kNotifyPortChange, kNotifyNetChange},
-    {kNotifyDbOverwrited, kNotifyDbStatus},
+    {kNotifyDbOverwrited, kNotifyStoreHealth},
     {kNotifyBackup, kNotifyBackup},
     {kNotifySetupChanged, kNotifySetupChanged},
     {kNotifyPos, kNotifyPos},

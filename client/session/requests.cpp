@@ -6,6 +6,7 @@
 #include "common/time/utime.h"
 #include "config/panel_states/setup_panel_manager.h"
 #include "config/setup_manager.h"
+#include "services/packets/log_query.h"
 
 namespace zn {
 namespace {
@@ -105,7 +106,7 @@ int ZnSession::SetAskFlags(uint64_t flags, uint32_t operation) {
 
 int ZnSession::GetLogItem(utime from, utime to, uint16_t level, uint16_t type, int32_t first,
                           int32_t count) {
-    return send(kPkGetLogItem, write_body(PKB_LOG_REQ{from, to, level, type, first, count}));
+    return send(kPkGetLogItem, write_body(LogQuery{{from, to, level, type, first, count}, true}));
 }
 
 int ZnSession::SetDateTime(utime time, uint16_t mode) {
@@ -136,7 +137,7 @@ int ZnSession::SetSyncAskFlags(uint64_t flags, uint32_t operation) {
 
 int ZnSession::GetSyncLogItem(utime from, utime to, uint16_t level, uint16_t type, int32_t first,
                               int32_t count, PKB_LOG_RSP* log) {
-    const PKB_LOG_REQ request{from, to, level, type, first, count};
+    const LogQuery request{{from, to, level, type, first, count}, true};
     return log && unpack(call(kPkGetLogItem, write_body(request)), log);
 }
 

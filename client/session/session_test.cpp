@@ -70,7 +70,7 @@ TEST_F(Session, SendsEachRequestWithItsBody) {
         {console.SwitchLoginId(u"ann", 1), 2, 201},
         {console.CmdPtz(1, 2, 3), 50, 12},
         {console.SetAskFlags(kAskLog, kAskAdd), 103, 12},
-        {console.GetLogItem(1, 2, 2, 5, 0, 100), 104, 28},
+        {console.GetLogItem(1, 2, 2, 5, 0, 100), 104, 36},
         {console.SetDateTime(1, kClockSkip), 110, 10},
         {console.SetSpotFullEvent(0, 1, 2, 3, 1), 115, 18},
         {console.SetKpdTopApp(1), 116, 2},

@@ -122,6 +122,13 @@ class Board : public CaptureDevice {
         if (is_camera(channel)) queue_.clear(channel);
     }
 
+    bool IsAwaited(int channel) const override {
+        const std::lock_guard lock(mutex_);
+        const auto input =
+            terminals_ && is_camera(channel) ? terminals_->inputs().input(channel) : nullptr;
+        return input && input->is_awaited();
+    }
+
     int TakeDropped(int channel) override {
         return is_camera(channel) ? queue_.take_dropped(channel) : 0;
     }

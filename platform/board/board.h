@@ -111,6 +111,9 @@ class CaptureDevice {
     virtual void ReleaseFrame(int channel, const uint8_t* data) = 0;
     // Forgets what waits of the camera. An input that is being opened again is not disturbed.
     virtual void RestartChannel(int channel) = 0;
+    // Whether the camera sends, though no picture comes of it: it waits for one that needs none
+    // before it, or for this PC, which leaves out what it cannot decode in time.
+    virtual bool IsAwaited(int channel) const = 0;
     // How many pictures of the camera were not taken or not fetched in time, since the last call.
     virtual int TakeDropped(int channel) = 0;
 

@@ -7,7 +7,9 @@
 
 #include "services/packets/account_bodies.h"
 #include "services/packets/device_bodies.h"
+#include "services/packets/log_query.h"
 #include "services/packets/notification_bodies.h"
+#include "services/packets/store_health.h"
 
 namespace zn {
 namespace {
@@ -132,8 +134,11 @@ std::vector<Sample> samples() {
         sample("no disks", PKB_HDD_STATUS_RSP{{}, {}, 1, 2, 3},
                Wire().zeros(8).u64(1).u64(2).u64(3), 4),
         sample("servers", PKB_GET_SVR_LIST_RSP{}, Wire().zeros(4)),
-        sample("log query", PKB_LOG_REQ{1, 2, 2, 5, 0, 100},
+        sample("log query", LogQuery{{1, 2, 2, 5, 0, 100}, false},
                Wire().u64(1).u64(2).u16(2).u16(5).u32(0).u32(100)),
+        sample("log query of our own", LogQuery{{1, 2, 1, 0, 9, 1}, true},
+               Wire().u64(1).u64(2).u16(1).u16(0).u32(9).u32(1).u64(0x4C4556454C3D3D31), 28),
+        sample("trouble", StoreHealth{kDriveLost, u"X"}, Wire().u32(1).text(u"X")),
         sample("log", PKB_LOG_RSP{{{9, 3, 2, u"x"}}, 250},
                Wire().u32(1).u32(250).u64(9).u16(3).u16(2).text(u"x")),
         sample("no log", PKB_LOG_RSP{}, Wire().zeros(12), 8),

@@ -250,7 +250,7 @@ TEST(Recorder, ItsOnlyDriveGoesAwayAndComesBackWithoutARestart) {
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     recorder.WriteFile("drives", "D: fixed d off\n");
     const utime pulled = now();
-    ASSERT_TRUE(recorder.WaitForOutput("! drive D: is gone")) << recorder.output();
+    ASSERT_TRUE(recorder.WaitForOutput("! Drive D: is gone")) << recorder.output();
     ASSERT_TRUE(recorder.WaitForOutput("were not recorded."));
     let_pass(5 * kSecond);
 

@@ -159,7 +159,7 @@ TEST_F(WatchDevices, FullDrivesAreTold) {
                          recorder.root() + "/d", kSpaceLowMark});
     start();
     confirm("are full");
-    EXPECT_EQ(console().text("IDC_HDD_PERC"), "(100%)");
+    console().wait_text("IDC_HDD_PERC", "(100%)");
 }
 
 }  // namespace

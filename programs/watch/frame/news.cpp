@@ -126,6 +126,10 @@ void take_storage(WchFrame&, AppCtx& recorder, const PKB_DB_STG_INFO_RSP& store)
                         ComparePkVer(version, kFirstWithEvents) >= 0 ? store.used_by_events : 0);
 }
 
+void take_health(WchFrame&, AppCtx& recorder, const StoreHealth& health) {
+    if (WchSvrStsPanel* const panel = status_panel_of(recorder)) panel->SetHealth(health);
+}
+
 void take_overwriting(WchFrame&, AppCtx& recorder, const uint8_t& on) {
     if (WchSvrStsPanel* const panel = status_panel_of(recorder)) panel->SetDbOverwrite(on);
 }
@@ -173,6 +177,7 @@ constexpr AnswerRow kAnswers[] = {
     {kNotifyAlarmIn, body_to<log_alarm_input>},
     {kNotifyAlarmOut, body_to<log_alarm_output>},
     {kNotifyDbStatus, body_to<take_storage>},
+    {kNotifyStoreHealth, body_to<take_health>},
     {kNotifyDbOverwrited, body_to<take_overwriting>},
 };
 

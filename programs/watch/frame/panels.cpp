@@ -6,6 +6,7 @@
 #include "programs/watch/frame/news.h"
 #include "programs/watch/pages/bottom_bar.h"
 #include "programs/watch/pages/log_panel.h"
+#include "programs/watch/pages/logo_panel.h"
 #include "programs/watch/pages/side_tabs.h"
 #include "programs/watch/pages/status_panel.h"
 
@@ -13,7 +14,7 @@ namespace zn {
 namespace {
 
 constexpr PanelRow kPanels[] = {
-    {u"IDP_LOGO", make_panel<EmptyPanel>},         {u"IDP_IBAK_DROP", make_panel<BakDropPanel>},
+    {u"IDP_LOGO", make_panel<WchLogoPanel>},       {u"IDP_IBAK_DROP", make_panel<BakDropPanel>},
     {u"IDP_FUNC", make_panel<WchFuncPanel>},       {u"IDP_CAMSNS", make_panel<EmptyPanel>},
     {u"IDP_SNS_LBL", make_panel<EmptyPanel>},      {u"IDP_SNS", make_panel<WchSnsPanel>},
     {u"IDP_CSP", make_panel<EmptyPanel>},          {u"IDP_CLKSVRSTS", make_panel<EmptyPanel>},

@@ -8,6 +8,8 @@
 #include "gui/controls/signs/picture.h"
 #include "gui/controls/storage/pie3d_ctrl.h"
 #include "programs/watch/frame/frame.h"
+#include "programs/watch/pages/log_panel.h"
+#include "programs/watch/pages/logo_panel.h"
 
 namespace zn {
 namespace {
@@ -58,18 +60,45 @@ void WchSvrStsPanel::SetDbOverwrite(int on) {
     show_sign(u"IDC_DBO", on);
 }
 
+void WchSvrStsPanel::SetHealth(const StoreHealth& health) {
+    if (std::exchange(health_, health) == health) return;
+    write_log(u"", health.words.empty() ? kRecordsAgain : health.words);
+    show_health();
+    if (health.trouble == kNothingRecorded) show_stopped();
+    // Also for who sees nothing but the pictures.
+    if (health.trouble >= kStoreFull)
+        MsgBox(health.words.c_str(), LoadStringW(u"IDS_WARNING"), MB_ICONERROR);
+}
+
+void WchSvrStsPanel::show_health() {
+    SetChildWndText(u"IDC_HDD_LBL",
+                    LoadStringW(health_.trouble == kNothingRecorded ? u"IDS_WCH_RECORDING"
+                                                                    : u"IDS_WCH_RECORDED"));
+    if (auto* const logo = find_panel<WchLogoPanel>(u"IDP_LOGO")) logo->tell(health_.words);
+}
+
+void WchSvrStsPanel::show_stopped() {
+    show_ring(0, {.normal = {}, .events = {}, .alarming = true, .warning = nullptr});
+    show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", {}, look::kStorageFull);
+    show_share(u"IDC_HDD_SIZE_EVT", u"IDC_HDD_PERC_EVT", {}, look::kStorageEvents);
+    SetChildWndText(u"IDC_HDD_SIZE", LoadStringW(u"IDS_WCH_STOPPED"));
+}
+
 void WchSvrStsPanel::SetDbStorage(int64_t total, int64_t used, int64_t by_events) {
+    if (health_.trouble == kNothingRecorded) return show_stopped();
     const StorageGauge::Reading reading = gauge_.read(total, used, by_events);
     show_ring(total, reading);
     show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", reading.normal,
                reading.alarming ? look::kStorageFull : look::kStorageUsed);
     show_share(u"IDC_HDD_SIZE_EVT", u"IDC_HDD_PERC_EVT", reading.events, look::kStorageEvents);
-    if (reading.warning) warn(reading.warning);
+    if (reading.warning && health_.trouble == kNoTrouble) warn(reading.warning);
 }
 
 void WchSvrStsPanel::forget_recorder() {
     SetDbOverwrite(0);
     SetRemote(0);
+    health_ = {};
+    show_health();
     show_ring(1, {});
     show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", {}, look::kStorageUsed);
     show_share(u"IDC_HDD_SIZE_EVT", u"IDC_HDD_PERC_EVT", {}, look::kStorageEvents);

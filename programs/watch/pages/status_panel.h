@@ -4,6 +4,7 @@
 
 #include "gui/engine/panels/panel.h"
 #include "programs/watch/pages/gauge.h"
+#include "services/packets/store_health.h"
 
 namespace zn {
 
@@ -12,6 +13,9 @@ class WchSvrStsPanel : public Panel {
     // These two count from the next sizes on.
     void SetWriteType(uint16_t type) { gauge_.set_stops_when_full(type == 1); }
     void SetEventProtect(int on) { gauge_.set_protects_events(on); }
+    // What keeps the recorder from recording. News of it come into the live list, too, and when
+    // nothing is recorded, into a box.
+    void SetHealth(const StoreHealth& health);
     // In bytes. May show a warning.
     void SetDbStorage(int64_t total, int64_t used, int64_t by_events);
     void SetDbOverwrite(int on);
@@ -31,7 +35,11 @@ class WchSvrStsPanel : public Panel {
     void OnRingDblClk(NMHDR*, Param*);
     void OnUsbDblClk(NMHDR*, Param*);
 
+    void show_health();
+    void show_stopped();
+
     StorageGauge gauge_;
+    StoreHealth health_;
 };
 
 WchSvrStsPanel* GetSvrStsPanel();  // null when the frame has none

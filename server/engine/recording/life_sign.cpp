@@ -10,11 +10,11 @@ namespace zn {
 
 constexpr char16_t kFile[] = u"running.dat";
 
-LifeSign::LifeSign(ServerLog& log) {
+LifeSign::LifeSign(ServerLog& log, utime last_picture) {
     utime last = 0, now = 0;
     getcurutime(&now);
     if (file_.Open(kFile, kFileRead) && file_.ReadAt(0, &last, sizeof last) == sizeof last) {
-        const int64_t away = std::max<int64_t>(now - last, 0);
+        const int64_t away = std::max<int64_t>(now - std::max(last, last_picture), 0);
         log.WriteLog(kLogCritical, kLogSystem,
                      u"the recorder did not end in order. it was away for %I64d h %I64d min "
                      u"%I64d s.",

@@ -11,8 +11,9 @@ class ServerLog;
 
 class LifeSign {
  public:
-    // Tells the log when the last run did not end in order, and how long nothing was recorded.
-    explicit LifeSign(ServerLog& log);
+    // Tells the log when the last run did not end in order, and how long nothing was recorded:
+    // since the last picture, if that is later. Another version may have recorded it.
+    LifeSign(ServerLog& log, utime last_picture);
     ~LifeSign();
     void Give();  // once a second
 

@@ -9,10 +9,12 @@
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/recording/life_sign.h"
+#include "server/engine/recording/store_news.h"
 
 namespace zn {
 namespace {
 
+using testing::_;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -46,19 +48,56 @@ TEST_F(RecordingNews, OneLineTellsOfAllCamerasAndWhatIsTooSlow) {
     EXPECT_THAT(logged_.back(), HasSubstr("This PC's processor is too busy. (Camera 2)"));
 }
 
+TEST_F(RecordingNews, WhatKeepsItFromRecordingIsToldOnceAndWhenItIsOver) {
+    const struct {
+        StoreFacts drives;
+        const char* told;
+    } cases[] = {
+        {{.working = u"DE"}, ""},
+        {{.working = u"E", .failing = u"D"},
+         "Drive D: is gone or cannot be written. Recording goes on on drive E:."},
+        {{.failing = u"DE"},
+         "Drive D: is gone or cannot be written. Drive E: is gone or cannot be written. Nothing is "
+         "recorded."},
+        {{.taken = u"D"}, "Another recorder uses drive D:. Nothing is recorded."},
+        {{.working = u"D", .stopped = true}, "The drives are full. Nothing is recorded."},
+        {{.working = u"D"}, "Recording works again."},
+    };
+    Recordings recordings(context_);
+    StoreNews news(context_, recordings);
+    for (const auto& [drives, told] : cases) {
+        logged_.clear();
+        news.Note(drives);
+        news.Look();
+        news.Look();
+        EXPECT_EQ(logged_, *told ? std::vector<std::string>{told} : std::vector<std::string>{});
+    }
+
+    // As when a drive hangs.
+    for (int second = 0; second < 9; second++) {
+        recordings.CountLost(0, 1, Recordings::kRecordThread);
+        news.Look();
+    }
+    EXPECT_THAT(logged_, ElementsAre(_, HasSubstr("take no pictures. Nothing is recorded.")));
+}
+
 TEST_F(RecordingNews, ARunThatDidNotEndInOrderIsTold) {
-    for (int run = 0; run < 2; run++) LifeSign(context_.log()).Give();
+    for (int run = 0; run < 2; run++) LifeSign(context_.log(), 0).Give();
     EXPECT_THAT(logged_, ElementsAre());
-    {
+    utime now = 0;
+    getcurutime(&now);
+    const auto killed = [&] {
+        const utime then = now - 2 * kHour - 90 * kSecond;
         FileIO file;
-        utime then = 0;
-        getcurutime(&then);
-        then -= 2 * kHour + 90 * kSecond;
         file.Open(u"running.dat", kFileWrite | kFileCreateAlways);
         file.WriteAt(0, &then, sizeof then);
-    }
-    LifeSign(context_.log()).Give();
-    EXPECT_THAT(logged_, ElementsAre(HasSubstr("was away for 2 h 1 min")));
+    };
+    killed();
+    LifeSign(context_.log(), now - kDay).Give();
+    killed();
+    LifeSign(context_.log(), now - 61 * kMinute).Give();
+    EXPECT_THAT(logged_, ElementsAre(HasSubstr("was away for 2 h 1 min"),
+                                     HasSubstr("was away for 1 h 1 min")));
 }
 
 }  // namespace

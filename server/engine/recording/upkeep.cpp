@@ -45,11 +45,13 @@ Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& reten
     : context_(context),
       recordings_(recordings),
       retention_(retention),
+      store_news_(context, recordings),
       lost_pictures_(context, recordings),
-      life_sign_(context.log()) {
+      life_sign_(context.log(), context.store().LastRecorded()) {
     restarted_ = fs_is_exist(kRestartNote);
     thread_.Every(kSecond, [this] { Pass(); });
     counter_.Every(kSecond, [this] {
+        store_news_.Look();
         lost_pictures_.Look();
         life_sign_.Give();
     });
@@ -66,7 +68,6 @@ void Upkeep::Pass() {
     recordings_.UpdateMaxPreRecTime();
     TellOfClock();
     WatchDrives();
-    WatchRoom();
     if (const StoreLease store = context_.store().Lease()) {
         retention_.DeleteWhatIsTooOld(*store.engine(), trusted_now());
     }
@@ -104,11 +105,18 @@ void Upkeep::TellOfClock() {
 
 // The store goes on without a drive that fails, and takes it up again, all in silence.
 void Upkeep::WatchDrives() {
+    StoreFacts facts{.stopped = WatchRoom()};
     const StoreLease store = context_.store().Lease();
     if (!store) return;
     for (const DB_ALLOC_ITEM& drive : context_.store().GetHddDrives()) {
         const StorageState state =
             drive.in_use ? store->GetStorageState(storage_path(drive)) : StorageState::kWorks;
+        if (drive.in_use) {
+            (state == StorageState::kWorks   ? facts.working
+             : state == StorageState::kTaken ? facts.taken
+                                             : facts.failing) +=
+                static_cast<char16_t>(drive.letter);
+        }
         if (std::exchange(drive_states_[drive.letter], state) == state) continue;
         ServerLog& log = context_.log();
         if (state == StorageState::kFails && is_out_of_files()) {
@@ -116,29 +124,22 @@ void Upkeep::WatchDrives() {
                          u"the system gives the recorder no more open files, and drive %c: cannot "
                          u"be written. raise its limit (ulimit -n).",
                          drive.letter);
-        } else if (state == StorageState::kFails) {
-            log.WriteLog(kLogCritical, kLogDb, u"drive %c: is gone or cannot be written.",
-                         drive.letter);
-        } else if (state == StorageState::kTaken) {
-            log.WriteLog(kLogCritical, kLogDb,
-                         u"another recorder is using drive %c:. nothing is recorded there.",
-                         drive.letter);
-        } else if (drive.in_use) {
+        } else if (state == StorageState::kWorks && drive.in_use) {
             log.WriteLog(kLogCritical, kLogDb, u"drive %c: is back.", drive.letter);
         }
     }
+    store_news_.Note(std::move(facts));
 }
 
-void Upkeep::WatchRoom() {
+// Whether recording has stopped for want of room.
+bool Upkeep::WatchRoom() {
     RecordingStore& store = context_.store();
     std::unique_lock guard(store.lock());
-    if (!store.engine()) return;
-    const bool stopped = store.UpdateFullState() && store.recording_type == kStopWhenFull;
+    const bool stopped =
+        store.engine() && store.UpdateFullState() && store.recording_type == kStopWhenFull;
     guard.unlock();
-    if (std::exchange(stopped_by_room_, stopped) || !stopped) return;
-    context_.log().WriteLog(kLogNormal, kLogDb, u"HDD FULL.");
-    store.RunStorageFullAlarmOut(true);
-    if (store.mail_when_full) context_.scheduler()->AddMailNotify(kEventStorage, 100);
+    if (!std::exchange(stopped_by_room_, stopped) && stopped) store.RunStorageFullAlarmOut(true);
+    return stopped;
 }
 
 // The store takes up a drive that failed within ten seconds after it works again. When nothing can

@@ -9,6 +9,7 @@
 #include "common/sync/worker.h"
 #include "server/engine/recording/life_sign.h"
 #include "server/engine/recording/lost_pictures.h"
+#include "server/engine/recording/store_news.h"
 #include "server/engine/recording/writing/recordings.h"
 #include "store/blockdb/engine.h"
 
@@ -41,7 +42,7 @@ class Upkeep {
     void Pass();
     void TellOfClock();
     void WatchDrives();
-    void WatchRoom();
+    bool WatchRoom();
     void WatchRecording();
     bool AnyDriveWorks() const;
     void AskForRestart();
@@ -54,10 +55,11 @@ class Upkeep {
     int seconds_in_vain_ = 0;  // that a drive works and nothing is recorded
     int failed_writes_ = 0;    // at the last look
     std::map<uint32_t, StorageState> drive_states_;  // by letter
+    StoreNews store_news_;
     LostPictures lost_pictures_;
     LifeSign life_sign_;
     Worker thread_{0};
-    Worker counter_{0};  // for the two above; it never waits for a drive that records
+    Worker counter_{0};  // for the three above; it never waits for a drive that records
 };
 
 }  // namespace zn

@@ -6,7 +6,7 @@
 #include "server/engine/requests/request.h"
 #include "services/packets/account_bodies.h"
 #include "services/packets/device_bodies.h"
-#include "services/packets/status_bodies.h"
+#include "services/packets/log_query.h"
 #include "services/packets/store_bodies.h"
 
 namespace zn::requests {
@@ -40,7 +40,7 @@ bool get_remote_count(Request& request);
 bool get_server_list(Request& request);
 
 // system.cpp
-bool get_log(Request& request, const PKB_LOG_REQ& body);
+bool get_log(Request& request, const LogQuery& body);
 bool get_date_time_zone(Request& request);
 bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body);
 bool set_time_zone(Request& request, const uint32_t& index);

@@ -104,6 +104,9 @@ bool get_backup_size(Request& request, const PKB_BACKUP_SIZE_REQ& body) {
 }
 
 bool get_store_figures(Request& request) {
+    const StoreHealth health = request.ctx.store().health();
+    if (health.trouble != kNoTrouble)
+        request.client.Push(make_packet(kNotifyStoreHealth, write_body(health)));
     const StoreFigures figures = request.ctx.store().GetDBAllocedInfo().value_or(StoreFigures{});
     return request.Answer(PKB_DB_STG_INFO_RSP{figures.drive, static_cast<int64_t>(figures.total),
                                               static_cast<int64_t>(figures.used),

@@ -28,16 +28,18 @@ bool comes_true(std::future<bool>& outcome, const ZnClient& client) {
 
 }  // namespace
 
-bool get_log(Request& request, const PKB_LOG_REQ& body) {
+bool get_log(Request& request, const LogQuery& body) {
     // With the longest texts, more would not fit the largest answer that a console takes.
     constexpr int kMostRecords = 25'000;
     tagLogItem* items = nullptr;
     int returned = 0;
     PKB_LOG_RSP answer;
     request.ctx.log().Flush();
-    request.ctx.log().events().in(within_calendar(body.from), within_calendar(body.to), body.level,
-                                  body.type, body.first, std::min(body.count, kMostRecords), items,
-                                  returned, answer.found);
+    const bool all_levels =
+        body.first > 0 && body.level == kLogFatal && body.type == 0 && !body.is_level_meant;
+    request.ctx.log().events().in(
+        within_calendar(body.from), within_calendar(body.to), all_levels ? 0 : body.level,
+        body.type, body.first, std::min(body.count, kMostRecords), items, returned, answer.found);
     for (const tagLogItem& item : std::span(items, returned)) {
         answer.records.push_back({item.time, item.level, item.type, item.text});
         delete[] item.text;

@@ -2,6 +2,7 @@
 
 #include "common/text/address_text.h"
 #include "common/time/utime.h"
+#include "config/records/system.h"
 #include "config/rules.h"
 #include "platform/text/trim.h"
 #include "server/engine/context/settings/server_settings.h"
@@ -14,6 +15,7 @@ namespace {
 using platform::format;
 
 const char16_t* storage_text(const MailEvent& event) {
+    if (!event.words.empty()) return event.words.c_str();
     return event.index > 99 ? u"HDD is full." : u"HDD is almost full.";
 }
 
@@ -29,10 +31,13 @@ std::u16string mail_text(const MailEvent& event, ServerSettings& recorder) {
         text += format(u"%s\r\nEvent Type : %s\r\n", source_text(recorder, kind, event.index),
                        event_words(kind));
     }
-    SYSTEMTIME at;
-    utime_to_localstm(event.time, at);
-    return text + format(u"Date/Time : %d/%d/%d %d:%d:%d\r\n", at.wMonth, at.wDay, at.wYear,
-                         at.wHour, at.wMinute, at.wSecond);
+    // As the consoles show it, or nobody knows whether 03/04 is in March or in April.
+    const auto formats = recorder.Get<cfgSET_DTFORMAT>();
+    const std::u16string pattern =
+        format(u"%s %s", formats->lpCurDateFormat.c_str(), formats->lpCurTimeFormat.c_str());
+    ZnStringW time;
+    utimetostmstr(&time, event.time, pattern.size() > 1 ? pattern.c_str() : nullptr);
+    return text + format(u"Date/Time : %s\r\n", time.str());
 }
 
 }  // namespace
@@ -42,8 +47,9 @@ Letter::Letter(const MailEvent& about, const cfgSET_EMAIL_ITEM& item, const Mail
     : event(about), made_from(settings), row(item.szListName), server(item.szSenderServer) {
     const bool of_storage = event.kind == kEventStorage;
     const char16_t* const subject = of_storage ? storage_text(event) : item.szSubject.c_str();
-    title = of_storage ? format(u"%s(%d%%)", subject, event.index)
-                       : format(u"%s(%d)", subject, event.index + 1);
+    title = !event.words.empty() ? event.words
+            : of_storage         ? format(u"%s(%d%%)", subject, event.index)
+                                 : format(u"%s(%d)", subject, event.index + 1);
     SetSendMailServer(mail.get(), item.szSenderServer, port, item.bUseAuth != 0, item.szAuthId,
                       item.szAuthPw);
     const std::u16string sender(platform::trimmed(item.szSenderEmail.c_str(), u" "));

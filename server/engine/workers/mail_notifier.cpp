@@ -62,7 +62,7 @@ void MailNotifier::UpdateThrMailNoti() {
 
 int MailNotifier::AddMailEvent(const MailEvent& event) {
     const auto is_same = [&](const MailEvent& other) {
-        return other.kind == event.kind && other.index == event.index;
+        return other.kind == event.kind && other.index == event.index && other.words == event.words;
     };
     std::lock_guard guard(lock_);
     if (waiting_.size() >= kMostWaiting || std::ranges::any_of(waiting_, is_same)) return 0;

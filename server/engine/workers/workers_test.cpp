@@ -66,7 +66,8 @@ TEST_F(MailNotifierTest, OnlyTheChosenEventIsMailedAndOnce) {
     const std::string heard = server.heard();
     EXPECT_THAT(heard, HasSubstr(">\r\nRCPT TO: <bo@x>\r\nRCPT TO: <cy@x>\r\nDATA"));
     EXPECT_THAT(
-        heard, HasSubstr("Camera 3\r\nEvent Type : Motion detected\r\nDate/Time : 3/9/2024 7:0:0"));
+        heard,
+        HasSubstr("Camera 3\r\nEvent Type : Motion detected\r\nDate/Time : 2024/03/09 07:00:00"));
     EXPECT_EQ(logged.get_future().get(), u"e-mail notify success - Shop %d(3)");
 }
 

@@ -1,4 +1,6 @@
 // How full the store is, and who is told of it.
+#include <algorithm>
+
 #include "common/time/utime.h"
 #include "config/records/system.h"
 #include "platform/disks/drives.h"
@@ -8,6 +10,7 @@
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "services/packets/packet.h"
 #include "store/blockdb/core/space_watch.h"
 
 namespace zn {
@@ -31,7 +34,10 @@ std::optional<StoreFigures> RecordingStore::GetDBAllocedInfo() {
 }
 
 bool RecordingStore::UpdateFullState() {
-    full_ = engine_ && engine_->GetBusyStorageIndex() < 0;
+    works_ = engine_ && std::ranges::any_of(engine_->GetStorageFolders(), [&](const auto& folder) {
+                 return engine_->GetStorageState(folder) == StorageState::kWorks;
+             });
+    full_ = works_ && engine_->GetBusyStorageIndex() < 0;
     SetDbOverwrited(engine_ && engine_->IsOverwriting());
     return full_;
 }
@@ -43,9 +49,23 @@ void RecordingStore::SetDbOverwrited(bool overwriting) {
     context_.clients().SendDbOverwrited(overwriting);
 }
 
+StoreHealth RecordingStore::health() const {
+    const CsGuard guard(small_lock_);
+    return health_;
+}
+
+void RecordingStore::TellHealth(const StoreHealth& health) {
+    {
+        const CsGuard guard(small_lock_);
+        health_ = health;
+    }
+    context_.clients().Notify(kAskDbStatus, make_packet(kNotifyStoreHealth, write_body(health)));
+}
+
 void RecordingStore::SendDbStgInfo(const StoreFigures& figures) {
     constexpr int kAlmostFull = 91;
     context_.clients().SendDbStatus(figures.drive, figures.total, figures.used, figures.events);
+    if (!works_) return;  // there is no telling how full they are
     // No room for the first recording is as full as it gets.
     const int percent = figures.total ? figures.used * 100 / figures.total : 100;
     const int before = percent_used_.exchange(percent);

@@ -67,6 +67,12 @@ RecordingStore::RecordingStore(DvrSvrCtx& context)
 
 RecordingStore::~RecordingStore() { CloseEngine(); }
 
+utime RecordingStore::LastRecorded() {
+    utime first = 0, last = 0;
+    if (const StoreLease store = Lease()) GetRecordedPeriod(store.drives(), first, last);
+    return last;
+}
+
 // --- Opening and closing ------------------------------------------------------------------------
 
 uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_t oem) {

@@ -18,6 +18,7 @@
 #include <vector>
 
 #include "common/sync/cs.h"
+#include "server/engine/context/store/store_health.h"
 #include "store/recdb/recording_database.h"
 
 namespace zn {
@@ -92,14 +93,20 @@ class RecordingStore {
     // wanted afterwards.
     bool DBReallocation(std::span<const DB_ALLOC_ITEM> wanted);
 
+    utime LastRecorded();  // the time of its newest recording; 0 without any
+
     // --- How full it is
     // Takes lock(). None while it is closed.
     std::optional<StoreFigures> GetDBAllocedInfo();
     // Tells the consoles; above 90 % also the log, the mail and the alarm output.
     void SendDbStgInfo(const StoreFigures& figures);
+    // What keeps it from recording, as the consoles were last told.
+    StoreHealth health() const;
+    void TellHealth(const StoreHealth& health);
     void RunStorageFullAlarmOut(bool on);
 
-    // Asks the database and sets the two states below. True when no drive has room. Under lock().
+    // Asks the database and sets the two states below. True when no drive has room. One that is
+    // gone is not full. Under lock().
     bool UpdateFullState();
     bool IsPartitionFull() const { return full_; }
     void SetPartitionFullFlag(bool full) { full_ = full; }
@@ -161,12 +168,13 @@ class RecordingStore {
     ZNGUID id_{};        // of the database
     uint32_t generation_ = 1;
 
-    mutable Cs small_lock_;  // guards the two below, for those who hold nothing else; a leaf
+    mutable Cs small_lock_;  // guards the three below, for those who hold nothing else; a leaf
     std::vector<DB_ALLOC_ITEM> drives_;
     ClockChange clock_change_;
+    StoreHealth health_;
 
     std::atomic<int> percent_used_ = 0;  // as the consoles were last told
-    std::atomic<bool> full_ = false, overwriting_ = false;
+    std::atomic<bool> full_ = false, overwriting_ = false, works_ = true;
     std::atomic<bool> paused_by_clock_ = false;
 };
 

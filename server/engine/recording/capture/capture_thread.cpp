@@ -17,7 +17,6 @@
 #include "server/engine/recording/writing/recordings.h"
 #include "server/engine/recording/writing/sound_recorder.h"
 #include "server/engine/scheduling/scheduler.h"
-#include "store/recdb/queries/timeline_queries.h"
 
 namespace zn {
 
@@ -32,13 +31,6 @@ constexpr int kLongestWait = 150;
 constexpr int64_t kLongestSilence = 2000;
 constexpr utime kCriticalStep = kHour;
 
-// The clock may also have stepped back while the recorder was off, as by a dead battery.
-utime last_recorded(RecordingStore& store) {
-    utime first = 0, last = 0;
-    if (const StoreLease lease = store.Lease()) GetRecordedPeriod(lease.drives(), first, last);
-    return last;
-}
-
 }  // namespace
 
 CaptureThread::CaptureThread(DvrSvrCtx& context, Recordings& recordings, PictureQueue& pictures,
@@ -49,7 +41,8 @@ CaptureThread::CaptureThread(DvrSvrCtx& context, Recordings& recordings, Picture
       pictures_(pictures),
       sound_(sound),
       live_(context),
-      last_time_(last_recorded(context.store())),
+      // The clock may also have stepped back while the recorder was off, as by a dead battery.
+      last_time_(context.store().LastRecorded()),
       clock_changes_(recordings.clock_changes()) {
     thread_.Post([this] { Run(); });
 }
@@ -169,6 +162,7 @@ void CaptureThread::WatchCameras(int64_t now) {
         if (!has_bit(enabled, number)) camera.arrived = 0;
         if (camera.arrived == 0 || now - camera.arrived <= kLongestSilence) continue;
         camera.arrived = now;
+        if (board_.IsAwaited(number)) continue;
         context_.log().WriteLog(kLogNormal, kLogVideo, u"%s: %s, its input starts anew",
                                 camera_text(context_.settings(), number),
                                 event_words(kEventVideoLoss));

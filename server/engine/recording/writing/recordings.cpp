@@ -100,6 +100,7 @@ void Recordings::Record(const CapturedPicture& picture) {
             SetType(picture.camera, order.type);
             recorded_++;
             failed_writes_ = 0;
+            refusal_ = kStoreOk;
             camera.complained = drives_at_fault_ = false;
             if (result.code & kStoreAdvanced) FollowToNextDrive(picture.camera);
             if (result.code == kStoreRefused) {
@@ -112,30 +113,19 @@ void Recordings::Record(const CapturedPicture& picture) {
             // No restart makes a drive larger.
             failed_writes_ +=
                 result.outcome == RecordResult::kNotWritten && result.code != kStoreTooSmall;
+            if (result.outcome == RecordResult::kNotWritten) refusal_ = result.code;
             camera.lost++;
             // More than one in a row: nobody may rely on it.
             if (std::exchange(camera.complained, true)) return SetType(picture.camera, kRecNone);
             if (result.outcome != RecordResult::kNotWritten) {
                 Complain(picture.camera, result);
-            } else if (!std::exchange(drives_at_fault_, true)) {
-                ComplainOfDrives(picture.camera, result.code);
+            } else if (result.code != kStoreTooSmall && !std::exchange(drives_at_fault_, true)) {
+                // By the camera that met it first: the others fail for the same reason.
+                context_.log().WriteLog(
+                    kLogCritical, kLogSystem,
+                    u"%s: writing a local live frame failed.(Error Code: 0x%08x)",
+                    camera_text(context_.settings(), picture.camera), result.code);
             }
-    }
-}
-
-// Once, by the camera that met it first: the others fail for the same reason.
-void Recordings::ComplainOfDrives(int camera, uint32_t code) {
-    if (code != kStoreTooSmall) {
-        return context_.log().WriteLog(
-            kLogCritical, kLogSystem, u"%s: writing a local live frame failed.(Error Code: 0x%08x)",
-            camera_text(context_.settings(), camera), code);
-    }
-    for (const DB_ALLOC_ITEM& drive : context_.store().GetHddDrives()) {
-        if (!drive.in_use) continue;
-        context_.log().WriteLog(kLogCritical, kLogDb,
-                                u"drive %c: is full of other files. nothing can be recorded there "
-                                u"until somebody makes room.",
-                                drive.letter);
     }
 }
 

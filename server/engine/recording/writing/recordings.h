@@ -43,6 +43,7 @@ class Recordings {
     bool is_recording(int camera) const { return cameras_[camera].type != kRecNone; }
     int clock_changes() const { return clock_changes_; }
     int failed_writes() const { return failed_writes_; }  // in a row
+    uint32_t refusal() const { return refusal_; }         // the store's last, since it took any
     void NoteThread(pid_t thread) { thread_ = thread; }   // that records pictures
     pid_t thread() const { return thread_; }
 
@@ -68,13 +69,13 @@ class Recordings {
     void FollowToNextDrive(int camera);
     void SetType(int camera, uint32_t type);
     void Complain(int camera, const RecordResult& result);
-    void ComplainOfDrives(int camera, uint32_t code);
 
     DvrSvrCtx& context_;
     std::array<Camera, kCameras> cameras_;
     bool drives_at_fault_ = false;  // since the last recorded picture of any camera
     std::vector<uint8_t> work_;
     std::atomic<int> clock_changes_ = 0, failed_writes_ = 0;
+    std::atomic<uint32_t> refusal_ = 0;
     std::atomic<int64_t> recorded_ = 0;
     std::array<std::atomic<int64_t>, 2> late_{};
     std::atomic<pid_t> thread_ = 0;

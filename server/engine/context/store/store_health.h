@@ -1,0 +1,21 @@
+// What keeps the recorder from recording, told apart in this one place: the event log, the mails
+// and the consoles take their words from here. Full drives that make room are healthy.
+#pragma once
+
+#include <string>
+
+#include "services/packets/store_health.h"
+
+namespace zn {
+
+struct StoreFacts {
+    // Letters of the drives that are to record.
+    std::u16string working = {}, failing = {}, taken = {};
+    bool stopped = false;  // they are full, and nothing is to be overwritten
+    bool crowded = false;  // they are full, and nothing of ours is left to go
+    bool in_vain = false;  // pictures come, and for seconds none was recorded
+};
+
+StoreHealth judge(const StoreFacts& facts);
+
+}  // namespace zn

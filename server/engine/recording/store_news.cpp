@@ -1,0 +1,66 @@
+#include "server/engine/recording/store_news.h"
+
+#include <utility>
+
+#include "common/time/clocks.h"
+#include "common/time/utime.h"
+#include "server/engine/context/context.h"
+#include "server/engine/context/log/server_log.h"
+#include "server/engine/context/store/recording_store.h"
+#include "server/engine/workers/server_workers.h"
+#include "store/blockdb/results.h"
+
+namespace zn {
+
+void StoreNews::Note(StoreFacts drives) {
+    const std::lock_guard guard(lock_);
+    drives_ = std::move(drives);
+}
+
+// Pictures that get lost while others are recorded are counted elsewhere.
+bool StoreNews::IsInVain() {
+    constexpr int kPatience = 5;
+    int64_t lost = 0;
+    for (int camera = 0; camera < Recordings::kCameras; camera++) lost += recordings_.lost(camera);
+    const bool more_lost = std::exchange(lost_, lost) != lost;
+    const int64_t recorded = recordings_.recorded();
+    if (std::exchange(recorded_, recorded) != recorded) {
+        seconds_in_vain_ = 0;
+    } else if (more_lost) {
+        seconds_in_vain_++;
+    }
+    return seconds_in_vain_ >= kPatience;
+}
+
+void StoreNews::Look() {
+    const bool in_vain = IsInVain();
+    std::unique_lock guard(lock_);
+    if (!drives_) return;
+    StoreFacts facts = *drives_;
+    guard.unlock();
+    facts.in_vain = in_vain;
+    facts.crowded = in_vain && recordings_.refusal() == kStoreTooSmall;
+
+    const StoreHealth health = judge(facts);
+    if (std::exchange(told_, health) == health) return;
+    if (health.trouble == kNoTrouble) {
+        context_.log().WriteLog(kLogNormal, kLogDb, u"%s", kRecordsAgain);
+    } else {
+        context_.log().WriteLog(kLogCritical, kLogDb, u"%s", health.words);
+        Mail(health.words);
+    }
+    context_.store().TellHealth(health);
+}
+
+// A drive that comes and goes makes one mail an hour.
+void StoreNews::Mail(const std::u16string& words) {
+    const int64_t now = hqtime_now_ms();
+    if (words == mailed_ && now - mailed_ms_ < kHour) return;
+    mailed_ = words;
+    mailed_ms_ = now;
+    utime time;
+    getcurutime(&time);
+    context_.workers().mail.AddMailEvent({kEventStorage, 100, time, words});
+}
+
+}  // namespace zn

@@ -1,0 +1,29 @@
+// What keeps a recorder from recording, as it tells its consoles: when that changes, and whoever
+// asks for the store's figures meanwhile.
+#pragma once
+
+#include "services/packets/codes.h"
+#include "services/packets/fields.h"
+
+namespace zn {
+
+constexpr uint32_t kNotifyStoreHealth = notification(1252);  // StoreHealth, kAskDbStatus
+
+enum StoreTrouble : uint32_t {
+    kNoTrouble,
+    kDriveLost,  // recording goes on on another one
+    kStoreFull,  // and nothing may be overwritten: nothing is recorded
+    kNothingRecorded,
+};
+
+inline constexpr char16_t kRecordsAgain[] = u"Recording works again.";
+
+struct StoreHealth {
+    StoreTrouble trouble = kNoTrouble;
+    std::u16string words = {};  // none without trouble
+
+    void fields(Fields& f) { f(trouble, words); }
+    bool operator==(const StoreHealth&) const = default;
+};
+
+}  // namespace zn
