@@ -1,10 +1,12 @@
 #include "programs/server/workspace/disk_check.h"
 
 #include <algorithm>
+#include <cstring>
 #include <utility>
 
-#include "common/time/clocks.h"
 #include "common/time/utime.h"
+#include "platform/registry/registry.h"
+#include "platform/text/trim.h"
 #include "server/engine/context/disk_health.h"
 #include "server/engine/context/log/server_log.h"
 
@@ -12,25 +14,44 @@ namespace zn {
 namespace {
 
 using Smart = _tagSmartThreshold;
+using platform::format;
+
+constexpr int kTooHot = 55;
 
 constexpr struct {
     uint8_t Smart::*field;
     const char16_t *error, *name;
-    bool sets_state;
-} kReported[] = {
-    {&Smart::transfer_errors, u"CRC", u"CRC Error Count:", true},
-    {&Smart::read_errors, u"RawReadErrorRate", u"Read Error Rate :", true},
-    {&Smart::seek_errors, u"SeekErrorRate", u"Seek Error Rate :", false},
-    {&Smart::write_errors, u"RawWriteErrorRate", u"Write Error Rate :", true},
+} kValues[] = {
+    {&Smart::reallocated_sectors, u"ReallocatedSectors", u"Reallocated Sectors :"},
+    {&Smart::transfer_errors, u"CRC", u"CRC Error Count:"},
+    {&Smart::read_errors, u"RawReadErrorRate", u"Read Error Rate :"},
+    {&Smart::seek_errors, u"SeekErrorRate", u"Seek Error Rate :"},
+    {&Smart::write_errors, u"RawWriteErrorRate", u"Write Error Rate :"},
 };
-constexpr size_t kTemperature = std::size(kReported);
-
-// These only keep an error state from ending.
-constexpr uint8_t Smart::*kWatched[] = {&Smart::power_cycles, &Smart::power_on_hours,
-                                        &Smart::reallocated_sectors, &Smart::spin_up_time,
-                                        &Smart::start_stop_count};
 
 constexpr double fahrenheit(int celsius) { return celsius * 1.8 + 32; }
+
+template <size_t kSize>
+std::u16string text_of(const char16_t (&field)[kSize]) {
+    const std::u16string_view text(field, std::find(field, field + kSize, u'\0') - field);
+    return std::u16string(platform::trimmed(text, u" "));
+}
+
+// Whether it was not told within the last day, and notes that it is now.
+bool is_due(const std::u16string& disk, const std::u16string& what, utime now) {
+    constexpr char16_t kKey[] = u"SOFTWARE\\Zorvane\\Disks";
+    std::u16string name = disk + u' ' + what;
+    std::ranges::replace_if(
+        name, [](char16_t c) { return c == u'\\' || c == u'/'; }, u'_');
+    const auto told = platform::read_registry(platform::HKEY_LOCAL_MACHINE, kKey, name);
+    utime last = 0;
+    if (told && told->data.size() == sizeof last) memcpy(&last, told->data.data(), sizeof last);
+    if (now >= last && now - last < kDay) return false;
+    platform::write_registry(
+        platform::HKEY_LOCAL_MACHINE, kKey, name,
+        {platform::RegistryType::kBytes, {reinterpret_cast<const char*>(&now), sizeof now}});
+    return true;
+}
 
 }  // namespace
 
@@ -45,62 +66,38 @@ void DiskCheck::Run(DiskHealth& health) {
     for (int i = 0; i < health.GetHddDeviceCnt(); i++) {
         _tagSmartAttribute attributes;
         Smart thresholds;
-        if (health.GetHddStatus(i, &attributes, &thresholds)) {
-            disks.push_back({attributes.values, thresholds});
-        }
+        if (!health.GetHddStatus(i, &attributes, &thresholds)) continue;
+        disks.push_back({text_of(attributes.model) + u' ' + text_of(attributes.serial_number),
+                         attributes.values, thresholds});
     }
-    Judge(disks, hqtime_now_ms(), health);
+    utime now;
+    getcurutime(&now);
+    Judge(disks, now);
 }
 
-void DiskCheck::Judge(std::span<const Disk> disks, int64_t now, DiskHealth& health) {
-    bool all_good = true;
+void DiskCheck::Judge(std::span<const Disk> disks, utime now) {
+    const auto tell = [&](const Disk& disk, const char16_t* error, bool is_good,
+                          const char16_t* danger, const std::u16string& figures) {
+        if (!is_due(disk.name, is_good ? format(u"%s good", error) : error, now)) return;
+        if (is_good) {
+            log_.WriteLog(kLogNormal, kLogSystem, u"[Regular Reporting] %s, Disk : %s", figures,
+                          disk.name);
+        } else {
+            log_.WriteLog(kLogCritical, kLogSystem, u"Disk %s %s [%s Error] %s", disk.name, danger,
+                          error, figures);
+        }
+    };
     for (const Disk& disk : disks) {
-        const auto is_good = [&](uint8_t Smart::*field) {
-            return disk.values.*field >= disk.thresholds.*field;
-        };
-        all_good &= JudgeTemperature(disk.values.temperature, now, health);
-        all_good &= std::ranges::all_of(kWatched, is_good);
-        for (size_t i = 0; i < std::size(kReported); i++) {
-            const auto& [field, error, name, sets_state] = kReported[i];
-            const std::u16string figures = platform::format(
-                u"Threshold : %d, Present %s %d", disk.thresholds.*field, name, disk.values.*field);
-            if (is_good(field)) {
-                if (!IsReportDue(i, now)) continue;
-                log_.WriteLog(kLogNormal, kLogSystem, u"[Regular Reporting] %s", figures);
-                continue;
-            }
-            all_good = false;
-            if (health.IsHddError()) continue;
-            log_.WriteLog(kLogCritical, kLogSystem, u"[%s Error] %s", error, figures);
-            if (sets_state) health.SetHddStatus(true);
+        const int celsius = disk.values.temperature;
+        tell(disk, u"Temperature", celsius < kTooHot, u"is too hot.",
+             format(u"Threshold : %dC / %lfF, Present Temperature :: %dC / %lfF", kTooHot,
+                    fahrenheit(kTooHot), celsius, fahrenheit(celsius)));
+        for (const auto& [field, error, name] : kValues) {
+            const int value = disk.values.*field, least = disk.thresholds.*field;
+            tell(disk, error, value >= least, u"may fail soon: replace it.",
+                 format(u"Threshold : %d, Present %s %d", least, name, value));
         }
     }
-    if (all_good) health.SetHddStatus(false);
-}
-
-bool DiskCheck::JudgeTemperature(int celsius, int64_t now, DiskHealth& health) {
-    constexpr int kTooHot = 55;
-    const std::u16string figures =
-        platform::format(u"Threshold : %dC / %lfF, Present Temperature :: %dC / %lfF", kTooHot,
-                         fahrenheit(kTooHot), celsius, fahrenheit(celsius));
-    if (celsius < kTooHot) {
-        if (IsReportDue(kTemperature, now)) {
-            log_.WriteLog(kLogNormal, kLogSystem, u"[Regular Reporting] %s", figures);
-        }
-        return true;
-    }
-    if (!health.IsHddError()) {
-        log_.WriteDiagnostic(kLogCritical, kLogSystem, u"[Temperature Error] " + figures);
-        health.SetHddStatus(true);
-    }
-    return false;
-}
-
-bool DiskCheck::IsReportDue(size_t attribute, int64_t now) {
-    int64_t& last = reported_[attribute];
-    if (last != 0 && now - last <= kDay) return false;
-    last = now;
-    return true;
 }
 
 }  // namespace zn

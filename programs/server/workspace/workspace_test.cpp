@@ -406,34 +406,32 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
     platform::detach_drive(u'N');
 }
 
-TEST(DiskCheck, TellsGoodValuesOnceADayAndTheFirstFaultOnce) {
+TEST(DiskCheck, TellsEachValueOfEachDiskOnceADay) {
     ServerLog log;
     log.events().SetDir(u"C:\\Log");
     Logged logged(log);
-    DiskHealth health;
-    DiskCheck check(log);
-    DiskCheck::Disk disks[2] = {};
-    const auto judge = [&](int64_t now) {
-        check.Judge(disks, now, health);
+    DiskCheck::Disk disks[] = {{u"Hot 1", {}, {}}, {u"Worn 2", {}, {}}};
+    const auto judge = [&](utime now) {
+        DiskCheck(log).Judge(disks, now);  // as after a restart
         return logged.Take();
     };
 
     disks[0].values.temperature = 54;
-    EXPECT_THAT(judge(1), Contains(HasSubstr("Present Temperature :: 54C / 129.2")).Times(1));
-    EXPECT_THAT(judge(kDay), testing::IsEmpty());
+    const auto good = judge(kDay);
+    EXPECT_THAT(good, Contains(HasSubstr("Present Temperature :: 54C / 129.2")).Times(1));
+    EXPECT_THAT(good, Contains("[Regular Reporting] Threshold : 0, Present CRC Error Count: 0, "
+                               "Disk : Worn 2"));
+    EXPECT_THAT(judge(2 * kDay - 1), testing::IsEmpty());
 
     disks[0].values.temperature = 55;
-    disks[1].thresholds.transfer_errors = 10;
-    EXPECT_THAT(judge(kDay),
-                testing::ElementsAre(HasSubstr("[Temperature Error] Threshold : 55C")));
-    disks[0].values.temperature = 40;
-    EXPECT_THAT(judge(kDay), testing::IsEmpty());
-    EXPECT_TRUE(health.IsHddError());
-
-    disks[1].values.transfer_errors = 10;
-    EXPECT_THAT(judge(2 * kDay),
-                Contains("[Regular Reporting] Threshold : 0, Present CRC Error Count: 0"));
-    EXPECT_FALSE(health.IsHddError());
+    disks[1].thresholds.reallocated_sectors = 10;
+    EXPECT_THAT(
+        judge(2 * kDay - 1),
+        testing::ElementsAre(
+            HasSubstr("Disk Hot 1 is too hot. [Temperature Error] Threshold : 55C"),
+            HasSubstr("Disk Worn 2 may fail soon: replace it. [ReallocatedSectors Error]")));
+    EXPECT_THAT(judge(2 * kDay - 1), testing::IsEmpty());
+    EXPECT_THAT(judge(3 * kDay), Contains(HasSubstr("may fail soon")));
 }
 
 TEST(RegionalSettings, OnlyRussianHasASecondKeyboard) {

@@ -1,7 +1,5 @@
-// What the PC's disks say about their health, and whether one of them is in danger.
+// What the PC's disks say about their health.
 #pragma once
-
-#include <atomic>
 
 #include "common/disks/hdd_smart.h"
 #include "common/sync/cs.h"
@@ -17,13 +15,9 @@ class DiskHealth {
     // 1 when both could be read.
     int GetHddStatus(int disk, _tagSmartAttribute* attributes, _tagSmartThreshold* thresholds);
 
-    void SetHddStatus(bool error) { error_ = error; }
-    bool IsHddError() const { return error_; }
-
  private:
     mutable Cs lock_;  // guards the reader
     HddSmart smart_;
-    std::atomic<bool> error_ = false;
 };
 
 }  // namespace zn
