@@ -8,6 +8,7 @@
 
 #include "common/sync/threads.h"
 #include "common/time/clocks.h"
+#include "net/sockets/lost_line.h"
 #include "net/sockets/send_cap.h"
 #include "net/sockets/socket_table.h"
 
@@ -18,14 +19,19 @@ constexpr int kReceiveWait = 100;     // ms
 constexpr int kSendWait = 3000;       // ms without progress
 constexpr int kConnectWait = 20'000;  // ms, of a caller that waits
 
-// Whether what we sent has gone unanswered for half a minute. The system asks no questions while
-// data is on its way, and would go on sending for a quarter of an hour. A peer that is there but
-// does not read (a console that pauses) answers.
-bool is_lost(int sock) {
+// Whether what we sent has gone unanswered for so long. The system asks no questions while data is
+// on its way, and would go on sending for a quarter of an hour. A peer that is there but does not
+// read (a console that pauses) answers.
+bool is_lost(int sock, uint32_t ms = 30'000) {
     tcp_info info{};
     socklen_t size = sizeof info;
-    return getsockopt(sock, IPPROTO_TCP, TCP_INFO, &info, &size) == 0 &&
-           (info.tcpi_retransmits > 2 || info.tcpi_probes > 1) && info.tcpi_last_ack_recv > 30'000;
+    const bool lost = getsockopt(sock, IPPROTO_TCP, TCP_INFO, &info, &size) == 0 &&
+                      (info.tcpi_retransmits > 2 || info.tcpi_probes > 1) &&
+                      info.tcpi_last_ack_recv > ms;
+    // It is closed at once, then: the system would bring the peer what is old by now.
+    const linger hard{1, 0};
+    if (lost) setsockopt(sock, SOL_SOCKET, SO_LINGER, &hard, sizeof hard);
+    return lost;
 }
 
 struct SharedCap {
@@ -154,6 +160,11 @@ int recv_tcp(SockEntry& entry, void* buffer, int size) {
         if (!waited && wait_socket(entry.sock, POLLIN, kReceiveWait) > 0) continue;
         return is_lost(entry.sock) ? -1 : 0;
     }
+}
+
+bool sock_is_lost(int sock, uint32_t ms) {
+    const SockRef entry = find_socket(sock);
+    return !entry || is_lost(entry->sock, ms);
 }
 
 void sock_set_max_bandwidth(int cap) {

@@ -8,6 +8,7 @@
 #include "common/sync/threads.h"
 #include "media/core/local/shared_objects.h"
 #include "media/core/model/requests.h"
+#include "net/sockets/lost_line.h"
 #include "net/sockets/socket.h"
 #include "platform/kernel/make_thread.h"
 
@@ -76,6 +77,7 @@ int MdSrcProxyRemote::Connect(ZNGUID passport, int64_t timeout_ms) {
     if (sock_ < 0) return 0;
     if (!sock_connect_async(sock_, host_, timeout_ms)) return Close(), 0;
     quit_ = ended_ = false;
+    heard_ = Clock::now();
     if (!platform::make_thread(network_, [this] { run(); })) return Close(), 0;
     state_ = 1;
     return State() != 0;
@@ -220,9 +222,24 @@ bool MdSrcProxyRemote::read_packets() {
     }
     SockSet readable;
     readable.add(sock_);
-    if (sock_select(&readable, nullptr, nullptr, 10) <= 0 || sock_async_stat(sock_) == 0)
-        return true;
+    if (sock_select(&readable, nullptr, nullptr, 10) <= 0) return state_ != 2 || is_line_up();
+    if (sock_async_stat(sock_) == 0) return true;
+    heard_ = Clock::now();
     return read_packet() != Progress::kLost;
+}
+
+// Live pictures come all the time. When the line drops them without a word, the recorder's system
+// repeats them at intervals that double, long after the line is back. So this end asks, and a new
+// connection takes the place of one on which nothing is answered.
+bool MdSrcProxyRemote::is_line_up() {
+    constexpr auto kQuiet = std::chrono::seconds(4);
+    constexpr uint32_t kLost = 8000;  // ms
+    if (session_kind(GetAttr()) != kShsLive) return true;
+    if (Clock::now() - heard_ > kQuiet) {
+        heard_ = Clock::now();
+        queue(kMediaInfo, nullptr, 0);
+    }
+    return !sock_is_lost(sock_, kLost);
 }
 
 MdSrcProxyRemote::Progress MdSrcProxyRemote::read_until(int length) {

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <mutex>
 #include <thread>
@@ -88,6 +89,7 @@ class MdSrcProxyRemote : public EndlessSource {
     int ReceivedStreamFromMQ(int32_t stream, const STREAMHDR* header, const uint8_t* data);
 
  private:
+    using Clock = std::chrono::steady_clock;
     struct Frame {
         int32_t stream;
         STREAMHDR* header;
@@ -102,6 +104,7 @@ class MdSrcProxyRemote : public EndlessSource {
     void run();
     bool write_packets();
     bool read_packets();
+    bool is_line_up();
     enum class Progress { kMore, kWait, kLost };
     Progress read_until(int length);
     Progress read_packet();
@@ -124,6 +127,7 @@ class MdSrcProxyRemote : public EndlessSource {
     // Of the network thread.
     LBuf incoming_;  // the packet that is being read
     LBuf sending_;   // packets that are being written
+    Clock::time_point heard_;
 
     std::mutex ask_lock_;  // one question at a time; comes before the others
     // No function takes two of these.

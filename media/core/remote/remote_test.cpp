@@ -153,6 +153,13 @@ TEST(RemoteSource, LogsInAnswersPingsAndReadsFramesOfAnySize) {
     while (recorder.source.State() != 0) thr_sleep_ms(1);
 }
 
+TEST(RemoteSource, AsksWhenALiveLineIsSilent) {
+    RawRecorder recorder;
+    recorder.accept_login();
+    EXPECT_EQ(recorder.hear(20).substr(8, 4), std::string("\0\0\1\0", 4));
+    EXPECT_EQ(recorder.source.State(), 2u) << "only the recorder's system need answer";
+}
+
 TEST(RemoteSource, StopsReadingWhenNobodyTakesTheFrames) {
     RawRecorder recorder;
     recorder.accept_login();
