@@ -1,6 +1,7 @@
 #include "codecs/mpeg4core/encoding/mpeg4_encoder.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 
 #include "codecs/mpeg4core/encoding/motion_search.h"
@@ -98,7 +99,8 @@ void Mpeg4Encoder::put_macroblock(BitWriter& bits, int column, int row) {
                     vector_at(column, row - 1),
                     vector_at(column + 1, row - 1),
                     vector});
-        if (search.difference() <= deviation(macroblock)) {
+        // Without a prediction it takes some bits more.
+        if (search.difference() <= deviation(macroblock) + 16 * header_.quantiser) {
             vector = search.vector();
             return put_moved(bits, column, row, residue);
         }
@@ -125,17 +127,31 @@ void Mpeg4Encoder::put_moved(BitWriter& bits, int column, int row, Residue& resi
     residue.add_to(prediction);
 }
 
+// That a whole block is lighter or darker is seen, as of a figure in the dark: its mean counts
+// earlier than the rest.
+static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decoded) {
+    if (levels.coded & 1 || std::abs(mean) < 16 * quantiser) return;
+    const int sign = mean < 0 ? -1 : 1;
+    levels.values[0] = static_cast<int16_t>(sign);
+    levels.coded |= 1;
+    decoded.values[0] = static_cast<int16_t>(sign * (2 * quantiser + ((quantiser - 1) | 1)));
+}
+
 bool Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
     // In eighths, as the coefficients are. Less than this is noise rather than a level.
     const int dead = quantiser * 17 / 4, level = 16 * quantiser;
     Coefficients coefficients[6];
-    const int found = transform_macroblock(macroblock, prediction, dead + level, coefficients);
+    const int found = transform_macroblock(macroblock, prediction, level, coefficients);
+    bool any = false;
     for (int i = 0; i < 6; ++i) {
         levels[i].coded = 0;
-        if (found >> (5 - i) & 1) quantise(coefficients[i], dead, quantiser, levels[i], decoded[i]);
+        if (!(found >> (5 - i) & 1)) continue;
+        quantise(coefficients[i], dead, quantiser, levels[i], decoded[i]);
+        keep_mean(coefficients[i].values[0], quantiser, levels[i], decoded[i]);
+        any |= levels[i].coded != 0;
     }
-    return found;
+    return any;
 }
 
 int Mpeg4Encoder::Residue::pattern() const {

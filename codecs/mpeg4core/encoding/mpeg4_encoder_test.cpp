@@ -99,6 +99,19 @@ TEST(Mpeg4Encoder, AThousandDependentPicturesDoNotDriftApart) {
     EXPECT_GT(likeness(line.shown(), line.elsewhere()), 45);
 }
 
+TEST(Mpeg4Encoder, ADimFigureInTheDarkIsSeen) {
+    constexpr int kWidth = 176, kHeight = 144, kDark = 25, kDim = 28;
+    Line line(kWidth, kHeight);
+    zntest::Picture picture(kWidth * kHeight * 3 / 2, 128);
+    std::fill_n(picture.begin(), kWidth * kHeight, kDark);
+    line.send(picture, 10, true);
+    for (int y = 32; y < 96; ++y) std::fill_n(picture.begin() + y * kWidth + 64, 32, kDim);
+    line.send(picture, 10, false);
+    EXPECT_NEAR(line.shown()[64 * kWidth + 80], kDim, 1);
+    EXPECT_NEAR(line.shown()[64 * kWidth + 20], kDark, 1);
+    EXPECT_GT(likeness(line.shown(), line.elsewhere()), 45);
+}
+
 // As if it had never come: the next ones still depend on the picture before.
 TEST(Mpeg4Encoder, APictureThatDoesNotFitLeavesNoTrace) {
     constexpr int kWidth = 160, kHeight = 120;
