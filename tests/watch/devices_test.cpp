@@ -151,6 +151,22 @@ TEST_F(WatchDevices, AUsbDriveIsEjected) {
     EXPECT_FALSE(platform::drive_space(u'U'));
 }
 
+TEST_F(WatchDevices, ALostDriveIsSeenAlsoWithAPtzCameraChosen) {
+    recorder.Change<cfgSET_PTZ_CAM>([](auto& cameras) { cameras.items[1].bPTZUsed = 1; });
+    start();
+    const std::string drives = recorder.ReadFile("drives");
+    recorder.WriteFile("drives", "D: fixed d off\n");
+    confirm("Drive D: is gone or cannot be written. Nothing is recorded.");
+    console().wait_text("IDC_LOG", "Nothing is recorded.");
+    EXPECT_EQ(console().text("IDC_HDD_SIZE"), "Stopped");
+    console().click("IDC_CAM_02");
+    console().wait_text("IDC_PTZ_NUM", "02");
+    EXPECT_TRUE(console().visible("IDC_TROUBLE"));
+
+    recorder.WriteFile("drives", drives);
+    console().wait_gone("IDC_TROUBLE");
+}
+
 TEST_F(WatchDevices, FullDrivesAreTold) {
     recorder.RecordEarlierDays();
     recorder.Change<cfgSET_SYSTEM>([](cfgSET_SYSTEM& system) { system.uDbWriteType = 1; });

@@ -83,24 +83,6 @@ TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     exit();
 }
 
-TEST_F(Watch, ALostDriveIsSeenWhateverTheSideBarShows) {
-    start();
-    const std::string drives = recorder.ReadFile("drives");
-    recorder.WriteFile("drives", "D: fixed d off\n");
-    confirm("Drive D: is gone or cannot be written. Nothing is recorded.");
-    console().wait_text("IDC_LOG", "Drive D: is gone");
-    EXPECT_EQ(console().text("IDC_HDD_SIZE"), "Stopped");
-    EXPECT_TRUE(console().visible("IDC_TROUBLE"));
-    console().click("IDC_TOOL_PTZ");
-    EXPECT_TRUE(console().visible("IDC_TROUBLE"));
-    console().click("IDC_TOOL_PTZ");
-
-    recorder.WriteFile("drives", drives);
-    console().wait_text("IDC_LOG", "Recording works again.");
-    EXPECT_FALSE(console().visible("IDC_TROUBLE"));
-    exit();
-}
-
 TEST_F(Watch, AnAlarmHasTheDisplayForAWhileAndCyclingGoesOn) {
     recorder.Change<cfgSET_EVT_ARMIN>([](cfgSET_EVT_ARMIN& events) {
         events.items[2] = {.bUse = 1, .uPostRecTime = 600, .cbLinkCam = 1 << 5, .uFullScreen = 5};

@@ -62,7 +62,10 @@ void WchSvrStsPanel::SetDbOverwrite(int on) {
 
 void WchSvrStsPanel::SetHealth(const StoreHealth& health) {
     if (std::exchange(health_, health) == health) return;
-    write_log(u"", health.words.empty() ? kRecordsAgain : health.words);
+    // The list has a line for the first sentence, and one for the rest.
+    const std::u16string words = health.words.empty() ? kRecordsAgain : health.words;
+    const size_t rest = std::min(words.find(u". "), words.size() - 2) + 2;
+    write_log(words.substr(0, rest), words.substr(rest));
     show_health();
     if (health.trouble == kNothingRecorded) show_stopped();
     // Also for who sees nothing but the pictures.
