@@ -5,8 +5,6 @@
 #include <unistd.h>
 
 #include <QGuiApplication>
-#include <QScreen>
-#include <algorithm>
 #include <future>
 #include <utility>
 
@@ -43,33 +41,11 @@ struct RunningQt {
     QGuiApplication application{count, arguments};
 };
 
-// On a screen that is smaller than the smallest frame everything is drawn smaller, or buttons would
-// lie under others.
-double scale_for_screen() {
-    constexpr double kLeastWidth = 1280, kLeastHeight = 720;
-    const QScreen* const screen = QGuiApplication::primaryScreen();
-    if (!screen || QGuiApplication::platformName() == "offscreen") return 1;
-    return std::min(
-        {screen->size().width() / kLeastWidth, screen->size().height() / kLeastHeight, 1.});
-}
-
-std::unique_ptr<RunningQt> start_qt() {
+void run(void (*started)(Painter*)) {
     // Else, with several monitors, Qt takes the room under the desktop's panels for free.
     qputenv("QT_RELY_ON_NET_WORKAREA_ATOM", "1");
-    auto qt = std::make_unique<RunningQt>();
-    constexpr char kScale[] = "QT_SCALE_FACTOR";
-    const double scale = qEnvironmentVariableIsSet(kScale) ? 1 : scale_for_screen();
-    if (scale == 1) return qt;
-    qt.reset();  // it reads the scale only at its start
-    qputenv(kScale, QByteArray::number(scale));
-    qt = std::make_unique<RunningQt>();
-    qunsetenv(kScale);  // other programs that we start have their own
-    return qt;
-}
-
-void run(void (*started)(Painter*)) {
-    const std::unique_ptr<RunningQt> running = start_qt();
-    QGuiApplication& qt = running->application;
+    RunningQt running;
+    QGuiApplication& qt = running.application;
     setlocale(LC_NUMERIC, "C");  // Qt took the user's, in which a point may be a comma
     qt.setQuitOnLastWindowClosed(false);
     QtPainter painter;

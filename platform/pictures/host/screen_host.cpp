@@ -51,6 +51,10 @@ class Screen {
         settling_.callOnTimeout([this] { tell_focus(); });
         QObject::connect(qGuiApp, &QGuiApplication::focusWindowChanged, &settling_,
                          [this] { settling_.start(); });
+        renew_scale();
+        follow_screen(QGuiApplication::primaryScreen());
+        QObject::connect(qGuiApp, &QGuiApplication::primaryScreenChanged, &settling_,
+                         [this](QScreen* screen) { follow_screen(screen), follow_scale(); });
         QObject::connect(qGuiApp, &QGuiApplication::commitDataRequest, &settling_,
                          [this](QSessionManager& session) { ask_session_end(session); });
     }
@@ -116,6 +120,16 @@ class Screen {
         if (session_question_.exec() == kRefused && session.allowsInteraction()) session.cancel();
     }
 
+    void follow_screen(QScreen* screen) {
+        if (!screen) return;
+        QObject::connect(screen, &QScreen::geometryChanged, &settling_, [this] { follow_scale(); });
+    }
+
+    void follow_scale() {
+        if (!renew_scale()) return;
+        for (const auto& [number, window] : windows_) window->follow_scale();
+    }
+
     static ScreenWindow* focused() {
         return dynamic_cast<ScreenWindow*>(QGuiApplication::focusWindow());
     }
@@ -170,14 +184,14 @@ class ScreenHost final : public desktop::Host {
     void present(HWND window, const RECT& changed) override {
         const std::lock_guard hold(lock_);
         if (changed_.empty()) later([this](Screen& screen) { present_all(screen); });
-        changed_[window] += to_qt(changed);
+        changed_[window] += QRect(changed.left, changed.top, width_of(changed), height_of(changed));
     }
 
     void set_cursor(const IconInfo& cursor) override {
         later([=](Screen& screen) { screen.set_cursor(cursor_of(cursor)); });
     }
     void move_pointer(POINT to) override {
-        on_main_thread([=] { QCursor::setPos(to.x, to.y); });
+        on_main_thread([=] { QCursor::setPos(to_qt(to.x), to_qt(to.y)); });
     }
     void block_input(bool block) override { blocked_ = block; }
     void grab_keyboard(bool grab) override {
@@ -245,7 +259,7 @@ class ScreenHost final : public desktop::Host {
         const std::map<HWND, QRegion> changed = std::exchange(changed_, {});
         held.unlock();
         for (const auto& [number, region] : changed) {
-            if (ScreenWindow* window = screen.find(number)) window->present(region);
+            if (ScreenWindow* window = screen.find(number)) window->present_drawn(region);
         }
     }
 

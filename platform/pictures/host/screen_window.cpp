@@ -12,9 +12,12 @@
 namespace platform {
 namespace {
 
+double scale = 1;  // of the main thread
+
 // The window system has no empty windows.
 QRect geometry_of(const RECT& rect) {
-    return {rect.left, rect.top, std::max(width_of(rect), 1), std::max(height_of(rect), 1)};
+    const QRect place = to_qt(rect);
+    return {place.topLeft(), place.size().expandedTo({1, 1})};
 }
 
 uint32_t press_of(Qt::MouseButton button) {
@@ -25,6 +28,18 @@ uint32_t press_of(Qt::MouseButton button) {
 }
 
 }  // namespace
+
+bool renew_scale() {
+    constexpr double kLeastWidth = 1280, kLeastHeight = 720;
+    const QScreen* const screen = QGuiApplication::primaryScreen();
+    if (!screen || screen->size().isEmpty()) return false;
+    const double now = std::min(
+        {screen->size().width() / kLeastWidth, screen->size().height() / kLeastHeight, 1.});
+    return std::exchange(scale, now) != now;
+}
+
+int to_qt(int pixels) { return qRound(pixels * scale); }
+int from_qt(int pixels) { return qRound(pixels / scale); }
 
 QRect free_room(const QScreen& screen) {
     const QRect room = screen.availableGeometry();
@@ -96,6 +111,25 @@ void ScreenWindow::follow(const desktop::HostWindow& wanted) {
     if (settling_.isActive() || (placed && maximised_)) settling_.start();
 }
 
+// The program keeps its window as it is, unless the window system has made it another one.
+void ScreenWindow::follow_scale() {
+    if (!(windowStates() & (Qt::WindowFullScreen | Qt::WindowMaximized)))
+        setGeometry(geometry_of(wanted_.rect));
+    settling_.start();
+    present(QRect({}, size()));
+}
+
+void ScreenWindow::present_drawn(const QRegion& region) {
+    if (scale == 1) return present(region);
+    QRegion scaled;
+    for (const QRect& part : region) {
+        const QRectF exact(part.x() * scale, part.y() * scale, part.width() * scale,
+                           part.height() * scale);
+        scaled += exact.toAlignedRect().adjusted(-1, -1, 1, 1);  // smooth edges reach further
+    }
+    present(scaled);
+}
+
 void ScreenWindow::present(const QRegion& region) {
     if (!isExposed()) return;
     QRegion changed = region & QRect({}, size());
@@ -113,11 +147,16 @@ void ScreenWindow::present(const QRegion& region) {
         // Qt makes the picture larger where the desktop wants that, and never smaller.
         const qreal ratio = store_.paintDevice()->devicePixelRatio();
         if (ratio < 1) painter.scale(ratio, ratio);
+        const QRect drawn({}, QSize(to_qt(picture.width()), to_qt(picture.height())));
         const std::lock_guard hold(picture.lock());
         const QImage image(reinterpret_cast<const uchar*>(picture.row(0)), picture.width(),
                            picture.height(), QImage::Format_RGB32);
-        for (const QRect& part : changed - image.rect()) painter.fillRect(part, Qt::black);
-        for (const QRect& part : changed& image.rect()) painter.drawImage(part, image, part);
+        for (const QRect& part : changed - drawn) painter.fillRect(part, Qt::black);
+        for (const QRect& part : changed& drawn) {
+            painter.drawImage(
+                QRectF(part), image,
+                {part.x() / scale, part.y() / scale, part.width() / scale, part.height() / scale});
+        }
     }
     store_.endPaint();
     store_.flush(changed);
@@ -135,15 +174,15 @@ void ScreenWindow::tell_changes() {
     if (minimised || geometry() == geometry_of(wanted_.rect)) return;
     wanted_.rect = from_qt(geometry());
     maximised_ = windowStates() & Qt::WindowMaximized;
-    tell(desktop::kHostPlaced, make_param(x(), y()), make_param(width(), height()));
+    tell(desktop::kHostPlaced, make_param(wanted_.rect.left, wanted_.rect.top),
+         make_param(width_of(wanted_.rect), height_of(wanted_.rect)));
     if (!blocked_) pass_pointer();  // something else lies under it now
 }
 
 void ScreenWindow::pass_pointer() {
-    const QPoint at = QCursor::pos();
     const uint32_t keys =
         flags_of(QGuiApplication::keyboardModifiers(), QGuiApplication::mouseButtons());
-    post_input(desktop::mouse_input(number(), WM_MOUSEMOVE, {at.x(), at.y()}, keys));
+    post_input(desktop::mouse_input(number(), WM_MOUSEMOVE, from_qt(QCursor::pos()), keys));
 }
 
 bool ScreenWindow::event(QEvent* event) {
@@ -209,8 +248,7 @@ bool ScreenWindow::pass_input(QEvent* event) {
 }
 
 void ScreenWindow::pass_mouse(uint32_t message, const QSinglePointEvent& event, int turn) {
-    const QPoint at = event.globalPosition().toPoint();
-    post_input(desktop::mouse_input(number(), message, {at.x(), at.y()},
+    post_input(desktop::mouse_input(number(), message, from_qt(event.globalPosition().toPoint()),
                                     flags_of(event.modifiers(), event.buttons()), turn));
 }
 

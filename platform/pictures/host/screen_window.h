@@ -13,8 +13,20 @@
 
 namespace platform {
 
-inline QRect to_qt(const RECT& r) { return {r.left, r.top, width_of(r), height_of(r)}; }
-inline RECT from_qt(const QRect& r) { return moved({0, 0, r.width(), r.height()}, {r.x(), r.y()}); }
+// On a screen that is smaller than the smallest frame everything is drawn smaller, or buttons would
+// lie under others: programs have more pixels than the window system. Reckoned anew when a screen
+// changes; true when that has changed it.
+bool renew_scale();
+int to_qt(int pixels);
+int from_qt(int pixels);  // and back again gives the same
+
+inline QRect to_qt(const RECT& r) {
+    return {to_qt(r.left), to_qt(r.top), to_qt(width_of(r)), to_qt(height_of(r))};
+}
+inline POINT from_qt(const QPoint& p) { return {from_qt(p.x()), from_qt(p.y())}; }
+inline RECT from_qt(const QRect& r) {
+    return moved({0, 0, from_qt(r.width()), from_qt(r.height())}, from_qt(r.topLeft()));
+}
 
 // What the desktop's bars leave of a monitor, as far as we are told: some window managers name only
 // what is free on the first one, others take a bar on one off all of them.
@@ -31,7 +43,9 @@ class ScreenWindow : public QWindow {
 
     HWND number() const { return wanted_.window; }
     void follow(const desktop::HostWindow& wanted);
+    void follow_scale();
     void present(const QRegion& region);
+    void present_drawn(const QRegion& region);  // of the program's picture
     void follow_caret(const QRect& on_screen);
     void tell(desktop::HostEvent event, Param wParam = 0, Param lParam = 0) const;
 
