@@ -1,7 +1,7 @@
 // A recorder that records, its upgrade agent, and somebody who sends new versions.
 #include <arpa/inet.h>
 #include <fcntl.h>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <signal.h>
 #include <stdlib.h>
 #include <sys/socket.h>
@@ -24,6 +24,7 @@ namespace zn {
 namespace {
 
 namespace fs = std::filesystem;
+using testing::HasSubstr;
 using zntest::eventually;
 
 std::string contents(const std::string& path) {
@@ -141,6 +142,15 @@ class Upgrade : public testing::Test {
         return std::distance(std::sregex_iterator(output.begin(), output.end(), word), {});
     }
     std::string steps() const { return recorder_.ReadFile("steps"); }
+    // What its owner finds in the event log.
+    std::string events() const {
+        std::string text;
+        for (const auto& day : fs::directory_iterator(recorder_.root() + "/c/Log")) {
+            text += contents(day.path());
+        }
+        std::erase(text, '\0');  // of UTF-16
+        return text;
+    }
 
     const std::string run_ =
         "echo runs >>\"$ZORVANE_ROOT/steps\"\nexec '" + built("znkrostdsvr") + "' \"$@\"\n";
@@ -183,6 +193,7 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     EXPECT_TRUE(eventually([&] { return Starts() == 2; }));
     EXPECT_EQ(steps(), "installing\n");
     EXPECT_TRUE(fs::is_symlink(program));
+    EXPECT_THAT(events(), HasSubstr("The installer has failed."));
 
     // The agent is killed while its installer works: the next one puts the old version back.
     ASSERT_TRUE(MakePackage("hangs", "exec sleep 1000\n", run_));
@@ -194,6 +205,7 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     ASSERT_TRUE(StartAgent());
     EXPECT_TRUE(eventually([&] { return !fs::exists(recorder_.root() + "/c/zorvane.before"); }));
     EXPECT_TRUE(fs::is_symlink(program));
+    EXPECT_TRUE(eventually([&] { return events().find("is back.") != std::string::npos; }));
 
     // Versions that do not work: somebody starts the old one. Only that one is heard, for the agent
     // takes any version where none has recorded before.
@@ -207,6 +219,7 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
         EXPECT_EQ(Send(name), int(kUptpFailed)) << recorder_.ReadFile("agent");
         EXPECT_TRUE(fs::is_symlink(program)) << name;
         EXPECT_TRUE(eventually([&] { return Starts() > starts; })) << name;
+        EXPECT_THAT(events(), HasSubstr("The new version does not record.")) << name;
     }
 }
 

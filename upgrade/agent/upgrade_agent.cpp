@@ -61,7 +61,8 @@ UpgradeAgent::UpgradeAgent(AgentFace& face) : face_(face) {
         },
         this};
     register_class(kWindowClass, 0, kDefaultProc);
-    window_ = create_window({kWindowClass, u"", 0, 0, {}, nullptr, 0, nullptr}, &procedure);
+    window_ =
+        create_window({kWindowClass, face_.Title(), 0, 0, {}, nullptr, 0, nullptr}, &procedure);
 }
 
 UpgradeAgent::~UpgradeAgent() {

@@ -17,6 +17,8 @@ namespace zn {
 class AgentFace {
  public:
     virtual ~AgentFace() = default;
+    // That of the agent's window, by which the other programs know whether it can ask anybody.
+    virtual const char16_t* Title() const { return u""; }
     // For the upgrade that begins at the PC itself. "" when the operator thinks better of it.
     virtual std::u16string ChoosePackage() = 0;
     virtual void Tell(const char16_t* text) = 0;

@@ -40,7 +40,11 @@ HWND GetZnAppFrameWnd(uint32_t id) {
     return platform::find_window(frame_class_name(id).c_str(), nullptr);
 }
 
-HWND GetUpAgentApp() { return platform::find_window(u"Zorvane upgrade agent", nullptr); }
+constexpr char16_t kUpAgentClass[] = u"Zorvane upgrade agent";
+HWND GetUpAgentApp() { return platform::find_window(kUpAgentClass, nullptr); }
+bool has_up_agent_screen() {
+    return GetUpAgentApp() && !platform::find_window(kUpAgentClass, u"without a screen");
+}
 
 int IsInstalledZnApp(uint32_t id) {
     const std::u16string path = program_path(id);

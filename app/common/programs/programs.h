@@ -14,6 +14,7 @@ std::u16string app_window_title(uint32_t id);
 
 platform::HWND GetZnAppFrameWnd(uint32_t id);  // null when it has none
 platform::HWND GetUpAgentApp();                // null when the upgrade agent does not run
+bool has_up_agent_screen();                    // on which it can ask for a file
 
 // Whether its file lies in the program folder.
 int IsInstalledZnApp(uint32_t id);

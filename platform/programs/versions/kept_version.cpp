@@ -32,10 +32,12 @@ fs::path folder_in(const char16_t* key) {
 fs::path kept() { return folder_in(kKeptKey) += ".before"; }
 fs::path unfinished() { return kept() += ".new"; }  // being made, or being removed
 
+// The two files tell of the recorder's last run, which may have been another version's.
 bool belongs_to_programs(const fs::path& entry) {
+    constexpr const char* kNames[] = {"setup", "Downloaded", "running.dat", "restarted.txt"};
     std::string extension = entry.extension();
     std::ranges::transform(extension, extension.begin(), tolower);
-    return entry.filename() == "setup" || entry.filename() == "Downloaded" || extension == ".xml";
+    return std::ranges::find(kNames, entry.filename()) != std::end(kNames) || extension == ".xml";
 }
 
 // Beside it first: whoever looks finds the old file or the new one.

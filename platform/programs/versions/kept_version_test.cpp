@@ -58,6 +58,7 @@ TEST(KeptVersion, ComesBackWithoutTouchingWhatProgramsWrite) {
     write("lib/a", "old");
     write("setup/log.xml", "old");
     write("list.xml", "old");
+    write("running.dat", "a time");
     fs::create_symlink("/nowhere/codec", programs() / "codec");
     note(u"Path", u"C:\\cams");
     note(u"Version", u"1.0.0.1");
@@ -67,6 +68,7 @@ TEST(KeptVersion, ComesBackWithoutTouchingWhatProgramsWrite) {
 
     write("recorder", "new");
     fs::remove_all(programs() / "lib");
+    fs::remove(programs() / "running.dat");
     write("lib", "a file now");
     fs::remove(programs() / "codec");
     write("codec/live.enc", "new");
@@ -79,6 +81,7 @@ TEST(KeptVersion, ComesBackWithoutTouchingWhatProgramsWrite) {
     note(u"OEM", u"TQM");
 
     auto expected = old;
+    expected.erase("running.dat");
     expected["setup/log.xml"] = expected["list.xml"] = "saved meanwhile";
     expected["Downloaded"] = "";
     expected["Downloaded/a.zip"] = "a package";

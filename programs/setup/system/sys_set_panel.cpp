@@ -259,9 +259,14 @@ void SysSetPanel::OnCopySettings() {
     if (*alive) OnSvrInfo();
 }
 
-// The agent opens the dialog for the file.
+// The agent opens the dialog for the file. One that started with the PC can't.
 void SysSetPanel::OnUpgrade() {
-    if (const HWND agent = GetUpAgentApp()) post_message(agent, g_uUpgradeMsg, 0, 0);
+    const HWND agent = GetUpAgentApp();
+    if (agent && !has_up_agent_screen()) {
+        MsgBox(LoadStringW(u"IDS_SET_UPGRADE_BY_HAND"), LoadStringW(u"IDS_SET"));
+    } else if (agent) {
+        post_message(agent, g_uUpgradeMsg, 0, 0);
+    }
 }
 
 // ---- Saving

@@ -29,6 +29,7 @@ signed by the maker whom the line "signer" of the file "keys" names.
 // Nobody is there to be asked.
 class Terminal : public AgentFace {
  public:
+    const char16_t* Title() const override { return u"without a screen"; }
     std::u16string ChoosePackage() override {
         Tell(u"An upgrade from a file needs a screen on which it can be chosen.");
         return u"";
