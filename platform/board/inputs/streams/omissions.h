@@ -12,9 +12,9 @@ class Omissions {
     using Time = std::chrono::steady_clock::time_point;
     static constexpr std::chrono::seconds kMostLate{1};
     // Some streams never mark a picture as one that needs none before it.
-    static constexpr std::chrono::seconds kLongestGroup{12};
+    std::chrono::seconds longest_group{12};
 
-    void wait_for_key(Time now) { key_due_ = now + kLongestGroup; }
+    void wait_for_key(Time now) { key_due_ = now + longest_group; }
 
     bool leaves_out(Time arrived, bool key, Time now) {
         const bool late = now - arrived > kMostLate;

@@ -107,6 +107,9 @@ std::string reason_for(int error, const Source& source) {
         {AVERROR_EXIT, "it does not answer"},
         {AVERROR_EOF, "the stream has ended"},
         {AVERROR_STREAM_NOT_FOUND, "it has no pictures"},
+        {AVERROR_INVALIDDATA,
+         "what it sends is no stream that this PC knows. Try another address of the camera, or "
+         "H.264 in its settings"},
         {kTooLarge, "its pictures are too large"},
         {kNoThread, "this PC has no thread left for it"},
         {AVERROR_HTTP_UNAUTHORIZED, "it refuses the user or the password"},

@@ -20,6 +20,7 @@ using namespace std::chrono_literals;
 
 // Until the first picture: a camera may send a key frame only every few seconds.
 constexpr auto kOpeningLimit = 20s;
+constexpr auto kLongestH265Group = 60s;
 // For the words with which a session ends. Until it has heard them, a camera that takes one viewer
 // refuses the next.
 constexpr auto kClosingLimit = 500ms;
@@ -110,7 +111,11 @@ class Stream::Reading {
             stream_.source_.kind == Source::Kind::kClip || (format_->pb && format_->duration > 0);
         // Of H.265, what comes before the first key picture would be decoded to a grey mess. Other
         // decoders hold it back.
-        if (video_.decoder->codec_id == AV_CODEC_ID_HEVC) omissions_.wait_for_key(Clock::now());
+        if (video_.decoder->codec_id == AV_CODEC_ID_HEVC) {
+            omissions_.longest_group = kLongestH265Group;
+            omissions_.wait_for_key(Clock::now());
+            deadline_ = Clock::now() + kLongestH265Group;
+        }
         return 0;
     }
 
@@ -261,7 +266,9 @@ void Stream::leave_out() {
     }
     if (now < tell_slow_) return;
     tell_slow_ = now + 1h;
-    trouble_("sends more than this PC can decode: pictures are left out");
+    trouble_(
+        "sends more than this PC can decode: pictures are left out. A smaller stream of the camera "
+        "helps, and a key picture (I-frame) every second or two");
 }
 
 void Stream::run(const std::stop_token& stop) {
