@@ -260,8 +260,15 @@ TEST_F(AccountsTest, ADamagedFileGivesWayToTheLastGoodOne) {
     EXPECT_EQ(fs_is_exist(kUsers), 1);
 
     // With both gone the accounts are lost, but nobody gets in with the defaults.
-    damage(kUsers);
-    damage(u"C:\\accounts\\user.dat.good");
+    const std::vector<uint8_t> whole = read(kUsers);
+    for (const char16_t* path : {kUsers, u"C:\\accounts\\user.dat.good"})
+        fs_replace_file(path, whole.data(), 300);
+    Account cut;
+    EXPECT_EQ(cut.Load(kFolder) + cut.IsRestored() + cut.MakeDefaultUser(), 0);
+    for (const char16_t* path : {kUsers, u"C:\\accounts\\user.dat.good"}) {
+        fs_replace_file(path, whole.data(), whole.size());
+        damage(path);
+    }
     Account lost;
     EXPECT_EQ(lost.Load(kFolder), 0);
     EXPECT_EQ(lost.MakeDefaultUser() + lost.MakeDefaultLoginUser(), 0);

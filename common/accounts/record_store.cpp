@@ -146,6 +146,7 @@ int RecordStore<Record>::load_file() {
     const std::u16string copy_path = path() + kGoodCopy;
     Owned<Record> records, last_good;
     const bool has_copy = read_file(copy_path, copy) && !copy.empty() &&
+                          copy.size() % kStored<Record> == 0 &&
                           read_image<Record>(copy.data(), copy.size(), false, last_good, decipher);
     const bool good = read_image<Record>(file.data(), file.size(), false, records, decipher);
     const bool whole = good && !file.empty() && file.size() % kStored<Record> == 0 &&
@@ -158,7 +159,7 @@ int RecordStore<Record>::load_file() {
         restored_ = true;
         return 1;
     }
-    if (!good) return 0;
+    if (!good || (records.empty() && !file.empty())) return 0;
     if (!was_read || file.empty()) return 4;
     if (whole && file != copy) write_file(copy_path, file);
     replace(records);
