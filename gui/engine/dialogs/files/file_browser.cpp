@@ -8,6 +8,7 @@
 #include "platform/files/names.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
+#include "platform/text/utf.h"
 
 namespace zn {
 namespace {
@@ -142,6 +143,7 @@ int FileBrowser::find(const std::u16string& path) const {
 }
 
 std::u16string FileBrowser::path_of(const std::u16string& typed) const {
+    if (typed.starts_with(u'/')) return path_of(suite_path(to_utf8(typed)));
     const bool is_whole = typed.size() >= 2 && typed[1] == u':';
     if (!is_whole && folder_.empty()) return {};
     const std::u16string path = full_path(is_whole ? typed : joined_path(folder_, typed));
