@@ -107,7 +107,7 @@ TEST(MailPage, NeedsWhatAMailNeeds) {
     host.give(some_users());
     type(host, "IDC_EVTMAIL_SUBJECT_EDIT", "Somebody");
     EXPECT_EQ(host.leave(), 0) << "its owner would believe that he gets mails";
-    EXPECT_EQ(host.told(), "Type a name.\n");
+    EXPECT_EQ(host.told(), "Type the name that stands in the list.\n");
     type(host, "IDC_EVTMAIL_LISTNAME_EDIT", "Back door");
     EXPECT_EQ(host.leave(), 0);
     EXPECT_EQ(host.told(), "Choose who gets the mail.\n");

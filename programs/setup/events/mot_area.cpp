@@ -137,6 +137,7 @@ void MotPanel::show_marks(const BlockRows& rows) {
 void MotPanel::OnPicture(const MdLivePicture& picture) {
     const SIZE size = frame_size(picture.format.resolution);
     if (!grid() || !is_loaded() || picture.camera.camera != curCam || !size.cx) return;
+    if (plate_for(curCam)) return;  // an empty one would be green
     const RECT shown = platform::client_rect(grid()->m_hWnd);
     if (scaler_.scale(0, picture.data, size, {0, 0, size.cx, size.cy},
                       {shown.right, shown.bottom})) {

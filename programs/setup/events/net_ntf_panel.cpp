@@ -6,6 +6,7 @@
 #include "programs/setup/events/mail_recv_mng_panel.h"
 #include "programs/setup/page/event_choice.h"
 #include "programs/setup/page/fields.h"
+#include "programs/setup/page/setup_line.h"
 
 namespace zn {
 namespace {
@@ -65,6 +66,13 @@ void NetNtfPanel::OnEvents() { enable_events(*this, kEvents, is_loaded()); }
 
 EntryRow NetNtfPanel::row_of(int number, const Item& mail) const {
     return {format(u"%d", number), mail.szListName.c_str()};
+}
+
+// Whoever gets mails hears at least of a camera that is gone. The recorder tells him by itself when
+// nothing is recorded.
+void NetNtfPanel::begin_entry(Item& mail) const {
+    mail.btNotiItemType = 1;
+    mail.cbVloss = (uint64_t{1} << setup_line().GetCamCount()) - 1;
 }
 
 void NetNtfPanel::show_entry(const Item& mail) {

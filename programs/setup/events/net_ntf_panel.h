@@ -15,6 +15,7 @@ class NetNtfPanel : public EntryPage<cfgSET_EMAIL> {
     void enable(bool on) override;
     EntryRow row_of(int number, const Item& mail) const override;
     const SetupText* name_of(const Item& mail) const override { return &mail.szListName; }
+    void begin_entry(Item& mail) const override;
     void show_entry(const Item& mail) override;
     void read_entry(Item& mail) const override;
     std::u16string refusal(const Item& mail, int index) const override;

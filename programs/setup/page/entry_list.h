@@ -221,7 +221,7 @@ class EntryList {
     }
     std::u16string why_not(const Item& entry, int index, const Item* before) const {
         if (const SetupText* const name = form_.name_of(entry)) {
-            if (!**name) return u"IDS_NAME_EMPTY";
+            if (!**name) return u"IDS_LIST_NAME_EMPTY";
             for (int i = 0; i < items_.size(); ++i) {
                 const ZnStringW other = form_.name_of(items_[i])->c_str();
                 if (i != index && other.compare_nocase(name->c_str()) == 0)
