@@ -15,6 +15,7 @@ namespace {
 
 constexpr utime kLookEvery = 10 * kSecond;
 constexpr utime kPutOffBy = 30 * kMinute;
+constexpr int kMostTimes = 48;  // an event may last for ever, as the loss of a dead camera does
 
 utime local_now() {
     utime local;
@@ -32,6 +33,7 @@ utime next_restart(const cfgSET_SYSTEM& system, utime now) {
 }
 
 void RebootWorker::SetThrReboot() {
+    put_off_ = 0;
     due_ = next_restart(*context_.settings().Get<cfgSET_SYSTEM>(), local_now());
     if (due_) thread_.Every(kLookEvery, [this] { Look(); });
 }
@@ -40,11 +42,12 @@ void RebootWorker::Look() {
     const utime now = local_now();
     utime due = due_;
     if (due == 0 || now < due) return;
-    if (context_.scheduler()->IsEventModeRec()) {
+    if (context_.scheduler()->IsEventModeRec() && put_off_++ < kMostTimes) {
         context_.log().WriteLog(kLogNormal, kLogSystem, u"system retry rebooting after 30 min.");
         due_.compare_exchange_strong(due, now + kPutOffBy);  // unless the setting has just changed
         return;
     }
+    put_off_ = 0;
     // It may take longer than until the next look.
     due_.compare_exchange_strong(due, next_restart(*context_.settings().Get<cfgSET_SYSTEM>(), now));
     context_.log().WriteLog(kLogNormal, kLogSystem, u"system will restart automatically.");

@@ -1,4 +1,5 @@
-// Restarts the PC every so many days at a time of day, but not in the middle of an event.
+// Restarts the PC every so many days at a time of day, but not in the middle of an event,
+// unless that lasts for a day.
 #pragma once
 
 #include <atomic>
@@ -25,6 +26,7 @@ class RebootWorker {
 
     DvrSvrCtx& context_;
     std::atomic<utime> due_ = 0;
+    std::atomic<int> put_off_ = 0;  // times in a row
     Worker thread_{0, Worker::kBelowNormal};
 };
 
