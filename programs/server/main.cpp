@@ -61,7 +61,10 @@ void raise_file_limit() {
 // With each turn of the cameras some megabytes come and go. The heap would return them to the
 // system each time, and getting them back, page by page, costs more than the pictures that they are
 // for.
+//
+// Each thread of a camera that comes back may get another pool of the C library, and none shrinks.
 void keep_heap() {
+    mallopt(M_ARENA_MAX, 2);
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
 }
