@@ -232,7 +232,7 @@ TEST_P(FromRecorder, ANativeBackupAndAPackageOpenReadOnlyOnAnotherPc) {
     change("-R a-w", stick_.folder());
     change("a+rwx", other_pc.path());
     Process reader("reads backups", folders, other_pc.path());
-    EXPECT_EQ(reader.hear(), "1000-7900 days .#. Cam01 1000-7900 Cam03 1000-7900");
+    EXPECT_EQ(reader.hear(), "1000-7900 days .#. Camera 1 1000-7900 Camera 3 1000-7900");
     EXPECT_EQ(reader.hear(), "70");
     EXPECT_EQ(reader.hear(), "70");
     change("-R u+w", stick_.folder());

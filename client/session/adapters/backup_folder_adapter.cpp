@@ -54,7 +54,7 @@ std::optional<PacketBytes> ZnbSvrAdapter::server_info() {
                                               std::bit_ceil<uint32_t>(std::bit_width(recorded)));
     for (uint32_t camera = 0; camera < count; ++camera) {
         const bool named = recorded >> camera & 1;
-        info.cameras.push_back({named ? platform::format(u"Cam%02d", camera + 1) : u"", 1, 0, 1});
+        info.cameras.push_back({named ? platform::format(u"Camera %d", camera + 1) : u"", 1, 0, 1});
     }
     return write_body(info);
 }

@@ -73,7 +73,7 @@ TEST_F(BackupFolder, AnswersAsARecorder) {
     ASSERT_TRUE(console.GetSyncSvrInfo(&info));
     std::u16string names;
     for (const auto& camera : info.cameras) names += camera.name + u",";
-    EXPECT_EQ(names, u"Cam01,Cam02,,,Cam05,,,,");
+    EXPECT_EQ(names, u"Camera 1,Camera 2,,,Camera 5,,,,");
 
     console.GetRecPeriod();
     EXPECT_EQ(console.next().body, bytes_of(at(0), at(7) + kDay));

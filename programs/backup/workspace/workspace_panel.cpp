@@ -23,9 +23,9 @@ constexpr int kStatusColumn = 5, kBarRange = 1000;
 constexpr int64_t kDotPeriodMs = 500;
 
 constexpr ListColumn kColumns[] = {
-    {u"IDS_BAK_LIST_COLUMN_TYPE", 96},           {u"IDS_BAK_LIST_COLUMN_START_TIME", 170},
-    {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 320},    {u"IDS_BAK_LIST_COLUMN_FORMAT", 80},
-    {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 110}, {u"IDS_BAK_LIST_COLUMN_STATUS", 420}};
+    {u"IDS_BAK_LIST_COLUMN_TYPE", 90},          {u"IDS_BAK_LIST_COLUMN_START_TIME", 180},
+    {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 360},   {u"IDS_BAK_LIST_COLUMN_FORMAT", 76},
+    {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 90}, {u"IDS_BAK_LIST_COLUMN_STATUS", 400}};
 
 bool has_failed(const BackupOutcome* outcome) { return outcome && !outcome->failure.empty(); }
 
