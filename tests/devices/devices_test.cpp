@@ -241,8 +241,8 @@ TEST_F(Devices, AReceiptIsShownRecordedAndFoundAgainAfterAKill) {
     ASSERT_EQ(console.Ask(103, Bytes().u64(0x80).u32(1)).result, 0u);
 
     till.Send(
-        "\x1B@SALE 000001\r\nMILK    B1.20\r\nBREAD   B2.30\r\n***TOTAL B3.50\r\nCASH "
-        "B5.00\r\nCHANGE B1.50\r\n");
+        "\x1B@SALE 000001\r\nMILK    B1.20\r\nBREAD   B2.30\r\n"
+        "\x1Bp\x01\r\xFA***TOTAL B3.50\r\nCASH B5.00\r\nCHANGE B1.50\r\n");
     for (const uint32_t kind : {1, 2, 2, 2, 2, 2, 5}) {
         const auto line = console.WaitFor(kNotice + 1500);
         ASSERT_TRUE(line);

@@ -83,9 +83,7 @@ class PosImpl::Terminal {
 
  private:
     std::string Hear(std::string_view bytes) {
-        utime now;
-        getcurutime(&now);
-        till_.Hear(bytes, now);
+        till_.Hear(bytes, trusted_now());  // as its pictures
         heard_at_ = hqtime_now_ms();
         return {};
     }

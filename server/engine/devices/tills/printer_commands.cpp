@@ -28,7 +28,8 @@ struct Command {
     Language language = Language::kAny;
 };
 
-// The first that fits counts. ESC is \033, FS \034, GS \035, RS \036, US \037 and DLE \020.
+// The first that fits counts. ESC is \033, FS \034, GS \035, RS \036, US \037, DLE \020 and DC2
+// \022.
 constexpr Command kCommands[] = {
     {"\020\004", "\007\010", "n"},
     {"\020\004", "", ""},
@@ -38,6 +39,8 @@ constexpr Command kCommands[] = {
     {"\020\024", "\007", "n"},
     {"\020\024", "\010", "nnnnnnn"},
     {"\020\024", "", ""},
+
+    {"\022", "#", "n"},
 
     {"\033", "a", "n", '\n', Language::kLine},
     {"\033", "i", "nn", 0, Language::kLine},
@@ -54,6 +57,7 @@ constexpr Command kCommands[] = {
     {"\033", "$\\", "nn", '\t'},
     {"\033", "cf", "nn"},
     {"\033", "p", "nnn"},  // opens the drawer
+    {"\033", "7", "nnn"},
     {"\033", "YZ", "w"},
     {"\033", "(", "nw"},
     {"\033", "BD", "0"},
@@ -88,7 +92,7 @@ constexpr Command kCommands[] = {
     {"\033\035", "", "n"},
     {"\033\036", "L", "nn"},
     {"\033\036", "", "n"},
-    {"\033", "#'+,./6789:;>EGM[]`gjkoq|}~", "?"},
+    {"\033", "#'+,./689:;>EGM[]`gjkoq|}~", "?"},
 
     {"\034", "&.", ""},
     {"\034", "!-CW", "n"},

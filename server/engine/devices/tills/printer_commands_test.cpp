@@ -25,6 +25,8 @@ TEST(PrinterCommands, EachIsPassedOverByItsOwnLength) {
         "\033t\002",
         "\033R\015",
         "\0333\012",
+        "\0337\007P\002\022#J",  // how it heats
+        "\022",
         "\0332",
         "\033p\000\031\372"s,  // a drawer
         "\033p\012\015\012",
