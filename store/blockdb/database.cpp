@@ -119,8 +119,12 @@ bool BDBDatabase::IsTaken(const std::u16string& path) const {
     return taken_.contains(path);
 }
 
-bool BDBDatabase::AnyReplaced() const {
-    return std::ranges::any_of(core_->storages().All(), &BDBStorage::is_replaced);
+// Until everybody has let go of those that are over: of two disks that have changed places, each
+// may still be locked from the other one's.
+bool BDBDatabase::AnyReplaced() {
+    CsGuard guard(lock_);
+    return !replaced_.empty() ||
+           std::ranges::any_of(core_->storages().All(), &BDBStorage::is_replaced);
 }
 
 // On a new disk, which takes the place of one that is dead. Never over anything: a disk that hardly

@@ -45,7 +45,7 @@ class BDBDatabase {
     void PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup);
     bool Save(BDBStorage& opened, const CatalogStorage& storage, bool open);
     void NoteTaken(const std::u16string& path, bool taken);
-    bool AnyReplaced() const;
+    bool AnyReplaced();
     // Those that are over. Whoever records there may still be leaving them.
     void RemoveReplaced();
     void Forget(const CatalogStorage& storage);

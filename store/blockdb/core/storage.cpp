@@ -166,7 +166,8 @@ utime BDBStorage::AgeOf(TableKey key, const TableFileDesc& desc) const {
 utime BDBStorage::NextToGo() const {
     utime next = 0;
     for (const auto& list : FileLists()) {
-        const auto desc = list->NextToGo();
+        // Another drive's turn does not come because somebody looks at a file for a moment.
+        const auto desc = list->FirstNotHeld();
         const utime age = desc && desc->last_time ? AgeOf(list->key(), *desc) : 0;
         if (age && (!next || age < next)) next = age;
     }

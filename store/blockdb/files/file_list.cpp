@@ -110,6 +110,12 @@ std::optional<TableFileDesc> BDBFileList::Last() const {
     return files_.empty() ? std::nullopt : std::optional(files_.back().desc);
 }
 
+std::optional<TableFileDesc> BDBFileList::FirstNotHeld() const {
+    CsGuard guard(lock_);
+    auto file = std::ranges::find(files_, false, &File::held);
+    return file == files_.end() ? std::nullopt : std::optional(file->desc);
+}
+
 std::optional<TableFileDesc> BDBFileList::NextToGo() const {
     CsGuard guard(lock_);
     const bool none = files_.empty() || files_.front().held;

@@ -49,6 +49,7 @@ class BDBFileList {
     void ForEach(const std::function<void(const TableFileDesc&)>& look) const;
     std::optional<TableFileDesc> Find(uint32_t file_id) const;
     std::optional<TableFileDesc> Last() const;
+    std::optional<TableFileDesc> FirstNotHeld() const;
     // The one that is overwritten next. None while the first is held, were it for a moment: the
     // newer ones behind it do not go in its place.
     std::optional<TableFileDesc> NextToGo() const;

@@ -66,6 +66,7 @@ TEST_F(FileLists, KeepAFileThatIsHeld) {
     EXPECT_FALSE(list->Hold(1));
     EXPECT_FALSE(list->Take(1));
     EXPECT_FALSE(list->NextToGo());
+    EXPECT_EQ(list->FirstNotHeld()->file_id, 2u);
     list->LetGo(1);
     EXPECT_EQ(list->NextToGo()->file_id, 1u);
     EXPECT_TRUE(list->Take(1));
