@@ -23,9 +23,9 @@ constexpr int kStatusColumn = 5, kBarRange = 1000;
 constexpr int64_t kDotPeriodMs = 500;
 
 constexpr ListColumn kColumns[] = {
-    {u"IDS_BAK_LIST_COLUMN_TYPE", 90},          {u"IDS_BAK_LIST_COLUMN_START_TIME", 180},
-    {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 360},   {u"IDS_BAK_LIST_COLUMN_FORMAT", 76},
-    {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 90}, {u"IDS_BAK_LIST_COLUMN_STATUS", 400}};
+    {u"IDS_BAK_LIST_COLUMN_TYPE", 90},           {u"IDS_BAK_LIST_COLUMN_START_TIME", 180},
+    {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 356},    {u"IDS_BAK_LIST_COLUMN_FORMAT", 76},
+    {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 104}, {u"IDS_BAK_LIST_COLUMN_STATUS", 390}};
 
 bool has_failed(const BackupOutcome* outcome) { return outcome && !outcome->failure.empty(); }
 
