@@ -122,7 +122,7 @@ void ServedRecorder::AddUser(const std::u16string& name, const std::vector<int>&
 
 void ServedRecorder::AddBackupDrive() {
     platform::set_drive(
-        {u'E', platform::DriveKind::kRemovable, false, false, u"Copies", root() + "/e", 0});
+        {u'E', platform::DriveKind::kRemovable, false, false, u"Copies", root() + "/copies", 0});
 }
 
 void ServedRecorder::RecordEarlierDays() {
