@@ -1,7 +1,7 @@
 // The page "General".
 #include "config/types/defaults.h"
 #include "programs/setup/system/sys_set_panel.h"
-#include "tests/setup/page_host.h"
+#include "tests/setup/page_aid.h"
 
 namespace zn {
 namespace {
@@ -50,9 +50,18 @@ TEST(GeneralPage, KeepsRecordingsWithinLimits) {
     give_all(host, system);
     host.user.click("IDC_RETENION_TIME_EDIT");
     host.user.key("Ctrl+A");
-    host.user.type("7");
+    host.user.type("90");
     host.user.key("Tab");
-    EXPECT_EQ(host.user.text("IDC_RETENION_TIME_EDIT"), "6");
+    // The unit is chosen after the number.
+    for (const auto& [key, kept] : {std::pair("Home", "25"), {"Down", "90"}, {"End", "6"}}) {
+        choose_item(host, "IDC_RETENION_TYPE_COMBO", key);
+        EXPECT_EQ(host.user.text("IDC_RETENION_TIME_EDIT"), kept) << key;
+    }
+    host.user.click("IDC_RETENION_TIME_EDIT");
+    host.user.key("Ctrl+A");
+    host.user.type("7");
+    EXPECT_EQ(host.leave(IDYES), 1);
+    EXPECT_EQ(host.saved<cfgSET_SYSTEM>().uRetentionTime, 6);
 }
 
 TEST(DateAndTimePage, ALookChangesNothingAndTheOwnerDecidesAboutTheClock) {

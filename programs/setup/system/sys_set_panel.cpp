@@ -73,7 +73,7 @@ const MessageMap* SysSetPanel::GetMessageMap() const {
     static const MessageMap map{SetupPanel::GetMessageMap(),
                                 {on_notify(kSliderMoving, kCycle, &P::OnCycleSlid),
                                  on_control(EN_CHANGE, kCycleEdit, &P::OnCycleTyped),
-                                 on_control(EN_KILLFOCUS, kRetentionTime, &P::keep_retention),
+                                 on_control(EN_CHANGE, kRetentionTime, &P::OnRetentionTyped),
                                  on_control(CBN_SELCHANGE, kRetentionType, &P::keep_retention),
                                  on_control(CBN_SELCHANGE, kReplay.hours, &P::keep_lengths),
                                  on_control(CBN_SELCHANGE, kReplay.minutes, &P::keep_lengths),
@@ -126,7 +126,7 @@ void SysSetPanel::show() {
     }
     check_button(*this, kAutoDelete, system_->bUseDBAutoDel);
     choose_if_listed(*this, kRetentionType, system_->uRetentionType);
-    show_number(*this, kRetentionTime, system_->uRetentionTime, 3);
+    show_number(*this, kRetentionTime, typed_retention_ = system_->uRetentionTime, 3);
 
     const std::vector<std::u16string> languages = Frame::GetLangList();
     const auto current = std::ranges::find(languages, Frame::GetCurLang());
@@ -217,13 +217,21 @@ int SysSetPanel::OnCommand(CmdEvent* event) {
     return result;
 }
 
+void SysSetPanel::OnRetentionTyped() {
+    if (is_showing() || keeping_retention_) return;
+    typed_retention_ = static_cast<int>(read_number(*this, kRetentionTime, 0, 3));
+}
+
+// The unit may be chosen after the number: "30", which are too many hours, and then "days".
 void SysSetPanel::keep_retention() {
     const auto [least, most] = retention_limits(chosen(*this, kRetentionType, 1));
     join_spin(*this, kRetentionSpin, kRetentionTime, least, most);
     if (is_showing() || !is_checked(*this, kAutoDelete)) return;
-    const int length = static_cast<int>(read_number(*this, kRetentionTime, least, 3));
-    const int kept = std::clamp(length, least, most);
-    if (kept != length) show_number(*this, kRetentionTime, kept, 3);
+    const int kept = std::clamp(typed_retention_, least, most);
+    keeping_retention_ = true;
+    if (kept != read_number(*this, kRetentionTime, 0, 3))
+        show_number(*this, kRetentionTime, kept, 3);
+    keeping_retention_ = false;
 }
 
 // A replay of less than three minutes would begin before it was found, and an empty export copies
@@ -270,6 +278,13 @@ void SysSetPanel::OnUpgrade() {
 }
 
 // ---- Saving
+
+// The owner sees what is saved.
+bool SysSetPanel::check() {
+    keep_retention();
+    read();
+    return true;
+}
 
 Restart SysSetPanel::restart() const {
     const bool needed =

@@ -25,12 +25,14 @@ class SysSetPanel : public SetupPanel {
     void show() override;
     void read() override;
     void enable(bool on) override;
+    bool check() override;
     Restart restart() const override;
     void on_saved(const PageRecord& record) override;
 
     void read_full_drives();
     void read_retention();
     void enable_dependent();
+    void OnRetentionTyped();
     void keep_retention();
     void keep_lengths();
     void OnCycleSlid(NMHDR*, Param*);
@@ -44,6 +46,8 @@ class SysSetPanel : public SetupPanel {
     Shown<cfgSET_ARMOUT> outputs_{*this};
     Shown<cfgSET_DTFORMAT> formats_{*this};
     LogPanel* log_ = nullptr;  // while it is open
+    int typed_retention_ = 0;  // before the unit that is chosen limits it
+    bool keeping_retention_ = false;
 };
 
 }  // namespace zn
