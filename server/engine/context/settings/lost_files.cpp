@@ -39,6 +39,13 @@ void mark_if_lost(const std::u16string& path) {
 
 bool was_lost(const std::u16string& path) { return fs_is_exist(kept_aside(path).c_str()); }
 
+void note_saved_anew(const std::u16string& path) {
+    if (!was_lost(path)) return;
+    const std::u16string old = path + u".old";
+    fs_del_file(old.c_str());
+    fs_mov_file(kept_aside(path).c_str(), old.c_str());
+}
+
 void tell_lost_settings(ServerSettings& settings, ServerLog& log) {
     for (const std::u16string& path : settings.UnreadFiles()) tell_unreadable(path, log);
     ffdata found;
@@ -49,7 +56,7 @@ void tell_lost_settings(ServerSettings& settings, ServerLog& log) {
     do {
         log.WriteLog(kLogCritical, kLogSystem,
                      u"\"%s\" is what is left of lost or damaged settings, which are the "
-                     u"defaults now. check them, then delete the file.",
+                     u"defaults now. check them, and save them anew or delete the file.",
                      found.name);
     } while (fs_find_next(search, &found));
     fs_find_close(search);

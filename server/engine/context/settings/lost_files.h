@@ -14,6 +14,9 @@ class ServerSettings;
 void mark_if_lost(const std::u16string& path);
 // Whether such a copy lies there, which its owner deletes when he has looked.
 bool was_lost(const std::u16string& path);
+// Its owner has saved these settings anew, or loaded them from a copy: what is left of the old ones
+// needs no look any more, and becomes "<name>.old".
+void note_saved_anew(const std::u16string& path);
 
 // A line for each file that is lost or cannot be read. At every start.
 void tell_lost_settings(ServerSettings& settings, ServerLog& log);

@@ -205,7 +205,9 @@ uint16_t ServerSettings::SetSetupFileData(int type, const void* image, uint32_t 
     CsGuard guard(saving_);
     uint16_t result = manager_.UpdateRepository(type, image, length, is_fit);
     if (result == kSetupDone) result = Reload(type);
-    if (result == kSetupDone) Note(type);
+    if (result != kSetupDone) return result;
+    Note(type);
+    note_saved_anew(manager_.GetFileName(type));
     return result;
 }
 

@@ -75,6 +75,22 @@ TEST_F(ServerSettingsTest, CamerasThatAFileLacksAreRecordedLikeNewOnes) {
     EXPECT_TRUE(*settings_.Get<cfgSET_RECSCHD>() == whole);
 }
 
+TEST_F(ServerSettingsTest, WhatWasSavedAnewIsNoLongerToldAsLost) {
+    settings_.LoadAll();
+    std::vector<uint8_t> image;
+    ASSERT_EQ(settings_.GetSetupFileData(kSetupLog, image), 0);
+    const std::u16string file = SetupManager().GetFileName(kSetupLog);
+    for (const std::string what : {"", "<LOG"}) {
+        fs_replace_file(file.c_str(), what.data(), what.size());
+        ServerSettings after;
+        after.LoadAll();
+        EXPECT_TRUE(was_lost(file));
+        EXPECT_EQ(after.SetSetupFileData(kSetupLog, image.data(), image.size()), 0);
+        EXPECT_FALSE(was_lost(file));
+        EXPECT_TRUE(fs_is_exist((file + u".old").c_str()));
+    }
+}
+
 // A folder in its place stands for a file that belongs to somebody else: tests may run as root.
 constexpr struct {
     const char* what;
