@@ -1,14 +1,12 @@
 #include "common/ciphers/shared_keys.h"
 
-#include <errno.h>
-#include <stdio.h>
-#include <sys/stat.h>
-
 #include <fstream>
 #include <map>
 #include <sstream>
 
-#include "platform/files/replace.h"
+#include "common/accounts/records.h"
+#include "common/ciphers/cipher.h"
+#include "platform/files/owner_file.h"
 #include "platform/files/root.h"
 #include "platform/text/format.h"
 #include "platform/text/scan.h"
@@ -42,8 +40,11 @@ folder quizal
 signer
 )";
 
-std::map<std::string, std::string> values_in(std::istream& lines) {
-    std::map<std::string, std::string> values;
+using Values = std::map<std::string, std::string>;
+
+Values values_in(const std::string& text) {
+    std::istringstream lines(text);
+    Values values;
     for (std::string line; std::getline(lines, line);) {
         std::string name, value;
         if (platform::scan(line.c_str(), "%s %s", &name, &value) >= 1) values[name] = value;
@@ -51,51 +52,73 @@ std::map<std::string, std::string> values_in(std::istream& lines) {
     return values;
 }
 
-// What is wrong with them. A key that is missing is wrong, too: its name may be mistyped. A word
-// that is missing is the delivered one: the file may be older than its line.
-std::string read_lines(std::istream& lines, SharedKeys& keys) {
-    std::map<std::string, std::string> values = values_in(lines);
-    std::istringstream delivered_lines(kDelivered);
-    const std::map<std::string, std::string> delivered = values_in(delivered_lines);
-    for (const char* word : {"lock", "spare", "folder"}) {
-        if (values.emplace(word, delivered.at(word)).second)
-            fprintf(stderr, "The file \"keys\" has no line \"%s\": the delivered word holds.\n",
-                    word);
+// A value is never shown, nor what may be one because it stands alone or is long.
+platform::OwnerLine read_line(const std::string& line) {
+    static const Values delivered = values_in(kDelivered);
+    std::string name, value;
+    platform::scan(line.c_str(), "%s %s", &name, &value);
+    constexpr size_t kLongestName = 16;
+    const bool may_be_value = value.empty() || name.size() > kLongestName;
+    if (!delivered.contains(name)) {
+        return {"", may_be_value ? "its first word" : platform::as_shown(name)};
     }
-    if (!lines.eof()) return "cannot be read";
-    for (const auto& [name, key] : {std::pair("twofish", &keys.twofish), {"aes", &keys.aes}}) {
-        const std::optional<Key256> value = read_key(values[name]);
-        if (!value)
+    const bool needs_key =
+        name == "twofish" || name == "aes" || (name == "signer" && !value.empty());
+    const bool wrong = needs_key ? !read_key(value) : name == "guest" && value.empty();
+    return {name, wrong ? "what stands behind " + platform::as_shown(name) : ""};
+}
+
+// Whether this PC's accounts were enciphered with it, or there are none.
+bool opens_accounts(const Key256& twofish) {
+    constexpr size_t kStored = sizeof(ZNUSER) + 16;
+    const std::string folder = platform::root_folder() + "/c/zorvane/setup/";
+    bool has_accounts = false;
+    for (const char* name : {"user.dat", "user.dat.good"}) {
+        uint8_t record[kStored];
+        std::ifstream file(folder + name, std::ios::binary);
+        if (!file.read(reinterpret_cast<char*>(record), kStored)) continue;
+        has_accounts = true;
+        if (Cipher().Decrypt(kCipherTwofish, record, kStored, record, twofish.data(),
+                             twofish.size()) == sizeof(ZNUSER)) {
+            return true;
+        }
+    }
+    return !has_accounts;
+}
+
+// A line that is missing is a fault, too: its name may be mistyped.
+std::string why_no_keys(const std::string& text) {
+    Values values = values_in(text);
+    for (const char* name : {"twofish", "aes"}) {
+        if (!read_key(values[name]))
             return platform::format("needs a line \"%hs\" with 64 hexadecimal digits", name);
-        *key = *value;
     }
-    // A slip here keeps new versions out, not the people who log in.
-    const std::string& signer = values["signer"];
-    if (!signer.empty() && !read_key(signer)) {
-        fprintf(stderr,
-                "The file \"keys\" needs 64 hexadecimal digits behind \"signer\". Nothing is "
-                "installed over the network.\n");
-    }
+    return values["guest"].empty() ? "needs a line \"guest\" with a login id" : "";
+}
+
+std::string why_not(const std::string& text) {
+    const std::string fault = why_no_keys(text);
+    if (!fault.empty() || opens_accounts(*read_key(values_in(text)["twofish"]))) return fault;
+    return "is not the one with which the accounts of this PC were made: new keys need the steps "
+           "under \"Keys\" in the guide";
+}
+
+constexpr platform::OwnerFile kFile = {"keys", kDelivered, read_line, why_not};
+
+SharedKeys read_keys() {
+    const std::string text = platform::read_owner_file(kFile).value_or("");
+    SharedKeys keys{};
+    keys.fault = why_no_keys(text);
+    if (!keys.fault.empty()) return keys;
+    // A word that is missing is the delivered one: the file may be older than its line.
+    Values values = values_in(text);
+    values.merge(values_in(kDelivered));
+    keys.twofish = *read_key(values["twofish"]);
+    keys.aes = *read_key(values["aes"]);
     keys.lock_word = platform::to_utf16(values["lock"]);
     keys.spare_word = platform::to_utf16(values["spare"]);
     keys.folder_password = platform::to_utf16(values["folder"]);
     keys.guest_login = platform::to_utf16(values["guest"]);
-    return keys.guest_login.empty() ? "needs a line \"guest\" with a login id" : "";
-}
-
-std::string keys_file() { return platform::root_folder() + "/keys"; }
-
-SharedKeys read_keys() {
-    const std::string path = keys_file();
-    struct stat info;
-    if (lstat(path.c_str(), &info) != 0 && errno == ENOENT) platform::create_file(path, kDelivered);
-    SharedKeys keys{};
-    std::ifstream file(path);
-    const std::string fault = read_lines(file, keys);
-    if (fault.empty()) return keys;
-    keys = {};
-    keys.fault = "The file " + path + " " + fault + ".";
-    fprintf(stderr, "%s\n", keys.fault.c_str());
     return keys;
 }
 
@@ -107,8 +130,7 @@ const SharedKeys& shared_keys() {
 }
 
 std::optional<Key256> read_signer() {
-    std::ifstream file(keys_file());
-    return read_key(values_in(file)["signer"]);
+    return read_key(values_in(platform::read_owner_file(kFile).value_or(""))["signer"]);
 }
 
 }  // namespace zn

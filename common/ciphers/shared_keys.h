@@ -1,5 +1,6 @@
 // The secrets that a recorder and its consoles have in common: settings of the PC, in the file
-// "keys" beside the drive table. Never logged and never shown.
+// "keys" beside the drive table. Never logged and never shown. Its last good copy is the one that
+// last opened the accounts of this PC.
 #pragma once
 
 #include <optional>
@@ -16,8 +17,8 @@ struct SharedKeys {
     std::u16string lock_word, spare_word;  // typed on a console; empty for none
 
     std::u16string folder_password;  // tells the login of a backup folder from a recorder's
-    // What is wrong with the file, as a sentence for the owner. Unless it is empty there are no
-    // keys: nothing is enciphered or deciphered with them, and so nobody logs in.
+    // What the file lacks. Unless it is empty there are no keys: nothing is enciphered or
+    // deciphered with them, and so nobody logs in.
     std::string fault;
 };
 

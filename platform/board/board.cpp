@@ -96,6 +96,7 @@ class Board : public CaptureDevice {
     int StartCap() override {
         const std::lock_guard lock(mutex_);
         if (!terminals_) return kFailed;
+        terminals_->connect();
         if (!clock_) clock_.emplace(plan_, terminals_->inputs(), queue_, loudspeaker_);
         return 0;
     }

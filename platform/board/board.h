@@ -81,8 +81,8 @@ struct VipItem {
 
 class CaptureDevice {
  public:
-    // What the owner should know, one sentence a call: a line of `cameras` that cannot be read, or
-    // of a camera, which begins the sentence, why it "gives no pictures". Never holds an address.
+    // What the owner should know, one sentence a call; of a camera, which begins the sentence, why
+    // it "gives no pictures". Never holds an address.
     // Called by the board's own threads; set it before Open.
     static constexpr int kNoCamera = -1;
     virtual void SetNoticeFunc(std::function<void(int camera, const std::string&)> notice) = 0;
@@ -101,6 +101,7 @@ class CaptureDevice {
     // Automatic gain: a dark picture is made brighter.
     virtual int SetVidAdjEx(int camera, uint8_t on) = 0;
 
+    // No camera is asked for anything before the first time.
     virtual int StartCap() = 0;
     virtual int StopCap() = 0;
     // Sleeps until GetFrames has something, capture stops or the time is over.

@@ -89,7 +89,7 @@ class BoardTest : public testing::Test {
             if (camera >= 0) notices_ += "camera " + std::to_string(camera + 1) + ' ';
             notices_ += text + '\n';
         });
-        put("cameras", "");
+        put("cameras", "# all drawn\n");
         board_->Open(kBoardNtsc);
         board_->StartCap();
     }
@@ -175,15 +175,46 @@ TEST_F(BoardTest, FollowsItsFileAndItsAdjustments) {
     }));
 }
 
+// Where a camera of the network is asked for its stream.
+class CameraPort {
+ public:
+    CameraPort() : listener(socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in own{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+        socklen_t length = sizeof own;
+        EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&own), length), 0);
+        listen(listener, 1);
+        getsockname(listener, reinterpret_cast<sockaddr*>(&own), &length);
+        address = "tcp://me:secret@127.0.0.1:" + std::to_string(ntohs(own.sin_port));
+    }
+    ~CameraPort() { close(listener); }
+    bool is_asked() const {
+        pollfd call{listener, POLLIN, 0};
+        return poll(&call, 1, 0) == 1;
+    }
+
+    const int listener;
+    std::string address;
+};
+
+// Many a camera locks itself after some logins that it refuses.
+TEST_F(BoardTest, ACameraIsNeverAskedWithALineOverWhichAnotherSourceHolds) {
+    const CameraPort before, now;
+    board_->Close();
+    put("cameras", "1: " + before.address + "\n");
+    ASSERT_EQ(board_->Open(kBoardNtsc), 0);
+    ASSERT_EQ(board_->SetNetworkInput(0, now.address), 0);
+    ASSERT_EQ(board_->StartCap(), 0);
+    plan(kSmall);
+    close(accept(now.listener, nullptr, nullptr));
+    EXPECT_FALSE(before.is_asked());
+    ASSERT_EQ(board_->SetNetworkInput(0, ""), 0);
+    EXPECT_TRUE(comes([&](FrameBatch) { return before.is_asked(); }));
+}
+
 TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
-    const int listener = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
-    socklen_t length = sizeof address;
-    ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), length), 0);
-    listen(listener, 1);
-    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &length);
-    const std::string port = std::to_string(ntohs(address.sin_port));
-    ASSERT_EQ(board_->SetNetworkInput(0, "tcp://me:secret@127.0.0.1:" + port), 0);
+    const CameraPort port;
+    const int listener = port.listener;
+    ASSERT_EQ(board_->SetNetworkInput(0, port.address), 0);
     plan(kSmall);
 
     const int hanging = accept(listener, nullptr, nullptr);
@@ -195,8 +226,7 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     bool stale = false;
     EXPECT_TRUE(comes([&](FrameBatch batch) {
         stale |= !batch[0].lost;
-        pollfd call{listener, POLLIN, 0};
-        return poll(&call, 1, 0) == 1;
+        return port.is_asked();
     }));
     EXPECT_FALSE(stale);
 
@@ -205,7 +235,6 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     EXPECT_TRUE(comes([](FrameBatch batch) { return !batch[0].lost && batch[0].data[0] > 128; }));
     close(hanging);
     close(back);
-    close(listener);
     EXPECT_THAT(notices(), HasSubstr("camera 1 gives no pictures"));
     EXPECT_THAT(notices(), Not(HasSubstr("secret")));
 }
@@ -276,26 +305,28 @@ TEST(CameraTable, TellsWhatItCannotRead) {
     const struct {
         const char* line;
         Source source;
-        bool told;
+        const char* told;
     } cases[] = {
-        {"# 2: off", {}, false},
-        {" 2 : \"/a b.mp4\"\r", {Kind::kClip, "/a b.mp4"}, false},
-        {"2: /dev/video0", {Kind::kDevice, "/dev/video0"}, false},
-        {"2: rtsp://u:p#@host/s", {Kind::kNetwork, "rtsp://u:p#@host/s"}, false},
-        {"2: off\n2: drawn", {Kind::kOff, ""}, true},
-        {"2: /a b.mp4", {Kind::kUnreadable, ""}, true},
-        {"2: rtps://u:secret@host", {Kind::kUnreadable, ""}, true},
-        {"2 drawn", {Kind::kUnreadable, ""}, true},
-        {"2:", {Kind::kUnreadable, ""}, true},
-        {"17: off", {}, true},
+        {" 2 : \"/a b.mp4\"\r", {Kind::kClip, "/a b.mp4"}, ""},
+        {"2: /dev/video0", {Kind::kDevice, "/dev/video0"}, ""},
+        {"2: rtsp://u:p#@host/s", {Kind::kNetwork, "rtsp://u:p%23@host/s"}, ""},
+        {"2: /a b.mp4", {Kind::kUnreadable, ""}, "\"/a b.mp4\", with a blank and without quotes,"},
+        {"2: rtps://u:secret@host", {Kind::kUnreadable, ""}, "\"rtps:…\""},
+        {"2: rtsp:/u:secret@host x",
+         {Kind::kUnreadable, ""},
+         "\"rtsp:…\", with a blank and without quotes,"},
+        {"2 drawn", {Kind::kUnreadable, ""}, "\"2 drawn\""},
+        {"2 rtsp://u:secret@host", {Kind::kUnreadable, ""}, "\"2 rtsp:…\""},
+        {"2:", {Kind::kUnreadable, ""}, "\"2:…\""},
+        {"17: off", {}, "\"17:…\""},
+        {"rtsp://u:secret@host", {}, "\"rtsp:…\""},
     };
     for (const auto& [line, source, told] : cases) {
-        std::string notice;
-        EXPECT_EQ(parse_cameras(line, [&](const std::string& text) { notice = text; })[1], source)
-            << line;
-        EXPECT_EQ(!notice.empty(), told) << line;
-        EXPECT_THAT(notice, Not(HasSubstr("secret")));
+        EXPECT_EQ(parse_cameras(line)[1], source) << line;
+        EXPECT_EQ(kCameraFile.read_line(line).wrong, told);
     }
+    EXPECT_EQ(parse_cameras("# 2: off\n")[1], Source{});
+    EXPECT_EQ(parse_cameras("2: off\n2: drawn")[1].kind, Kind::kOff);
 }
 
 TEST(Turns, ALateThreadLosesNoneAndOneThatHangsKnowsHowMany) {

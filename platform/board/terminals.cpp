@@ -64,14 +64,11 @@ Terminals::Terminals(const CameraNotice& notice)
       inputs_(notice),
       wake_fd_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)),
       watch_fd_(inotify_init1(IN_CLOEXEC | IN_NONBLOCK)) {
-    create_file(path_of("cameras"), kNewCameraTable);
     create_file(path_of("alarm-inputs"), kNewAlarmInputs);
     inotify_add_watch(watch_fd_, root_folder().c_str(), IN_CLOSE_WRITE | IN_MOVED_TO);
-    if (!text_of("cameras") && access(path_of("cameras").c_str(), F_OK) == 0) {
-        // Drawn rooms must not be recorded in place of the owner's cameras.
-        notice_("the file \"cameras\" cannot be read: no camera has a signal");
-        lines_.fill({Source::Kind::kOff, ""});
-    }
+    // Until its file is understood: drawn rooms must not be recorded in place of the owner's
+    // cameras.
+    lines_.fill({Source::Kind::kOff, ""});
     read_files();
     thread_ = wait_for_thread<std::jthread>([this](const std::stop_token& stop) { run(stop); });
 }
@@ -83,6 +80,13 @@ Terminals::~Terminals() {
     write_outputs();
     close(wake_fd_);
     close(watch_fd_);
+}
+
+void Terminals::connect() {
+    std::unique_lock lock(mutex_);
+    may_connect_ = true;
+    wake();
+    connected_changed_.wait(lock, [this] { return connected_; });
 }
 
 void Terminals::set_source(int camera, std::optional<Source> source) {
@@ -128,15 +132,17 @@ bool Terminals::read_files() {
         alarm_inputs_ = closed;
         alarm_inputs_changed_.notify_all();
     }
-    if (const auto text = text_of("cameras"); text && *text != camera_text_) {
-        lines_ = parse_cameras(camera_text_ = *text, notice_);
-    }
+    if (const auto text = read_owner_file(kCameraFile)) lines_ = parse_cameras(*text);
     Sources sources = lines_;
-    {
-        const std::lock_guard lock(mutex_);
-        for (const auto& [camera, source] : set_sources_) sources[camera] = source;
-    }
-    return inputs_.connect(sources);
+    std::unique_lock lock(mutex_);
+    if (!may_connect_) return true;
+    for (const auto& [camera, source] : set_sources_) sources[camera] = source;
+    lock.unlock();
+    const bool complete = inputs_.connect(sources);
+    lock.lock();
+    connected_ = true;
+    connected_changed_.notify_all();
+    return complete;
 }
 
 void Terminals::write_outputs() {

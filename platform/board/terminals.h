@@ -15,10 +15,12 @@ namespace platform::board {
 
 class Terminals {
  public:
-    // The inputs are connected when it returns.
     explicit Terminals(const CameraNotice& notice);
     ~Terminals();
 
+    // From now on the sources are asked for pictures. Before, somebody may still say which holds:
+    // many a camera locks itself after some logins that it refuses.
+    void connect();
     const Switchboard& inputs() const { return inputs_; }
     uint16_t alarm_inputs() const { return alarm_inputs_; }
     void wait_for_alarm_inputs(uint16_t known, int milliseconds);
@@ -37,11 +39,12 @@ class Terminals {
     Switchboard inputs_;
     std::atomic<uint16_t> alarm_inputs_ = 0;
     // The thread's own: the files as they were last read and written.
-    std::string camera_text_, alarm_text_, output_text_;
+    std::string alarm_text_, output_text_;
     Sources lines_;
 
-    std::condition_variable alarm_inputs_changed_;  // under the mutex
-    std::mutex mutex_;                              // guards the next two
+    std::condition_variable alarm_inputs_changed_, connected_changed_;  // under the mutex
+    std::mutex mutex_;                                                  // guards the next four
+    bool may_connect_ = false, connected_ = false;
     std::map<int, Source> set_sources_;
     std::map<std::string, std::string> outputs_;
     const int wake_fd_, watch_fd_;

@@ -1,7 +1,5 @@
 #include "platform/disks/drive_lines.h"
 
-#include <stdio.h>
-
 #include <algorithm>
 #include <charconv>
 #include <filesystem>
@@ -11,13 +9,13 @@
 #include <utility>
 #include <vector>
 
-#include "platform/files/owner_file.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
 
 namespace platform {
+namespace {
 
-const char kNewDriveTable[] =
+constexpr char kNewDriveTable[] =
     R"(# The drives of this PC, one a line. The file is read again whenever it changes.
 #
 #     letter: kind folder [label=TEXT] [limit=SIZE] [usb] [format] [mounted] [off]
@@ -26,7 +24,7 @@ const char kNewDriveTable[] =
 # folder   where the files of the drive lie; one that does not begin with / lies beside this file,
 #          and is made when it is missing
 # label    the name of the drive
-# limit    how much may lie on it: 500G, 800M or a number of bytes. Without one: what the disk has
+# limit    how much may lie on it: 500G or 800M. Without one: what the disk has
 # usb      the drive is attached over USB
 # format   the drive may be formatted. This deletes ALL that lies in its folder!
 # mounted  a disk is mounted at the folder. While there is none, the drive is gone, and nothing is
@@ -50,29 +48,36 @@ const char kNewDriveTable[] =
 C: fixed c label=System
 )";
 
-namespace {
+constexpr std::string_view kKinds[] = {"fixed", "removable", "network", "disc"};
 
-constexpr const char* kKinds[] = {"fixed", "removable", "network", "disc"};
+constexpr std::string_view kUnits = "BKMGT";
 
-constexpr std::string_view kUnits = "KMGT";
+// "G" and "GB", in any case: the power of 1024, or -1.
+int unit_of(std::string_view word) {
+    if (word.size() == 2 && drive_letter(word[1]) == 'B' && drive_letter(word[0]) != 'B') {
+        word.remove_suffix(1);
+    }
+    const size_t place = word.size() == 1 ? kUnits.find(drive_letter(word[0])) : kUnits.npos;
+    return place == kUnits.npos ? -1 : static_cast<int>(place);
+}
 
 bool parse_size(const std::string& text, uint64_t& size) {
     const char* const end = text.data() + text.size();
-    const auto [unit, error] = std::from_chars(text.data(), end, size);
+    const auto [behind, error] = std::from_chars(text.data(), end, size);
     if (error != std::errc()) return false;
-    const size_t place = unit == end ? kUnits.npos : kUnits.find(drive_letter(*unit));
-    constexpr uint64_t kMost = INT64_MAX;
-    if (place == kUnits.npos) return unit == end && size <= kMost;
-    const int bits = 10 * (place + 1);
-    const bool fits = size <= kMost >> bits;
-    size <<= bits;
-    return fits && unit + 1 == end;
+    // "500" is a slip for "500G": as bytes, it would end all recordings.
+    constexpr uint64_t kLeastBytes = 1 << 20, kMost = INT64_MAX;
+    if (behind == end) return size <= kMost && (size == 0 || size >= kLeastBytes);
+    const int unit = unit_of({behind, end});
+    if (unit < 0 || size > kMost >> 10 * unit) return false;
+    size <<= 10 * unit;
+    return true;
 }
 
 std::string size_text(uint64_t size) {
     size_t unit = 0;
-    for (; size % 1024 == 0 && unit < kUnits.size(); ++unit) size /= 1024;
-    return std::to_string(size) + (unit ? std::string(1, kUnits[unit - 1]) : "");
+    for (; size % 1024 == 0 && unit + 1 < kUnits.size(); ++unit) size /= 1024;
+    return std::to_string(size) + kUnits[unit];
 }
 
 // As the owner would write it.
@@ -107,43 +112,53 @@ char16_t letter_of(const std::string& line) {
     return found ? drive_letter(line[start]) : 0;
 }
 
-std::optional<Drive> parse_drive(const std::string& line) {
+// None, and what is wrong, for a line that is not understood.
+std::optional<Drive> parse_drive(const std::string& line, std::string& wrong) {
+    wrong.clear();
     const std::vector<std::string> words = words_of(line);
     Drive drive{};
     drive.letter = letter_of(line);
-    if (!drive.letter || words.size() < 3) return {};
-    const auto kind = std::find(std::begin(kKinds), std::end(kKinds), words[1]);
-    if (kind == std::end(kKinds)) return {};
+    const auto kind = std::ranges::find(kKinds, words.size() < 2 ? "" : words[1]);
+    if (!drive.letter || words[0].size() != 2) {
+        wrong = as_shown(words[0]);
+    } else if (words.size() < 3) {
+        wrong = as_shown(line) + ", a drive without a folder,";
+    } else if (kind == std::end(kKinds)) {
+        wrong = as_shown(words[1]);
+    }
+    if (!wrong.empty()) return {};
     drive.kind = static_cast<DriveKind>(kind - kKinds);
     drive.folder = absolute_folder(words[2]);
     for (size_t i = 3; i < words.size(); ++i) {
-        if (!parse_option(words[i], drive)) return {};
+        std::string word = words[i];
+        const bool is_split = word.starts_with("limit=") && i + 1 < words.size();
+        if (is_split && unit_of(words[i + 1]) >= 0) word += words[++i];
+        if (parse_option(word, drive)) continue;
+        wrong = as_shown(word);
+        return {};
     }
     return drive;
 }
 
+OwnerLine read_line(const std::string& line) {
+    OwnerLine read;
+    if (const char16_t letter = letter_of(line)) read.subject = static_cast<char>(letter);
+    parse_drive(line, read.wrong);
+    return read;
+}
+
 }  // namespace
+
+const OwnerFile kDriveFile = {"drives", kNewDriveTable, read_line};
 
 DriveTable parse_drives(const std::string& text) {
     std::map<char16_t, Drive> table;
     table[u'C'] = {u'C', DriveKind::kFixed, false, false, u"", "", 0};
     table[u'Z'] = {u'Z', DriveKind::kNetwork, false, false, u"", "", 0};
-    std::map<char16_t, int> line_of;
-    const std::string file = root_folder() + "/drives";
     std::istringstream lines(text);
-    std::string line;
-    for (int number = 1; std::getline(lines, line); ++number) {
-        const size_t start = line.find_first_not_of(" \t\r");
-        if (start == line.npos || line[start] == '#') continue;
-        if (const auto drive = parse_drive(line)) {
-            const int before = std::exchange(line_of[drive->letter], number);
-            constexpr char kTwice[] =
-                "%s: line %d takes the place of line %d, with the same letter\n";
-            if (before) fprintf(stderr, kTwice, file.c_str(), number, before);
-            table[drive->letter] = *drive;
-        } else {
-            fprintf(stderr, "%s: line %d is not understood\n", file.c_str(), number);
-        }
+    for (std::string line, wrong; std::getline(lines, line);) {
+        if (!letter_of(line)) continue;
+        if (const auto drive = parse_drive(line, wrong)) table[drive->letter] = *drive;
     }
     table[u'C'].folder = root_folder() + "/c";
     table[u'Z'].folder = "";
@@ -168,7 +183,9 @@ std::string change_drive_line(const std::string& text, char16_t letter,
             changed += line + '\n';
         }
     }
-    return changed.insert(std::min(place, changed.size()), change(old) + '\n');
+    const std::string now = change(old);
+    if (place == text.npos && now.empty()) return text;
+    return changed.insert(std::min(place, changed.size()), now + '\n');
 }
 
 std::string drive_line(const Drive& drive) {

@@ -5,18 +5,18 @@
 #include <string>
 
 #include "platform/disks/drives.h"
+#include "platform/files/owner_file.h"
 
 namespace platform {
 
-// What stands in the file of a new PC.
-extern const char kNewDriveTable[];
+extern const OwnerFile kDriveFile;
 
-// In the order of their letters. Lines that are not understood are told, and count for nothing.
+// In the order of their letters. Of two lines for one the later counts.
 DriveTable parse_drives(const std::string& text);
 std::string drive_line(const Drive& drive);
 
 // The text with `change(line)` in place of the line that counts for a letter; that is "" when there
-// is none yet. Other lines of the letter go.
+// is none yet, and then "" adds none. Other lines of the letter go.
 std::string change_drive_line(const std::string& text, char16_t letter,
                               const std::function<std::string(const std::string&)>& change);
 

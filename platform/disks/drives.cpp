@@ -10,34 +10,18 @@
 
 #include <algorithm>
 #include <atomic>
-#include <fstream>
 #include <functional>
 #include <mutex>
-#include <sstream>
 
 #include "platform/disks/drive_lines.h"
 #include "platform/disks/mounts.h"
 #include "platform/disks/shared_counts.h"
-#include "platform/files/replace.h"
 #include "platform/files/root.h"
 
 namespace platform {
 namespace {
 
 std::string table_path() { return root_folder() + "/drives"; }
-
-// None when it can't be read just now.
-std::optional<std::string> read_table() {
-    std::ifstream file(table_path());
-    if (!file && errno == ENOENT) {
-        create_file(table_path(), kNewDriveTable);  // unless another program was faster
-        file.open(table_path());
-    }
-    if (!file) return {};
-    std::stringstream text;
-    text << file.rdbuf();
-    return text.str();
-}
 
 std::atomic<uint32_t> attached_letters, limited_letters;
 
@@ -103,16 +87,22 @@ class Turn {
 
 bool edit_line(char16_t letter, const std::function<std::string(const std::string&)>& change) {
     const Turn turn;
-    const std::optional<std::string> text = read_table();
-    const bool written =
-        text && replace_file(table_path(), change_drive_line(*text, letter, change));
-    ++shared_counts().table_edits;
+    bool changed = false;
+    const bool written = edit_owner_file(kDriveFile, [&](const std::string& text) {
+        std::string edited = change_drive_line(text, letter, change);
+        changed |= edited != text;
+        return edited;
+    });
+    // Not for what fails or is there already: each reading that misses a word would ask for
+    // another.
+    if (written && changed) ++shared_counts().table_edits;
     return written;
 }
 
 // Once, whoever else adds it just now.
 bool add_word(char16_t letter, const std::string& word) {
     return edit_line(letter, [&](const std::string& line) {
+        if (line.empty()) return line;
         const size_t quoted_end = line.rfind('"') + 1;  // 0 without quotes
         return (line + ' ').find(word + ' ', quoted_end) == line.npos ? line + word : line;
     });
@@ -158,13 +148,13 @@ class KnownTable {
         // An editor may be half way through writing the file: it counts when it stands still.
         const bool settled = edited || mark == last_seen_ || has_long_stood_still(mark);
         last_seen_ = mark;
-        return settled && (disks_changed_ || mark != read_at_);
+        return settled && (edited || disks_changed_ || mark != read_at_);
     }
 
     void read() {
         // The mark is older than the text: a change in between is found at the next look.
         const FileMark mark = mark_of(table_path());
-        const std::optional<std::string> text = read_table();
+        const std::optional<std::string> text = read_owner_file(kDriveFile);
         if (!text && table_) return;  // the program may have too many files open: later again
         read_at_ = mark;
         disks_changed_ = false;
@@ -212,6 +202,14 @@ char16_t drive_of(std::string_view native_path) {
         if (native_path.size() == length || native_path[length] == '/') best = &drive;
     }
     return best ? best->letter : u'Z';
+}
+
+bool has_drive_line(char16_t letter) {
+    bool found = false;
+    read_owner_file(kDriveFile, [&](const std::vector<std::string>& words) {
+        found |= drive_letter(words[0][0]) == letter;
+    });
+    return found;
 }
 
 bool is_attached(char16_t letter) { return attached_letters & bit_of(letter); }

@@ -159,11 +159,64 @@ TEST(Drives, TableIsReadAgainAndBadLinesDoNoHarm) {
     EXPECT_TRUE(detach_drive(u'F'));
 }
 
-TEST(Drives, ALetterThatIsGivenTwiceIsTold) {
-    testing::internal::CaptureStderr();
-    EXPECT_EQ(parse_drives("F: fixed /a\n\nF: fixed /b\n")[1].folder, "/b");
-    EXPECT_THAT(testing::internal::GetCapturedStderr(),
-                HasSubstr("line 3 takes the place of line 1"));
+TEST(Drives, ALimitIsUnderstoodAsItsOwnerWritesIt) {
+    constexpr uint64_t kGigabyte = 1 << 30;
+    const struct {
+        const char* text;
+        uint64_t limit;
+        const char* wrong;
+    } cases[] = {
+        {"40G", 40 * kGigabyte, ""},
+        {"40GB format", 40 * kGigabyte, ""},
+        {"40 GB format", 40 * kGigabyte, ""},
+        {"40 g", 40 * kGigabyte, ""},
+        {"2048 mb", 2 * kGigabyte, ""},
+        {"2TB", 2048 * kGigabyte, ""},
+        {"1073741824", kGigabyte, ""},
+        {"40", 0, "\"limit=40\""},
+        {"40 format", 0, "\"limit=40\""},
+        {"40X", 0, "\"limit=40X\""},
+        {"4o G", 0, "\"limit=4oG\""},
+        {"40GBB", 0, "\"limit=40GBB\""},
+        {"99999999TB", 0, "\"limit=99999999TB\""},
+    };
+    for (const auto& [text, limit, wrong] : cases) {
+        const std::string line = std::string("F: fixed /a limit=") + text;
+        EXPECT_EQ(kDriveFile.read_line(line).wrong, wrong);
+        const DriveTable table = parse_drives(line);
+        EXPECT_EQ(table.size() > 2 ? table[1].limit : 0, limit) << text;
+    }
+}
+
+TEST(Drives, ALineWithASlipKeepsItsDriveAndOneThatIsTakenOutDoesNot) {
+    const std::string table = root_folder() + "/drives";
+    const auto change = [&](const std::string& from, const std::string& to) {
+        std::stringstream text;
+        text << std::ifstream(table).rdbuf();
+        std::string whole = text.str();
+        whole.replace(whole.find(from), from.size(), to);
+        std::ofstream(table) << whole;
+    };
+    std::ofstream(table, std::ios::app) << "Q: removable q limit=5G\n";
+    const auto limit_is = [](uint64_t gigabytes) {
+        return zntest::eventually([=] {
+            const auto drive = find_drive(u'Q');
+            return drive && drive->limit >> 30 == gigabytes;
+        });
+    };
+    ASSERT_TRUE(limit_is(5));
+    change("limit=5G", "limit=6X usb");
+    std::ofstream(table, std::ios::app) << "T: removable t\n";
+    ASSERT_TRUE(zntest::eventually([] { return find_drive(u'T') != nullptr; }));
+    EXPECT_TRUE(limit_is(5));
+    EXPECT_FALSE(find_drive(u'Q')->usb);
+    change("limit=6X", "limit=6 GB");
+    EXPECT_TRUE(limit_is(6));
+    change("Q: removable q limit=6 GB usb\n", "");
+    EXPECT_TRUE(zntest::eventually([] { return !find_drive(u'Q'); }));
+    EXPECT_FALSE(has_drive_line(u'Q'));
+    EXPECT_TRUE(detach_drive(u'T'));
+    EXPECT_TRUE(has_drive_line(u'T'));
 }
 
 TEST(Drives, ALineThatWasWrittenAWhileAgoIsFoundAtTheFirstLook) {

@@ -1,20 +1,59 @@
 // The small text files in the root in which the PC's owner says what the machine has and allows.
+//
+// A slip of his pen costs nothing. What was understood of a file is kept as its last good copy, in
+// the folder "last-good":
+//
+//     the file                                 what holds
+//     ---------------------------------------  --------------------------------------------------
+//     is missing, empty, unreadable, no text,  the copy
+//     or ends within a line of the copy
+//     has a line that is not understood        what the copy says of the same drive, camera or name
+//     lacks a line of the copy                 nothing in its place: the owner has taken it out
+//
+// The file itself stays as he left it, and what is wrong with it is told until he has mended it.
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace platform {
 
+struct OwnerLine {
+    // What it speaks of: a drive's letter, a camera's number, a name. Empty when nobody can tell.
+    std::string subject = "";
+    // What is not understood, as its owner reads it in the event log: never a secret. Else empty.
+    std::string wrong = "";
+};
+
+struct OwnerFile {
+    const char* name;
+    const char* first_text;                           // of a new PC
+    OwnerLine (*read_line)(const std::string& line);  // one that is neither empty nor a comment
+    // Why a text whose lines are understood must not take the place of the copy; else empty.
+    std::string (*why_not)(const std::string& text) = nullptr;
+};
+
+// The text that holds. It may have lines that are not understood, of which the copy knows nothing.
+// None when that is so of the whole file, or when it can't be read just now.
+std::optional<std::string> read_owner_file(const OwnerFile& file);
+// Hands over the words of each of its lines, but for empty ones and comments.
+void read_owner_file(const OwnerFile& file,
+                     const std::function<void(const std::vector<std::string>& words)>& take);
+
+// Has a program change what holds: the file, unless the copy has taken its place, and the copy.
+// False when that failed.
+bool edit_owner_file(const OwnerFile& file,
+                     const std::function<std::string(const std::string& text)>& change);
+
+// What is wrong at this moment with those that this program has read, as sentences with file, line
+// and remedy. They go to the error output, each once, unless the program has called this before.
+std::vector<std::string> owner_file_faults();
+
 // The words of a line; quotes hold blanks together, also in the middle of a word.
 std::vector<std::string> words_of(const std::string& line);
-
-// Hands the words of each line to `take`, but for empty lines and comments. A file that is missing
-// is made with `first_text`. A line that `take` refuses is told on the error output, once, by its
-// number only: it may hold a password.
-void read_owner_file(const std::string& name, std::string_view first_text,
-                     const std::function<bool(const std::vector<std::string>& words)>& take);
+// As a part of OwnerLine::wrong.
+std::string as_shown(std::string_view word);
 
 }  // namespace platform

@@ -25,7 +25,7 @@ class MachineControl : public testing::Test {
         }
     }
     ~MachineControl() override {
-        allow("");
+        allow("# nothing\n");
         setenv("PATH", old_path_.c_str(), 1);
     }
 

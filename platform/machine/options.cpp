@@ -36,27 +36,36 @@ constexpr struct {
     {"alarm-box", &Options::alarm_box}, {"web-page", &Options::web_page},
 };
 
-bool take_line(const std::vector<std::string>& words, Options& options) {
-    if (words.size() != 2) return false;
-    const bool on = words[1] == "on", off = words[1] == "off";
-    if (words[0] == "crash-reports" && !on) {
-        options.crash_report_host = off ? "" : words[1];
-        return true;
+OwnerLine take_line(const std::vector<std::string>& words, Options& options) {
+    const std::string value = words.size() == 2 ? words[1] : "";
+    const bool on = value == "on", off = value == "off";
+    const std::string wrong = as_shown(words.size() > 2 ? words[2] : words.back());
+    if (words[0] == "crash-reports") {
+        if (on || value.empty()) return {words[0], wrong};
+        options.crash_report_host = off ? "" : value;
+        return {words[0]};
     }
-    for (const auto& [name, value] : kSwitches) {
+    for (const auto& [name, option] : kSwitches) {
         if (words[0] != name) continue;
-        options.*value = on;
-        return on || off;
+        if (!on && !off) return {name, wrong};
+        options.*option = on;
+        return {name};
     }
-    return false;
+    return {"", as_shown(words[0])};
 }
+
+OwnerLine read_line(const std::string& line) {
+    Options ignored;
+    return take_line(words_of(line), ignored);
+}
+
+constexpr OwnerFile kFile = {"options", kFirstText, read_line};
 
 }  // namespace
 
 Options options() {
     Options read;
-    read_owner_file("options", kFirstText,
-                    [&](const auto& words) { return take_line(words, read); });
+    read_owner_file(kFile, [&](const auto& words) { take_line(words, read); });
     return read;
 }
 

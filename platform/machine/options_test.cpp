@@ -12,6 +12,7 @@ namespace {
 TEST(Options, OnlyAPlainWordAllowsSomething) {
     const std::string path = root_folder() + "/options";
     unlink(path.c_str());
+    unlink((root_folder() + "/last-good/options").c_str());
     Options now = options();
     EXPECT_FALSE(now.set_clock || now.set_network || now.power || now.empty_passwords);
     EXPECT_EQ(now.crash_report_host, "");
@@ -24,7 +25,7 @@ TEST(Options, OnlyAPlainWordAllowsSomething) {
     EXPECT_TRUE(now.set_clock);
     EXPECT_FALSE(now.set_network || now.power || now.empty_passwords);
     EXPECT_EQ(now.crash_report_host, "reports.example");
-    unlink(path.c_str());
+    replace_file(path, "# nothing\n");
 }
 
 }  // namespace

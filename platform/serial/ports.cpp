@@ -39,27 +39,35 @@ bool is_on_usb(dev_t device) {
     return place.find("/usb") != place.npos;
 }
 
-bool take_line(const std::vector<std::string>& words, std::vector<NamedPort>& ports) {
+OwnerLine read_line(const std::string& line) {
+    const std::vector<std::string> words = words_of(line);
     int number = 0;
     scan(words[0].c_str(), "COM%3d", &number);
-    const bool usb = words.size() == 3 && words[2] == "usb";
-    if (number < 1 || number > kLastPort || words[0] != format("COM%d:", number) ||
-        words.size() != 2u + usb || !words[1].starts_with('/') ||
-        std::ranges::count(ports, number, &NamedPort::number)) {
-        return false;
+    if (number < 1 || number > kLastPort || words[0] != format("COM%d:", number)) {
+        return {"", as_shown(words[0])};
     }
+    if (words.size() < 2 || !words[1].starts_with('/')) return {words[0], as_shown(words.back())};
+    if (words.size() > 2 && words[2] != "usb") return {words[0], as_shown(words[2])};
+    return {words[0], words.size() > 3 ? as_shown(words[3]) : ""};
+}
+
+constexpr OwnerFile kFile = {"ports", kFirstText, read_line};
+
+void take_line(const std::vector<std::string>& words, std::vector<NamedPort>& ports) {
+    int number = 0;
+    scan(words[0].c_str(), "COM%3d", &number);
+    if (std::ranges::count(ports, number, &NamedPort::number)) return;
     struct stat info;
     const bool present = stat(words[1].c_str(), &info) == 0 && S_ISCHR(info.st_mode);
-    ports.push_back({number, words[1], usb || (present && is_on_usb(info.st_rdev)), present});
-    return true;
+    const bool usb = words.size() > 2 || (present && is_on_usb(info.st_rdev));
+    ports.push_back({number, words[1], usb, present});
 }
 
 }  // namespace
 
 std::vector<NamedPort> serial_ports() {
     std::vector<NamedPort> ports;
-    read_owner_file("ports", kFirstText,
-                    [&](const auto& words) { return take_line(words, ports); });
+    read_owner_file(kFile, [&](const auto& words) { take_line(words, ports); });
     return ports;
 }
 

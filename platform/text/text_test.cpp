@@ -3,6 +3,7 @@
 #include <climits>
 
 #include "platform/text/format.h"
+#include "platform/text/login_text.h"
 #include "platform/text/scan.h"
 #include "platform/text/utf.h"
 
@@ -61,6 +62,23 @@ TEST(Scan, ReadsFieldsAndStopsAtTheFirstThatDoesNotFit) {
     EXPECT_EQ(scan("FFFFFFFFFFFFFFFF -2.5e1", "%I64x %lf", &big, &real), 2);
     EXPECT_EQ(big, ULLONG_MAX);
     EXPECT_EQ(real, -25.0);
+}
+
+TEST(Login, WhatWouldEndTheHostIsEscapedInAPasswordAndNowhereElse) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"rtsp://ann:a#b/c?d@cam/live", "rtsp://ann:a%23b%2Fc%3Fd@cam/live"},
+        {"ann:a/b@cam/live", "ann:a%2Fb@cam/live"},
+        {"http://ann:p@s#s@cam", "http://ann:p@s%23s@cam"},
+        {"http://ann:2580#@cam", "http://ann:2580%23@cam"},
+        {"http://ann:123456/@cam", "http://ann:123456%2F@cam"},
+        {"http://ann:a%23b@cam/?to=a@b", "http://ann:a%23b@cam/?to=a@b"},
+        {"http://cam/?to=a@b", "http://cam/?to=a@b"},
+        {"http://cam:80/?to=a@b", "http://cam:80/?to=a@b"},
+        {"http://[fe80::1]/?to=a@b", "http://[fe80::1]/?to=a@b"},
+        {"http://[fe80::1]:80/?to=a@b", "http://[fe80::1]:80/?to=a@b"},
+        {"rtsp://cam/a#b?c", "rtsp://cam/a#b?c"},
+    };
+    for (const auto& [written, escaped] : cases) EXPECT_EQ(with_escaped_login(written), escaped);
 }
 
 TEST(Utf, BrokenTextBecomesReplacementsAndCutsFallBetweenCharacters) {

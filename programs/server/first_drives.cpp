@@ -3,8 +3,7 @@
 #include <algorithm>
 
 #include "common/files/fs.h"
-#include "platform/disks/drives.h"
-#include "platform/files/owner_file.h"
+#include "platform/disks/drive_lines.h"
 #include "platform/files/root.h"
 #include "platform/text/format.h"
 #include "server/engine/context/store/drive_scan.h"
@@ -20,12 +19,11 @@ void add_default_drive() {
     constexpr uint64_t kTrial = 20 * 1024 * kMegabyte;
     std::u16string taken = u"C";
     bool has_own = false;
-    platform::read_owner_file("drives", "", [&](const std::vector<std::string>& words) {
+    platform::read_owner_file(platform::kDriveFile, [&](const std::vector<std::string>& words) {
         const char16_t letter = platform::drive_letter(words[0][0]);
         taken += letter;
         has_own |= letter != u'C' && std::ranges::count(words, "fixed") &&
                    !std::ranges::count(words, "usb");
-        return true;
     });
     char16_t letter = u'D';
     while (taken.find(letter) != taken.npos) letter++;

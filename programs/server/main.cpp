@@ -15,6 +15,7 @@
 #include "config/setup_manager.h"
 #include "net/ddns/program.h"
 #include "platform/desktop/host/host.h"
+#include "platform/files/owner_file.h"
 #include "platform/files/root.h"
 #include "platform/machine/options.h"
 #include "platform/programs/program.h"
@@ -154,7 +155,8 @@ int run(int argc, char** argv) {
     if (!with_window) StopSignals::Catch();
     raise_file_limit();
     keep_heap();
-    SvrApp app;  // gives the program its identity, also without a window
+    platform::owner_file_faults();  // from now on the event log tells them
+    SvrApp app;                     // gives the program its identity, also without a window
     const std::string& root = platform::root_folder();
     if (access(root.c_str(), W_OK) != 0) return cannot_start(root + " cannot be written.");
     const ZnCrashHandler crash_report(0);
@@ -163,7 +165,6 @@ int run(int argc, char** argv) {
         return cannot_start(why_not);
     }
     prepare_pc();
-    if (!shared_keys().fault.empty()) return cannot_start(shared_keys().fault);
 
     const int code = with_window ? record_in_window(app, argv) : record_until_stopped(allocate);
     ddns_close_window();

@@ -84,7 +84,7 @@ class Crash : public LocalRecorder {
  protected:
     ~Crash() override {
         for (const std::string& report : reports()) unlink(report.c_str());
-        unlink((platform::root_folder() + "/options").c_str());
+        write_file(platform::root_folder() + "/options", "# nothing\n");
     }
 };
 

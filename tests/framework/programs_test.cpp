@@ -125,7 +125,7 @@ TEST_F(Programs, ThePcGoesDownOnlyWhenAllowedAndAConsoleThatHangsIsEndedByForce)
     write_file(platform::root_folder() + "/options", "power on\n");
     watch.order(kShutDown);
     EXPECT_TRUE(hear("poweroff") && hear("watch: down"));
-    unlink((platform::root_folder() + "/options").c_str());
+    write_file(platform::root_folder() + "/options", "# nothing\n");
     EXPECT_EQ(playback.wait_for_end(), -SIGKILL);
 }
 

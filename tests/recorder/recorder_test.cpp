@@ -5,6 +5,10 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <functional>
+#include <map>
+#include <regex>
+
 #include "common/sync/objects.h"
 #include "common/time/utime.h"
 #include "config/records/devices.h"
@@ -164,10 +168,6 @@ TEST(Recorder, SaysWhyItCannotStart) {
     expect_refusal(first, "already running");
     mtx_unlock(mark);
     mtx_destroy(mark);
-
-    second.WriteFile("keys", "none\n");
-    second.Launch();
-    expect_refusal(second, "keys");
 }
 
 TEST(Recorder, EndsThoughNobodyTakesWhatItPrints) {
@@ -195,7 +195,7 @@ TEST(Recorder, TellsWhatItFindsDamagedAtItsStartAndRecords) {
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     ASSERT_TRUE(recorder.WaitForOutput("Recording 1 of 2 cameras")) << recorder.output();
     ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
-    EXPECT_THAT(recorder.output(), HasSubstr("! line 1 of the file \"cameras\""));
+    EXPECT_THAT(recorder.output(), HasSubstr("cameras\", line 1: \"2 drawn\""));
     EXPECT_THAT(recorder.output(), HasSubstr("\"system.xml.bad\""));
 
     const std::string users = recorder.root() + "/c/zorvane/setup/user.dat";
@@ -206,6 +206,65 @@ TEST(Recorder, TellsWhatItFindsDamagedAtItsStartAndRecords) {
     unlink(users.c_str()), unlink((users + ".good").c_str());
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     EXPECT_THAT(recorder.output(), HasSubstr("! user db not loaded"));
+}
+
+TEST(Recorder, ASlipInItsOwnersFilesCostsNothing) {
+    RealRecorder recorder({.cameras = 1});
+    recorder.WriteFile("still.y4m", clip(0));
+    recorder.WriteFile("cameras", "1: " + recorder.root() + "/still.y4m\n");
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+
+    const auto cut = [](std::string text) { return text.substr(0, text.size() - 6); };
+    const auto add_noise = [](std::string text) {
+        return text.replace(20, 5, "\x01\xFF\0\n\x02", 5);
+    };
+    const std::pair<const char*, std::function<std::string(std::string)>> mishaps[] = {
+        {"is missing", nullptr},
+        {"is empty", [](auto) { return ""; }},
+        {"ends in the middle", cut},
+        {"no text", add_noise},
+    };
+    for (const auto& [told, happen] : mishaps) {
+        std::map<std::string, std::string> good;
+        for (const char* file : {"cameras", "drives", "keys"}) {
+            good[file] = recorder.ReadFile(file);
+            unlink((recorder.root() + '/' + file).c_str());
+            if (happen) recorder.WriteFile(file, happen(good[file]));
+        }
+        const utime started = now();
+        ASSERT_TRUE(recorder.Start()) << told << recorder.output();
+        let_pass(kSecond);
+        ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+        const Played played = play_all(recorder.storage(), 0);
+        EXPECT_GT(played.count(started, now()), 0) << told;
+        EXPECT_NEAR(played.blue, kBlue, 4) << told;
+        EXPECT_THAT(recorder.output(), Not(HasSubstr("user db not loaded")));
+        for (const auto& [file, text] : good) {
+            EXPECT_THAT(recorder.output(),
+                        ContainsRegex("! \"[^\"]*/" + file + "\" [^\n]*" + told));
+            recorder.WriteFile(file, text);
+        }
+    }
+}
+
+TEST(Recorder, KeysThatDoNotOpenItsAccountsDoNotTakeThePlaceOfThoseThatDo) {
+    RealRecorder recorder({.cameras = 1});
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    const std::string keys = recorder.ReadFile("keys");
+    const std::string others = std::regex_replace(keys, std::regex("twofish ...."), "twofish abcd");
+    recorder.WriteFile("keys", others);
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_THAT(recorder.output(), HasSubstr("not the one with which the accounts"));
+    EXPECT_THAT(recorder.output(), Not(HasSubstr("user db not loaded")));
+    EXPECT_EQ(recorder.ReadFile("last-good/keys"), keys);
+
+    for (const char* file : {"user.dat", "user.dat.good", "group.dat", "group.dat.good"})
+        unlink((recorder.root() + "/c/zorvane/setup/" + file).c_str());
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    EXPECT_EQ(recorder.ReadFile("last-good/keys"), others);
 }
 
 TEST(Recorder, AStoreThatIsToStopWhenFullKeepsItsRecordingsAlsoWithDamagedSettings) {

@@ -94,7 +94,7 @@ TEST_F(Events, ANeighbourRecordsWhileACameraIsGoneUnlessAnOperatorDoes) {
     EXPECT_TRUE(RecordsAs(1, kRecInstant));
     console->Ask(257, Bytes().u32(0).u32(1));
     EXPECT_TRUE(RecordsAs(1, kRecVideoLoss));
-    recorder.WriteFile("cameras", "\n");
+    recorder.WriteFile("cameras", "# all drawn\n");
     EXPECT_TRUE(RecordsAs(1, kRecContinuous));
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }

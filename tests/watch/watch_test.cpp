@@ -56,7 +56,7 @@ TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     recorder.WriteFile("cameras", "2: gone.y4m\n");
     shows("1\n2 lost\n");
     console().wait_text("IDC_LOG", "Camera 2\tNo picture");
-    recorder.WriteFile("cameras", "");
+    recorder.WriteFile("cameras", "# all drawn\n");
     recorder.WriteFile("alarm-inputs", "3\n");
     console().wait_text("IDC_LOG", "Alarm input on");
     recorder.WriteFile("alarm-inputs", "");

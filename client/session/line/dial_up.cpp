@@ -20,15 +20,20 @@ password 5829
 number 738
 )";
 
+// Its words are not shown: one may be the password.
+platform::OwnerLine read_line(const std::string& line) {
+    const std::vector<std::string> words = platform::words_of(line);
+    const bool known = words[0] == "user" || words[0] == "password" || words[0] == "number";
+    return {known ? words[0] : "", known && words.size() == 2 ? "" : "what stands there"};
+}
+
+constexpr platform::OwnerFile kFile = {"dialup-login", kDelivered, read_line};
+
 std::map<std::string, std::u16string> read_settings() {
-    std::map<std::string, std::u16string> settings{{"user", {}}, {"password", {}}, {"number", {}}};
-    platform::read_owner_file("dialup-login", kDelivered,
-                              [&](const std::vector<std::string>& words) {
-                                  if (words.size() != 2 || !settings.contains(words[0]))
-                                      return false;
-                                  settings[words[0]] = platform::to_utf16(words[1]);
-                                  return true;
-                              });
+    std::map<std::string, std::u16string> settings;
+    platform::read_owner_file(kFile, [&](const std::vector<std::string>& words) {
+        if (words.size() == 2) settings[words[0]] = platform::to_utf16(words[1]);
+    });
     return settings;
 }
 

@@ -7,11 +7,14 @@
 #include <sstream>
 
 #include "platform/files/root.h"
+#include "platform/text/login_text.h"
 #include "platform/text/trim.h"
 
 namespace platform::board {
 
-const char kNewCameraTable[] =
+namespace {
+
+constexpr char kNewCameraTable[] =
     R"(# What the 16 inputs of the recorder show, one a line. The file is read again whenever it changes.
 #
 #     1: rtsp://user:password@192.168.0.20/stream     a camera of the network; also http, https,
@@ -26,8 +29,6 @@ const char kNewCameraTable[] =
 # the same number.
 
 )";
-
-namespace {
 
 constexpr char kBlanks[] = " \t\r";
 
@@ -50,42 +51,65 @@ std::optional<Source> parse_source(std::string_view text) {
     return Source{Source::Kind::kClip, address[0] == '/' ? address : root_folder() + '/' + address};
 }
 
+struct CameraLine {
+    int input = 0;  // from 1; 0 for a line that names none
+    std::optional<Source> source;
+    OwnerLine line;
+};
+
+// Of an address only what stands before its login.
+std::string shown(std::string_view text) {
+    const size_t colon = text.find(':');
+    const bool is_address = colon != text.npos || text.find('@') != text.npos;
+    return is_address ? as_shown(std::string(text.substr(0, colon + 1)) + "…") : as_shown(text);
+}
+
+CameraLine read_camera_line(std::string_view whole) {
+    const std::string_view line = trimmed(whole, kBlanks);
+    CameraLine read;
+    const char* const behind = std::from_chars(line.begin(), line.end(), read.input).ptr;
+    if (read.input < 1 || read.input > kBoardCameras) {
+        read.input = 0;
+        read.line.wrong = shown(line.substr(0, line.find_first_of(kBlanks)));
+        return read;
+    }
+    read.line.subject = std::to_string(read.input);
+    const std::string_view rest = trimmed({behind, line.end()}, kBlanks);
+    const std::string_view text = trimmed(rest.substr(std::min<size_t>(rest.size(), 1)), kBlanks);
+    if (rest.starts_with(':')) read.source = parse_source(text);
+    if (read.source) return read;
+    if (!rest.starts_with(':') || text.empty()) {
+        read.line.wrong = shown(line);
+    } else if (text.find_first_of(" \t") != text.npos && text[0] != '"') {
+        read.line.wrong = shown(text) + ", with a blank and without quotes,";
+    } else {
+        read.line.wrong = shown(text);
+    }
+    return read;
+}
+
 }  // namespace
 
 Source network_source(const std::string& address) {
     for (const char* scheme : {"rtsp://", "rtp://", "tcp://", "udp://", "http://", "https://"}) {
-        if (address.starts_with(scheme)) return {Source::Kind::kNetwork, address};
+        if (!address.starts_with(scheme)) continue;
+        return {Source::Kind::kNetwork, with_escaped_login(address)};
     }
     return {Source::Kind::kUnreadable, ""};
 }
 
-Sources parse_cameras(const std::string& text, const Notice& notice) {
+const OwnerFile kCameraFile = {"cameras", kNewCameraTable,
+                               [](const std::string& line) { return read_camera_line(line).line; }};
+
+Sources parse_cameras(const std::string& text) {
     Sources sources;
     std::bitset<kBoardCameras> named;
     std::istringstream lines(text);
-    std::string whole;
-    for (int number = 1; std::getline(lines, whole); ++number) {
-        const std::string_view line = trimmed(whole, kBlanks);
-        if (line.empty() || line[0] == '#') continue;
-        const auto tell = [&](const std::string& what) {
-            notice("line " + std::to_string(number) + " of the file \"cameras\" " + what);
-        };
-        int input = 0;
-        const char* const behind = std::from_chars(line.begin(), line.end(), input).ptr;
-        if (input < 1 || input > kBoardCameras) {
-            tell("does not begin with the number of an input, 1 to 16");
-            continue;
-        }
-        if (named[input - 1]) {
-            tell("is passed over: an earlier one names camera " + std::to_string(input));
-            continue;
-        }
-        named[input - 1] = true;
-        const std::string_view rest = trimmed({behind, line.end()}, kBlanks);
-        const auto source = rest.starts_with(':') ? parse_source(trimmed(rest.substr(1), kBlanks))
-                                                  : std::optional<Source>();
-        if (!source) tell("is not understood: camera " + std::to_string(input) + " has no signal");
-        sources[input - 1] = source.value_or(Source{Source::Kind::kUnreadable, ""});
+    for (std::string line; std::getline(lines, line);) {
+        const CameraLine read = read_camera_line(line);
+        if (!read.input || named[read.input - 1]) continue;
+        named[read.input - 1] = true;
+        sources[read.input - 1] = read.source.value_or(Source{Source::Kind::kUnreadable, ""});
     }
     return sources;
 }

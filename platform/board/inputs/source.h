@@ -6,6 +6,7 @@
 #include <string>
 
 #include "platform/board/board.h"
+#include "platform/files/owner_file.h"
 
 namespace platform::board {
 
@@ -29,14 +30,13 @@ struct Source {
 
 using Sources = std::array<Source, kBoardCameras>;
 
-// What stands in the file of a new PC.
-extern const char kNewCameraTable[];
+extern const OwnerFile kCameraFile;
 // All that a stream of the network may use, also by way of a redirection or a play list.
 constexpr char kNetworkProtocols[] = "rtsp,rtp,tcp,udp,http,https,tls,crypto";
 
 // Unreadable, unless the address is that of a stream of the network.
 Source network_source(const std::string& address);
-// A line that cannot be read is told, and the input that it names has no signal.
-Sources parse_cameras(const std::string& text, const Notice& notice);
+// An input whose line is not understood has no signal. Of two lines for one the earlier counts.
+Sources parse_cameras(const std::string& text);
 
 }  // namespace platform::board

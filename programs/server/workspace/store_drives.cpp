@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "common/time/utime.h"
+#include "platform/disks/drives.h"
 #include "platform/disks/mounts.h"
 #include "platform/files/entries.h"
 #include "platform/files/paths.h"
+#include "platform/files/root.h"
 #include "platform/text/format.h"
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
@@ -56,7 +58,7 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
             // It is in the list also without its folder, which is on a disk that is not mounted.
             std::erase_if(drives, [&](const auto& drive) { return drive.letter == letter; });
             drives.push_back(absent);
-            awaited = letter;
+            if (platform::has_drive_line(letter)) awaited = letter;
         }
         if (!awaited || round == kRounds || !wait(awaited, kBetweenRounds)) {
             keep_named(drives, known);
@@ -89,10 +91,15 @@ bool has_store(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
     if (other) {
         other->in_use = 1;
         other->allotted = other->total;
-    } else {
+    } else if (platform::has_drive_line(absent)) {
         why_not = platform::format(
             u"Drive %c: with the recordings is not there; to begin anew without it, delete %hs.",
             absent, platform::native_path(u"dbinfo.xml"));
+    } else {
+        why_not = platform::format(
+            u"Drive %c: with the recordings has no line in %hs/drives any more, and there is no "
+            u"other drive to record on.",
+            absent, platform::root_folder());
     }
     return other;
 }

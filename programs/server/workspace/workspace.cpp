@@ -43,6 +43,7 @@ enum Timer : uint32_t {
     kDiskCheckTimer,
     kStorageLogTimer,
     kBackupConsoleTimer,
+    kOwnerFilesTimer,
 };
 
 // Those that run while the server does.
@@ -130,6 +131,7 @@ void SvrWorkspace::StartUp() {
         server_ = std::make_unique<Server>(*this);
         initialising_ = true;
         done = server_->Init(drives, kMostRemoteUsers, GetZnOem());
+        if (DvrSvrCtx* context = server_->GetSvrCtx()) owner_faults_.Tell(context->log());
     }
     opening_store_ = false;
     if (done) publish_languages(server_->GetSvrCtx()->settings());
@@ -146,6 +148,7 @@ void SvrWorkspace::OnInitialised(bool done) {
     backup_console_ = std::make_unique<BackupConsole>(context_->log());
     owner_.OnInitialised(*context_);
     start_timer(window_, kTimeSyncTimer, kMinute);
+    start_timer(window_, kOwnerFilesTimer, 5 * kSecond);
     // The clock is put right before the first picture gets its time.
     worker_.Post([this] {
         sync_time_at_start(*context_);
@@ -282,6 +285,9 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             break;
         case kBackupConsoleTimer:
             if (!backup_console_->Look()) stop_timer(window_, timer);
+            break;
+        case kOwnerFilesTimer:
+            worker_.Post([this] { owner_faults_.TellNew(context_->log()); });
             break;
         case kDiskCheckTimer:
             worker_.Post([this] { disk_check_->Run(context_->disks()); });

@@ -15,6 +15,7 @@
 #include "common/sync/worker.h"
 #include "media/records/drive_allocation.h"
 #include "platform/windows/window.h"
+#include "programs/server/workspace/owner_faults.h"
 #include "server/engine/context/context.h"
 
 namespace zn {
@@ -104,6 +105,7 @@ class SvrWorkspace {
     std::unique_ptr<BackupConsole> backup_console_;
     std::unique_ptr<WebPage> web_page_;  // while the server runs
 
+    OwnerFaults owner_faults_;
     Worker worker_;  // for what waits: the start-up, time servers and disks
 };
 

@@ -361,16 +361,23 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
     WriteDbInfo(named, 2, {});
     int64_t waited = 0;
     const auto wait = [&](char16_t, int64_t ms) { return waited += ms; };
-    auto drives = find_store_drives(wait);
-    EXPECT_EQ(waited, 100 * kSecond);
-    EXPECT_EQ(drives.back().letter, 'M');
-    EXPECT_TRUE(drives.back().in_use);
-    std::u16string why_not;
-    EXPECT_FALSE(has_store(drives, why_not));
-    EXPECT_THAT(platform::to_utf8(why_not), HasSubstr("Drive M:"));
+    const zntest::TempFolder folder;
+    for (const bool has_line : {false, true}) {  // without one it cannot come
+        if (has_line) {
+            platform::set_drive({u'M', platform::DriveKind::kFixed, false, false, u"",
+                                 folder.path() + "/not there", 0});
+        }
+        auto drives = find_store_drives(wait);
+        EXPECT_EQ(waited, has_line ? 100 * kSecond : 0);
+        EXPECT_EQ(drives.back().letter, 'M');
+        EXPECT_TRUE(drives.back().in_use);
+        std::u16string why_not;
+        EXPECT_FALSE(has_store(drives, why_not));
+        EXPECT_THAT(platform::to_utf8(why_not),
+                    HasSubstr(has_line ? "Drive M: with the recordings is not there" : "no line"));
+    }
 
     // It comes, and has been emptied. That may be its place only, so it is waited for, too.
-    const zntest::TempFolder folder;
     int waits = 0;
     const auto again = find_store_drives([&](char16_t letter, int64_t) {
         waits++;
@@ -396,7 +403,8 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
     plug(u'M', folder.path() + "/recordings");
     plug(u'N', folder.path());
     waited = 0;
-    drives = find_store_drives(wait);
+    auto drives = find_store_drives(wait);
+    std::u16string why_not;
     EXPECT_EQ(waited, 100 * kSecond);
     EXPECT_TRUE(has_store(drives, why_not));
     for (const DB_ALLOC_ITEM& drive : drives) {

@@ -19,10 +19,12 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, Serve
         // The passwords are gone with it, and "admin" has none again.
         log.WriteLog(first_start ? kLogNormal : kLogCritical, kLogDb,
                      u"user db not loaded. new user db creation.");
-        check(account_.MakeDefaultUser(), u"new user account db is successfully created.",
-              u"the accounts cannot be read, and nobody gets in. If somebody has started the "
-              u"recorder with sudo, give its folder back to it (chown). Else stop it, delete "
-              u"user.dat* in c/zorvane/setup, and start it: \"admin\" then has no password.");
+        check(
+            account_.MakeDefaultUser(), u"new user account db is successfully created.",
+            u"the accounts cannot be read, and nobody gets in. If the file \"keys\" was replaced, "
+            u"put the old one back. If somebody has started the recorder with sudo, give its "
+            u"folder back to it (chown). Else stop it, delete user.dat* in c/zorvane/setup, and "
+            u"start it: \"admin\" then has no password.");
     }
     check(account_.MakeDefaultLoginUser(),
           u"default login user account db is successfully created.",

@@ -6,6 +6,7 @@
 #include "config/records/cameras.h"
 #include "media/base/models.h"
 #include "platform/board/board.h"
+#include "platform/text/login_text.h"
 #include "platform/text/utf.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/context.h"
@@ -53,6 +54,7 @@ std::optional<std::string> ip_camera_url(const cfgSET_IPCAM_INFO& camera) {
     std::string scheme = scheme_of_model(camera.szIpCamModel);
     std::string rest = platform::to_utf8(camera.szIpCamAddr.c_str());
     rest.erase(rest.find_last_not_of(' ') + 1).erase(0, rest.find_first_not_of(' '));
+    rest = platform::with_escaped_login(rest);
     const auto is_no_letter = [](unsigned char c) { return c <= ' '; };
     if (scheme.empty() || std::ranges::any_of(rest, is_no_letter)) return std::nullopt;
 
@@ -98,7 +100,6 @@ void IpCamHandler::Start() {
 void IpCamHandler::Stop() {
     std::lock_guard guard(lock_);
     running_ = false;
-    for (const auto& [camera, address] : addresses_) Connect(camera, kOwnInput);
 }
 
 void IpCamHandler::UpdateSetupIpCam() {

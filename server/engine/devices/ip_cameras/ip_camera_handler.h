@@ -26,8 +26,8 @@ class IpCamHandler {
  public:
     explicit IpCamHandler(DvrSvrCtx& context) : context_(context) {}
 
-    // Before capturing starts and after it has stopped: in between, the channel of an IP camera
-    // never shows the board's own input.
+    // Before capturing starts and after it has stopped. An IP camera's channel never shows the
+    // board's own input, which is mostly the same camera with a login of before.
     void Start();
     void Stop();
     // Follows the camera record. Cameras whose entry is the same keep their connection.

@@ -15,6 +15,7 @@ TEST(IpCamera, ItsRecordGivesAnAddressOfTheNetworkOrNone) {
         {{u"ZavureRur I-400", u"[::1]", 80}, "http://[::1]:80"},
         {{u"VORN PT", u"HTTPS://cam/a?b=c", 80, u"u", u"p"}, "https://u:p@cam/a?b=c"},
         {{u"VORN PT", u"rtsp://own:login@cam", 80, u"u", u"p"}, "rtsp://own:login@cam"},
+        {{u"VORN PT", u"own:lo#g/in@cam", 554, u"u", u"p"}, "rtsp://own:lo%23g%2Fin@cam:554"},
         {{u"VORN PT", u"udp://239.0.0.1:5000", 80, u"u", u"p"}, "udp://239.0.0.1:5000"},
         {{u"Other", u"cam", 554}, "none"},
         {{u"VORN PT", u"", 554}, "none"},

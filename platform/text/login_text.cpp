@@ -1,0 +1,41 @@
+#include "platform/text/login_text.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace platform {
+namespace {
+
+bool is_port(std::string_view text) {
+    uint16_t port = 0;
+    const auto [end, error] = std::from_chars(text.begin(), text.end(), port);
+    return error == std::errc() && end == text.end();
+}
+
+// Whether this, before the first "#", "/" or "?" of an address with an "@" behind it, is a host, so
+// that the "@" belongs to the path: "http://cam:80/?to=a@b".
+bool is_host(std::string_view text, char next) {
+    const size_t colon = text.find(':', text.starts_with('[') ? text.find(']') : 0);
+    if (colon == text.npos) return true;
+    // A camera never gets to see what follows "#": behind a colon it can only be in a password.
+    return next != '#' && (is_port(text.substr(colon + 1)) || text.find('@') != text.npos);
+}
+
+}  // namespace
+
+std::string with_escaped_login(std::string address) {
+    const size_t mark = address.find("://");
+    const size_t start = mark == address.npos ? 0 : mark + 3, at = address.rfind('@');
+    const size_t first = address.find_first_of("#/?", start);
+    if (at == address.npos || first > at) return address;
+    if (is_host(std::string_view(address).substr(start, first - start), address[first])) {
+        return address;
+    }
+    std::string login;
+    for (const char c : address.substr(start, at - start)) {
+        login += c == '#' ? "%23" : c == '/' ? "%2F" : c == '?' ? "%3F" : std::string(1, c);
+    }
+    return address.replace(start, at - start, login);
+}
+
+}  // namespace platform
