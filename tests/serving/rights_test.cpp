@@ -466,6 +466,12 @@ TEST(CameraRights, HowACameraIsRecordedIsToldToThoseWhoSeeIt) {
     EXPECT_EQ(type_told(owner, 1), 0x10);
     EXPECT_EQ(type_told(guard, 0), 0x10);
     EXPECT_EQ(type_told(guard, 1), 0);
+    // The button "Record" of each console follows this bit.
+    const auto is_recorded_by_hand = [](Peer& user, int camera) {
+        return (user.Ask(105).body.get<uint32_t>(4 + 12 * camera + 8) & 0x100) != 0;
+    };
+    EXPECT_TRUE(is_recorded_by_hand(owner, 1));
+    EXPECT_FALSE(is_recorded_by_hand(guard, 1));
 
     change_user(owner, u"guard",
                 [](ZNUSER& user) { Bitmask256::FromStruct(user.rights).SetBit(181, 1); });

@@ -67,6 +67,10 @@ TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     console().click("IDC_DISP", view(0));
     console().click("IDC_TOOL_IREC");
     shows("1 recording selected\n");
+    recorder.WriteFile("cameras", "1: gone.y4m\n");
+    shows("1 lost recording selected\n");
+    recorder.WriteFile("cameras", "");
+    shows("1 recording selected\n");
     console().click("IDC_TOOL_IREC");
     wait_for_recordings(0);
     console().click("IDC_TOOL_IPLB");

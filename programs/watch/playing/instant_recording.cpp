@@ -9,8 +9,9 @@ void toggle_instant_recording(WchFrame& frame) {
     const int camera = frame.screen.selected_camera().camera;
     AppCtx* const recorder = has_right(PMS_WATCH_IREC) ? frame.screen.ask_for_selection() : nullptr;
     if (!recorder || !recorder->IsUserPms(PMS_WATCH_IREC)) return;
+    const bool on = !recorder->IsInstRecCam(camera);
     if (!recorder->GetSession()->SetInstRec(0, camera)) return;
-    recorder->SetInstRecCam(camera, !recorder->IsInstRecCam(camera));
+    recorder->SetInstRecCam(camera, on);
     frame.screen.describe(*recorder, camera);
     frame.keypad.report_status();
 }

@@ -22,6 +22,7 @@
 #include "server/engine/network/peers/access.h"
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/recording/engine.h"
+#include "server/engine/scheduling/scheduler.h"
 #include "services/identity/app_id.h"
 #include "services/identity/messages.h"
 
@@ -91,6 +92,8 @@ void DvrSvrCtx::UpdateCameraStates() {
             return changes;
         };
         change_state(kCameraCovert, camera.bCovert);
+        change_state(kCameraInstantRecording,
+                     camera.bEnable && scheduler_ && scheduler_->IsInstantRecord(i));
         const bool in_use = camera.bEnable && !states_->IsInputOff(i);
         if (change_state(kCameraOff, !in_use)) {
             const bool sound = in_use && states_->GetRecType(i) && audio_->IsRecorded(i);

@@ -52,6 +52,10 @@ PKB_HDD_STATUS_RSP::Disk describe_disk(uint32_t number, const _tagSmartAttribute
 uint32_t told_record_type(const Request& request, int camera) {
     return request.client.sees(camera) ? request.ctx.states().GetRecType(camera) : kRecNone;
 }
+uint32_t told_state(const Request& request, int camera) {
+    const uint32_t state = request.ctx.states().GetCamState(camera);
+    return request.client.sees(camera) ? state : state & ~kCameraInstantRecording;
+}
 
 }  // namespace
 
@@ -72,7 +76,7 @@ bool get_server_info(Request& request) {
     const auto cameras = settings.Get<cfgSET_CAMERA>();
     for (int i = 0; i < ctx.GetCamCount(); ++i) {
         info.cameras.push_back({name_or(cameras->items.get(i).szName, u"Camera%02d", i),
-                                states.GetCamType(i), states.GetCamState(i),
+                                states.GetCamType(i), told_state(request, i),
                                 told_record_type(request, i)});
     }
     const auto inputs = settings.Get<cfgSET_ARMIN>();
@@ -106,7 +110,7 @@ bool get_camera_states(Request& request) {
     PKB_CAM_STS_RSP answer;
     for (int i = 0; i < request.ctx.GetCamCount(); ++i) {
         answer.cameras.push_back(
-            {states.GetCamType(i), told_record_type(request, i), states.GetCamState(i)});
+            {states.GetCamType(i), told_record_type(request, i), told_state(request, i)});
     }
     return request.Answer(answer);
 }

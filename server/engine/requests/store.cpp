@@ -129,6 +129,7 @@ bool toggle_instant_recording(Request& request, const PKB_INST_REC_REQ& body) {
     if (!request.access.HasCamera(body.camera)) return false;
     if (SchdStatus1* const scheduler = request.ctx.scheduler()) {
         scheduler->SetInstantRecord(body.camera, !scheduler->IsInstantRecord(body.camera));
+        request.ctx.UpdateCameraStates();  // for all consoles: the next one who asks ends it
     }
     return request.Answer();
 }

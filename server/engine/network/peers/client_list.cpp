@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "media/records/camera_states.h"
 #include "server/engine/network/peers/client.h"
 #include "server/engine/streams/block.h"
 #include "services/packets/notification_bodies.h"
@@ -34,11 +35,13 @@ int ClientList::SendStatus(int index, int kind, uint32_t value) {
     if (!is_camera(index) || kind < 0 || kind >= std::ssize(kKinds)) return 0;
     const auto& [code, flag] = kKinds[kind];
     if (code == kNotifyRecordType) record_types_[index] = value;
-    PushToAll(
-        [&](const ZnClient& c) {
-            return wants(c, flag) && (code != kNotifyRecordType || c.sees(index));
-        },
-        packet_of(code, PKB_CAM_STATE_ASK{index, value}));
+    const auto tell_those_who = [&](bool see_it) {
+        PushToAll([&](const ZnClient& c) { return wants(c, flag) && c.sees(index) == see_it; },
+                  packet_of(code, PKB_CAM_STATE_ASK{index, value}));
+    };
+    tell_those_who(true);
+    if (code == kNotifyCameraState) value &= ~kCameraInstantRecording;
+    if (code != kNotifyRecordType) tell_those_who(false);
     return 1;
 }
 
