@@ -10,6 +10,8 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
+#include <condition_variable>
 #include <functional>
 #include <mutex>
 #include <string>
@@ -66,6 +68,8 @@ struct Count {
     std::string known;
     uint64_t known_disk = 0;
     int64_t known_base = 0;
+    bool is_awaited = false;
+    std::condition_variable changed;
 };
 
 Count& count_of(char16_t letter) {
@@ -92,7 +96,11 @@ void count_in_peace(char16_t letter, Count& count, uint32_t turn, const std::str
     Sum sum{.known = {}, .goes_on = [&] { return count.turn == turn; }};
     int64_t base;
     {
-        const std::lock_guard guard(count.lock);
+        std::unique_lock guard(count.lock);
+        constexpr std::chrono::minutes kPatience(10);
+        if (count.is_awaited)
+            count.changed.wait_for(guard, kPatience, [&] { return count.turn != turn; });
+        if (count.turn != turn) return;
         const bool is_told = count.known_disk == count.disk;
         if (is_told) sum.known = count.known;
         // Changes during the walk may be counted twice: rather too little room.
@@ -124,6 +132,7 @@ void begin_count(const Drive& drive, Count& count) {
     count.disk = mark_of(drive.folder, disk);
     count.is_exact = false;
     const uint32_t turn = ++count.turn;
+    count.changed.notify_all();
     if (shared.disk == count.disk) {
         close(fd);
         count.base = shared.base;
@@ -166,6 +175,7 @@ void forget_count(char16_t letter, uint64_t unless_disk = 0) {
     if (count.disk == unless_disk) return;
     count.folder.clear();
     ++count.turn;
+    count.changed.notify_all();
 }
 
 }  // namespace
@@ -180,6 +190,12 @@ bool has_room(char16_t letter, int64_t bytes) {
     return drive && used_on(*drive) + bytes <= static_cast<int64_t>(drive->limit);
 }
 
+void await_length(char16_t letter) {
+    Count& count = count_of(letter);
+    const std::lock_guard guard(count.lock);
+    count.is_awaited = true;
+}
+
 void tell_length(const std::string& folder, int64_t bytes) {
     const auto drive = find_drive(drive_of(folder));
     struct statvfs disk;
@@ -187,6 +203,7 @@ void tell_length(const std::string& folder, int64_t bytes) {
     const uint64_t mark = mark_of(drive->folder, disk);
     Count& count = count_of(drive->letter);
     const std::lock_guard guard(count.lock);
+    count.is_awaited = false;
     if (count.is_exact && count.folder == drive->folder && count.disk == mark) return;
     count.folder.clear();
     count.known = folder;

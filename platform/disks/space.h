@@ -15,5 +15,7 @@ bool has_room(char16_t drive, int64_t bytes);
 // has a million files, and to look at each takes minutes on a cold disk. So it is believed where
 // there are many; a few are counted. One folder a drive.
 void tell_length(const std::string& native_folder, int64_t bytes);
+// Somebody will tell it soon, and needs the disk until then: its many files are left alone.
+void await_length(char16_t drive);
 
 }  // namespace platform

@@ -5,6 +5,7 @@
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/mounts.h"
+#include "platform/disks/space.h"
 #include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
@@ -46,6 +47,7 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     constexpr int kRounds = 10;
     constexpr int64_t kBetweenRounds = 10 * kSecond;
     const auto known = ReadDbInfo();
+    for (const auto& [letter, allotted] : known) platform::await_length(letter);
     for (int round = 0;; round++) {
         std::vector<DB_ALLOC_ITEM> drives = scan_drives();
         char16_t awaited = 0;

@@ -25,8 +25,10 @@ BDBFileList::File* BDBFileList::FindFile(uint32_t file_id) {
 
 bool BDBFileList::Add(const TableFileDesc& desc, bool held) {
     CsGuard guard(lock_);
-    const auto place = PlaceOf(desc.file_id);
-    if (place != files_.end() && place->desc.file_id == desc.file_id) return false;
+    // At a start they come in their order, a million of them.
+    const bool is_last = files_.empty() || files_.back().desc.file_id < desc.file_id;
+    const auto place = is_last ? files_.end() : PlaceOf(desc.file_id);
+    if (!is_last && place->desc.file_id == desc.file_id) return false;
     files_.insert(place, {desc, held});
     total_size_ += desc.file_size;
     return true;
