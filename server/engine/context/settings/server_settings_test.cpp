@@ -157,11 +157,12 @@ TEST_F(ServerSettingsTest, WhateverBefallsItsFilesAllCamerasAreRecordedAndNothin
 }
 
 TEST_F(ServerSettingsTest, SchedulesKeepTheirLocalTimesInAnotherTimeZone) {
-    const auto local = [](auto time) {
-        SYSTEMTIME shown;
-        utime_to_localstm(static_cast<utime>(time), shown);
-        return std::tuple(shown.wDay, shown.wHour);
+    const auto reading = [](auto time) {
+        utime shown = 0;
+        utime_to_localutime(static_cast<utime>(time), shown);
+        return shown;
     };
+    const auto clock = [&](utime time) { return (reading(time) % kDay + kDay) % kDay; };
     const char* const zone = getenv("TZ");
     const std::string before = zone ? zone : "";
     setenv("TZ", "UTC0", 1);
@@ -169,16 +170,23 @@ TEST_F(ServerSettingsTest, SchedulesKeepTheirLocalTimesInAnotherTimeZone) {
     utime summer = 0, winter = 0;
     localstm_to_utime({2026, 7, 0, 1, 7, 0, 0, 0}, summer, 1);
     localstm_to_utime({2026, 1, 0, 1, 0, 0, 0, 0}, winter, 1);
-    settings_.Set(cfgSET_BACKSCHD{.items = {{.utStartTime = summer}}});
+    // As the page enters "07:00, of 00:00 to 06:00", and a moment that has a date.
+    settings_.Set(cfgSET_BACKSCHD{
+        .items = {{.utStartTime = 7 * kHour, .utRangeEnd = 6 * kHour}, {.utStartTime = summer}}});
     settings_.Set(cfgSET_HOLIDAY{.items = {{.utStart = static_cast<uint64_t>(winter)}}});
-    for (const char* const next : {"CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0"}) {
+    for (const char* const next : {"CET-1CEST,M3.5.0,M10.5.0/3", "JST-9", "EST5EDT,M3.2.0,M11.1.0",
+                                   "AEST-10AEDT,M10.1.0,M4.1.0/3", "UTC0"}) {
         setenv("TZ", next, 1);
         EXPECT_EQ(settings_.FollowTimeZone().size(), 2u);
         EXPECT_TRUE(settings_.FollowTimeZone().empty());
-        const auto backup = settings_.Get<cfgSET_BACKSCHD>()->items[0];
-        EXPECT_EQ(local(backup.utStartTime), std::tuple(1, 7)) << next;
-        EXPECT_EQ(backup.utRangeStart, 0);
-        EXPECT_EQ(local(settings_.Get<cfgSET_HOLIDAY>()->items[0].utStart), std::tuple(1, 0));
+        const auto backups = settings_.Get<cfgSET_BACKSCHD>();
+        EXPECT_EQ(clock(backups->items[0].utStartTime), 7 * kHour) << next;
+        EXPECT_EQ(clock(backups->items[0].utRangeStart), 0) << next;
+        EXPECT_EQ(clock(backups->items[0].utRangeEnd), 6 * kHour) << next;
+        EXPECT_EQ(reading(backups->items[1].utStartTime), summer) << next;
+        const auto holidays = settings_.Get<cfgSET_HOLIDAY>();
+        EXPECT_EQ(reading(holidays->items[0].utStart), winter) << next;
+        EXPECT_EQ(holidays->items[0].utEnd, 0u);
     }
     before.empty() ? unsetenv("TZ") : setenv("TZ", before.c_str(), 1);
 }

@@ -10,9 +10,14 @@ namespace zn {
 constexpr char16_t kNoteKey[] = u"SOFTWARE\\Zorvane", kNoteName[] = u"Zone of schedules";
 
 utime ZoneChange::moved(utime time) const {
-    if (time <= 0) return time;  // not in use
     SYSTEMTIME shown;
-    utimetostm(&time, &from, &shown);
+    int daylight = 0;
+    utimetostm(&time, &from, &shown, daylight);
+    utime reading = time - (from.Bias + (daylight ? from.DaylightBias : 0)) * kMinute;
+    // A time of day may lie on the first day of all or, east of Greenwich, before it. From the
+    // second on, each has a number in every zone.
+    while (reading < kDay) reading += kDay;
+    utimetostm(&reading, &shown);
     stmtoutime(&shown, &to, &time, 1);
     return time;
 }
@@ -27,7 +32,7 @@ void ZoneChange::move(cfgSET_BACKSCHD& backups) const {
 void ZoneChange::move(cfgSET_HOLIDAY& holidays) const {
     for (cfgSET_HOLIDAY_ITEM& holiday : holidays.items) {
         for (uint64_t* const time : {&holiday.utDate, &holiday.utStart, &holiday.utEnd})
-            *time = moved(static_cast<utime>(*time));
+            if (*time) *time = moved(static_cast<utime>(*time));  // 0 is not in use
     }
 }
 
