@@ -19,8 +19,8 @@
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
-#include "server/engine/context/trusted_clock.h"
 #include "server/engine/recording/engine.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 

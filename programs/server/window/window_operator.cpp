@@ -12,7 +12,7 @@
 #include "programs/server/workspace/backup_console.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
-#include "server/engine/context/trusted_clock.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {

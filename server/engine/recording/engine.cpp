@@ -13,7 +13,6 @@
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/settings/source_names.h"
 #include "server/engine/context/store/recording_store.h"
-#include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/recording/capture/capture_thread.h"
 #include "server/engine/recording/upkeep.h"
@@ -21,6 +20,7 @@
 #include "server/engine/recording/writing/sound_recorder.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "server/engine/streams/local_streams.h"
+#include "services/time/trusted_clock.h"
 #include "store/recdb/recording/writer.h"
 
 namespace zn {

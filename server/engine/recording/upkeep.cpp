@@ -11,9 +11,9 @@
 #include "server/engine/context/open_files.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
-#include "server/engine/context/trusted_clock.h"
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "services/time/trusted_clock.h"
 #include "store/blockdb/files/paths.h"
 #include "store/recdb/recording/retention.h"
 

@@ -9,11 +9,11 @@
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/source_names.h"
 #include "server/engine/context/states/camera_states.h"
-#include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/scheduling/actions/event_actions.h"
 #include "server/engine/scheduling/scheduler_state.h"
 #include "server/engine/workers/server_workers.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 

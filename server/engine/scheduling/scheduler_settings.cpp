@@ -6,10 +6,10 @@
 #include "config/rules.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/settings/server_settings.h"
-#include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/scheduling/actions/event_actions.h"
 #include "server/engine/scheduling/scheduler_state.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 

@@ -3,10 +3,10 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "server/engine/context/log/server_log.h"
-#include "server/engine/context/trusted_clock.h"
 #include "server/engine/network/peers/client_list.h"
 #include "services/packets/notification_bodies.h"
 #include "services/packets/packet.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 

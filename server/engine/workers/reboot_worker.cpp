@@ -5,9 +5,9 @@
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
-#include "server/engine/context/trusted_clock.h"
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 

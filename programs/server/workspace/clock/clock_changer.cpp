@@ -4,9 +4,9 @@
 #include "platform/machine/control.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/log/server_log.h"
-#include "server/engine/context/trusted_clock.h"
 #include "server/engine/recording/engine.h"
 #include "services/packets/status_bodies.h"
+#include "services/time/trusted_clock.h"
 #include "store/recdb/queries/timeline_queries.h"
 
 namespace zn {

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "common/time/utime.h"
-#include "server/engine/context/trusted_clock.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 

@@ -9,7 +9,7 @@
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
 #include "platform/text/utf.h"
-#include "server/engine/context/trusted_clock.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {

@@ -10,7 +10,6 @@
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
-#include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/lines/line_reader.h"
 #include "server/engine/devices/tills/printer_commands.h"
 #include "server/engine/devices/tills/till.h"
@@ -18,6 +17,7 @@
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/recording/upkeep.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {

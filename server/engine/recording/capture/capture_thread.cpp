@@ -11,12 +11,12 @@
 #include "server/engine/context/states/audio_table.h"
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/recording_store.h"
-#include "server/engine/context/trusted_clock.h"
 #include "server/engine/devices/spot/spot_monitor.h"
 #include "server/engine/recording/capture/stamps.h"
 #include "server/engine/recording/writing/recordings.h"
 #include "server/engine/recording/writing/sound_recorder.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 

@@ -1,4 +1,4 @@
-#include "server/engine/context/trusted_clock.h"
+#include "services/time/trusted_clock.h"
 
 #include <sys/timex.h>
 #include <time.h>

@@ -1,4 +1,5 @@
-// The time by which the recorder records, deletes and follows its schedules. It is the machine's.
+// The time by which the recorder records, deletes and follows its schedules, and the backup console
+// follows its own. It is the machine's.
 // But a jump ahead of more than an hour, as after a fault of the board or a wrong time server, is
 // believed only when it has stood for five minutes: pictures would be filed in the future, and all
 // that was recorded seem too old to keep. Until then time goes on as it did before. For a day after
