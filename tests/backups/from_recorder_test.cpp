@@ -12,6 +12,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
 #include "store/blockdb/formats.h"
+#include "store/recdb/recording_database.h"
 #include "tests/backups/backup_console.h"
 #include "tests/backups/playing.h"
 #include "tests/backups/targets.h"
@@ -303,6 +304,26 @@ TEST_P(FromRecorder, RecordingsThatCannotBeReadAreAFailureButPausesAreNot) {
     EXPECT_EQ(back_up(0b001, kHour), "done");
     std::filesystem::resize_file(storage + "/01/04000001.tbl", 0);  // the sound
     EXPECT_EQ(back_up(0b001, 5 * kSecond), "failed");
+}
+
+// The timeline no longer knows what was deleted for its age.
+TEST_P(FromRecorder, ACopyTellsSinceWhenItIsWhole) {
+    Recordings{.cameras = 2, .seconds = 10}.write();
+    ZNBEngine* const store = open_database();
+    const utime today = now(), kept = noon() + 4 * kSecond;
+    store->SetRetention(1, today / kMinute * kMinute - kept, 0, 0);
+    store->ApplyRetention(&today);
+    CloseZNB(store);
+    recorder_.Launch();
+    console_.emplace(recorder_, GetParam());
+    const auto back_up = [&](uint64_t cameras, utime start) {
+        const utime end = noon() + 9 * kSecond;
+        EXPECT_EQ(console_->Run(make_job(kBakNative, kBakRemovable, cameras, start, end)), "done");
+        return console_->process.GetWholeFrom();
+    };
+    EXPECT_EQ(back_up(0b111, from()), kept);
+    EXPECT_EQ(console_->manager.GetMdBak()->copied_cameras(), 0b011u);
+    EXPECT_EQ(back_up(0b111, kept), 0);
 }
 
 TEST_P(FromRecorder, APictureThatCannotBeDecodedIsAFailure) {

@@ -43,6 +43,9 @@ class MdProcBak::Job {
     // What cannot be decoded is passed over, as in playback: the rest is still worth having.
     bool is_whole() const { return has_pictures_ && undecoded_ <= 0; }
 
+    // RecordKind bits.
+    uint32_t kinds() const { return item_.type == kBakNative ? item_.native.record_types : ~0u; }
+
     MdBakMgr& manager;
     bool has_begun = false;       // the source has taken the start
     int64_t silent_since_ms = 0;  // 0 while blocks come
@@ -111,7 +114,7 @@ int MdProcBak::InitBackup(MdBakMgr* manager, const char16_t* path) {
     const std::lock_guard guard(mutex_);
     job_ = std::make_unique<Job>(*manager);
     result_ = std::make_shared<std::atomic<BakResult>>(kBakUnfinished);
-    progress_ = 0;
+    progress_ = whole_from_ = 0;
     m_bForceStopBakup = false;
     stand_alone_ = manager->IsMQType();
     backup_state_ = kProcRunning;
@@ -156,6 +159,7 @@ int MdProcBak::onSrcChanged(int count) {
         const bool last = header.state == kStrmLast || header.state == kStrmNoFrame;
         // The recorder could not read all that it has of the range.
         const bool lacking = last && is_marker(header) && block->tells_video_loss();
+        if (last && is_marker(header)) whole_from_ = block->lost_until(job_->kinds());
         const int32_t camera = block->camera();
         block.reset();
         written = written && job_->write_pictures();
@@ -222,8 +226,10 @@ void MdProcBak::end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool
     backup_state_ = kProcStopped;
     lock.unlock();
 
+    // Without its recorder it waits, and is begun anew.
+    const bool is_tried_again = result == kBakFailed && GetSrc()->IsCutOff();
     notify(*this, kMdEnded, MdEnd{GetProcId(), camera, 0}, kMdEndStopped);
-    if (result != kBakUnfinished) tell_windows(result);
+    if (result != kBakUnfinished) tell_windows(is_tried_again ? kBakUnfinished : result);
 }
 
 }  // namespace zn

@@ -8,7 +8,8 @@
 // At the end the files are closed and a disc has begun to burn. Then the callback gets kMdEnded,
 // after which the manager is not used any more. All top-level windows are posted
 // g_uForceClosedBackup if the user has stopped it, else g_uStoppedBackup with a BakResult: for a
-// disc when the burn is over, which deleting the manager cuts short.
+// disc when the burn is over, which deleting the manager cuts short, and kBakUnfinished when the
+// recorder has gone, because it is tried again.
 #pragma once
 
 #include <memory>
@@ -26,7 +27,7 @@ enum BakResult : uint32_t {
     // pictures, or not all of it could be read or decoded. What was written opens where that can
     // be, but is not burnt. The burning status is kBurnFinished.
     kBakFailed = 1,
-    // Only GetResult tells these; consoles take a 2 for a failure too.
+    // Consoles take a 2 for a failure too, and show nothing for these.
     kBakCancelled = 3,
     kBakUnfinished = 4,
 };
@@ -42,6 +43,9 @@ class MdProcBak : public MdProc {
     int IsUserStop() const { return m_bForceStopBakup; }
     // Of the last job. It is there at kMdEnded; for a disc, when the status is kBurnFinished.
     BakResult GetResult() const;
+    // Of a job that is done: from when on it is whole, because the recorder has overwritten or
+    // deleted what it had before; 0 for the whole range.
+    utime GetWholeFrom() const { return whole_from_; }
     // kProcRunning from InitBackup to the end, else kProcStopped.
     int IsBakState(uint32_t state, int exact) const;
     int IsMQType() const { return stand_alone_; }
@@ -71,7 +75,7 @@ class MdProcBak : public MdProc {
     std::atomic<uint32_t> backup_state_ = kProcStopped;
     std::atomic<bool> m_bForceStopBakup = false, stand_alone_ = false;
     std::atomic<SharedResult> result_;
-    std::atomic<utime> progress_ = 0;
+    std::atomic<utime> progress_ = 0, whole_from_ = 0;
     std::mutex mutex_;          // guards the job, and the use of its manager
     std::unique_ptr<Job> job_;  // null between jobs
 };

@@ -33,6 +33,8 @@ class MdBak {
     }
     // Closes the files, so that what they hold can be opened. 1 when it is on the drive.
     virtual int StopBackup() = 0;
+    // Of which it has written pictures that lie in the range. Formats with one camera don't count.
+    uint64_t copied_cameras() const { return copied_cameras_; }
     // Whether that is why it has refused a block.
     virtual bool IsTooLarge() const { return false; }
     // Whether pictures of half the height get their rows doubled.
@@ -43,6 +45,8 @@ class MdBak {
 
  protected:
     explicit MdBak(BakWriterKind kind) : kind_(kind) {}
+
+    uint64_t copied_cameras_ = 0;
 
  private:
     const BakWriterKind kind_;

@@ -1,10 +1,12 @@
 #include "client/media/processes/stream_blocks.h"
 
+#include <algorithm>
 #include <cstring>
 #include <utility>
 
 #include "media/base/stream_header.h"
 #include "media/base/video_formats.h"
+#include "media/records/lost_recordings.h"
 
 namespace zn {
 
@@ -22,25 +24,40 @@ bool BorrowedBlock::holds_whole_raw_picture() const {
     return size > 0 && header_->data_length >= size;
 }
 
-template <class Value>
-std::optional<Value> BorrowedBlock::last_feature(sfit wanted) const {
-    std::optional<Value> value;
+template <class Value, class Take>
+void BorrowedBlock::for_features(sfit wanted, Take take) const {
     const uint8_t* payload;
     int32_t offset, length;
     sfit type;
     for (int more = FirstStrmFtrItem(header_, &offset);
          more && GetStrmFtrItem(header_, offset, &payload, &length, &type);
          more = NextStrmFtrItem(header_, &offset)) {
-        if (type == wanted && length >= int{sizeof(Value)})
-            memcpy(&value.emplace(), payload, sizeof(Value));
+        if (type != wanted || length < int{sizeof(Value)}) continue;
+        Value value;
+        memcpy(&value, payload, sizeof value);
+        take(value);
     }
-    return value;
+}
+
+template <class Value>
+std::optional<Value> BorrowedBlock::last_feature(sfit wanted) const {
+    std::optional<Value> last;
+    for_features<Value>(wanted, [&](const Value& value) { last = value; });
+    return last;
 }
 
 bool BorrowedBlock::tells_video_loss() const { return last_feature<int32_t>(kFtrVideoLoss) == 1; }
 
 std::optional<int64_t> BorrowedBlock::next_time() const {
     return last_feature<int64_t>(kFtrNextTime);
+}
+
+int64_t BorrowedBlock::lost_until(uint32_t kinds) const {
+    int64_t until = 0;
+    for_features<LostRecordings>(kFtrNextTime, [&](const LostRecordings& lost) {
+        if (lost.kind & kinds) until = std::max(until, int64_t{lost.until});
+    });
+    return until;
 }
 
 void BlockRate::count() {

@@ -26,8 +26,13 @@ class BorrowedBlock {
 
     bool tells_video_loss() const;
     std::optional<int64_t> next_time() const;
+    // Of the end of a backup: until when recordings of these kinds (RecordKind bits) are lost; 0
+    // when none are.
+    int64_t lost_until(uint32_t kinds) const;
 
  private:
+    template <class Value, class Take>
+    void for_features(sfit type, Take take) const;
     template <class Value>
     std::optional<Value> last_feature(sfit type) const;
 

@@ -46,10 +46,11 @@ Block Block::Marker(strmst state, strmdir direction) {
 
 Block Block::EndMarker(strmdir direction) { return Marker(kStrmLast, direction); }
 
-Block Block::BackupEndMarker(bool whole) {
+Block Block::BackupEndMarker(bool whole, std::span<const LostRecordings> lost) {
     constexpr int32_t kLost = 1;
     Block marker = EndMarker(kStrmForward).WithRecordType(0);
     if (!whole) marker.AddFeature(kFtrVideoLoss, &kLost, sizeof kLost);
+    for (const LostRecordings& kind : lost) marker.AddFeature(kFtrNextTime, &kind, sizeof kind);
     return marker;
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "common/types.h"
+#include "media/records/lost_recordings.h"
 #include "media/records/stream_header.h"
 
 namespace zn {
@@ -21,9 +22,9 @@ class Block {
  public:
     // Nothing more will come for the request.
     static Block EndMarker(strmdir direction);
-    // The same in a backup, all of whose blocks tell a record type. One that lacks pictures of its
-    // range also tells a video loss.
-    static Block BackupEndMarker(bool whole);
+    // The same in a backup, all of whose blocks tell a record type. One that lacks pictures which
+    // the recorder has also tells a video loss.
+    static Block BackupEndMarker(bool whole, std::span<const LostRecordings> lost);
     // Nothing more lies in the range.
     static Block RangeMarker(strmdir direction);
     static Block NextDataMarker(strmdir direction, utime data_goes_on);

@@ -1,6 +1,7 @@
 #include "server/engine/streams/playheads.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "common/time/utime.h"
@@ -9,6 +10,7 @@
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/streams/recorded_time.h"
 #include "store/recdb/playback/reader.h"
+#include "store/recdb/queries/timeline_queries.h"
 
 namespace zn {
 namespace {
@@ -147,20 +149,50 @@ int Playheads::Next(uint32_t cameras, bool forward) const {
     return next;
 }
 
-void Playheads::CheckUpTo(utime end) {
-    checked_to_ = end ? within_calendar(end) : kEndOfCalendar;
-    whole_ = true;
+void Playheads::CheckRange(utime from, utime to) {
+    checked_ = {within_calendar(from), to ? within_calendar(to) : kEndOfCalendar};
+    copied_ = 0;
+    missed_ = {};
+    backup_end_.Clear();
 }
 
 // After a read that began at `from`.
 void Playheads::Check(int camera, utime from, uint32_t result) {
-    if (!checked_to_ || !whole_ || camera >= ctx_.GetCamCount()) return;
-    whole_ = !is_read_error(result) || from >= *checked_to_;
-    ForReaders(camera_bit(camera),
-               [&](Head& head) { whole_ &= !head.reader->HasMissed(*checked_to_); });
-    if (whole_) return;
-    ctx_.log().WriteLog(kLogNormal, kLogBackup, u"%s: backup could not read all recordings.",
-                        camera_text(ctx_.settings(), camera));
+    if (!checked_ || camera >= ctx_.GetCamCount()) return;
+    copied_ |= camera_bit(camera);
+    utime& missed = missed_[camera];
+    if (is_read_error(result) && from < checked_->to) missed = std::max(missed, from);
+    ForReaders(camera_bit(camera), [&](Head& head) {
+        missed = std::max(missed, head.reader->TakeMissed(checked_->to));
+    });
+}
+
+const Block& Playheads::BackupEndMarker() {
+    if (!backup_end_.empty() || !checked_) return backup_end_;
+    bool whole = true;
+    std::map<uint64_t, utime> lost;  // until when, by the kind of recording
+    for (int camera = 0; camera < kMostCameras; ++camera) {
+        if (!(copied_ & camera_bit(camera))) continue;
+        utime lost_until = 0;
+        const StoreLease store = ctx_.store().Lease();
+        if (store) {
+            for (const GoneSpan& span :
+                 GetGoneSpans(camera, store.drives(), checked_->from, checked_->to)) {
+                const utime until = std::min(span.end, checked_->to);
+                lost[span.kind] = std::max(lost[span.kind], until);
+                lost_until = std::max(lost_until, until);
+            }
+        }
+        // What was deleted while it was read is no fault of the reading.
+        if (missed_[camera] <= lost_until) continue;
+        whole = false;
+        ctx_.log().WriteLog(kLogNormal, kLogBackup, u"%s: backup could not read all recordings.",
+                            camera_text(ctx_.settings(), camera));
+    }
+    std::vector<LostRecordings> kinds;
+    for (const auto& [kind, until] : lost) kinds.push_back({until, static_cast<uint32_t>(kind)});
+    has_all_ = whole && kinds.empty();
+    return backup_end_ = Block::BackupEndMarker(whole, kinds);
 }
 
 void Playheads::Stop(uint32_t cameras) {

@@ -64,10 +64,13 @@ class Playheads {
     // Whose picture comes first in that direction, the lowest of equals; -1 for no camera.
     int Next(uint32_t cameras, bool forward) const;
 
-    // --- For a backup: whether Cue and Advance, from now on, come by all pictures and sound up
-    // to `end` (0: open) that the timeline listed when they began.
-    void CheckUpTo(utime end);
-    bool is_whole() const { return whole_; }
+    // --- For a backup of that range (`to` 0: open), which begins with the next Cue
+    void CheckRange(utime from, utime to);
+    // Whether Cue and Advance have come by all pictures and sound that the timeline listed when
+    // they began, and what of them had been deleted for its age or for newer ones, then or
+    // meanwhile.
+    const Block& BackupEndMarker();
+    bool HasAll() { return BackupEndMarker(), has_all_; }
 
     // Closes their files.
     void Stop(uint32_t cameras);
@@ -96,8 +99,15 @@ class Playheads {
     DvrSvrCtx& ctx_;
     uint32_t generation_ = 0;  // of the store that the readers belong to
     std::array<Head, kMostCameras> heads_;
-    std::optional<utime> checked_to_;
-    bool whole_ = true;
+
+    struct Range {
+        utime from, to;
+    };
+    std::optional<Range> checked_;
+    uint32_t copied_ = 0;                       // the cameras
+    std::array<utime, kMostCameras> missed_{};  // of each, where it has missed something last
+    Block backup_end_;                          // once it was asked for
+    bool has_all_ = true;                       // and what it tells
 };
 
 }  // namespace zn

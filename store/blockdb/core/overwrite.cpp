@@ -6,6 +6,7 @@
 #include "platform/windows/message.h"
 #include "store/blockdb/core/core.h"
 #include "store/blockdb/results.h"
+#include "store/blockdb/timeline/gone_spans.h"
 
 namespace zn {
 
@@ -60,7 +61,10 @@ void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& 
     BDBTimelineSlot* timeline = storage.Timeline(channel);
     if (!timeline) return;
     const utime first_time = list->FirstTime();
-    timeline->CutTable(table, first_time ? first_time : utime{deleted.last_time});
+    const utime left_from = first_time ? first_time : utime{deleted.last_time};
+    if (table != kAudioTable)
+        note_gone(storage.folder(), channel, timeline->Pictures(), left_from, table);
+    timeline->CutTable(table, left_from);
     if (table != kAudioTable) align_audio(storage, channel, table, deleted.last_time);
     storage.SaveTimeline(channel);
 }

@@ -102,6 +102,14 @@ bool ZNBReader::HasMissed(utime up_to) {
     return first != SpanWalk::kNever && first <= up_to;
 }
 
+utime ZNBReader::TakeMissed(utime up_to) {
+    CsGuard guard(lock_);
+    const utime first = std::min(pictures_.first_missed(), sound_.first_missed());
+    pictures_.ForgetMissed();
+    sound_.ForgetMissed();
+    return first <= up_to ? first : 0;
+}
+
 // --- Pictures -----------------------------------------------------------------------------------
 
 uint32_t ZNBReader::SeekVideo(utime time, int forward) {

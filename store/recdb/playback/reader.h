@@ -39,6 +39,8 @@ class ZNBReader {
     // Whether playing forward, since ReadVideo, has passed over or stopped at a picture or a piece
     // of sound that was recorded up to that time: it could not be read, or was deleted meanwhile.
     bool HasMissed(utime up_to);
+    // The first time at which it has, 0 for none; from now on, only what is missed later counts.
+    utime TakeMissed(utime up_to);
 
     // --- The same in single steps
     uint32_t SeekVideo(utime time, int forward);

@@ -145,6 +145,17 @@ uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
     return recorded;
 }
 
+std::vector<GoneSpan> GetGoneSpans(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from,
+                                   utime to) {
+    std::vector<GoneSpan> found;
+    for (const std::u16string& storage : storages_of(drives)) {
+        for (const GoneSpan& span : read_gone(storage, channel)) {
+            if (span.end > from && span.start <= to) found.push_back(span);
+        }
+    }
+    return found;
+}
+
 void GetRecordedPeriod(const char16_t* storage, utime& first, utime& last) {
     if (!storage) return;
     getcurutime(&first);

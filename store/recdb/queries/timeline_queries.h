@@ -8,6 +8,7 @@
 #include "common/types.h"
 #include "media/records/drive_allocation.h"
 #include "store/blockdb/formats.h"
+#include "store/blockdb/timeline/gone_spans.h"
 
 namespace zn {
 
@@ -28,6 +29,11 @@ int IsRecDay(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to
 // first 24 hours by the clock. A null zone is the system's.
 uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
                    const TIME_ZONE_INFORMATION* zone);
+
+// What the channel had recorded in the range and has lost since, to newer recordings or for its
+// age.
+std::vector<GoneSpan> GetGoneSpans(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from,
+                                   utime to);
 
 // The first and the last recorded moment. Without recordings: now, and 0.
 void GetRecordedPeriod(const char16_t* storage, utime& first, utime& last);

@@ -151,6 +151,7 @@ bool MdBakZnbw::InsertBakupFrame(int32_t number, const STREAMHDR& block, uint32_
                               .sources = static_cast<uint64_t>(number)};
     if (camera.writer->WriteFrame(&picture) != kStoreOk) return false;
     camera.last_time = block.time;
+    if (block.time >= job_->start) copied_cameras_ |= uint64_t{1} << number;
     return true;
 }
 

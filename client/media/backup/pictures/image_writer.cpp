@@ -40,6 +40,7 @@ int MdBakImg::InsertDecoded(int32_t camera, std::span<const uint8_t> rgb,
                             const tagStrmFmt& format) {
     const bool jpeg = job_->images.kind == kBakJpeg;
     if (!jpeg && job_->images.kind != kBakBmp) return 0;
+    copied_cameras_ |= uint64_t{1} << camera;
     const std::u16string path = platform::format(jpeg ? u"%s\\Cam%02d.jpg" : u"%s\\Cam%02d.bmp",
                                                  job_->path.c_str(), camera + 1);
     if (fs_is_exist(path.c_str())) return 1;

@@ -48,7 +48,7 @@ void LocalExtract::TakeQuery() {
     // A console that died has left its last pictures, and its cameras started.
     outlet_.Empty(kAllCameras);
     outlet_.SetStarted(outlet_.started() & cameras_of(cameras));
-    if (backup_) heads_.CheckUpTo(to);
+    if (backup_) heads_.CheckRange(from, to);
     cameras_ = heads_.Cue(cameras_of(cameras), from, true,
                           std::bind_front(&LocalExtract::LogCueFailure, this));
     end_ = to;
@@ -61,8 +61,7 @@ bool LocalExtract::SendNext() {
     if (!started) return false;
     const int camera = heads_.Next(cameras_ & started, true);
     if (camera < 0 || (end_ != 0 && heads_.frame(camera).time > end_)) {
-        const Block marker =
-            backup_ ? Block::BackupEndMarker(heads_.is_whole()) : Block::EndMarker(kStrmForward);
+        const Block marker = backup_ ? heads_.BackupEndMarker() : Block::EndMarker(kStrmForward);
         if (!outlet_.TryMarker(started, marker)) return false;
         outlet_.SetStarted(0);
         heads_.Stop(kAllCameras);

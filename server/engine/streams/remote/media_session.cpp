@@ -99,7 +99,7 @@ void MediaSession::TakeRange(const MediaRange& range) {
     session_.direction = session_.kind == kShsBackup ? kStrmForward : direction_of(range.direction);
     session_.start_time = range.from;
     session_.end_time = range.to;
-    if (session_.kind == kShsBackup) heads_.CheckUpTo(range.to);
+    if (session_.kind == kShsBackup) heads_.CheckRange(range.from, range.to);
 }
 
 bool MediaSession::Query(const MediaRange& range) {

@@ -63,7 +63,7 @@ void RecordedStream::BackUpOne(int camera) {
     const bool last = ReachesEnd(camera) && (other < 0 || IsBeyondEnd(other));
     heads_.picture(camera).WithRecordType(heads_.frame(camera).type);
     // Consoles stop at a last picture, and would not read what the marker has to tell.
-    SendPicture(camera, last && heads_.is_whole() ? kStrmLast : kStrmBlock);
+    SendPicture(camera, last && heads_.HasAll() ? kStrmLast : kStrmBlock);
     if (last) return Finish(camera);
     if (const uint32_t result = Advance(camera); is_read_error(result)) {
         ctx_.log().WriteLog(kLogNormal, kLogBackup,
@@ -117,7 +117,7 @@ void RecordedStream::SendNextData(int camera, utime time) {
 }
 
 void RecordedStream::Finish(int camera) {
-    send_(camera, session_.kind == kShsBackup ? Block::BackupEndMarker(heads_.is_whole())
+    send_(camera, session_.kind == kShsBackup ? heads_.BackupEndMarker()
                                               : Block::EndMarker(session_.direction));
     Clear();
 }
