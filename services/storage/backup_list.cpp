@@ -41,6 +41,7 @@ void visit_values(Job& job, const Visit& visit) {
     visit(u"begun", job.begun);
     visit(u"folder", job.folder);
     visit(u"entry", job.entry);
+    visit(u"due", job.due);
 }
 
 bool write_job(XmlHandle list, int index, const ListedBackup& job) {

@@ -16,6 +16,7 @@ struct ListedBackup : PKB_REMOTE_BACKUP_REQ {
     uint32_t begun = 0;           // how often
     std::u16string folder = {};   // which is there as soon as the backup is whole
     std::u16string entry = {};    // of the schedule whose run it is; "" for an export
+    utime due = 0;                // when that run was to start
 
     bool operator==(const ListedBackup&) const = default;
 };

@@ -11,18 +11,20 @@ namespace {
 
 constexpr char16_t kOutcomes[] = u"proj\\znbak\\outcomes", kOutcome[] = u"outcome";
 // On a PC without a recorder nobody logs them, and entries of the schedule come and go.
-constexpr size_t kMost = 200;
+constexpr size_t kMost = 250, kMostOfEntry = 10;
 
 std::u16string path() { return platform::kProgramFolder + std::u16string(u"\\bakdone.xml"); }
 
 template <class Outcome, class Visit>
 void visit_values(Outcome& outcome, const Visit& visit) {
     visit(u"entry", outcome.entry);
+    visit(u"due", outcome.due);
     visit(u"time", outcome.time);
     visit(u"copied", outcome.copied);
     visit(u"folder", outcome.folder);
     visit(u"size", outcome.size);
     visit(u"failure", outcome.failure);
+    visit(u"remark", outcome.remark);
     visit(u"is_logged", outcome.is_logged);
 }
 
@@ -46,15 +48,16 @@ bool write(const std::vector<BackupOutcome>& outcomes) {
 }
 
 bool awaits_log(const BackupOutcome& outcome) {
-    return !outcome.failure.empty() && !outcome.is_logged;
+    return !outcome.is_logged && (outcome.has_failed() || !outcome.remark.empty());
 }
 
-// What a later one of the same entry has replaced, unless the log still lacks it.
+// What later ones of the same entry have replaced, unless the log still lacks it.
 void drop_old(std::vector<BackupOutcome>& outcomes) {
     for (size_t i = outcomes.size(); i-- > 0;) {
-        const bool is_replaced = std::ranges::any_of(
-            outcomes.begin() + i + 1, outcomes.end(),
-            [&](const BackupOutcome& later) { return later.entry == outcomes[i].entry; });
+        const std::u16string& entry = outcomes[i].entry;
+        const size_t later = std::ranges::count(outcomes.begin() + i + 1, outcomes.end(), entry,
+                                                &BackupOutcome::entry);
+        const bool is_replaced = later >= (entry.empty() ? 1 : kMostOfEntry);
         if ((is_replaced && !awaits_log(outcomes[i])) || outcomes.size() - i > kMost)
             outcomes.erase(outcomes.begin() + i);
     }
@@ -86,21 +89,38 @@ bool add_backup_outcomes(const std::vector<BackupOutcome>& added) {
     return write(outcomes);
 }
 
-bool log_backup_failures(const std::function<void(const BackupOutcome& failed)>& log) {
+bool keep_backup_outcomes_of(const std::vector<std::u16string>& entries) {
+    const BackupListLock lock;
+    if (!lock) return false;
+    std::vector<BackupOutcome> outcomes = read_backup_outcomes();
+    bool changed = false;
+    for (BackupOutcome& outcome : outcomes) {
+        const std::u16string& entry = outcome.entry;
+        if (entry.empty() || entry == kNoEntry || std::ranges::count(entries, entry)) continue;
+        outcome.entry = kNoEntry;
+        changed = true;
+    }
+    const auto erased = std::erase_if(outcomes, [](const BackupOutcome& outcome) {
+        return outcome.entry == kNoEntry && !awaits_log(outcome);
+    });
+    return (!changed && !erased) || write(outcomes);
+}
+
+bool log_backup_outcomes(const std::function<void(const BackupOutcome& outcome)>& log) {
     // Mostly there is none, and the file can be read without holding up a console.
     if (std::ranges::none_of(read_backup_outcomes(), awaits_log)) return true;
     const BackupListLock lock;
     if (!lock) return false;
     std::vector<BackupOutcome> outcomes = read_backup_outcomes();
-    std::vector<BackupOutcome> failures;
+    std::vector<BackupOutcome> unlogged;
     for (BackupOutcome& outcome : outcomes) {
         if (!awaits_log(outcome)) continue;
-        failures.push_back(outcome);
+        unlogged.push_back(outcome);
         outcome.is_logged = 1;
     }
     // Noted first: else a full drive would fill the log with them.
     if (!write(outcomes)) return false;
-    std::ranges::for_each(failures, log);
+    std::ranges::for_each(unlogged, log);
     return true;
 }
 

@@ -1,6 +1,6 @@
 // "bakdone.xml", beside the list of backups: how they have ended, for whoever comes later. The
-// backup console writes it, its successor shows it, and the recorder of this PC has the failures
-// logged.
+// backup console writes it, its successor shows it and knows by it which runs of the schedule are
+// still to be made, and the recorder of this PC logs what there is to say.
 #pragma once
 
 #include <functional>
@@ -11,20 +11,31 @@
 
 namespace zn {
 
+constexpr char16_t kNoEntry[] = u"-";  // one that the schedule has no longer
+
 struct BackupOutcome {
     std::u16string entry = {};    // of the schedule, as in ListedBackup; "" for an export
-    utime time = 0;               // when it ended
+    utime due = 0;                // when that run was to start
+    utime time = 0;               // when it ended; 0 for no run: up to `due`, there is none to make
     std::u16string copied = {};   // what it was to copy, in words
     std::u16string folder = {};   // that has the copy; "" for a disc
     uint64_t size = 0;            // of the copy
-    std::u16string failure = {};  // why there is none, or no whole one; "" for a good one
-    uint32_t is_logged = 0;       // that it has failed
+    std::u16string failure = {};  // why there is none, or what it lacks; "" for a good one
+    std::u16string remark = {};   // what is to be known of one that has not failed
+    uint32_t is_logged = 0;
+
+    bool is_run() const { return time != 0; }
+    bool has_failed() const { return !failure.empty(); }
+    bool has_copy() const { return size != 0; }  // also a failed one, which lacks something
 };
 
-// The later ones last. Of each entry there is at least its last.
+// The later ones last. Of each entry there are its last ten: those of a clock that was ahead say
+// nothing of the runs of today.
 std::vector<BackupOutcome> read_backup_outcomes();
 bool add_backup_outcomes(const std::vector<BackupOutcome>& outcomes);
-// Shows `log` every failure once.
-bool log_backup_failures(const std::function<void(const BackupOutcome& failed)>& log);
+// Forgets the other entries: one that comes back is a new one.
+bool keep_backup_outcomes_of(const std::vector<std::u16string>& entries);
+// Shows `log` once what there is to say: failures and remarks.
+bool log_backup_outcomes(const std::function<void(const BackupOutcome& outcome)>& log);
 
 }  // namespace zn

@@ -10,29 +10,50 @@ namespace {
 using testing::ElementsAre, testing::IsEmpty;
 
 std::vector<std::u16string> logged() {
-    std::vector<std::u16string> failures;
-    EXPECT_TRUE(log_backup_failures(
-        [&](const BackupOutcome& failed) { failures.push_back(failed.failure); }));
-    return failures;
+    std::vector<std::u16string> lines;
+    EXPECT_TRUE(log_backup_outcomes([&](const BackupOutcome& outcome) {
+        lines.push_back(outcome.has_failed() ? outcome.failure : outcome.remark);
+    }));
+    return lines;
 }
 
-TEST(BackupOutcomes, EachFailureIsLoggedOnceAndTheLastOfEachEntryStays) {
+std::vector<utime> times() {
+    std::vector<utime> times;
+    for (const BackupOutcome& outcome : read_backup_outcomes()) times.push_back(outcome.time);
+    return times;
+}
+
+TEST(BackupOutcomes, WhatThereIsToSayIsLoggedOnceAndTheLastOfEachEntryStay) {
     fs_del_file(u"bakdone.xml");
     EXPECT_THAT(logged(), IsEmpty());
     const std::vector<BackupOutcome> night{
         {.entry = u"E:\\ & 1", .time = 1, .failure = u"\"full\""},
-        {.entry = u"F:\\", .time = 2, .size = uint64_t{5} << 32},
+        {.entry = u"F:\\", .due = 7, .time = 2, .size = uint64_t{5} << 32, .remark = u"quiet"},
         {.time = 3, .failure = u"gone"}};
     ASSERT_TRUE(add_backup_outcomes(night));
     ASSERT_TRUE(add_backup_outcomes({{.time = 4, .folder = u"E:\\copy"}}));
-    EXPECT_THAT(logged(), ElementsAre(u"\"full\"", u"gone"));
+    EXPECT_THAT(logged(), ElementsAre(u"\"full\"", u"quiet", u"gone"));
     EXPECT_THAT(logged(), IsEmpty());
 
-    ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\ & 1", .time = 5}}));
-    std::vector<utime> times;
-    for (const BackupOutcome& outcome : read_backup_outcomes()) times.push_back(outcome.time);
-    EXPECT_THAT(times, ElementsAre(2, 4, 5));
+    for (utime time = 5; time < 15; ++time)
+        ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\ & 1", .time = time}}));
+    EXPECT_THAT(times(), ElementsAre(2, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14));
     EXPECT_EQ(read_backup_outcomes()[0].size, uint64_t{5} << 32);
+    EXPECT_EQ(read_backup_outcomes()[0].due, 7);
+}
+
+TEST(BackupOutcomes, OfAnEntryThatHasGoneOnlyTheLogStillHears) {
+    fs_del_file(u"bakdone.xml");
+    ASSERT_TRUE(add_backup_outcomes({{.entry = u"old", .time = 1},
+                                     {.entry = u"old", .time = 2, .failure = u"full"},
+                                     {.entry = u"new", .time = 3},
+                                     {.time = 4}}));
+    ASSERT_TRUE(keep_backup_outcomes_of({u"new"}));
+    EXPECT_THAT(times(), ElementsAre(2, 3, 4));
+    EXPECT_EQ(read_backup_outcomes()[0].entry, kNoEntry);
+    EXPECT_THAT(logged(), ElementsAre(u"full"));
+    ASSERT_TRUE(keep_backup_outcomes_of({u"new"}));
+    EXPECT_THAT(times(), ElementsAre(3, 4));
 }
 
 }  // namespace

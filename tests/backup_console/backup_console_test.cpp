@@ -345,6 +345,33 @@ TEST_F(BackupConsole, ItsSuccessorMakesTheExportsThatANewVersionInterrupts) {
     EXPECT_EQ(whole_copies("JPEG").size(), 1u);
 }
 
+// The PC was off at the time of the backup.
+TEST_F(BackupConsole, MakesUpForARunOfTheScheduleThatWasMissed) {
+    cfgSET_BACKSCHD_ITEM entry;
+    entry.utRangeStart = recordings.start;
+    entry.utRangeEnd = recordings.start + 4 * kSecond;
+    entry.utStartTime = recordings.start + kMinute;
+    entry.uMediaType = DT_REMOVABLE;
+    entry.szDeviceName = entry.szMediaPath = u"E:\\";
+    entry.uCtg = 1;
+    entry.cbCtgItem = 0b111;
+    recorder.Change<cfgSET_BACKSCHD>([&](cfgSET_BACKSCHD& schedule) { schedule.items = {entry}; });
+    Start();
+    ASSERT_TRUE(eventually([] { return read_backup_outcomes().size() == 1; }));
+    console.reset();
+    recorder.Stop();
+    BackupOutcome entered = read_backup_outcomes().front();
+    EXPECT_FALSE(entered.is_run() || has("dbschema.dat"));
+    entered.due -= 2 * kHour;
+    fs::remove(recorder.root() + "/c/zorvane/bakdone.xml");
+    ASSERT_TRUE(add_backup_outcomes({entered}));
+
+    Start();
+    console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Camera 3");  // which has recorded nothing
+    console->wait_text("IDC_PREV_BAK_SIZE_LBL", "It lies in " + stick);
+    EXPECT_EQ(read_backup_outcomes().back().due, entry.utStartTime);
+}
+
 // In the morning somebody opens a console that has not been there.
 TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItWent) {
     ASSERT_TRUE(recorder.Start()) << recorder.output();
@@ -373,7 +400,8 @@ TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItW
         while (!has("dbschema.dat") && hqtime_now_ms() < patience) usleep(100'000);
         return has("dbschema.dat");
     }));
-    EXPECT_TRUE(eventually([] { return read_backup_outcomes().size() >= 2; }));
+    EXPECT_TRUE(eventually(
+        [] { return std::ranges::count_if(read_backup_outcomes(), &BackupOutcome::is_run) >= 2; }));
     ExitZnApp(id, 0);
     EXPECT_TRUE(eventually([&] { return !IsExecZnApp(id, 0); }));
 

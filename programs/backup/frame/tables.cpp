@@ -4,7 +4,6 @@
 #include "app/context/consoles/connections.h"
 #include "app/context/consoles/logins.h"
 #include "app/context/recorders/ctx_mgr.h"
-#include "common/time/utime.h"
 #include "config/records/system.h"
 #include "programs/backup/frame/frame.h"
 #include "programs/backup/workspace/workspace_panel.h"
@@ -39,10 +38,7 @@ void take_schedule(BakFrame& frame, AppCtx& recorder, const cfgSET_BACKSCHD& sch
     all.id = recorder.GetId();
     all.pwd = recorder.GetPwd();
     all.recorder = recorder.GetKey();
-    utime now = 0;
-    getcurutime(&now);
-    if (!frame.jobs().TakeSchedule(scheduled_jobs(schedule, all, now)))
-        frame.runner().StopJobBackup();
+    frame.runner().TakeSchedule(scheduled_jobs(schedule, all));
 }
 
 void take_format(BakFrame& frame, AppCtx& recorder, const cfgSET_DTFORMAT& format) {
@@ -55,6 +51,7 @@ constexpr PanelRow kPanels[] = {{u"IDP_BAK_WORKSPACE", make_panel<BakWorkspacePa
 constexpr AnswerRow kAnswers[] = {
     {response_to(kPkGetSvrInfo), body_to<take_info>},
     {response_to(kPkGetBackupSize), body_to<take_answer>},
+    {response_to(kPkGetTmln), body_to<take_answer>},
     {response_to(kPkUpdateLastRecordedTime), body_to<take_answer>},
     {kNotifyNetChange, body_to<take_net_change>},
 };

@@ -1,6 +1,7 @@
 #include "programs/backup/jobs/bak_job.h"
 
 #include <atomic>
+#include <utility>
 
 #include "client/media/backup/backup_item.h"
 #include "common/program/module_path.h"
@@ -24,16 +25,6 @@ std::u16string entry_of(const BakJob& job) {
     }
     return text + platform::format(u" %I64x %x %u %d %s %s", job.cambit, job.evtmask,
                                    job.storagetype, job.device, job.driver, job.path);
-}
-
-void enter_run(BakJob& job, utime from) {
-    job.next_start = NextStartTime(from, *job.rule);
-    const BakRange range = ScheduleRange(job.next_start, *job.rule);
-    job.starttime = range.start;
-    job.endtime = range.end;
-    job.number = job.begun = 0;
-    job.folder.clear();
-    job.refusal = kResultOk;
 }
 
 }  // namespace
@@ -61,7 +52,7 @@ BakJob export_job(const ListedBackup& ordered, const ipkey& recorder) {
     return job;
 }
 
-std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob& all, utime now) {
+std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob& all) {
     std::vector<BakJob> jobs;
     for (const cfgSET_BACKSCHD_ITEM& entry : schedule.items) {
         if (entry.uTimeType > kBakYearly) continue;
@@ -77,15 +68,26 @@ std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob
         job.path = entry.szMediaPath.c_str();
         job.rule = rule_of(entry);
         job.entry = entry_of(job);
-        enter_run(job, now);
         jobs.push_back(job);
     }
     return jobs;
 }
 
-BakJob next_run(BakJob job) {
-    enter_run(job, job.next_start + 1);
-    return job;
+bool plan_run(BakJob& job, utime now) {
+    constexpr utime kBetweenLooks = kMinute;  // at most, while the PC and the console are there
+    const BakRun run = NextRun(*job.rule, job.turns, now);
+    const bool is_new = run != BakRun{job.due, {job.starttime, job.endtime}};
+    const utime looked_at = std::exchange(job.looked_at, now);
+    if (run.start <= now && (is_new || run.start > looked_at))
+        job.is_missed = run.start <= looked_at || now - looked_at > kBetweenLooks;
+    if (!is_new) return false;
+    job.due = run.start;
+    job.starttime = run.range.start;
+    job.endtime = run.range.end;
+    job.number = job.begun = 0;
+    job.folder.clear();
+    job.refusal = kResultOk;
+    return true;
 }
 
 int AdvanceScheduleFile(const BakJob& before, const BakJob& after) {
@@ -93,7 +95,7 @@ int AdvanceScheduleFile(const BakJob& before, const BakJob& after) {
     GetModuleDir(folder);
     const XmlHandle file = xml_open((folder.str() + u"\\setup\\backschd.xml").c_str(), 0);
     constexpr char16_t kEntries[] = u"proj\\znset\\backschd";
-    const std::pair<const char16_t*, utime> times[] = {{u"utStartTime", before.next_start},
+    const std::pair<const char16_t*, utime> times[] = {{u"utStartTime", before.due},
                                                        {u"utRangeStart", before.starttime},
                                                        {u"utRangeEnd", before.endtime}};
     int saved = 0;
@@ -106,7 +108,7 @@ int AdvanceScheduleFile(const BakJob& before, const BakJob& after) {
         });
         if (!is_it) continue;
         for (const auto& [name, time] : times) {
-            const utime moved = time + after.next_start - before.next_start;
+            const utime moved = time + after.due - before.due;
             xml_set_int64(file, entry.c_str(), name, &moved, 1);
         }
         saved = xml_save(file) == kXmlDone;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/time/utime.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {
@@ -13,6 +14,15 @@ int64_t local_day(utime time) {
     utime reading = 0;
     utime_to_localutime(time, reading);
     return reading / kDay;
+}
+
+// Those of a clock that was ahead don't count, so there are more than one.
+void end_turn(BakJob& job, const BakTurn& turn) {
+    constexpr size_t kMostTurns = 10;
+    if (job.turns.size() >= kMostTurns) job.turns.erase(job.turns.begin());
+    job.turns.push_back(turn);
+    job.state = State::kWaiting;
+    plan_run(job, trusted_now());
 }
 
 }  // namespace
@@ -46,16 +56,15 @@ void BakJobList::Begin(int index) {
 
 void BakJobList::SetFolder(int index, const std::u16string& folder) {
     if (!get(index)) return;
+    if (!jobs_[index].number) jobs_[index].number = new_job_number();
     jobs_[index].folder = folder;
     on_changed();
 }
 
-void BakJobList::NumberDue(utime now) {
+void BakJobList::PlanRuns(utime now) {
     bool changed = false;
     for (BakJob& job : jobs_) {
-        if (job.number || job.next_start > now) continue;
-        job.number = new_job_number();
-        changed = true;
+        if (job.is_scheduled() && job.state != State::kRunning) changed |= plan_run(job, now);
     }
     if (changed) on_changed();
 }
@@ -73,28 +82,38 @@ int BakJobList::Next(utime now, const std::function<bool(const BakJob&)>& can_st
     for (const bool scheduled : {false, true}) {
         for (int i = 0; i < count(); ++i) {
             const BakJob& job = jobs_[i];
-            if (job.is_scheduled() == scheduled && job.next_start <= now && can_start(job))
-                return i;
+            const bool is_due = !scheduled || (job.due && job.due <= now);
+            if (job.is_scheduled() == scheduled && is_due && can_start(job)) return i;
         }
     }
     return -1;
 }
 
-bool BakJobList::Finish(int index) {
-    if (!get(index)) return false;
+void BakJobList::Finish(int index, bool was_run) {
+    if (!get(index)) return;
     BakJob job = jobs_[index];
+    jobs_.erase(jobs_.begin() + index);
     if (job.is_scheduled()) {
-        utime now = 0;
-        getcurutime(&now);
-        if (local_day(now) < local_day(job.next_start)) return false;
-        job = next_run(job);
-        job.state = State::kWaiting;
-        AdvanceScheduleFile(jobs_[index], job);
+        const BakJob before = job;
+        end_turn(job, {job.due, was_run});
+        AdvanceScheduleFile(before, job);
         jobs_.push_back(job);
     }
-    jobs_.erase(jobs_.begin() + index);
     on_changed();
+}
+
+bool BakJobList::LeaveOut(int index) {
+    if (!get(index)) return false;
+    if (get(index)->is_scheduled() && local_day(get(index)->due) > local_day(trusted_now()))
+        return false;
+    Finish(index, false);
     return true;
+}
+
+void BakJobList::PassOver(int index, utime up_to) {
+    if (!get(index) || !get(index)->is_scheduled()) return;
+    end_turn(jobs_[index], {up_to, false});
+    on_changed();
 }
 
 bool BakJobList::TakeSchedule(std::vector<BakJob> jobs) {

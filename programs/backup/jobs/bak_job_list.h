@@ -19,18 +19,22 @@ class BakJobList {
 
     void Add(BakJob job);
     void SetState(int index, BakJob::State state);
-    void Begin(int index);                                    // it runs
-    void SetFolder(int index, const std::u16string& folder);  // for when it is whole
-    // Gives a number to whatever of the schedule is due.
-    void NumberDue(utime now);
+    void Begin(int index);  // it runs
+    // It copies, to there when it is whole.
+    void SetFolder(int index, const std::u16string& folder);
+    // For a timer: which runs of the schedule are due, or come next.
+    void PlanRuns(utime now);
     // Changes places with the one above or below. The running job stays where it is.
     bool Move(int index, int by);
 
     // The next whose turn has come, of those that can start; -1 without one.
     int Next(utime now, const std::function<bool(const BakJob&)>& can_start) const;
-    // The job has run, or shall not. An export leaves the list. A scheduled one that is due today
-    // goes to its end, for its next run; others stay. Answers whether anything has changed.
-    bool Finish(int index);
+    // An export leaves the list, a scheduled one goes to its end, for its next run.
+    void Finish(int index, bool was_run);
+    // For the user: the job shall not run. False, and nothing happens, when it is not due today.
+    bool LeaveOut(int index);
+    // Up to that start, a scheduled one has nothing to copy. Its next run is reckoned anew.
+    void PassOver(int index, utime up_to);
 
     // The recorder's schedule as it is now. An entry that has not changed keeps its job, with what
     // that is doing. False when the running job is no longer in it.

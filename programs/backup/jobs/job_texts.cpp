@@ -54,8 +54,7 @@ std::u16string BakTimeFormat::text_of(utime from, utime to) const {
 
 std::array<std::u16string, 5> row_texts(const BakJob& job, const BakTimeFormat& format) {
     return {kind_text(job),
-            job.is_scheduled() ? format.text_of(job.next_start)
-                               : LoadStringW(u"IDS_BAK_START_TIME_NEXT"),
+            job.is_scheduled() ? format.text_of(job.due) : LoadStringW(u"IDS_BAK_START_TIME_NEXT"),
             job.is_pictures() ? format.text_of(job.starttime)
                               : format.text_of(job.starttime, job.endtime),
             bak_kind(job.backuptype).name, period_text(job)};
@@ -70,7 +69,7 @@ std::u16string detail_text(const BakJob& job, const BakTimeFormat& format) {
                           u", " + entry(u"IDS_BAK_DEVICE", medium_text(job)) + u'-' + job.path +
                           u",\n";
     if (job.is_scheduled())
-        text += entry(u"IDS_BAK_LIST_COLUMN_START_TIME", format.text_of(job.next_start)) + u",\n";
+        text += entry(u"IDS_BAK_LIST_COLUMN_START_TIME", format.text_of(job.due)) + u",\n";
     return text +
            entry(u"IDS_BAK_LIST_COLUMN_TIME_RANGE", format.text_of(job.starttime, job.endtime)) +
            u",\n" + cameras_text(job);

@@ -41,10 +41,16 @@ cfgSET_BACKSCHD_ITEM entry(const char16_t* path, utime clock) {
     return entry;
 }
 
+// Entered at that time.
 std::vector<BakJob> schedule(std::initializer_list<cfgSET_BACKSCHD_ITEM> entries, utime at) {
     cfgSET_BACKSCHD record;
     record.items = entries;
-    return scheduled_jobs(record, {{}, kShop}, at);
+    std::vector<BakJob> jobs = scheduled_jobs(record, {{}, kShop});
+    for (BakJob& job : jobs) {
+        job.turns = {{at, false}};
+        plan_run(job, now());
+    }
+    return jobs;
 }
 
 std::vector<std::u16string> names(const BakJobList& list) {
@@ -69,39 +75,59 @@ TEST(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
     EXPECT_TRUE(list.Move(0, 1));
     EXPECT_THAT(names(list), ElementsAre(u"1", u"E:\\a", u"2", u"3"));
     EXPECT_EQ(list.running(), 2);
-    EXPECT_TRUE(list.Finish(2));
+    list.Finish(2, true);
     EXPECT_THAT(names(list), ElementsAre(u"1", u"E:\\a", u"3"));
 }
 
 TEST(BakJobs, AScheduledJobComesBackWithItsNextRun) {
     BakJobList list;
     list.TakeSchedule(schedule({entry(u"E:\\a", 0), entry(u"E:\\b", 0)}, now() - 2 * kDay));
-    const utime first = list.get(0)->next_start;
-    list.NumberDue(first - 1);
-    EXPECT_EQ(list.get(0)->number, 0);
-    list.NumberDue(first);
+    const utime first = list.get(0)->due;
+    EXPECT_TRUE(list.get(0)->is_missed);
+    list.Begin(0);
+    list.SetFolder(0, u"E:\\a\\copy");
     EXPECT_NE(list.get(0)->number, 0);
-    EXPECT_TRUE(list.Finish(0));
+    list.PlanRuns(now());
+    EXPECT_EQ(list.get(0)->due, first);
+    list.Finish(0, true);
     EXPECT_THAT(names(list), ElementsAre(u"E:\\b", u"E:\\a"));
     EXPECT_EQ(list.get(1)->number, 0);
-    EXPECT_TRUE(list.Finish(1));
-    const BakJob& job = *list.get(1);
-    EXPECT_EQ(job.next_start, NextStartTime(NextStartTime(first + 1, *job.rule) + 1, *job.rule));
-    // Not due before tomorrow: deleting it does nothing.
-    while (list.get(1)->next_start <= now()) list.Finish(1);
-    EXPECT_FALSE(list.Finish(1));
+    EXPECT_EQ(list.get(1)->due, NextStartTime(first + 1, *list.get(1)->rule));
+    list.PassOver(1, now());
+    EXPECT_GT(list.get(1)->due, now());
+    // Not due before tomorrow: leaving it out does nothing.
+    EXPECT_FALSE(list.LeaveOut(1));
+}
+
+// Within each minute, the console looks at the clock.
+TEST(BakJobs, ARunIsMissedWhenNobodyWasThere) {
+    const utime entered = now();
+    BakJob job = schedule({entry(u"E:\\a", 0)}, entered).front();
+    const utime due = job.due;
+    const struct {
+        utime before, now;
+        bool is_missed;
+    } cases[] = {{due - kSecond, due, false}, {due - kHour, due + kHour, true}};
+    for (const auto& looks : cases) {
+        BakJob waiting = job;
+        plan_run(waiting, looks.before);
+        EXPECT_FALSE(plan_run(waiting, looks.now));
+        EXPECT_EQ(waiting.is_missed, looks.is_missed);
+        plan_run(waiting, looks.now + kHour);  // while it waits for its turn
+        EXPECT_EQ(waiting.is_missed, looks.is_missed);
+    }
 }
 
 TEST(BakJobs, OnlyWhatHasChangedInTheScheduleIsReplaced) {
     BakJobList list;
     list.Add(an_export(u"export"));
     list.TakeSchedule(schedule({entry(u"E:\\a", 0), entry(u"E:\\b", 0)}, now() - 2 * kDay));
-    const utime due = list.get(1)->next_start;
+    const utime due = list.get(1)->due;
     list.SetState(1, BakJob::State::kRunning);
 
     EXPECT_TRUE(list.TakeSchedule(schedule({entry(u"E:\\c", 0), entry(u"E:\\a", 0)}, now())));
     EXPECT_THAT(names(list), ElementsAre(u"export", u"E:\\c", u"E:\\a"));
-    EXPECT_TRUE(list.running() == 2 && list.get(2)->next_start == due);
+    EXPECT_TRUE(list.running() == 2 && list.get(2)->due == due);
     EXPECT_FALSE(list.TakeSchedule(schedule({entry(u"E:\\a", kHour)}, now())));
     EXPECT_EQ(list.running(), -1);
 }
@@ -128,7 +154,7 @@ TEST(BakJobs, TextsSayWhatIsCopiedWhenAndWhereTo) {
 
     const BakJob nightly = schedule({entry(u"E:\\a", 0)}, now()).front();
     EXPECT_THAT(row_texts(nightly, format),
-                ElementsAre(u"IDS_BAK_TYPE_SCHEDULE", format.text_of(nightly.next_start),
+                ElementsAre(u"IDS_BAK_TYPE_SCHEDULE", format.text_of(nightly.due),
                             format.text_of(nightly.starttime, nightly.endtime), u"Time",
                             u"IDS_BAK_SCHEDULE_DAILY"));
 }

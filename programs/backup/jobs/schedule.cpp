@@ -52,6 +52,23 @@ utime find_moment(BakPeriod period, const BakMoment& moment, sys_days date, int 
     return time;
 }
 
+// A range that ends in the hour which comes twice has both of them, if the later one is over.
+utime later_of_two(utime end, utime start) {
+    TIME_ZONE_INFORMATION zone;
+    gettimezoneinformation(&zone);
+    const utime later = end - zone.DaylightBias * kMinute;
+    return reading_of(later) == reading_of(end) && later <= start ? later : end;
+}
+
+bool counts(const BakTurn& turn, const BakRule& rule, utime now) {
+    return turn.was_run ? ScheduleRange(turn.start, rule).end <= now : turn.start < now + kDay;
+}
+
+BakRun run_from(utime time, const BakRule& rule) {
+    const utime start = NextStartTime(time, rule);
+    return {start, ScheduleRange(start, rule)};
+}
+
 // Whether it comes later in a long enough period.
 bool is_later(BakPeriod period, const BakMoment& one, const BakMoment& other) {
     const auto place = [period](const BakMoment& moment) {
@@ -98,7 +115,29 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     // may be the later one.
     while (range.start > range.end || (range.start == range.end && rule.period == kBakWeekly))
         range.start = find(rule.range_start, --steps);
+    range.end = later_of_two(range.end, start);
     return range;
+}
+
+BakRun NextRun(const BakRule& rule, std::span<const BakTurn> turns, utime now) {
+    utime last = 0;
+    for (const BakTurn& turn : turns) {
+        if (counts(turn, rule, now)) last = std::max(last, turn.start);
+    }
+    return run_from(last ? last + 1 : now, rule);
+}
+
+std::vector<BakRun> MissedRuns(const BakRule& rule, std::span<const BakTurn> turns, utime now,
+                               std::span<const BakRange> recorded) {
+    std::vector<BakRun> runs;
+    for (BakRun run = NextRun(rule, turns, now); run.start <= now;
+         run = run_from(run.start + 1, rule)) {
+        const auto next = std::ranges::find_if(
+            recorded, [&](const BakRange& span) { return span.end >= run.range.start; });
+        if (next == recorded.end()) break;
+        if (next->start <= run.range.end) runs.push_back(run);
+    }
+    return runs;
 }
 
 }  // namespace zn

@@ -2,7 +2,14 @@
 // backup for 02:00 stays at 02:00 when the clocks change.
 //
 // A day that a month lacks is its last one, each time anew: 31 January, 28 February, 31 March.
+//
+// What is due is never remembered, but follows each time from the rule, from what is known of the
+// entry's past, and from the clock: that may have leapt, the PC may have been off, and its time
+// zone may be another one.
 #pragma once
+
+#include <span>
+#include <vector>
 
 #include "config/records/schedules.h"
 
@@ -33,11 +40,34 @@ struct BakRange {
     bool operator==(const BakRange&) const = default;
 };
 
+struct BakRun {
+    utime start = 0;
+    BakRange range;
+
+    bool operator==(const BakRun&) const = default;
+};
+
+// Up to that start, all runs of an entry have had their turn.
+struct BakTurn {
+    utime start = 0;
+    // A copy of its range was made, or has failed. Else the entry is new, or somebody has left the
+    // run out, or there was nothing to copy.
+    bool was_run = false;
+};
+
 BakRule rule_of(const cfgSET_BACKSCHD_ITEM& entry);
 
 // The first start that is not before `now`; 0 when that is no time.
 utime NextStartTime(utime now, const BakRule& rule);
 // The latest range that is over when the backup starts.
 BakRange ScheduleRange(utime start, const BakRule& rule);
+
+// The first run after its turns, which may long be due. Turns that only a clock ahead of this one
+// can have seen don't count; without any, it is the first from now on.
+BakRun NextRun(const BakRule& rule, std::span<const BakTurn> turns, utime now);
+// Of the runs that are due, those whose range has recordings, the oldest first. `recorded` is in
+// order of time.
+std::vector<BakRun> MissedRuns(const BakRule& rule, std::span<const BakTurn> turns, utime now,
+                               std::span<const BakRange> recorded);
 
 }  // namespace zn

@@ -21,7 +21,10 @@ utime at(const char* text) {  // "2026-03-10 03:00:00", local
 std::string text_of(utime time) {
     ZnStringW text;
     std_utimetostmstr(&text, time, nullptr);
-    return platform::to_utf8(text.str());
+    utime reading = 0, first = 0;
+    utime_to_localutime(time, reading);
+    localutime_to_utime(reading, first);
+    return platform::to_utf8(text.str()) + (time > first ? " (2)" : "");
 }
 
 utime clock(int hour, int minute = 0, int second = 0) {
@@ -49,6 +52,8 @@ TEST_F(Schedule, EachRunCopiesTheLatestRangeThatIsOver) {
         kBakYearly, {1, 7, 0, clock(4)}, {12, 30, 0, clock(8)}, {1, 6, 0, clock(20)}};
     const BakRule until_two{
         kBakDaily, {1, 1, 0, clock(7)}, {1, 1, 0, clock(1)}, {1, 1, 0, clock(2)}};
+    const BakRule soon_after{
+        kBakDaily, {1, 1, 0, clock(2, 45)}, {1, 1, 0, clock(22)}, {1, 1, 0, clock(2, 30)}};
     const BakRule same_weekday{
         kBakWeekly, {1, 1, 3, clock(3)}, {1, 1, 1, clock(8)}, {1, 1, 1, clock(6)}};
     const struct {
@@ -59,6 +64,9 @@ TEST_F(Schedule, EachRunCopiesTheLatestRangeThatIsOver) {
         {kWeekend, "2007-05-09 03:00:00", "2007-05-04 18:00:00", "2007-05-07 08:00:00"},
         // That night has no 02:00: it is the moment at which the clock shows 03:00.
         {until_two, "2026-03-29 07:00:00", "2026-03-29 01:00:00", "2026-03-29 03:00:00"},
+        // And that one has two of them. Between the two, only the first is over.
+        {until_two, "2026-10-25 07:00:00", "2026-10-25 01:00:00", "2026-10-25 02:00:00 (2)"},
+        {soon_after, "2026-10-25 02:45:00", "2026-10-24 22:00:00", "2026-10-25 02:30:00"},
         {same_weekday, "2007-05-09 03:00:00", "2007-04-30 08:00:00", "2007-05-07 06:00:00"},
         {over_turn, "2026-03-10 03:00:00", "2026-02-25 00:00:00", "2026-03-05 00:00:00"},
         {over_turn, "2026-04-10 03:00:00", "2026-03-25 00:00:00", "2026-04-05 00:00:00"},
@@ -107,6 +115,129 @@ TEST_F(Schedule, TheNextStartFollowsTheLocalCalendar) {
     const utime short_night = NextStartTime(at("2026-03-28 12:00:00"), at_two);
     EXPECT_EQ(short_night / kDay, at("2026-03-29 12:00:00") / kDay);
     EXPECT_EQ(text_of(NextStartTime(short_night + 1, at_two)), "2026-03-30 02:00:00");
+}
+
+// "07:00 of 2026-05-02 22:00:00"
+std::vector<std::string> texts_of(const std::vector<BakRun>& runs) {
+    std::vector<std::string> texts;
+    for (const BakRun& run : runs)
+        texts.push_back(text_of(run.start).substr(5, 11) + " of " +
+                        text_of(run.range.start).substr(5, 11));
+    return texts;
+}
+
+// The shop is closed on Sundays, and its PC is switched on at 8.
+TEST_F(Schedule, RunsThatWereMissedAreMadeUpForWhenThereIsSomethingToCopy) {
+    const BakRule yesterday{
+        kBakDaily, {1, 1, 0, clock(7)}, {1, 1, 0, clock(8)}, {1, 1, 0, clock(20)}};
+    const BakRule last_week{
+        kBakWeekly, {1, 1, 1, clock(3)}, {1, 1, 1, 0}, {1, 1, 0, clock(23, 59)}};
+    const struct {
+        const char* what;
+        const BakRule& rule;
+        std::vector<std::pair<const char*, bool>> turns;  // and whether each was run
+        const char* now;
+        std::vector<std::pair<const char*, const char*>> recorded;
+        std::vector<std::string> runs;
+        const char* next;  // when there are none
+    } cases[] = {
+        {"Monday's is Saturday's, not the closed Sunday's",
+         yesterday,
+         {{"2026-05-08 07:00:00", true}, {"2026-05-09 07:00:00", true}},
+         "2026-05-11 08:00:00",
+         {{"2026-05-09 08:00:00", "2026-05-09 18:00:00"},
+          {"2026-05-11 08:00:00", "2026-05-11 08:00:00"}},
+         {"05-10 07:00 of 05-09 08:00"},
+         "05-10 07:00 of 05-09 08:00"},
+        {"After two weeks away, each day with recordings has its turn",
+         yesterday,
+         {{"2026-05-01 07:00:00", true}},
+         "2026-05-15 09:00:00",
+         {{"2026-05-01 08:00:00", "2026-05-02 12:00:00"},
+          {"2026-05-07 19:00:00", "2026-05-07 21:00:00"}},
+         {"05-02 07:00 of 05-01 08:00", "05-03 07:00 of 05-02 08:00", "05-08 07:00 of 05-07 08:00"},
+         "05-02 07:00 of 05-01 08:00"},
+        {"What lies before it was entered is nobody's wish",
+         yesterday,
+         {{"2026-05-12 07:30:00", false}},
+         "2026-05-12 08:00:00",
+         {{"2026-05-01 08:00:00", "2026-05-12 08:00:00"}},
+         {},
+         "05-13 07:00 of 05-12 08:00"},
+        {"Without any turn, runs count from now on",
+         yesterday,
+         {},
+         "2026-05-12 08:00:00",
+         {{"2026-05-01 08:00:00", "2026-05-12 08:00:00"}},
+         {},
+         "05-13 07:00 of 05-12 08:00"},
+        {"A clock that was ahead ends nothing",
+         yesterday,
+         {{"2026-05-12 07:00:00", true},
+          {"2027-06-16 07:00:00", true},
+          {"2027-06-17 07:00:00", false}},
+         "2026-05-12 22:00:00",
+         {{"2026-05-01 08:00:00", "2026-05-12 22:00:00"}},
+         {},
+         "05-13 07:00 of 05-12 08:00"},
+        {"While it is ahead, only what was recorded is looked for",
+         yesterday,
+         {{"2026-05-12 07:00:00", true}},
+         "2096-05-12 22:00:00",
+         {{"2026-05-01 08:00:00", "2026-05-12 22:00:00"}},
+         {"05-13 07:00 of 05-12 08:00"},
+         "05-13 07:00 of 05-12 08:00"},
+        {"A copy that was made with a clock ahead, of a range that was not over, is made again",
+         yesterday,
+         {{"2026-05-12 07:00:00", true}, {"2026-05-13 07:00:00", true}},
+         "2026-05-12 15:00:00",
+         {{"2026-05-12 08:00:00", "2026-05-12 15:00:00"}},
+         {},
+         "05-13 07:00 of 05-12 08:00"},
+        {"A clock that goes back by seconds repeats nothing",
+         yesterday,
+         {{"2026-05-12 07:00:00", true}},
+         "2026-05-12 06:59:58",
+         {{"2026-05-11 08:00:00", "2026-05-12 06:59:58"}},
+         {},
+         "05-13 07:00 of 05-12 08:00"},
+        {"Today's was left out before its time",
+         yesterday,
+         {{"2026-05-12 07:00:00", false}},
+         "2026-05-12 02:00:00",
+         {{"2026-05-11 08:00:00", "2026-05-12 02:00:00"}},
+         {},
+         "05-13 07:00 of 05-12 08:00"},
+        {"A week is made up for in the middle of the next",
+         last_week,
+         {{"2026-04-27 03:00:00", true}},
+         "2026-05-06 12:00:00",
+         {{"2026-05-02 08:00:00", "2026-05-02 09:00:00"}},
+         {"05-04 03:00 of 04-27 00:00"},
+         "05-04 03:00 of 04-27 00:00"},
+    };
+    for (const auto& row : cases) {
+        std::vector<BakTurn> turns;
+        for (const auto& [start, was_run] : row.turns) turns.push_back({at(start), was_run});
+        std::vector<BakRange> recorded;
+        for (const auto& [from, to] : row.recorded) recorded.push_back({at(from), at(to)});
+        EXPECT_EQ(texts_of(MissedRuns(row.rule, turns, at(row.now), recorded)), row.runs)
+            << row.what;
+        EXPECT_EQ(texts_of({NextRun(row.rule, turns, at(row.now))}).front(), row.next) << row.what;
+    }
+}
+
+// The times of the rule stay what a clock on the wall shows.
+TEST_F(Schedule, AnotherTimeZoneMovesTheNextRunAndRepeatsNone) {
+    setenv("TZ", "UTC", 1);
+    const std::vector<BakTurn> turns{{at("2026-05-12 07:00:00"), true}};
+    const utime noon = at("2026-05-12 12:00:00");
+    for (const char* const zone : {"Europe/Berlin", "Asia/Tokyo", "America/New_York"}) {
+        setenv("TZ", zone, 1);
+        const utime next = NextRun(kNight, turns, noon).start;
+        EXPECT_EQ(text_of(next).substr(11), "07:00:00") << zone;
+        EXPECT_TRUE(next > turns[0].start && next <= noon + kDay) << zone;
+    }
 }
 
 }  // namespace

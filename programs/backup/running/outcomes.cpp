@@ -1,11 +1,20 @@
 #include "programs/backup/running/outcomes.h"
 
+#include <algorithm>
 #include <utility>
+
+#include "services/storage/backup_list.h"
 
 namespace zn {
 
 BakOutcomes::BakOutcomes(Background& background) : background_(background) {
-    for (const BackupOutcome& outcome : read_backup_outcomes()) last_[outcome.entry] = outcome;
+    for (const BackupOutcome& outcome : read_backup_outcomes()) take(outcome);
+    // What an earlier console has begun, this one makes as an export.
+    edit_backup_list([this](const ListedBackup& begun) {
+        if (!begun.entry.empty())
+            turns_[begun.entry].push_back({begun.due ? begun.due : begun.number, false});
+        return ListedJob::kKept;
+    });
 }
 
 const BackupOutcome* BakOutcomes::last(const std::u16string& entry) const {
@@ -13,8 +22,30 @@ const BackupOutcome* BakOutcomes::last(const std::u16string& entry) const {
     return found == last_.end() ? nullptr : &found->second;
 }
 
-void BakOutcomes::Add(const BackupOutcome& outcome) {
-    last_[outcome.entry] = outcome;
+// Older consoles have noted only the end.
+void BakOutcomes::take(const BackupOutcome& outcome) {
+    if (outcome.is_run()) last_[outcome.entry] = outcome;
+    turns_[outcome.entry].push_back({outcome.due ? outcome.due : outcome.time, outcome.is_run()});
+}
+
+void BakOutcomes::Follow(const std::vector<std::u16string>& entries, utime now) {
+    const auto is_gone = [&](const auto& known) {
+        return !known.first.empty() && !std::ranges::count(entries, known.first);
+    };
+    std::erase_if(last_, is_gone);
+    std::erase_if(turns_, is_gone);
+    background_.Do([entries] {
+        keep_backup_outcomes_of(entries);
+        return Background::Then();
+    });
+    for (const std::u16string& entry : entries) {
+        if (turns_.try_emplace(entry).second) Add({.entry = entry, .due = now});
+    }
+}
+
+void BakOutcomes::Add(BackupOutcome outcome) {
+    if (!outcome.entry.empty() && !turns_.contains(outcome.entry)) outcome.entry = kNoEntry;
+    take(outcome);
     write({outcome});
 }
 

@@ -1,8 +1,10 @@
-// How backups have ended, also those of earlier consoles (services/storage/backup_outcomes.h).
+// How backups have ended, also those of earlier consoles (services/storage/backup_outcomes.h), and
+// so which runs of the schedule have had their turn.
 #pragma once
 
 #include <map>
 
+#include "programs/backup/jobs/schedule.h"
 #include "programs/backup/running/background.h"
 #include "services/storage/backup_outcomes.h"
 
@@ -14,16 +16,21 @@ class BakOutcomes {
 
     // Of that entry of the schedule, or with "" of the exports. Null before the first.
     const BackupOutcome* last(const std::u16string& entry) const;
+    const std::vector<BakTurn>& turns(const std::u16string& entry) { return turns_[entry]; }
+    // The schedule has these entries now. Of a new one, the runs count from now on.
+    void Follow(const std::vector<std::u16string>& entries, utime now);
     // Before its job leaves the list: a console that is killed in between makes that anew.
-    void Add(const BackupOutcome& outcome);
+    void Add(BackupOutcome outcome);
     // For a timer: writes what could not be written.
     void try_again();
 
  private:
+    void take(const BackupOutcome& outcome);
     void write(const std::vector<BackupOutcome>& outcomes);
 
     Background& background_;
     std::map<std::u16string, BackupOutcome> last_;
+    std::map<std::u16string, std::vector<BakTurn>> turns_;
     std::vector<BackupOutcome> unwritten_;
 };
 

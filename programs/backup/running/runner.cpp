@@ -5,6 +5,7 @@
 #include "app/context/recorders/addresses.h"
 #include "app/context/recorders/ctx_mgr.h"
 #include "app/panels/logins/login_check.h"
+#include "app/panels/shared/camera_name.h"
 #include "client/media/backup/backup_files.h"
 #include "client/media/backup/backup_process.h"
 #include "client/media/processes/media_functions.h"
@@ -13,6 +14,7 @@
 #include "gui/engine/loaders/loaders.h"
 #include "platform/windows/message.h"
 #include "services/identity/messages.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {
@@ -46,6 +48,22 @@ std::u16string in_one_line(std::u16string text) {
     std::erase(text, u'\r');
     std::ranges::replace(text, u'\n', u' ');
     return text;
+}
+
+// When the recorder has pictures of these kinds, of any camera.
+std::vector<BakRange> recorded_times(const PKB_TIMELINE_RSP& timeline, uint32_t kinds) {
+    std::vector<BakRange> times;
+    for (const auto& camera : timeline.cameras) {
+        for (const auto& span : camera.spans) {
+            const auto is_wanted = [kinds](const auto& cause) {
+                return !(cause.kind & kRecAudio) && cause.kind & kinds;
+            };
+            if (std::ranges::any_of(span.causes, is_wanted))
+                times.push_back({span.start, span.end});
+        }
+    }
+    std::ranges::sort(times, {}, &BakRange::start);
+    return times;
 }
 
 // One that will never have its recorder only fails.
@@ -114,16 +132,11 @@ void BakRunner::look_soon() {
     if (stage_ == kIdle) StartTimer(kTimer, kBusyPeriodMs);
 }
 
-bool BakRunner::has_next() const {
-    utime now = 0;
-    getcurutime(&now);
-    return jobs_.Next(now, can_begin) >= 0;
-}
+bool BakRunner::has_next() const { return jobs_.Next(trusted_now(), can_begin) >= 0; }
 
 int BakRunner::OnTimer(TimerEvent*) {
-    utime now = 0;
-    getcurutime(&now);
-    jobs_.NumberDue(now);
+    const utime now = trusted_now();
+    jobs_.PlanRuns(now);
     stage_ == kIdle ? PickAndRun(now) : look();
     return 1;
 }
@@ -134,6 +147,8 @@ void BakRunner::PickAndRun(utime now) {
     job_ = jobs_.jobs()[next];
     cancelled_ = told_almost_full_ = false;
     burnt_ = kBakFailed;
+    whole_from_ = 0;
+    copied_cameras_ = 0;
     jobs_.Begin(next);
     if (job_.refusal != kResultOk && !has_recorder(job_))
         return fail(about_target(u"IDS_BAK_REFUSED") + u' ' +
@@ -162,34 +177,65 @@ void BakRunner::look() {
         enter(kUpdating, kUpdatePatienceMs);
         recorder()->GetSession()->UpdateLastRecordedTime(job_.cambit, job_.starttime, job_.endtime);
     } else if (too_late) {
-        stage_ == kUpdating ? measure() : end(End::kFailed);
+        stage_ == kUpdating ? search() : end(End::kFailed);
     }
+}
+
+// Only the recorder knows which runs of the schedule have something to copy.
+void BakRunner::search() {
+    if (!job_.is_scheduled() || !recorder()) return measure();
+    enter(kSearching, kSizePatienceMs);
+    ++answers_awaited_[job_.recorder];
+    const utime now = trusted_now();
+    recorder()->GetSession()->GetTmln(job_.cambit, job_.starttime,
+                                      job_.is_missed ? std::max(now, job_.endtime) : job_.endtime);
+}
+
+void BakRunner::take_recorded(const PKB_TIMELINE_RSP& timeline) {
+    const std::vector<BakRange> recorded = recorded_times(timeline, job_.evtmask);
+    if (!job_.is_missed) return recorded.empty() ? find_nothing() : measure();
+    const utime now = trusted_now();
+    const std::vector<BakRun> runs = MissedRuns(*job_.rule, job_.turns, now, recorded);
+    if (runs.empty()) return pass_over(now);
+    runs.front().start == job_.due ? measure() : pass_over(runs.front().start - 1);
+}
+
+void BakRunner::pass_over(utime up_to) {
+    enter(kIdle, kNoLimit);
+    show_({nullptr, 0, 1});
+    jobs_.PassOver(jobs_.running(), up_to);
 }
 
 void BakRunner::measure() {
     const bool needs_size = job_.backuptype == kBakNative || job_.is_for_disc();
     if (job_.backupsize || !needs_size || !recorder()) return prepare();
     enter(kMeasuring, kSizePatienceMs);
-    ++sizes_awaited_[job_.recorder];
+    ++answers_awaited_[job_.recorder];
     recorder()->GetSession()->GetBackupSize(job_.cambit, job_.starttime, job_.endtime,
                                             job_.evtmask);
 }
 
 void BakRunner::on_answer(const Response& response) {
     if (response.code() == response_to(kPkUpdateLastRecordedTime)) {
-        if (stage_ == kUpdating && response.key() == job_.recorder) measure();
+        if (stage_ == kUpdating && response.key() == job_.recorder) search();
         return;
     }
-    if (response.code() != response_to(kPkGetBackupSize)) return;
     // Only the recorder's last answer is about this job: an earlier one may have been cancelled.
-    const bool is_last = --sizes_awaited_[response.key()] == 0;
-    if (!is_last || stage_ != kMeasuring || response.key() != job_.recorder) return;
-    const auto size = response.body<PKB_BACKUP_SIZE_RSP>();
-    if (!size) return end(End::kFailed);
-    if (size->bytes == 0)
-        return fail(LoadStringW(u"IDS_BAK_CALC_SIZE_MSG") +
-                    format_.text_of(job_.starttime, job_.endtime));
-    job_.backupsize = size->bytes;
+    const bool is_last = --answers_awaited_[response.key()] == 0;
+    const Stage stage = response.code() == response_to(kPkGetTmln) ? kSearching : kMeasuring;
+    if (!is_last || stage_ != stage || response.key() != job_.recorder) return;
+    if (stage == kSearching) {
+        const auto timeline = response.body<PKB_TIMELINE_RSP>();
+        timeline ? take_recorded(*timeline) : end(End::kFailed);
+    } else {
+        const auto size = response.body<PKB_BACKUP_SIZE_RSP>();
+        size ? take_size(*size) : end(End::kFailed);
+    }
+}
+
+void BakRunner::take_size(const PKB_BACKUP_SIZE_RSP& size) {
+    if (size.bytes == 0) return find_nothing();
+    job_.backupsize = size.bytes;
     prepare();
 }
 
@@ -234,6 +280,8 @@ void BakRunner::follow_copying() {
     if (!copying || copying->GetProcId() != process_id_) return wait_for_recorder();
     if (copying->IsBakState(kProcStopped, 1)) {
         const BakResult result = copying->GetResult();
+        whole_from_ = copying->GetWholeFrom();
+        copied_cameras_ = manager_->GetMdBak()->copied_cameras();
         if (result == kBakFailed && copying->GetSrc()->IsCutOff()) return wait_for_recorder();
         const bool burns = result == kBakUnfinished && job_.is_for_disc();
         return burns ? enter(kBurning, kNoLimit) : end(end_of(result));
@@ -305,17 +353,38 @@ void BakRunner::end(End how) {
         return fail(LoadStringW(u"IDS_BAK_TOO_LARGE"));
     if (how == End::kFailed) return fail(about_target(u"IDS_BAK_FAILED"));
     if (how == End::kCancelled) return finish();
-    if (job_.is_for_disc()) return finish({{.size = job_.backupsize}});
+    if (job_.is_for_disc()) return finish(outcome_of(job_.backupsize));
     enter(kClosing, kNoLimit);
     aside([folder = job_.folder] { return name_as_whole(folder); },
           [this](std::optional<uint64_t> size) {
-              if (!size) return end(End::kFailed);
-              finish({{.folder = job_.folder, .size = *size}});
+              size ? finish(outcome_of(*size)) : end(End::kFailed);
           });
 }
 
 std::u16string BakRunner::about_target(const char16_t* text_id) const {
     return platform::format(LoadStringW(text_id), job_.is_for_disc() ? job_.driver : job_.path);
+}
+
+// Of a copy that is kept.
+BackupOutcome BakRunner::outcome_of(uint64_t size) const {
+    BackupOutcome outcome{.folder = job_.is_for_disc() ? u"" : job_.folder, .size = size};
+    const uint64_t without = copied_cameras_ ? job_.cambit & ~copied_cameras_ : 0;
+    if (without)
+        outcome.remark =
+            platform::format(LoadStringW(u"IDS_BAK_WITHOUT"), camera_names(recorder(), without));
+    if (whole_from_) {
+        outcome.failure =
+            platform::format(LoadStringW(u"IDS_BAK_OVERWRITTEN"), format_.text_of(whole_from_));
+        notices_.Tell(outcome.failure);
+    }
+    return outcome;
+}
+
+// A quiet night is no failure, unless the camera was to record all of it.
+void BakRunner::find_nothing() {
+    const std::u16string text =
+        LoadStringW(u"IDS_BAK_CALC_SIZE_MSG") + format_.text_of(job_.starttime, job_.endtime);
+    job_.evtmask& kRecContinuous ? fail(text) : finish({{.remark = in_one_line(text)}});
 }
 
 void BakRunner::fail(const std::u16string& why) {
@@ -325,18 +394,43 @@ void BakRunner::fail(const std::u16string& why) {
 
 void BakRunner::finish(std::optional<BackupOutcome> outcome) {
     manager_.reset();
-    if (outcome) {
-        outcome->entry = job_.entry;
+    const bool was_run = outcome.has_value();
+    if (was_run) {
         outcome->copied = copied_text(job_, format_);
         getcurutime(&outcome->time);
+    }
+    if (was_run || !job_.entry.empty()) {
+        if (!was_run) outcome.emplace();
+        outcome->entry = job_.entry;
+        outcome->due = job_.due;
         outcomes_.Add(*outcome);
     }
     enter(kIdle, kNoLimit);
     show_({nullptr, 0, 1});
-    jobs_.Finish(jobs_.running());
+    jobs_.Finish(jobs_.running(), was_run);
 }
 
 // ---- From outside
+
+void BakRunner::TakeSchedule(std::vector<BakJob> jobs) {
+    const utime now = trusted_now();
+    std::vector<std::u16string> entries;
+    for (const BakJob& job : jobs) entries.push_back(job.entry);
+    outcomes_.Follow(entries, now);
+    for (BakJob& job : jobs) {
+        job.turns = outcomes_.turns(job.entry);
+        plan_run(job, now);
+    }
+    if (!jobs_.TakeSchedule(std::move(jobs))) StopJobBackup();
+}
+
+void BakRunner::LeaveOut(int row) {
+    const BakJob* const job = jobs_.get(row);
+    if (!job) return;
+    if (row == jobs_.running()) return StopJobBackup();
+    const BackupOutcome none{.entry = job->entry, .due = job->due};
+    if (jobs_.LeaveOut(row) && !none.entry.empty()) outcomes_.Add(none);
+}
 
 void BakRunner::StopJobBackup() {
     cancelled_ = true;
@@ -345,7 +439,7 @@ void BakRunner::StopJobBackup() {
 }
 
 void BakRunner::on_recorder_gone(const AppCtx& recorder) {
-    sizes_awaited_.erase(recorder.GetKey());
+    answers_awaited_.erase(recorder.GetKey());
     if (recorder.GetKey() != job_.recorder) return;
     if (stage_ == kCopying) stop_copying(dynamic_cast<MdProcBak*>(recorder.GetMdProc(kProcBackup)));
     if (stage_ != kIdle && stage_ <= kCopying) wait_for_recorder();
@@ -353,9 +447,9 @@ void BakRunner::on_recorder_gone(const AppCtx& recorder) {
 
 void BakRunner::on_recorder_moved(const ipkey& old_key, const ipkey& key) {
     if (job_.recorder == old_key) job_.recorder = key;
-    if (auto sizes = sizes_awaited_.extract(old_key)) {
+    if (auto sizes = answers_awaited_.extract(old_key)) {
         sizes.key() = key;
-        sizes_awaited_.insert(std::move(sizes));
+        answers_awaited_.insert(std::move(sizes));
     }
 }
 

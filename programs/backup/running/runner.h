@@ -1,6 +1,7 @@
 // Takes the jobs of the list through their turns, one after the other.
 //
-//     connecting -> updating -> measuring -> preparing -> copying -> burning -> closing
+//     connecting -> updating -> searching -> measuring -> preparing -> copying -> burning ->
+//     closing
 //
 // Each step is begun here, on the console's own thread, and ended by an answer, a message, or the
 // look once in a while that also ends what has taken too long. Nothing here waits.
@@ -40,8 +41,10 @@ class BakRunner : public Wndless {
     bool has_next() const;
     // For a new job, which need not wait for the next look at the list.
     void look_soon();
-    // For the user. The job ends soon.
-    void StopJobBackup();
+    // The recorder's schedule as it is now.
+    void TakeSchedule(std::vector<BakJob> jobs);
+    // For the user. The job that runs ends soon.
+    void LeaveOut(int row);
     void set_format(const BakTimeFormat& format) { format_ = format; }
 
     void on_answer(const Response& response);
@@ -58,6 +61,7 @@ class BakRunner : public Wndless {
         kIdle,
         kConnecting,
         kUpdating,
+        kSearching,
         kMeasuring,
         kPreparing,
         kAsking,
@@ -84,7 +88,12 @@ class BakRunner : public Wndless {
 
     void PickAndRun(utime now);
     void RunJob();
+    void StopJobBackup();
+    void search();
+    void take_recorded(const PKB_TIMELINE_RSP& timeline);
+    void pass_over(utime up_to);
     void measure();
+    void take_size(const PKB_BACKUP_SIZE_RSP& size);
     void prepare();
     void StartJobBackup(const Preparation& outcome);
     void follow_copying();
@@ -96,6 +105,8 @@ class BakRunner : public Wndless {
     End end_of(BakResult result) const;
     void end(End how);
     std::u16string about_target(const char16_t* text_id) const;
+    BackupOutcome outcome_of(uint64_t size) const;
+    void find_nothing();
     void fail(const std::u16string& why);
     void finish(std::optional<BackupOutcome> outcome = {});  // none when the user has ended it
     Param OnTold(Param result, Param);
@@ -119,10 +130,12 @@ class BakRunner : public Wndless {
     int64_t begun_ms_ = 0, patience_ms_ = 0;
     BakJob job_;  // as it began; its row may be gone
     bool cancelled_ = false;
-    std::map<ipkey, int> sizes_awaited_;
+    std::map<ipkey, int> answers_awaited_;
     std::shared_ptr<MdBakMgr> manager_;  // the process uses it until that has stopped
     uint32_t process_id_ = 0;
     BakResult burnt_ = kBakFailed;  // as all windows were told
+    utime whole_from_ = 0;          // of what was copied, when it lacks what was deleted before
+    uint64_t copied_cameras_ = 0;   // 0 for a format with only one
     bool told_almost_full_ = false;
     int64_t folder_seen_ms_ = 0;
     bool looks_at_folder_ = false;

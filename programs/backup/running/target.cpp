@@ -15,6 +15,7 @@
 #include "platform/disks/kept_room.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
+#include "platform/files/replace.h"
 #include "services/identity/app_id.h"
 #include "services/storage/stg_device.h"
 
@@ -139,6 +140,8 @@ std::u16string base_folder(const BakJob& job) {
 
 std::optional<uint64_t> name_as_whole(const std::u16string& folder) {
     if (!fs_mov_dir(unfinished(folder).c_str(), folder.c_str())) return {};
+    // A stick is pulled as soon as the backup is said to be done.
+    platform::flush_folder_of(platform::find_path(folder));
     return size_of_folder(folder);
 }
 

@@ -27,7 +27,10 @@ constexpr ListColumn kColumns[] = {
     {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 356},    {u"IDS_BAK_LIST_COLUMN_FORMAT", 76},
     {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 104}, {u"IDS_BAK_LIST_COLUMN_STATUS", 390}};
 
-bool has_failed(const BackupOutcome* outcome) { return outcome && !outcome->failure.empty(); }
+const char16_t* status_id(const BackupOutcome* outcome) {
+    if (!outcome || !outcome->has_failed()) return u"";
+    return outcome->has_copy() ? u"IDS_BAK_STATUS_NOT_WHOLE" : u"IDS_BAK_STATUS_FAILED";
+}
 
 std::u16string size_entry(const char16_t* label_id, uint64_t bytes) {
     return platform::format(u"%s : %s", LoadStringW(label_id), size_text(bytes));
@@ -35,12 +38,16 @@ std::u16string size_entry(const char16_t* label_id, uint64_t bytes) {
 
 // When it ended, and how. The folder has the name that other programs know.
 std::u16string outcome_text(const BackupOutcome& outcome, const BakTimeFormat& format) {
-    const std::u16string time = format.text_of(outcome.time);
-    if (!outcome.failure.empty()) return time + u'\n' + outcome.failure;
-    const std::u16string text = time + u", " + size_text(outcome.size);
+    std::u16string text = format.text_of(outcome.time);
+    if (outcome.has_copy()) text += u", " + size_text(outcome.size);
+    for (const std::u16string& told : {outcome.failure, outcome.remark}) {
+        if (!told.empty()) text += u'\n' + told;
+    }
     if (outcome.folder.empty()) return text;
+    const bool is_all = !outcome.has_failed() && outcome.remark.empty();
+    const char16_t* const done_id = is_all ? u"IDS_BAK_DONE" : u"IDS_BAK_LIES_IN";
     return text + u'\n' +
-           platform::format(LoadStringW(u"IDS_BAK_DONE"),
+           platform::format(LoadStringW(done_id),
                             platform::to_utf16(platform::native_path(outcome.folder)));
 }
 
@@ -79,8 +86,9 @@ void BakWorkspacePanel::Refill() {
             list->SetItemText(row, column++, text);
         if (!has_recorder(job)) {
             list->SetItemText(row, kStatusColumn, LoadStringW(u"IDS_BAK_STATUS_NO_RECORDER"));
-        } else if (job.is_scheduled() && has_failed(frame->outcomes().last(job.entry))) {
-            list->SetItemText(row, kStatusColumn, LoadStringW(u"IDS_BAK_STATUS_FAILED"));
+        } else if (job.is_scheduled()) {
+            const char16_t* const id = status_id(frame->outcomes().last(job.entry));
+            if (*id) list->SetItemText(row, kStatusColumn, LoadStringW(id));
         }
     }
     refilling_ = false;
@@ -160,16 +168,7 @@ void BakWorkspacePanel::MoveSelected(int by) {
     if (BakFrame::Get()->jobs().Move(row, by)) Select(row + by);
 }
 
-// The running job leaves the list when its process has stopped.
-void BakWorkspacePanel::OnDelete() {
-    BakFrame& frame = *BakFrame::Get();
-    if (!frame.jobs().get(selected_)) return;
-    if (selected_ == frame.jobs().running()) {
-        frame.runner().StopJobBackup();
-    } else {
-        frame.jobs().Finish(selected_);
-    }
-}
+void BakWorkspacePanel::OnDelete() { BakFrame::Get()->runner().LeaveOut(selected_); }
 
 void BakWorkspacePanel::OnEject() { EjectUsbPanel().DoModal(); }
 

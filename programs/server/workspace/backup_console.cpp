@@ -45,11 +45,17 @@ void BackupConsole::TellFailure() {
                   u"the backup console does not start. backups wait until it runs.");
 }
 
-void BackupConsole::LogFailures(ServerLog& log) {
-    log_backup_failures([&log](const BackupOutcome& failed) {
-        log.WriteLog(kLogCritical, kLogBackup, u"%s has failed (%s). %s",
-                     failed.entry.empty() ? u"an ordered backup" : u"a scheduled backup",
-                     failed.copied, failed.failure);
+void BackupConsole::LogOutcomes(ServerLog& log) {
+    log_backup_outcomes([&log](const BackupOutcome& outcome) {
+        const char16_t* const which =
+            outcome.entry.empty() ? u"an ordered backup" : u"a scheduled backup";
+        const char16_t* const how = !outcome.has_failed() ? u"has ended"
+                                    : outcome.has_copy()  ? u"is not whole"
+                                                          : u"has failed";
+        const bool has_both = outcome.has_failed() && !outcome.remark.empty();
+        log.WriteLog(outcome.has_failed() ? kLogCritical : kLogNormal, kLogBackup,
+                     u"%s %s (%s). %s%s%s", which, how, outcome.copied, outcome.failure,
+                     has_both ? u" " : u"", outcome.remark);
     });
 }
 

@@ -20,8 +20,9 @@ class BackupConsole {
     // The schedule has entries. As Call, but nothing happens while the console runs.
     bool KeepRunning();
 
-    // Has the log tell of the backups that have failed since the last call. May wait for the list.
-    static void LogFailures(ServerLog& log);
+    // Has the log tell of the backups that have failed, lack something or had nothing to copy since
+    // the last call. May wait for the list.
+    static void LogOutcomes(ServerLog& log);
 
     // Asks it to, if it runs.
     static void End();

@@ -276,7 +276,7 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
         case kFiguresTimer:
             // Its user may have logged out, or it was killed, perhaps in the middle of a job.
             CallBackupConsole(fs_is_exist(backup_list_path().c_str()));
-            worker_.Post([this] { BackupConsole::LogFailures(context_->log()); });
+            worker_.Post([this] { BackupConsole::LogOutcomes(context_->log()); });
             web_page_->Follow();
             worker_.Post([this] { context_->RefreshSettings(); });
             [[fallthrough]];
