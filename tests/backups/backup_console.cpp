@@ -24,7 +24,10 @@ BackupConsole::BackupConsole(const std::u16string& native_backup) {
 
 void BackupConsole::Connect(uint32_t way, const std::u16string& address) {
     window_.handler = [this](uint32_t message, Param result, Param) -> Param {
-        if (message == g_uStoppedBackup) told_ += result == kBakDone ? "done" : "failed";
+        if (message == g_uStoppedBackup)
+            told_ += result == kBakDone         ? "done"
+                     : result == kBakUnfinished ? "interrupted"
+                                                : "failed";
         if (message == g_uForceClosedBackup) told_ += "cancelled";
         return 0;
     };

@@ -17,7 +17,8 @@ class BackupConsole {
 
     // `before_blocks` runs when the target has taken the job.
     void Start(const BakupItem& job, const std::function<void()>& before_blocks = {});
-    // "done", "failed" or "cancelled", as the windows of the PC are told; a burn is over by then.
+    // "done", "failed", "interrupted" or "cancelled", as the windows of the PC are told; a burn is
+    // over by then.
     std::string WaitForEnd();
     std::string Run(const BakupItem& job) { return Start(job), WaitForEnd(); }
 

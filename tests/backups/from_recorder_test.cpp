@@ -364,12 +364,13 @@ TEST_P(FromRecorder, AReallocationMeanwhileIsAFailure) {
     EXPECT_EQ(console_->Run(Job(kBakNative, kBakRemovable)), "done");
 }
 
-TEST_P(FromRecorder, AKilledRecorderIsAFailureAndWhatCameStillOpens) {
+// Nobody is told of a failure: the backup console begins anew.
+TEST_P(FromRecorder, WhatCameFromAKilledRecorderStillOpens) {
     Open(kNoise);
     const BakupItem job = make_job(kBakNative, kBakRemovable, 1, from(), noon() + kHour);
     console_->process.GetSrc()->SetMaxStreamCount(1);
     console_->process.after_first_picture = [&] { recorder_.Kill(); };
-    EXPECT_EQ(console_->Run(job), "failed");
+    EXPECT_EQ(console_->Run(job), "interrupted");
     EXPECT_THAT(frames_of(play_folder(job.path.str()), kStrmVideo),
                 testing::Not(testing::IsEmpty()));
 }
