@@ -174,6 +174,10 @@ uint32_t BDBCore::AddSpan(tagEXTTLItem span, Storage* taken_by) {
     CsGuard guard(storage->cut_lock);
     file = partition->FindByTime(span.end, false);  // it may just have been deleted
     if (!file || file->storage_id != storage->id()) return kStoreNotFound;
+    // Recorded on a disk that is gone, a moment before this one came in its place. The writer has
+    // told how far its file reaches, and a clock that was put right makes little difference.
+    constexpr utime kSlack = 10 * kSecond;
+    if (file->desc.last_time + kSlack < span.start) return kStoreNotFound;
     const utime oldest = partition->StartOnStorage(*file);
 
     // Sound begins with its pictures on the timeline, up to a second before its first record.

@@ -178,7 +178,9 @@ class TestCamera {
 
  private:
     void StoreSpan() {
-        if (span_.in_use) writer->WriteTimeline({&span_, 1});
+        if (!span_.in_use) return;
+        writer->UpdateDescriptor();  // as the recorder does
+        writer->WriteTimeline({&span_, 1});
     }
 
     tagEXTTLItem span_;
