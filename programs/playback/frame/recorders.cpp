@@ -53,7 +53,7 @@ void Recorders::open_backup_folder() {
     frame_.player().StopPlb();
     char16_t first_root[4] = {};
     FilePanel panel(kFileFolder);
-    panel.SetActiveDBMask(StgDevice::GetDriveMask(1, 0, 1, 0, 1, first_root));
+    panel.SetActiveDBMask(StgDevice::GetDriveMask(1, 0, 1, 0, 0, first_root));
     // It opens where exports go, if there is such a drive.
     StgDevice::GetDriveMask(1, 1, 1, 1, 1, first_root);
     panel.SetCurDir(first_root);

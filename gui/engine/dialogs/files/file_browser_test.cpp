@@ -90,6 +90,7 @@ TEST_F(Browsing, JudgesWhatWasTyped) {
         {kFileSave, u"C:\\disks\\d\\..\\r\\a", Verdict::kRefused},
         {kFileFolder, u"", Verdict::kChosen, "D:\\"},
         {kFileFolder, u"day1", Verdict::kChosen, "D:\\day1"},
+        {kFileFolder, u"/usr/lib", Verdict::kChosen, "Z:\\usr\\lib"},
         {kFileFolder, u"a.jpg", Verdict::kRefused},
     };
     browser.choose_filter(0);

@@ -93,9 +93,11 @@ std::vector<FileEntry> entries_of_drives() {
     std::vector<FileEntry> entries;
     const std::shared_ptr<const DriveTable> table = drives();
     for (const Drive& drive : *table) {
-        const std::u16string letter{drive.letter, u':'}, type = LoadStringW(drive_type(drive.kind));
         // Whoever looks for a folder of his own finds it there.
-        const std::u16string name = drive.letter == u'Z' ? LoadStringW(u"IDS_FILE_WHOLE_PC") : type;
+        const bool is_whole_pc = drive.letter == u'Z';
+        const std::u16string letter{drive.letter, u':'},
+            type = LoadStringW(drive_type(is_whole_pc ? platform::DriveKind::kFixed : drive.kind)),
+            name = is_whole_pc ? LoadStringW(u"IDS_FILE_WHOLE_PC") : type;
         const DriveSpace space = drive_space(drive.letter).value_or(DriveSpace{});
         entries.push_back({FileEntry::kDrive, letter + u'\\',
                            (drive.label.empty() ? name : drive.label) + u" (" + letter + u')', type,
