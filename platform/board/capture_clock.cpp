@@ -86,11 +86,15 @@ Turns::Time CaptureClock::capture_pictures(const CapturePlan& plan, Turns::Time 
         next = std::min(next, turns.next());
     }
 
-    const auto begin = Clock::now();
-    share_work(due.size(), last_was_long_ ? kHelpers : 0,
-               [&](size_t i) { capture_picture(due[i].first, plan, due[i].second.times); });
-    const auto limit = last_was_long_ ? kLongTurn / (1 + kHelpers) : kLongTurn;
-    last_was_long_ = Clock::now() - begin > limit;
+    // Judged by these cameras alone: others, with turns in between, may be much smaller.
+    Turns::Time expected{};
+    for (const auto& [number, turns] : due) expected += cameras_[number].effort;
+    share_work(due.size(), expected > kLongTurn ? kHelpers : 0, [&](size_t i) {
+        const auto& [number, turns] = due[i];
+        const auto begin = Clock::now();
+        capture_picture(number, plan, turns.times);
+        cameras_[number].effort = Clock::now() - begin;
+    });
     return next;
 }
 

@@ -43,6 +43,7 @@ class CaptureClock {
     struct Camera {
         Turns turns;
         Adjuster adjuster;
+        Turns::Time effort{};  // what its last picture took
     };
 
     void run(const std::stop_token& stop);
@@ -61,7 +62,6 @@ class CaptureClock {
     unsigned plans_ = 0;  // so far
     // The thread's own.
     std::array<Camera, kBoardCameras> cameras_;
-    bool last_was_long_ = false;  // turn
     Turns::Time sound_until_{};
 
     std::jthread thread_;
