@@ -102,10 +102,10 @@ class Upgrade : public testing::Test {
 
     // Unsigned.
     bool MakePackage(const std::string& name, const std::string& installer_end,
-                     const std::string& recorder) {
+                     const std::string& recorder, const char* number = "2.0.0.0.1") {
         const std::string folder = work_.path() + '/' + name;
         fs::create_directory(folder);
-        std::ofstream(folder + "/SetupInfo.txt") << "TQM\n2.0.0.0.1\n";
+        std::ofstream(folder + "/SetupInfo.txt") << "TQM\n" << number << '\n';
         std::ofstream(folder + "/setup.exe") << kInstaller << installer_end;
         std::ofstream(folder + "/recorder") << "#!/bin/sh\n" << recorder;
         return ZipComprs().Compress(platform::suite_path(folder + ".zip").c_str(),
@@ -116,7 +116,7 @@ class Upgrade : public testing::Test {
             "cd '" + work_.path() +
             "' && { test -f maker || openssl genpkey -algorithm ed25519 -out maker; } && "
             "'" SOURCE_FOLDER "/tools/sign' maker " +
-            name + ".zip >key";
+            "'" + name + "'.zip >key";
         return system(command.c_str()) == 0 ? contents(work_.path() + "/key").substr(7, 64) : "";
     }
 
@@ -194,6 +194,12 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     EXPECT_EQ(steps(), "installing\n");
     EXPECT_TRUE(fs::is_symlink(program));
     EXPECT_THAT(events(), HasSubstr("The installer has failed."));
+    // It is not tried again, also when an agent that has just started gets it under another name.
+    ASSERT_TRUE(StartAgent());
+    ASSERT_TRUE(MakePackage("fails too", "exit 1\n", run_, "2.0.0.0.2"));
+    ASSERT_NE(SignerOf("fails too"), "");
+    EXPECT_EQ(Send("fails too"), int(kUptpFailed));
+    EXPECT_EQ(steps(), "installing\n");
 
     // The agent is killed while its installer works: the next one puts the old version back.
     ASSERT_TRUE(MakePackage("hangs", "exec sleep 1000\n", run_));

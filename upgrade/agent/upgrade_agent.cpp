@@ -18,6 +18,7 @@
 #include "platform/programs/versions/successor.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
+#include "upgrade/agent/installation/failures.h"
 #include "upgrade/agent/installation/system_version.h"
 #include "upgrade/agent/port_file.h"
 #include "upgrade/messages/window_messages.h"
@@ -31,6 +32,7 @@ using namespace platform;
 constexpr char16_t kWindowClass[] = u"Zorvane upgrade agent";
 constexpr int kLinesOfNetwork = 2;                        // of "SetupInfo.txt": OEM and version
 constexpr uint32_t kGoodbyeTimer = 1, kGoodbye = 10'000;  // ms for a client to take its result
+constexpr uint32_t kPortTimer = 2, kBetweenTries = 10'000;
 
 constexpr char16_t kNoSigner[] =
     u"A package was refused: the line \"signer\" of the file \"keys\" holds no public key.";
@@ -83,12 +85,20 @@ std::u16string UpgradeAgent::Start() {
     fs_del_dir(folder.c_str(), 1, 0);
     server_.SetSavePath(folder);
     port_ = read_agent_port();
-    if (server_.ChangePort(port_) != 0) {
-        Log(kLogCritical, format(u"Port %d cannot be opened: nobody can send a version.", port_));
-    } else {
-        Log(kLogNormal, format(u"Waiting for new versions on port %d", server_.GetPort()));
+    Listen();
+    if (server_.GetPort() == 0) {
+        Log(kLogCritical, format(u"Port %d cannot be opened: until it is free, nobody can send a "
+                                 u"version.",
+                                 port_));
+        start_timer(window_, kPortTimer, kBetweenTries);
     }
     return u"";
+}
+
+void UpgradeAgent::Listen() {
+    if (server_.GetPort() == 0 && server_.ChangePort(port_) != 0) return;
+    stop_timer(window_, kPortTimer);
+    Log(kLogNormal, format(u"Waiting for new versions on port %d", server_.GetPort()));
 }
 
 bool UpgradeAgent::ChangePort(uint16_t port) {
@@ -131,12 +141,11 @@ Param UpgradeAgent::OnMessage(HWND window, uint32_t message, Param wParam, Param
     } else if (message == kReplaced) {
         face_.ShowUpgrading(false);
     } else if (message == kRefused || message == kEnded) {
-        if (message == kEnded) tried_ = client_;
         OnEnd(wParam);
     } else if (message == g_uMakeWayMsg) {
         if (!installing_) ComeBack();  // somebody else installs
     } else if (message == WM_TIMER) {
-        ComeBack();
+        wParam == kPortTimer ? Listen() : ComeBack();
     } else if (message == WM_CLOSE) {
         post_quit_message(0);
     } else {
@@ -191,8 +200,13 @@ std::u16string UpgradeAgent::CheckPackage(const std::u16string& path) {
     if (info.good_lines < kLinesOfNetwork)
         return u"A package was refused: it does not say which version it is.";
     if (std::u16string why_not = CheckVersion(info.version); !why_not.empty()) return why_not;
+    const std::u16string content = content_of_package(folder);
+    if (content.empty()) return u"A package was refused: it cannot be read.";
+    if (has_failed_here(content))
+        return format(u"Version %s was refused: it has failed here within the last day.",
+                      info.version);
     make_runnable(folder);
-    package_ = {folder, info.oem, info.version};
+    package_ = {folder, info.oem, info.version, content};
     return u"";
 }
 
@@ -203,8 +217,6 @@ std::u16string UpgradeAgent::CheckVersion(const std::u16string& version) const {
     const int order = compare_versions(version, installed);
     if (order == 0) return format(u"Version %s was refused: it is installed already.", version);
     if (order < 0) return format(u"Version %s was refused: %s is installed.", version, installed);
-    if (tried_ && tried_ == client_)
-        return format(u"Version %s was refused: it has just failed.", version);
     return u"";
 }
 
@@ -228,7 +240,8 @@ const char16_t* UpgradeAgent::LoadLocalPackage(const std::u16string& path) {
     if (package.CmprVersion(system.version) >= 0)
         return u"The package version is lower than DVR system.";
     make_runnable(unpack_folder());
-    package_ = {unpack_folder(), package.GetOEM(), package.GetVer()};
+    package_ = {unpack_folder(), package.GetOEM(), package.GetVer(),
+                content_of_package(unpack_folder())};
     return nullptr;
 }
 

@@ -40,6 +40,7 @@ class UpgradeAgent {
     bool ChangePort(uint16_t port);
 
  private:
+    void Listen();
     Param OnMessage(platform::HWND window, uint32_t message, Param wParam, Param lParam);
     void OnPackage(const ipkey& client);
     void OnLocalUpgrade();
@@ -62,9 +63,6 @@ class UpgradeAgent {
     // The upgrade that is under way, if any. The worker's between OnAccepted and kEnded.
     std::optional<AcceptedPackage> package_;
     std::optional<ipkey> client_;  // who has sent it; none at the PC itself
-    // Whose version was tried last. One that has failed is offered again at once, and each time
-    // costs recordings.
-    std::optional<ipkey> tried_;
     std::atomic<int64_t> next_refusal_told_ = 0;
     bool installing_ = true;      // or putting back what was interrupted
     bool has_installed_ = false;  // this program is that of the version before

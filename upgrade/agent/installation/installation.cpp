@@ -10,6 +10,7 @@
 #include "platform/programs/child.h"
 #include "platform/programs/versions/kept_version.h"
 #include "platform/programs/versions/successor.h"
+#include "upgrade/agent/installation/failures.h"
 #include "upgrade/agent/installation/recorder.h"
 #include "upgrade/agent/installation/system_version.h"
 
@@ -73,6 +74,7 @@ bool Installation::Run(const std::function<void()>& on_replaced) {
 bool Installation::Replace() {
     const platform::ProgramHold hold;
     if (!hold.is_mine()) return Fail(u"Somebody else is installing a version.");
+    if (!note_attempt(package_.content)) return Fail(u"The program folder cannot be written.");
     if (!stop_programs(hold, worker_)) return Fail(u"The recorder does not stop.");
     if (RunInstaller() && IsInstalled()) return true;
     has_half_version_ = !platform::put_version_back();

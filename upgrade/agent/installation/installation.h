@@ -11,7 +11,7 @@ namespace zn {
 
 // A package that was checked, and unpacked into a folder.
 struct AcceptedPackage {
-    std::u16string folder, oem, version;
+    std::u16string folder, oem, version, content;
 };
 
 class Installation {
