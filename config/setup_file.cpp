@@ -15,6 +15,8 @@ namespace zn {
 namespace {
 
 constexpr char16_t kKeptAside[] = u".bad";
+// Of the longest record that an owner could type in, as a file or an image.
+constexpr size_t kLargest = 4 << 20;
 constexpr int kDeepest = 16;  // levels that an image is merged in; no record is nested as deep
 
 // An XML text that is taken apart, or a new one.
@@ -83,11 +85,39 @@ void put(const SetupForm& form, const void* data, const Document& document) {
     }
 }
 
+// Passes over what lists hold beyond what there can be. True when there was nothing.
+bool drop_surplus(XmlTreeNode& element, const SetupRecord& record) {
+    bool fits = true;
+    for (const SetupField& field : record.fields) {
+        if (!field.items) continue;
+        int count = 0;
+        for (XmlTreeNode *child = element.first_child, *next; child; child = next) {
+            next = child->next;
+            if (child->kind != XmlKind::kElement || child->name.view() != field.attribute.name)
+                continue;
+            if (++count > field.attribute.count) {
+                element.remove_child(child);
+                fits = false;
+            } else {
+                fits &= drop_surplus(*child, field.items());
+            }
+        }
+    }
+    return fits;
+}
+
 void get(const SetupForm& form, void* data, const Document& document) {
+    if (XmlTreeNode* const element = document.root().follow(form.element, false))
+        drop_surplus(*element, form.record);
     const auto schema = setup_schema(form.record, form.element);
     schema->SetDocument(document.handle());
     setup_release(form.record, data);
     if (schema->GetNodeItemCount() > 0) schema->GetStruct(0, data);
+}
+
+// By its texts: its lists cannot be.
+bool is_too_large(const SetupForm& form, const void* data) {
+    return setup_size(form.record, data) * sizeof(char16_t) > kLargest;
 }
 
 int count_elements(const Document& document, const std::u16string& key_path) {
@@ -112,8 +142,9 @@ XmlTreeNode* only_element(XmlTreeNode& parent, std::u16string_view name) {
     return found;
 }
 
-bool holds_only(const std::u16string& element, const Document& document) {
-    if (!document.sound()) return false;
+// Null for a document that holds anything but this element.
+XmlTreeNode* only_record(const std::u16string& element, const Document& document) {
+    if (!document.sound()) return nullptr;
     XmlTreeNode* node = &document.root();
     for (size_t start = 0; node && start < element.size();) {
         const size_t end = std::min(element.find('\\', start), element.size());
@@ -172,6 +203,16 @@ void merge(XmlTreeNode& into, const XmlTreeNode& from, int level) {
     }
 }
 
+// "" when it is too large even so.
+std::string record_alone(const SetupForm& form, const Document& document) {
+    std::vector<char> record(form.record.size);
+    get(form, record.data(), document);
+    const std::string bytes =
+        is_too_large(form, record.data()) ? "" : make_setup_image(form, record.data());
+    setup_release(form.record, record.data());
+    return bytes;
+}
+
 }  // namespace
 
 std::optional<std::string> read_setup_file(const std::u16string& path) {
@@ -192,10 +233,11 @@ SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* 
                        void (*set_defaults)(void*)) {
     const auto old = read_old(path);
     const Document stored(old.value_or(""));
-    const bool has_record = holds_enough(form, stored);
+    bool has_record = holds_enough(form, stored);
     if (has_record && (form.shared || stored.sound())) {
         get(form, data, stored);
-        return kSetupDone;
+        if (!is_too_large(form, data)) return kSetupDone;
+        has_record = false;
     }
     setup_release(form.record, data);
     set_defaults(data);
@@ -238,16 +280,20 @@ void read_setup_image(const SetupForm& form, void* data, std::string_view image)
 SetupResult take_setup_image(const std::u16string& path, const SetupForm& form,
                              std::string_view image, bool replace,
                              const std::function<bool(std::string_view)>& is_fit) {
+    if (image.size() > kLargest) return kSetupFailed;
     const Document sent(image);
-    if (!holds_only(form.element, sent)) return kSetupFailed;
+    XmlTreeNode* const record = only_record(form.element, sent);
+    if (!record || !drop_surplus(*record, form.record)) return kSetupFailed;
     const auto old = read_old(path);
     if (!old) return kSetupFailed;  // nobody knows what would be lost
     if (!replace && !has_each_name_in_one_run(sent.root(), 0)) return kSetupFailed;
     const Document stored(*old);
     const bool merges = !replace && stored.sound();
     if (merges) merge(stored.root(), sent.root(), 0);
-    const std::string file = merges ? stored.bytes() : std::string(image);
-    if (!is_fit(file)) return kSetupFailed;
+    std::string file = merges ? stored.bytes() : std::string(image);
+    // Each image may have brought names that no record has.
+    if (file.size() > kLargest) file = record_alone(form, stored);
+    if (file.empty() || !is_fit(file)) return kSetupFailed;
     return merges || replace ? write_file(path, file) : write_over_damaged(path, *old, file);
 }
 

@@ -48,8 +48,8 @@ std::string make_setup_image(const SetupForm& form, const void* data);
 // Releases what the record held. When the image has none, its plain fields stay.
 void read_setup_image(const SetupForm& form, void* data, std::string_view image);
 // Takes a console's image into the file, as it stands or attribute by attribute; then what it does
-// not name stays. An image that holds anything but this record is refused, and so is one that
-// `is_fit` does not want when it sees the file as it would be.
+// not name stays. An image that holds anything but this record is refused, and so is one that is
+// larger than there can be, or that `is_fit` does not want when it sees the file as it would be.
 SetupResult take_setup_image(const std::u16string& path, const SetupForm& form,
                              std::string_view image, bool replace,
                              const std::function<bool(std::string_view)>& is_fit);

@@ -318,6 +318,26 @@ TEST_F(SetupManagerTest, RefusesImagesOfAnythingElse) {
     }
 }
 
+TEST_F(SetupManagerTest, TakesNoMoreThanThereCanBe) {
+    constexpr int kMost = 64;
+    cfgSET_KEYPAD keypads;
+    keypads.items.resize(kMost + 1);
+    const std::string many = image_of(manager_, &keypads, kSetupKeypad);
+    EXPECT_EQ(manager_.UpdateRepository(kSetupKeypad, many.data(), many.size()), kSetupFailed);
+    cfgSET_PTZ_LIST models{.szPath = std::u16string(3 << 20, u'x')};
+    const std::string long_one = image_of(manager_, &models, kSetupPtzList);
+    EXPECT_EQ(manager_.UpdateRepository(kSetupPtzList, long_one.data(), long_one.size()),
+              kSetupFailed);
+
+    // An earlier version took them.
+    fs_replace_file(manager_.GetFileName(kSetupKeypad), many.data(), many.size());
+    fs_replace_file(manager_.GetFileName(kSetupPtzList), long_one.data(), long_one.size());
+    EXPECT_EQ(manager_.Load(&keypads, kSetupKeypad, 1), 0);
+    EXPECT_EQ(keypads.items.size(), kMost);
+    EXPECT_EQ(manager_.Load(&models, kSetupPtzList, 1), 0);
+    EXPECT_LT(models.Size(), 1 << 20);
+}
+
 // ---- Damaged files
 
 class DamagedSetup : public SetupManagerTest {

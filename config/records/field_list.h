@@ -36,9 +36,14 @@ constexpr SetupField setup_field(const char16_t* name, size_t offset, const char
             type == kValueText ? 0 : static_cast<int32_t>(sizeof(T))};
 }
 
+// How long a list can get: one item for each camera, contact or kind of day, or what an owner types
+// in. Whoever may save one record could else take the memory of the recorder and of all consoles.
+constexpr int32_t kMostOfPc = 64, kMostOfOwner = 1000;
+
 template <class List>
-constexpr SetupField setup_list(const char16_t* element, size_t offset, int32_t counted = 4) {
-    return {{element, 0, 0, static_cast<uint32_t>(offset), nullptr},
+constexpr SetupField setup_list(const char16_t* element, size_t offset, int32_t most,
+                                int32_t counted = 4) {
+    return {{element, 0, most, static_cast<uint32_t>(offset), nullptr},
             sizeof(List),
             alignof(List),
             &List::Item::record,
@@ -76,7 +81,9 @@ constexpr bool setup_lists_all(std::span<const SetupField> fields, size_t size, 
     setup_field<decltype(Self::member)>(u"" #member, offsetof(Self, member), u"" otherwise, \
                                         kValueColor)
 #define LIST(member, element) \
-    setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member))
+    setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfPc)
+#define OWNERS_LIST(member, element) \
+    setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfOwner)
 // One whose length Size() leaves out.
 #define UNCOUNTED_LIST(member, element) \
-    setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), 0)
+    setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfOwner, 0)

@@ -28,7 +28,7 @@ ZN_SETUP_FIELDS(cfgSET_EMG_MONITOR_ITEM, FIELD(szItemName, ""), FIELD(szEmgcAddr
                 FIELD(cbMotion, "0"), FIELD(cbVloss, "0"), FIELD(cbAlarmIn, "0"),
                 FIELD(cbObjWch, "0"))
 
-ZN_SETUP_FIELDS(cfgSET_EMG_MONITOR, FIELD(uVer, "0"), LIST(items, "items"))
+ZN_SETUP_FIELDS(cfgSET_EMG_MONITOR, FIELD(uVer, "0"), OWNERS_LIST(items, "items"))
 
 ZN_SETUP_FIELDS(cfgSET_EMAIL_ITEM, FIELD(szListName, ""), FIELD(szRecvIds, ""),
                 FIELD(uRecvGroupId, "0"), FIELD(szCCIds, ""), FIELD(uCCGroupId, "0"),
@@ -37,14 +37,15 @@ ZN_SETUP_FIELDS(cfgSET_EMAIL_ITEM, FIELD(szListName, ""), FIELD(szRecvIds, ""),
                 FIELD(szAuthPw, ""), FIELD(btNotiItemType, "0"), FIELD(cbMotion, "0"),
                 FIELD(cbVloss, "0"), FIELD(cbAlarmIn, "0"), FIELD(cbObjWch, "0"))
 
-ZN_SETUP_FIELDS(cfgSET_EMAIL, FIELD(uVer, "0"), LIST(items, "items"))
+ZN_SETUP_FIELDS(cfgSET_EMAIL, FIELD(uVer, "0"), OWNERS_LIST(items, "items"))
 
 ZN_SETUP_FIELDS(cfgSET_EMAIL_USER, FIELD(szName, ""), FIELD(szAddr, ""))
 
-ZN_SETUP_FIELDS(cfgSET_EMAIL_GROUP, FIELD(uId, "0"), FIELD(szName, ""), LIST(members, "user"))
+ZN_SETUP_FIELDS(cfgSET_EMAIL_GROUP, FIELD(uId, "0"), FIELD(szName, ""),
+                OWNERS_LIST(members, "user"))
 
-ZN_SETUP_FIELDS(cfgSET_EMAIL_GROUPLIST, FIELD(uVer, "0"), LIST(items, "group"))
+ZN_SETUP_FIELDS(cfgSET_EMAIL_GROUPLIST, FIELD(uVer, "0"), OWNERS_LIST(items, "group"))
 
-ZN_SETUP_FIELDS(cfgSET_EMAIL_USERLIST, FIELD(uVer, "0"), LIST(items, "user"))
+ZN_SETUP_FIELDS(cfgSET_EMAIL_USERLIST, FIELD(uVer, "0"), OWNERS_LIST(items, "user"))
 
 }  // namespace zn

@@ -12,7 +12,7 @@ ZN_SETUP_FIELDS(cfgSET_PTZ_CAM, FIELD(uVer, "0"), LIST(items, "info"))
 
 ZN_SETUP_FIELDS(cfgSET_PTZ_LIST_ITEM, FIELD(szName, ""))
 
-ZN_SETUP_FIELDS(cfgSET_PTZ_LIST, FIELD(uVer, "0"), FIELD(szPath, ""), LIST(items, "ptzitem"))
+ZN_SETUP_FIELDS(cfgSET_PTZ_LIST, FIELD(uVer, "0"), FIELD(szPath, ""), OWNERS_LIST(items, "ptzitem"))
 
 ZN_SETUP_FIELDS(cfgSET_PRESET_TOUR_ITEM, FIELD(bUse, "0"), FIELD(ciCam, "0"), FIELD(szName, ""),
                 FIELD(btRepeatType, "0"), FIELD(uTourSeq, "0"))

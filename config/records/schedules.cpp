@@ -16,7 +16,7 @@ ZN_SETUP_FIELDS(cfgSET_HOLIDAY_ITEM, FIELD(utDate, "0"), FIELD(utStart, "0"), FI
                 FIELD(uRotateInterval, "0"), FIELD(uCount, "0"), FIELD(uRotateType, "0"),
                 FIELD(uRangeType, "0"))
 
-ZN_SETUP_FIELDS(cfgSET_HOLIDAY, FIELD(uVer, "0"), LIST(items, "items"))
+ZN_SETUP_FIELDS(cfgSET_HOLIDAY, FIELD(uVer, "0"), OWNERS_LIST(items, "items"))
 
 ZN_SETUP_FIELDS(cfgSET_BACKSCHD_ITEM, FIELD(szBackListName, ""), FIELD(uTimeType, "0"),
                 FIELD(uStartMonth, "0"), FIELD(uStartDay, "0"), FIELD(uStartTimeDOW, "0"),

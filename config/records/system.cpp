@@ -34,7 +34,7 @@ ZN_SETUP_FIELDS(cfgSET_DTFORMAT, FIELD(uVer, "0"), FIELD(lpCurDateFormat, ""),
 ZN_SETUP_FIELDS(cfgSET_TIMESVR_ITEM, FIELD(lpSvrName, ""))
 
 ZN_SETUP_FIELDS(cfgSET_TIMESVR, FIELD(uVer, "0"), FIELD(szSelSvrName, ""), FIELD(bUseTimeSvr, "0"),
-                LIST(items, "svrlist"))
+                OWNERS_LIST(items, "svrlist"))
 
 ZN_SETUP_FIELDS(cfgSET_TIMESYNCSCHD, FIELD(uVer, "0"), FIELD(bRunStartup, "0"),
                 FIELD(bUseSchd, "0"), FIELD(uMode, "0"), FIELD(uCycleHour, "0"), FIELD(uDay, "0"),

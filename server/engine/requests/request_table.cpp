@@ -97,6 +97,12 @@ constexpr Row kControlProcTable[] = {
     {kPkChgVidAdj, {PMS_SET_CAM}, call<adjust_picture>},
 };
 
+// They change nothing, and their answers cost memory or time.
+constexpr PK_CODE kQuestions[] = {
+    kPkLoadSetup,  kPkGetSetupPanelDispInfo, kPkGetAccount,    kPkGetLogItem, kPkGetTmln,
+    kPkGetRecDay,  kPkGetRecPeriod,          kPkIsDbDataExist, kPkGetStgInfo, kPkGetDevInfo,
+    kPkRequestPos, kPkGetBackupSize,         kPkRequestPosItem};
+
 }  // namespace
 
 bool handle_control_request(Connection& connection, uint32_t code, PacketView body) {
@@ -104,6 +110,7 @@ bool handle_control_request(Connection& connection, uint32_t code, PacketView bo
     if (row == std::end(kControlProcTable)) return true;
     ZnSvrHandler& handler = connection.handler();
     ZnClient& client = *connection.client();
+    if (std::ranges::count(kQuestions, code) && client.has_left()) return true;
     const bool is_login = code == kPkLogin;
     if (!is_login && !client.control_login) return false;
     Request request{handler.ctx(), handler, connection, client, Access::Of(handler.ctx(), client),

@@ -112,6 +112,11 @@ void ZnClient::Pause(int64_t ms) {
     poll(&hang_up, 1, static_cast<int>(ms));
 }
 
+bool ZnClient::has_left() const {
+    pollfd peer{socket_, POLLRDHUP, 0};
+    return poll(&peer, 1, 0) == 1;
+}
+
 // Not sock_recv, which waits.
 int ZnClient::Receive(uint8_t* buffer, int size) {
     const ssize_t got = recv(socket_, buffer, size, MSG_DONTWAIT);

@@ -86,6 +86,8 @@ class ZnClient {
     void Wait();
     // Until the time is over, whatever the peer sends.
     void Pause(int64_t ms);
+    // Whether the peer has closed its end, though what it has sent may still be unread.
+    bool has_left() const;
     // Does not wait: the number of bytes, 0 for none, -1 at the end.
     int Receive(uint8_t* buffer, int size);
     // Waits until all is sent.
