@@ -2,32 +2,25 @@
 
 #include <utility>
 
-#include "common/sync/threads.h"
 #include "common/time/clocks.h"
 
 namespace zn {
 
-Worker::Worker(size_t most_waiting, Priority priority)
-    : most_waiting_(most_waiting), priority_(priority) {
-    std::lock_guard guard(lock_);
-    Start();
-}
-
-void Worker::Start() {
-    if (thread_ || stopping_) return;
-    thread_ = thr_create(
+// Threads may be short, so that none is there for nothing.
+void Worker::Begin() {
+    if (thread_) return;
+    thread_.emplace(
         [](void* self) -> uint32_t {
             static_cast<Worker*>(self)->Run();
             return 0;
         },
-        this);
-    if (thread_ && priority_ != kNormal) thr_set_priority(thread_, priority_);
+        this, priority_);
 }
 
 bool Worker::Post(Task task) {
     std::lock_guard guard(lock_);
-    Start();
-    if (!thread_ || tasks_.size() >= most_waiting_) return false;
+    if (stopping_ || tasks_.size() >= most_waiting_) return false;
+    Begin();
     tasks_.push_back(std::move(task));
     changed_.notify_all();
     return true;
@@ -35,7 +28,7 @@ bool Worker::Post(Task task) {
 
 void Worker::Every(int64_t ms, Task task) {
     std::lock_guard guard(lock_);
-    Start();
+    if (task && !stopping_) Begin();
     repeated_ = std::move(task);
     interval_ = ms;
     due_ = hqtime_now_ms() + ms;
@@ -55,11 +48,10 @@ bool Worker::stopping() const {
 void Worker::Stop() {
     std::unique_lock guard(lock_);
     stopping_ = true;
-    const Handle thread = std::exchange(thread_, 0);
     const std::deque<Task> dropped = std::exchange(tasks_, {});
     changed_.notify_all();
     guard.unlock();
-    if (thread) thr_destroy(thread);
+    if (thread_) thread_->Join();  // nobody makes it any more
 }
 
 void Worker::Run() {

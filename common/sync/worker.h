@@ -8,8 +8,9 @@
 #include <deque>
 #include <functional>
 #include <mutex>
+#include <optional>
 
-#include "common/types.h"
+#include "common/sync/needed_thread.h"
 
 namespace zn {
 
@@ -18,14 +19,14 @@ class Worker {
     using Task = std::function<void()>;
     enum Priority { kIdle = 0, kBelowNormal = 2, kNormal = 3, kHighest = 5, kTimeCritical = 6 };
 
-    // The thread runs at once. `most_waiting` tasks may wait for their turn.
-    explicit Worker(size_t most_waiting, Priority priority = kNormal);
+    // `most_waiting` tasks may wait for their turn. The thread comes with the first one.
+    explicit Worker(size_t most_waiting, Priority priority = kNormal)
+        : most_waiting_(most_waiting), priority_(priority) {}
     ~Worker() { Stop(); }
     Worker(const Worker&) = delete;
     Worker& operator=(const Worker&) = delete;
 
-    // Never waits. False when the queue is full, the worker has stopped, or there is still no
-    // thread to be had for it.
+    // Never waits. False when the queue is full or the worker has stopped.
     bool Post(Task task);
     // From now on `task` runs whenever `ms` have passed since it last ended.
     void Every(int64_t ms, Task task);
@@ -38,7 +39,7 @@ class Worker {
     void Stop();
 
  private:
-    void Start();
+    void Begin();
     void Run();
     Task Next();
 
@@ -50,7 +51,7 @@ class Worker {
     Task repeated_;
     int64_t interval_ = 0, due_ = 0;
     bool stopping_ = false;
-    Handle thread_ = 0;
+    std::optional<NeededThread> thread_;
 };
 
 }  // namespace zn

@@ -2,6 +2,8 @@
 // user. std::thread itself would then end the program.
 #pragma once
 
+#include <stdio.h>
+
 #include <chrono>
 #include <system_error>
 #include <thread>
@@ -21,11 +23,30 @@ template <typename Thread, typename Work>
     }
 }
 
+// For who tries again and again: tells the terminal when that goes on for a while.
+class ThreadTries {
+ public:
+    static constexpr std::chrono::milliseconds kPause{100};
+
+    void note_failure() {
+        constexpr int kNotWorthTelling = 10;
+        if (++failures_ != kNotWorthTelling) return;
+        fputs("The system gives no more threads: see \"ulimit -u\", and the service's TasksMax.\n",
+              stderr);
+    }
+
+ private:
+    int failures_ = 0;
+};
+
 // For a thread without which its owner is nothing: waits until there is one.
 template <typename Thread = std::thread, typename Work>
 Thread wait_for_thread(const Work& work) {
     Thread thread;
-    while (!make_thread(thread, work)) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    for (ThreadTries tries; !make_thread(thread, work);) {
+        tries.note_failure();
+        std::this_thread::sleep_for(ThreadTries::kPause);
+    }
     return thread;
 }
 

@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <mutex>
 #include <new>
 
 #include "platform/files/root.h"
@@ -90,7 +91,7 @@ Segment new_directory(const RootFile& root) {
 
 Segment join_directory() {
     free_lost_segments();
-    const RootFile root = map_root_file();
+    static const RootFile root = map_root_file();
     if (!root.directory) return {};
     Segment made;
     for (;;) {
@@ -112,8 +113,14 @@ Segment join_directory() {
 
 // Held until the program ends, as long as its objects may be used.
 Directory* directory() {
-    static const Segment& joined = *new Segment(join_directory());
-    return reinterpret_cast<Directory*>(joined.data());
+    static std::atomic<Directory*> joined = nullptr;
+    if (Directory* const known = joined) return known;
+    // Others may have all the shared memory of the PC, and give it back.
+    static std::mutex joining;
+    const std::lock_guard guard(joining);
+    static Segment& segment = *new Segment;
+    if (!segment) segment = join_directory();
+    return joined = reinterpret_cast<Directory*>(segment.data());
 }
 
 uint32_t hash(std::u16string_view name) {

@@ -74,7 +74,13 @@ void keep_heap() {
 // or why this one may not record.
 std::string become_only_recorder() {
     const Handle mark = mtx_create(GetZnAppId(GetZnAppId()));
-    if (!mark) return "The system gives it no shared memory: \"ipcs -lm\" shows the limits.";
+    if (!mark) {  // then the drives, which have one writer each, keep a second one out
+        fputs(
+            "The system gives the recorder no shared memory, and consoles of this PC do not find "
+            "it: \"ipcs -lm\" shows the limits.\n",
+            stderr);
+        return "";
+    }
     if (evt_timewait(mark, 0)) return "";
     return "One is already running in " + platform::root_folder() + ".";
 }

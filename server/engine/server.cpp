@@ -36,11 +36,11 @@ int DvrSvr::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, ui
 int DvrSvr::Start() {
     if (!keypads_) return 0;
     ip_cameras_->Start();
-    // Without its port the recorder must not run: consoles would reach whoever has it.
-    if (!engine_->Start() || !handler_->Start()) {
+    if (!engine_->Start()) {
         Stop();
         return 0;
     }
+    handler_->Start();  // whatever it lacks is missing only for consoles
     keypads_->Start();
     return 1;
 }

@@ -23,7 +23,7 @@ class DvrSvr {
 
     // Once. `drives` are those that could hold the store, and `in_use` those that shall.
     virtual int Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem);
-    // When a part does not start, none runs.
+    // Records, or nothing runs. What consoles need may come later.
     virtual int Start();
     virtual void Stop();
 

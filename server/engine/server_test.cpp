@@ -10,6 +10,7 @@ namespace zn {
 namespace {
 
 std::string calls;
+bool engine_starts = true;
 
 // Parts that only tell what is done to them. The handler does not get its port.
 struct Context : DvrSvrCtx {
@@ -19,7 +20,7 @@ struct Context : DvrSvrCtx {
 struct Engine : DvrEngine {
     using DvrEngine::DvrEngine;
     ~Engine() override { calls += "~engine "; }
-    int Start() override { return calls += "+engine ", 1; }
+    int Start() override { return calls += "+engine ", engine_starts; }
     void Stop() override { calls += "-engine "; }
 };
 struct Handler : ZnSvrHandler {
@@ -38,12 +39,16 @@ struct Server : DvrSvr {
     }
 };
 
-TEST(DvrSvr, AFailedStartLeavesNothingRunningAndTheContextGoesLast) {
+TEST(DvrSvr, ItRecordsAlsoWithoutItsPortAndTheContextGoesLast) {
     {
         Server server;
         ASSERT_TRUE(server.Init({}, 10, 2));
+        engine_starts = false;
         EXPECT_FALSE(server.Start());
-        EXPECT_EQ(std::exchange(calls, ""), "+engine +handler -handler -engine ");
+        EXPECT_EQ(std::exchange(calls, ""), "+engine -handler -engine ");
+        engine_starts = true;
+        EXPECT_TRUE(server.Start());
+        EXPECT_EQ(std::exchange(calls, ""), "+engine +handler ");
     }
     EXPECT_EQ(calls, "-handler -engine ~handler ~engine ~context");
 }

@@ -1,10 +1,12 @@
 #include "services/identity/server_info.h"
 
 #include <algorithm>
+#include <atomic>
 #include <functional>
 
 #include "common/sync/objects.h"
 #include "platform/machine/secrets.h"
+#include "platform/text/format.h"
 
 namespace zn {
 namespace {
@@ -41,6 +43,17 @@ class Block {
     void* view_ = nullptr;
 };
 
+// It exists while the program that has told this port lives and listens there.
+std::u16string listening_mark(uint16_t port) {
+    return platform::format(u"__zn_listens_at_%d__", port);
+}
+
+std::atomic<Handle> own_mark = 0;
+
+void keep_mark(Handle mark) {
+    if (const Handle before = own_mark.exchange(mark)) evt_destroy(before);
+}
+
 // Reads at most a field, whether or not it is terminated, and fills the whole target.
 void copy_text(char16_t* target, const char16_t* text) {
     int length = 0;
@@ -63,7 +76,10 @@ int SetServerLoginInfo(const char16_t* user, const char16_t* password, uint16_t 
     }
     if (user) copy_text(login->user, user);
     if (port) {
+        const Handle mark = evt_create(listening_mark(port).c_str());
+        if (!mark) return 0;
         login->port = port;
+        keep_mark(mark);
         // The port must not go with a console that was there first and made the block.
         [[maybe_unused]] static const Handle kept = shm_alloc_exist(kLoginBlockName);
     }
@@ -86,7 +102,16 @@ int GetServerLoginInfo(char16_t* user, char16_t* password, uint16_t& port) {
 }
 
 int SetServerListenPort(uint16_t port) { return SetServerLoginInfo(nullptr, nullptr, port); }
+void EndServerListenPort() { keep_mark(0); }
 int GetServerListenPort(uint16_t& port) { return GetServerLoginInfo(nullptr, nullptr, port); }
+
+uint16_t FindLocalServer() {
+    uint16_t port = 0;
+    if (!GetServerListenPort(port) || port == 0) return 0;
+    const Handle mark = evt_open(listening_mark(port).c_str());
+    if (mark) evt_destroy(mark);
+    return mark ? port : 0;
+}
 
 int SetServerLoginUser(const char16_t* user, const char16_t* password) {
     return SetServerLoginInfo(user, password, 0);

@@ -29,8 +29,13 @@ int SetServerLoginInfo(const char16_t* user, const char16_t* password, uint16_t 
 // Buffers of kLoginTextSize, or null. While nobody has written: empty texts and the port 0.
 int GetServerLoginInfo(char16_t* user, char16_t* password, uint16_t& port);
 
+// The recorder tells its port while it listens there, and takes it back afterwards.
 int SetServerListenPort(uint16_t port);
+void EndServerListenPort();
 int GetServerListenPort(uint16_t& port);
+// 0 while no recorder of this PC listens. The block may still name the port of one that was killed:
+// whoever has that now is a stranger.
+uint16_t FindLocalServer();
 int SetServerLoginUser(const char16_t* user, const char16_t* password);
 int GetServerLoginUser(char16_t* user, char16_t* password);
 

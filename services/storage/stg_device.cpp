@@ -33,12 +33,11 @@ tagDeviceInfo disc_entry(const Drive& drive, const StarBurnHandler& burner, int 
 
 }  // namespace
 
-StgDevice::StgDevice() { burner_.FindDevices(); }
-
 int StgDevice::FindDevice(drivetype) {
     burner_.FindDevices();
     const auto drives = platform::drives();
     CsGuard guard(lock_);
+    devices_.clear();
     int recorders = 0;
     for (const Drive& drive : *drives) {
         recorders += drive.kind == DriveKind::kDisc;

@@ -31,10 +31,9 @@ struct tagDeviceInfo {
 
 class StgDevice {
  public:
-    StgDevice();
     virtual ~StgDevice() = default;
 
-    // Appends all drives from C: on, whatever the kind. Both return the length of the list.
+    // Lists all drives from C: on, whatever the kind. Both return the length of the list.
     int FindDevice(drivetype = DT_UNKNOWN);
     // Puts the removable and USB drives that are there now in the place of those before.
     int FindRemovableDevice();

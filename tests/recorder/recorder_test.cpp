@@ -153,8 +153,10 @@ TEST(Recorder, SaysWhyItCannotStart) {
 
     ASSERT_TRUE(first.Start()) << first.output();
     second.Change<cfgSET_NETINFO>([&](cfgSET_NETINFO& network) { network.uPort = first.port(); });
-    second.Launch();
-    expect_refusal(second, "Port " + std::to_string(first.port()));
+    ASSERT_TRUE(second.Start()) << "its port is for others: " << second.output();
+    EXPECT_THAT(second.output(),
+                HasSubstr("port " + std::to_string(first.port()) + " cannot be opened"));
+    EXPECT_EQ(second.Stop(), 0);
     second.WriteFile("drives", "D: fixed " + first.root() + "/d\n");
     second.Launch();
     expect_refusal(second, "Another recorder is using drive D:");

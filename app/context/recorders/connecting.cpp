@@ -51,7 +51,7 @@ int CtxMgr::ConnectDvrSvr(const char16_t* address, uint32_t port, const char16_t
 int CtxMgr::ConnectLocalDvrSvr(const char16_t* id, const char16_t* password) {
     const ipkey key = local_recorder_key();
     SvrData recorder;
-    recorder.name = u"LocalServer";
+    recorder.name = kLocalRecorderName;
     recorder.address = dotted_address(key.address());
     recorder.id = text_of(id);
     recorder.password = text_of(password);

@@ -47,6 +47,7 @@ PendingRecorder::News PendingRecorder::poll() {
 
 bool PendingRecorder::connect() {
     if (of_this_pc_) key_ = local_recorder_key();
+    if (of_this_pc_ && key_.port() == 0) return false;
     context_ = std::make_unique<AppCtx>(key_, recorder_);
     ZnSession& session = *context_->GetSession();
     session.SetType(transport_of(*context_));

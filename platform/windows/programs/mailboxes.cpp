@@ -24,7 +24,7 @@
 
 #include "platform/files/entries.h"
 #include "platform/files/root.h"
-#include "platform/kernel/objects.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/text/utf.h"
 
 namespace platform::windows {
@@ -105,11 +105,11 @@ uint32_t count_start() {
 int mailbox = -1;
 void (*receiver)(const Mail&);
 
-uint32_t read_mailbox(void*) {
+void read_mailbox() {
     Mail mails[128];
     for (;;) {
         const ssize_t length = read(mailbox, mails, sizeof mails);
-        if (length < 0 && errno != EINTR) return 1;
+        if (length < 0 && errno != EINTR) return;
         for (ssize_t i = 0; i < length / ssize_t{sizeof(Mail)}; ++i) receiver(mails[i]);
     }
 }
@@ -155,14 +155,12 @@ uint32_t enter_programs(void (*receive)(const Mail&)) {
         if (start == 0) break;
         program = open_mailbox(start);
     }
-    // The thread ends with the program: all that it uses is never destroyed.
-    const ObjectHandle thread = program == 0 ? 0 : start_thread(read_mailbox, nullptr);
-    if (thread == 0) {
+    if (program == 0) {
         perror(folder().c_str());
-        close(mailbox);
         return 0;
     }
-    close_object(thread);
+    // The thread ends with the program: all that it uses is never destroyed.
+    wait_for_thread(read_mailbox).detach();
     return program;
 }
 

@@ -64,6 +64,7 @@ void BakFrame::on_logged_in(const ipkey& key) {
     if (!recorder) return;
     unreached_.erase(key);
     hear(*recorder);
+    if (recorder == GetCtxMgr()->GetLocalCtx()) orders_.follow_local_recorder(key);
     jobs_.on_changed();
     recorder->GetSession()->GetSvrInfo();
     GetCtxMgr()->ConnectMds(key, kProcBackup);

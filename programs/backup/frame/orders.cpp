@@ -9,6 +9,7 @@
 #include "common/files/fs.h"
 #include "gui/engine/loaders/loaders.h"
 #include "programs/backup/running/runner.h"
+#include "services/identity/messages.h"
 #include "services/storage/backup_list.h"
 #include "services/storage/backup_list_lock.h"
 
@@ -30,6 +31,12 @@ bool is_impossible(const ListedBackup& job) {
     return job.ipv4.empty() || job.ipv4 == u"0.0.0.0" || job.port == 0;
 }
 
+// Of the recorder here, whatever port it had when somebody ordered it. Who has that port now may be
+// a stranger.
+bool is_of_this_pc(const ListedBackup& job) {
+    return job.ipv4 == dotted_address(kLocalAddress) && job.svrname == kLocalRecorderName;
+}
+
 // The list is not held while names are looked up. None when it cannot be saved: jobs without a
 // number would be taken again and again.
 std::vector<Order> read_orders() {
@@ -42,8 +49,11 @@ std::vector<Order> read_orders() {
         return is_new ? ListedJob::kChanged : ListedJob::kKept;
     });
     if (!done) return {};
-    for (Order& order : orders)
-        order.recorder = {resolve_address(order.job.ipv4.c_str()), order.job.port};
+    for (Order& order : orders) {
+        order.recorder = is_of_this_pc(order.job)
+                             ? local_recorder_key()
+                             : ipkey(resolve_address(order.job.ipv4.c_str()), order.job.port);
+    }
     return orders;
 }
 
@@ -94,11 +104,13 @@ void BakOrders::sort_out(const std::vector<Order>& orders) {
         if (!done_.contains(order.job.number) && is_logged_in_for(order.job, order.recorder))
             in_use.insert(order.recorder);
     }
-    std::set<ipkey> called{local_recorder_key()};  // which is called at the start, and for ever
+    std::set<ipkey> called;
     has_unknown_hosts_ = has_other_logins_ = false;
     for (const Order& order : orders) {
         const auto& [job, recorder] = order;
         if (done_.contains(job.number)) continue;
+        // The recorder here is called at the start, and for ever.
+        const bool may_call = !is_of_this_pc(job) && recorder != local_recorder_key();
         if (!recorder.address()) {
             has_unknown_hosts_ = true;
         } else if (is_logged_in_for(job, recorder)) {
@@ -109,11 +121,12 @@ void BakOrders::sort_out(const std::vector<Order>& orders) {
             give_up(order, lost->second);
         } else if (in_use.contains(recorder)) {
             has_other_logins_ = true;
-        } else if (!failed_.contains(caller_of(order)) && called.insert(recorder).second) {
+        } else if (may_call && !failed_.contains(caller_of(order)) &&
+                   called.insert(recorder).second) {
             call(order);
         }
     }
-    if (called.size() == 1) failed_.clear();
+    if (called.empty()) failed_.clear();
     lost_.clear();  // whoever orders with such a login again may have mended it
 }
 
@@ -143,6 +156,20 @@ void BakOrders::on_login_failed(const ipkey& recorder, uint32_t result) {
         lost_[caller.mapped()] = result;
     }
     TakeJobsFromFile();
+}
+
+void BakOrders::follow_local_recorder(const ipkey& key) {
+    std::set<ipkey> before;
+    for (const BakJob& job : jobs_.jobs()) {
+        if (is_of_this_pc(job)) before.insert(job.recorder);
+    }
+    for (const ipkey& old_key : before) {
+        jobs_.UpdateLogin(old_key, [&](BakJob& job) {
+            if (!is_of_this_pc(job)) return;
+            job.recorder = key;
+            job.port = key.port();
+        });
+    }
 }
 
 void BakOrders::write_down() {

@@ -35,6 +35,8 @@ class BakOrders {
     // An order with another login may have its turn. One whose login is refused again and again
     // fails; one whose recorder is away waits, however long.
     void on_login_failed(const ipkey& recorder, uint32_t result);
+    // The recorder of this PC is there, perhaps at another port than its jobs say.
+    void follow_local_recorder(const ipkey& key);
     // The recorder has a new port or password. Its jobs, here and in the file, get the port, and
     // those with the old login the password.
     void update_login(const ipkey& old_key, const Login& old_login, const ipkey& key,

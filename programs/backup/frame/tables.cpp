@@ -3,6 +3,7 @@
 #include "app/console/rows.h"
 #include "app/context/consoles/connections.h"
 #include "app/context/consoles/logins.h"
+#include "app/context/recorders/addresses.h"
 #include "app/context/recorders/ctx_mgr.h"
 #include "config/records/system.h"
 #include "programs/backup/frame/frame.h"
@@ -30,9 +31,9 @@ void take_net_change(BakFrame& frame, AppCtx& recorder, const PKB_NET_INFO_CHG_A
 
 // Another recorder's schedule is for that recorder's PC.
 void take_schedule(BakFrame& frame, AppCtx& recorder, const cfgSET_BACKSCHD& schedule) {
-    if (!recorder.IsLocalSvr()) return;
+    if (&recorder != GetCtxMgr()->GetLocalCtx()) return;
     BakJob all;
-    all.svrname = u"LocalServer";
+    all.svrname = kLocalRecorderName;
     all.ipv4 = recorder.GetAddr();
     all.port = recorder.GetPort();
     all.id = recorder.GetId();

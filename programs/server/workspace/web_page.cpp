@@ -11,11 +11,11 @@
 #include "platform/programs/start.h"
 #include "platform/text/format.h"
 #include "platform/text/utf.h"
-#include "programs/server/workspace/settings/network_change.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/network_state.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/network/listener.h"
 
 namespace zn {
 namespace {

@@ -38,6 +38,7 @@ enum Message : uint32_t { kInitialised = 13024, kNotInitialised, kStart, kRestar
 
 enum Timer : uint32_t {
     kTimeSyncTimer = 16386,
+    kClockPatienceTimer,
     kResumeTimer,
     kFiguresTimer,
     kDiskCheckTimer,
@@ -149,11 +150,19 @@ void SvrWorkspace::OnInitialised(bool done) {
     owner_.OnInitialised(*context_);
     start_timer(window_, kTimeSyncTimer, kMinute);
     start_timer(window_, kOwnerFilesTimer, 5 * kSecond);
-    // The clock is put right before the first picture gets its time.
+    // The clock is put right before the first picture gets its time, unless nobody answers.
+    start_timer(window_, kClockPatienceTimer, 10 * kSecond);
     worker_.Post([this] {
         sync_time_at_start(*context_);
         post_message(window_, kStart, 0, 0);
+        context_->StartDdns();
+        context_->OpenDevices();
     });
+}
+
+void SvrWorkspace::StartFirst() {
+    stop_timer(window_, kClockPatienceTimer);
+    if (!std::exchange(has_started_, true)) Start();
 }
 
 void SvrWorkspace::Start() {
@@ -162,6 +171,7 @@ void SvrWorkspace::Start() {
     recording_sign_ = std::make_unique<RecordingSign>();
     context_->store().mail_when_full = true;
     for (const auto& [timer, period] : kServerTimers) start_timer(window_, timer, period);
+    TellMissingThreads();
     web_page_ = std::make_unique<WebPage>(*context_);
     if (const std::string address = web_page_->address(); !address.empty()) {
         owner_.OnWebPage(address);
@@ -227,7 +237,7 @@ Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param
     } else if (message == WM_TIMER) {
         OnTimer(wParam);
     } else if (message == kStart) {
-        Start();
+        StartFirst();
     } else if (message == kRestartPc) {
         RestartPc();
     } else if (message == g_uUpdateSetupMsg) {
@@ -269,6 +279,9 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
         case kTimeSyncTimer:
             worker_.Post([this] { sync_time_when_due(*context_); });
             break;
+        case kClockPatienceTimer:
+            StartFirst();
+            break;
         case kResumeTimer:
             clock_->ResumeWhenDue();
             if (!clock_->is_skipping()) stop_timer(window_, kResumeTimer);
@@ -278,7 +291,11 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             CallBackupConsole(fs_is_exist(backup_list_path().c_str()));
             worker_.Post([this] { BackupConsole::LogOutcomes(context_->log()); });
             web_page_->Follow();
-            worker_.Post([this] { context_->RefreshSettings(); });
+            TellMissingThreads();
+            worker_.Post([this] {
+                context_->RefreshSettings();
+                context_->StartDdns();
+            });
             [[fallthrough]];
         case kStorageLogTimer:
             ReportStorage(timer == kStorageLogTimer);
@@ -300,6 +317,16 @@ void SvrWorkspace::CallBackupConsole(bool for_job) {
     const bool has_schedule = context_->settings().Get<cfgSET_BACKSCHD>()->items.size() > 0;
     if (for_job ? backup_console_->Call() : has_schedule && backup_console_->KeepRunning())
         start_timer(window_, kBackupConsoleTimer, BackupConsole::kLookPeriodMs);
+}
+
+// They begin as soon as there are more.
+void SvrWorkspace::TellMissingThreads() {
+    const int missing = NeededThread::waited_for();
+    if (std::exchange(missing_threads_, missing) == missing || missing == 0) return;
+    context_->log().WriteLog(kLogCritical, kLogSystem,
+                             u"the system gives the recorder too few threads, and %d of its tasks "
+                             u"wait. raise its limit (ulimit -u, or TasksMax of the service).",
+                             missing);
 }
 
 void SvrWorkspace::ReportStorage(bool to_log) {

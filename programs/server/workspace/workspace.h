@@ -74,6 +74,7 @@ class SvrWorkspace {
 
     void StartUp();
     void OnInitialised(bool done);
+    void StartFirst();
     void Fail(const std::u16string& reason);
     void RestartPc();
     uint32_t StoreWork() const;
@@ -82,6 +83,7 @@ class SvrWorkspace {
     void OnTimer(uint32_t timer);
     void OnSetupChange(int type);
     void OnEngineNews(uint32_t news, uint32_t mode);
+    void TellMissingThreads();
     void ReportStorage(bool to_log);
     void CallBackupConsole(bool for_job);
 
@@ -100,6 +102,8 @@ class SvrWorkspace {
     std::atomic<DvrSvrCtx*> early_context_ = nullptr;  // as soon as it exists
 
     DvrSvrCtx* context_ = nullptr;  // from then on
+    bool has_started_ = false;
+    int missing_threads_ = 0;
     std::unique_ptr<ClockChanger> clock_;
     std::unique_ptr<DiskCheck> disk_check_;
     std::unique_ptr<BackupConsole> backup_console_;

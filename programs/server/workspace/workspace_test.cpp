@@ -12,6 +12,7 @@
 #include "media/core/local/shs_server.h"
 #include "net/sockets/socket.h"
 #include "platform/disks/drives.h"
+#include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 #include "platform/text/utf.h"
 #include "programs/server/workspace/clock/clock_changer.h"
@@ -28,6 +29,7 @@
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
+#include "server/engine/network/handler.h"
 #include "server/engine/recording/engine.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "server/engine/server.h"
@@ -223,31 +225,43 @@ TEST_F(RunningServer, RecordsOnAcrossAReallocation) {
     platform::detach_drive(u'E');
 }
 
-TEST_F(RunningServer, TakesANewPortWithoutARestartAndAtMostTenUsers) {
+TEST_F(RunningServer, IsFoundWhereItListensAndTakesANewPortWithoutARestart) {
     bool restarts = false;
     context().SetSvrCbFunc([&] { restarts = true; });
-    const uint32_t address = context().settings().Get<cfgSET_NETINFO>()->uIP;
-    Save<cfgSET_NETINFO>([](cfgSET_NETINFO& network) {
-        network.uPort = 23456;
-        network.uMaxAcceptable = 25;
-        network.uIP += 1;  // which the options do not allow
-    });
-    uint16_t published;
+    const int other = sock_open(0, kSockTcp, 0);
+    ASSERT_TRUE(sock_listen(other, 0));
+    NetworkState& network = context().network();
+    network.wanted_port = sock_port(other);
+    EXPECT_EQ(FindLocalServer(), 0);
+    ASSERT_TRUE(server_.GetSvrHandler()->Start());
+    const uint16_t elsewhere = network.port;
+    EXPECT_NE(elsewhere, sock_port(other)) << "another program has it";
+    EXPECT_EQ(FindLocalServer(), elsewhere);
     char16_t user[kLoginTextSize];
-    GetServerLoginInfo(user, nullptr, published);
+    GetServerLoginUser(user, nullptr);
     EXPECT_EQ(user, shared_keys().guest_login);
-    EXPECT_EQ(published, 23456);
-    EXPECT_EQ(context().network().port, 23456);
-    EXPECT_EQ(context().network().max_acceptable, 10u);
+
+    const uint32_t address = context().settings().Get<cfgSET_NETINFO>()->uIP;
+    const int reserved = sock_open(0, kSockTcp, 0);
+    ASSERT_TRUE(sock_listen(reserved, 0));
+    const uint16_t wanted = sock_port(reserved);
+    sock_close(reserved);
+    Save<cfgSET_NETINFO>([&](cfgSET_NETINFO& record) {
+        record.uPort = wanted;
+        record.uMaxAcceptable = 25;
+        record.uIP += 1;  // which the options do not allow
+    });
+    EXPECT_TRUE(zntest::eventually([&] { return FindLocalServer() == wanted; }));
+    EXPECT_EQ(network.port, wanted);
+    EXPECT_EQ(network.max_acceptable, 10u);
     EXPECT_EQ(context().settings().Get<cfgSET_NETINFO>()->uIP, address) << "what the PC still has";
     EXPECT_FALSE(restarts);
 
-    const int other = sock_open(0, kSockTcp, 0);
-    ASSERT_TRUE(sock_listen(other, 0));
-    Save<cfgSET_NETINFO>([&](cfgSET_NETINFO& network) { network.uPort = sock_port(other); });
-    EXPECT_EQ(context().settings().Get<cfgSET_NETINFO>()->uPort, 23456u) << "the new one is taken";
-    GetServerListenPort(published);
-    EXPECT_EQ(published, 23456);
+    Save<cfgSET_NETINFO>([&](cfgSET_NETINFO& record) { record.uPort = sock_port(other); });
+    EXPECT_EQ(context().settings().Get<cfgSET_NETINFO>()->uPort, wanted) << "the new one is taken";
+    EXPECT_EQ(FindLocalServer(), wanted);
+    server_.Stop();
+    EXPECT_EQ(FindLocalServer(), 0);
     sock_close(other);
 }
 

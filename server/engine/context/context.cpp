@@ -134,14 +134,24 @@ int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote,
     CleanTempPath();
     if (!InitCapture() || !InitStore(drives)) return 0;
 
-    tills_->UpdateSetup();
-    backup_devices_->FindDevice();
     pc_ = describe_pc();
-    disks_->Init();
     accounts_->PrepareAccDb(SetupManager::GetRepositoryName(), first_start, *log_);
-    Publish();
-    set_volumes();
     return 1;
+}
+
+void DvrSvrCtx::OpenDevices() {
+    tills_->UpdateSetup();
+    disks_->Init();
+    set_volumes();
+}
+
+void DvrSvrCtx::StartDdns() {
+    constexpr uint8_t kWithRecorder = 2;
+    if (has_ddns_ || !(settings_->Get<cfgSET_DDNS>()->bsyncStart & kWithRecorder)) return;
+    has_ddns_ = ddns_start_window();
+    if (has_ddns_ || std::exchange(misses_ddns_, true)) return;
+    log_->WriteLog(kLogCritical, kLogNetwork,
+                   u"the program for dynamic dns, \"znddns\", does not start. it is tried again.");
 }
 
 void DvrSvrCtx::InitNetwork(uint32_t most_remote) {
@@ -153,10 +163,7 @@ void DvrSvrCtx::InitNetwork(uint32_t most_remote) {
     network_->connect_type = record->btConType;
     network_->max_acceptable = record->uMaxAcceptable;
     network_->bandwidth = record->uBandwidth;
-    if (is_port(record->uPort)) network_->port = record->uPort;
-
-    constexpr uint8_t kWithRecorder = 2;
-    if (settings_->Get<cfgSET_DDNS>()->bsyncStart & kWithRecorder) ddns_start_window();
+    if (is_port(record->uPort)) network_->port = network_->wanted_port = record->uPort;
 }
 
 void DvrSvrCtx::TakeAddressing() {
@@ -235,15 +242,10 @@ bool DvrSvrCtx::ConvertStore() {
 
 // Consoles keep the blocks alive from one run of the recorder to the next, or make them first. Whom
 // they have logged in stays.
-void DvrSvrCtx::Publish() {
-    const uint16_t port = network_->port;
+bool DvrSvrCtx::Publish() {
     char16_t user[kLoginTextSize] = {};
     GetServerLoginUser(user, nullptr);
-    if (user[0]) {
-        SetServerListenPort(port);
-    } else {
-        SetServerLoginInfo(shared_keys().guest_login.c_str(), u"", port);
-    }
+    if (!user[0]) SetServerLoginUser(shared_keys().guest_login.c_str(), u"");
 
     tagServerInfo info{};
     info.model = capture_->GetModelType();
@@ -252,9 +254,10 @@ void DvrSvrCtx::Publish() {
     info.alarm_inputs = GetAlarmInCount();
     info.alarm_outputs = GetAlarmOutCount();
     info.audio_channels = GetAudioCount();
-    SetServerInfo(&info);
+    if (!SetServerInfo(&info) || !SetServerListenPort(network_->port)) return false;
     platform::post_message(platform::HWND_BROADCAST, g_uUpdateSetupMsg,
-                           setup_change(port, kSetupBackupSchedule), kLocalAddress);
+                           setup_change(network_->port, kSetupBackupSchedule), kLocalAddress);
+    return true;
 }
 
 // --- The end ------------------------------------------------------------------------------------

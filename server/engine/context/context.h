@@ -71,9 +71,16 @@ class DvrSvrCtx {
     DvrSvrCtx(const DvrSvrCtx&) = delete;
     DvrSvrCtx& operator=(const DvrSvrCtx&) = delete;
 
-    // Loads the settings, opens board, codecs, store and accounts, and tells the programs of the PC
-    // where the recorder listens. After 0, ServerLog::failure() says why.
+    // Loads the settings, and opens board, codecs, store and accounts. After 0,
+    // ServerLog::failure() says why.
     virtual int Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem);
+    // What recording does not need: a till's folder, a disk or a sound card that hangs must not
+    // keep it from its start.
+    void OpenDevices();
+    // Tells the programs of the PC where the recorder listens. False while shared memory is short.
+    bool Publish();
+    // Again and again, until the program of that name is there.
+    void StartDdns();
     // Ends its own threads, which call engine and handlers, and forgets those.
     void StopThreads();
     // Closes what Init opened. Engine and handler have stopped before.
@@ -148,7 +155,6 @@ class DvrSvrCtx {
     bool InitCapture();
     bool InitStore(std::span<const DB_ALLOC_ITEM> drives);
     bool ConvertStore();
-    void Publish();
     void OnAlarmRaised(int input);
 
     std::unique_ptr<ServerLog> log_;
@@ -180,6 +186,7 @@ class DvrSvrCtx {
     uint32_t oem_ = 0;
     bool initialised_ = false;  // Init was called, and Destroy was not
     PcDescription pc_;
+    bool has_ddns_ = false, misses_ddns_ = false;
     std::atomic<int> convert_answer_ = kNoAnswer;
     std::function<void()> restart_;
     std::mutex

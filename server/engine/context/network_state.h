@@ -32,8 +32,9 @@ constexpr bool is_port(uint32_t number) { return number > 0 && number <= UINT16_
 
 class NetworkState {
  public:
-    std::atomic<uint16_t> port = 12000;        // at which consoles connect
-    std::atomic<uint32_t> bandwidth = 0;       // as in cfgSET_NETINFO
+    std::atomic<uint16_t> wanted_port = 12000;  // as in cfgSET_NETINFO
+    std::atomic<uint16_t> port = 12000;   // at which consoles connect: another while that is taken
+    std::atomic<uint32_t> bandwidth = 0;  // as in cfgSET_NETINFO
     std::atomic<uint8_t> connect_type = 0;     // 0: closed to other PCs
     std::atomic<uint32_t> max_acceptable = 0;  // other PCs at a time
 

@@ -23,7 +23,7 @@ ZnSvrHandler::ZnSvrHandler(DvrSvrCtx& ctx)
 ZnSvrHandler::~ZnSvrHandler() { ZnSvrHandler::Stop(); }
 
 int ZnSvrHandler::Start() {
-    if (!live_->InitSocketStream()) return 0;
+    live_->InitSocketStream();
     connections_->Open();
     return DvrSvrHandler::Start();
 }

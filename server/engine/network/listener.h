@@ -1,14 +1,19 @@
 // The recorder's port: a thread that accepts connections, and follows the context's port and
-// bandwidth when they change.
+// bandwidth when they change. While another program has that port, it listens at a free one, where
+// the consoles of this PC find it.
 #pragma once
 
 #include <atomic>
 #include <cstdint>
-#include <thread>
+#include <optional>
+
+#include "common/sync/needed_thread.h"
 
 namespace zn {
 
 class DvrSvrCtx;
+
+bool is_free(uint16_t port);  // a program of the recorder could serve it now
 
 // A class that derives from it calls Stop in its destructor.
 class DvrSvrHandler {
@@ -17,12 +22,12 @@ class DvrSvrHandler {
     virtual ~DvrSvrHandler();
 
     virtual int Init() { return 1; }
-    // 1 when it listens, also when it did before. After 0, ServerLog::failure() says why.
+    // Always 1: what is missing is told in the log, and tried again.
     virtual int Start();
     virtual void Stop();
 
     DvrSvrCtx& ctx() const { return ctx_; }
-    uint16_t port() const { return port_; }  // at which it listens
+    uint16_t port() const;  // at which it listens
 
  protected:
     // On the listener's thread: a socket to take over, and twice a second a turn to tidy up.
@@ -30,19 +35,22 @@ class DvrSvrHandler {
     virtual void OnPass() = 0;
 
  private:
-    int Listen(uint16_t port);
+    bool Listen(uint16_t port);
+    void ListenElsewhere();
     void ListenProc();
     void FollowSettings();
+    void TryAgain();
 
     DvrSvrCtx& ctx_;
-    std::atomic<uint16_t> port_ = 0;
     std::atomic<bool> stop_ = false;
     const int wake_;  // an eventfd, so that it stops at once
-    std::thread thread_;
+    std::optional<NeededThread> thread_;
 
     // Of that thread.
     int socket_ = -1;
+    bool published_ = false;
     uint16_t wanted_port_ = 0;
+    int64_t taken_at_ = 0;  // when the wanted one was last seen taken
     uint32_t bandwidth_ = 0;
 };
 

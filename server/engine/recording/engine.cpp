@@ -5,13 +5,11 @@
 
 #include "common/time/utime.h"
 #include "config/rules.h"
-#include "media/base/video_formats.h"
 #include "media/core/local/shs_server.h"
 #include "platform/machine/hardware.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
-#include "server/engine/context/settings/source_names.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/recording/capture/capture_thread.h"
@@ -52,33 +50,6 @@ struct Threads {
     CaptureThread capture;
 };
 
-bool open_live_streams(DvrSvrCtx& context) {
-    constexpr int kListenKey = 29000;
-    constexpr int kSoundStreams[] = {32, 33};
-    constexpr int kSoundBytes = 512000, kHeaderRoom = 1024;
-    ShsServer& streams = context.shs();
-    streams.SetListenKey(kListenKey);
-    streams.LiveSetVideoStreamCount(context.GetCamCount());
-    streams.LiveSetAudioStreamCount(std::size(kSoundStreams));
-    for (int camera = 0; camera < context.GetCamCount(); camera++) {
-        const int size = vdf_calc_size(context.capture().GetCamResolution(camera), kCapturedYvu);
-        if (streams.LiveCreateStream(camera, size + kHeaderRoom, kStreamVideo)) continue;
-        context.log().WriteLog(kLogCritical, kLogSystem,
-                               u"%s: local live buffer creation failed. out of memory.",
-                               camera_text(context.settings(), camera));
-        context.log().NoteFailure(u"There is no shared memory left for the live pictures.");
-        return false;
-    }
-    for (int id : kSoundStreams) streams.LiveCreateStream(id, kSoundBytes, kStreamAudio);
-    if (!streams.Listen()) {
-        context.log().WriteLog(kLogCritical, kLogSystem, u"local live listen failed.");
-        context.log().NoteFailure(u"Another program serves the live pictures of this PC.");
-        return false;
-    }
-    context.log().WriteLog(kLogNormal, kLogSystem, u"local live listen started.");
-    return true;
-}
-
 // What each source's event takes from the pre-alarm buffers of the cameras that it is linked to.
 template <class Item>
 void set_pre_times(Recordings& recordings, RecordKind type, const SetupList<Item>& items,
@@ -110,10 +81,6 @@ DvrEngine::~DvrEngine() { DvrEngine::Stop(); }
 
 int DvrEngine::Start() {
     if (parts_->threads || !context_.capture().board()) return 1;
-    if (!open_live_streams(context_)) {
-        context_.shs().Close();
-        return 0;
-    }
     CreateDbWriter(context_.GetCamCount());
     context_.scheduler()->Start();
     context_.alarms().SetAlarmCheckStart();
@@ -124,6 +91,7 @@ int DvrEngine::Start() {
         return 0;
     }
     context_.log().WriteLog(kLogNormal, kLogSystem, u"capture started.");
+    parts_->threads->local_streams.Start();
     return 1;
 }
 

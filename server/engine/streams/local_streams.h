@@ -1,11 +1,13 @@
-// Recordings for the consoles on the recorder's own PC, through shared memory: one thread each for
-// playback, for searches and for backups, with readers of its own.
+// What consoles on the recorder's own PC get through shared memory: the live pictures, and
+// recordings, with one thread each for playback, for searches and for backups. Recording needs none
+// of it: what cannot be opened now is opened later.
 //
-// The threads run for as long as the object lives. It is made when the context's shared-memory
-// server listens, and destroyed before that is closed.
+// Its threads come after those that record. It is destroyed before the context's shared-memory
+// server is closed.
 #pragma once
 
 #include <atomic>
+#include <optional>
 
 #include "common/sync/worker.h"
 
@@ -15,13 +17,18 @@ class DvrSvrCtx;
 
 class LocalStreams {
  public:
-    explicit LocalStreams(DvrSvrCtx& ctx);
+    explicit LocalStreams(DvrSvrCtx& ctx) : ctx_(ctx) {}
     ~LocalStreams();
+    void Start();
 
  private:
+    bool Open();
+    void TryAgain();
+
     DvrSvrCtx& ctx_;
     std::atomic<bool> stop_ = false;
     Worker playback_{1}, advanced_query_{1}, backup_{1, Worker::kBelowNormal};
+    std::optional<Worker> opener_;  // while it has to be tried again
 };
 
 }  // namespace zn

@@ -3,22 +3,19 @@
 #include <chrono>
 #include <utility>
 
-#include "common/sync/threads.h"
-
 namespace zn {
 
 BDBIoThread::BDBIoThread(std::function<void()> each_second)
     : each_second_(std::move(each_second)),
-      thread_(thr_create([](void* self) { return static_cast<BDBIoThread*>(self)->Run(); }, this)) {
-}
+      thread_([](void* self) { return static_cast<BDBIoThread*>(self)->Run(); }, this) {}
 
 void BDBIoThread::Finish() {
     {
         std::lock_guard guard(lock_);
-        stopping_ = true;
+        if (std::exchange(stopping_, true)) return;
     }
     changed_.notify_one();
-    if (thread_) thr_destroy(std::exchange(thread_, 0));
+    if (!thread_.Join()) Run();  // the system had no thread for it
 }
 
 void BDBIoThread::Post(std::function<void()> job) {

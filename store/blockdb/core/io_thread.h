@@ -7,7 +7,7 @@
 #include <functional>
 #include <mutex>
 
-#include "common/types.h"
+#include "common/sync/needed_thread.h"
 
 namespace zn {
 
@@ -35,7 +35,7 @@ class BDBIoThread {
     std::deque<std::function<bool()>> steps_;
     bool stopping_ = false;
     std::condition_variable changed_;
-    Handle thread_;
+    NeededThread thread_;  // last: it uses all of the above
 };
 
 }  // namespace zn

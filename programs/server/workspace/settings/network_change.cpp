@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "net/sockets/socket.h"
 #include "platform/machine/options.h"
 #include "platform/windows/message.h"
 #include "programs/server/workspace/settings/setup_changes.h"
@@ -10,11 +9,10 @@
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/network_state.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/network/listener.h"
 #include "server/engine/network/peers/client_list.h"
 #include "services/identity/app_id.h"
 #include "services/identity/messages.h"
-#include "services/identity/server_info.h"
-#include "services/packets/notification_bodies.h"
 #include "services/system/net_settings.h"
 
 namespace zn {
@@ -86,26 +84,18 @@ void apply_listener(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
         context.log().WriteLog(kLogNormal, kLogNetwork,
                                u"the number of max remote user is changed.");
     }
-    if (!is_port(record.uPort) || record.uPort == network.port) return;
-    const uint16_t old_port = network.port;
-    if (!is_free(record.uPort)) {  // with it, the recorder would not start any more
+    if (!is_port(record.uPort) || record.uPort == network.wanted_port) return;
+    const uint16_t old_port = network.wanted_port;
+    if (record.uPort != network.port && !is_free(record.uPort)) {
         context.log().WriteLog(kLogCritical, kLogNetwork,
                                u"port %d cannot be opened. consoles still connect to port %d.",
-                               record.uPort, old_port);
+                               record.uPort, network.port.load());
         return correct_record(context, [&](cfgSET_NETINFO& now) { now.uPort = old_port; });
     }
-    network.port = record.uPort;
-    SetServerListenPort(record.uPort);
-    context.clients().SendNetInfoChange({kNetPortChanged, old_port, record.uPort, {}, {}});
+    network.wanted_port = record.uPort;  // the listener goes there, and tells the consoles
 }
 
 }  // namespace
-
-bool is_free(uint16_t port) {
-    const int socket = sock_open(port, kSockTcp, 0);
-    sock_close(socket);
-    return socket >= 0;
-}
 
 // The record is held against what it said before, and not against the PC: a lease that the router
 // has changed meanwhile is no move.

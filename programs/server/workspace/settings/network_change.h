@@ -10,6 +10,4 @@ class DvrSvrCtx;
 // A new address of the PC ends with its restart.
 void apply_network(DvrSvrCtx& context, const cfgSET_NETINFO& record);
 
-bool is_free(uint16_t port);  // a program of the recorder could serve it now
-
 }  // namespace zn

@@ -27,19 +27,17 @@ int planar_bytes(SIZE size) { return size.cx * size.cy * 3 / 2; }
 
 }  // namespace
 
-bool RemoteLive::InitSocketStream() {
+void RemoteLive::InitSocketStream() {
     SksServer& streams = ctx_.sks();
-    if (streams.LiveGetStreamCount() > 0) return true;
+    if (streams.LiveGetStreamCount() > 0) return;
     streams.LiveSetStreamCount(ctx_.GetCamCount());
     for (int camera = 0; camera < ctx_.GetCamCount(); ++camera) {
         if (streams.LiveCreateStream(camera, kStreamBytes)) continue;
-        ctx_.log().WriteLog(kLogFatal, kLogSystem,
+        ctx_.log().WriteLog(kLogCritical, kLogSystem,
                             u"%s: Remote live buffer creation failed. out of memory.",
                             camera_text(ctx_.settings(), camera));
-        Close();
-        return false;
+        return Close();
     }
-    return true;
 }
 
 void RemoteLive::Close() {

@@ -17,8 +17,9 @@ class RemoteLive {
  public:
     explicit RemoteLive(DvrSvrCtx& ctx) : ctx_(ctx) {}
 
-    // Makes and frees the stream of each camera, while there is no connection.
-    bool InitSocketStream();
+    // Makes and frees the stream of each camera, while there is no connection. Without memory for
+    // them, other PCs get no live pictures.
+    void InitSocketStream();
     void Close();
 
     // Adds the packets that bring a console up to date whose last picture of the camera had the
