@@ -33,6 +33,7 @@ struct SchdStatus1::State {
 
     bool limits_rates = false;
     std::atomic<bool> started = false, holiday = false;
+    std::atomic<utime> recorded_minute = 0;  // whose recording schedule is in force
 
     std::mutex watch_lock;  // guards the watchers; before `lock`
     std::array<Watchers, kScheduledCameras> watchers;

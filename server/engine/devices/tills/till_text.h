@@ -5,8 +5,8 @@
 
 namespace zn {
 
-// Few tills say in which code page they print. UTF-8 is recognised, and the code pages 437 and 850
-// by their umlauts, which lie where that of Windows has hardly a letter.
+// UTF-8 is recognised as such, and the code pages 437 and 850 by their umlauts, which lie where
+// that of Windows has hardly a letter.
 class TillText {
  public:
     // Without the blanks around it, and with two for a tab.
