@@ -69,7 +69,7 @@ TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     shows("1 recording selected\n");
     recorder.WriteFile("cameras", "1: gone.y4m\n");
     shows("1 lost recording selected\n");
-    recorder.WriteFile("cameras", "");
+    recorder.WriteFile("cameras", "# all drawn\n");
     shows("1 recording selected\n");
     console().click("IDC_TOOL_IREC");
     wait_for_recordings(0);
