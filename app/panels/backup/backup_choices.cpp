@@ -3,7 +3,7 @@
 #include <bit>
 
 #include "app/panels/timeline/span_kinds.h"
-#include "client/media/backup/package/package_format.h"
+#include "client/media/backup/backup_files.h"
 #include "common/time/utime.h"
 #include "services/storage/stg_device.h"
 
@@ -34,6 +34,11 @@ std::u16string root_of(const BackupDevice& device) {
     return {static_cast<char16_t>(device.letter), u':', u'\\'};
 }
 
+std::optional<uint64_t> BackupChoices::size_of_copy() const {
+    if (!size) return {};
+    return zn::size_of_copy(bak_kind(format), *size);
+}
+
 const char16_t* BackupChoices::refusal() const {
     if (!cameras) return u"IDS_BAK_NO_CAM";
     if (takes_one_camera() && !std::has_single_bit(cameras)) return u"IDS_BAK_ONE_CAM";
@@ -41,7 +46,7 @@ const char16_t* BackupChoices::refusal() const {
     if (!device) return u"IDS_BAK_NO_DEVICE";
     if (!is_disc(*device) && !lies_on(*device, folder)) return u"IDS_BAK_WRONG_FOLDER";
     if (!is_pictures() && (size == 0u || copied_kinds() == 0)) return u"IDS_BAK_NOTHING";
-    if (format == kBakPackage && size > kLargestPackage) return u"IDS_BAK_TOO_LARGE";
+    if (size_of_copy() > bak_kind(format).largest) return u"IDS_BAK_TOO_LARGE";
     return nullptr;
 }
 
@@ -59,9 +64,9 @@ tagInstBakupItem BackupChoices::item() const {
         item.audio = audio;
         item.backupsize = size.value_or(0);
     }
-    // To a database, sound is one more kind of recording.
-    if (format == kBakNative) item.evtmask = audio ? kinds | kRecAudio : kinds & ~kRecAudio;
-    if (format == kBakAvi) item.avicps = compressor, item.quality = quality;
+    if (bak_kind(format).chooses_kinds)
+        item.evtmask = audio ? kinds | kRecAudio : kinds & ~kRecAudio;
+    if (bak_kind(format).is_encoded_anew) item.avicps = compressor, item.quality = quality;
     if (device) {
         item.device = static_cast<int32_t>(device->index);
         item.storagetype = medium_of(*device);

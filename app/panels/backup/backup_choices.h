@@ -32,12 +32,12 @@ struct BackupChoices {
     bool watermark = false, shows_watermark = false, shows_caption = false;
     std::optional<BackupDevice> device;
     std::u16string folder;
-    std::optional<uint64_t> size;  // once the recorder has told it
+    std::optional<uint64_t> size;  // of the recordings, once the recorder has told it
 
     bool is_pictures() const { return bak_kind(format).is_pictures; }
     bool takes_one_camera() const { return bak_kind(format).takes_one_camera; }
-    // Only a database leaves kinds of recordings out.
-    uint32_t copied_kinds() const { return format == kBakNative ? kinds : kEveryKind; }
+    uint32_t copied_kinds() const { return bak_kind(format).chooses_kinds ? kinds : kEveryKind; }
+    std::optional<uint64_t> size_of_copy() const;  // once that of its recordings is known
 
     // The id of the text that says why no backup can be made of them, or null.
     const char16_t* refusal() const;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "client/media/backup/package/package_head.h"
 #include "services/storage/stg_device.h"
 
 namespace zn {
@@ -35,7 +36,15 @@ TEST(BackupChoices, AreRefusedWithTheReason) {
         {[](Choices& c) { c.folder = u"monday"; }, u"IDS_BAK_WRONG_FOLDER"},
         {[](Choices& c) { c.folder = u"", c.device->type = DT_CDRW; }, u""},
         {[](Choices& c) { c.size = 0; }, u"IDS_BAK_NOTHING"},
-        {[](Choices& c) { c.format = kBakPackage, c.cameras = 4, c.size = 5e9; },
+        {[](Choices& c) {
+             c.format = kBakPackage, c.cameras = 4;
+             c.size = kLargestPackage - package_head_size();
+         },
+         u""},
+        {[](Choices& c) {
+             c.format = kBakPackage, c.cameras = 4;
+             c.size = kLargestPackage - package_head_size() + 1;
+         },
          u"IDS_BAK_TOO_LARGE"},
         {[](Choices& c) { c.format = kBakJpeg, c.size = 0, c.to = 0; }, u""},
     };

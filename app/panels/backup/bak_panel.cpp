@@ -4,7 +4,6 @@
 
 #include "app/panels/shared/choices.h"
 #include "app/panels/timeline/span_kinds.h"
-#include "client/media/backup/package/package_head.h"
 #include "common/time/utime.h"
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
@@ -32,16 +31,23 @@ constexpr std::pair<const char16_t*, uint32_t> kKinds[] = {
 // Controls that only some formats have.
 bool of_ranges(BakType format) { return !bak_kind(format).is_pictures; }
 bool of_pictures(BakType format) { return bak_kind(format).is_pictures; }
-bool of_database(BakType format) { return format == kBakNative; }
-bool of_avi(BakType format) { return format == kBakAvi; }
+bool with_kinds(BakType format) { return bak_kind(format).chooses_kinds; }
+bool encoded_anew(BakType format) { return bak_kind(format).is_encoded_anew; }
 constexpr std::pair<const char16_t*, bool (*)(BakType)> kOfFormats[] = {
-    {u"IDC_BAK_TO_LBL", of_ranges},      {u"IDC_BAK_TO_DATE", of_ranges},
-    {u"IDC_BAK_TO_TIME", of_ranges},     {u"IDC_BAK_AUDIO", of_ranges},
-    {u"IDC_BAK_SIZE", of_ranges},        {u"IDC_BAK_ALL", of_database},
-    {u"IDC_BAK_CODEC_LBL", of_avi},      {u"IDC_BAK_CODEC", of_avi},
-    {u"IDC_BAK_QUALITY_LBL", of_avi},    {u"IDC_BAK_QUALITY", of_avi},
-    {u"IDC_BAK_QUALITY_TEXT", of_avi},   {u"IDC_BAK_WMARK", of_pictures},
-    {u"IDC_BAK_WMARK_OSD", of_pictures}, {u"IDC_BAK_INFO_OSD", of_pictures}};
+    {u"IDC_BAK_TO_LBL", of_ranges},
+    {u"IDC_BAK_TO_DATE", of_ranges},
+    {u"IDC_BAK_TO_TIME", of_ranges},
+    {u"IDC_BAK_AUDIO", of_ranges},
+    {u"IDC_BAK_SIZE", of_ranges},
+    {u"IDC_BAK_ALL", with_kinds},
+    {u"IDC_BAK_CODEC_LBL", encoded_anew},
+    {u"IDC_BAK_CODEC", encoded_anew},
+    {u"IDC_BAK_QUALITY_LBL", encoded_anew},
+    {u"IDC_BAK_QUALITY", encoded_anew},
+    {u"IDC_BAK_QUALITY_TEXT", encoded_anew},
+    {u"IDC_BAK_WMARK", of_pictures},
+    {u"IDC_BAK_WMARK_OSD", of_pictures},
+    {u"IDC_BAK_INFO_OSD", of_pictures}};
 
 std::vector<Choice> formats() {
     std::vector<Choice> formats;
@@ -146,15 +152,15 @@ void BakPanel::show_times() {
 void BakPanel::show_format() {
     for (const auto& [control, is_of] : kOfFormats)
         show_ctrl(*this, control, is_of(choices_.format));
-    for (const auto& [box, kinds] : kKinds) show_ctrl(*this, box, of_database(choices_.format));
+    for (const auto& [box, kinds] : kKinds) show_ctrl(*this, box, with_kinds(choices_.format));
     if (auto* const cells = GetCtrl<CamSelCtrl>(u"IDC_BAK_CAM"))
         cells->SetCamSelMask(choices_.cameras);
     show_times();
 }
 
 void BakPanel::show_size() {
-    const uint64_t viewer = choices_.format == kBakPackage ? package_head_size() : 0;
-    const std::u16string size = choices_.size ? size_text(*choices_.size + viewer) : u"\u2026";
+    const std::optional<uint64_t> bytes = choices_.size_of_copy();
+    const std::u16string size = bytes ? size_text(*bytes) : u"\u2026";
     SetChildWndText(u"IDC_BAK_SIZE", format(u"%s %s", LoadStringW(u"IDS_BAK_SIZE"), size));
 }
 

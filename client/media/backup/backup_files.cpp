@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "client/media/backup/package/package_head.h"
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "common/program/module_path.h"
@@ -26,6 +27,10 @@ uint64_t size_of_folder(const std::u16string& folder) {
         if (!unknown) size += length;
     }
     return size;
+}
+
+uint64_t size_of_copy(const BakKind& kind, uint64_t recordings) {
+    return recordings + (kind.has_viewer ? package_head_size() : 0);
 }
 
 bool flush_file(const std::u16string& path) {

@@ -5,6 +5,8 @@
 #include <optional>
 #include <string>
 
+#include "client/media/backup/backup_kinds.h"
+
 namespace zn {
 
 // What a backup may take of the folder's own disk, which may be another one than that of its
@@ -13,6 +15,9 @@ std::optional<uint64_t> free_space(const std::u16string& folder);
 
 // Of all files in it and below.
 uint64_t size_of_folder(const std::u16string& folder);
+
+// What recordings of that size take as this kind of backup, with all that goes along.
+uint64_t size_of_copy(const BakKind& kind, uint64_t recordings);
 
 // Forces a closed file to the drive: a stick is pulled as soon as the backup says that it is done.
 bool flush_file(const std::u16string& path);

@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <iterator>
 
+#include "client/media/backup/package/package_format.h"
+
 namespace zn {
 
 // As it stands in packets and in "baklist.xml".
@@ -24,8 +26,13 @@ struct BakKind {
     const char16_t* name = u"None";  // in the list of backups
     const char16_t* text_id = u"";   // where a user chooses it
     bool takes_one_camera = false;
-    bool is_pictures = false;     // of one moment, where the others copy a range
-    bool is_as_recorded = false;  // its writer takes the recorder's blocks as they are
+    bool is_pictures = false;      // of one moment; the others copy a range, and its sound
+    bool is_as_recorded = false;   // its writer takes the recorder's blocks as they are
+    bool chooses_kinds = false;    // of recordings, of which sound is one; the others take all
+    bool needs_size = false;       // of the recordings, before it begins
+    bool is_encoded_anew = false;  // by a compressor and in a quality that the user chooses
+    bool has_viewer = false;       // in the same file
+    uint64_t largest = UINT64_MAX;
 };
 
 inline constexpr BakKind kBakKinds[] = {
@@ -33,18 +40,23 @@ inline constexpr BakKind kBakKinds[] = {
      .folder = u"ZNB",
      .name = u"Time",
      .text_id = u"IDS_BAK_DATABASE",
-     .is_as_recorded = true},
+     .is_as_recorded = true,
+     .chooses_kinds = true,
+     .needs_size = true},
     {.writer = kPackageWriter,
      .folder = u"SFX",
      .name = u"SFX",
      .text_id = u"IDS_BAK_PACKAGE",
      .takes_one_camera = true,
-     .is_as_recorded = true},
+     .is_as_recorded = true,
+     .has_viewer = true,
+     .largest = kLargestPackage},
     {.writer = kAviWriter,
      .folder = u"AVI",
      .name = u"AVI",
      .text_id = u"IDS_BAK_AVI",
-     .takes_one_camera = true},
+     .takes_one_camera = true,
+     .is_encoded_anew = true},
     {.writer = kImageWriter,
      .folder = u"BMP",
      .name = u"BMP",

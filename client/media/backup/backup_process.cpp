@@ -44,7 +44,9 @@ class MdProcBak::Job {
     bool is_whole() const { return has_pictures_ && undecoded_ <= 0; }
 
     // RecordKind bits.
-    uint32_t kinds() const { return item_.type == kBakNative ? item_.native.record_types : ~0u; }
+    uint32_t kinds() const {
+        return bak_kind(item_.type).chooses_kinds ? item_.native.record_types : ~0u;
+    }
 
     MdBakMgr& manager;
     bool has_begun = false;       // the source has taken the start
@@ -67,7 +69,8 @@ bool MdProcBak::Job::InsertBakup(const BorrowedBlock& block) {
     // The recorder begins at a key frame, which may lie well before the range.
     const bool due = header.kind == kStrmVideo && header.time >= item_.start;
     has_pictures_ |= due;
-    if (bak_kind(item_.type).is_as_recorded) return manager.InsertBakup(block.camera(), header);
+    const BakKind& kind = bak_kind(item_.type);
+    if (kind.is_as_recorded) return manager.InsertBakup(block.camera(), header);
     if (block.camera() >= FrameBuf::kCameras) return false;
     if (header.kind == kStrmVideo) {
         // The oldest recordings may have lost their key frame to the keep period.
@@ -75,7 +78,7 @@ bool MdProcBak::Job::InsertBakup(const BorrowedBlock& block) {
         undecoded_ += due && decodable_ >> block.camera() & 1;
         frames_.AddFrameBuffering(block.camera(), &header);
     }
-    return header.kind != kStrmAudio || item_.type != kBakAvi || insert_sound(block);
+    return header.kind != kStrmAudio || kind.is_pictures || insert_sound(block);
 }
 
 bool MdProcBak::Job::write_pictures() {

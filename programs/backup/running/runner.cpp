@@ -207,7 +207,7 @@ void BakRunner::pass_over(utime up_to) {
 }
 
 void BakRunner::measure() {
-    const bool needs_size = job_.backuptype == kBakNative || job_.is_for_disc();
+    const bool needs_size = bak_kind(job_.backuptype).needs_size || job_.is_for_disc();
     if (job_.backupsize || !needs_size || !recorder()) return prepare();
     enter(kMeasuring, kSizePatienceMs);
     ++answers_awaited_[job_.recorder];

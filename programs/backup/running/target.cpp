@@ -8,7 +8,6 @@
 #include <thread>
 
 #include "client/media/backup/backup_files.h"
-#include "client/media/backup/package/package_head.h"
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
@@ -150,9 +149,9 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     if (!job.folder.empty() && fs_is_exist(job.folder.c_str()))
         return {Preparation::kDoneBefore, size_of_folder(job.folder)};
     // A job whose size nobody has told yet needs at least that.
-    const uint64_t needed =
-        job.backupsize + (job.backuptype == kBakPackage ? package_head_size() : 0);
-    if (job.backuptype == kBakPackage && needed > kLargestPackage) return {Preparation::kTooLarge};
+    const BakKind& kind = bak_kind(job.backuptype);
+    const uint64_t needed = size_of_copy(kind, job.backupsize);
+    if (needed > kind.largest) return {Preparation::kTooLarge};
     if (job.is_for_disc()) {
         const uint64_t limit = job.storagetype == DT_CDRW ? kCdLimit : kDvdLimit;
         if (needed > limit) return {Preparation::kNoRoom, needed, limit};
