@@ -5,6 +5,7 @@
 
 #include "client/media/sources/backup_folder_source.h"
 #include "client/media/sources/package_source.h"
+#include "common/ciphers/shared_keys.h"
 #include "common/files/fs.h"
 #include "media/image/watermark.h"
 #include "platform/drawing/picture.h"
@@ -208,6 +209,7 @@ TEST_P(FromRecorder, EveryFormatOntoADisc) {
 // Its user is not the superuser, who could write all the same.
 const Part kOtherPc("reads backups", [](Channel& parent) {
     platform::drives();
+    shared_keys();  // only their owner may read them
     if (getuid() == 0 && seteuid(65534) != 0) return 1;
     const std::u16string folder = platform::suite_path(part_arguments()[0]);
     parent.say(ask_folder(folder));
