@@ -84,6 +84,17 @@ Account::CheckPwd Account::UserCheckPwd(const char16_t* name, const char16_t* pa
     return kAccepted;
 }
 
+bool Account::StillGetsIn(const char16_t* name, const char16_t* password) const {
+    switch (UserCheckPwd(name, password)) {
+        case kAccepted:
+        case kChangePassword:
+        case kPasswordExpired:
+            return true;
+        default:
+            return false;
+    }
+}
+
 int Account::GetUsrPermission(const char16_t* name, Bitmask256& rights) const {
     const int result = users_.GetUsrPermission(name, rights);
     if (result != 1) return result;

@@ -69,6 +69,9 @@ class Account {
     int DelGroup(const char16_t* name) { return groups_.DelGrp(name); }
 
     CheckPwd UserCheckPwd(const char16_t* name, const char16_t* password) const;
+    // Whether a login that was accepted before would be again. Only a new password may wait until
+    // the next one.
+    bool StillGetsIn(const char16_t* name, const char16_t* password) const;
     int GetValidPwdDay(const char16_t* name, int& days) const {
         return users_.GetValidPwdDay(name, days);
     }

@@ -13,7 +13,7 @@ constexpr char16_t kJobs[] = u"proj\\znbak\\svrlist", kJob[] = u"svr";
 
 std::u16string path_of_job(int index) { return platform::format(u"%s\\%s#%d", kJobs, kJob, index); }
 
-// Every attribute of a job's element, but the password.
+// Every attribute of a job's element, but the passwords.
 template <class Job, class Visit>
 void visit_values(Job& job, const Visit& visit) {
     visit(u"svrname", job.svrname);
@@ -44,14 +44,24 @@ void visit_values(Job& job, const Visit& visit) {
     visit(u"due", job.due);
 }
 
+template <class Job, class Visit>
+void visit_secrets(Job& job, const Visit& visit) {
+    visit(u"pwd", job.pwd);
+    visit(u"ordererpwd", job.orderer_password);
+}
+
 bool write_job(XmlHandle list, int index, const ListedBackup& job) {
-    const std::optional<std::u16string> password = platform::protect_secret(job.pwd);
-    if (!password) return false;
     const std::u16string path = path_of_job(index);
+    bool is_protected = true;
+    visit_secrets(job, [&](const char16_t* name, const std::u16string& secret) {
+        const std::optional<std::u16string> value = platform::protect_secret(secret);
+        is_protected &= value.has_value();
+        set_value(list, path.c_str(), name, value.value_or(u""));
+    });
+    if (!is_protected) return false;
     visit_values(job, [&](const char16_t* name, const auto& value) {
         set_value(list, path.c_str(), name, value);
     });
-    set_value(list, path.c_str(), u"pwd", *password);
     return true;
 }
 
@@ -61,8 +71,10 @@ ListedBackup read_job(XmlHandle list, int index) {
     visit_values(job, [&](const char16_t* name, auto& value) {
         get_value(list, path.c_str(), name, value);
     });
-    get_value(list, path.c_str(), u"pwd", job.pwd);
-    job.pwd = platform::reveal_secret(job.pwd).value_or(job.pwd);  // older lists have it readable
+    visit_secrets(job, [&](const char16_t* name, std::u16string& secret) {
+        get_value(list, path.c_str(), name, secret);
+        secret = platform::reveal_secret(secret).value_or(secret);  // older lists have it readable
+    });
     return job;
 }
 

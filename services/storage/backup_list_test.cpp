@@ -37,6 +37,7 @@ TEST(BackupList, GivesBackWhatWasAddedAndIsGoneWhenItIsEmpty) {
         job.backupsize = uint64_t{5} << 40;
         job.starttime = 63'900'000'000'000, job.endtime = job.starttime + 1;
         job.number = -1, job.begun = 2, job.folder = u"E:\\a";
+        job.orderer = u"clerk", job.orderer_password = u"his own";
         ASSERT_TRUE(add_to_backup_list(job));
         jobs.push_back(job);
     }

@@ -8,6 +8,8 @@
 #include "client/media/backup/backup_item.h"
 #include "client/media/backup/package/package_head.h"
 #include "client/media/sources/package_source.h"
+#include "common/accounts/account.h"
+#include "common/accounts/rights.h"
 #include "common/time/clocks.h"
 #include "config/records/network.h"
 #include "config/records/schedules.h"
@@ -264,6 +266,46 @@ TEST_F(BackupConsole, MakesEachExportOnceAlthoughItIsKilled) {
             times.push_back(picture.time);
         EXPECT_EQ(runs_of(times), all) << camera;
     }
+}
+
+// This PC's recorder would let the console copy everything.
+TEST_F(BackupConsole, CopiesForAnotherPcOnlyWhileItsUserCouldOrderItAgain) {
+    Account accounts;
+    accounts.SetPath(u"C:\\zorvane\\setup");
+    ASSERT_TRUE(accounts.MakeDefault());
+    ZNUSER clerk = *accounts.GetUser(u"admin");
+    std::ranges::copy(u"clerk", clerk.name);
+    std::ranges::copy(u"old", clerk.password);
+    clerk.built_in = 0;
+    std::ranges::fill(clerk.hours, 0);  // he had his when he ordered
+    ASSERT_EQ(accounts.AddUser(new ZNUSER(clerk)), 1);
+    const auto save = [&] { ASSERT_EQ(accounts.SaveUser(u"C:\\zorvane\\setup"), 1); };
+    save();
+    ListedBackup order{job_of(kBakJpeg)};
+    order.orderer = u"clerk";
+    order.orderer_password = u"old";
+    const auto order_in_vain = [&] {
+        ASSERT_TRUE(add_to_backup_list(order));
+        Look();
+        console->wait_text("IDP_MSGBOX", "clerk may no longer order it");
+        console->key("Enter");
+        console->wait_gone("IDP_MSGBOX");
+    };
+    ASSERT_TRUE(add_to_backup_list(order));
+    Start();
+    console->wait_until("his copy", [&] { return whole_copies("JPEG").size() == 1; });
+
+    Bitmask256::FromStruct(accounts.GetUser(u"clerk")->rights).SetBit(PMS_CAM1, 0);
+    save();
+    order_in_vain();
+    std::ranges::copy(u"new", clerk.password);
+    *accounts.GetUser(u"clerk") = clerk;
+    save();
+    order_in_vain();
+    ASSERT_EQ(accounts.DelUser(u"clerk"), 1);
+    save();
+    order_in_vain();
+    EXPECT_EQ(whole_copies("JPEG").size(), 1u);
 }
 
 // By another of its addresses this PC's recorder is any recorder.

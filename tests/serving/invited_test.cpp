@@ -112,9 +112,11 @@ TEST_F(Invited, ChangesOfOthersEndWhatStoodOnTheOldState) {
     EXPECT_TRUE(web.IsDropped());
     EXPECT_TRUE(clerks.NextStreamed());
 
+    const Bytes ordered = OrderedPassport(owner);
     network.btConType = 0;
     EXPECT_EQ(save_record(owner, network), 0u);
     EXPECT_TRUE(clerks.IsDropped());
+    EXPECT_EQ(Open(kBackup, ordered, kElsewhere), 2u);
 }
 
 TEST_F(Invited, AnEmergencyMonitorIsCalledAndMayWatchWhileItIsNamed) {

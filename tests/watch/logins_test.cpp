@@ -41,7 +41,8 @@ TEST_F(WatchLogins, AUserSeesOnlyWhatHeMayAndOnlyAfterHisPassword) {
     shows("1 hidden\n2\n3 hidden\n");
     console().close();
     confirm("may stop the recorder");
-    log_out();
+    change_user(owner, u"clerk", [](ZNUSER& user) { user.enabled = 0; });
+    shows("logo");
 
     open_login();
     enter_login(console(), "new", "let me in");

@@ -249,6 +249,8 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
     if (cancelled_) return end(End::kCancelled);
     if (outcome.result == Preparation::kDoneBefore)
         return finish({{.folder = job_.folder, .size = outcome.needed}});
+    if (outcome.result == Preparation::kWithdrawn)
+        return fail(platform::format(LoadStringW(u"IDS_BAK_WITHDRAWN"), job_.path, job_.orderer));
     if (outcome.result == Preparation::kNoDrive) return fail(about_target(u"IDS_BAK_NO_DRIVE"));
     if (outcome.result == Preparation::kTooLarge) return fail(LoadStringW(u"IDS_BAK_TOO_LARGE"));
     if (outcome.result == Preparation::kNoDisc) return ask_for_disc();

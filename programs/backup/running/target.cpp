@@ -15,6 +15,7 @@
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
+#include "programs/backup/jobs/orderer.h"
 #include "services/identity/app_id.h"
 #include "services/storage/stg_device.h"
 
@@ -146,6 +147,7 @@ std::optional<uint64_t> name_as_whole(const std::u16string& folder) {
 
 Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern) {
     if (!is_known(job)) return {};
+    if (!may_still_order(job)) return {Preparation::kWithdrawn};
     if (!job.folder.empty() && fs_is_exist(job.folder.c_str()))
         return {Preparation::kDoneBefore, size_of_folder(job.folder)};
     // A job whose size nobody has told yet needs at least that.

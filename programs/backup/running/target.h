@@ -22,6 +22,7 @@ struct Preparation {
         kReady,
         kDoneBefore,  // and the console was killed before it could say so
         kFailed,
+        kWithdrawn,  // whoever has ordered it could no longer do so
         kNoDrive,    // it is missing
         kTooLarge,   // for its format
         kNoRoom,     // and never will have

@@ -104,12 +104,17 @@ void hand_on_passwords(Request& request, const Passwords& before, const Password
 
 }  // namespace
 
+// None of a user who could not log in any more: by that this PC's consoles know to log him out.
 bool get_user_rights(Request& request, const PKB_USER_PMS_REQ& body) {
     PKB_USER_PMS_RSP answer{body.user};
-    if (request.ctx.accounts().Lock()->GetUsrPermission(body.user.c_str(), answer.rights) != 1) {
-        return request.Answer(PKB_USER_PMS_RSP{}, kResultAccountError);
-    }
-    return request.Answer(answer);
+    const bool has_any = [&] {
+        const auto accounts = request.ctx.accounts().Lock();
+        const ZNUSER* const user = accounts->GetUser(body.user.c_str());
+        return user && accounts->StillGetsIn(user->name, user->password) &&
+               accounts->GetUsrPermission(user->name, answer.rights) == 1;
+    }();
+    return has_any ? request.Answer(answer)
+                   : request.Answer(PKB_USER_PMS_RSP{}, kResultAccountError);
 }
 
 bool get_account(Request& request, const uint32_t& file) {

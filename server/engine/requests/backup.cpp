@@ -45,7 +45,9 @@ bool start_backup_here(Request& request, const PKB_REMOTE_BACKUP_REQ& body) {
     if (body.starttime == 0 || body.endtime == 0) return request.Answer(kResultFailed);
     ListedBackup job{body};
     if (!request.client.is_local()) {
-        job.orderer = request.client.login().proven;
+        const PeerLogin login = request.client.login();
+        job.orderer = login.proven;
+        job.orderer_password = login.password;
         if (!is_fit_target(request.ctx, job.storagetype, job.path) || !may_order_more(job.orderer))
             return request.Answer(kResultFailed);
         if (is_loopback(job.ipv4)) job.ipv4 = request.client.address_text();

@@ -28,18 +28,6 @@ Bitmask256 rights_of(const Account& accounts, const std::u16string& user) {
     return rights;
 }
 
-// The login would be accepted again. Only a new password may wait until the next one.
-bool still_gets_in(const Account& accounts, const PeerLogin& login) {
-    switch (accounts.UserCheckPwd(login.proven.c_str(), login.password.c_str())) {
-        case Account::kAccepted:
-        case Account::kChangePassword:
-        case Account::kPasswordExpired:
-            return true;
-        default:
-            return false;
-    }
-}
-
 }  // namespace
 
 uint32_t covert_cameras(DvrSvrCtx& ctx) {
@@ -76,13 +64,18 @@ void apply_rights(DvrSvrCtx& ctx) {
 Access Access::Of(DvrSvrCtx& ctx, const ZnClient& client) {
     if (client.is_local()) return Access(ctx, true, Bitmask256(1));
     const auto accounts = ctx.accounts().Lock();
+    return OfRemote(ctx, client.login());
+}
+
+Access Access::OfRemote(DvrSvrCtx& ctx, const PeerLogin& login) {
     const bool is_closed = ctx.network().connect_type == 0;
-    return is_closed ? Access(ctx, false, Bitmask256(0)) : Of(ctx, client.login());
+    return is_closed ? Access(ctx, false, Bitmask256(0)) : Of(ctx, login);
 }
 
 Access Access::Of(DvrSvrCtx& ctx, const PeerLogin& login) {
     const auto accounts = ctx.accounts().Lock();
-    if (!still_gets_in(*accounts, login) || admission_of_program(ctx, login) != kResultOk)
+    if (!accounts->StillGetsIn(login.proven.c_str(), login.password.c_str()) ||
+        admission_of_program(ctx, login) != kResultOk)
         return Access(ctx, false, Bitmask256(0));
     return Access(ctx, true, rights_of(*accounts, login.user) & rights_of(*accounts, login.proven));
 }

@@ -48,6 +48,8 @@ class Access {
     static Access Of(DvrSvrCtx& ctx, const ZnClient& client);
     // As the guest, nobody has a right that he lacks under his own name.
     static Access Of(DvrSvrCtx& ctx, const PeerLogin& login);
+    // Of a login on another PC. Those may be shut out.
+    static Access OfRemote(DvrSvrCtx& ctx, const PeerLogin& login);
     // Live pictures that are not covert.
     static Access Of(DvrSvrCtx& ctx, const CalledMonitor& monitor);
 

@@ -55,8 +55,8 @@ std::optional<Passports::Entry> Passports::Find(const ZNGUID& passport) const {
 Access Passports::AccessFor(const Entry& entry) const {
     if (entry.owner) return Access::Of(ctx_, *entry.owner);
     if (entry.monitor) return Access::Of(ctx_, *entry.monitor);
-    const Access access = Access::Of(ctx_, *entry.requester);
-    return entry.requested_here ? access.WithEveryRight() : access;
+    return entry.requested_here ? Access::Of(ctx_, *entry.requester).WithEveryRight()
+                                : Access::OfRemote(ctx_, *entry.requester);
 }
 
 std::optional<uint32_t> Passports::Cameras(const ZnClient& peer, const ShownPassport& shown) const {
