@@ -9,8 +9,6 @@ namespace {
 
 using platform::trimmed;
 
-constexpr int kZonesOfDay = 5;  // the last one is in force when none of the others is
-
 // Days of the calendar, so that a change of daylight time between two dates does not count.
 int64_t day_number(const SYSTEMTIME& date) {
     const SYSTEMTIME midnight = {date.wYear, date.wMonth, 0, date.wDay, 0, 0, 0, 0};
@@ -91,8 +89,8 @@ bool holds_time(int64_t start, int64_t end, int64_t now) {
 
 const cfgSET_MD_ZONE_ITEM* scheduled_zone(const cfgSET_MD_ITEM& camera, int schedule_day,
                                           int64_t now) {
-    const int first = schedule_day * kZonesOfDay;
-    const int last = first + kZonesOfDay - 1;
+    const int first = schedule_day * kMotionAreas;
+    const int last = first + kMotionAreas - 1;
     for (int i = first; i < std::min(last, camera.zones.size()); ++i) {
         const cfgSET_MD_ZONE_ITEM& zone = camera.zones[i];
         if (zone.nSchdType >= 0 && holds_time(zone.utStartTime, zone.utEndTime, now)) return &zone;

@@ -1,4 +1,5 @@
-// Copies of blocks that do not overlap. The names are from the days when one of them was faster.
+// Copies of blocks that do not overlap, under the names that programs of others call. They are from
+// the days when one of them was faster; the suite itself calls memcpy.
 #pragma once
 
 #include <cstring>

@@ -11,6 +11,10 @@ struct cfgNONE {
     ZN_SETUP_RECORD(cfgNONE)
 };
 
+// What the setup console offers; other consoles' models are in media/base/models.h.
+constexpr char16_t kUsualIpCamModel[] = u"VORN PT";
+constexpr const char16_t* kOfferedIpCamModels[] = {u"Axis", u"Tessaro", kUsualIpCamModel};
+
 struct cfgSET_IPCAM_INFO {
     SetupText szIpCamModel{};
     SetupText szIpCamAddr{};

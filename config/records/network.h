@@ -50,9 +50,10 @@ struct cfgSET_DDNS {
     uint32_t uClientPort = 0;
     uint32_t uRefreshTime = 0;  // seconds
     uint8_t bAutoService = 0;
-    uint8_t bsyncStart = 0;  // 1: started with the system, 2: with the recorder
+    uint8_t bsyncStart = 0;  // 1: started with the system, kDdnsWithRecorder
     ZN_SETUP_RECORD(cfgSET_DDNS)
 };
+constexpr uint8_t kDdnsWithRecorder = 2;
 
 // The stream that network clients get of one camera.
 struct cfgSET_NETSTREAM_ITEM {

@@ -1,12 +1,14 @@
 #include "config/types/defaults.h"
 
 #include "config/ptz_scripts.h"
+#include "media/records/camera_count.h"
+#include "media/records/ddns_defaults.h"
 #include "platform/text/format.h"
 
 namespace zn {
 namespace {
 
-constexpr int kCameras = 32;
+constexpr int kCameras = kMostCameras;
 constexpr int kContacts = 16;  // alarm inputs, and as many outputs
 constexpr COLORREF kBlue = 0xFF0000;
 
@@ -35,7 +37,7 @@ cfgSET_CAMERA default_cameras() {
                                        .btContrast = 127,
                                        .btHue = 127,
                                        .btSaturation = 127,
-                                       .ipcameras = {{.szIpCamModel = u"VORN PT"}}};
+                                       .ipcameras = {{.szIpCamModel = kUsualIpCamModel}}};
             })};
 }
 
@@ -165,15 +167,14 @@ static void select_all_blocks(Zone& zone) {
 
 // Three groups of five for the three kinds of days. The fifth is the whole picture.
 cfgSET_MOTION default_motion() {
-    constexpr int kGroup = 5;
     return {.items = list_of(kCameras, [](int i) {
                 auto item = default_watch<cfgSET_MD_ITEM>(i, 1);
-                item.zones = list_of(3 * kGroup, [](int z) {
-                    const bool all = z % kGroup == kGroup - 1;
+                item.zones = list_of(3 * kMotionAreas, [](int z) {
+                    const bool all = z % kMotionAreas == kMotionAreas - 1;
                     auto zone = default_zone<cfgSET_MD_ZONE_ITEM>(
-                        all ? u"ALL" : numbered(u"Area %d", z % kGroup));
+                        all ? u"ALL" : numbered(u"Area %d", z % kMotionAreas));
                     zone.uZoneType = all;
-                    zone.nSchdType = static_cast<int16_t>(all ? z / kGroup : -1);
+                    zone.nSchdType = static_cast<int16_t>(all ? z / kMotionAreas : -1);
                     select_all_blocks(zone);
                     return zone;
                 });
@@ -258,9 +259,9 @@ cfgSET_SYSTEM default_system() {
 
 cfgSET_DDNS default_ddns() {
     return {.szHostAddr = u"ddns.zorvane.example",  // to be replaced by the service's own
-            .uServerPort = 1055,
-            .uClientPort = 1054,
-            .uRefreshTime = 120};
+            .uServerPort = kDdnsServerPort,
+            .uClientPort = kDdnsClientPort,
+            .uRefreshTime = kDdnsRefreshSeconds};
 }
 
 cfgSET_NETSTREAM default_network_streams() {

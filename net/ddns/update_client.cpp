@@ -80,9 +80,9 @@ class UpdateClient {
             if (given.server[0]) put_text(setting_.server, text_of(given.server));
             const bool all = given.id[0] && given.password[0] && given.server[0] &&
                              given.server_port && given.client_port && given.refresh_seconds;
-            take_number(setting_.server_port, given.server_port, all, 1055);
-            take_number(setting_.client_port, given.client_port, all, 1054);
-            take_number(setting_.refresh_seconds, given.refresh_seconds, all, 120);
+            take_number(setting_.server_port, given.server_port, all, kDdnsServerPort);
+            take_number(setting_.client_port, given.client_port, all, kDdnsClientPort);
+            take_number(setting_.refresh_seconds, given.refresh_seconds, all, kDdnsRefreshSeconds);
         }
         return connect();
     }

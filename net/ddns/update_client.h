@@ -3,6 +3,7 @@
 #pragma once
 
 #include "common/types.h"
+#include "media/records/ddns_defaults.h"
 
 namespace zn {
 
@@ -20,8 +21,8 @@ static_assert(sizeof(DDnsSetting_tag) == 320);
 // program.
 int ddns_init(const char16_t* application);
 // Takes over what is given: texts that are not empty and numbers that are not 0. Missing numbers
-// become 1055, 1054 and 120. (Re)starts the client; 0 when the id, password or server is still
-// missing.
+// become those of ddns_defaults.h. (Re)starts the client; 0 when the id, password or server is
+// still missing.
 int ddns_setup(const DDnsSetting_tag* setting);
 int ddns_setup(const char16_t* id, const char16_t* password, const char16_t* server,
                uint32_t server_port, uint32_t client_port, uint32_t refresh_seconds);

@@ -1,7 +1,9 @@
 // What folders hold: names, attributes, deletion, copies and moves. Native paths.
 //
 // All answer false when nothing was done. Share flags are honoured, lengths are counted on their
-// drives, and no link is ever followed to what it names but by attributes_of().
+// drives, and nothing that a link names is ever deleted, moved or replaced. What a name is and
+// holds (entry_info, set_attributes, read_folder, the source of a copy) is that of the file or
+// folder behind the link.
 #pragma once
 
 #include <cstdint>

@@ -19,8 +19,6 @@
 namespace zn {
 namespace {
 
-constexpr uint32_t kDefaultRefresh = 120;  // seconds
-
 int listen_for_addresses() {
     const int socket = ::socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC | SOCK_NONBLOCK, NETLINK_ROUTE);
     sockaddr_nl groups{};
@@ -75,7 +73,7 @@ void Updater::Run() {
         Update(settings);
         const int64_t due =
             hqtime_now_ms() +
-            (settings.uRefreshTime ? settings.uRefreshTime : kDefaultRefresh) * int64_t{1000};
+            (settings.uRefreshTime ? settings.uRefreshTime : kDdnsRefreshSeconds) * int64_t{1000};
         pollfd news[] = {{asked_, POLLIN, 0}, {addresses_, POLLIN, 0}};
         for (;;) {
             const int64_t left = std::min<int64_t>(due - hqtime_now_ms(), INT32_MAX);
@@ -127,9 +125,9 @@ void Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
     id.copy(setting.id, id.size());
     password.copy(setting.password, password.size());
     sock_addr_to_str(server, setting.server);
-    setting.server_port = settings.uServerPort ? settings.uServerPort : 1055;
-    setting.client_port = settings.uClientPort ? settings.uClientPort : 1054;
-    setting.refresh_seconds = settings.uRefreshTime ? settings.uRefreshTime : kDefaultRefresh;
+    setting.server_port = settings.uServerPort ? settings.uServerPort : kDdnsServerPort;
+    setting.client_port = settings.uClientPort ? settings.uClientPort : kDdnsClientPort;
+    setting.refresh_seconds = settings.uRefreshTime ? settings.uRefreshTime : kDdnsRefreshSeconds;
     if (memcmp(&now, &setting, sizeof now) == 0 && ddns_get_current_status()) return;
     if (!ddns_setup(&setting)) return Tell("The account for " + host + " is not complete.");
     ddns_req_online();

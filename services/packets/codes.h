@@ -6,6 +6,9 @@
 
 namespace zn {
 
+// A console's session drops what isn't in the ranges of client/session/login.cpp: a new number goes
+// there, too.
+
 // From a console. The answer has the code response_to(request). Behind each: the body that it
 // carries -> that of the answer; a dash is none.
 enum PK_CODE : uint32_t {

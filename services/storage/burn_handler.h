@@ -17,6 +17,9 @@
 
 namespace zn {
 
+// What is for a disc is made below this folder, in the folder of its kind.
+constexpr char16_t kStagingRoot[] = u"C:\\CD-TEMP";
+
 enum BurnStatus : int {
     kBurnIdle = 0,
     kBurnStarted = 1,

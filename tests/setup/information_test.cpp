@@ -87,7 +87,7 @@ TEST(SettingsCopy, NamesWhatIsMissingOrDamagedAndLoadsTheRest) {
     EXPECT_EQ(load_settings(folder, parts, after).size(), 2u);
     EXPECT_EQ(std::ranges::count(host.saves, -kSetupNetwork), 0) << "the PC would move meanwhile";
     EXPECT_EQ(after.network.value().uIP, 0x0A000001u);
-    platform::replace_file(platform::root_folder() + "/options", "");
+    platform::replace_file(platform::root_folder() + "/options", "network off\n");
 }
 
 TEST(SettingsCopy, TheTreeChecksWhatLiesBelow) {

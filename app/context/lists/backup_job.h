@@ -36,12 +36,8 @@ class Bak {
     void SetBakupSize(uint64_t bytes) { size_.bytes = bytes; }
     uint64_t GetBakupSize() const { return size_.bytes; }
     void SetFrameCnt(uint32_t pictures) { size_.pictures = pictures; }
-    uint32_t GetFrameCnt() const { return size_.pictures; }
     void SetVideoFmt(uint32_t width, uint32_t height) {
         size_.width = width, size_.height = height;
-    }
-    void GetVideoFmt(uint32_t& width, uint32_t& height) const {
-        width = size_.width, height = size_.height;
     }
 
     // ---- Where it could go

@@ -201,10 +201,6 @@ void AppCtx::SetArmOutName(int output, const char16_t* name) {
     set_name(info_.alarm_outputs, output, name);
 }
 
-uint32_t AppCtx::GetArmOutState(int output) const {
-    return number_of(info_.alarm_outputs, output, &Alarm::state);
-}
-
 void AppCtx::SetArmOutState(int output, uint32_t state) {
     set_number(info_.alarm_outputs, output, &Alarm::state, state);
 }

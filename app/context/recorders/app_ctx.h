@@ -103,7 +103,6 @@ class AppCtx {
     int GetArmOutCount() const { return static_cast<int>(info_.alarm_outputs.size()); }
     const char16_t* GetArmOutName(int output) const;
     void SetArmOutName(int output, const char16_t* name);
-    uint32_t GetArmOutState(int output) const;
     void SetArmOutState(int output, uint32_t state);
     void SetArmOutSts(const PKB_ARMOUT_STS_RSP& all);
 

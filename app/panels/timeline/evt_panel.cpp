@@ -16,7 +16,6 @@ namespace {
 
 constexpr char16_t kCameras[] = u"IDC_EVT_CAM", kList[] = u"IDC_EVT_LIST";
 constexpr int kRowsOfPage = 100;
-constexpr int kTimeWidth = 100, kKindWidth = 124;
 
 }  // namespace
 

@@ -18,9 +18,6 @@ enum BakMedium : uint32_t {
 };
 enum BakTargetKind : uint32_t { kNoTarget, kFolderTarget, kDiscTarget, kUsbTarget, kTapeTarget };
 
-// The path of a job for a disc lies below this folder and the folder of its kind.
-constexpr char16_t kStagingRoot[] = u"c:\\CD-TEMP";
-
 struct tagBakZnbParam {
     uint32_t record_types = 0;  // RecordKind: the recordings that are copied, and sound
     uint64_t size = 0;          // not 0

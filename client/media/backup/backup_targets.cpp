@@ -8,6 +8,7 @@
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
+#include "services/storage/burn_handler.h"
 
 namespace zn {
 namespace {

@@ -13,6 +13,7 @@
 
 #include "client/media/decoding/shared_bytes.h"
 #include "common/types.h"
+#include "media/records/camera_count.h"
 #include "media/records/stream_header.h"
 
 namespace zn {
@@ -37,7 +38,7 @@ inline bool is_marker(const STREAMHDR& header) {
 
 class FrameBuf {
  public:
-    static constexpr int kCameras = 32;
+    static constexpr int kCameras = kMostCameras;
 
     struct QueueEntry {
         int32_t camera;

@@ -4,6 +4,7 @@
 
 #include "gui/controls/hours/hour_ctrl.h"
 #include "gui/controls/hours/recorded_day.h"
+#include "media/records/camera_count.h"
 
 namespace zn {
 
@@ -20,7 +21,7 @@ class TmlnCtrl : public HourCtrl {
     static constexpr int32_t kRangeSet = -96;    // equal times: it was cleared
     static constexpr int32_t kCamToggled = -95;  // the row, and whether it is selected now
     static constexpr int32_t kAllToggled = -94;  // whether all are selected now
-    static constexpr int kMaxCams = 32;
+    static constexpr int kMaxCams = kMostCameras;
 
     TmlnCtrl();  // shows today
 

@@ -61,13 +61,6 @@ int CamSchdCtrl::GetClr(uint32_t type, COLORREF& colour) const {
     return colours_.contains(type) && (colour = colours_.at(type), true);
 }
 
-int CamSchdCtrl::GetClrType(COLORREF colour, uint32_t& type) const {
-    for (const auto& [its_type, its_colour] : colours_) {
-        if (its_colour == colour) return type = its_type, 1;
-    }
-    return 0;
-}
-
 // ---- Places
 
 void CamSchdCtrl::lay_out() {

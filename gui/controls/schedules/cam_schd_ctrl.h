@@ -43,7 +43,6 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     int AddClr(uint32_t type, COLORREF colour, int /*redraw*/ = 1);  // 0 when it has one
     int SetClr(uint32_t type, COLORREF colour, int /*redraw*/ = 1);
     int GetClr(uint32_t type, COLORREF& colour) const;
-    int GetClrType(COLORREF colour, uint32_t& type) const;  // the lowest that has it
     int RemClr(uint32_t type, int /*redraw*/ = 1) { return repaint(), colours_.erase(type); }
     void RemAllClr() { colours_.clear(), repaint(); }
     int GetClrCount() const { return count_of(colours_); }

@@ -22,7 +22,6 @@ class RszItem {
     uint32_t GetRuleId() const { return rule_id_; }  // from 1, once it is in a set
     RcRule GetRule() const { return rule_; }
     void SetRule(const RcRule& rule) { rule_ = rule; }
-    int IsFlickerFree() const { return flicker_free_; }
 
     int GetCount() const { return static_cast<int>(states_.size()); }
     const std::vector<RszState>& states() const { return states_; }

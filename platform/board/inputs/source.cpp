@@ -6,6 +6,7 @@
 #include <optional>
 #include <sstream>
 
+#include "platform/board/camera_protocols.h"
 #include "platform/files/root.h"
 #include "platform/text/login_text.h"
 #include "platform/text/trim.h"
@@ -91,11 +92,11 @@ CameraLine read_camera_line(std::string_view whole) {
 }  // namespace
 
 Source network_source(const std::string& address) {
-    for (const char* scheme : {"rtsp://", "rtp://", "tcp://", "udp://", "http://", "https://"}) {
-        if (!address.starts_with(scheme)) continue;
-        return {Source::Kind::kNetwork, with_escaped_login(address)};
-    }
-    return {Source::Kind::kUnreadable, ""};
+    const std::string protocol = address.substr(0, address.find("://"));
+    const bool known = protocol.size() < address.size() &&
+                       std::ranges::count(kCameraProtocols, protocol, &CameraProtocol::name);
+    return known ? Source{Source::Kind::kNetwork, with_escaped_login(address)}
+                 : Source{Source::Kind::kUnreadable, ""};
 }
 
 const OwnerFile kCameraFile = {"cameras", kNewCameraTable,

@@ -31,9 +31,6 @@ struct Source {
 using Sources = std::array<Source, kBoardCameras>;
 
 extern const OwnerFile kCameraFile;
-// All that a stream of the network may use, also by way of a redirection or a play list.
-constexpr char kNetworkProtocols[] = "rtsp,rtp,tcp,udp,http,https,tls,crypto";
-
 // Unreadable, unless the address is that of a stream of the network.
 Source network_source(const std::string& address);
 // An input whose line is not understood has no signal. Of two lines for one the earlier counts.

@@ -17,6 +17,7 @@
 #include "platform/files/replace.h"
 #include "programs/backup/jobs/orderer.h"
 #include "services/identity/app_id.h"
+#include "services/storage/burn_handler.h"
 #include "services/storage/stg_device.h"
 
 namespace zn {

@@ -8,8 +8,7 @@
 namespace zn {
 namespace {
 
-constexpr const char16_t* kModels[] = {u"Axis", u"Tessaro", u"VORN PT"};
-constexpr int kUsualModel = 2, kLongestText = 259, kUsualPort = 554;
+constexpr int kLongestText = 259, kUsualPort = 554;
 constexpr int64_t kHighestPort = 65535;
 constexpr char16_t kModel[] = u"IDC_IPCAM_MODEL", kAddress[] = u"IDC_IPCAM_ADDR",
                    kPort[] = u"IDC_IPCAM_PORT", kBrowse[] = u"IDC_BROWSE";
@@ -66,9 +65,9 @@ void IpCamSetPanel::OnInit(InitEvent* event) {
     OkCancelPanel::OnInit(event);
     SetWndText(format(LoadStringW(u"IDS_IPCAM_OF"), camera_));
     if (auto* const models = GetCtrl<ComboBox>(kModel)) {
-        for (const char16_t* const model : kModels) models->AddItem(model);
+        for (const char16_t* const model : kOfferedIpCamModels) models->AddItem(model);
         show_text(*this, kModel, info_.szIpCamModel);
-        if (models->GetCurSel() < 0) models->SetCurSel(kUsualModel);
+        if (models->GetCurSel() < 0) show_text(*this, kModel, kUsualIpCamModel);
     }
     if (!info_.uIpCamPort) info_.uIpCamPort = kUsualPort;
     show_fields(*this, kFields, info_);

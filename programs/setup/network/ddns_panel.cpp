@@ -6,7 +6,6 @@ namespace zn {
 namespace {
 
 constexpr int kLongestName = 63;  // accounts are mail addresses
-constexpr int kWithRecorder = 2;  // in bsyncStart
 constexpr DurationBoxes kRefresh = {u"IDC_SET_DDNS_REFRESHH_COMBO", u"IDC_SET_DDNS_REFRESHM_COMBO",
                                     u"IDC_SET_DDNS_REFRESHS_COMBO"};
 
@@ -14,7 +13,7 @@ constexpr Field<cfgSET_DDNS> kFields[] = {
     {u"IDC_SET_DDNS_SVRADDR", &cfgSET_DDNS::szHostAddr, 259},
     {u"IDC_SET_DDNS_ID", &cfgSET_DDNS::szAccountId, kLongestName},
     {u"IDC_SET_DDNS_PW", &cfgSET_DDNS::szPassword, kLongestName},
-    {u"IDC_SET_DDNS_START_APP", &cfgSET_DDNS::bsyncStart, kWithRecorder},
+    {u"IDC_SET_DDNS_START_APP", &cfgSET_DDNS::bsyncStart, kDdnsWithRecorder},
     {u"IDC_SET_DDNS_SVRPORT", &cfgSET_DDNS::uServerPort, 5},
     {u"IDC_SET_DDNS_CLTPORT", &cfgSET_DDNS::uClientPort, 5},
 };

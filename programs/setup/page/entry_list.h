@@ -6,8 +6,6 @@
 // EntryForm, once for each of its lists, and has an EntryList for each.
 #pragma once
 
-#include <algorithm>
-#include <optional>
 #include <utility>
 
 #include "app/common/shared/panel_basics.h"
@@ -15,6 +13,7 @@
 #include "config/records/fields.h"
 #include "gui/controls/lists/columns.h"
 #include "platform/desktop/controls/list_view/list_records.h"
+#include "programs/setup/page/entry_edits.h"
 
 namespace zn {
 
@@ -67,16 +66,14 @@ class EntryList {
           form_(form),
           items_(items),
           controls_(std::move(controls)),
-          selected_(selected) {}
+          edits_(items, selected) {}
 
-    int selected() const { return selected_; }
+    int selected() const { return edits_.selected(); }
 
     void prepare() { add_columns(panel_, controls_.list, controls_.columns); }  // once
     void show() {
-        selected_ = std::min(selected_, items_.size() - 1);
-        taken_ = added_ = false;
-        before_ = selected_ < 0 ? std::nullopt : std::optional<Item>(items_[selected_]);
-        base_ = before_ ? *before_ : new_entry();
+        edits_.select(selected());
+        base_ = chosen_entry();
         refill();
         form_.show_entry(base_);
         shown_ = typed();
@@ -84,8 +81,8 @@ class EntryList {
     void enable() {
         const bool on = form_.is_open();
         enable_ctrl(panel_, controls_.add, on && no_room(items_.size()).empty());
-        enable_ctrl(panel_, controls_.change, on && selected_ >= 0);
-        enable_ctrl(panel_, controls_.remove, on && selected_ >= 0);
+        enable_ctrl(panel_, controls_.change, on && selected() >= 0);
+        enable_ctrl(panel_, controls_.remove, on && selected() >= 0);
     }
 
     // Takes over what was typed, and lets nobody leave who has to change it. A page does it step by
@@ -99,26 +96,20 @@ class EntryList {
     void read() {
         const Item entry = typed();
         if (entry == shown_) return;
-        if (selected_ < 0 || is_another(entry)) {
-            if (taken_) items_[selected_] = *before_;
-            items_.push_back(entry);
-            selected_ = items_.size() - 1;
-            before_.reset();
+        if (is_another(entry)) {
+            edits_.type_as_new(entry);
         } else {
-            items_[selected_] = entry;
+            edits_.type(entry);
         }
-        taken_ = true;
         base_ = shown_ = entry;
         refill();
     }
     bool check() {
-        return !taken_ || (stands_alone() && !refuses(items_[selected_], selected_, before()));
+        return !edits_.is_typed() ||
+               (stands_alone() && !refuses(items_[selected()], selected(), edits_.before()));
     }
     void settle() {
-        if (!std::exchange(taken_, false)) return;
-        const std::optional<Item> before = std::exchange(before_, items_[selected_]);
-        added_ = !before;
-        if (before) form_.on_changed(*before, &*before_);
+        if (const auto replaced = edits_.settle()) form_.on_changed(*replaced, edits_.before());
     }
 
     // When what the controls offer has changed, such as the drives. What was typed stays.
@@ -130,13 +121,13 @@ class EntryList {
     // For what follows from elsewhere, such as a new name. What was typed stays, but for that.
     template <class Change>
     void change_all(Change change) {
-        for (Item& entry : items_) change(entry);
+        edits_.change_all(change);
         change_shown(change);
     }
     // For a button that changes the entry at once.
     template <class Change>
     void change_selected(Change change) {
-        change(items_[selected_]);
+        edits_.change_selected(change);
         change_shown(change);
     }
 
@@ -171,10 +162,9 @@ class EntryList {
         form_.read_entry(entry);
         return entry;
     }
-    const Item* before() const { return before_ ? &*before_ : nullptr; }
+    Item chosen_entry() const { return edits_.before() ? *edits_.before() : new_entry(); }
     template <class Change>
     void change_shown(Change change) {
-        if (before_) change(*before_);
         Item now = typed();
         for (Item* const entry : {&now, &base_, &shown_}) change(*entry);
         form_.show_entry(now);
@@ -183,26 +173,24 @@ class EntryList {
     bool has_its_name(const Item& entry) const {
         const SetupText* const name = form_.name_of(entry);
         return name &&
-               ZnStringW(name->c_str()).compare_nocase(form_.name_of(*before_)->c_str()) == 0;
+               ZnStringW(name->c_str()).compare_nocase(form_.name_of(*edits_.before())->c_str()) ==
+                   0;
     }
     bool is_another(const Item& entry) const {
-        return before_ && !has_its_name(entry) && !form_.keeps_name().empty();
+        return edits_.before() && !has_its_name(entry) && !form_.keeps_name().empty();
     }
 
     // Whoever has added one entry types the next over it, and may forget the button. Or corrects
     // it: only the user knows. False when the page has gone on without an answer.
     bool stands_alone() {
-        if (!added_ || !before_ || has_its_name(items_[selected_])) return true;
+        if (edits_.state() != edits_.kTypedOverAdded || has_its_name(items_[selected()]))
+            return true;
         const auto alive = panel_.life();
         const int answer = MsgBox(LoadStringW(u"IDS_ANOTHER_ENTRY"), LoadStringW(u"IDS_SET"),
                                   MB_YESNO | MB_ICONQUESTION);
-        if (!*alive || !taken_ || (answer != IDYES && answer != IDNO)) return false;
-        added_ = false;
-        if (answer == IDNO) return true;
-        items_.push_back(std::exchange(items_[selected_], *before_));
-        selected_ = items_.size() - 1;
-        before_.reset();
-        refill();
+        if (!*alive || !edits_.is_typed() || (answer != IDYES && answer != IDNO)) return false;
+        edits_.settle_whether_new(answer == IDYES);
+        if (answer == IDYES) refill();
         return true;
     }
 
@@ -211,7 +199,7 @@ class EntryList {
         for (const Item& entry : items_)
             rows.push_back(form_.row_of(static_cast<int>(rows.size()) + 1, entry));
         refilling_ = true;
-        fill_rows(panel_, controls_.list, rows, selected_);
+        fill_rows(panel_, controls_.list, rows, selected());
         refilling_ = false;
         enable();
     }
@@ -243,24 +231,19 @@ class EntryList {
 
     // Something new was typed over the selected entry, which so stays as it was.
     void give_back() {
-        if (!std::exchange(taken_, false)) return;
-        if (before_) {
-            items_[selected_] = *before_;
-        } else {
-            items_.erase(selected_);
-            selected_ = -1;
-        }
-        shown_ = before_ ? *before_ : new_entry();  // what is still typed counts again
+        if (!edits_.is_typed()) return;
+        edits_.give_back();
+        shown_ = chosen_entry();  // what is still typed counts again
         refill();
     }
 
     void OnRowChosen() {
         row_posted_ = false;
         const int row = selected_row(panel_, controls_.list);
-        if (!form_.is_open() || row == selected_) return;
+        if (!form_.is_open() || row == selected()) return;
         const auto alive = panel_.life();
         if (take_over()) {
-            selected_ = row;
+            edits_.select(row);
             form_.show_list(*this);
         } else if (*alive) {
             refill();
@@ -270,28 +253,24 @@ class EntryList {
         const Item entry = typed();
         give_back();
         if (refuses(entry, -1, nullptr)) return;
-        items_.push_back(entry);
-        selected_ = items_.size() - 1;
+        edits_.add(entry);
         form_.show_list(*this);
-        added_ = true;
+        edits_.note_added();
     }
     void OnChange() {
         const Item entry = typed();
-        if (selected_ < 0 || refuses(entry, selected_, before())) return;
-        items_[selected_] = entry;
-        taken_ = true;
+        if (selected() < 0 || refuses(entry, selected(), edits_.before())) return;
+        edits_.type(entry);
         settle();
         form_.show_list(*this);
     }
     void OnDelete() {
         const auto alive = panel_.life();
-        if (selected_ < 0 || !form_.may_delete(selected_) || !*alive || !form_.is_open() ||
-            selected_ < 0) {
+        if (selected() < 0 || !form_.may_delete(selected()) || !*alive || !form_.is_open() ||
+            selected() < 0) {
             return;
         }
-        const Item deleted = before_ ? *before_ : items_[selected_];
-        items_.erase(selected_);
-        form_.on_changed(deleted, nullptr);
+        form_.on_changed(edits_.remove(), nullptr);
         form_.show_list(*this);
     }
 
@@ -299,13 +278,10 @@ class EntryList {
     EntryForm<Item>& form_;
     SetupList<Item>& items_;
     const EntryControls controls_;
-    int selected_;
+    EntryEdits<Item> edits_;
     bool refilling_ = false, row_posted_ = false;
-    bool taken_ = false;          // the selected entry is what was typed, without a button
-    bool added_ = false;          // it is new, and complete: what is typed may be the next one
-    std::optional<Item> before_;  // the selected entry before anything was typed
-    Item base_;                   // what the controls began with, and what they have no room for
-    Item shown_;                  // as they read back then: anything else was typed
+    Item base_;   // what the controls began with, and what they have no room for
+    Item shown_;  // as they read back then: anything else was typed
 };
 
 }  // namespace zn

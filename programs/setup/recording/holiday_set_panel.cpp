@@ -11,10 +11,10 @@
 namespace zn {
 namespace {
 
-constexpr char16_t kList[] = u"IDC_HOLIDAY_LIST", kFirst[] = u"IDC_HOLIDAY_FIRST",
-                   kRepeats[] = u"IDC_HOLIDAY_REPEATS", kEvery[] = u"IDC_HOLIDAY_EVERY",
-                   kEnds[] = u"IDC_HOLIDAY_ENDS", kTimes[] = u"IDC_HOLIDAY_TIMES",
-                   kLast[] = u"IDC_HOLIDAY_LAST", kEverySpin[] = u"IDC_HOLIDAY_EVERY_SPIN",
+constexpr char16_t kFirst[] = u"IDC_HOLIDAY_FIRST", kRepeats[] = u"IDC_HOLIDAY_REPEATS",
+                   kEvery[] = u"IDC_HOLIDAY_EVERY", kEnds[] = u"IDC_HOLIDAY_ENDS",
+                   kTimes[] = u"IDC_HOLIDAY_TIMES", kLast[] = u"IDC_HOLIDAY_LAST",
+                   kEverySpin[] = u"IDC_HOLIDAY_EVERY_SPIN",
                    kTimesSpin[] = u"IDC_HOLIDAY_TIMES_SPIN";
 constexpr int kMostHolidays = 100, kMostTimes = 999, kNone = -1;
 

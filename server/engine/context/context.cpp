@@ -35,12 +35,13 @@
 #include "server/engine/devices/spot/spot_monitor.h"
 #include "server/engine/devices/tills/pos_front.h"
 #include "server/engine/network/peers/client_list.h"
-#include "server/engine/recording/converter.h"
+#include "server/engine/recording/conversion/converter.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "server/engine/workers/server_workers.h"
 #include "services/identity/messages.h"
 #include "services/identity/server_info.h"
 #include "services/sound/vol_ctrl.h"
+#include "services/storage/burn_handler.h"
 #include "services/storage/stg_device.h"
 #include "services/system/net_settings.h"
 #include "services/system/system_info.h"
@@ -57,7 +58,7 @@ void CleanTempPath() {
          fs::directory_iterator(platform::native_path(platform::temp_folder()), error)) {
         if (entry.last_write_time(error) < yesterday && !error) fs::remove_all(entry, error);
     }
-    fs_del_dir(u"C:\\CD-TEMP");
+    fs_del_dir(kStagingRoot);
 }
 
 PcDescription describe_pc() {
@@ -146,8 +147,7 @@ void DvrSvrCtx::OpenDevices() {
 }
 
 void DvrSvrCtx::StartDdns() {
-    constexpr uint8_t kWithRecorder = 2;
-    if (has_ddns_ || !(settings_->Get<cfgSET_DDNS>()->bsyncStart & kWithRecorder)) return;
+    if (has_ddns_ || !(settings_->Get<cfgSET_DDNS>()->bsyncStart & kDdnsWithRecorder)) return;
     has_ddns_ = ddns_start_window();
     if (has_ddns_ || std::exchange(misses_ddns_, true)) return;
     log_->WriteLog(kLogCritical, kLogNetwork,

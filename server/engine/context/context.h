@@ -25,6 +25,8 @@
 #include <span>
 #include <string>
 
+#include "media/records/camera_count.h"
+
 namespace zn {
 
 class AlarmControl;
@@ -53,9 +55,6 @@ class StreamControl;
 class ZnSvrHandler;
 class ZnSvrThr;
 struct DB_ALLOC_ITEM;
-
-// Masks, tables and records have room for so many cameras, whatever the board has.
-constexpr int kMostCameras = 32;
 
 // The PC that the recorder runs on, as it was found at the start.
 struct PcDescription {

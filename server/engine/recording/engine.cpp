@@ -126,7 +126,7 @@ void DvrEngine::UpdateSetupRecType(int type) {
     std::lock_guard guard(store.lock());
     store.recording_type = type == kStopWhenFull ? kStopWhenFull : kOverwriteWhenFull;
     if (!store.engine()) return;
-    store.engine()->SetRetentionWord(type == kStopWhenFull);
+    store.engine()->SetRetentionWord(type == kStopWhenFull);  // 1 stops overwriting
     store.UpdateFullState();
     if (type != kStopWhenFull) store.RunStorageFullAlarmOut(false);
 }

@@ -1,6 +1,7 @@
 // What the rooms of scheduling share about events and the sets that they count in.
 #pragma once
 
+#include "media/records/camera_count.h"
 #include "media/records/event_kinds.h"
 
 namespace zn {
@@ -9,7 +10,7 @@ namespace zn {
 // rate.
 constexpr uint32_t kRecNotDue = 768;
 
-constexpr int kScheduledCameras = 32;
+constexpr int kScheduledCameras = kMostCameras;
 constexpr int kAlarmContacts = 16;  // inputs, and as many outputs
 
 constexpr bool has_bit(uint64_t set, int bit) { return bit >= 0 && bit < 64 && (set >> bit & 1); }

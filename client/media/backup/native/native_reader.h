@@ -10,6 +10,7 @@
 
 #include "common/sync/cs.h"
 #include "common/text/zn_string.h"
+#include "media/records/camera_count.h"
 #include "media/records/stream_header.h"
 #include "store/blockdb/formats.h"
 #include "store/recdb/frame.h"
@@ -21,7 +22,7 @@ class ZNBReader;
 
 class MdBakZnbr {
  public:
-    static constexpr int kCameras = 32;
+    static constexpr int kCameras = kMostCameras;
 
     MdBakZnbr() = default;
     virtual ~MdBakZnbr() { ReleaseZnbRead(); }

@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/board/camera_protocols.h"
 #include "platform/board/inputs/streams/track.h"
 
 extern "C" {
@@ -27,6 +28,14 @@ const AVInputFormat* device_format() {
         return av_find_input_format("v4l2");
     }();
     return format;
+}
+
+// All that a stream of the network may use, also by way of a redirection or a play list.
+std::string network_protocols() {
+    std::string list = "tls,crypto";
+    for (const CameraProtocol& protocol : kCameraProtocols)
+        list += ',' + std::string(protocol.name);
+    return list;
 }
 
 int open_format(const Source& source, const AVIOInterruptCB& interrupt,
@@ -48,7 +57,7 @@ int open_format(const Source& source, const AVIOInterruptCB& interrupt,
     format->fps_probe_size = 0;
     if (device) format->flags |= AVFMT_FLAG_NONBLOCK;
     AVDictionary* options = nullptr;
-    av_dict_set(&options, "protocol_whitelist", network ? kNetworkProtocols : "file", 0);
+    av_dict_set(&options, "protocol_whitelist", network ? network_protocols().c_str() : "file", 0);
     av_dict_set(&options, "rtsp_flags", "prefer_tcp", 0);
     // By UDP a large picture comes all at once.
     av_dict_set_int(&options, "buffer_size", 4 << 20, 0);

@@ -183,9 +183,10 @@ class Stream::Reading {
         const auto from = is_clip_ ? due_ : Clock::now();
         Clock::duration patience = kSilenceLimit;
         if (had_pictures_)
-            patience = std::clamp<Clock::duration>(2 * (from - shown_), kSignalLostAfter, 10s);
+            patience =
+                std::clamp<Clock::duration>(2 * (from - last_picture_), kSignalLostAfter, 10s);
         had_pictures_ = true;
-        shown_ = from;
+        last_picture_ = from;
         deadline_ = from + std::max<Clock::duration>(patience, kSilenceLimit);
         stream_.show(std::move(frame), from, patience);
     }
@@ -216,7 +217,7 @@ class Stream::Reading {
     Backlog backlog_;
     Omissions omissions_;
     bool is_clip_ = false, had_pictures_ = false, closing_ = false;
-    Clock::time_point shown_;       // the last picture
+    Clock::time_point last_picture_;
     Clock::time_point due_;         // of the last picture
     std::optional<int64_t> stamp_;  // the clip's own time for it
 };

@@ -9,9 +9,16 @@
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/settings/source_names.h"
+#include "server/engine/context/states/audio_table.h"
+#include "store/blockdb/formats.h"
 
 namespace zn {
 namespace {
+
+// A larger board needs room elsewhere first.
+static_assert(platform::kBoardCameras <= kMostCameras);
+static_assert(platform::kBoardCameras <= int{kTimelineChannels});
+static_assert(platform::kBoardCameras <= kAudioInputs);
 
 // What consoles know a board by.
 uint16_t model_type_of(const platform::BoardInfo& board) {

@@ -6,7 +6,7 @@
 namespace zn {
 namespace {
 
-constexpr int kGroup = 5, kZones = 3 * kGroup;
+constexpr int kZones = 3 * kMotionAreas;
 
 void select_all_blocks(cfgSET_MD_ZONE_ITEM& zone) {
     const int count = zone.uBlockCnt;
@@ -19,15 +19,15 @@ SetupList<cfgSET_MD_ZONE_ITEM> upgraded(const SetupList<cfgSET_MD_ZONE_ITEM>& ol
     SetupList<cfgSET_MD_ZONE_ITEM> zones;
     zones.resize(kZones);
     for (int i = 0; i < kZones; i++) {
-        const int place = i % kGroup;
-        const bool all = place == kGroup - 1;
+        const int place = i % kMotionAreas;
+        const bool all = place == kMotionAreas - 1;
         cfgSET_MD_ZONE_ITEM& zone = zones[i] = old.get(place);
         if (place > 0) select_all_blocks(zone);
         zone.szZoneName = all ? u"ALL" : platform::format(u"Area %d", place + 1);
         zone.uZoneType = all;
         zone.utStartTime = zone.utEndTime = 0;
         zone.clrTimeZone = 0;
-        zone.nSchdType = all ? i / kGroup : -1;
+        zone.nSchdType = all ? i / kMotionAreas : -1;
     }
     return zones;
 }

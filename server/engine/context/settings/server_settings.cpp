@@ -8,6 +8,7 @@
 #include "server/engine/context/settings/lost_files.h"
 #include "server/engine/context/settings/motion_upgrade.h"
 #include "server/engine/context/settings/zone_change.h"
+#include "services/identity/app_id.h"
 
 namespace zn {
 namespace {
@@ -222,16 +223,18 @@ uint16_t ServerSettings::GetSetupPnlData(int panel_type, std::vector<uint8_t>& i
 
 // --- Version and time ---------------------------------------------------------------------------
 
+// Not GetZnsVersion, which has a version for 3 and 8 and none for kOemVyr: what a recorder answers
+// to its consoles stays as it was for each customer.
 int ServerSettings::SetZnOemVer(uint32_t oem) {
     switch (oem) {
-        case 1:
-        case 5:
+        case kOemTqm:
+        case 5:  // these two have no name
         case 6:
-        case 7:
+        case kOemVyr:
             return ver_get_zns(&version_);
-        case 2:
+        case kOemKro:
             return ver_get_kro_zns(&version_);
-        case 4:
+        case kOemPim:
             return ver_get_pim_zns(&version_);
         default:
             return 0;

@@ -183,7 +183,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     number_drives(drives);
     list_storages(drives, *open_);
     engine_->GetDatabaseId(&id_);
-    engine_->SetRetentionWord(recording_type == kStopWhenFull);
+    engine_->SetRetentionWord(recording_type == kStopWhenFull);  // 1 stops overwriting
     if (!WriteDbInfo(drives, kind_, id_)) {
         context_.log().WriteLog(kLogCritical, kLogDb, u"\"dbinfo.xml\" cannot be written.");
     }

@@ -6,6 +6,7 @@
 #include "config/records/cameras.h"
 #include "media/base/models.h"
 #include "platform/board/board.h"
+#include "platform/board/camera_protocols.h"
 #include "platform/text/login_text.h"
 #include "platform/text/utf.h"
 #include "server/engine/context/capture/capture.h"
@@ -19,16 +20,10 @@ namespace {
 
 constexpr char kOwnInput[] = "", kNoSignal[] = "off";
 
-constexpr struct Scheme {
-    std::string_view name;
-    bool has_login;
-} kSchemes[] = {{"rtsp", true}, {"http", true}, {"https", true},
-                {"rtp", false}, {"tcp", false}, {"udp", false}};
-
 // How a model is reached by its host; empty for an unknown one.
 std::string scheme_of_model(const char16_t* model) {
     enum ModelType { kRtspCamera = 1, kHttpCamera = 2 };
-    for (const char16_t* offered : {u"Axis", u"Tessaro", u"VORN PT"}) {  // by the setup console
+    for (const char16_t* offered : kOfferedIpCamModels) {
         if (ZnStringW(offered).compare_nocase(model) == 0) return "rtsp";
     }
     const uint32_t type = GetIpCamModelType(model);
@@ -65,10 +60,11 @@ std::optional<std::string> ip_camera_url(const cfgSET_IPCAM_INFO& camera) {
         for (char& c : scheme) c = std::tolower(static_cast<unsigned char>(c));
         rest.erase(0, mark + 3);
     }
-    const Scheme* const known = std::ranges::find(kSchemes, scheme, &Scheme::name);
+    const auto known =
+        std::ranges::find(platform::kCameraProtocols, scheme, &platform::CameraProtocol::name);
     std::string host = rest.substr(0, rest.find_first_of("/?#"));
     const std::string path = rest.substr(host.size());
-    if (known == std::end(kSchemes) || host.empty()) return std::nullopt;
+    if (known == std::end(platform::kCameraProtocols) || host.empty()) return std::nullopt;
 
     const size_t last_mark = host.find_last_of(":]@");
     const bool has_port = last_mark != host.npos && host[last_mark] == ':';

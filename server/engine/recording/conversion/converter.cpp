@@ -7,7 +7,7 @@
 //      files go that it covers, so that a full drive suffices. A mark in the storage ends this
 //      half.
 //   2. These files, and those of the other two tables, get today's names.
-#include "server/engine/recording/converter.h"
+#include "server/engine/recording/conversion/converter.h"
 
 #include <algorithm>
 #include <cstring>

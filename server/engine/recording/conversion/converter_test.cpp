@@ -1,4 +1,4 @@
-#include "server/engine/recording/converter.h"
+#include "server/engine/recording/conversion/converter.h"
 
 #include <gmock/gmock.h>
 

@@ -6,7 +6,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
-#include "server/engine/recording/converter.h"
+#include "server/engine/recording/conversion/converter.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/record_walk.h"
 #include "store/blockdb/files/storage_lock.h"

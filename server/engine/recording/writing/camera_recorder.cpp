@@ -20,8 +20,8 @@ bool is_event(uint32_t type) { return type > kRecContinuous && type < kRecPreala
 
 }  // namespace
 
-RecordResult CameraRecorder::Record(const CapturedPicture& picture, const RecordOrder& order,
-                                    std::vector<uint8_t>& work) {
+RecordResult CameraRecorder::Record(const CapturedPicture& picture, std::vector<uint8_t>& work) {
+    const RecordOrder& order = picture.order;
     ChangeType(picture.pixels ? order.type : kRecNone);
     const bool buffered = type_ == kRecPrealarm;
     if (type_ == kRecNone || (buffered && writer_.GetPreRecordTime() == 0)) {
@@ -42,15 +42,16 @@ RecordResult CameraRecorder::Record(const CapturedPicture& picture, const Record
     const auto record = [&](bool as_key) -> RecordResult {
         const int length = encoder->Encode(picture.pixels.get(), work.data(), as_key);
         if (length <= 0) return {RecordResult::kNotEncoded};
-        return Write(picture, order, *encoder, work, length);
+        return Write(picture, *encoder, work, length);
     };
     // The drive may fail with this very picture, and then it begins a file on another.
     const RecordResult result = record(key);
     return result.code == kStoreKeyDue ? record(true) : result;
 }
 
-RecordResult CameraRecorder::Write(const CapturedPicture& picture, const RecordOrder& order,
-                                   Encoder& encoder, std::vector<uint8_t>& work, int length) {
+RecordResult CameraRecorder::Write(const CapturedPicture& picture, Encoder& encoder,
+                                   std::vector<uint8_t>& work, int length) {
+    const RecordOrder& order = picture.order;
     const bool marked = order.watermark && WmarkImg(work.data(), length, work.data() + length);
     const bool buffered = type_ == kRecPrealarm;
     const tagZNBFRAME frame{.time = picture.time,

@@ -32,8 +32,7 @@ class CameraRecorder {
         : writer_(writer), record_(record), prealarm_(prealarm) {}
 
     // `work` is room for the code, which all cameras share.
-    RecordResult Record(const CapturedPicture& picture, const RecordOrder& order,
-                        std::vector<uint8_t>& work);
+    RecordResult Record(const CapturedPicture& picture, std::vector<uint8_t>& work);
     // Ends pictures, sound and the pre-alarm buffer, and leaves their files.
     void Close();
     void ForceKeyFrame() { key_due_ = true; }
@@ -46,8 +45,8 @@ class CameraRecorder {
     void ChangeType(uint32_t type);
     bool Prepare(Encoder& encoder, uint16_t resolution, int quality);
     bool NeedsKeyFrame(const CapturedPicture& picture) const;
-    RecordResult Write(const CapturedPicture& picture, const RecordOrder& order, Encoder& encoder,
-                       std::vector<uint8_t>& work, int length);
+    RecordResult Write(const CapturedPicture& picture, Encoder& encoder, std::vector<uint8_t>& work,
+                       int length);
 
     ZNBWrite& writer_;
     Encoder* const record_;

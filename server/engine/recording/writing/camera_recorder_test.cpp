@@ -47,7 +47,7 @@ class CameraRecorderTest : public testing::Test {
                                  uint16_t resolution = 0x1112) {
         RecordResult result{};
         for (int i = from; i < from + count; i++) {
-            result = recorder.Record({0, kNoon + i * kSecond, 0, resolution, kPixels}, order, work);
+            result = recorder.Record({0, kNoon + i * kSecond, 0, resolution, kPixels, order}, work);
         }
         return result.outcome;
     }
@@ -97,9 +97,8 @@ TEST(CameraRecorderOnTwoDrives, WhenOneFailsTheOtherBeginsWithAKeyFrameAndNoneIs
     std::vector<uint8_t> work;
     const auto record = [&](int from, int to) {
         for (int i = from; i < to; i++) {
-            const CapturedPicture picture{0, kNoon + i * 100, 0, 0x1112, kPixels};
-            EXPECT_EQ(recorder.Record(picture, {kRecContinuous}, work).outcome,
-                      RecordResult::kRecorded);
+            const CapturedPicture picture{0, kNoon + i * 100, 0, 0x1112, kPixels, {kRecContinuous}};
+            EXPECT_EQ(recorder.Record(picture, work).outcome, RecordResult::kRecorded);
         }
     };
     record(0, 5);

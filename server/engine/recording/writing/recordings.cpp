@@ -69,35 +69,34 @@ bool Recordings::is_paused(int clock_changes) const {
     return clock_changes != clock_changes_ || context_.store().GetThrPausebyTimeRolbak();
 }
 
-void Recordings::Record(const CapturedPicture& picture) {
-    RecordOrder order = picture.order;
+void Recordings::Record(CapturedPicture picture) {
     RecordingStore& store = context_.store();
     std::lock_guard guard(store.lock());
     Camera& camera = cameras_[picture.camera];
     const bool full = store.recording_type == kStopWhenFull && store.IsPartitionFull();
     if (full && camera.recorder && camera.recorder->type() != kRecNone) camera.recorder->Close();
-    if (full || is_paused(picture.clock_changes)) order.type = kRecNone;
+    if (full || is_paused(picture.clock_changes)) picture.order.type = kRecNone;
 
     if (!camera.recorder) {
         SetType(picture.camera, kRecNone);
-        if (order.type == kRecNone) return;
+        if (picture.order.type == kRecNone) return;
         camera.lost++;
         if (std::exchange(camera.complained, true)) return;
         return context_.log().WriteLog(kLogCritical, kLogDb, u"%s: can not create db write object.",
                                        camera_text(context_.settings(), picture.camera));
     }
     // An hour with the seconds before an event has just begun.
-    if (order.type == kRecPrealarm && camera.recorder->writer().GetPreRecordTime() == 0)
+    if (picture.order.type == kRecPrealarm && camera.recorder->writer().GetPreRecordTime() == 0)
         UpdateMaxPreRecTime(picture.camera);
-    const RecordResult result = camera.recorder->Record(picture, order, work_);
+    const RecordResult result = camera.recorder->Record(picture, work_);
     switch (result.outcome) {
         case RecordResult::kSkipped:
-            return SetType(picture.camera, order.type);
+            return SetType(picture.camera, picture.order.type);
         case RecordResult::kStoreFull:
             SetType(picture.camera, kRecNone);
             return store.SetPartitionFullFlag(true);
         case RecordResult::kRecorded:
-            SetType(picture.camera, order.type);
+            SetType(picture.camera, picture.order.type);
             recorded_++;
             failed_writes_ = 0;
             refusal_ = kStoreOk;

@@ -29,7 +29,7 @@ class Recordings {
     void DestroyDbWriter();
 
     // Logs and counts what goes wrong, and tells the consoles how the camera records.
-    void Record(const CapturedPicture& picture);
+    void Record(CapturedPicture picture);
     // Only while the camera's pictures are recorded.
     void RecordSound(int camera, const tagZNBFRAME& sound, int clock_changes);
     // For one camera, or for all (-1), as far as they have a writer.
