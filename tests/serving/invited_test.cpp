@@ -92,6 +92,7 @@ TEST_F(Invited, ChangesOfOthersEndWhatStoodOnTheOldState) {
     recorder.AddUser(u"guard", {34}, 0b1);
     recorder.AddUser(u"clerk", {34}, 0b1);
     recorder.AddUser(u"visitor", {34}, 0b1);
+    recorder.AddUser(u"installer", {34, 102});
     Start();
     Peer owner = recorder.LogIn(), guard = recorder.LogIn(u"guard"),
          clerk = recorder.LogIn(u"clerk"), web(recorder.port(), kRemote);
@@ -104,6 +105,13 @@ TEST_F(Invited, ChangesOfOthersEndWhatStoodOnTheOldState) {
     change_user(owner, u"guard", [](ZNUSER& user) { user.usable_from = user.usable_until = 1; });
     EXPECT_TRUE(guards.IsDropped());
     EXPECT_TRUE(guard.IsDropped());
+
+    // Pictures that he has made black would be recorded as long as he stays.
+    Peer installer = recorder.LogIn(u"installer");
+    EXPECT_EQ(installer.Ask(452, Bytes().u32(0).u32(1).u8(0)).result, 0u);
+    change_user(owner, u"installer",
+                [](ZNUSER& user) { Bitmask256::FromStruct(user.rights).SetBit(102, 0); });
+    EXPECT_TRUE(installer.IsDropped());
 
     auto network = record_of<cfgSET_NETINFO>(owner);
     network.bAllowWebDVR = 0;

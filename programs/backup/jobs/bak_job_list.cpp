@@ -10,6 +10,14 @@ namespace {
 
 using State = BakJob::State;
 
+// Whatever users on other PCs order, it keeps no run of the schedule from its turn.
+enum Turn { kOrderedHere, kScheduled, kOrderedElsewhere };
+
+Turn turn_of(const BakJob& job) {
+    if (job.is_scheduled()) return kScheduled;
+    return job.orderer.empty() ? kOrderedHere : kOrderedElsewhere;
+}
+
 int64_t local_day(utime time) {
     utime reading = 0;
     utime_to_localutime(time, reading);
@@ -79,11 +87,11 @@ bool BakJobList::Move(int index, int by) {
 }
 
 int BakJobList::Next(utime now, const std::function<bool(const BakJob&)>& can_start) const {
-    for (const bool scheduled : {false, true}) {
+    for (const Turn turn : {kOrderedHere, kScheduled, kOrderedElsewhere}) {
         for (int i = 0; i < count(); ++i) {
             const BakJob& job = jobs_[i];
-            const bool is_due = !scheduled || (job.due && job.due <= now);
-            if (job.is_scheduled() == scheduled && is_due && can_start(job)) return i;
+            const bool is_due = !job.is_scheduled() || (job.due && job.due <= now);
+            if (turn_of(job) == turn && is_due && can_start(job)) return i;
         }
     }
     return -1;

@@ -27,7 +27,8 @@ class BakJobList {
     // Changes places with the one above or below. The running job stays where it is.
     bool Move(int index, int by);
 
-    // The next whose turn has come, of those that can start; -1 without one.
+    // The next whose turn has come, of those that can start; -1 without one. First what was ordered
+    // on this PC, last what was on others.
     int Next(utime now, const std::function<bool(const BakJob&)>& can_start) const;
     // An export leaves the list, a scheduled one goes to its end, for its next run.
     void Finish(int index, bool was_run);

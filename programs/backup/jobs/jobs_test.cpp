@@ -69,6 +69,15 @@ TEST(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
     for (const char16_t* name : {u"1", u"2", u"3"}) list.Add(an_export(name));
     EXPECT_EQ(list.Next(now(), any), 1);
     EXPECT_EQ(list.Next(now(), &BakJob::is_scheduled), 0);
+    BakJob of_another_pc = an_export(u"4");
+    of_another_pc.orderer = u"clerk";
+    list.Add(of_another_pc);
+    const auto is_no_own = [](const BakJob& job) {
+        return job.is_scheduled() || !job.orderer.empty();
+    };
+    EXPECT_EQ(list.Next(now(), is_no_own), 0);
+    EXPECT_EQ(list.Next(now() - 3 * kDay, is_no_own), 4);
+    list.Finish(4, true);
 
     list.SetState(2, BakJob::State::kRunning);
     EXPECT_FALSE(list.Move(1, 1) || list.Move(3, -1) || list.Move(0, -1) || list.Move(3, 1));

@@ -51,6 +51,8 @@ void apply_rights(DvrSvrCtx& ctx, ZnClient& client) {
     const auto accounts = ctx.accounts().Lock();
     const Access access = Access::Of(ctx, client);
     if (!access.is_invited() && !client.login().proven.empty()) client.End();
+    // How pictures look is put back when the connection ends that has tried it out.
+    if (client.adjusts && !access.Has(PMS_SET_CAM)) client.End();
     client.ask_flags = client.asked & access.AskFlags();
     ctx.clients().SetVisible(client, access.MayOpen(kShsLive) ? access.Cameras(kShsLive) : 0);
 }
