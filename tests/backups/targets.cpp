@@ -9,6 +9,7 @@
 #include "media/image/watermark.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
+#include "services/storage/burn_handler.h"
 
 namespace zntest {
 
