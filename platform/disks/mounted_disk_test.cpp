@@ -8,6 +8,7 @@
 #include <fstream>
 
 #include "platform/disks/drives.h"
+#include "platform/disks/home.h"
 #include "platform/disks/whole_drive.h"
 #include "platform/files/file.h"
 #include "platform/files/root.h"
@@ -52,8 +53,23 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
         EXPECT_EQ(file->size(), static_cast<int64_t>(written));
     }
 
+    // A drive may also be a folder on the disk. Below it there is one of the same name.
+    const auto name_folder = [&](const std::string& name) {
+        set_drive({u'L', DriveKind::kFixed, false, false, u"", folder + name, 0});
+    };
+    name_folder("/recordings");
+    EXPECT_TRUE(run("mkdir '" + folder + "/recordings'"));
+    EXPECT_FALSE(is_home(u'L')) << "nobody has recorded there yet";
+    remember_home(u'L');
+    EXPECT_TRUE(is_home(u'L'));
+
     // While the disk is not mounted, nothing goes to the one below.
     EXPECT_TRUE(run("umount '" + folder + "'"));
+    EXPECT_TRUE(run("mkdir '" + folder + "/recordings'"));
+    EXPECT_FALSE(is_home(u'L'));
+    name_folder("/..");
+    EXPECT_TRUE(is_home(u'L')) << "its owner wants it there";
+    EXPECT_TRUE(detach_drive(u'L'));
     EXPECT_TRUE(wait_for_drive(u'K', false));
     EXPECT_FALSE(File::open(u"K:\\b", kNewFile));
     EXPECT_FALSE(format_drive(u'K', u"", [](int) {}));

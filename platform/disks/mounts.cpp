@@ -48,6 +48,17 @@ std::vector<std::string> mount_points() {
     return points;
 }
 
+std::string mount_point_of(const std::string& folder) {
+    std::error_code error;
+    const std::filesystem::path place = std::filesystem::canonical(folder, error);
+    if (error) return {};
+    const std::vector<std::string> points = mount_points();
+    for (std::filesystem::path above = place;; above = above.parent_path()) {
+        if (std::ranges::count(points, above.string()) != 0) return above;
+        if (above == above.parent_path()) return {};
+    }
+}
+
 bool is_mount_point(const std::string& folder) {
     std::error_code error;
     const std::string place = std::filesystem::canonical(folder, error);

@@ -21,6 +21,10 @@ struct SharedCounts {
     } lengths[26];
     // What others leave free on each drive's disk.
     std::atomic<uint64_t> kept_free[26];
+    // Where each drive was last recorded to, as marks; 0 when that isn't known.
+    struct Home {
+        std::atomic<uint64_t> folder, mount_point;
+    } homes[26];
 };
 static_assert(std::atomic<int64_t>::is_always_lock_free);
 

@@ -100,6 +100,7 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         entries_.push_back(entry);
         if (image.is_old()) result = kStoreOldVersion;
     }
+    if (core_ && !missing_.empty()) core_->misses_recordings = true;
     if (core_ && !keeper_) keeper_ = std::make_unique<BDBIoThread>([this] { EachSecond(); });
     if (!storages_.All().empty()) return result;
     return taken_.empty() ? kStoreNotFound : kStoreTaken;
@@ -140,7 +141,7 @@ bool BDBDatabase::Begin(StorageEntry& entry) const {
 // What lies on a drive of the database belongs to it, whatever its id says, as at the start.
 bool BDBDatabase::CanTakeUp(StorageEntry& entry) const {
     const std::u16string path = path_of(entry);
-    if (!fs_is_dir(path.c_str())) return is_on_new_disk(path) && Begin(entry);
+    if (!fs_is_dir(path.c_str())) return is_deleted(path) && Begin(entry);
     const auto schema = read_schema(path);
     if (!schema) return takes_files(path);
     const IdentityRecord& found = schema->image.identity;
@@ -154,6 +155,7 @@ void BDBDatabase::RemoveReplaced() {
     std::erase_if(replaced_, [](const auto& storage) { return storage.use_count() == 1; });
     for (const auto& storage : core_->storages().All()) {
         if (!storage->is_replaced()) continue;
+        core_->misses_recordings = true;
         const auto entry = std::ranges::find(entries_, storage->path(), path_of);
         if (entry != entries_.end()) missing_.push_back(*entry);
         replaced_.push_back(storage);
@@ -213,6 +215,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     storages_.Add(storage);
     if (!core_) return;
 
+    remember_home(path);
     platform::tell_length(platform::find_path(path), length_of(lists));
     const auto opened =
         core_->AddStorage(image.storage.id, path, image.storage.allotted, std::move(lock));

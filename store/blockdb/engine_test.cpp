@@ -254,6 +254,29 @@ TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     EXPECT_EQ(Play(0), Seconds(11, 20));
 }
 
+TEST_F(Engine, ContinuesNoFileWhileADriveWithNewerPicturesIsAway) {
+    constexpr uint64_t kRoom = 4000 * kMiB;
+    Create({kRoom, kSpaceLowMark});
+    const auto record = [&](int first, int last) {
+        ASSERT_EQ(store_->Open(), kStoreOk);
+        TestCamera camera(engine(), 0);
+        Record(camera, first, last);
+        camera.Stop();
+        store_->Close();
+    };
+    store_->Close();
+    record(1, 2);
+    drives_->Attach(u'D', kSpaceLowMark);
+    drives_->Attach(u'E', kRoom);
+    record(3, 4);
+    platform::detach_drive(u'E');
+    drives_->Attach(u'D', kRoom);
+    record(5, 6);
+    drives_->Attach(u'E', kRoom);
+    ASSERT_EQ(store_->Open(), kStoreOk);
+    EXPECT_EQ(Play(0), Seconds(1, 6));
+}
+
 // The recorder starts without its disk and goes on with the database in its place. Then the disk is
 // mounted over that, a moment before a timeline is written, and later pulled out again.
 TEST_F(Engine, KeepsTheListsAndTimelinesOfEachStorageThatLiesInOnePlace) {

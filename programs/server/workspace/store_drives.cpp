@@ -4,7 +4,7 @@
 
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
-#include "platform/disks/mounts.h"
+#include "platform/disks/home.h"
 #include "platform/disks/space.h"
 #include "platform/files/entries.h"
 #include "platform/files/paths.h"
@@ -16,27 +16,25 @@
 
 namespace zn {
 
-static std::string folder_of(char16_t letter) {
-    return platform::native_path(std::u16string{letter, u':', u'\\'});
-}
-
 // As a disk leaves its place until it is mounted. What is recorded there meanwhile, nobody would
 // find.
-static bool is_empty(char16_t letter) {
-    const auto names = platform::read_folder(folder_of(letter));
-    return names && names->empty();
+static bool may_be_bare(char16_t letter) {
+    const auto names =
+        platform::read_folder(platform::native_path(std::u16string{letter, u':', u'\\'}));
+    return names && names->empty() && !platform::is_home(letter);
 }
+
+static bool is_recorded(const DB_ALLOC_ITEM& drive) { return drive.in_use && is_present(drive); }
 
 // Drives that had recordings and show none, while there are some elsewhere: the disk is still to
 // come, or a new one was put in. The store takes them up as soon as it can.
 static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
                        const std::map<uint32_t, int64_t>& known) {
-    const auto is_recorded = [](const auto& drive) { return drive.in_use && is_present(drive); };
     if (std::ranges::none_of(drives, is_recorded)) return;
     for (DB_ALLOC_ITEM& drive : drives) {
         const auto entry = known.find(drive.letter);
         if (entry == known.end() || drive.in_use || drive.released || drive.role != 0) continue;
-        if (is_empty(drive.letter) || platform::is_mount_point(folder_of(drive.letter))) {
+        if (may_be_bare(drive.letter) || platform::is_home(drive.letter)) {
             drive.in_use = 1;
             drive.allotted = entry->second;
         }
@@ -54,7 +52,7 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
         for (const auto& [letter, allotted] : known) {
             const DB_ALLOC_ITEM absent = absent_drive(letter, allotted);
             if (is_present(absent)) {  // perhaps no longer one to record on
-                if (is_empty(absent.letter)) awaited = letter;
+                if (may_be_bare(absent.letter)) awaited = letter;
                 continue;
             }
             // It is in the list also without its folder, which is on a disk that is not mounted.
@@ -62,7 +60,11 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
             drives.push_back(absent);
             if (platform::has_drive_line(letter)) awaited = letter;
         }
-        if (!awaited || round == kRounds || !wait(awaited, kBetweenRounds)) {
+        // The store takes up the others when they come.
+        const bool can_record = std::ranges::any_of(drives, [&](const auto& drive) {
+            return known.contains(drive.letter) && is_recorded(drive);
+        });
+        if (!awaited || can_record || round == kRounds || !wait(awaited, kBetweenRounds)) {
             keep_named(drives, known);
             number_drives(drives);
             return drives;

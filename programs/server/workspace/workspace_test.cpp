@@ -412,6 +412,14 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
         EXPECT_EQ(drive.in_use, drive.letter == 'M' || drive.letter == 'N') << drive.letter;
     }
 
+    // Where that was recorded to before, nobody waits for the one that is away.
+    const DB_ALLOC_ITEM both[] = {named[0], absent_drive('N', 5)};
+    WriteDbInfo(both, 2, {});
+    waited = 0;
+    EXPECT_EQ(find_store_drives(wait).size(), 3);
+    EXPECT_EQ(waited, 0);
+    WriteDbInfo(named, 2, {});
+
     // Its line stays, and its folder is gone with a disk that is not mounted. Another drive of the
     // list goes on.
     plug(u'M', folder.path() + "/recordings");

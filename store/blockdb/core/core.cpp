@@ -116,6 +116,7 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
 // A file may go on when nothing was recorded elsewhere since it began: the files of a table follow
 // each other in time. The other cameras may be a little ahead.
 bool BDBCore::FollowsOthers(const TableFileDesc& desc, TableKey key) const {
+    if (misses_recordings) return false;
     if (desc.file_id < partitions_.Find(key)->HighestFileId()) return false;
     const Storage other = order_.Previous();
     if (!other || desc.first_time == 0) return true;

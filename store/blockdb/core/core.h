@@ -83,6 +83,8 @@ class BDBCore {
     std::atomic<bool> suspended = false;  // nothing is overwritten
     std::atomic<int> hold = 0;            // 1: the current storage always counts as having room
     std::atomic<bool (*)()> may_delete = nullptr;
+    // A drive was away, or has another disk now: what it recorded last may come back.
+    std::atomic<bool> misses_recordings = false;
 
  private:
     using List = std::shared_ptr<BDBFileList>;

@@ -347,7 +347,9 @@ void BDBStorage::LetGoOfDrive() {
 
 // Places are only compared while a file is open there: afterwards another disk may have the same.
 bool BDBStorage::IsAnother(bool was_held) const {
-    if (is_on_new_disk(path_)) return true;
+    // Who has only renamed the folder for a moment finds no other in its place.
+    const bool for_long = seconds_failed_ > kSecondsBetweenTries;
+    if (is_on_new_disk(path_) || (for_long && is_deleted(path_))) return true;
     if (was_held) return IsCovered();
     const auto mark = read_mark(path_);
     return mark ? *mark != mark_ : lock_.held();

@@ -8,6 +8,7 @@
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
+#include "platform/disks/home.h"
 #include "platform/disks/mounts.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
@@ -60,6 +61,20 @@ FolderPlace place_of_folder(const std::u16string& folder) {
 bool is_on_new_disk(const std::u16string& storage) {
     const std::u16string drive = platform::folder_above(storage);
     return !fs_is_dir(storage.c_str()) && platform::is_mount_point(platform::native_path(drive));
+}
+
+// Not that of a copy in a folder of its own.
+static bool is_of_drive(const std::u16string& storage) {
+    constexpr size_t kRoot = 3;  // "D:\\"
+    return platform::folder_above(storage).size() == kRoot;
+}
+
+void remember_home(const std::u16string& storage) {
+    if (is_of_drive(storage)) platform::remember_home(storage[0]);
+}
+
+bool is_deleted(const std::u16string& storage) {
+    return !fs_is_dir(storage.c_str()) && is_of_drive(storage) && platform::is_home(storage[0]);
 }
 
 bool takes_files(const std::u16string& storage) {

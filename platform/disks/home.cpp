@@ -1,0 +1,33 @@
+#include "platform/disks/home.h"
+
+#include <functional>
+#include <string>
+
+#include "platform/disks/drives.h"
+#include "platform/disks/mounts.h"
+#include "platform/disks/shared_counts.h"
+
+namespace platform {
+
+static uint64_t mark_of(const std::string& path) { return std::hash<std::string>()(path) | 1; }
+
+void remember_home(char16_t letter) {
+    const auto drive = find_drive(letter);
+    const std::string mount_point = drive ? mount_point_of(drive->folder + '/') : "";
+    if (mount_point.empty()) return;
+    SharedCounts::Home& home = shared_counts().homes[drive->letter - 'A'];
+    home.folder = mark_of(drive->folder);
+    home.mount_point = mark_of(mount_point);
+}
+
+bool is_home(char16_t letter) {
+    const auto drive = find_drive(letter);
+    const std::string mount_point = drive ? mount_point_of(drive->folder + '/') : "";
+    if (mount_point.empty()) return false;
+    if (is_mount_point(drive->folder + '/')) return true;
+    const SharedCounts::Home& home = shared_counts().homes[drive->letter - 'A'];
+    return home.folder != 0 &&
+           (home.folder != mark_of(drive->folder) || home.mount_point == mark_of(mount_point));
+}
+
+}  // namespace platform
