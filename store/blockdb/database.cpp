@@ -217,19 +217,23 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
 
     remember_home(path);
     platform::tell_length(platform::find_path(path), length_of(lists));
-    const auto opened =
-        core_->AddStorage(image.storage.id, path, image.storage.allotted, std::move(lock));
+    const auto opened = std::make_shared<BDBStorage>(partitions_, image.storage.id, path,
+                                                     image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // The tables of the version before have other numbers, and its recordings would seem gone.
     if (!image.is_old()) align_timelines(*opened, crashed);
-    if (opened->has_failed()) return;
-    // From here on a missing Close tells of a crash.
-    if (!crashed && !mark_schema_open(path, opened->mark())) opened->NoteFailure();
-    PostSave(*opened, storage, true);
-    opened->folders_checked = false;
-    // The tables of a storage of the version before have other numbers than its timelines.
-    opened->has_crashed = crashed && !image.is_old();
-    opened->PostSteps(FolderCheck(*opened));
+    if (!opened->has_failed()) {
+        // From here on a missing Close tells of a crash.
+        if (!crashed && !mark_schema_open(path, opened->mark())) opened->NoteFailure();
+        PostSave(*opened, storage, true);
+        opened->folders_checked = false;
+        // The tables of a storage of the version before have other numbers than its timelines.
+        opened->has_crashed = crashed && !image.is_old();
+        opened->PostSteps(FolderCheck(*opened));
+    }
+    // Recorders may be waiting for it: what they put onto a timeline would end the search for what
+    // it lacks.
+    core_->AddStorage(opened);
 }
 
 void BDBDatabase::PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup) {

@@ -43,13 +43,6 @@ int64_t BDBCore::LastNumber(TableKey key) const {
 
 // --- Storages -----------------------------------------------------------------------------------
 
-BDBCore::Storage BDBCore::AddStorage(uint32_t id, const std::u16string& folder, int64_t allotted,
-                                     StorageLock lock) {
-    auto storage = std::make_shared<BDBStorage>(partitions_, id, folder, allotted, std::move(lock));
-    order_.Add(storage);
-    return storage;
-}
-
 bool BDBCore::CurrentHasRoom() const {
     if (hold == 1) return true;
     const Storage current = order_.Current();

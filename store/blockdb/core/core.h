@@ -38,8 +38,7 @@ class BDBCore {
     int64_t LastNumber(TableKey key) const;
 
     // --- Storages, the current one first
-    Storage AddStorage(uint32_t id, const std::u16string& folder, int64_t allotted,
-                       StorageLock lock);
+    void AddStorage(Storage storage) { order_.Add(std::move(storage)); }
     void RemoveStorage(uint32_t id) { order_.Remove(id); }
     const BDBStorageOrder& storages() const { return order_; }
     // Moves on when another storage's turn has come. Writers notice by where their files lie.
