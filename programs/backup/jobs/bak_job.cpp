@@ -95,22 +95,23 @@ int AdvanceScheduleFile(const BakJob& before, const BakJob& after) {
     GetModuleDir(folder);
     const XmlHandle file = xml_open((folder.str() + u"\\setup\\backschd.xml").c_str(), 0);
     constexpr char16_t kEntries[] = u"proj\\znset\\backschd";
-    const std::pair<const char16_t*, utime> times[] = {{u"utStartTime", before.due},
-                                                       {u"utRangeStart", before.starttime},
-                                                       {u"utRangeEnd", before.endtime}};
+    const struct {
+        const char16_t* name;
+        utime before, after;
+    } times[] = {{u"utStartTime", before.due, after.due},
+                 {u"utRangeStart", before.starttime, after.starttime},
+                 {u"utRangeEnd", before.endtime, after.endtime}};
     int saved = 0;
     for (int i = 0; !saved && i < xml_get_child_cnt(file, kEntries, u"schditem"); ++i) {
         const std::u16string entry = platform::format(u"%s\\schditem#%d", kEntries, i);
         const bool is_it = std::ranges::all_of(times, [&](const auto& time) {
             utime stored = 0;
-            xml_get_int64(file, entry.c_str(), time.first, &stored, 1, 0);
-            return stored != 0 && stored == time.second;
+            xml_get_int64(file, entry.c_str(), time.name, &stored, 1, 0);
+            return stored != 0 && stored == time.before;
         });
         if (!is_it) continue;
-        for (const auto& [name, time] : times) {
-            const utime moved = time + after.due - before.due;
-            xml_set_int64(file, entry.c_str(), name, &moved, 1);
-        }
+        for (const auto& time : times)
+            xml_set_int64(file, entry.c_str(), time.name, &time.after, 1);
         saved = xml_save(file) == kXmlDone;
     }
     xml_close(file);

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "common/time/utime.h"
+#include "config/setup_manager.h"
+#include "platform/files/root.h"
 #include "programs/backup/jobs/bak_job_list.h"
 #include "programs/backup/jobs/job_texts.h"
 #include "services/storage/stg_device.h"
@@ -125,6 +127,31 @@ TEST(BakJobs, ARunIsMissedWhenNobodyWasThere) {
         plan_run(waiting, looks.now + kHour);  // while it waits for its turn
         EXPECT_EQ(waiting.is_missed, looks.is_missed);
     }
+}
+
+// As when daylight time begins: the day has 23 hours, and the range begins at the same one.
+TEST(BakJobs, AnEntryWithTheTimesOfItsRunMovesOnToThoseOfTheNext) {
+    const auto run = [](utime due, utime from, utime to) {
+        BakJob job;
+        job.due = due, job.starttime = from, job.endtime = to;
+        return job;
+    };
+    const BakJob before = run(70 * kHour, 60 * kHour, 69 * kHour),
+                 after = run(93 * kHour, 84 * kHour, 92 * kHour);
+    cfgSET_BACKSCHD schedule{.items = {{.utStartTime = kHour, .utRangeEnd = kHour},
+                                       {.utStartTime = before.due,
+                                        .utRangeStart = before.starttime,
+                                        .utRangeEnd = before.endtime}}};
+    SetupManager::SetRepositoryName(
+        (std::u16string(platform::kProgramFolder) + u"\\setup").c_str());
+    SetupManager settings;
+    ASSERT_EQ(settings.Save(&schedule, kSetupBackupSchedule), kSetupDone);
+    EXPECT_TRUE(AdvanceScheduleFile(before, after));
+    ASSERT_EQ(settings.Load(&schedule, kSetupBackupSchedule, 0), kSetupDone);
+    EXPECT_EQ(schedule.items[0].utStartTime, kHour);
+    EXPECT_EQ(schedule.items[1].utStartTime, after.due);
+    EXPECT_EQ(schedule.items[1].utRangeStart, after.starttime);
+    EXPECT_EQ(schedule.items[1].utRangeEnd, after.endtime);
 }
 
 TEST(BakJobs, OnlyWhatHasChangedInTheScheduleIsReplaced) {
