@@ -109,22 +109,7 @@ void Recordings::Record(CapturedPicture picture) {
             }
             return;
         default:
-            // No restart makes a drive larger.
-            failed_writes_ +=
-                result.outcome == RecordResult::kNotWritten && result.code != kStoreTooSmall;
-            if (result.outcome == RecordResult::kNotWritten) refusal_ = result.code;
-            camera.lost++;
-            // More than one in a row: nobody may rely on it.
-            if (std::exchange(camera.complained, true)) return SetType(picture.camera, kRecNone);
-            if (result.outcome != RecordResult::kNotWritten) {
-                Complain(picture.camera, result);
-            } else if (result.code != kStoreTooSmall && !std::exchange(drives_at_fault_, true)) {
-                // By the camera that met it first: the others fail for the same reason.
-                context_.log().WriteLog(
-                    kLogCritical, kLogSystem,
-                    u"%s: writing a local live frame failed.(Error Code: 0x%08x)",
-                    camera_text(context_.settings(), picture.camera), result.code);
-            }
+            NoteLost(picture.camera, result);
     }
 }
 
@@ -157,6 +142,17 @@ void Recordings::SetType(int camera, uint32_t type) {
 
 // --- What goes wrong ----------------------------------------------------------------------------
 
+void Recordings::NoteLost(int camera, const RecordResult& result) {
+    cameras_[camera].lost++;
+    if (result.outcome == RecordResult::kNotWritten) {
+        refusal_ = result.code;
+        failed_writes_ += result.code != kStoreTooSmall;  // no restart makes a drive larger
+    }
+    // More than one in a row: nobody may rely on it.
+    if (std::exchange(cameras_[camera].complained, true)) return SetType(camera, kRecNone);
+    Complain(camera, result);
+}
+
 void Recordings::Complain(int camera, const RecordResult& result) {
     ServerLog& log = context_.log();
     const std::u16string name = camera_text(context_.settings(), camera);
@@ -171,6 +167,12 @@ void Recordings::Complain(int camera, const RecordResult& result) {
         case RecordResult::kNotEncoded:
             return log.WriteLog(kLogCritical, kLogSystem, u"%s: encoding a local live frame fail.",
                                 name);
+        case RecordResult::kNotWritten:
+            // By the camera that met it first: the others fail for the same reason.
+            if (result.code == kStoreTooSmall || std::exchange(drives_at_fault_, true)) return;
+            return log.WriteLog(kLogCritical, kLogSystem,
+                                u"%s: writing a local live frame failed.(Error Code: 0x%08x)", name,
+                                result.code);
         default:
             return;
     }

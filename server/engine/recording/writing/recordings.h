@@ -68,6 +68,7 @@ class Recordings {
     bool is_paused(int clock_changes) const;
     void FollowToNextDrive(int camera);
     void SetType(int camera, uint32_t type);
+    void NoteLost(int camera, const RecordResult& result);
     void Complain(int camera, const RecordResult& result);
 
     DvrSvrCtx& context_;
