@@ -1,6 +1,5 @@
-// For programs of others; nothing in the suite uses it. A text file and how its characters are
-// stored. It has no lines yet: both line operations do
-// nothing and return 0.
+// A text file and how its characters are stored. It has no lines yet: both line operations do
+// nothing and return 0. For programs of others: nothing in the suite uses it.
 #pragma once
 
 #include <string>
