@@ -4,7 +4,7 @@
 #include <map>
 #include <sstream>
 
-#include "common/accounts/records.h"
+#include "common/accounts/record_store.h"
 #include "common/ciphers/cipher.h"
 #include "platform/files/owner_file.h"
 #include "platform/files/root.h"
@@ -70,7 +70,7 @@ platform::OwnerLine read_line(const std::string& line) {
 
 // Whether this PC's accounts were enciphered with it, or there are none.
 bool opens_accounts(const Key256& twofish) {
-    constexpr size_t kStored = sizeof(ZNUSER) + 16;
+    constexpr size_t kStored = RecordStore<ZNUSER>::kStoredSize;
     const std::string folder = platform::root_folder() + "/c/zorvane/setup/";
     bool has_accounts = false;
     for (const char* name : {"user.dat", "user.dat.good"}) {

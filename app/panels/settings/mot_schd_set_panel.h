@@ -13,7 +13,6 @@
 
 namespace zn {
 
-// Of each kind of day. The last one counts when none of the others does.
 constexpr COLORREF kAreaColours[kMotionAreas] = {RGB(255, 0, 0), RGB(0, 255, 255), RGB(255, 255, 0),
                                                  RGB(50, 150, 100), RGB(255, 0, 255)};
 std::u16string area_name(int area);

@@ -386,7 +386,8 @@ BackupOutcome BakRunner::outcome_of(uint64_t size) const {
 void BakRunner::find_nothing() {
     const std::u16string text =
         LoadStringW(u"IDS_BAK_CALC_SIZE_MSG") + format_.text_of(job_.starttime, job_.endtime);
-    job_.evtmask& kRecContinuous ? fail(text) : finish({{.remark = in_one_line(text)}});
+    if (job_.evtmask & kRecContinuous) return fail(text);
+    finish({{.remark = in_one_line(text)}});
 }
 
 void BakRunner::fail(const std::u16string& why) {

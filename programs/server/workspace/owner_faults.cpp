@@ -18,8 +18,7 @@ std::vector<std::string> faults_now() {
         if (platform::has_drive_line(letter)) continue;
         constexpr char kTakenOut[] =
             "drive %c: has recordings, and no line in \"%hs/drives\" any more. they are left "
-            "alone, "
-            "and can be played when it has its line again.";
+            "alone, and can be played when it has its line again.";
         faults.push_back(
             platform::format(kTakenOut, static_cast<char16_t>(letter), platform::root_folder()));
     }

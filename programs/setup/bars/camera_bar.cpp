@@ -2,6 +2,7 @@
 
 #include "app/common/shared/panel_basics.h"
 #include "app/panels/status/app_sts.h"
+#include "media/records/camera_count.h"
 #include "programs/setup/bars/workspace_panel.h"
 #include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/setup_panel.h"
@@ -9,7 +10,7 @@
 namespace zn {
 namespace {
 
-constexpr int kButtons = 32, kColumns = 2;
+constexpr int kButtons = kMostCameras, kColumns = 2;
 
 uint32_t button_of(int camera) { return Id(platform::format(u"IDC_CAM_%02d", camera + 1).c_str()); }
 

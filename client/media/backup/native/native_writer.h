@@ -5,6 +5,7 @@
 #include <array>
 
 #include "client/media/backup/backup_writer.h"
+#include "media/records/camera_count.h"
 
 namespace zn {
 
@@ -36,7 +37,7 @@ class MdBakZnbw final : public MdBak {
 
     const BakupItem* job_ = nullptr;
     ZNBEngine* engine_ = nullptr;
-    std::array<Camera, 32> cameras_{};
+    std::array<Camera, kMostCameras> cameras_{};
 };
 
 // What the database of a backup notes as its size.
