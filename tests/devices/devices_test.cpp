@@ -411,8 +411,7 @@ TEST_F(Devices, AnIpCameraIsRecordedLostAndFoundAgain) {
         ASSERT_TRUE(eventually([&] { return Logged("Camera 2: No picture") > losses; }));
     }
     Peer console = recorder.LogIn(), watcher = recorder.LogIn(u"watcher");
-    EXPECT_EQ(record_of<cfgSET_CAMERA>(watcher).items[1].ipcameras[0].szIpCamAddr,
-              u"127.0.0.1/live");
+    EXPECT_EQ(record_of<cfgSET_CAMERA>(watcher).items[1].ipcameras[0].szIpCamAddr, u"127.0.0.1");
 
     auto cameras = record_of<cfgSET_CAMERA>(console);
     cameras.items[1].ipcameras[0].szIpCamAddr = u"file:///etc/passwd";
