@@ -3,6 +3,7 @@
 #include <sys/timex.h>
 #include <time.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <utility>
 
@@ -14,8 +15,9 @@ constexpr int64_t kDoubtful = kHour;
 
 TrustedClock::TrustedClock(Machine machine)
     : machine_(std::move(machine)),
+      first_start_(machine_.time() - machine_.steady()),
       was_synchronised_(machine_.is_synchronised()),
-      start_(machine_.time() - machine_.steady()) {}
+      start_(first_start_) {}
 
 utime TrustedClock::Now() {
     constexpr int64_t kMustStandFor = 5 * kMinute;
@@ -59,6 +61,17 @@ void TrustedClock::Follow(utime start, int64_t steady) {
 bool TrustedClock::MayDelete() {
     const std::lock_guard guard(lock_);
     return !doubted_jump_ && machine_.steady() >= deletes_from_;
+}
+
+void TrustedClock::KeepAllFor(int64_t ms) {
+    const std::lock_guard guard(lock_);
+    deletes_from_ = machine_.steady() + ms;
+}
+
+bool TrustedClock::IsCredible(utime answer) {
+    constexpr int64_t kMostBack = kDay, kMostAhead = 3650 * kDay;
+    const auto [earlier, later] = std::minmax({machine_.time(), first_start_ + machine_.steady()});
+    return answer >= earlier - kMostBack && answer <= later + kMostAhead;
 }
 
 TrustedClock::Report TrustedClock::TakeReport() {

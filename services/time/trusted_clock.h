@@ -32,6 +32,10 @@ class TrustedClock {
     void Believe();
     // Whether what is too old may go.
     bool MayDelete();
+    void KeepAllFor(int64_t ms);
+    // Whether a time server may be right that says so. Some have lost the time themselves, and what
+    // was recorded after theirs may be deleted. One that was ahead may take that back.
+    bool IsCredible(utime answer);
 
     // What the log tells, once each.
     enum class News { kNone, kJumped, kCameBack, kBelieved, kFirstSet };
@@ -45,9 +49,10 @@ class TrustedClock {
     void Follow(utime start, int64_t steady);
 
     const Machine machine_;
-    std::mutex lock_;        // guards the rest; a leaf
-    bool was_synchronised_;  // since the PC started
-    utime start_;            // the time at which the steady clock stood at 0
+    const utime first_start_;  // what start_ was at first
+    std::mutex lock_;          // guards the rest; a leaf
+    bool was_synchronised_;    // since the PC started
+    utime start_;              // the time at which the steady clock stood at 0
     int64_t doubted_jump_ = 0, doubted_since_ = 0;
     int64_t deletes_from_ = INT64_MIN;  // by the steady clock
     Report report_;

@@ -78,6 +78,22 @@ TEST_F(TrustedClockTest, NothingIsTooOldForADayAfterAJump) {
     }
 }
 
+TEST_F(TrustedClockTest, ATimeServerThatHasLostTheTimeIsNotBelieved) {
+    const auto is_credible = [&](int64_t ahead) {
+        return clock_.IsCredible(kNoon + steady_ + ahead);
+    };
+    for (const int64_t lost : {kUnixEpoch - kNoon, -1024 * 7 * kDay, -2 * kDay, 5000 * kDay}) {
+        EXPECT_FALSE(is_credible(lost)) << lost;
+    }
+    EXPECT_TRUE(is_credible(-2 * kHour)) << "the board's clock had local time";
+    EXPECT_TRUE(is_credible(1000 * kDay)) << "the board's clock has no battery";
+    Pass(kHour, 1000 * kDay);
+    clock_.Believe();
+    EXPECT_TRUE(is_credible(0)) << "that was wrong";
+    Pass(kHour, -1100 * kDay);
+    EXPECT_TRUE(is_credible(-100 * kDay)) << "as it is by now";
+}
+
 TEST_F(TrustedClockTest, SmallStepsAndThoseBackAreFollowed) {
     for (const int64_t step : {int64_t{kHour}, -kHour, -kDay}) {
         const int64_t before = Ahead();

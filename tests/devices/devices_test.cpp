@@ -301,6 +301,21 @@ TEST_F(Devices, ReceiptsAreKeptNoLongerThanRecordings) {
     EXPECT_TRUE(is_kept(young));
 }
 
+TEST_F(Devices, NothingIsTooOldWhenThePcStartsWithAClockThatMayBeAhead) {
+    recorder.RecordEarlierDays();
+    recorder.KeepReceipt(earlier());
+    recorder.Change<cfgSET_POS_SETTING_LIST>([](auto& tills) { tills.items = {{.uPort = 2}}; });
+    recorder.Change<cfgSET_SYSTEM>([](cfgSET_SYSTEM& system) {
+        system.bUseDBAutoDel = system.uRetentionType = system.uRetentionTime = 1;  // an hour
+    });
+    const size_t recorded = play_all(recorder.storage(), kFront).pictures.size();
+    Start();
+    EXPECT_TRUE(eventually([&] { return Play(0).count(now() - kMinute, now()) > 20; }));
+    EXPECT_EQ(Play(kFront).pictures.size(), recorded);
+    const Bytes receipt = Bytes().u64(earlier()).add(Bytes(20));
+    EXPECT_GT(recorder.LogIn().Ask(501, receipt).body.size(), 12u);
+}
+
 TEST_F(Devices, ATillsTextGoesToThoseWhoMayWatchItsCamera) {
     Wire till(recorder, 2);
     recorder.Change<cfgSET_POS_SETTING_LIST>([](auto& tills) {

@@ -128,8 +128,9 @@ class ClockChange : public RunningServer {
                                                         }});
     }
     // It was asked for two seconds ago.
-    void Change(utime by, ClockChangeMode mode) {
-        context().store().SetTimeRolBakTime({.to = recorded_ + by, .asked_at = recorded_});
+    void Change(utime by, ClockChangeMode mode, bool is_automatic = false) {
+        context().store().SetTimeRolBakTime(
+            {.to = recorded_ + by, .asked_at = recorded_, .is_automatic = is_automatic});
         changer_->Change(mode);
     }
     bool HasFirstRecording() {
@@ -190,6 +191,11 @@ TEST_F(ClockChange, OverwritingEndsWhatAWrongClockHasBegun) {
 
     Change(kSecond, kClockOverwrite);
     EXPECT_GT(LastRecorded(), wrong) << "the clock was not put back, so nobody was asked";
+    for (const ClockChangeMode mode : {kClockOverwrite, kClockSkip}) {
+        for (const utime by_a_server : {-50, 50, -10'000, 10'000}) Change(by_a_server, mode, true);
+    }
+    EXPECT_GT(LastRecorded(), wrong);
+    EXPECT_FALSE(changer_->is_skipping());
     Change(-kSecond, kClockOverwrite);
     EXPECT_LT(RecordSome(), wrong);
     EXPECT_TRUE(HasFirstRecording());

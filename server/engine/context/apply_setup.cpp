@@ -121,7 +121,7 @@ void DvrSvrCtx::OnAlarmRaised(int input) {
     utime now = 0;
     getcurutime(&now);
     if (const auto hour = nearest_full_hour(now)) {
-        store_->SetTimeRolBakTime({.to = *hour, .asked_at = now});
+        store_->SetTimeRolBakTime({.to = *hour, .asked_at = now, .is_automatic = true});
         platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
                                settings_->Get<cfgSET_TIMESYNCSCHD>()->uOverwriteMode);
     }

@@ -8,6 +8,7 @@
 #include "common/ciphers/shared_keys.h"
 #include "common/files/fs.h"
 #include "common/sync/threads.h"
+#include "common/time/utime.h"
 #include "config/records/network.h"
 #include "config/records/system.h"
 #include "media/core/local/shs_server.h"
@@ -45,6 +46,7 @@
 #include "services/storage/stg_device.h"
 #include "services/system/net_settings.h"
 #include "services/system/system_info.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {
@@ -75,6 +77,18 @@ void set_volumes() {
     board_line.SetCurVol(board_line.GetMaxVol() / 4);
     board_line.Enable(1);
     if (wave.SetVolType(VT_WAVE_OUT)) wave.SetCurVol(wave.GetMaxVol());
+}
+
+// Perhaps it is not the recordings that are old: a PC can also start with a clock that is ahead.
+void doubt_clock_after_pause(RecordingStore& store, ServerLog& log) {
+    constexpr int kHours = 20;  // less than a day, or nothing would go where it restarts daily
+    const utime last = store.LastRecorded();
+    if (last == 0 || trusted_now() - last <= kDay) return;
+    trusted_clock().KeepAllFor(kHours * kHour);
+    log.WriteLog(kLogNormal, kLogSystem,
+                 u"nothing was recorded for over a day, or the clock is ahead. so nothing is "
+                 u"deleted for its age in the next %d hours.",
+                 kHours);
 }
 
 }  // namespace
@@ -209,6 +223,7 @@ bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
                               : u"The recordings on the drives cannot be opened.");
         return false;
     }
+    if (system->bUseDBAutoDel) doubt_clock_after_pause(*store_, *log_);
     std::lock_guard guard(store_->lock());
     store_->UpdateFullState();
     return true;

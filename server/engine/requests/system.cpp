@@ -80,7 +80,8 @@ bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
     std::future<bool> is_set = outcome->get_future();
     utime now;
     getcurutime(&now);
-    request.ctx.store().SetTimeRolBakTime({within_calendar(body.time), now, tell});
+    request.ctx.store().SetTimeRolBakTime(
+        {.to = within_calendar(body.time), .asked_at = now, .tell = tell});
     platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
                            body.mode);
     return request.Done(comes_true(is_set, request.client));

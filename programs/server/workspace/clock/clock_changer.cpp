@@ -35,8 +35,10 @@ void ClockChanger::Change(uint32_t mode) {
     store.SetTimeRolBakTime({});
     if (request.to <= 0 || request.asked_at <= 0 || mode > kClockSkip || !store.Lease())
         return request.tell(false);
-    if (std::abs(request.to - request.asked_at) <= kCorrection &&
-        LastRecorded() <= clock_.now() + kCorrection) {
+    // What lies further ahead was recorded by another clock. Only a person may have that deleted.
+    const bool has_future = LastRecorded() > clock_.now() + kCorrection;
+    const bool is_small = std::abs(request.to - request.asked_at) <= kCorrection;
+    if (has_future ? request.is_automatic : is_small) {
         SetClock(request);
         return;
     }

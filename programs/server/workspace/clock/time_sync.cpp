@@ -9,6 +9,7 @@
 #include "server/engine/context/store/recording_store.h"
 #include "services/identity/messages.h"
 #include "services/time/sntp_client.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {
@@ -17,9 +18,16 @@ namespace {
 bool RunTimeSync(DvrSvrCtx& context, const char16_t* server, uint16_t mode) {
     SYSTEMTIME answer;
     if (!*server || !CSNTPClient().GetNTPServerTime(&answer, nullptr, server)) return false;
-    RecordingStore::ClockChange change;
+    RecordingStore::ClockChange change{.is_automatic = true};
     getcurutime(&change.asked_at);
     stmtoutime(&answer, nullptr, &change.to, 0);
+    if (!trusted_clock().IsCredible(change.to)) {
+        context.log().WriteLog(kLogCritical, kLogSystem,
+                               u"the clock stays as it is: the time of %s is over a day behind, or "
+                               u"ten years ahead. if the PC is wrong, set it under Date and time.",
+                               server);
+        return false;
+    }
     context.store().SetTimeRolBakTime(change);
     platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged, mode);
     return true;
@@ -39,7 +47,8 @@ void sync_time(DvrSvrCtx& context, const cfgSET_TIMESYNCSCHD& schedule) {
 
 bool IsTimeSyncDue(const cfgSET_TIMESYNCSCHD& schedule, utime now) {
     const utime last = schedule.utLastUpdateTime;
-    return schedule.bUseSchd && now - time_sync_period(schedule) >= last;
+    const bool was_ahead = last > now;  // the clock, which may have been put back by years
+    return schedule.bUseSchd && (was_ahead || now - time_sync_period(schedule) >= last);
 }
 
 void sync_time_at_start(DvrSvrCtx& context) {

@@ -125,6 +125,7 @@ class RecordingStore {
     struct ClockChange {
         utime to = 0;
         utime asked_at = 0;  // by the old clock
+        bool is_automatic = false;
         // Called once, as soon as the program knows whether the clock has taken it.
         std::function<void(bool is_set)> tell = [](bool) {};
     };
