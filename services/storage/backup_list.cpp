@@ -40,6 +40,8 @@ void visit_values(Job& job, const Visit& visit) {
     visit(u"number", job.number);
     visit(u"begun", job.begun);
     visit(u"folder", job.folder);
+    visit(u"failure", job.failure);
+    visit(u"remark", job.remark);
     visit(u"entry", job.entry);
     visit(u"due", job.due);
 }

@@ -15,9 +15,11 @@ struct ListedBackup : PKB_REMOTE_BACKUP_REQ {
     std::u16string orderer_password = {};  // with which he was logged in
     int64_t number = 0;                    // 0 before it has seen the job
     uint32_t begun = 0;                    // how often
-    std::u16string folder = {};            // which is there as soon as the backup is whole
-    std::u16string entry = {};             // of the schedule whose run it is; "" for an export
-    utime due = 0;                         // when that run was to start
+    std::u16string folder = {};            // which is there as soon as the backup is made
+    std::u16string failure = {};           // what is to be said of it then, as in BackupOutcome
+    std::u16string remark = {};
+    std::u16string entry = {};  // of the schedule whose run it is; "" for an export
+    utime due = 0;              // when that run was to start
 
     bool operator==(const ListedBackup&) const = default;
 };

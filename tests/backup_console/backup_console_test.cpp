@@ -244,11 +244,13 @@ TEST_F(BackupConsole, MakesEachExportOnceAlthoughItIsKilled) {
     ListedBackup made{job_of(kBakBmp)};
     made.number = made.begun = 1;
     made.folder = u"E:\\made";
+    made.failure = u"It lacks an hour.";
     ASSERT_TRUE(add_to_backup_list(made));
     fs::create_directory(stick + "/made");
     Start();
     console->wait_until("all are made", [&] { return !fs::exists(list); });
     EXPECT_EQ(whole_copies("BMP").size(), 0u);
+    EXPECT_EQ(read_backup_outcomes().back().failure, made.failure);
 
     ASSERT_EQ(whole_copies("SFX").size(), 1u);
     ASSERT_EQ(whole_copies("ZNB").size(), 1u);

@@ -13,6 +13,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
 #include "store/blockdb/formats.h"
+#include "store/blockdb/timeline/gone_spans.h"
 #include "store/recdb/recording_database.h"
 #include "tests/backups/backup_console.h"
 #include "tests/backups/playing.h"
@@ -326,6 +327,23 @@ TEST_P(FromRecorder, ACopyTellsSinceWhenItIsWhole) {
     EXPECT_EQ(back_up(0b111, from()), kept);
     EXPECT_EQ(console_->manager.GetMdBak()->copied_cameras(), 0b011u);
     EXPECT_EQ(back_up(0b111, kept), 0);
+}
+
+// A full drive overwrites its oldest recordings while they are copied.
+TEST_P(FromRecorder, WhatGoesBehindACopyIsInIt) {
+    Open({.cameras = 1, .seconds = 40, .vary = [](int, int number, tagZNBFRAME&) {
+              return number < 100 || number >= 300;
+          }});
+    const BakupItem job = make_job(kBakNative, kBakRemovable, 1, noon(), noon() + 39 * kSecond);
+    const tagEXTTLItem first{.start = noon(), .end = noon() + 9900, .kind = kRecContinuous};
+    console_->process.after_first_picture = [&] {
+        note_gone(recorder_.storage(), 0, {first}, noon() + 100);
+    };
+    EXPECT_EQ(console_->Run(job), "done");
+    EXPECT_EQ(console_->process.GetWholeFrom(), 0);
+    // The next copy comes too late for that.
+    EXPECT_EQ(console_->Run(make_job(kBakNative, kBakRemovable, 1, noon(), job.end)), "done");
+    EXPECT_EQ(console_->process.GetWholeFrom(), noon() + 100);
 }
 
 TEST_P(FromRecorder, APictureThatCannotBeDecodedIsAFailure) {

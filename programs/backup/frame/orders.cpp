@@ -65,6 +65,8 @@ bool write_jobs(std::map<int64_t, ListedBackup> jobs, const std::set<int64_t>& d
         const ListedBackup before = listed;
         listed.begun = job.mapped().begun;
         listed.folder = job.mapped().folder;
+        listed.failure = job.mapped().failure;
+        listed.remark = job.mapped().remark;
         return listed == before ? ListedJob::kKept : ListedJob::kChanged;
     });
     return edited && std::ranges::all_of(jobs, [](const auto& missing) {

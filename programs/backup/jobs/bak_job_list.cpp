@@ -66,6 +66,14 @@ void BakJobList::SetFolder(int index, const std::u16string& folder) {
     if (!get(index)) return;
     if (!jobs_[index].number) jobs_[index].number = new_job_number();
     jobs_[index].folder = folder;
+    SetFindings(index, u"", u"");
+}
+
+void BakJobList::SetFindings(int index, const std::u16string& failure,
+                             const std::u16string& remark) {
+    if (!get(index)) return;
+    jobs_[index].failure = failure;
+    jobs_[index].remark = remark;
     on_changed();
 }
 

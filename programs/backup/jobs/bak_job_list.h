@@ -22,6 +22,8 @@ class BakJobList {
     void Begin(int index);  // it runs
     // It copies, to there when it is whole.
     void SetFolder(int index, const std::u16string& folder);
+    // It has copied, and that is to be said of it.
+    void SetFindings(int index, const std::u16string& failure, const std::u16string& remark);
     // For a timer: which runs of the schedule are due, or come next.
     void PlanRuns(utime now);
     // Changes places with the one above or below. The running job stays where it is.

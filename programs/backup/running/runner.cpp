@@ -247,8 +247,7 @@ void BakRunner::prepare() {
 
 void BakRunner::StartJobBackup(const Preparation& outcome) {
     if (cancelled_) return end(End::kCancelled);
-    if (outcome.result == Preparation::kDoneBefore)
-        return finish({{.folder = job_.folder, .size = outcome.needed}});
+    if (outcome.result == Preparation::kDoneBefore) return finish_copy(outcome.needed);
     if (outcome.result == Preparation::kWithdrawn)
         return fail(platform::format(LoadStringW(u"IDS_BAK_WITHDRAWN"), job_.path, job_.orderer));
     if (outcome.result == Preparation::kNoDrive) return fail(about_target(u"IDS_BAK_NO_DRIVE"));
@@ -261,6 +260,7 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
     if (outcome.is_tight) notices_.Tell(LoadStringW(u"IDS_BAK_LACK_STG_SPACE"));
 
     job_.folder = outcome.folder;
+    job_.failure = job_.remark = u"";
     jobs_.SetFolder(jobs_.running(), job_.folder);
     manager_ = outcome.manager;
     MdProcBak& copying = *process();
@@ -355,31 +355,46 @@ void BakRunner::end(End how) {
         return fail(LoadStringW(u"IDS_BAK_TOO_LARGE"));
     if (how == End::kFailed) return fail(about_target(u"IDS_BAK_FAILED"));
     if (how == End::kCancelled) return finish();
-    if (job_.is_for_disc()) return finish(outcome_of(job_.backupsize));
+    note_findings();
+    if (job_.is_for_disc()) return finish_copy(job_.backupsize);
     enter(kClosing, kNoLimit);
-    aside([folder = job_.folder] { return name_as_whole(folder); },
-          [this](std::optional<uint64_t> size) {
-              size ? finish(outcome_of(*size)) : end(End::kFailed);
-          });
+    const auto name = [this] {
+        aside([folder = job_.folder] { return name_as_whole(folder); },
+              [this](std::optional<uint64_t> size) {
+                  size ? finish_copy(*size) : end(End::kFailed);
+              });
+    };
+    // After the list was written: a successor that finds the copy by its name knows of it only what
+    // stands there.
+    background_.Do([=, this, alive = life(), step = step_] {
+        return [=, this] {
+            if (*alive && step == step_) name();
+        };
+    });
 }
 
 std::u16string BakRunner::about_target(const char16_t* text_id) const {
     return platform::format(LoadStringW(text_id), job_.is_for_disc() ? job_.driver : job_.path);
 }
 
-// Of a copy that is kept.
-BackupOutcome BakRunner::outcome_of(uint64_t size) const {
-    BackupOutcome outcome{.folder = job_.is_for_disc() ? u"" : job_.folder, .size = size};
+void BakRunner::note_findings() {
     const uint64_t without = copied_cameras_ ? job_.cambit & ~copied_cameras_ : 0;
     if (without)
-        outcome.remark =
+        job_.remark =
             platform::format(LoadStringW(u"IDS_BAK_WITHOUT"), camera_names(recorder(), without));
-    if (whole_from_) {
-        outcome.failure =
+    if (whole_from_)
+        job_.failure =
             platform::format(LoadStringW(u"IDS_BAK_OVERWRITTEN"), format_.text_of(whole_from_));
-        notices_.Tell(outcome.failure);
-    }
-    return outcome;
+    jobs_.SetFindings(jobs_.running(), job_.failure, job_.remark);
+}
+
+// The copy is kept.
+void BakRunner::finish_copy(uint64_t size) {
+    if (!job_.failure.empty()) notices_.Tell(job_.failure);
+    finish({{.folder = job_.is_for_disc() ? u"" : job_.folder,
+             .size = size,
+             .failure = job_.failure,
+             .remark = job_.remark}});
 }
 
 // A quiet night is no failure, unless the camera was to record all of it.

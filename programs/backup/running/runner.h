@@ -105,7 +105,8 @@ class BakRunner : public Wndless {
     End end_of(BakResult result) const;
     void end(End how);
     std::u16string about_target(const char16_t* text_id) const;
-    BackupOutcome outcome_of(uint64_t size) const;
+    void note_findings();
+    void finish_copy(uint64_t size);
     void find_nothing();
     void fail(const std::u16string& why);
     void finish(std::optional<BackupOutcome> outcome = {});  // none when the user has ended it

@@ -1,7 +1,6 @@
 #include "server/engine/streams/playheads.h"
 
 #include <algorithm>
-#include <map>
 #include <utility>
 
 #include "common/time/utime.h"
@@ -14,6 +13,8 @@
 
 namespace zn {
 namespace {
+
+constexpr utime kLongestPause = 10 * kSecond;  // between two pictures of one recording
 
 Playheads::Day local_day(utime time) {
     SYSTEMTIME date;
@@ -151,40 +152,52 @@ int Playheads::Next(uint32_t cameras, bool forward) const {
 
 void Playheads::CheckRange(utime from, utime to) {
     checked_ = {within_calendar(from), to ? within_calendar(to) : kEndOfCalendar};
-    copied_ = 0;
-    missed_ = {};
+    copied_.clear();
     backup_end_.Clear();
 }
 
 // After a read that began at `from`.
 void Playheads::Check(int camera, utime from, uint32_t result) {
     if (!checked_ || camera >= ctx_.GetCamCount()) return;
-    copied_ |= camera_bit(camera);
-    utime& missed = missed_[camera];
-    if (is_read_error(result) && from < checked_->to) missed = std::max(missed, from);
+    const auto [place, is_first] = copied_.try_emplace(camera);
+    Copied& copied = place->second;
+    if (is_first) copied.gone = GoneOf(camera);
+    utime missed = is_read_error(result) && from < checked_->to ? from : 0;
     ForReaders(camera_bit(camera), [&](Head& head) {
         missed = std::max(missed, head.reader->TakeMissed(checked_->to));
     });
+    copied.missed = std::max(copied.missed, missed);
+    const utime until = result == kStoreOk ? utime{heads_[camera].frame.time} : checked_->to;
+    // What went before a day of the timeline was read is not missed.
+    if (missed || until - from > kLongestPause) copied.passed.push_back({from, until});
+}
+
+std::vector<GoneSpan> Playheads::GoneOf(int camera) {
+    const StoreLease store = ctx_.store().Lease();
+    if (!store) return {};
+    return GetGoneSpans(camera, store.drives(), checked_->from, checked_->to);
 }
 
 const Block& Playheads::BackupEndMarker() {
     if (!backup_end_.empty() || !checked_) return backup_end_;
     bool whole = true;
     std::map<uint64_t, utime> lost;  // until when, by the kind of recording
-    for (int camera = 0; camera < kMostCameras; ++camera) {
-        if (!(copied_ & camera_bit(camera))) continue;
+    for (const auto& [camera, copied] : copied_) {
         utime lost_until = 0;
-        const StoreLease store = ctx_.store().Lease();
-        if (store) {
-            for (const GoneSpan& span :
-                 GetGoneSpans(camera, store.drives(), checked_->from, checked_->to)) {
-                const utime until = std::min(span.end, checked_->to);
-                lost[span.kind] = std::max(lost[span.kind], until);
-                lost_until = std::max(lost_until, until);
-            }
+        const auto lose = [&](const GoneSpan& span, utime copied_from) {
+            const utime until = std::min({span.end, copied_from, checked_->to});
+            lost[span.kind] = std::max(lost[span.kind], until);
+            lost_until = std::max(lost_until, until);
+        };
+        for (const GoneSpan& span : copied.gone) lose(span, span.end);
+        // What has gone since then may have been copied before.
+        for (const GoneSpan& span : GoneOf(camera)) {
+            const auto next = std::ranges::lower_bound(copied.passed, span.end, {}, &Range::from);
+            if (next != copied.passed.begin() && std::prev(next)->to > span.start)
+                lose(span, std::prev(next)->to);
         }
         // What was deleted while it was read is no fault of the reading.
-        if (missed_[camera] <= lost_until) continue;
+        if (copied.missed <= lost_until) continue;
         whole = false;
         ctx_.log().WriteLog(kLogNormal, kLogBackup, u"%s: backup could not read all recordings.",
                             camera_text(ctx_.settings(), camera));

@@ -10,11 +10,13 @@
 #include <array>
 #include <bit>
 #include <functional>
+#include <map>
 #include <optional>
 
 #include "server/engine/context/context.h"
 #include "server/engine/streams/block.h"
 #include "store/blockdb/results.h"
+#include "store/blockdb/timeline/gone_spans.h"
 #include "store/recdb/frame.h"
 
 namespace zn {
@@ -67,8 +69,7 @@ class Playheads {
     // --- For a backup of that range (`to` 0: open), which begins with the next Cue
     void CheckRange(utime from, utime to);
     // Whether Cue and Advance have come by all pictures and sound that the timeline listed when
-    // they began, and what of them had been deleted for its age or for newer ones, then or
-    // meanwhile.
+    // they began, and what had been deleted for its age or for newer ones before they came there.
     const Block& BackupEndMarker();
     bool HasAll() { return BackupEndMarker(), has_all_; }
 
@@ -94,6 +95,7 @@ class Playheads {
     void MakeReader(const StoreLease& store, int camera);
     uint32_t Keep(int camera, uint32_t result, const tagZNBFRAME& frame);
     void Check(int camera, utime from, uint32_t result);
+    std::vector<GoneSpan> GoneOf(int camera);
     void ForReaders(uint32_t cameras, const std::function<void(Head&)>& use);
 
     DvrSvrCtx& ctx_;
@@ -103,11 +105,15 @@ class Playheads {
     struct Range {
         utime from, to;
     };
+    struct Copied {
+        std::vector<GoneSpan> gone;  // before it began
+        std::vector<Range> passed;   // without a picture, one after the other
+        utime missed = 0;            // where it has come by something last that it could not read
+    };
     std::optional<Range> checked_;
-    uint32_t copied_ = 0;                       // the cameras
-    std::array<utime, kMostCameras> missed_{};  // of each, where it has missed something last
-    Block backup_end_;                          // once it was asked for
-    bool has_all_ = true;                       // and what it tells
+    std::map<int, Copied> copied_;  // by their cameras
+    Block backup_end_;              // once it was asked for
+    bool has_all_ = true;           // and what it tells
 };
 
 }  // namespace zn
