@@ -338,6 +338,8 @@ TEST_F(SmallDrive, CopiesLeaveWhatIsKeptFreeOnItsDisk) {
     std::filesystem::create_directory_symlink(folder_.path(), link);
     EXPECT_EQ(room_for_copies(folder_.path()), 1000u);
     EXPECT_GT(room_for_copies(elsewhere.path()), 1000u);
+    keep_free(u'E', 400);
+    EXPECT_EQ(room_for_copies(folder_.path()), 600u);
     keep_free(u'E', kAll);
     for (const std::string& folder : {folder_.path(), elsewhere.path(), link}) {
         EXPECT_EQ(room_for_copies(folder), 0u) << folder;

@@ -49,7 +49,10 @@ std::optional<uint64_t> room_for_copies(const std::string& folder) {
     const char16_t drive = drive_of(folder);
     if (!is_limited(drive)) return room;
     const auto limited = drive_space(drive);
-    return limited ? std::optional(std::min(room, limited->free)) : std::nullopt;
+    if (!limited) return {};
+    // Recordings on the drive itself need theirs within its limit.
+    const uint64_t kept = shared_counts().kept_free[drive - 'A'];
+    return std::min(room, limited->free - std::min(limited->free, kept));
 }
 
 }  // namespace platform

@@ -127,17 +127,20 @@ bool BakJobList::LeaveOut(int index) {
 }
 
 void BakJobList::PassOver(int index, utime up_to) {
-    if (!get(index) || !get(index)->is_scheduled()) return;
+    if (!get(index)) return;
+    if (!get(index)->is_scheduled()) return Finish(index, false);
     end_turn(jobs_[index], {up_to, false});
     on_changed();
 }
 
 bool BakJobList::TakeSchedule(std::vector<BakJob> jobs) {
     const bool was_running = running() >= 0;
+    bool has_new = false;
     for (BakJob& job : jobs) {
         const auto old = std::ranges::find_if(jobs_, [&](const BakJob& known) {
             return known.is_scheduled() && known.entry == job.entry;
         });
+        has_new |= old == jobs_.end();
         if (old == jobs_.end()) continue;
         std::swap(job, *old);
         // Its port and its user may be new.
@@ -146,6 +149,15 @@ bool BakJobList::TakeSchedule(std::vector<BakJob> jobs) {
             std::tie(job.port, job.id, job.pwd) = std::tie(old->port, old->id, old->pwd);
         }
         jobs_.erase(old);
+    }
+    // Of an entry that was changed, the next run is the first. The one whose turn has come, and
+    // which may wait for others, is made as an export.
+    for (BakJob& job : jobs_) {
+        const bool has_turn =
+            job.state == State::kRunning || (job.due && job.due <= trusted_now() && !job.is_missed);
+        if (!has_new || !job.is_scheduled() || !has_turn) continue;
+        job.rule.reset();
+        if (!job.number) job.number = new_job_number();
     }
     std::erase_if(jobs_, [](const BakJob& job) { return job.is_scheduled(); });
     std::ranges::move(jobs, std::back_inserter(jobs_));

@@ -40,7 +40,7 @@ class BakJobList {
     void PassOver(int index, utime up_to);
 
     // The recorder's schedule as it is now. An entry that has not changed keeps its job, with what
-    // that is doing. False when the running job is no longer in it.
+    // that is doing. False when the entry of the running job was deleted.
     bool TakeSchedule(std::vector<BakJob> jobs);
     // The recorder has a new port or password. A running one of the schedule needs them next time.
     void UpdateLogin(const ipkey& recorder, const std::function<void(BakJob&)>& update);

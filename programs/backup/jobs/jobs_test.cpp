@@ -164,7 +164,13 @@ TEST(BakJobs, OnlyWhatHasChangedInTheScheduleIsReplaced) {
     EXPECT_TRUE(list.TakeSchedule(schedule({entry(u"E:\\c", 0), entry(u"E:\\a", 0)}, now())));
     EXPECT_THAT(names(list), ElementsAre(u"export", u"E:\\c", u"E:\\a"));
     EXPECT_TRUE(list.running() == 2 && list.get(2)->due == due);
-    EXPECT_FALSE(list.TakeSchedule(schedule({entry(u"E:\\a", kHour)}, now())));
+    // What the changed entry was copying is finished.
+    EXPECT_TRUE(list.TakeSchedule(schedule({entry(u"E:\\a", kHour)}, now())));
+    EXPECT_THAT(names(list), ElementsAre(u"export", u"", u"E:\\a"));
+    EXPECT_TRUE(list.running() == 1 && list.get(1)->due == due && list.get(2)->is_scheduled());
+    list.Finish(1, true);
+    list.Begin(1);
+    EXPECT_FALSE(list.TakeSchedule({}));
     EXPECT_EQ(list.running(), -1);
 }
 
