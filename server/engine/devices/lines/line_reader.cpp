@@ -33,12 +33,13 @@ void LineReader::Run(bool open) {
     while (open && !stopping_) {
         uint8_t bytes[kLongestLine];
         const int count = port_.read(bytes, listener_.pass());
-        for (int i = 0; i < count; i++) Take(bytes[i]);
+        for (int i = 0; i < count; i++) {
+            for (const char byte : listener_.text(bytes[i])) Take(byte);
+        }
     }
 }
 
-void LineReader::Take(char received) {
-    const char byte = listener_.text(received);
+void LineReader::Take(char byte) {
     if (byte == 0) return;
     if (byte != '\r' && byte != '\n') {
         if (text_.size() < kLongestLine) text_ += byte;

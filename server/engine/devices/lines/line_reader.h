@@ -22,8 +22,8 @@ class LineReader {
         std::function<std::string(std::string_view line)> line;
         // Before each wait: the ms after which it wants to be called again, or kNoLimit.
         std::function<int()> pass = [] { return platform::SerialPort::kNoLimit; };
-        // What a byte adds to the lines; 0 for nothing.
-        std::function<char(char byte)> text = [](char byte) { return byte; };
+        // What a byte adds to the lines.
+        std::function<std::string(char byte)> text = [](char byte) { return std::string{byte}; };
     };
 
     // `device` is what the log calls it. The port is open, if it can be, when this returns.
@@ -34,7 +34,7 @@ class LineReader {
  private:
     bool Open();
     void Run(bool open);
-    void Take(char received);
+    void Take(char byte);
 
     const SerialLine line_;
     const Listener listener_;
