@@ -39,8 +39,7 @@ bool is_on_usb(dev_t device) {
     return place.find("/usb") != place.npos;
 }
 
-OwnerLine read_line(const std::string& line) {
-    const std::vector<std::string> words = words_of(line);
+OwnerLine judge(const std::vector<std::string>& words) {
     int number = 0;
     scan(words[0].c_str(), "COM%3d", &number);
     if (number < 1 || number > kLastPort || words[0] != format("COM%d:", number)) {
@@ -51,9 +50,12 @@ OwnerLine read_line(const std::string& line) {
     return {words[0], words.size() > 3 ? as_shown(words[3]) : ""};
 }
 
+OwnerLine read_line(const std::string& line) { return judge(words_of(line)); }
+
 constexpr OwnerFile kFile = {"ports", kFirstText, read_line};
 
 void take_line(const std::vector<std::string>& words, std::vector<NamedPort>& ports) {
+    if (!judge(words).wrong.empty()) return;  // and the last good copy knows nothing of that port
     int number = 0;
     scan(words[0].c_str(), "COM%3d", &number);
     if (std::ranges::count(ports, number, &NamedPort::number)) return;
