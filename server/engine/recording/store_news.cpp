@@ -42,25 +42,27 @@ void StoreNews::Look() {
     facts.crowded = in_vain && recordings_.refusal() == kStoreTooSmall;
 
     const StoreHealth health = judge(facts);
-    if (std::exchange(told_, health) == health) return;
-    if (health.trouble == kNoTrouble) {
-        context_.log().WriteLog(kLogNormal, kLogDb, u"%s", kRecordsAgain);
-    } else {
-        context_.log().WriteLog(kLogCritical, kLogDb, u"%s", health.words);
-        Mail(health.words);
+    if (std::exchange(told_, health) != health) {
+        const bool works = health.trouble == kNoTrouble;
+        context_.log().WriteLog(works ? kLogNormal : kLogCritical, kLogDb, u"%s",
+                                works ? kRecordsAgain : health.words);
+        is_mailed_ = works;
+        context_.store().TellHealth(health);
     }
-    context_.store().TellHealth(health);
+    if (!is_mailed_) Mail();
 }
 
-// A drive that comes and goes makes one mail an hour.
-void StoreNews::Mail(const std::u16string& words) {
+// A drive that comes and goes makes one mail an hour. When it stays away, that is told, too, as
+// soon as the hour is over.
+void StoreNews::Mail() {
     const int64_t now = hqtime_now_ms();
-    if (words == mailed_ && now - mailed_ms_ < kHour) return;
-    mailed_ = words;
-    mailed_ms_ = now;
+    const auto [last, is_first] = mailed_ms_.try_emplace(told_.words, now);
+    if (!is_first && now - last->second < kHour) return;
+    last->second = now;
+    is_mailed_ = true;
     utime time;
     getcurutime(&time);
-    context_.workers().mail.AddMailEvent({kEventStorage, 100, time, words});
+    context_.workers().mail.AddMailEvent({kEventStorage, 100, time, told_.words});
 }
 
 }  // namespace zn

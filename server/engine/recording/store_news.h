@@ -2,6 +2,7 @@
 // that is over.
 #pragma once
 
+#include <map>
 #include <mutex>
 #include <optional>
 
@@ -24,7 +25,7 @@ class StoreNews {
 
  private:
     bool IsInVain();
-    void Mail(const std::u16string& words);
+    void Mail();
 
     DvrSvrCtx& context_;
     const Recordings& recordings_;
@@ -35,8 +36,8 @@ class StoreNews {
     StoreHealth told_;
     int64_t recorded_ = 0, lost_ = 0;  // at the last look
     int seconds_in_vain_ = 0;
-    std::u16string mailed_;
-    int64_t mailed_ms_ = 0;
+    bool is_mailed_ = true;
+    std::map<std::u16string, int64_t> mailed_ms_;  // when these words were last mailed
 };
 
 }  // namespace zn

@@ -67,9 +67,43 @@ int MailNotifier::AddMailEvent(const MailEvent& event) {
     std::lock_guard guard(lock_);
     if (waiting_.size() >= kMostWaiting || std::ranges::any_of(waiting_, is_same)) return 0;
     if (!mail_settings_.mails || mail_settings_.mails->items.size() == 0) return 1;
+    if (event.kind != kEventVideoLoss || !HoldBack(event)) Enqueue(event);
+    return 1;
+}
+
+void MailNotifier::Enqueue(const MailEvent& event) {
     waiting_.push_back(event);
     thread_.Post([this] { SendNext(); });
-    return 1;
+}
+
+// A camera that drops out each minute makes one mail an hour. The newest loss is told all the same,
+// only later: the camera may have stayed dark since.
+bool MailNotifier::HoldBack(const MailEvent& event) {
+    const int64_t now = hqtime_now_ms();
+    Loss& loss = losses_[event.index];
+    if (!loss.held && (!loss.mailed_ms || now - *loss.mailed_ms >= loss_pause_)) {
+        loss.mailed_ms = now;
+        return false;
+    }
+    loss.held = event;
+    thread_.Every(loss_pause_ / 60, [this] { SendHeld(); });
+    return true;
+}
+
+void MailNotifier::SendHeld() {
+    const int64_t now = hqtime_now_ms();
+    bool holds_more = false;
+    std::lock_guard guard(lock_);
+    for (auto& [camera, loss] : losses_) {
+        if (!loss.held) continue;
+        if (now - *loss.mailed_ms < loss_pause_) {
+            holds_more = true;
+            continue;
+        }
+        loss.mailed_ms = now;
+        Enqueue(*std::exchange(loss.held, {}));
+    }
+    if (!holds_more) thread_.Every(0, {});
 }
 
 void MailNotifier::Stop() {

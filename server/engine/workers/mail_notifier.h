@@ -3,6 +3,7 @@
 #pragma once
 
 #include <deque>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <set>
@@ -18,10 +19,15 @@ class ServerSettings;
 class MailNotifier {
  public:
     static constexpr int64_t kFirstPause = 10'000;  // before the second try, and then twice as long
+    static constexpr int64_t kLossPause = 3'600'000;  // between two mails of a camera's losses
 
     MailNotifier(ServerSettings& settings, ServerLog& log, uint16_t port = 25,
-                 int64_t first_pause = kFirstPause)
-        : settings_(settings), log_(log), port_(port), first_pause_(first_pause) {}
+                 int64_t first_pause = kFirstPause, int64_t loss_pause = kLossPause)
+        : settings_(settings),
+          log_(log),
+          port_(port),
+          first_pause_(first_pause),
+          loss_pause_(loss_pause) {}
     ~MailNotifier() { Stop(); }
 
     // Takes the mails and the address book as they are now, also for the mails that wait.
@@ -31,6 +37,9 @@ class MailNotifier {
     void Stop();  // also in the middle of a mail
 
  private:
+    void Enqueue(const MailEvent& event);   // under the lock
+    bool HoldBack(const MailEvent& event);  // under the lock
+    void SendHeld();
     void SendNext();
     void SendOrQueue(Letter letter);
     void Send(Letter letter, int64_t patience);
@@ -48,9 +57,15 @@ class MailNotifier {
     ServerSettings& settings_;
     ServerLog& log_;
     const uint16_t port_;
-    const int64_t first_pause_;
+    const int64_t first_pause_, loss_pause_;
 
-    std::mutex lock_;  // guards the five below
+    struct Loss {
+        std::optional<int64_t> mailed_ms = {};
+        std::optional<MailEvent> held = {};
+    };
+
+    std::mutex lock_;             // guards the six below
+    std::map<int, Loss> losses_;  // by camera
     std::deque<MailEvent> waiting_;
     std::deque<Letter> unsent_;  // of one server, the oldest first
     MailSettings mail_settings_;

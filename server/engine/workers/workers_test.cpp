@@ -71,6 +71,26 @@ TEST_F(MailNotifierTest, OnlyTheChosenEventIsMailedAndOnce) {
     EXPECT_EQ(logged.get_future().get(), u"e-mail notify success - Shop %d(3)");
 }
 
+TEST_F(MailNotifierTest, ACameraThatComesAndGoesMakesFewMailsAndItsLastLossIsTold) {
+    constexpr int64_t kLong = kHour, kShort = 3'000;
+    for (const int64_t pause : {kLong, kShort}) {
+        std::optional<MailServer> server(std::in_place);
+        Start(*server);
+        cfgSET_EMAIL mails = *settings.Get<cfgSET_EMAIL>();
+        mails.items[0].cbVloss = 1 << 2;
+        settings.Set(mails);
+        notifier.emplace(settings, log, server->port, 1, pause).UpdateThrMailNoti();
+        notifier->AddMailEvent({kEventVideoLoss, 2, 1});
+        EXPECT_THAT(server->heard(), HasSubstr("No picture"));
+        const uint16_t port = server->port;
+        server.reset();
+        MailServer next({}, INADDR_LOOPBACK, port);
+        notifier->AddMailEvent({kEventVideoLoss, 2, 2});
+        if (pause == kLong) notifier->AddMailEvent({kEventMotion, 2, 3});
+        EXPECT_THAT(next.heard(), HasSubstr(pause == kLong ? "Motion detected" : "No picture"));
+    }
+}
+
 TEST_F(MailNotifierTest, WhomTheServerRefusesIsNamed) {
     MailServer server(zntest::Replies{{"RCPT TO: <bo@x>", "550 who?\r\n"}});
     Start(server);
