@@ -165,6 +165,14 @@ TEST_F(WatchDevices, ALostDriveIsSeenAlsoWithAPtzCameraChosen) {
 
     recorder.WriteFile("drives", drives);
     console().wait_gone("IDC_TROUBLE");
+
+    // A box that nobody has read goes when it is over.
+    recorder.WriteFile("drives", "D: fixed d off\n");
+    console().wait_for("IDC_MSGBOX_TEXT");
+    recorder.WriteFile("drives", drives);
+    console().wait_gone("IDC_MSGBOX_TEXT");
+    console().wait_until("the figures",
+                         [&] { return console().text("IDC_HDD_SIZE") != "Stopped"; });
 }
 
 TEST_F(WatchDevices, FullDrivesAreTold) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gui/engine/dialogs/news_box.h"
 #include "gui/engine/engine.h"
 #include "gui/engine/frames/frame.h"
 #include "gui/engine/layout/rsz_rule.h"
@@ -57,6 +58,12 @@ class MsgPanel : public Panel {
         default_result_ = result;
     }
 
+    void EndUnless(const std::function<bool()>& holds) {
+        constexpr uint32_t kLookEveryMs = 500;
+        SetTimeout(kLookEveryMs, 0);
+        holds_ = holds;
+    }
+
     void OnInit(InitEvent* event) override {
         Panel::OnInit(event);
         SetResizing(0);
@@ -81,6 +88,7 @@ class MsgPanel : public Panel {
 
     int OnTimer(TimerEvent* event) override {
         if (event->id != kTimeoutTimer) return Panel::OnTimer(event);
+        if (holds_ && holds_()) return 1;
         StopTimer(kTimeoutTimer);
         EndDialog(default_result_);
         return 1;
@@ -173,6 +181,7 @@ class MsgPanel : public Panel {
     size_t focused_;
     int default_result_;
     uint32_t timeout_ = 0;
+    std::function<bool()> holds_;
 };
 
 int run(MsgPanel& box, HWND owner, const char16_t* caption) {
@@ -199,6 +208,13 @@ int MsgBoxTimer(HWND owner, const char16_t* text, uint32_t milliseconds, int res
     MsgPanel box(owner, text, flags);
     box.SetTimeout(milliseconds, result);
     return run(box, owner, caption);
+}
+
+int NewsBox(const std::function<bool()>& holds, const char16_t* text, const char16_t* caption,
+            uint32_t flags) {
+    MsgPanel box(nullptr, text, flags);
+    box.EndUnless(holds);
+    return run(box, nullptr, caption);
 }
 
 int SkinEngine::MsgBox(const char16_t* text, const char16_t* caption, uint32_t flags) {

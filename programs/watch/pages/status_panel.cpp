@@ -7,6 +7,7 @@
 #include "gui/controls/signs/label.h"
 #include "gui/controls/signs/picture.h"
 #include "gui/controls/storage/pie3d_ctrl.h"
+#include "gui/engine/dialogs/news_box.h"
 #include "programs/watch/frame/frame.h"
 #include "programs/watch/pages/log_panel.h"
 #include "programs/watch/pages/logo_panel.h"
@@ -62,15 +63,34 @@ void WchSvrStsPanel::SetDbOverwrite(int on) {
 
 void WchSvrStsPanel::SetHealth(const StoreHealth& health) {
     if (std::exchange(health_, health) == health) return;
-    // The list has a line for the first sentence, and one for the rest.
+    // The list has a line for the first sentence, and one for the last, which says what it means.
     const std::u16string words = health.words.empty() ? kRecordsAgain : health.words;
-    const size_t rest = std::min(words.find(u". "), words.size() - 2) + 2;
-    write_log(words.substr(0, rest), words.substr(rest));
+    const size_t first = std::min(words.find(u". "), words.size() - 1), last = words.rfind(u". ");
+    write_log(words.substr(0, first + 1), last == words.npos ? u"" : words.substr(last + 2));
     show_health();
-    if (health.trouble == kNothingRecorded) show_stopped();
-    // Also for who sees nothing but the pictures.
-    if (health.trouble >= kStoreFull)
-        MsgBox(health.words.c_str(), LoadStringW(u"IDS_WARNING"), MB_ICONERROR);
+    if (health.trouble == kNothingRecorded) {
+        show_stopped();
+    } else if (current_session()) {
+        current_session()->GetDbStgInfo();  // the ring is right again at once
+    }
+    warn_of_health();
+}
+
+// Also for who sees nothing but the pictures. One box, and only while it is true: a drive that
+// comes and goes all night must not leave a pile of them.
+void WchSvrStsPanel::warn_of_health() {
+    if (std::exchange(warns_, true)) return;
+    WchSvrStsPanel* panel = this;
+    for (int answer = 0; panel && panel->health_.trouble >= kStoreFull && !answer;) {
+        const std::u16string words = panel->health_.words;
+        const auto is_true = [&] {
+            const WchSvrStsPanel* const now = GetSvrStsPanel();
+            return now && now->health_.words == words;
+        };
+        answer = NewsBox(is_true, words.c_str(), LoadStringW(u"IDS_WARNING"), MB_ICONERROR);
+        panel = GetSvrStsPanel();
+    }
+    if (panel) panel->warns_ = false;
 }
 
 void WchSvrStsPanel::show_health() {

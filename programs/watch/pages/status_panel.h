@@ -36,10 +36,12 @@ class WchSvrStsPanel : public Panel {
     void OnUsbDblClk(NMHDR*, Param*);
 
     void show_health();
+    void warn_of_health();
     void show_stopped();
 
     StorageGauge gauge_;
     StoreHealth health_;
+    bool warns_ = false;  // of it, in a box
 };
 
 WchSvrStsPanel* GetSvrStsPanel();  // null when the frame has none

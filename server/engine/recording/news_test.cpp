@@ -56,9 +56,7 @@ TEST_F(RecordingNews, WhatKeepsItFromRecordingIsToldOnceAndWhenItIsOver) {
         {{.working = u"DE"}, ""},
         {{.working = u"E", .failing = u"D"},
          "Drive D: is gone or cannot be written. Recording goes on on drive E:."},
-        {{.failing = u"DE"},
-         "Drive D: is gone or cannot be written. Drive E: is gone or cannot be written. Nothing is "
-         "recorded."},
+        {{.failing = u"DE"}, "Drives D:, E: cannot be written. Nothing is recorded."},
         {{.taken = u"D"}, "Another recorder uses drive D:. Nothing is recorded."},
         {{.working = u"D", .stopped = true}, "The drives are full. Nothing is recorded."},
         {{.working = u"D"}, "Recording works again."},

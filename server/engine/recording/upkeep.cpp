@@ -15,6 +15,7 @@
 #include "server/engine/scheduling/scheduler.h"
 #include "services/time/trusted_clock.h"
 #include "store/blockdb/files/paths.h"
+#include "store/recdb/queries/timeline_queries.h"
 #include "store/recdb/recording/retention.h"
 
 namespace zn {
@@ -35,6 +36,18 @@ int64_t retention_period(const cfgSET_SYSTEM& system, utime now) {
             return count ? retention_of_months(now, count) : 0;
     }
     return 0;
+}
+
+// It may be another disk than the one that went.
+static std::u16string what_it_holds(const std::u16string& storage) {
+    constexpr utime kJustBegun = 10 * kSecond;
+    utime first = 0, last = 0, now = 0;
+    GetRecordedPeriod(storage.c_str(), first, last);
+    getcurutime(&now);
+    if (!last || first > now - kJustBegun) return u"it holds no earlier recordings.";
+    ZnStringW time;
+    utimetostmstr(&time, first, u"YYYY/MM/DD HH:mm");
+    return platform::format(u"its recordings begin at %s.", time.str());
 }
 
 void RetentionWatch::DeleteWhatIsTooOld(ZNBEngine& store, utime now) {
@@ -125,7 +138,8 @@ void Upkeep::WatchDrives() {
                          u"be written. raise its limit (ulimit -n).",
                          drive.letter);
         } else if (state == StorageState::kWorks && drive.in_use) {
-            log.WriteLog(kLogCritical, kLogDb, u"drive %c: is back.", drive.letter);
+            log.WriteLog(kLogCritical, kLogDb, u"drive %c: is back. %s", drive.letter,
+                         what_it_holds(storage_path(drive)));
         }
     }
     store_news_.Note(std::move(facts));

@@ -5,26 +5,31 @@
 namespace zn {
 namespace {
 
-std::u16string of_each(const std::u16string& letters, const char16_t* sentence) {
-    std::u16string words;
-    for (const char16_t letter : letters) words += platform::format(sentence, letter);
-    return words;
+// A sentence about these drives. Nothing about none.
+std::u16string about(const std::u16string& letters, const char16_t* of_one,
+                     const char16_t* of_several) {
+    std::u16string names;
+    for (const char16_t letter : letters)
+        names += platform::format(names.empty() ? u"%c:" : u", %c:", letter);
+    return names.empty() ? u"" : platform::format(letters.size() > 1 ? of_several : of_one, names);
 }
 
 }  // namespace
 
 StoreHealth judge(const StoreFacts& facts) {
-    const std::u16string lost =
-        of_each(facts.failing, u"Drive %c: is gone or cannot be written. ") +
-        of_each(facts.taken, u"Another recorder uses drive %c:. ");
+    const std::u16string lost = about(facts.failing, u"Drive %s is gone or cannot be written. ",
+                                      u"Drives %s cannot be written. ") +
+                                about(facts.taken, u"Another recorder uses drive %s. ",
+                                      u"Another recorder uses drives %s. ");
     if (facts.working.empty()) return {kNothingRecorded, lost + u"Nothing is recorded."};
     if (facts.stopped) {
         return {kStoreFull, lost + u"The drives are full. Nothing is recorded."};
     }
     if (facts.crowded) {
-        return {kNothingRecorded,
-                lost + of_each(facts.working, u"Drive %c: is full of other files. ") +
-                    u"Nothing is recorded until somebody makes room."};
+        return {kNothingRecorded, lost +
+                                      about(facts.working, u"Drive %s is full of other files. ",
+                                            u"Drives %s are full of other files. ") +
+                                      u"Make room: nothing is recorded."};
     }
     if (facts.in_vain) {
         return {kNothingRecorded, lost + u"The drives take no pictures. Nothing is recorded."};
