@@ -12,6 +12,7 @@
 #include "programs/setup/page/fields.h"
 #include "programs/setup/system/add_as_panel.h"
 #include "services/identity/app_id.h"
+#include "services/packets/store_health.h"
 
 namespace zn {
 namespace {
@@ -74,7 +75,10 @@ void SysInfPanel::prepare() { add_columns(*this, kDiary, kColumns); }
 void SysInfPanel::request() {
     show_recorder();
     show_drives();
-    if (current_session()) current_session()->GetSvrSysInfo();
+    show_text(*this, u"IDC_INF_TROUBLE", u"");
+    if (!current_session()) return;
+    current_session()->GetSvrSysInfo();
+    current_session()->GetDbStgInfo();  // the recorder first tells what is wrong, if anything is
 }
 
 void SysInfPanel::show() {
@@ -109,10 +113,12 @@ void SysInfPanel::show_recorder() {
 }
 
 void SysInfPanel::OnAnswer(const Response& answer) {
-    if (answer.code() != response_to(kPkGetSvrSysInfo) || !current_ctx() ||
-        answer.key() != current_ctx()->GetKey()) {
-        return;
+    if (!current_ctx() || answer.key() != current_ctx()->GetKey()) return;
+    if (answer.code() == kNotifyStoreHealth) {
+        const auto health = answer.body<StoreHealth>();
+        return show_text(*this, u"IDC_INF_TROUBLE", health ? health->words.c_str() : u"");
     }
+    if (answer.code() != response_to(kPkGetSvrSysInfo)) return;
     const auto pc = answer.body<PKB_SVRSYS_INFO_RSP>();
     if (!pc) return;
     const std::pair<const char16_t*, std::u16string> rows[] = {
