@@ -100,7 +100,7 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         entries_.push_back(entry);
         if (image.is_old()) result = kStoreOldVersion;
     }
-    if (core_ && !missing_.empty()) core_->misses_recordings = true;
+    if (core_ && !keeper_ && !missing_.empty()) core_->EndFiles();
     if (core_ && !keeper_) keeper_ = std::make_unique<BDBIoThread>([this] { EachSecond(); });
     if (!storages_.All().empty()) return result;
     return taken_.empty() ? kStoreNotFound : kStoreTaken;
@@ -155,7 +155,7 @@ void BDBDatabase::RemoveReplaced() {
     std::erase_if(replaced_, [](const auto& storage) { return storage.use_count() == 1; });
     for (const auto& storage : core_->storages().All()) {
         if (!storage->is_replaced()) continue;
-        core_->misses_recordings = true;
+        core_->EndFiles();
         const auto entry = std::ranges::find(entries_, storage->path(), path_of);
         if (entry != entries_.end()) missing_.push_back(*entry);
         replaced_.push_back(storage);
@@ -231,6 +231,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
         opened->has_crashed = crashed && !image.is_old();
         opened->PostSteps(FolderCheck(*opened));
     }
+    if (keeper_) core_->EndFiles();
     // Recorders may be waiting for it: what they put onto a timeline would end the search for what
     // it lacks.
     core_->AddStorage(opened);

@@ -254,6 +254,24 @@ TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     EXPECT_EQ(Play(0), Seconds(11, 20));
 }
 
+// As each event does. Of a drive that is dead nobody may think for months.
+TEST_F(Engine, GoesOnInItsOwnFileWhileADriveIsAway) {
+    Create({4000 * kMiB, 4000 * kMiB});
+    store_->Close();
+    platform::detach_drive(u'E');
+    ASSERT_EQ(store_->Open(), kStoreOk);
+    std::vector<int> files;
+    for (int event = 1; event <= 3; event++) {
+        TestCamera camera(engine(), 0);
+        Record(camera, event, event);
+        camera.Stop();
+        wait_for_drive(StorageAt(0));  // which cuts the file to its length
+        files.push_back(StorageAt(0).FindFileList({kFrameTable, 0})->count());
+    }
+    EXPECT_EQ(files, std::vector(3, files[0]));
+    EXPECT_EQ(Play(0), Seconds(1, 3));
+}
+
 TEST_F(Engine, ContinuesNoFileWhileADriveWithNewerPicturesIsAway) {
     constexpr uint64_t kRoom = 4000 * kMiB;
     Create({kRoom, kSpaceLowMark});

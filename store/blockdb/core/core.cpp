@@ -84,6 +84,10 @@ bool BDBCore::AreAllTooSmall() const {
 std::unique_ptr<HeldFile> BDBCore::ContinueFile(TableKey key) { return FindFile(key, true); }
 std::unique_ptr<HeldFile> BDBCore::StartFile(TableKey key) { return FindFile(key, false); }
 
+void BDBCore::EndFiles() {
+    for (BDBPartitionFiles* files : partitions_.All()) files->ended_up_to = files->HighestFileId();
+}
+
 bool BDBCore::IsLongEnough(const HeldFile& file) const {
     return hold != 1 && file.storage().IsFileLongEnough(file.file().header().used);
 }
@@ -109,8 +113,8 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
 // A file may go on when nothing was recorded elsewhere since it began: the files of a table follow
 // each other in time. The other cameras may be a little ahead.
 bool BDBCore::FollowsOthers(const TableFileDesc& desc, TableKey key) const {
-    if (misses_recordings) return false;
-    if (desc.file_id < partitions_.Find(key)->HighestFileId()) return false;
+    const BDBPartitionFiles& files = *partitions_.Find(key);
+    if (desc.file_id < files.HighestFileId() || desc.file_id <= files.ended_up_to) return false;
     const Storage other = order_.Previous();
     if (!other || desc.first_time == 0) return true;
     const utime slack = key.table == kAudioTable ? 2000 : 1000;

@@ -54,6 +54,9 @@ class BDBCore {
     // can.
     std::unique_ptr<HeldFile> ContinueFile(TableKey key);  // the newest one, where it may go on
     std::unique_ptr<HeldFile> StartFile(TableKey key);
+    // What there is now is not continued any more: a drive is away, and what it recorded last may
+    // come back, or one has come that may be behind the others.
+    void EndFiles();
     // Whether the next record that can begin a file shall do so.
     bool IsLongEnough(const HeldFile& file) const;
     // kStoreNotFound when there is no such file, or somebody records into it.
@@ -82,8 +85,6 @@ class BDBCore {
     std::atomic<bool> suspended = false;  // nothing is overwritten
     std::atomic<int> hold = 0;            // 1: the current storage always counts as having room
     std::atomic<bool (*)()> may_delete = nullptr;
-    // A drive was away, or has another disk now: what it recorded last may come back.
-    std::atomic<bool> misses_recordings = false;
 
  private:
     using List = std::shared_ptr<BDBFileList>;

@@ -8,6 +8,7 @@
 // channel follow each other in time, across all storages.
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <functional>
 #include <map>
@@ -96,6 +97,7 @@ class BDBPartitionFiles {
     int64_t LastNumber() const;
     // Files are numbered through, on whatever storage they lie.
     uint32_t HighestFileId() const;
+    std::atomic<uint32_t> ended_up_to = 0;  // a number: these files are not continued
     // The file that covers the time, else the nearest one in that direction.
     std::optional<File> FindByTime(utime time, bool forward) const;
     // Where numbers repeat, the file nearest to the time.
