@@ -127,6 +127,24 @@ TEST_F(Invited, ChangesOfOthersEndWhatStoodOnTheOldState) {
     EXPECT_EQ(Open(kBackup, ordered, kElsewhere), 2u);
 }
 
+// Its end would else pass for that of the recordings, and the copy for a whole one.
+TEST_F(Invited, ABackupThatLosesItsRightOnTheWayIsToldThatItLacksSomething) {
+    recorder.AddUser(u"clerk", {52});
+    recorder.RecordLong(kFront, 1000, kTick, 20'000);  // more than is under way at a time
+    Start();
+    Peer owner = recorder.LogIn(), clerk = recorder.LogIn(u"clerk"),
+         copy = recorder.OpenMedia(clerk, kBackup);
+    copy.AskMedia(0x10003, range(kFrontBit, noon()));
+    ASSERT_TRUE(copy.NextStreamed());
+    change_user(owner, u"clerk",
+                [](ZNUSER& user) { Bitmask256::FromStruct(user.rights).SetBit(180 + kFront, 0); });
+    Bytes end;
+    do {
+        end = copy.WaitFor(kStream).value().body;
+    } while (!Streamed::Of(0, end.part(4)).is_marker());
+    EXPECT_EQ(end.part(end.size() - 8), Bytes().u32(5).u32(1));
+}
+
 TEST_F(Invited, AnEmergencyMonitorIsCalledAndMayWatchWhileItIsNamed) {
     Callee monitor(0x7F000007, 0);
     const ReservedPort nobody;

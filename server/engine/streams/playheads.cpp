@@ -156,6 +156,13 @@ void Playheads::CheckRange(utime from, utime to) {
     backup_end_.Clear();
 }
 
+void Playheads::Withhold(uint32_t cameras) {
+    copied_ |= cameras;
+    for (int camera = 0; camera < kMostCameras; ++camera) {
+        if (cameras & camera_bit(camera)) missed_[camera] = kEndOfCalendar;
+    }
+}
+
 // After a read that began at `from`.
 void Playheads::Check(int camera, utime from, uint32_t result) {
     if (!checked_ || camera >= ctx_.GetCamCount()) return;

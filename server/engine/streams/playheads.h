@@ -68,6 +68,8 @@ class Playheads {
 
     // --- For a backup of that range (`to` 0: open), which begins with the next Cue
     void CheckRange(utime from, utime to);
+    // Cameras of which it gets no more, and would have: it is not whole.
+    void Withhold(uint32_t cameras);
     // Whether Cue and Advance have come by all pictures and sound that the timeline listed when
     // they began, and what had been deleted for its age or for newer ones before they came there.
     const Block& BackupEndMarker();

@@ -7,6 +7,8 @@ namespace zn {
 
 void RecordedStream::Step(uint32_t allowed) {
     constexpr int kPicturesBetweenRequests = 32;
+    // The user has lost his right to them, or his hours are over.
+    if (session_.kind == kShsBackup) heads_.Withhold(streaming() & ~allowed);
     session_.queried &= allowed;
     for (int i = 0; i < kPicturesBetweenRequests && session_.started; ++i) {
         const int camera = heads_.Next(streaming(), forward());
