@@ -52,6 +52,9 @@ constexpr std::string_view kKinds[] = {"fixed", "removable", "network", "disc"};
 
 constexpr std::string_view kUnits = "BKMGT";
 
+// Without a unit. "500" is a slip for "500G": as bytes, it would end all recordings.
+constexpr uint64_t kLeastBytes = 1 << 20;
+
 // "G" and "GB", in any case: the power of 1024, or -1.
 int unit_of(std::string_view word) {
     if (word.size() == 2 && drive_letter(word[1]) == 'B' && drive_letter(word[0]) != 'B') {
@@ -65,8 +68,7 @@ bool parse_size(const std::string& text, uint64_t& size) {
     const char* const end = text.data() + text.size();
     const auto [behind, error] = std::from_chars(text.data(), end, size);
     if (error != std::errc()) return false;
-    // "500" is a slip for "500G": as bytes, it would end all recordings.
-    constexpr uint64_t kLeastBytes = 1 << 20, kMost = INT64_MAX;
+    constexpr uint64_t kMost = INT64_MAX;
     if (behind == end) return size <= kMost && (size == 0 || size >= kLeastBytes);
     const int unit = unit_of({behind, end});
     if (unit < 0 || size > kMost >> 10 * unit) return false;
@@ -74,7 +76,9 @@ bool parse_size(const std::string& text, uint64_t& size) {
     return true;
 }
 
+// An earlier version, which may have to take over again, knows no "B".
 std::string size_text(uint64_t size) {
+    if (size % 1024 && size >= kLeastBytes) return std::to_string(size);
     size_t unit = 0;
     for (; size % 1024 == 0 && unit + 1 < kUnits.size(); ++unit) size /= 1024;
     return std::to_string(size) + kUnits[unit];

@@ -186,6 +186,9 @@ TEST(Drives, ALimitIsUnderstoodAsItsOwnerWritesIt) {
         const DriveTable table = parse_drives(line);
         EXPECT_EQ(table.size() > 2 ? table[1].limit : 0, limit) << text;
     }
+    // What an earlier version reads, too.
+    const Drive odd{u'F', DriveKind::kFixed, false, false, u"", "/a", 500'000'000'001};
+    EXPECT_EQ(drive_line(odd), "F: fixed /a limit=500000000001");
 }
 
 TEST(Drives, ALineWithASlipKeepsItsDriveAndOneThatIsTakenOutDoesNot) {
