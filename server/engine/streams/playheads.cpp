@@ -157,9 +157,8 @@ void Playheads::CheckRange(utime from, utime to) {
 }
 
 void Playheads::Withhold(uint32_t cameras) {
-    copied_ |= cameras;
-    for (int camera = 0; camera < kMostCameras; ++camera) {
-        if (cameras & camera_bit(camera)) missed_[camera] = kEndOfCalendar;
+    for (auto& [camera, copied] : copied_) {
+        if (cameras & camera_bit(camera)) copied.missed = kEndOfCalendar;
     }
 }
 
