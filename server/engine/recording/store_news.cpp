@@ -52,13 +52,9 @@ void StoreNews::Look() {
     if (!is_mailed_) Mail();
 }
 
-// A drive that comes and goes makes one mail an hour. When it stays away, that is told, too, as
-// soon as the hour is over.
+// One that has to wait goes as soon as it may, if the trouble lasts.
 void StoreNews::Mail() {
-    const int64_t now = hqtime_now_ms();
-    const auto [last, is_first] = mailed_ms_.try_emplace(told_.words, now);
-    if (!is_first && now - last->second < kHour) return;
-    last->second = now;
+    if (!pauses_[told_.words].MayGo(hqtime_now_ms())) return;
     is_mailed_ = true;
     utime time;
     getcurutime(&time);

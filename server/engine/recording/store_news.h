@@ -8,6 +8,7 @@
 
 #include "server/engine/context/store/store_health.h"
 #include "server/engine/recording/writing/recordings.h"
+#include "server/engine/workers/mail_pause.h"
 
 namespace zn {
 
@@ -37,7 +38,7 @@ class StoreNews {
     int64_t recorded_ = 0, lost_ = 0;  // at the last look
     int seconds_in_vain_ = 0;
     bool is_mailed_ = true;
-    std::map<std::u16string, int64_t> mailed_ms_;  // when these words were last mailed
+    std::map<std::u16string, MailPause> pauses_;  // by the words
 };
 
 }  // namespace zn

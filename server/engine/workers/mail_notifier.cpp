@@ -76,32 +76,25 @@ void MailNotifier::Enqueue(const MailEvent& event) {
     thread_.Post([this] { SendNext(); });
 }
 
-// A camera that drops out each minute makes one mail an hour. The newest loss is told all the same,
-// only later: the camera may have stayed dark since.
+// The newest loss is told all the same, only later: the camera may have stayed dark since.
 bool MailNotifier::HoldBack(const MailEvent& event) {
-    const int64_t now = hqtime_now_ms();
-    Loss& loss = losses_[event.index];
-    if (!loss.held && (!loss.mailed_ms || now - *loss.mailed_ms >= loss_pause_)) {
-        loss.mailed_ms = now;
-        return false;
-    }
+    Loss& loss = losses_.try_emplace(event.index, MailPause(loss_pause_)).first->second;
+    if (!loss.held && loss.pause.MayGo(hqtime_now_ms())) return false;
     loss.held = event;
     thread_.Every(loss_pause_ / 60, [this] { SendHeld(); });
     return true;
 }
 
 void MailNotifier::SendHeld() {
-    const int64_t now = hqtime_now_ms();
     bool holds_more = false;
     std::lock_guard guard(lock_);
     for (auto& [camera, loss] : losses_) {
         if (!loss.held) continue;
-        if (now - *loss.mailed_ms < loss_pause_) {
+        if (loss.pause.MayGo(hqtime_now_ms())) {
+            Enqueue(*std::exchange(loss.held, {}));
+        } else {
             holds_more = true;
-            continue;
         }
-        loss.mailed_ms = now;
-        Enqueue(*std::exchange(loss.held, {}));
     }
     if (!holds_more) thread_.Every(0, {});
 }

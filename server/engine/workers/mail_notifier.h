@@ -10,6 +10,7 @@
 
 #include "common/sync/worker.h"
 #include "server/engine/workers/letter.h"
+#include "server/engine/workers/mail_pause.h"
 
 namespace zn {
 
@@ -19,10 +20,9 @@ class ServerSettings;
 class MailNotifier {
  public:
     static constexpr int64_t kFirstPause = 10'000;  // before the second try, and then twice as long
-    static constexpr int64_t kLossPause = 3'600'000;  // between two mails of a camera's losses
 
     MailNotifier(ServerSettings& settings, ServerLog& log, uint16_t port = 25,
-                 int64_t first_pause = kFirstPause, int64_t loss_pause = kLossPause)
+                 int64_t first_pause = kFirstPause, int64_t loss_pause = MailPause::kLongest)
         : settings_(settings),
           log_(log),
           port_(port),
@@ -60,7 +60,7 @@ class MailNotifier {
     const int64_t first_pause_, loss_pause_;
 
     struct Loss {
-        std::optional<int64_t> mailed_ms = {};
+        MailPause pause;
         std::optional<MailEvent> held = {};
     };
 

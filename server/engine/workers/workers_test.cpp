@@ -71,8 +71,19 @@ TEST_F(MailNotifierTest, OnlyTheChosenEventIsMailedAndOnce) {
     EXPECT_EQ(logged.get_future().get(), u"e-mail notify success - Shop %d(3)");
 }
 
+TEST(MailPause, GrowsWhileTroubleComesBackEachMinute) {
+    MailPause pause;
+    std::vector<int64_t> sent;
+    for (int64_t minute = 5; minute < 245; minute++) {
+        if (pause.MayGo(minute * kMinute)) sent.push_back(minute);
+    }
+    EXPECT_THAT(sent, testing::ElementsAre(5, 6, 8, 12, 20, 36, 68, 128, 188));
+    EXPECT_TRUE(pause.MayGo(400 * kMinute));
+    EXPECT_TRUE(pause.MayGo(401 * kMinute));
+}
+
 TEST_F(MailNotifierTest, ACameraThatComesAndGoesMakesFewMailsAndItsLastLossIsTold) {
-    constexpr int64_t kLong = kHour, kShort = 3'000;
+    constexpr int64_t kLong = kHour, kShort = 3 * kMinute;
     for (const int64_t pause : {kLong, kShort}) {
         std::optional<MailServer> server(std::in_place);
         Start(*server);
