@@ -80,8 +80,11 @@ void MailNotifier::Enqueue(const MailEvent& event) {
 bool MailNotifier::HoldBack(const MailEvent& event) {
     Loss& loss = losses_.try_emplace(event.index, MailPause(loss_pause_)).first->second;
     if (!loss.held && loss.pause.MayGo(hqtime_now_ms())) return false;
+    const bool looks =
+        std::ranges::any_of(losses_, [](const auto& each) { return each.second.held.has_value(); });
     loss.held = event;
-    thread_.Every(loss_pause_ / 60, [this] { SendHeld(); });
+    // Not anew each time: the look would never come while a camera drops out more often.
+    if (!looks) thread_.Every(loss_pause_ / 60, [this] { SendHeld(); });
     return true;
 }
 
