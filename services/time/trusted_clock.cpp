@@ -15,9 +15,9 @@ constexpr int64_t kDoubtful = kHour;
 
 TrustedClock::TrustedClock(Machine machine)
     : machine_(std::move(machine)),
-      first_start_(machine_.time() - machine_.steady()),
       was_synchronised_(machine_.is_synchronised()),
-      start_(first_start_) {}
+      start_(machine_.time() - machine_.steady()),
+      earliest_start_(start_) {}
 
 utime TrustedClock::Now() {
     constexpr int64_t kMustStandFor = 5 * kMinute;
@@ -68,9 +68,16 @@ void TrustedClock::KeepAllFor(int64_t ms) {
     deletes_from_ = machine_.steady() + ms;
 }
 
+void TrustedClock::NotePast(utime recorded) {
+    const std::lock_guard guard(lock_);
+    earliest_start_ = std::min(earliest_start_, recorded - machine_.steady());
+}
+
 bool TrustedClock::IsCredible(utime answer) {
     constexpr int64_t kMostBack = kDay, kMostAhead = 3650 * kDay;
-    const auto [earlier, later] = std::minmax({machine_.time(), first_start_ + machine_.steady()});
+    const std::lock_guard guard(lock_);
+    const utime known = earliest_start_ + machine_.steady();
+    const auto [earlier, later] = std::minmax({machine_.time(), known});
     return answer >= earlier - kMostBack && answer <= later + kMostAhead;
 }
 

@@ -33,6 +33,9 @@ class TrustedClock {
     // Whether what is too old may go.
     bool MayDelete();
     void KeepAllFor(int64_t ms);
+    // At the start: when something was last recorded. The PC may have started with a clock that is
+    // ahead, and a time server may put it back up to there.
+    void NotePast(utime recorded);
     // Whether a time server may be right that says so. Some have lost the time themselves, and what
     // was recorded after theirs may be deleted. One that was ahead may take that back.
     bool IsCredible(utime answer);
@@ -49,10 +52,10 @@ class TrustedClock {
     void Follow(utime start, int64_t steady);
 
     const Machine machine_;
-    const utime first_start_;  // what start_ was at first
-    std::mutex lock_;          // guards the rest; a leaf
-    bool was_synchronised_;    // since the PC started
-    utime start_;              // the time at which the steady clock stood at 0
+    std::mutex lock_;        // guards the rest; a leaf
+    bool was_synchronised_;  // since the PC started
+    utime start_;            // the time at which the steady clock stood at 0
+    utime earliest_start_;   // what that may have been, as was known when the program started
     int64_t doubted_jump_ = 0, doubted_since_ = 0;
     int64_t deletes_from_ = INT64_MIN;  // by the steady clock
     Report report_;

@@ -92,6 +92,11 @@ TEST_F(TrustedClockTest, ATimeServerThatHasLostTheTimeIsNotBelieved) {
     EXPECT_TRUE(is_credible(0)) << "that was wrong";
     Pass(kHour, -1100 * kDay);
     EXPECT_TRUE(is_credible(-100 * kDay)) << "as it is by now";
+    EXPECT_FALSE(is_credible(-400 * kDay));
+    clock_.NotePast(kNoon + steady_ - 399 * kDay);
+    EXPECT_TRUE(is_credible(-400 * kDay)) << "the PC started with a clock that was ahead";
+    Pass(30 * kDay);
+    EXPECT_FALSE(is_credible(-410 * kDay));
 }
 
 TEST_F(TrustedClockTest, SmallStepsAndThoseBackAreFollowed) {

@@ -80,10 +80,12 @@ void set_volumes() {
 }
 
 // Perhaps it is not the recordings that are old: a PC can also start with a clock that is ahead.
-void doubt_clock_after_pause(RecordingStore& store, ServerLog& log) {
+void doubt_clock_after_pause(RecordingStore& store, bool deletes_by_age, ServerLog& log) {
     constexpr int kHours = 20;  // less than a day, or nothing would go where it restarts daily
     const utime last = store.LastRecorded();
-    if (last == 0 || trusted_now() - last <= kDay) return;
+    if (last == 0) return;
+    trusted_clock().NotePast(last);
+    if (!deletes_by_age || trusted_now() - last <= kDay) return;
     trusted_clock().KeepAllFor(kHours * kHour);
     log.WriteLog(kLogNormal, kLogSystem,
                  u"nothing was recorded for over a day, or the clock is ahead. so nothing is "
@@ -223,7 +225,7 @@ bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
                               : u"The recordings on the drives cannot be opened.");
         return false;
     }
-    if (system->bUseDBAutoDel) doubt_clock_after_pause(*store_, *log_);
+    doubt_clock_after_pause(*store_, system->bUseDBAutoDel, *log_);
     std::lock_guard guard(store_->lock());
     store_->UpdateFullState();
     return true;
