@@ -391,6 +391,18 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
     EXPECT_EQ(engine()->IsStorageReady(), 1);
 }
 
+// All would go, and the drive would be as full as before.
+TEST_F(Engine, KeepsRecordingsWhenTheLimitIsBelowWhatMustStayFree) {
+    Create({4000 * kMiB});
+    StorageAt(0).AddUnlisted(2000 * kMiB);  // as if so much had been recorded
+    drives_->Attach(u'D', 1200 * kMiB);
+    StorageAt(0).RefreshSpace();
+    EXPECT_FALSE(StorageAt(0).IsTooSmall());
+    drives_->Attach(u'D', 500 * kMiB);
+    StorageAt(0).RefreshSpace();
+    EXPECT_TRUE(StorageAt(0).IsTooSmall());
+}
+
 // To add up the lengths of a million files takes minutes, in which nothing would be recorded.
 TEST_F(Engine, KnowsHowFullADriveIsWithoutALookAtEachFile) {
     Create({4000 * kMiB});

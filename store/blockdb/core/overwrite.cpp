@@ -115,6 +115,7 @@ uint32_t BDBCore::Overwrite() {
     if (storages.empty() || storages[0] != storage) return kStoreOk;
     constexpr uint64_t kEnough = kSpaceLowMark + kOverwriteStep;
     if (storage->HasRoom() || storage->free_space() >= kEnough) return kStoreOk;
+    if (storage->IsLimitTooSmall()) return kStoreNotFound;  // all would go in vain
 
     // Up to where the next storage's recordings begin: from there on they are the older ones.
     const bool alone = storages.size() == 1 || storages[1]->has_failed();

@@ -217,9 +217,9 @@ bool BDBStorage::IsDiscarded(const std::u16string& path) {
 
 // Nothing for a drive that is gone. One that was taken away leaves its place, with the space of
 // another disk.
-std::optional<uint64_t> BDBStorage::DriveSpace() const {
+std::optional<platform::DriveSpace> BDBStorage::DriveSpace() const {
     const auto space = platform::drive_space(path_[0]);
-    return space && fs_is_dir(path_.c_str()) ? std::optional(space->free) : std::nullopt;
+    return fs_is_dir(path_.c_str()) ? space : std::nullopt;
 }
 
 bool BDBStorage::RefreshSpace() {
@@ -228,12 +228,13 @@ bool BDBStorage::RefreshSpace() {
     refreshed_us_ = hqtime_now_us();
     // In this order a file that is deleted meanwhile counts twice rather than not at all.
     const int64_t discarded = discarded_size_;
-    const auto free = DriveSpace();
-    if (!free) {
+    const auto space = DriveSpace();
+    if (!space) {
         failed_ = true;
         return false;
     }
-    free_ = *free + discarded;
+    total_ = space->total;
+    free_ = space->free + discarded;
     if (!watch_) watch_ = std::make_unique<SpaceWatch>(free_);
     return true;
 }
@@ -251,10 +252,17 @@ int64_t BDBStorage::Room() const {
         CsGuard guard(files_lock_);
         own += UsedSize();
     }
-    return own + static_cast<int64_t>(free_ - kSpaceLowMark);
+    // More may lie there than its limit allows from now on.
+    return std::min<int64_t>(own + free_, total_) - static_cast<int64_t>(kSpaceLowMark);
 }
 
-bool BDBStorage::IsTooSmall() { return free_ <= kSpaceLowMark && RefreshSpace() && Room() <= 0; }
+bool BDBStorage::IsTooSmall() {
+    return !HasRoom() && free_ <= kSpaceLowMark && RefreshSpace() && Room() <= 0;
+}
+
+bool BDBStorage::IsLimitTooSmall() const {
+    return total_ <= kSpaceLowMark && UsedSize() > static_cast<int64_t>(total_);
+}
 
 bool BDBStorage::IsFileLongEnough(uint32_t used) const {
     constexpr uint32_t kShortest = 0x100000;
@@ -303,8 +311,8 @@ bool BDBStorage::FlushFiles() {
 
 void BDBStorage::NoteFailure() {
     constexpr uint64_t kTooLittle = kLargestRecord + kTableFileStep;
-    const auto free = DriveSpace();
-    if (!free || *free >= kTooLittle) failed_ = true;
+    const auto space = DriveSpace();
+    if (!space || space->free >= kTooLittle) failed_ = true;
 }
 
 bool BDBStorage::IsCovered() const {

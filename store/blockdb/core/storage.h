@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "common/sync/cs.h"
+#include "platform/disks/drives.h"
 #include "store/blockdb/core/io_thread.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/files/file_list.h"
@@ -77,6 +78,8 @@ class BDBStorage {
     bool HasRoom();
     // Whether less than must stay free would be left if all recordings here were deleted.
     bool IsTooSmall();
+    // Whether that is so since the drive's limit was lowered, with all that lies here.
+    bool IsLimitTooSmall() const;
     // Whether a file with so many bytes of records ends, although more would fit in. Where there is
     // little room, files are small: one that is being recorded never goes, and each camera shall
     // have older ones that can.
@@ -139,7 +142,7 @@ class BDBStorage {
     void LetGoOfDrive();
     bool IsCovered() const;
     bool IsAnother(bool was_held) const;
-    std::optional<uint64_t> DriveSpace() const;
+    std::optional<platform::DriveSpace> DriveSpace() const;
     // What recordings may fill, with those that are there. Below 0 others have taken of what must
     // stay free.
     int64_t Room() const;
@@ -158,7 +161,7 @@ class BDBStorage {
     Cs space_lock_;  // guards the two below
     std::unique_ptr<SpaceWatch> watch_;
     int64_t refreshed_us_ = 0;
-    std::atomic<uint64_t> free_ = 0;
+    std::atomic<uint64_t> free_ = 0, total_ = 0;
     std::atomic<int64_t> unfilled_ = 0, unlisted_ = 0, discarded_size_ = 0;
 
     std::atomic<bool> failed_ = false, taken_ = false, replaced_ = false;

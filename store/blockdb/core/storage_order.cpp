@@ -17,6 +17,7 @@ enum Place { kPartlyFilled, kEmpty, kFull, kFailing };
 std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
     const bool room = storage.HasRoom();
     if (storage.has_failed()) return {kFailing, 0, storage.id()};
+    if (!room && storage.IsTooSmall()) return {kFull, INT64_MAX, storage.id()};
     const utime oldest = room ? storage.OldestTime() : storage.NextToGo();
     if (room) return {oldest ? kPartlyFilled : kEmpty, oldest, storage.id()};
     // Full and nothing may go: the others first.

@@ -26,10 +26,12 @@ StoreHealth judge(const StoreFacts& facts) {
         return {kStoreFull, lost + u"The drives are full. Nothing is recorded."};
     }
     if (facts.crowded) {
-        return {kNothingRecorded, lost +
-                                      about(facts.working, u"Drive %s is full of other files. ",
-                                            u"Drives %s are full of other files. ") +
-                                      u"Make room: nothing is recorded."};
+        return {
+            kNothingRecorded,
+            lost +
+                about(facts.working, u"Drive %s is full of other files, or its limit too small. ",
+                      u"Drives %s are full of other files, or their limits too small. ") +
+                u"Make room: nothing is recorded."};
     }
     if (facts.in_vain) {
         return {kNothingRecorded, lost + u"The drives take no pictures. Nothing is recorded."};
