@@ -35,7 +35,9 @@ std::optional<std::string> content_of(const std::string& path) {
     if (!file) return {};
     std::ostringstream text;
     text << file.rdbuf();
-    return text.str();
+    // Editors of other systems mark UTF-8 at its beginning.
+    constexpr std::string_view kMark = "\xEF\xBB\xBF";
+    return text.str().substr(text.view().starts_with(kMark) ? kMark.size() : 0);
 }
 
 std::vector<std::string> lines_of(const std::string& text) {
@@ -132,6 +134,17 @@ std::string whole_fault(const OwnerFile& file, const std::string& what, bool has
     return known + holds + "to have that back: cp \"" + copy_path(file) + "\" \"" + path + '"';
 }
 
+// What holds of the copy when it takes the place of the whole file.
+std::optional<std::string> with_doors_shut(const OwnerFile& file,
+                                           const std::optional<std::string>& copy) {
+    if (!copy) return {};
+    std::string shut;
+    for (const std::string& line : lines_of(*copy)) {
+        if (!says_something(line) || !file.read_line(line).opens_door) shut += line + '\n';
+    }
+    return shut;
+}
+
 // Puts what the copy says in the place of lines that are not understood.
 class Merge {
  public:
@@ -163,7 +176,7 @@ class Merge {
         remembers_kept_ |= line == kKept;
         if (!sense.wrong.empty()) {
             old_riddles_.insert(line);
-        } else if (!sense.subject.empty()) {
+        } else if (!sense.subject.empty() && !sense.opens_door) {
             known_.emplace(sense.subject, Known{line, remembers_kept_});
         }
     }
@@ -251,7 +264,7 @@ std::optional<std::string> read_owner_file(const OwnerFile& file) {
         std::string fault = whole_fault(file, state.damage, state.copy.has_value());
         if (!state.copy && state.text) fault += "correct it, or delete it: then it is made anew.";
         note_faults(file, {fault});
-        return state.copy;
+        return with_doors_shut(file, state.copy);
     }
     const Merge merge(file, state);
     const std::string why_not = file.why_not ? file.why_not(merge.text()) : "";
@@ -264,7 +277,7 @@ std::optional<std::string> read_owner_file(const OwnerFile& file) {
     Sentences faults = merge.faults();
     faults.push_back(whole_fault(file, why_not, copy_holds));
     note_faults(file, faults);
-    return copy_holds ? state.copy : merge.text();
+    return copy_holds ? with_doors_shut(file, state.copy) : merge.text();
 }
 
 void read_owner_file(const OwnerFile& file,

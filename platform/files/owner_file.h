@@ -10,6 +10,7 @@
 //     has a line that is not understood        what the copy says of the same drive, camera or name
 //     lacks a line of the copy                 nothing in its place: the owner has taken it out
 //
+// But a door that he had opened is shut until the file says again that it is open.
 // The file itself stays as he left it, and what is wrong with it is told until he has mended it.
 #pragma once
 
@@ -25,6 +26,8 @@ struct OwnerLine {
     std::string subject = "";
     // What is not understood, as its owner reads it in the event log: never a secret. Else empty.
     std::string wrong = "";
+    // It lets others in. So it holds only while the file itself says it, never from the copy.
+    bool opens_door = false;
 };
 
 struct OwnerFile {

@@ -49,7 +49,7 @@ OwnerLine take_line(const std::vector<std::string>& words, Options& options) {
         if (words[0] != name) continue;
         if (!on && !off) return {name, wrong};
         options.*option = on;
-        return {name};
+        return {name, "", on && option == &Options::empty_passwords};
     }
     return {"", as_shown(words[0])};
 }

@@ -28,5 +28,21 @@ TEST(Options, OnlyAPlainWordAllowsSomething) {
     replace_file(path, "# nothing\n");
 }
 
+TEST(Options, ASlipOrALostFileLeavesNoDoorOpen) {
+    const std::string path = root_folder() + "/options";
+    for (const char* text : {"clock on\nempty-passwords of\n", "clock on\nempty-passwords o", "",
+                             "Clock on\npasswords off\n"}) {
+        SCOPED_TRACE(text);
+        replace_file(path, "clock on\nempty-passwords on\n");
+        EXPECT_TRUE(options().empty_passwords);
+        replace_file(path, text);
+        for (int reading = 0; reading < 2; ++reading) {
+            EXPECT_FALSE(options().empty_passwords);
+            EXPECT_TRUE(options().set_clock) << "what is no door stays as it was";
+        }
+    }
+    replace_file(path, "# nothing\n");
+}
+
 }  // namespace
 }  // namespace platform
