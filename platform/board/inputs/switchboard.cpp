@@ -29,6 +29,8 @@ bool Switchboard::connect(const Sources& sources) {
     for (int camera = 0; camera < kBoardCameras; ++camera) {
         const bool known = sources_[camera] == sources[camera];
         if (inputs_[camera] && known) continue;
+        if (is_stream(sources_[camera]) && sources[camera].kind == Source::Kind::kDrawn)
+            notice_(camera, "is a drawn room from now on: the file \"cameras\" names nothing else");
         {
             const std::lock_guard lock(mutex_);
             sources_[camera] = sources[camera];  // before its stream can tell of trouble
