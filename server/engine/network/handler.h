@@ -48,6 +48,7 @@ class ZnSvrHandler : public DvrSvrHandler {
     // Whoever has a login still cannot use up the memory and the descriptors that recording needs.
     Quota& logins_by_address() { return logins_by_address_; }
     Quota& body_bytes_by_user() { return body_bytes_by_user_; }
+    Quota& answers_by_address() { return answers_by_address_; }
     Refusals& refusals() { return refusals_; }
 
  private:
@@ -56,6 +57,7 @@ class ZnSvrHandler : public DvrSvrHandler {
 
     Quota logins_by_address_{64};         // a console needs five at most
     Quota body_bytes_by_user_{32 << 20};  // three of the largest
+    Quota answers_by_address_{4};         // of those that can be long
     Refusals refusals_;
     int64_t rights_applied_ = 0;  // hqtime_now_ms; of the listener's thread
     const std::unique_ptr<Passports> passports_;

@@ -103,6 +103,18 @@ constexpr PK_CODE kQuestions[] = {
     kPkGetRecDay,  kPkGetRecPeriod,          kPkIsDbDataExist, kPkGetStgInfo, kPkGetDevInfo,
     kPkRequestPos, kPkGetBackupSize,         kPkRequestPosItem};
 
+// A PC that asks on many connections and reads no answer would take all memory with them. False
+// when the peer leaves while it waits for its turn.
+bool has_room_for_answer(ZnSvrHandler& handler, ZnClient& client, Quota::Share& room) {
+    constexpr int64_t kLookMs = 50;
+    for (; !client.has_left(); client.Pause(kLookMs)) {
+        if (client.is_local()) return true;
+        room = handler.answers_by_address().Take(client.address_text(), 1);
+        if (room) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 bool handle_control_request(Connection& connection, uint32_t code, PacketView body) {
@@ -110,9 +122,11 @@ bool handle_control_request(Connection& connection, uint32_t code, PacketView bo
     if (row == std::end(kControlProcTable)) return true;
     ZnSvrHandler& handler = connection.handler();
     ZnClient& client = *connection.client();
-    if (std::ranges::count(kQuestions, code) && client.has_left()) return true;
     const bool is_login = code == kPkLogin;
     if (!is_login && !client.control_login) return false;
+    Quota::Share room;
+    if (std::ranges::count(kQuestions, code) && !has_room_for_answer(handler, client, room))
+        return true;
     Request request{handler.ctx(), handler, connection, client, Access::Of(handler.ctx(), client),
                     code};
     return (is_login || request.access.HasAny(row->rights)) && row->handle(request, body);
