@@ -5,7 +5,7 @@
 #include "config/records/schedules.h"
 #include "config/records/system.h"
 #include "programs/setup/backups/entries.h"
-#include "tests/setup/page_host.h"
+#include "tests/setup/page_aid.h"
 
 namespace zn {
 namespace {
@@ -74,6 +74,27 @@ TEST(BackupsPage, WhatWasTypedIsSavedAndWhatCannotRunIsRefused) {
     expected.uCtg = 0x201;
     EXPECT_TRUE(saved.items[0] == expected);
     EXPECT_TRUE(saved.items[1] == some_backups().items[1]);
+}
+
+TEST(BackupsPage, AChosenDayComesBackWithAMonthThatHasIt) {
+    PageHost host(u"IDP_BAK_SCHD");
+    cfgSET_BACKSCHD backups = some_backups();
+    backups.items[1].uStartDay = 31;
+    host.give(cfgSET_DTFORMAT{});
+    host.give(backups);
+    host.user.click(kList, platform::POINT{100, 60});
+    const struct {
+        const char *box, *key, *day;
+    } steps[] = {
+        {"IDC_COMBO_BAK_YEAR_START", "Down", "29"},  // February
+        {"IDC_COMBO_BAK_YEAR_START", "Down", "31"},  // March
+        {"IDC_COMBO_BAK_MONTH_START", "Home", "1"},
+        {"IDC_COMBO_BAK_YEAR_START", "Down", "1"},
+    };
+    for (const auto& [box, key, day] : steps) {
+        choose_item(host, box, key);
+        EXPECT_EQ(host.user.text("IDC_COMBO_BAK_MONTH_START"), day) << key;
+    }
 }
 
 TEST(BackupsPage, ARangeIsOverAMinuteBeforeItIsCopied) {

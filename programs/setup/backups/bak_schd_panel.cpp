@@ -75,8 +75,10 @@ const MessageMap* BakSchdPanel::GetMessageMap() const {
             on_control(CBN_SELCHANGE, u"IDC_COMBO_BAK_MEDIA_TYPE", &P::OnMedium),
             on_control(CBN_SELCHANGE, u"IDC_COMBO_BAK_MEDIA_DEVICE", &P::OnDevice),
         };
-        for (const auto& row : kRows)
+        for (const auto& row : kRows) {
             entries.push_back(on_control(CBN_SELCHANGE, row.month, &P::OnMonth));
+            entries.push_back(on_control(CBN_SELCHANGE, row.day, &P::OnDay));
+        }
         for (const RecordingKind& kind : kRecordingKinds)
             entries.push_back(on_command(kind.box, &P::show_sound));
         return MessageMap{EntryPage::GetMessageMap(), entries};
@@ -130,7 +132,8 @@ void BakSchdPanel::show_entry(const Item& entry) {
         const auto& row = kRows[i];
         choose(*this, row.month, entry.*row.month_value);
         choose(*this, row.weekday, entry.*row.weekday_value);
-        show_days(i, entry.*row.day_value);
+        chosen_days_[i] = std::max<int>(entry.*row.day_value, 1);
+        show_days(i);
         if (auto* const clock = GetCtrl<TimePicker>(row.clock))
             clock->SetTime(entry.*row.clock_value);
     }
@@ -163,19 +166,30 @@ void BakSchdPanel::read_entry(Item& entry) const {
     read_target(entry);
 }
 
-// A day that the month lacks becomes its last.
-void BakSchdPanel::show_days(int row, int day) {
+int BakSchdPanel::shown_days(int row) const {
+    const bool in_month = chosen(*this, kPeriod, 0) == kEveryYear;
+    return days_in_month(in_month ? chosen(*this, kRows[row].month, 1) : 1);
+}
+
+// In place of a day that the month lacks its last is shown.
+void BakSchdPanel::show_days(int row) {
     auto* const box = GetCtrl<ComboBox>(kRows[row].day);
     if (!box) return;
-    const bool in_month = chosen(*this, kPeriod, 0) == kEveryYear;
-    const int days = days_in_month(in_month ? chosen(*this, kRows[row].month, 1) : 1);
+    const int days = shown_days(row);
     box->DeleteAllItems();
     for (int i = 1; i <= days; ++i) box->AddItem(format(u"%d", i), i);
-    choose(*this, kRows[row].day, std::clamp(day, 1, days));
+    choose(*this, kRows[row].day, std::min(chosen_days_[row], days));
 }
 
 void BakSchdPanel::OnMonth() {
-    for (size_t i = 0; i < std::size(kRows); ++i) show_days(i, chosen(*this, kRows[i].day, 1));
+    for (size_t i = 0; i < std::size(kRows); ++i) show_days(i);
+}
+
+void BakSchdPanel::OnDay() {
+    for (size_t i = 0; i < std::size(kRows); ++i) {
+        const int day = chosen(*this, kRows[i].day, 1);
+        if (day != std::min(chosen_days_[i], shown_days(i))) chosen_days_[i] = day;
+    }
 }
 
 void BakSchdPanel::show_period() {
@@ -194,7 +208,7 @@ void BakSchdPanel::show_period() {
             next = kOwnPlace;
         }
         put(*this, row.clock, next);
-        show_days(i, chosen(*this, row.day, 1));
+        show_days(i);
     }
     show_ctrl(*this, u"IDC_BAK_MONTH_LBL", period == kEveryYear);
     show_ctrl(*this, u"IDC_BAK_DAY_LBL", period != kEveryDay);

@@ -29,12 +29,14 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
     std::u16string refusal(const Item& entry, int index) const override;
 
     void show_period();
-    void show_days(int row, int day);
+    int shown_days(int row) const;
+    void show_days(int row);
     void place_label(ControlId label, ControlId field);
     void show_sound();
 
     void OnPeriod() { show_period(); }
     void OnMonth();
+    void OnDay();
 
     // target.cpp: where it goes
     void fill_devices(uint32_t medium);
@@ -46,6 +48,7 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
     void OnDevice() { show_root(); }
     void OnBrowse();
 
+    int chosen_days_[3] = {1, 1, 1};  // one a row, also while its month lacks it
     Shown<cfgSET_DTFORMAT> formats_{*this};
     PKB_DEV_INFO_RSP devices_;
     std::vector<PKB_DEV_INFO_RSP::Device> offered_;  // those of the chosen medium
