@@ -229,6 +229,17 @@ std::vector<std::u16string> BDBEngine::GetStorageFolders() const {
     return folders;
 }
 
+std::vector<tagEXTTLItem> BDBEngine::GetSpansAway(uint32_t channel) const {
+    std::vector<tagEXTTLItem> away;
+    for (const auto& storage : Storages()) {
+        BDBTimelineSlot* const timeline = storage->Timeline(channel);
+        if (!timeline || fs_is_dir(storage->path().c_str())) continue;
+        const std::vector<tagEXTTLItem> spans = timeline->Pictures();
+        away.insert(away.end(), spans.begin(), spans.end());
+    }
+    return away;
+}
+
 StorageState BDBEngine::GetStorageState(const std::u16string& folder) const {
     for (const auto& storage : Storages()) {
         if (storage->path() != folder) continue;

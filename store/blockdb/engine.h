@@ -8,6 +8,7 @@
 
 #include "common/ids/guid.h"
 #include "common/types.h"
+#include "store/blockdb/formats.h"
 #include "store/blockdb/results.h"
 
 namespace zn {
@@ -108,6 +109,9 @@ class BDBEngine {
     // Of those that are open now, also without a core.
     std::vector<std::u16string> GetStorageFolders() const;
     StorageState GetStorageState(const std::u16string& folder) const;
+    // The spans of a channel's pictures on drives that are gone, as far as they are known: not
+    // after a start without the drive.
+    std::vector<tagEXTTLItem> GetSpansAway(uint32_t channel) const;
     const char16_t* GetCurStoragePath() const;  // null without one
     int GetCurStorageId() const;                // position of the current storage
     int GetNextStorageId() const;            // position of the newest storage but the current one

@@ -252,6 +252,8 @@ TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     EXPECT_EQ(engine()->GetCurStoragePath(), store_->Path(0));
     camera.Stop();
     EXPECT_EQ(Play(0), Seconds(11, 20));
+    ASSERT_EQ(engine()->GetSpansAway(0).size(), 1u);
+    EXPECT_EQ(engine()->GetSpansAway(0)[0].start, kStart + kSecond);
 }
 
 // As each event does. Of a drive that is dead nobody may think for months.

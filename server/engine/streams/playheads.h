@@ -71,7 +71,8 @@ class Playheads {
     // Cameras of which it gets no more, and would have: it is not whole.
     void Withhold(uint32_t cameras);
     // Whether Cue and Advance have come by all pictures and sound that the timeline listed when
-    // they began, and what had been deleted for its age or for newer ones before they came there.
+    // they began, and what had been deleted for its age or for newer ones before they came there,
+    // or lay on a drive that was away.
     const Block& BackupEndMarker();
     bool HasAll() { return BackupEndMarker(), has_all_; }
 
@@ -98,6 +99,7 @@ class Playheads {
     uint32_t Keep(int camera, uint32_t result, const tagZNBFRAME& frame);
     void Check(int camera, utime from, uint32_t result);
     std::vector<GoneSpan> GoneOf(int camera);
+    std::vector<GoneSpan> AwayOf(int camera);
     void ForReaders(uint32_t cameras, const std::function<void(Head&)>& use);
 
     DvrSvrCtx& ctx_;
@@ -108,7 +110,7 @@ class Playheads {
         utime from, to;
     };
     struct Copied {
-        std::vector<GoneSpan> gone;  // before it began
+        std::vector<GoneSpan> gone;  // or away, before it began
         std::vector<Range> passed;   // without a picture, one after the other
         utime missed = 0;            // where it has come by something last that it could not read
     };
