@@ -279,6 +279,11 @@ const zntest::Part asker("tells the free space", [](zntest::Channel& parent) {
     return 0;
 });
 
+const zntest::Part knower("knows the length", [](zntest::Channel&) {
+    tell_length(find_drive(u'E')->folder + "/known", 300);
+    return zntest::eventually([] { return drive_space(u'E')->free == 560; }) ? 0 : 1;
+});
+
 const zntest::Part writer("writes 450 bytes", [](zntest::Channel& parent) {
     const auto file = File::open(u"E:\\b", kFileWrite | kFileCreateAlways);
     parent.say(file ? std::to_string(file->write_at(0, std::string(450, 'b').data(), 450))
@@ -332,6 +337,8 @@ TEST_F(SmallDrive, WithManyFilesIsCountedWhileItIsUsed) {
     EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 600; }));
     std::ofstream(folder_.path() + "/unreported") << std::string(40, 'x');
     EXPECT_EQ(zntest::Process("tells the free space").hear(), "600");
+    // This program may be a stranger with the number of one that ended when the PC did.
+    EXPECT_EQ(zntest::Process("knows the length").wait(), 0);
 }
 
 TEST_F(SmallDrive, CopiesLeaveWhatIsKeptFreeOnItsDisk) {

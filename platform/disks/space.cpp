@@ -136,8 +136,11 @@ void begin_count(const Drive& drive, Count& count) {
     if (shared.disk == count.disk) {
         close(fd);
         count.base = shared.base;
+        // Since the PC has restarted, the keeper's number may be any program's. So whoever keeps it
+        // himself always counts.
+        const bool keeps = count.is_awaited || count.known_disk == count.disk;
         const pid_t keeper = shared.keeper;
-        if (keeper != getpid() && kill(keeper, 0) == 0) return;
+        if (!keeps && keeper != getpid() && kill(keeper, 0) == 0) return;
     } else {
         const int64_t before = changes_on(drive.letter);
         Sum sum{.known = {}, .goes_on = [left = kAtOnce]() mutable { return left-- > 0; }};
