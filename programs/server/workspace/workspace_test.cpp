@@ -212,6 +212,9 @@ TEST_F(ClockChange, SkippingRecordsNothingUntilTheClockHasPassedTheRecordings) {
     changer_->ResumeWhenDue();
     EXPECT_GT(RecordSome(), recorded_);
     EXPECT_TRUE(HasFirstRecording());
+
+    Change(-2 * kDay, kClockSkip, true);
+    EXPECT_FALSE(changer_->is_skipping()) << "no time server stops the recording for days";
 }
 
 TEST_F(RunningServer, RecordsOnAcrossAReallocation) {

@@ -35,10 +35,12 @@ void ClockChanger::Change(uint32_t mode) {
     store.SetTimeRolBakTime({});
     if (request.to <= 0 || request.asked_at <= 0 || mode > kClockSkip || !store.Lease())
         return request.tell(false);
-    // What lies further ahead was recorded by another clock. Only a person may have that deleted.
+    // What lies further ahead was recorded by another clock. Only a person may have that deleted,
+    // or have nothing recorded for days.
+    const utime back = request.asked_at - request.to;
     const bool has_future = LastRecorded() > clock_.now() + kCorrection;
-    const bool is_small = std::abs(request.to - request.asked_at) <= kCorrection;
-    if (has_future ? request.is_automatic : is_small) {
+    const bool is_for_a_person = has_future || (mode == kClockSkip && back > kDay);
+    if (is_for_a_person ? request.is_automatic : std::abs(back) <= kCorrection) {
         SetClock(request);
         return;
     }
