@@ -279,7 +279,6 @@ TEST_F(Control, TheAnswerTellsWhetherTheClockWasSet) {
 TEST_F(Control, EveryRecordIsLoadedAndSavedAndOthersHearOfIt) {
     Start();
     Peer console = recorder.LogIn(), watcher = recorder.LogIn(kOwner, 3);
-    Peer opening(recorder.port(), 3);
     for (uint32_t type = 1; type <= 40; ++type) {
         SCOPED_TRACE(type);
         const Packet loaded = console.Ask(400, Bytes().u32(type));
@@ -290,6 +289,9 @@ TEST_F(Control, EveryRecordIsLoadedAndSavedAndOthersHearOfIt) {
     }
     EXPECT_TRUE(recorder.WaitForOutput("Camera setup is changed by owner(ip:127.0.0.2)"));
     // A notice in front of this answer would have shifted all its stream.
+    Peer opening(recorder.port(), 3);
+    console.Ask(401, console.Ask(400, Bytes().u32(kSetupCamera)).body);
+    EXPECT_TRUE(watcher.WaitFor(kNotice + 1400));
     EXPECT_EQ(opening.OpenMedia(1, watcher.passport), 0u);
     EXPECT_TRUE(opening.unasked.empty());
 }
