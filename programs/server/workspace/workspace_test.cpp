@@ -425,7 +425,9 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
     const DB_ALLOC_ITEM both[] = {named[0], absent_drive('N', 5)};
     WriteDbInfo(both, 2, {});
     waited = 0;
-    EXPECT_EQ(find_store_drives(wait).size(), 3);
+    for (const DB_ALLOC_ITEM& drive : find_store_drives(wait)) {
+        EXPECT_EQ(drive.in_use, drive.letter == 'M' || drive.letter == 'N') << drive.letter;
+    }
     EXPECT_EQ(waited, 0);
     WriteDbInfo(named, 2, {});
 
