@@ -144,6 +144,7 @@ bool BDBDatabase::CanTakeUp(StorageEntry& entry) const {
     if (!fs_is_dir(path.c_str())) return is_deleted(path) && Begin(entry);
     const auto schema = read_schema(path);
     if (!schema) return takes_files(path);
+    if (schema->image.is_old()) return false;  // the next start converts it
     const IdentityRecord& found = schema->image.identity;
     return identity_.Fits(found) ||
            (found.type_id == identity().type_id &&

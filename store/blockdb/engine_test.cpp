@@ -13,6 +13,7 @@
 #include "common/files/fs.h"
 #include "platform/testing/eventually.h"
 #include "platform/windows/test_window.h"
+#include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/database.h"
 #include "store/blockdb/files/paths.h"
@@ -254,6 +255,22 @@ TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     EXPECT_EQ(Play(0), Seconds(11, 20));
     ASSERT_EQ(engine()->GetSpansAway(0).size(), 1u);
     EXPECT_EQ(engine()->GetSpansAway(0)[0].start, kStart + kSecond);
+}
+
+// Its tables have other numbers until it was converted.
+TEST_F(Engine, LeavesAnOlderVersionsStorageThatComesLateToTheNextStart) {
+    Create({4000 * kMiB, 4000 * kMiB});
+    store_->Close();
+    SchemaImage image = read_schema(u"D:\\ZNB")->image;
+    image.head.version = kOldSchemaVersion;
+    ASSERT_TRUE(write_schema(u"D:\\ZNB", image));
+    platform::detach_drive(u'D');
+    ASSERT_EQ(store_->Open(), kStoreOk);
+    drives_->Attach(u'D', 4000 * kMiB);
+    engine()->SaveSchema();
+    EXPECT_EQ(engine()->GetStorageCount(), 1);
+    store_->Close();
+    EXPECT_EQ(store_->Open(), kStoreOldVersion);
 }
 
 // As each event does. Of a drive that is dead nobody may think for months.
