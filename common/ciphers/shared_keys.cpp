@@ -6,7 +6,7 @@
 
 #include "common/accounts/record_store.h"
 #include "common/ciphers/cipher.h"
-#include "platform/files/owner_file.h"
+#include "platform/files/owner/owner_file.h"
 #include "platform/files/root.h"
 #include "platform/text/format.h"
 #include "platform/text/scan.h"

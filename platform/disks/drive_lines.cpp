@@ -1,5 +1,7 @@
 #include "platform/disks/drive_lines.h"
 
+#include <sys/statvfs.h>
+
 #include <algorithm>
 #include <charconv>
 #include <filesystem>
@@ -9,6 +11,8 @@
 #include <utility>
 #include <vector>
 
+#include "platform/disks/mounts.h"
+#include "platform/disks/shared_counts.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
 
@@ -24,7 +28,8 @@ constexpr char kNewDriveTable[] =
 # folder   where the files of the drive lie; one that does not begin with / lies beside this file,
 #          and is made when it is missing
 # label    the name of the drive
-# limit    how much may lie on it: 500G or 800M. Without one: what the disk has
+# limit    how much may lie on it: 500G or 800M. Without one: what the disk has. A smaller one than
+#          before may delete recordings, so it must stand there twice: limit=300G limit=300G
 # usb      the drive is attached over USB
 # format   the drive may be formatted. This deletes ALL that lies in its folder!
 # mounted  a disk is mounted at the folder. While there is none, the drive is gone, and nothing is
@@ -137,7 +142,8 @@ std::optional<Drive> parse_drive(const std::string& line, std::string& wrong) {
         std::string word = words[i];
         const bool is_split = word.starts_with("limit=") && i + 1 < words.size();
         if (is_split && unit_of(words[i + 1]) >= 0) word += words[++i];
-        if (parse_option(word, drive)) continue;
+        const uint64_t limit = drive.limit;
+        if (parse_option(word, drive) && (!limit || limit == drive.limit)) continue;
         wrong = as_shown(word);
         return {};
     }
@@ -151,9 +157,35 @@ OwnerLine read_line(const std::string& line) {
     return read;
 }
 
+// Whether so much lies on its disk that recordings may have to go. While that is away nobody knows.
+bool may_delete(const Drive& drive, bool was_mounted) {
+    struct statvfs disk;
+    const bool is_away = (drive.mounted || was_mounted) && !is_mount_point(drive.folder);
+    if (is_away || statvfs((drive.folder + '/').c_str(), &disk) != 0) return true;
+    const uint64_t used = (disk.f_blocks - disk.f_bfree) * disk.f_frsize;
+    return used + shared_counts().kept_free[drive.letter - 'A'] > drive.limit;
+}
+
+// A slip such as 2G for 2T is understood as well as a wish, and would delete nearly everything.
+std::string weigh_limit(const std::string& line, const std::string& before, std::string& doubt) {
+    std::string wrong;
+    const std::optional<Drive> old = parse_drive(before, wrong);
+    std::optional<Drive> drive = parse_drive(line, wrong);
+    if (!old || !drive || drive->kind == DriveKind::kDisc || !drive->limit) return line;
+    const auto is_limit = [](const std::string& word) { return word.starts_with("limit="); };
+    const bool is_confirmed = std::ranges::count_if(words_of(line), is_limit) > 1;
+    const bool is_smaller = !old->limit || drive->limit < old->limit;
+    if (!is_smaller || is_confirmed || !may_delete(*drive, old->mounted)) return line;
+    const std::string word = "limit=" + size_text(drive->limit);
+    doubt = as_shown(word) + " may delete recordings, so what was there before goes on. if you " +
+            "mean it, write it twice: " + word + ' ' + word;
+    drive->limit = old->limit;
+    return drive_line(*drive);
+}
+
 }  // namespace
 
-const OwnerFile kDriveFile = {"drives", kNewDriveTable, read_line};
+const OwnerFile kDriveFile = {"drives", kNewDriveTable, read_line, nullptr, weigh_limit};
 
 DriveTable parse_drives(const std::string& text) {
     std::map<char16_t, Drive> table;

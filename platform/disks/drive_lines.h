@@ -5,7 +5,7 @@
 #include <string>
 
 #include "platform/disks/drives.h"
-#include "platform/files/owner_file.h"
+#include "platform/files/owner/owner_file.h"
 
 namespace platform {
 

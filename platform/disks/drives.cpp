@@ -45,7 +45,7 @@ int64_t rough_time() {
     return now.tv_sec * 1000 + now.tv_nsec / 1'000'000;
 }
 
-// Tells one state of the table's file from another.
+// Tells one state of a file from another.
 struct FileMark {
     ino_t inode = 0;
     off_t size = 0;
@@ -60,6 +60,13 @@ FileMark mark_of(const std::string& path) {
     return {info.st_ino, info.st_size, info.st_mtim.tv_sec * kSecond + info.st_mtim.tv_nsec,
             info.st_ctim.tv_sec * kSecond + info.st_ctim.tv_nsec};
 }
+
+struct TableMark {
+    FileMark table, copy;
+    bool operator==(const TableMark&) const = default;
+};
+
+TableMark mark_of_table() { return {mark_of(table_path()), mark_of(last_good_copy(kDriveFile))}; }
 
 // For a program that has not looked for a while, whose first look must not miss a change.
 bool has_long_stood_still(const FileMark& mark) {
@@ -144,16 +151,16 @@ class KnownTable {
         edits_ = edits;
         next_look_ = now + kLookInterval;
         disks_changed_ |= mounts_changed();
-        const FileMark mark = mark_of(table_path());
+        const TableMark mark = mark_of_table();
         // An editor may be half way through writing the file: it counts when it stands still.
-        const bool settled = edited || mark == last_seen_ || has_long_stood_still(mark);
+        const bool settled = edited || mark == last_seen_ || has_long_stood_still(mark.table);
         last_seen_ = mark;
         return settled && (edited || disks_changed_ || mark != read_at_);
     }
 
     void read() {
         // The mark is older than the text: a change in between is found at the next look.
-        const FileMark mark = mark_of(table_path());
+        const TableMark mark = mark_of_table();
         const std::optional<std::string> text = read_owner_file(kDriveFile);
         if (!text && table_) return;  // the program may have too many files open: later again
         read_at_ = mark;
@@ -171,7 +178,7 @@ class KnownTable {
 
     std::mutex lock_;  // guards the rest
     std::shared_ptr<const DriveTable> table_;
-    FileMark read_at_, last_seen_;
+    TableMark read_at_, last_seen_;
     bool disks_changed_ = false;
     uint32_t edits_ = 0;
     int64_t next_look_ = 0;

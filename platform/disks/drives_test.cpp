@@ -222,6 +222,31 @@ TEST(Drives, ALineWithASlipKeepsItsDriveAndOneThatIsTakenOutDoesNot) {
     EXPECT_TRUE(has_drive_line(u'T'));
 }
 
+TEST(Drives, ASmallerLimitThatMayDeleteRecordingsMustBeWrittenTwice) {
+    const struct {
+        const char *before, *now, *holds;
+        uint64_t kept;
+    } cases[] = {
+        {"limit=2T format", "limit=2G usb", "limit=2T usb", uint64_t{1} << 50},
+        {"", "limit=2G", "", uint64_t{1} << 50},
+        {"limit=2T", "limit=2G limit=2G", "limit=2G limit=2G", uint64_t{1} << 50},
+        {"limit=2G", "limit=2T", "limit=2T", uint64_t{1} << 50},
+        {"limit=2G", "", "", uint64_t{1} << 50},
+        {"", "limit=8000000T", "limit=8000000T", 0},
+    };
+    for (const auto& [before, now, holds, kept] : cases) {
+        SCOPED_TRACE(now);
+        keep_free(u'Q', kept);
+        std::string doubt;
+        const std::string drive = "Q: removable q ";
+        const std::string line = kDriveFile.weigh(drive + now, drive + before, doubt);
+        EXPECT_EQ(drive_line(parse_drives(line)[1]), drive_line(parse_drives(drive + holds)[1]));
+        EXPECT_EQ(doubt.empty(), std::string_view(now) == holds);
+    }
+    keep_free(u'Q', 0);
+    EXPECT_EQ(kDriveFile.read_line("F: fixed /a limit=2G limit=2T").wrong, "\"limit=2T\"");
+}
+
 TEST(Drives, ALineThatWasWrittenAWhileAgoIsFoundAtTheFirstLook) {
     EXPECT_FALSE(find_drive(u'P'));
     std::ofstream(root_folder() + "/drives", std::ios::app) << "P: removable p\n";

@@ -1,6 +1,6 @@
 #include "platform/machine/options.h"
 
-#include "platform/files/owner_file.h"
+#include "platform/files/owner/owner_file.h"
 
 namespace platform {
 namespace {

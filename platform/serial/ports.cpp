@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "platform/files/owner_file.h"
+#include "platform/files/owner/owner_file.h"
 #include "platform/text/format.h"
 #include "platform/text/scan.h"
 

@@ -15,7 +15,7 @@
 #include "config/setup_manager.h"
 #include "net/ddns/program.h"
 #include "platform/desktop/host/host.h"
-#include "platform/files/owner_file.h"
+#include "platform/files/owner/owner_file.h"
 #include "platform/files/root.h"
 #include "platform/machine/options.h"
 #include "platform/programs/program.h"

@@ -277,7 +277,7 @@ TEST(Recorder, AStoreThatIsToStopWhenFullKeepsItsRecordingsAlsoWithDamagedSettin
     ASSERT_GT(recorded, 0u);
 
     recorder.Change<cfgSET_SYSTEM>([](cfgSET_SYSTEM& system) { system.uDbWriteType = 1; });
-    recorder.WriteFile("drives", "D: fixed d limit=1G\n");
+    recorder.WriteFile("drives", "D: fixed d limit=1G limit=1G\n");
     for (const bool damaged : {false, true}) {
         if (damaged) recorder.WriteFile("c/zorvane/setup/system.xml", "torn");
         ASSERT_TRUE(recorder.Start()) << recorder.output();

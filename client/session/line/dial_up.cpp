@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "platform/files/owner_file.h"
+#include "platform/files/owner/owner_file.h"
 #include "platform/text/utf.h"
 
 namespace zn {

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "platform/board/board.h"
-#include "platform/files/owner_file.h"
+#include "platform/files/owner/owner_file.h"
 
 namespace platform::board {
 

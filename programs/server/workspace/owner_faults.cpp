@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/disks/drives.h"
-#include "platform/files/owner_file.h"
+#include "platform/files/owner/owner_file.h"
 #include "platform/files/root.h"
 #include "platform/text/format.h"
 #include "server/engine/context/log/server_log.h"

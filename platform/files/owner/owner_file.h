@@ -9,6 +9,7 @@
 //     or ends within a line of the copy
 //     has a line that is not understood        what the copy says of the same drive, camera or name
 //     lacks a line of the copy                 nothing in its place: the owner has taken it out
+//     has a line by which much may be lost     the rest of it, until the owner has confirmed it
 //
 // But a door that he had opened is shut until the file says again that it is open.
 // The file itself stays as he left it, and what is wrong with it is told until he has mended it.
@@ -18,6 +19,8 @@
 #include <optional>
 #include <string>
 #include <vector>
+
+#include "platform/files/owner/lines.h"
 
 namespace platform {
 
@@ -36,7 +39,16 @@ struct OwnerFile {
     OwnerLine (*read_line)(const std::string& line);  // one that is neither empty nor a comment
     // Why a text whose lines are understood must not take the place of the copy; else empty.
     std::string (*why_not)(const std::string& text) = nullptr;
+    // What holds of a line in the place of one of the copy, both understood. Where that is not the
+    // line itself, `doubt` says why, and how to confirm it.
+    std::string (*weigh)(const std::string& line, const std::string& before,
+                         std::string& doubt) = nullptr;
 };
+
+std::string path_of(const OwnerFile& file);
+// Whoever keeps what he has read looks again when this changes, too: another program may have seen
+// more.
+std::string last_good_copy(const OwnerFile& file);
 
 // The text that holds. It may have lines that are not understood, of which the copy knows nothing.
 // None when that is so of the whole file, or when it can't be read just now.
@@ -53,10 +65,5 @@ bool edit_owner_file(const OwnerFile& file,
 // What is wrong at this moment with those that this program has read, as sentences with file, line
 // and remedy. They go to the error output, each once, unless the program has called this before.
 std::vector<std::string> owner_file_faults();
-
-// The words of a line; quotes hold blanks together, also in the middle of a word.
-std::vector<std::string> words_of(const std::string& line);
-// As a part of OwnerLine::wrong.
-std::string as_shown(std::string_view word);
 
 }  // namespace platform

@@ -1,4 +1,4 @@
-#include "platform/files/owner_file.h"
+#include "platform/files/owner/owner_file.h"
 
 #include <gmock/gmock.h>
 #include <unistd.h>

@@ -1,0 +1,21 @@
+// The lines and words of the text files that the PC's owner writes.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+constexpr std::string_view kBlanks = " \t\r\f";
+
+std::vector<std::string> lines_of(const std::string& text);
+// Neither empty nor a comment.
+bool says_something(const std::string& line);
+
+// The words of a line; quotes hold blanks together, also in the middle of a word.
+std::vector<std::string> words_of(const std::string& line);
+// As a part of what the event log says.
+std::string as_shown(std::string_view word);
+
+}  // namespace platform

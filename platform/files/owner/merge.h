@@ -1,0 +1,19 @@
+// What the owner wrote and what was last understood of it, as one text.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/files/owner/owner_file.h"
+
+namespace platform {
+
+struct Merged {
+    std::string text;
+    std::vector<std::string> faults;  // as owner_file_faults() tells them
+};
+
+// Puts what the copy says in the place of lines that are not understood, or not confirmed.
+Merged merge(const OwnerFile& file, const std::string& text, const std::string& copy);
+
+}  // namespace platform
