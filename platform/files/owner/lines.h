@@ -7,7 +7,7 @@
 
 namespace platform {
 
-constexpr std::string_view kBlanks = " \t\r\f";
+constexpr char kBlanks[] = " \t\r\f";
 
 std::vector<std::string> lines_of(const std::string& text);
 // Neither empty nor a comment.

@@ -41,7 +41,8 @@ bool is_blank(const std::string& text) { return text.find_first_not_of(" \t\r\f\
 // A disk that lost a block fills it with zeros, or with what another file had there.
 bool is_text(const std::string& text) {
     return std::ranges::none_of(text, [](unsigned char c) {
-        return c == 0x7F || (c < ' ' && c != '\n' && kBlanks.find(c) == std::string_view::npos);
+        return c == 0x7F || (c < ' ' && c != '\n' &&
+                             std::string_view(kBlanks).find(c) == std::string_view::npos);
     });
 }
 
