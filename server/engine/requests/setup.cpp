@@ -33,12 +33,15 @@ bool save(Request& request, const PKB_SET_CFG_REQ& body) {
     if (!row || body.image.empty()) return false;
     if (request.access.HasAny(row->save)) {
         request.ctx.RefreshSettings();  // the new times are of the zone that the PC has now
+        const auto rule = request.client.is_local() ? nullptr : row->outside.is_fit;
         bool is_refused = false;
-        const auto is_fit = [&](const void* record) {
-            is_refused = !request.client.is_local() && row->outside.is_fit &&
-                         !row->outside.is_fit({request.ctx, request.access}, record);
-            return !is_refused;
-        };
+        SetupManager::IsFit is_fit;
+        if (rule) {
+            is_fit = [&](const void* record) {
+                is_refused = !rule({request.ctx, request.access}, record);
+                return !is_refused;
+            };
+        }
         const uint16_t result = settings.SetSetupFileData(
             row->type, body.image.data(), static_cast<uint32_t>(body.image.size()), is_fit);
         if (result == kSetupFailed && !is_refused) {

@@ -203,13 +203,31 @@ uint16_t ServerSettings::GetSetupFileData(int type, std::vector<uint8_t>& image)
 uint16_t ServerSettings::SetSetupFileData(int type, const void* image, uint32_t length,
                                           const SetupManager::IsFit& is_fit) {
     if (!image || length == 0) return kSetupMissing;
-    CsGuard guard(saving_);
-    uint16_t result = manager_.UpdateRepository(type, image, length, is_fit);
-    if (result == kSetupDone) result = Reload(type);
-    if (result != kSetupDone) return result;
-    Note(type);
-    note_saved_anew(manager_.GetFileName(type));
-    return result;
+    for (;;) {
+        const auto known = GetSetupData(type);
+        if (is_fit) {
+            const auto wanted = Preview(type, image, length);
+            if (!wanted || !is_fit(wanted.get())) return kSetupFailed;
+        }
+        CsGuard guard(saving_);
+        if (is_fit && GetSetupData(type) != known) continue;  // judged beside what is gone
+        uint16_t result = manager_.UpdateRepository(type, image, length);
+        if (result == kSetupDone) result = Reload(type);
+        if (result != kSetupDone) return result;
+        Note(type);
+        note_saved_anew(manager_.GetFileName(type));
+        return result;
+    }
+}
+
+std::shared_ptr<void> ServerSettings::Preview(int type, const void* image, uint32_t length) {
+    std::shared_ptr<void> preview;
+    manager_.UpdateRepository(type, image, length, [&](const void* record) {
+        preview = NewRecord(type);
+        manager_.ReplaceSetup(preview.get(), record, type);
+        return false;
+    });
+    return preview;
 }
 
 uint16_t ServerSettings::GetSetupPnlData(int panel_type, std::vector<uint8_t>& image) {

@@ -62,6 +62,8 @@ class ServerSettings {
 
     // Records as they travel to and from consoles.
     uint16_t GetSetupFileData(int type, std::vector<uint8_t>& image);
+    // `is_fit` may ask a drive that hangs, so no lock is held meanwhile. It is asked again when the
+    // record was saved in that time.
     uint16_t SetSetupFileData(int type, const void* image, uint32_t length,
                               const SetupManager::IsFit& is_fit = {});
     uint16_t GetSetupPnlData(int panel_type, std::vector<uint8_t>& image);
@@ -76,6 +78,8 @@ class ServerSettings {
  private:
     std::shared_ptr<void> NewRecord(int type) const;
     uint16_t Reload(int type);
+    // The record as it would be with the image. Null when that is refused.
+    std::shared_ptr<void> Preview(int type, const void* image, uint32_t length);
     void Keep(int type, std::shared_ptr<void> record);
     std::shared_ptr<const void> FindRecord(int type) const;
     void Note(int type);

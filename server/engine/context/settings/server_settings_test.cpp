@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "config/types/defaults.h"
@@ -53,6 +55,19 @@ TEST_F(ServerSettingsTest, WhatIsNotSavedIsToldAsAFailure) {
     fs_mak_dir(u"C:\\settings\\log.xml\\in the way");
     EXPECT_NE(settings_.SetSetupFileData(kSetupLog, image.data(), image.size()), 0);
     EXPECT_NE(settings_.Set(default_log()), 0);
+}
+
+// Whoever judges may wait for a drive that hangs.
+TEST_F(ServerSettingsTest, OthersSaveWhileARecordIsJudged) {
+    std::vector<uint8_t> image;
+    ASSERT_EQ(settings_.GetSetupFileData(kSetupLog, image), 0);
+    int times = 0;
+    const auto is_fit = [&](const void*) {
+        if (++times == 1) std::thread([&] { settings_.Set(default_log()); }).join();
+        return true;
+    };
+    EXPECT_EQ(settings_.SetSetupFileData(kSetupLog, image.data(), image.size(), is_fit), 0);
+    EXPECT_EQ(times, 2);  // the second time beside what was saved meanwhile
 }
 
 TEST_F(ServerSettingsTest, EventProtectionAlwaysReadsAsOff) {
