@@ -11,6 +11,7 @@
 
 #include "platform/disks/drive_lines.h"
 #include "platform/disks/kept_room.h"
+#include "platform/disks/shared_counts.h"
 #include "platform/disks/space.h"
 #include "platform/files/entries.h"
 #include "platform/files/file.h"
@@ -344,6 +345,23 @@ TEST_F(SmallDrive, KnowsItsRoomWhoeverMakesAndDeletesFiles) {
 }
 
 // To look at each takes minutes when there are a million.
+TEST_F(SmallDrive, WhoeverRecordsDoesNotWriteToTheSystemsDisk) {
+    EXPECT_EQ(free_bytes(), 1000u);
+    const std::atomic<int64_t>& shared = shared_counts().changed_bytes['E' - 'A'];
+    const int64_t before = shared;
+    std::optional<LateCounts> late(std::in_place);
+    const auto file = File::open(u"E:\\a", kFileWrite | kFileCreateAlways);
+    ASSERT_TRUE(file && file->resize(300));
+    EXPECT_EQ(shared, before);
+    EXPECT_EQ(free_bytes(), 700u);
+    late->Report();
+    EXPECT_EQ(shared, before + 300);
+    file->resize(200);
+    late.reset();
+    EXPECT_EQ(shared, before + 200);
+    EXPECT_EQ(free_bytes(), 800u);
+}
+
 TEST_F(SmallDrive, WithManyFilesIsCountedWhileItIsUsed) {
     const std::string known = folder_.path() + "/known";
     ASSERT_TRUE(make_folders(known));

@@ -20,7 +20,9 @@ SharedCounts& mapped_counts() {
         reserved ? mmap(nullptr, sizeof(SharedCounts), PROT_READ | PROT_WRITE, MAP_SHARED, fd, 0)
                  : MAP_FAILED;
     close(fd);
-    return shared == MAP_FAILED ? own : *static_cast<SharedCounts*>(shared);
+    if (shared == MAP_FAILED) return own;
+    mlock(shared, sizeof(SharedCounts));  // so that nobody waits for the disk to read them
+    return *static_cast<SharedCounts*>(shared);
 }
 
 }  // namespace

@@ -77,8 +77,24 @@ Count& count_of(char16_t letter) {
     return counts[letter - 'A'];
 }
 
-std::atomic<int64_t>& changes_on(char16_t letter) {
-    return shared_counts().changed_bytes[letter - 'A'];
+// Changes by this program that the shared counts do not have yet.
+std::atomic<int64_t> unreported[26];
+std::atomic<int> late_counts = 0;
+
+int64_t changes_on(char16_t letter) {
+    return shared_counts().changed_bytes[letter - 'A'] + unreported[letter - 'A'];
+}
+
+void report_changes() {
+    static std::mutex reporting;
+    const std::lock_guard guard(reporting);
+    for (int drive = 0; drive < 26; drive++) {
+        const int64_t bytes = unreported[drive];
+        if (bytes == 0) continue;
+        // This may take as long as the system's disk hangs. Until it is done, both stand.
+        shared_counts().changed_bytes[drive] += bytes;
+        unreported[drive] -= bytes;
+    }
 }
 
 // Another one for another disk, or another folder of it.
@@ -185,8 +201,16 @@ void forget_count(char16_t letter, uint64_t unless_disk = 0) {
 }  // namespace
 
 void count_change(char16_t drive, int64_t bytes) {
-    changes_on(drive).fetch_add(bytes, std::memory_order_relaxed);
+    unreported[drive - 'A'] += bytes;
+    if (late_counts == 0) report_changes();
 }
+
+LateCounts::LateCounts() { ++late_counts; }
+LateCounts::~LateCounts() {
+    --late_counts;
+    report_changes();
+}
+void LateCounts::Report() { report_changes(); }
 
 bool has_room(char16_t letter, int64_t bytes) {
     if (bytes <= 0 || !is_limited(letter)) return true;

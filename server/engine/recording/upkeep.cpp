@@ -66,6 +66,9 @@ Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& reten
     counter_.Every(kSecond, [this] {
         store_news_.Look();
         lost_pictures_.Look();
+    });
+    system_disk_.Every(kSecond, [this] {
+        late_counts_.Report();
         life_sign_.Give();
     });
 }
@@ -73,6 +76,7 @@ Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& reten
 Upkeep::~Upkeep() {
     thread_.Stop();
     counter_.Stop();
+    system_disk_.Stop();
     lost_pictures_.Tell();
 }
 

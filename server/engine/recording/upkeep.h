@@ -7,6 +7,7 @@
 #include <map>
 
 #include "common/sync/worker.h"
+#include "platform/disks/space.h"
 #include "server/engine/recording/life_sign.h"
 #include "server/engine/recording/lost_pictures.h"
 #include "server/engine/recording/store_news.h"
@@ -58,8 +59,10 @@ class Upkeep {
     StoreNews store_news_;
     LostPictures lost_pictures_;
     LifeSign life_sign_;
+    platform::LateCounts late_counts_;
     Worker thread_{0};
-    Worker counter_{0};  // for the three above; it never waits for a drive that records
+    Worker counter_{0};      // for what tells of losses; it waits for no drive
+    Worker system_disk_{0};  // for the two above, which lie there
 };
 
 }  // namespace zn
