@@ -114,6 +114,7 @@ SvrWorkspace::~SvrWorkspace() {
     closing_ = true;
     if (DvrSvrCtx* context = early_context_) context->SetConvertResult(DvrSvrCtx::kGiveUp);
     worker_.Stop();
+    devices_.Stop();
 }
 
 // --- Starting and stopping ----------------------------------------------------------------------
@@ -156,8 +157,8 @@ void SvrWorkspace::OnInitialised(bool done) {
         sync_time_at_start(*context_);
         post_message(window_, kStart, 0, 0);
         context_->StartDdns();
-        context_->OpenDevices();
     });
+    devices_.Post([this] { context_->OpenDevices(); });
 }
 
 void SvrWorkspace::StartFirst() {
@@ -324,8 +325,9 @@ void SvrWorkspace::TellMissingThreads() {
     const int missing = NeededThread::waited_for();
     if (std::exchange(missing_threads_, missing) == missing || missing == 0) return;
     context_->log().WriteLog(kLogCritical, kLogSystem,
-                             u"the system gives the recorder too few threads, and %d of its tasks "
-                             u"wait. raise its limit (ulimit -u, or TasksMax of the service).",
+                             u"the system gives the recorder too few threads: %d of its tasks "
+                             u"wait, and recording may be one of them. raise its limit (ulimit -u, "
+                             u"or TasksMax of the service).",
                              missing);
 }
 

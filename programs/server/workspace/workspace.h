@@ -110,7 +110,8 @@ class SvrWorkspace {
     std::unique_ptr<WebPage> web_page_;  // while the server runs
 
     OwnerFaults owner_faults_;
-    Worker worker_;  // for what waits: the start-up, time servers and disks
+    Worker worker_;      // for what waits: the start-up, time servers and disks
+    Worker devices_{1};  // for what may hang for good, as a sound card or the tills' folder
 };
 
 }  // namespace zn

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "common/sync/needed_thread.h"
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "platform/kernel/thread_load.h"
@@ -52,9 +53,11 @@ void LostPictures::Tell() {
     }
     if (sum == 0) return;
     // Of those that a drive has refused, the log has told the reason.
-    const char16_t* const reason = by_disk_ > by_processor_ ? u" The disk is too slow."
-                                   : by_processor_ > 0      ? u" This PC's processor is too busy."
-                                                            : u"";
+    const char16_t* const reason =
+        by_disk_ + by_processor_ == 0    ? u""
+        : NeededThread::waited_for() > 0 ? u" The system gives the recorder too few threads."
+        : by_disk_ > by_processor_       ? u" The disk is too slow."
+                                         : u" This PC's processor is too busy.";
     by_disk_ = by_processor_ = 0;
     // A line has room for a thousand characters: names may be cut, and never the reason.
     context_.log().WriteLog(kLogCritical, kLogVideo,
