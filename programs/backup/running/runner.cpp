@@ -259,7 +259,7 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
     if (outcome.result != Preparation::kReady || !process()) return end(End::kFailed);
     if (outcome.is_tight) notices_.Tell(LoadStringW(u"IDS_BAK_LACK_STG_SPACE"));
 
-    job_.folder = outcome.folder;
+    interrupted_ = std::exchange(job_.folder, outcome.folder);
     job_.failure = job_.remark = u"";
     jobs_.SetFolder(jobs_.running(), job_.folder);
     manager_ = outcome.manager;
@@ -359,10 +359,17 @@ void BakRunner::end(End how) {
     if (job_.is_for_disc()) return finish_copy(job_.backupsize);
     enter(kClosing, kNoLimit);
     const auto name = [this] {
-        aside([folder = job_.folder] { return name_as_whole(folder); },
-              [this](std::optional<uint64_t> size) {
-                  size ? finish_copy(*size) : end(End::kFailed);
-              });
+        // Of a copy that lacks something, the interrupted one may have more.
+        const std::u16string done_anew = job_.failure.empty() ? interrupted_ : u"";
+        aside(
+            [folder = job_.folder, done_anew] {
+                const std::optional<uint64_t> size = name_as_whole(folder);
+                if (size) delete_unfinished(done_anew);
+                return size;
+            },
+            [this](std::optional<uint64_t> size) {
+                size ? finish_copy(*size) : end(End::kFailed);
+            });
     };
     // After the list was written: a successor that finds the copy by its name knows of it only what
     // stands there.

@@ -129,7 +129,8 @@ class BakRunner : public Wndless {
     Stage stage_ = kIdle;
     uint32_t step_ = 0;  // counts them all
     int64_t begun_ms_ = 0, patience_ms_ = 0;
-    BakJob job_;  // as it began; its row may be gone
+    BakJob job_;                  // as it began; its row may be gone
+    std::u16string interrupted_;  // the folder of the try before
     bool cancelled_ = false;
     std::map<ipkey, int> answers_awaited_;
     std::shared_ptr<MdBakMgr> manager_;  // the process uses it until that has stopped

@@ -146,6 +146,10 @@ std::optional<uint64_t> name_as_whole(const std::u16string& folder) {
     return size_of_folder(folder);
 }
 
+void delete_unfinished(const std::u16string& folder) {
+    if (!folder.empty()) fs_del_dir(unfinished(folder).c_str(), 1, 0);
+}
+
 Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern) {
     if (!is_known(job)) return {};
     if (!may_still_order(job)) return {Preparation::kWithdrawn};
@@ -165,6 +169,11 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
         job, job.is_for_disc() ? staging_folder(job) : unfinished(outcome.folder), time_pattern);
     const std::u16string nearest = nearest_folder(item.path.str());
     std::optional<uint64_t> room = free_space(nearest);
+    // The half that an interrupted try has left must not keep the next one from being made.
+    if (room && (needed > *room || *room == 0) && !job.is_for_disc()) {
+        delete_unfinished(job.folder);
+        room = free_space(nearest);
+    }
     if (!room) return {Preparation::kNoDrive};
     if (job.is_for_disc()) *room += size_of_folder(kStagingRoot);  // what is there goes first
     // Also one whose size is not known yet needs some.

@@ -14,6 +14,8 @@ std::u16string base_folder(const BakJob& job);
 // Gives a copy that is whole its folder's name, which says so until then. None when that fails,
 // else its size.
 std::optional<uint64_t> name_as_whole(const std::u16string& folder);
+// Deletes what an interrupted copy to that folder has left.
+void delete_unfinished(const std::u16string& folder);
 
 constexpr uint64_t kCdLimit = 681'574'400, kDvdLimit = 4'831'838'208;
 

@@ -3,8 +3,12 @@
 #include <utility>
 
 #include "app/common/programs/programs.h"
+#include "common/time/utime.h"
+#include "media/records/event_kinds.h"
 #include "platform/windows/message.h"
+#include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/workers/server_workers.h"
 #include "services/identity/messages.h"
 #include "services/storage/backup_outcomes.h"
 
@@ -14,6 +18,12 @@ namespace {
 constexpr int kMostLooks = 110;
 
 uint32_t console_id() { return GetZnAppId(kAppBackup); }
+
+void mail(DvrSvrCtx& context, const std::u16string& words) {
+    utime now = 0;
+    getcurutime(&now);
+    context.workers().mail.AddMailEvent({kEventStorage, 100, now, words});
+}
 
 }  // namespace
 
@@ -41,21 +51,24 @@ bool BackupConsole::Look() {
 
 void BackupConsole::TellFailure() {
     if (std::exchange(failure_told_, true)) return;
-    log_.WriteLog(kLogCritical, kLogBackup,
-                  u"the backup console does not start. backups wait until it runs.");
+    context_.log().WriteLog(kLogCritical, kLogBackup,
+                            u"the backup console does not start. backups wait until it runs.");
+    mail(context_, u"Backups are not made: the backup console does not start.");
 }
 
-void BackupConsole::LogOutcomes(ServerLog& log) {
-    log_backup_outcomes([&log](const BackupOutcome& outcome) {
-        const char16_t* const which =
-            outcome.entry.empty() ? u"an ordered backup" : u"a scheduled backup";
+void BackupConsole::TellOutcomes(DvrSvrCtx& context) {
+    log_backup_outcomes([&context](const BackupOutcome& outcome) {
+        const bool is_scheduled = !outcome.entry.empty();
+        const char16_t* const which = is_scheduled ? u"a scheduled backup" : u"an ordered backup";
         const char16_t* const how = !outcome.has_failed() ? u"has ended"
                                     : outcome.has_copy()  ? u"is not whole"
                                                           : u"has failed";
         const bool has_both = outcome.has_failed() && !outcome.remark.empty();
-        log.WriteLog(outcome.has_failed() ? kLogCritical : kLogNormal, kLogBackup,
-                     u"%s %s (%s). %s%s%s", which, how, outcome.copied, outcome.failure,
-                     has_both ? u" " : u"", outcome.remark);
+        context.log().WriteLog(outcome.has_failed() ? kLogCritical : kLogNormal, kLogBackup,
+                               u"%s %s (%s). %s%s%s", which, how, outcome.copied, outcome.failure,
+                               has_both ? u" " : u"", outcome.remark);
+        if (is_scheduled && outcome.has_failed())
+            mail(context, platform::format(u"A scheduled backup %s. %s", how, outcome.failure));
     });
 }
 

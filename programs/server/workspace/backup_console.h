@@ -5,13 +5,13 @@
 
 namespace zn {
 
-class ServerLog;
+class DvrSvrCtx;
 
 class BackupConsole {
  public:
     static constexpr int kLookPeriodMs = 100;
 
-    explicit BackupConsole(ServerLog& log) : log_(log) {}
+    explicit BackupConsole(DvrSvrCtx& context) : context_(context) {}
 
     // A job is in the list. Neither waits: while they answer true, Look is to be called again
     // after kLookPeriodMs.
@@ -21,8 +21,9 @@ class BackupConsole {
     bool KeepRunning();
 
     // Has the log tell of the backups that have failed, lack something or had nothing to copy since
-    // the last call. May wait for the list.
-    static void LogOutcomes(ServerLog& log);
+    // the last call, and the mails of the failures of the schedule, which nobody may be there to
+    // see. May wait for the list.
+    static void TellOutcomes(DvrSvrCtx& context);
 
     // Asks it to, if it runs.
     static void End();
@@ -30,7 +31,7 @@ class BackupConsole {
  private:
     void TellFailure();
 
-    ServerLog& log_;
+    DvrSvrCtx& context_;
     int looks_left_ = 0;
     bool failure_told_ = false;
 };

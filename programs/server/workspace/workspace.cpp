@@ -147,7 +147,7 @@ void SvrWorkspace::OnInitialised(bool done) {
     context_->SetSvrCbFunc([window = window_] { post_message(window, kRestartPc, 0, 0); });
     clock_ = std::make_unique<ClockChanger>(*context_);
     disk_check_ = std::make_unique<DiskCheck>(context_->log());
-    backup_console_ = std::make_unique<BackupConsole>(context_->log());
+    backup_console_ = std::make_unique<BackupConsole>(*context_);
     owner_.OnInitialised(*context_);
     start_timer(window_, kTimeSyncTimer, kMinute);
     start_timer(window_, kOwnerFilesTimer, 5 * kSecond);
@@ -290,7 +290,7 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
         case kFiguresTimer:
             // Its user may have logged out, or it was killed, perhaps in the middle of a job.
             CallBackupConsole(fs_is_exist(backup_list_path().c_str()));
-            worker_.Post([this] { BackupConsole::LogOutcomes(context_->log()); });
+            worker_.Post([this] { BackupConsole::TellOutcomes(*context_); });
             web_page_->Follow();
             TellMissingThreads();
             worker_.Post([this] {

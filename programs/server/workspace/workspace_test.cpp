@@ -8,6 +8,7 @@
 #include "common/time/utime.h"
 #include "config/records/cameras.h"
 #include "config/records/devices.h"
+#include "config/records/network.h"
 #include "config/records/ptz.h"
 #include "media/core/local/shs_server.h"
 #include "net/sockets/socket.h"
@@ -15,6 +16,7 @@
 #include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 #include "platform/text/utf.h"
+#include "programs/server/workspace/backup_console.h"
 #include "programs/server/workspace/clock/clock_changer.h"
 #include "programs/server/workspace/disk_check.h"
 #include "programs/server/workspace/settings/regional_settings.h"
@@ -35,6 +37,7 @@
 #include "server/engine/server.h"
 #include "services/identity/server_info.h"
 #include "services/packets/status_bodies.h"
+#include "services/storage/backup_outcomes.h"
 #include "store/recdb/queries/timeline_queries.h"
 #include "store/recdb/recording/writer.h"
 
@@ -42,6 +45,7 @@ namespace zn {
 namespace {
 
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -335,6 +339,28 @@ TEST_F(RunningServer, AClockThatLiesBeforeTheRecordingsAtTheStartIsTold) {
     ASSERT_TRUE(engine().Start());
     EXPECT_GT(RecordSome(), frame.time);
     EXPECT_THAT(logged.Take(), Contains(HasSubstr("the clock stepped back by 86")).Times(1));
+}
+
+// Nobody may look at the backup console for weeks.
+TEST_F(RunningServer, AScheduledBackupThatHasFailedIsMailed) {
+    Save<cfgSET_EMAIL>([](cfgSET_EMAIL& mails) {
+        cfgSET_EMAIL_ITEM mail;
+        mail.szRecvIds = u"bo@x";
+        mail.szSenderServer = u"127.0.0.1";  // whether or not it takes mails
+        mails.items = {mail};
+    });
+    const BackupOutcome done{.entry = u"1", .time = 1, .remark = u"A quiet night."};
+    const BackupOutcome lost{.entry = u"2", .time = 1, .failure = u"Its drive is missing."};
+    ASSERT_TRUE(add_backup_outcomes({done, lost}));
+    Logged logged(context().log());
+    BackupConsole::TellOutcomes(context());
+    std::vector<std::string> mails;
+    EXPECT_TRUE(zntest::eventually([&] {
+        for (const std::string& line : logged.Take())
+            if (line.starts_with("e-mail")) mails.push_back(line);
+        return !mails.empty();
+    }));
+    EXPECT_THAT(mails, ElementsAre(HasSubstr("backup has failed. Its drive is missing.")));
 }
 
 TEST_F(RunningServer, ASavedRecordIsApplied) {
