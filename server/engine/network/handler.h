@@ -6,6 +6,7 @@
 #include <string>
 
 #include "server/engine/network/listener.h"
+#include "server/engine/network/peers/guesses.h"
 #include "server/engine/network/peers/quota.h"
 #include "server/engine/network/peers/refusals.h"
 
@@ -50,6 +51,7 @@ class ZnSvrHandler : public DvrSvrHandler {
     Quota& body_bytes_by_user() { return body_bytes_by_user_; }
     Quota& answers_by_address() { return answers_by_address_; }
     Refusals& refusals() { return refusals_; }
+    Guesses& guesses() { return guesses_; }
 
  private:
     void OnAccept(int socket) override;
@@ -59,7 +61,8 @@ class ZnSvrHandler : public DvrSvrHandler {
     Quota body_bytes_by_user_{32 << 20};  // three of the largest
     Quota answers_by_address_{4};         // of those that can be long
     Refusals refusals_;
-    int64_t rights_applied_ = 0;  // hqtime_now_ms; of the listener's thread
+    Guesses guesses_{u"known-pcs.txt"};  // beside the program
+    int64_t rights_applied_ = 0;         // hqtime_now_ms; of the listener's thread
     const std::unique_ptr<Passports> passports_;
     const std::unique_ptr<RemoteLive> live_;
     const std::unique_ptr<RecentRecordings> recent_recordings_;

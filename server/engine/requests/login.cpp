@@ -44,11 +44,28 @@ Verdict verdict_of(PacketResult admission) {
             admission == kResultNoRemoteConnections ? u"no connection" : u"excess of connection"};
 }
 
+bool may_try(Request& request, const std::u16string& user, const std::u16string& password) {
+    if (request.client.is_local() || !request.ctx.accounts().Lock()->IsExistUser(user.c_str()))
+        return true;
+    const Guesses::Answer answer =
+        request.handler.guesses().Try(user, password, request.client.address(), hqtime_now_ms());
+    if (answer == Guesses::Answer::kTooManyNow) {
+        request.ctx.log().WriteLog(
+            kLogCritical, kLogNetwork,
+            u"Somebody is guessing the password of %s from other PCs. He gets one try a minute "
+            u"now, and so does %s on a PC that is new to the recorder.",
+            user, user);
+    }
+    return answer == Guesses::Answer::kMayTry;
+}
+
 Verdict check_account(Request& request, const std::optional<std::u16string>& user,
                       const std::optional<std::u16string>& password) {
     // Only the log tells why: the answer must not help to find out the keys.
     if (!user || !password)
         return {kResultUnknownUser, u"unreadable login, perhaps enciphered with other keys"};
+    if (!may_try(request, *user, *password))
+        return {kResultTooManyConnections, u"too many wrong passwords"};
     const Verdict verdict =
         verdict_of(request.ctx.accounts().Lock()->UserCheckPwd(user->c_str(), password->c_str()));
     if (verdict.result == kResultUnknownUser || verdict.result == kResultWrongPassword) {
@@ -124,7 +141,10 @@ bool log_in(Request& request, PacketView bytes) {
     if (verdict.result == kResultOk) verdict = verdict_of(request.connection.Admit());
     if (verdict.result != kResultOk) return refuse(request, verdict);
 
-    if (!request.client.is_local()) request.handler.refusals().Accept(request.client.address());
+    if (!request.client.is_local()) {
+        request.handler.refusals().Accept(request.client.address());
+        request.handler.guesses().Accept(login.user, request.client.address());
+    }
     PKB_LOGIN_RSP answer;
     become(request, login, body->rights_wanted, answer);
     answer.passport = state.passport =

@@ -1,0 +1,52 @@
+// How many passwords other PCs may try for a user. Whoever guesses has as many addresses as he
+// likes, so all of them have a hundred wrong ones together, and then one a minute.
+//
+// Strangers must not lock the user out by that: each PC from which he has logged in before has a
+// hundred of its own. Those PCs are kept in a file, for the recorder may restart while somebody
+// guesses.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <string>
+#include <utility>
+
+#include "common/sync/worker.h"
+
+namespace zn {
+
+// Any thread may call; none waits for the file.
+class Guesses {
+ public:
+    explicit Guesses(std::u16string file);
+    ~Guesses();
+
+    enum class Answer { kMayTry, kTooMany, kTooManyNow };  // the last one once a day, for the log
+    // Of a user who exists. It counts as wrong until it is accepted.
+    Answer Try(const std::u16string& user, const std::u16string& password, uint32_t address,
+               int64_t now_ms);
+    void Accept(const std::u16string& user, uint32_t address);
+
+ private:
+    using Pc = std::pair<std::u16string, uint32_t>;  // with its user
+    struct Tried {
+        int64_t forgotten_at = 0;
+        size_t last = 0;  // the hash of the password
+        int64_t told_at = 0;
+    };
+
+    void Load();
+    void Save();
+    Tried& TriedFrom(const Pc& pc);
+
+    const std::u16string file_;
+    std::mutex lock_;       // guards what follows
+    std::deque<Pc> known_;  // the newest last
+    bool is_saved_ = true;
+    std::map<Pc, Tried> tried_;  // at the address 0, from all PCs that are not known
+    Worker saver_{1};
+};
+
+}  // namespace zn
