@@ -9,7 +9,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "common/xml/document.h"
-#include "common/xml/file_text.h"
+#include "common/xml/text/file_text.h"
 
 namespace zn {
 namespace {

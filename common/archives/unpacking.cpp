@@ -6,7 +6,7 @@
 
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
-#include "platform/disks/space.h"
+#include "platform/disks/room/space.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"

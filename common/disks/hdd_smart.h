@@ -8,7 +8,7 @@
 
 #include "common/text/zn_string.h"
 #include "common/types.h"
-#include "platform/disks/ata.h"
+#include "platform/disks/health/ata.h"
 
 namespace zn {
 

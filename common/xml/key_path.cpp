@@ -8,8 +8,8 @@
 #include "common/files/fs.h"
 #include "common/sync/cs.h"
 #include "common/text/value_text.h"
-#include "common/xml/file_text.h"
 #include "common/xml/open_document.h"
+#include "common/xml/text/file_text.h"
 
 namespace zn {
 namespace {

@@ -10,8 +10,8 @@
 #include <iterator>
 
 #include "platform/files/paths.h"
-#include "platform/programs/child.h"
-#include "platform/programs/start.h"
+#include "platform/programs/starting/child.h"
+#include "platform/programs/starting/start.h"
 #include "platform/text/utf.h"
 
 namespace zn {

@@ -4,7 +4,7 @@
 #include "common/program/module_path.h"
 #include "common/registry/registry.h"
 #include "common/sync/cs.h"
-#include "platform/programs/child.h"
+#include "platform/programs/starting/child.h"
 #include "platform/windows/message.h"
 
 namespace zn {

@@ -10,7 +10,7 @@
 #include <cstring>
 #include <mutex>
 
-#include "platform/disks/kept_room.h"
+#include "platform/disks/room/kept_room.h"
 
 namespace platform {
 namespace {

@@ -12,7 +12,7 @@
 #include <vector>
 
 #include "platform/disks/mounts.h"
-#include "platform/disks/shared_counts.h"
+#include "platform/disks/room/shared_counts.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
 

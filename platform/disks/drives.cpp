@@ -15,7 +15,7 @@
 
 #include "platform/disks/drive_lines.h"
 #include "platform/disks/mounts.h"
-#include "platform/disks/shared_counts.h"
+#include "platform/disks/room/shared_counts.h"
 #include "platform/files/root.h"
 
 namespace platform {

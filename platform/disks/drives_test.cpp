@@ -10,9 +10,9 @@
 #include <sstream>
 
 #include "platform/disks/drive_lines.h"
-#include "platform/disks/kept_room.h"
-#include "platform/disks/shared_counts.h"
-#include "platform/disks/space.h"
+#include "platform/disks/room/kept_room.h"
+#include "platform/disks/room/shared_counts.h"
+#include "platform/disks/room/space.h"
 #include "platform/files/entries.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"

@@ -5,7 +5,7 @@
 
 #include "platform/disks/drives.h"
 #include "platform/disks/mounts.h"
-#include "platform/disks/shared_counts.h"
+#include "platform/disks/room/shared_counts.h"
 
 namespace platform {
 

@@ -11,7 +11,7 @@
 #include <algorithm>
 
 #include "platform/disks/drives.h"
-#include "platform/disks/space.h"
+#include "platform/disks/room/space.h"
 #include "platform/files/file.h"
 #include "platform/files/replace.h"
 

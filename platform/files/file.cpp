@@ -9,7 +9,7 @@
 #include <algorithm>
 
 #include "platform/disks/drives.h"
-#include "platform/disks/space.h"
+#include "platform/disks/room/space.h"
 #include "platform/files/paths.h"
 
 namespace platform {

@@ -4,8 +4,8 @@
 #include <pthread.h>
 
 #include "platform/kernel/objects.h"
-#include "platform/kernel/record.h"
-#include "platform/kernel/segment.h"
+#include "platform/kernel/shared/record.h"
+#include "platform/kernel/shared/segment.h"
 
 namespace platform {
 

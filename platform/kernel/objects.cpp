@@ -9,7 +9,7 @@
 #include <unordered_map>
 
 #include "platform/kernel/handles.h"
-#include "platform/kernel/names.h"
+#include "platform/kernel/shared/names.h"
 
 namespace platform {
 namespace {

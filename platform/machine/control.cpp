@@ -10,7 +10,7 @@
 #include <sstream>
 
 #include "platform/machine/options.h"
-#include "platform/programs/tool.h"
+#include "platform/programs/starting/tool.h"
 #include "platform/text/format.h"
 #include "platform/time/zone_list.h"
 

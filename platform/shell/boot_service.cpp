@@ -9,8 +9,8 @@
 #include "platform/files/path_parts.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
-#include "platform/programs/child.h"
-#include "platform/programs/start.h"
+#include "platform/programs/starting/child.h"
+#include "platform/programs/starting/start.h"
 #include "platform/shell/user_folders.h"
 #include "platform/text/utf.h"
 

@@ -9,7 +9,7 @@
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/programs/program.h"
-#include "platform/programs/start.h"
+#include "platform/programs/starting/start.h"
 #include "platform/text/utf.h"
 #include "programs/viewer/identity.h"
 #include "programs/viewer/viewer_frame.h"

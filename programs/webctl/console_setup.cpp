@@ -8,12 +8,12 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "platform/disks/kept_room.h"
+#include "platform/disks/room/kept_room.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/kernel/objects.h"
 #include "platform/machine/folders.h"
-#include "platform/programs/child.h"
+#include "platform/programs/starting/child.h"
 #include "platform/registry/registry.h"
 #include "platform/text/utf.h"
 #include "platform/web/download.h"

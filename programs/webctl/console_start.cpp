@@ -2,7 +2,7 @@
 
 #include <errno.h>
 
-#include "platform/programs/child.h"
+#include "platform/programs/starting/child.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 

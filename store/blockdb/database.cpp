@@ -8,7 +8,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
-#include "platform/disks/space.h"
+#include "platform/disks/room/space.h"
 #include "platform/files/paths.h"
 #include "platform/kernel/share_work.h"
 #include "store/blockdb/catalogue/schema_file.h"

@@ -9,7 +9,7 @@
 
 #include "store/blockdb/catalogue/storage_catalogue.h"
 #include "store/blockdb/files/file_list.h"
-#include "store/blockdb/files/table_file_reader.h"
+#include "store/blockdb/files/table/table_file_reader.h"
 #include "store/blockdb/record_buffer.h"
 #include "store/blockdb/results.h"
 

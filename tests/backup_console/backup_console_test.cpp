@@ -15,7 +15,7 @@
 #include "config/records/schedules.h"
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/disks/drives.h"
-#include "platform/disks/kept_room.h"
+#include "platform/disks/room/kept_room.h"
 #include "platform/files/paths.h"
 #include "platform/programs/versions/successor.h"
 #include "platform/text/utf.h"

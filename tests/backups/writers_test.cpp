@@ -6,7 +6,7 @@
 #include "client/media/backup/pictures/avi_writer.h"
 #include "common/files/fs.h"
 #include "media/image/watermark.h"
-#include "platform/disks/kept_room.h"
+#include "platform/disks/room/kept_room.h"
 #include "platform/drawing/picture.h"
 #include "tests/backups/playing.h"
 #include "tests/backups/targets.h"

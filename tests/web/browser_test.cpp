@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "platform/files/root.h"
-#include "platform/programs/child.h"
-#include "platform/programs/start.h"
+#include "platform/programs/starting/child.h"
+#include "platform/programs/starting/start.h"
 #include "platform/testing/web_server.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"

@@ -5,7 +5,7 @@
 #include "common/files/fs.h"
 #include "platform/files/root.h"
 #include "platform/machine/folders.h"
-#include "platform/programs/start.h"
+#include "platform/programs/starting/start.h"
 #include "platform/text/format.h"
 #include "platform/windows/message.h"
 

@@ -6,7 +6,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "common/program/module_path.h"
-#include "platform/disks/kept_room.h"
+#include "platform/disks/room/kept_room.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 

@@ -9,7 +9,7 @@
 #include "install/common/paths.h"
 #include "install/common/registry_path.h"
 #include "platform/files/owner/owner_file.h"
-#include "platform/programs/child.h"
+#include "platform/programs/starting/child.h"
 #include "platform/shell/desktop_entry.h"
 #include "platform/text/utf.h"
 

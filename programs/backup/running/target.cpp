@@ -11,7 +11,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
-#include "platform/disks/kept_room.h"
+#include "platform/disks/room/kept_room.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"

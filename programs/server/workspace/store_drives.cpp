@@ -5,7 +5,7 @@
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/home.h"
-#include "platform/disks/space.h"
+#include "platform/disks/room/space.h"
 #include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"

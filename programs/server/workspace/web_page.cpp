@@ -8,7 +8,7 @@
 #include "net/sockets/address.h"
 #include "platform/files/paths.h"
 #include "platform/machine/options.h"
-#include "platform/programs/start.h"
+#include "platform/programs/starting/start.h"
 #include "platform/text/format.h"
 #include "platform/text/utf.h"
 #include "server/engine/context/context.h"

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "common/log/event_log.h"
-#include "platform/programs/child.h"
+#include "platform/programs/starting/child.h"
 
 namespace zn {
 

@@ -2,7 +2,7 @@
 
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/fields/combo_box.h"
-#include "platform/programs/start.h"
+#include "platform/programs/starting/start.h"
 #include "programs/setup/page/fields.h"
 
 namespace zn {

@@ -5,7 +5,7 @@
 #include "common/files/fs.h"
 #include "gui/engine/dialogs/file_panel.h"
 #include "platform/disks/drives.h"
-#include "platform/disks/kept_room.h"
+#include "platform/disks/room/kept_room.h"
 #include "platform/files/paths.h"
 #include "programs/watch/frame/frame.h"
 #include "services/storage/stg_device.h"

@@ -7,7 +7,7 @@
 #include <map>
 
 #include "common/sync/worker.h"
-#include "platform/disks/space.h"
+#include "platform/disks/room/space.h"
 #include "server/engine/recording/life_sign.h"
 #include "server/engine/recording/lost_pictures.h"
 #include "server/engine/recording/store_news.h"

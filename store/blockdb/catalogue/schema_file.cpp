@@ -7,7 +7,7 @@
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
-#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/table/record_walk.h"
 
 namespace zn {
 

@@ -10,9 +10,9 @@
 #include "platform/files/paths.h"
 #include "store/blockdb/files/file_list.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/files/record_walk.h"
-#include "store/blockdb/files/table_file_writer.h"
-#include "store/blockdb/files/table_tail.h"
+#include "store/blockdb/files/table/record_walk.h"
+#include "store/blockdb/files/table/table_file_writer.h"
+#include "store/blockdb/files/table/table_tail.h"
 #include "store/blockdb/results.h"
 
 namespace zn {

@@ -5,7 +5,7 @@
 
 #include "common/time/utime.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/files/table_file_reader.h"
+#include "store/blockdb/files/table/table_file_reader.h"
 #include "store/blockdb/results.h"
 
 namespace zn {

@@ -4,8 +4,8 @@
 
 #include "common/time/utime.h"
 #include "store/blockdb/core/core.h"
-#include "store/blockdb/files/cut_file.h"
 #include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/table/cut_file.h"
 #include "store/blockdb/results.h"
 #include "store/blockdb/table_writer.h"
 #include "store/blockdb/timeline/gone_spans.h"

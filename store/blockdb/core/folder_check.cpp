@@ -8,7 +8,7 @@
 #include "platform/files/replace.h"
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/files/table_file_writer.h"
+#include "store/blockdb/files/table/table_file_writer.h"
 #include "store/blockdb/timeline/gone_spans.h"
 
 namespace zn {

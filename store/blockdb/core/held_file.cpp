@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "store/blockdb/files/table_tail.h"
+#include "store/blockdb/files/table/table_tail.h"
 #include "store/blockdb/results.h"
 
 namespace zn {

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "store/blockdb/core/storage.h"
-#include "store/blockdb/files/table_file_writer.h"
+#include "store/blockdb/files/table/table_file_writer.h"
 
 namespace zn {
 

@@ -13,7 +13,7 @@
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/text/format.h"
-#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/table/record_walk.h"
 
 namespace zn {
 

@@ -4,7 +4,7 @@
 
 #include "common/files/file_io.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/table/record_walk.h"
 #include "store/blockdb/timeline/time_range_list.h"
 
 namespace zn {

@@ -9,7 +9,7 @@
 #include "common/files/fs.h"
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/table/record_walk.h"
 #include "store/blockdb/results.h"
 #include "store/blockdb/timeline/timeline_repair.h"
 

@@ -7,7 +7,7 @@
 #include "common/time/clocks.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
-#include "platform/programs/child.h"
+#include "platform/programs/starting/child.h"
 #include "platform/programs/versions/kept_version.h"
 #include "platform/programs/versions/successor.h"
 #include "upgrade/agent/installation/failures.h"

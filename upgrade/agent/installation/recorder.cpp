@@ -1,7 +1,7 @@
 #include "upgrade/agent/installation/recorder.h"
 
 #include "common/sync/objects.h"
-#include "platform/programs/start.h"
+#include "platform/programs/starting/start.h"
 #include "platform/programs/versions/recorder_progress.h"
 #include "platform/shell/boot_service.h"
 #include "services/identity/app_id.h"

@@ -4,7 +4,7 @@
 
 #include "common/files/fs.h"
 #include "common/xml/profile.h"
-#include "platform/disks/kept_room.h"
+#include "platform/disks/room/kept_room.h"
 #include "platform/text/format.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/recdb/recording_database.h"

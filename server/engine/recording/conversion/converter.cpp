@@ -19,9 +19,9 @@
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/files/record_walk.h"
-#include "store/blockdb/files/table_file_reader.h"
-#include "store/blockdb/files/table_file_writer.h"
+#include "store/blockdb/files/table/record_walk.h"
+#include "store/blockdb/files/table/table_file_reader.h"
+#include "store/blockdb/files/table/table_file_writer.h"
 #include "store/recdb/frame.h"
 #include "store/recdb/recording_database.h"
 

@@ -5,7 +5,7 @@
 #include "common/files/fs.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/files/table_file_writer.h"
+#include "store/blockdb/files/table/table_file_writer.h"
 #include "store/blockdb/timeline/timeline_file.h"
 #include "store/recdb/test_database.h"
 

@@ -8,8 +8,8 @@
 #include "platform/disks/drives.h"
 #include "server/engine/recording/conversion/converter.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/files/record_walk.h"
 #include "store/blockdb/files/storage_lock.h"
+#include "store/blockdb/files/table/record_walk.h"
 #include "store/blockdb/timeline/timeline_file.h"
 
 namespace zn {

@@ -1,8 +1,8 @@
-#include "store/blockdb/files/table_index.h"
+#include "store/blockdb/files/table/table_index.h"
 
 #include <cstring>
 
-#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/table/record_walk.h"
 #include "store/blockdb/results.h"
 
 namespace zn {

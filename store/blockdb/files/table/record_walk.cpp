@@ -1,4 +1,4 @@
-#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/table/record_walk.h"
 
 #include "store/blockdb/record_buffer.h"
 #include "store/blockdb/results.h"

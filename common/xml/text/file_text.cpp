@@ -1,4 +1,4 @@
-#include "common/xml/file_text.h"
+#include "common/xml/text/file_text.h"
 
 #include <cstring>
 

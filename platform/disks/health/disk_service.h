@@ -2,7 +2,7 @@
 // and a recorder runs as its owner.
 #pragma once
 
-#include "platform/disks/ata.h"
+#include "platform/disks/health/ata.h"
 
 namespace platform {
 

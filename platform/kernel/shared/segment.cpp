@@ -1,4 +1,4 @@
-#include "platform/kernel/segment.h"
+#include "platform/kernel/shared/segment.h"
 
 #include <errno.h>
 #include <signal.h>

@@ -1,4 +1,4 @@
-#include "platform/programs/tool.h"
+#include "platform/programs/starting/tool.h"
 
 #include <fcntl.h>
 #include <poll.h>

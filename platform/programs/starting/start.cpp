@@ -1,4 +1,4 @@
-#include "platform/programs/start.h"
+#include "platform/programs/starting/start.h"
 
 #include <errno.h>
 #include <fcntl.h>
@@ -9,7 +9,7 @@
 #include <sstream>
 
 #include "platform/files/paths.h"
-#include "platform/programs/command.h"
+#include "platform/programs/starting/command.h"
 
 namespace platform {
 namespace {

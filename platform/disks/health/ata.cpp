@@ -1,4 +1,4 @@
-#include "platform/disks/ata.h"
+#include "platform/disks/health/ata.h"
 
 #include <fcntl.h>
 #include <scsi/sg.h>
@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/disks/disk_service.h"
+#include "platform/disks/health/disk_service.h"
 #include "platform/files/entries.h"
 #include "platform/files/root.h"
 

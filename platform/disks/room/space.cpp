@@ -1,4 +1,4 @@
-#include "platform/disks/space.h"
+#include "platform/disks/room/space.h"
 
 #include <dirent.h>
 #include <fcntl.h>
@@ -18,7 +18,7 @@
 #include <thread>
 
 #include "platform/disks/drives.h"
-#include "platform/disks/shared_counts.h"
+#include "platform/disks/room/shared_counts.h"
 #include "platform/kernel/make_thread.h"
 
 namespace platform {

@@ -4,7 +4,7 @@
 #include <functional>
 #include <string_view>
 
-#include "platform/kernel/segment.h"
+#include "platform/kernel/shared/segment.h"
 
 namespace platform {
 

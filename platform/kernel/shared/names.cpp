@@ -1,4 +1,4 @@
-#include "platform/kernel/names.h"
+#include "platform/kernel/shared/names.h"
 
 #include <fcntl.h>
 #include <stdio.h>
@@ -12,7 +12,7 @@
 #include <new>
 
 #include "platform/files/root.h"
-#include "platform/kernel/record.h"
+#include "platform/kernel/shared/record.h"
 
 // All programs of a root share one directory, a segment that maps names to the segments of objects.
 // The kernel alone decides whether a segment lives: who has attached it holds it, and one that

@@ -1,10 +1,10 @@
-#include "store/blockdb/files/table_file_reader.h"
+#include "store/blockdb/files/table/table_file_reader.h"
 
 #include <algorithm>
 
-#include "store/blockdb/files/record_walk.h"
-#include "store/blockdb/files/table_file_writer.h"
-#include "store/blockdb/files/table_index.h"
+#include "store/blockdb/files/table/record_walk.h"
+#include "store/blockdb/files/table/table_file_writer.h"
+#include "store/blockdb/files/table/table_index.h"
 #include "store/blockdb/results.h"
 
 namespace zn {

@@ -1,4 +1,4 @@
-#include "platform/programs/child.h"
+#include "platform/programs/starting/child.h"
 
 #include <errno.h>
 #include <fcntl.h>
@@ -19,7 +19,7 @@
 
 #include "platform/files/entries.h"
 #include "platform/kernel/make_thread.h"
-#include "platform/programs/command.h"
+#include "platform/programs/starting/command.h"
 
 namespace platform {
 namespace {

@@ -1,4 +1,4 @@
-#include "platform/disks/shared_counts.h"
+#include "platform/disks/room/shared_counts.h"
 
 #include <fcntl.h>
 #include <sys/mman.h>

@@ -8,7 +8,7 @@
 #include <memory>
 #include <string>
 
-#include "store/blockdb/files/table_index.h"
+#include "store/blockdb/files/table/table_index.h"
 #include "store/blockdb/record_buffer.h"
 
 namespace zn {

@@ -1,7 +1,7 @@
 // The writing half of the XML engine. Its line breaks, tabs and quotes are those of the files that
 // recorders and consoles have always exchanged.
 #include "common/xml/document.h"
-#include "common/xml/references.h"
+#include "common/xml/text/references.h"
 
 namespace zn {
 namespace {

@@ -1,4 +1,4 @@
-#include "platform/programs/command.h"
+#include "platform/programs/starting/command.h"
 
 #include <errno.h>
 #include <linux/close_range.h>

@@ -1,8 +1,8 @@
-#include "store/blockdb/files/cut_file.h"
+#include "store/blockdb/files/table/cut_file.h"
 
-#include "store/blockdb/files/record_walk.h"
-#include "store/blockdb/files/table_file_reader.h"
-#include "store/blockdb/files/table_file_writer.h"
+#include "store/blockdb/files/table/record_walk.h"
+#include "store/blockdb/files/table/table_file_reader.h"
+#include "store/blockdb/files/table/table_file_writer.h"
 #include "store/blockdb/results.h"
 
 namespace zn {

@@ -1,4 +1,4 @@
-#include "platform/programs/start.h"
+#include "platform/programs/starting/start.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>

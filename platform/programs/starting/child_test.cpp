@@ -1,4 +1,4 @@
-#include "platform/programs/child.h"
+#include "platform/programs/starting/child.h"
 
 #include <errno.h>
 #include <fcntl.h>
@@ -11,7 +11,7 @@
 
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
-#include "platform/programs/start.h"
+#include "platform/programs/starting/start.h"
 #include "platform/testing/test_aid.h"
 
 namespace platform {

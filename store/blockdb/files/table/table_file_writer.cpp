@@ -1,4 +1,4 @@
-#include "store/blockdb/files/table_file_writer.h"
+#include "store/blockdb/files/table/table_file_writer.h"
 
 #include <errno.h>
 
@@ -10,8 +10,8 @@
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/files/record_walk.h"
-#include "store/blockdb/files/table_tail.h"
+#include "store/blockdb/files/table/record_walk.h"
+#include "store/blockdb/files/table/table_tail.h"
 #include "store/blockdb/results.h"
 
 namespace zn {

@@ -1,4 +1,4 @@
-#include "platform/disks/disk_service.h"
+#include "platform/disks/health/disk_service.h"
 
 #include <algorithm>
 #include <iomanip>
@@ -6,7 +6,7 @@
 #include <sstream>
 #include <vector>
 
-#include "platform/programs/tool.h"
+#include "platform/programs/starting/tool.h"
 
 namespace platform {
 namespace {

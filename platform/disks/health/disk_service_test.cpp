@@ -1,4 +1,4 @@
-#include "platform/disks/disk_service.h"
+#include "platform/disks/health/disk_service.h"
 
 #include <gtest/gtest.h>
 #include <stdlib.h>

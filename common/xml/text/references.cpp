@@ -1,4 +1,4 @@
-#include "common/xml/references.h"
+#include "common/xml/text/references.h"
 
 #include <algorithm>
 

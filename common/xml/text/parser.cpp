@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "common/xml/document.h"
-#include "common/xml/references.h"
+#include "common/xml/text/references.h"
 
 namespace zn {
 namespace {

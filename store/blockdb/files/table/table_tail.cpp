@@ -1,10 +1,10 @@
-#include "store/blockdb/files/table_tail.h"
+#include "store/blockdb/files/table/table_tail.h"
 
 #include <algorithm>
 
 #include "common/time/utime.h"
 #include "store/blockdb/files/file_list.h"
-#include "store/blockdb/files/record_walk.h"
+#include "store/blockdb/files/table/record_walk.h"
 
 namespace zn {
 

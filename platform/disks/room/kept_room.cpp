@@ -1,4 +1,4 @@
-#include "platform/disks/kept_room.h"
+#include "platform/disks/room/kept_room.h"
 
 #include <fcntl.h>
 #include <linux/btrfs.h>
@@ -10,7 +10,7 @@
 #include <algorithm>
 
 #include "platform/disks/drives.h"
-#include "platform/disks/shared_counts.h"
+#include "platform/disks/room/shared_counts.h"
 
 namespace platform {
 
