@@ -18,6 +18,7 @@ std::u16string path() { return platform::kProgramFolder + std::u16string(u"\\bak
 template <class Outcome, class Visit>
 void visit_values(Outcome& outcome, const Visit& visit) {
     visit(u"entry", outcome.entry);
+    visit(u"orderer", outcome.orderer);
     visit(u"due", outcome.due);
     visit(u"time", outcome.time);
     visit(u"copied", outcome.copied);

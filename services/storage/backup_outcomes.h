@@ -15,6 +15,7 @@ constexpr char16_t kNoEntry[] = u"-";  // one that the schedule has no longer
 
 struct BackupOutcome {
     std::u16string entry = {};    // of the schedule, as in ListedBackup; "" for an export
+    std::u16string orderer = {};  // the user on another PC who has ordered it
     utime due = 0;                // when that run was to start
     utime time = 0;               // when it ended; 0 for no run: up to `due`, there is none to make
     std::u16string copied = {};   // what it was to copy, in words

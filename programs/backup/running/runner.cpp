@@ -427,6 +427,7 @@ void BakRunner::finish(std::optional<BackupOutcome> outcome) {
     if (was_run || !job_.entry.empty()) {
         if (!was_run) outcome.emplace();
         outcome->entry = job_.entry;
+        outcome->orderer = job_.orderer;
         outcome->due = job_.due;
         outcomes_.Add(*outcome);
     }

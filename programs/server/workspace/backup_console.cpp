@@ -67,8 +67,11 @@ void BackupConsole::TellOutcomes(DvrSvrCtx& context) {
         context.log().WriteLog(outcome.has_failed() ? kLogCritical : kLogNormal, kLogBackup,
                                u"%s %s (%s). %s%s%s", which, how, outcome.copied, outcome.failure,
                                has_both ? u" " : u"", outcome.remark);
-        if (is_scheduled && outcome.has_failed())
-            mail(context, platform::format(u"A scheduled backup %s. %s", how, outcome.failure));
+        const bool is_seen_here = !is_scheduled && outcome.orderer.empty();
+        if (outcome.has_failed() && !is_seen_here)
+            mail(context, platform::format(u"%s backup %s. %s",
+                                           is_scheduled ? u"A scheduled" : u"An ordered", how,
+                                           outcome.failure));
     });
 }
 

@@ -21,8 +21,8 @@ class BackupConsole {
     bool KeepRunning();
 
     // Has the log tell of the backups that have failed, lack something or had nothing to copy since
-    // the last call, and the mails of the failures of the schedule, which nobody may be there to
-    // see. May wait for the list.
+    // the last call. May wait for the list. The failures that nobody sees here are mailed, too:
+    // those of the schedule, and of what was ordered on other PCs.
     static void TellOutcomes(DvrSvrCtx& context);
 
     // Asks it to, if it runs.

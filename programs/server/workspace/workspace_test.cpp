@@ -45,7 +45,6 @@ namespace zn {
 namespace {
 
 using testing::Contains;
-using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -341,7 +340,7 @@ TEST_F(RunningServer, AClockThatLiesBeforeTheRecordingsAtTheStartIsTold) {
     EXPECT_THAT(logged.Take(), Contains(HasSubstr("the clock stepped back by 86")).Times(1));
 }
 
-// Nobody may look at the backup console for weeks.
+// Whoever makes an export sees how it ends; at the backup console nobody may look for weeks.
 TEST_F(RunningServer, AScheduledBackupThatHasFailedIsMailed) {
     Save<cfgSET_EMAIL>([](cfgSET_EMAIL& mails) {
         cfgSET_EMAIL_ITEM mail;
@@ -350,17 +349,18 @@ TEST_F(RunningServer, AScheduledBackupThatHasFailedIsMailed) {
         mails.items = {mail};
     });
     const BackupOutcome done{.entry = u"1", .time = 1, .remark = u"A quiet night."};
+    const BackupOutcome seen{.time = 1, .failure = u"The stick is full."};
     const BackupOutcome lost{.entry = u"2", .time = 1, .failure = u"Its drive is missing."};
-    ASSERT_TRUE(add_backup_outcomes({done, lost}));
+    ASSERT_TRUE(add_backup_outcomes({done, seen, lost}));
     Logged logged(context().log());
     BackupConsole::TellOutcomes(context());
-    std::vector<std::string> mails;
+    std::string mailed;  // the first; while a server is away, the others wait behind it
     EXPECT_TRUE(zntest::eventually([&] {
         for (const std::string& line : logged.Take())
-            if (line.starts_with("e-mail")) mails.push_back(line);
-        return !mails.empty();
+            if (line.starts_with("e-mail") && mailed.empty()) mailed = line;
+        return !mailed.empty();
     }));
-    EXPECT_THAT(mails, ElementsAre(HasSubstr("backup has failed. Its drive is missing.")));
+    EXPECT_THAT(mailed, HasSubstr("A scheduled backup has failed. Its drive is missing."));
 }
 
 TEST_F(RunningServer, ASavedRecordIsApplied) {
