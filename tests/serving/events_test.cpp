@@ -99,6 +99,29 @@ TEST_F(Events, ANeighbourRecordsWhileACameraIsGoneUnlessAnOperatorDoes) {
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 
+TEST_F(Events, WhatAnOperatorRecordsGoesOnAfterAKillUntilSomebodyEndsIt) {
+    recorder.Change<cfgSET_RECSCHD>([](cfgSET_RECSCHD& schedule) {
+        for (auto& day : schedule.items) std::ranges::fill(day.tables[1].uIdx, 0);
+    });
+    const auto goes_on_after_a_kill = [&] {
+        recorder.Kill();
+        Start();
+        const utime started = now();
+        EXPECT_TRUE(eventually([&] {
+            console->Ask(304, range(kEveryCamera));
+            return play_all(recorder.storage(), 0).count(started + kSecond, now()) > 0;
+        }));
+        return play_all(recorder.storage(), 1).count(started, now()) > 0;
+    };
+    Start();
+    console->Ask(257, Bytes().u32(0).u32(1));
+    EXPECT_TRUE(goes_on_after_a_kill());
+    EXPECT_TRUE(goes_on_after_a_kill());
+    console->Ask(257, Bytes().u32(0).u32(1));
+    EXPECT_FALSE(goes_on_after_a_kill());
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+}
+
 TEST_F(Events, AConsolePutsACameraOnASpotOutput) {
     recorder.Change<cfgSET_EXTOUT>([](cfgSET_EXTOUT& outputs) { outputs.spots[1].cbCam = 0b110; });
     Start();

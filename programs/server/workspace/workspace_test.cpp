@@ -165,6 +165,7 @@ TEST_F(ClockChange, NoneEndsWhatAnOperatorRecords) {
     EXPECT_EQ(now_, recorded_ + 2 * kSecond);
     Change(-kHour, kClockOverwrite);
     EXPECT_TRUE(context().scheduler()->IsInstantRecord(0));
+    context().scheduler()->SetInstantRecord(0, 0);  // or it would go on in the next test
 }
 
 TEST_F(ClockChange, OverwritingDeletesWhatIsNowInTheFuture) {

@@ -48,6 +48,7 @@ SchdStatus1::SchdStatus1(DvrSvrCtx& context)
     UpdateCameraEnable(0);
     UpdateEmergencySetup();
     UpdatePosSetup();
+    ResumeInstantRecords();
 }
 
 SchdStatus1::~SchdStatus1() = default;
@@ -155,8 +156,10 @@ int SchdStatus1::IsInstantRecord(int camera) {
 
 int SchdStatus1::SetInstantRecord(int camera, int on) {
     if (!is_camera(camera)) return 0;
-    std::lock_guard guard(state_->lock);
+    std::unique_lock guard(state_->lock);
     state_->events.SetInstant(camera, on, hqtime_now_ms());
+    guard.unlock();
+    NoteInstantRecords();
     return on;
 }
 

@@ -36,7 +36,8 @@ class SchdStatus1 {
     int IsEventModeRec();                // any camera records an event
     int AllowsPosRecording(int camera);  // its schedule does, now
     int IsInstantRecord(int camera);
-    int SetInstantRecord(int camera, int on);  // gives `on`
+    // Until it is taken back or the camera switched off, also over a restart. Gives `on`.
+    int SetInstantRecord(int camera, int on);
 
     // --- Events
     int SetAlarmInStatus(int input);    // a new alarm
@@ -81,6 +82,8 @@ class SchdStatus1 {
     bool ReadProfiles();
     void PlanBoard(bool force);
     void ReadMotionZones();
+    void ResumeInstantRecords();
+    void NoteInstantRecords();
 
     DvrSvrCtx& context_;
     const std::unique_ptr<State> state_;

@@ -1,11 +1,14 @@
 // How the scheduler reads its settings.
 #include <utility>
 
+#include "common/registry/registry.h"
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "config/rules.h"
 #include "server/engine/context/capture/capture.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/settings/source_names.h"
 #include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/scheduling/actions/event_actions.h"
 #include "server/engine/scheduling/scheduler_state.h"
@@ -14,6 +17,9 @@
 namespace zn {
 
 namespace {
+
+// A note outside the settings: bit n is camera n.
+constexpr char16_t kNotes[] = u"SOFTWARE\\Zorvane", kInstantRecords[] = u"Recorded by hand";
 
 template <class Zone>
 EventSetup setup_of(const SetupWatchItem<Zone>& item) {
@@ -93,7 +99,10 @@ int SchdStatus1::UpdateCameraEnable(int apply) {
         changed |= state_->events.Enable(i, cameras->items[i].bEnable, hqtime_now_ms());
     }
     guard.unlock();
-    if (changed && apply) PlanBoard(true);
+    if (changed && apply) {
+        PlanBoard(true);
+        NoteInstantRecords();
+    }
     return count > 0;
 }
 
@@ -132,6 +141,35 @@ void SchdStatus1::ReadMotionZones() {
         state_->cameras[i].motion_zone =
             motion_zone_at(slot, state_->motion->items.get(i), scheduled);
     }
+}
+
+// --- What operators record ----------------------------------------------------------------------
+
+// The recorder may restart without the operator: by its schedule, for a new version, after a crash.
+void SchdStatus1::ResumeInstantRecords() {
+    uint32_t noted = 0;
+    get_reg_dword(HKEY_LOCAL_MACHINE, kNotes, kInstantRecords, &noted);
+    for (int i = 0; i < kScheduledCameras; i++) {
+        if (!has_bit(noted, i)) continue;
+        std::unique_lock guard(state_->lock);
+        state_->events.SetInstant(i, true, hqtime_now_ms());
+        const bool resumed = state_->events.is_instant(i);
+        guard.unlock();
+        if (!resumed) continue;
+        context_.log().WriteLog(kLogNormal, kLogSystem,
+                                u"%s: \"Record\" goes on until somebody ends it.",
+                                camera_text(context_.settings(), i));
+    }
+}
+
+void SchdStatus1::NoteInstantRecords() {
+    std::lock_guard noting(state_->noting_lock);
+    std::unique_lock guard(state_->lock);
+    uint32_t now = 0, noted = 0;
+    for (int i = 0; i < kScheduledCameras; i++) now |= uint32_t{state_->events.is_instant(i)} << i;
+    guard.unlock();
+    get_reg_dword(HKEY_LOCAL_MACHINE, kNotes, kInstantRecords, &noted);
+    if (noted != now) set_reg_dword(HKEY_LOCAL_MACHINE, kNotes, kInstantRecords, now);
 }
 
 // --- Events -------------------------------------------------------------------------------------

@@ -38,6 +38,8 @@ struct SchdStatus1::State {
     std::mutex watch_lock;  // guards the watchers; before `lock`
     std::array<Watchers, kScheduledCameras> watchers;
 
+    std::mutex noting_lock;  // guards the note of what operators record; before `lock`
+
     std::mutex lock;  // guards the four below; whoever holds it calls nobody
     CameraEvents events;
     std::array<Camera, kScheduledCameras> cameras;
