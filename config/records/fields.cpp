@@ -1,6 +1,7 @@
 #include "config/records/fields.h"
 
 #include "common/text/value_text.h"
+#include "config/records/members.h"
 
 namespace zn {
 
@@ -9,16 +10,6 @@ SetupText::SetupText(const char16_t* text) {
     const std::u16string_view source = text;
     text_ = new char16_t[source.size() + 1];
     text_[source.copy(text_, source.size())] = 0;
-}
-
-template <class T>
-static T& member(const void* data, const SetupField& field) {
-    return *reinterpret_cast<T*>(static_cast<char*>(const_cast<void*>(data)) +
-                                 field.attribute.offset);
-}
-
-static void* item_at(const XmlList& list, const SetupRecord& record, int index) {
-    return static_cast<char*>(list.items) + index * record.size;
 }
 
 int32_t setup_size(const SetupRecord& record, const void* data) {

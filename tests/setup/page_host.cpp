@@ -14,6 +14,14 @@ namespace {
 
 constexpr char kBox[] = "IDP_MSGBOX";
 
+std::vector<uint8_t> image_of(int type, const void* record) {
+    uint8_t* image = nullptr;
+    uint32_t length = 0;
+    if (SetupManager().SaveToMemory(record, type, image, length) != kSetupDone) return {};
+    const std::unique_ptr<uint8_t[]> owned(image);
+    return {image, image + length};
+}
+
 class HostFrame : public Frame {
  public:
     HostFrame(const char16_t* name, Panel* (*make)())
@@ -60,6 +68,7 @@ SetupPanel& PageHost::page() const { return *GetCurPage(); }
 
 void PageHost::give(int type, const void* record, int size) {
     std::erase(awaited_, type);
+    if (SetupManager().IsValidType(type)) given_[type] = image_of(type, record);
     page().OnLoadSetup(type, record, size);
 }
 
@@ -89,6 +98,10 @@ int PageHost::Load(int type) {
 
 int PageHost::LoadSync(int type, void* record) {
     if (on_load_sync) return on_load_sync(type, record);
+    if (const auto given = given_.find(type); given != given_.end()) {
+        const std::vector<uint8_t>& image = given->second;
+        return SetupManager().LoadFromMemory(record, type, image.data(), image.size()) > 0;
+    }
     SetupManager defaults;
     defaults.SetRepositoryInstanceName(u"C:\\setup_defaults");
     return defaults.Load(record, type, 1) == kSetupDone;
@@ -98,12 +111,8 @@ int PageHost::SaveSync(int type, const void* record, int last) {
     if (refuses) return 0;
     saves.push_back(last ? -type : type);
     if (on_save) return on_save(type, record, last);
-    uint8_t* image = nullptr;
-    uint32_t length = 0;
-    if (SetupManager().SaveToMemory(record, type, image, length) != kSetupDone) return 0;
-    images_[type].assign(image, image + length);
-    delete[] image;
-    return 1;
+    given_[type] = images_[type] = image_of(type, record);
+    return !images_[type].empty();
 }
 
 int PageHost::leave(int answer) {

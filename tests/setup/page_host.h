@@ -38,7 +38,7 @@ class PageHost : private SetupLine {
     zntest::Driver user;
     SetupPanel& page() const;
 
-    // ---- What comes from the recorder: a record once, twice, or never
+    // ---- What comes from the recorder: a record once, twice as others change it, or never
     template <class Record>
     void give(const Record& record) {
         give(kSetupTypeOf<Record>, &record);
@@ -92,7 +92,7 @@ class PageHost : private SetupLine {
     const HostedRecorder recorder_;
     Bitmask256 rights_{1};
     std::vector<int> awaited_;
-    std::map<int, std::vector<uint8_t>> images_;
+    std::map<int, std::vector<uint8_t>> images_, given_;  // that were saved; that the recorder has
     std::string told_;
     bool asked_ = false;
 };

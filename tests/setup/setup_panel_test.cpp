@@ -45,6 +45,17 @@ TEST(SetupPanel, AsksOnceAndDoesWhatTheAnswerSays) {
     }
 }
 
+TEST(SetupPanel, SavesItsEditsBesideWhatSomebodyElseHasSaved) {
+    PageHost host(u"IDP_NET_DDNS");
+    host.give(kStored);
+    type_account(host, "new");
+    host.give(cfgSET_DDNS{.szAccountId = u"old", .uRefreshTime = 1200});
+    EXPECT_EQ(host.leave(IDYES), 1);
+    EXPECT_EQ(host.saved<cfgSET_DDNS>().szAccountId, u"new");
+    EXPECT_EQ(host.saved<cfgSET_DDNS>().uRefreshTime, 1200u);
+    EXPECT_EQ(host.leave(), 1) << "it shows both";
+}
+
 TEST(SetupPanel, AFailedSaveIsToldAndLosesNoEdit) {
     PageHost host(u"IDP_NET_DDNS");
     host.give(kStored);

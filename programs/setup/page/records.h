@@ -5,6 +5,7 @@
 #pragma once
 
 #include "config/record_types.h"
+#include "config/records/join.h"
 #include "programs/setup/page/setup_line.h"
 
 namespace zn {
@@ -26,6 +27,9 @@ class PageRecord {
     // record of that type, or `size` bytes of an account list. False when it cannot be read.
     virtual bool take(const void* record, int size) = 0;
     virtual bool is_changed() const = 0;
+    // Takes over what somebody else has saved meanwhile, beside the edits. False when there is
+    // none.
+    virtual bool join() { return false; }
     virtual bool save(int last) = 0;  // false when the recorder has not taken it
     virtual void keep() = 0;          // what was saved is no change any more
 
@@ -74,6 +78,15 @@ class Edited : public PageRecord {
         return true;
     }
     bool is_changed() const override { return !(record_ == saved_); }
+    bool join() override {
+        Record theirs;
+        if (!setup_line().LoadSync(type(), &theirs) ||
+            setup_equal(Record::record(), &theirs, &saved_))
+            return false;
+        record_ = joined(saved_, std::move(record_), theirs);
+        saved_ = std::move(theirs);
+        return true;
+    }
     bool save(int last) override { return setup_line().SaveSync(type(), &record_, last); }
     void keep() override { saved_ = record_; }
 

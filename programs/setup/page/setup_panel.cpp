@@ -193,6 +193,7 @@ int SetupPanel::ask_and_save() {
 }
 
 bool SetupPanel::save(const std::vector<PageRecord*>& changed, Restart restart) {
+    if (std::ranges::count_if(changed, &PageRecord::join)) show_again();  // or it would undo them
     for (PageRecord* const record : changed) {
         if (!setup_line().IsUserPms(right_) || !record->save(record == changed.back()))
             return false;

@@ -1,0 +1,22 @@
+// Two people have changed the same record since they loaded it.
+#pragma once
+
+#include "config/records/fields.h"
+
+namespace zn {
+
+// Puts what `mine` has changed since `before` into `theirs`, which keeps its own changes: field by
+// field, and where a list has become longer or shorter, item by item. Where both have changed the
+// same, mine counts. `mine` may be released afterwards, and nothing else.
+void setup_join(const SetupRecord& record, const void* before, void* mine, void* theirs);
+
+// Whether both say the same; == also tells no text from an empty one.
+bool setup_equal(const SetupRecord& record, const void* a, const void* b);
+
+template <class Record>
+Record joined(const Record& before, Record mine, Record theirs) {
+    setup_join(Record::record(), &before, &mine, &theirs);
+    return theirs;
+}
+
+}  // namespace zn
