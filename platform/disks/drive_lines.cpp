@@ -185,7 +185,11 @@ std::string weigh_limit(const std::string& line, const std::string& before, std:
 
 }  // namespace
 
-const OwnerFile kDriveFile = {"drives", kNewDriveTable, read_line, nullptr, weigh_limit};
+const OwnerFile kDriveFile = {.name = "drives",
+                              .first_text = kNewDriveTable,
+                              .read_line = read_line,
+                              .weigh = weigh_limit,
+                              .recording_needs_it = true};
 
 DriveTable parse_drives(const std::string& text) {
     std::map<char16_t, Drive> table;

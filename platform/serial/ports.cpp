@@ -52,7 +52,8 @@ OwnerLine judge(const std::vector<std::string>& words) {
 
 OwnerLine read_line(const std::string& line) { return judge(words_of(line)); }
 
-constexpr OwnerFile kFile = {"ports", kFirstText, read_line};
+constexpr OwnerFile kFile = {
+    .name = "ports", .first_text = kFirstText, .read_line = read_line, .recording_needs_it = true};
 
 void take_line(const std::vector<std::string>& words, std::vector<NamedPort>& ports) {
     if (!judge(words).wrong.empty()) return;  // and the last good copy knows nothing of that port

@@ -99,8 +99,11 @@ Source network_source(const std::string& address) {
                  : Source{Source::Kind::kUnreadable, ""};
 }
 
-const OwnerFile kCameraFile = {"cameras", kNewCameraTable,
-                               [](const std::string& line) { return read_camera_line(line).line; }};
+const OwnerFile kCameraFile = {
+    .name = "cameras",
+    .first_text = kNewCameraTable,
+    .read_line = [](const std::string& line) { return read_camera_line(line).line; },
+    .recording_needs_it = true};
 
 Sources parse_cameras(const std::string& text) {
     Sources sources;

@@ -20,9 +20,6 @@ class Merge {
     const Merged& merged() const { return merged_; }
 
  private:
-    // In the copy, in front of lines that the file itself lacks.
-    static constexpr std::string_view kKept = "# Until all lines above are understood:";
-
     struct Known {
         std::string line;
         bool kept;

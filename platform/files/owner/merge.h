@@ -2,11 +2,15 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/files/owner/owner_file.h"
 
 namespace platform {
+
+// In the copy, in front of lines that the file itself lacks.
+constexpr std::string_view kKept = "# Until all lines above are understood:";
 
 struct Merged {
     std::string text;

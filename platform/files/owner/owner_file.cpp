@@ -67,10 +67,18 @@ bool give_to_owner(const std::string& path) {
                               lchown(path.c_str(), root.st_uid, root.st_gid) == 0);
 }
 
+// Whether it ends with a whole line, and the copy went on.
+bool lacks_end(const std::string& text, const std::string& copy) {
+    if (!text.ends_with('\n') || !copy.starts_with(text)) return false;
+    const std::string rest = copy.substr(text.size());
+    return !rest.starts_with(kKept) && std::ranges::any_of(lines_of(rest), says_something);
+}
+
 // The file and its copy as they lie there.
 struct State {
     std::optional<std::string> text, copy;
-    std::string damage;    // why the copy takes the place of the whole file
+    std::string damage;  // why the copy takes the place of the whole file
+    bool may_be_meant = false;
     bool unknown = false;  // this program has too many files open
 };
 
@@ -94,6 +102,10 @@ State state_of(const OwnerFile& file) {
         state.damage = "is damaged and no text any more";
     } else if (state.copy && is_cut(*state.text, *state.copy)) {
         state.damage = format("ends in the middle of line %d", int(lines_of(*state.text).size()));
+    } else if (file.recording_needs_it && state.copy && lacks_end(*state.text, *state.copy)) {
+        state.damage =
+            format("ends with line %d, and went on before", int(lines_of(*state.text).size()));
+        state.may_be_meant = true;
     }
     return state;
 }
@@ -161,6 +173,7 @@ std::optional<std::string> read_owner_file(const OwnerFile& file) {
     if (!state.damage.empty()) {
         std::string fault = whole_fault(file, state.damage, state.copy.has_value());
         if (!state.copy && state.text) fault += "correct it, or delete it: then it is made anew.";
+        if (state.may_be_meant) fault += ". if you have taken out the rest, add an empty line";
         note_faults(file, {fault});
         return with_doors_shut(file, state.copy);
     }

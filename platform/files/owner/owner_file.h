@@ -9,6 +9,8 @@
 //     or ends within a line of the copy
 //     has a line that is not understood        what the copy says of the same drive, camera or name
 //     lacks a line of the copy                 nothing in its place: the owner has taken it out
+//     is the copy without its last lines, and  the copy, until the owner has confirmed it with an
+//     recordings may depend on them            empty line: it may as well have been cut there
 //     has a line by which much may be lost     the rest of it, until the owner has confirmed it
 //
 // But a door that he had opened is shut until the file says again that it is open.
@@ -43,6 +45,8 @@ struct OwnerFile {
     // line itself, `doubt` says why, and how to confirm it.
     std::string (*weigh)(const std::string& line, const std::string& before,
                          std::string& doubt) = nullptr;
+    // Cameras would be missing, and nobody would notice, if it were cut at the end of a line.
+    bool recording_needs_it = false;
 };
 
 std::string path_of(const OwnerFile& file);

@@ -24,7 +24,11 @@ std::string refuse_two_blues(const std::string& text) {
     return text.find("blue") == text.rfind("blue") ? "" : "has two blues";
 }
 
-constexpr OwnerFile kColours = {"colours", "# None.\n", read_colour, refuse_two_blues};
+constexpr OwnerFile kColours = {.name = "colours",
+                                .first_text = "# None.\n",
+                                .read_line = read_colour,
+                                .why_not = refuse_two_blues,
+                                .recording_needs_it = true};
 
 class OwnerFileTest : public testing::Test {
  protected:
@@ -72,6 +76,8 @@ TEST_F(OwnerFileTest, ASlipCostsNothing) {
         {"# Mine.\na: red", "a:red b:blue ", "ends in the middle of line 2"},
         {"# Mine.\na: red\nb: blue", "a:red b:blue ", ""},
         {"b: blue", "b:blue ", ""},
+        {"# Mine.\na: red\n", "a:red b:blue ", "ends with line 2, and went on before"},
+        {"# Mine.\na: red\n\n", "a:red ", ""},
         {"a: red\n\x01\x80\xFFwxyz\n", "a:red b:blue ", "no text"},
     };
     for (const auto& [text, holding, told] : cases) {
