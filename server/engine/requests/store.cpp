@@ -98,7 +98,7 @@ bool get_backup_size(Request& request, const PKB_BACKUP_SIZE_REQ& body) {
     return answer_from_store(request, [&](const StoreLease& store) {
         PKB_BACKUP_SIZE_RSP size;
         size.bytes = GetBackupSize(store.engine(), &store.GetDBInfo(), range.cameras, range.from,
-                                   range.to, size.width, size.height, size.pictures);
+                                   range.to, size.width, size.height, size.pictures, body.flags);
         return size;
     });
 }

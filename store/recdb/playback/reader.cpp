@@ -262,8 +262,8 @@ void ZNBReader::CloseAudio() {
 
 // --- Sizes --------------------------------------------------------------------------------------
 
-uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* size,
-                                 uint32_t* count) {
+uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* size, uint32_t* count,
+                                 uint32_t kinds) {
     CsGuard guard(lock_);
     *bytes = 0;
     *size = {};
@@ -274,7 +274,7 @@ uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* siz
         if (spans.empty() && !sound) return kStoreNotFound;
         for (const tagEXTTLItem& span : spans) {
             BDBTableReader* table = tables_.Find(span.kind);
-            if (!table) continue;
+            if (!table || !(span.kind & kinds)) continue;
             uint32_t records = 0;
             *bytes += table->ScanSize(std::max(from, span.start), std::min(to, span.end), &records);
             if (!sound) *count += records;

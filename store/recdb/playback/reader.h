@@ -57,9 +57,10 @@ class ZNBReader {
     void CloseAudio();
 
     // What was recorded between two times: bytes, those of the sound too, and number of pictures,
-    // and the size of the first or the last one, whichever is larger. The reader stands elsewhere
-    // afterwards.
-    uint32_t GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* size, uint32_t* count);
+    // and the size of the first or the last one, whichever is larger. Only of these kinds, a
+    // RecordKind each. The reader stands elsewhere afterwards.
+    uint32_t GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* size, uint32_t* count,
+                          uint32_t kinds = ~0u);
     // The file that is being read; null without one.
     const char16_t* GetCurrentPath(uint32_t* storage_id);
 

@@ -43,7 +43,8 @@ uint32_t GetZNBDriveInfoW(char16_t drive, uint64_t& total, uint64_t& usable, uin
 }
 
 uint64_t GetBackupSize(ZNBEngine* engine, const tagZNBOpen* open, uint64_t channels, utime from,
-                       utime to, uint32_t& width, uint32_t& height, uint32_t& count) {
+                       utime to, uint32_t& width, uint32_t& height, uint32_t& count,
+                       uint32_t kinds) {
     if (!engine || !open || from == 0 || to == 0) return 0;
     uint64_t total = 0;
     width = height = count = 0;
@@ -56,7 +57,7 @@ uint64_t GetBackupSize(ZNBEngine* engine, const tagZNBOpen* open, uint64_t chann
         int64_t bytes;
         uint32_t pictures;
         SIZE size;
-        reader->GetRangeSize(from, to, &bytes, &size, &pictures);
+        reader->GetRangeSize(from, to, &bytes, &size, &pictures, kinds);
         engine->CloseReader(reader);
         total += bytes;
         count += pictures;

@@ -19,8 +19,10 @@ enum DriveUse : uint32_t {
 uint32_t GetZNBDriveInfoW(char16_t drive, uint64_t& total, uint64_t& usable, uint64_t& free);
 
 // The bytes and the number of pictures that the channels (a bit each) recorded between two times,
-// and the largest width and height among them.
+// and the largest width and height among them. Of these kinds only: a backup of events fits where
+// one of everything doesn't.
 uint64_t GetBackupSize(ZNBEngine* engine, const tagZNBOpen* open, uint64_t channels, utime from,
-                       utime to, uint32_t& width, uint32_t& height, uint32_t& count);
+                       utime to, uint32_t& width, uint32_t& height, uint32_t& count,
+                       uint32_t kinds = ~0u);
 
 }  // namespace zn

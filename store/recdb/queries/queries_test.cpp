@@ -118,6 +118,9 @@ TEST_F(Queries, SizeOfABackup) {
     EXPECT_EQ(width, 352);
     EXPECT_EQ(height, 240);
     EXPECT_EQ(tenth, 100 * (48 + 16 + 20 + 100) + 10 * (48 + 40 + 100));
+    EXPECT_EQ(GetBackupSize(database_.engine, &database_.open, 1 << 3, kNoon, kNoon + 99'900, width,
+                            height, count, kRecMotion),
+              0);
     EXPECT_EQ(GetBackupSize(database_.engine, &database_.open, 0, 1, 2, width, height, count), 0);
     EXPECT_EQ(count, 0);
 }
