@@ -176,6 +176,19 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     wait_until_idle();
 }
 
+// One bad spot of a disk must not cost the copy of the night.
+TEST_F(BackupConsole, KeepsACopyThatLacksWhatCannotBeReadAndSaysSo) {
+    fs::remove(recorder.root() + "/d/ZNB/02/01010001.tbl");
+    Start();
+    Order(kBakNative);
+    console->wait_text("IDP_MSGBOX", "could not be read");
+    console->key("Enter");
+    wait_until_idle();
+    ASSERT_EQ(whole_copies("ZNB").size(), 1u);
+    EXPECT_GE(play_all(whole_copies("ZNB").at(0), 0).pictures.size(), 20u);
+    EXPECT_TRUE(read_backup_outcomes().back().has_failed());
+}
+
 TEST_F(BackupConsole, ErasesADiscThatIsTooFullWhenItsUserAgrees) {
     const std::string folder = recorder.root() + "/f";
     fs::remove_all(folder);
@@ -224,6 +237,7 @@ TEST_F(BackupConsole, BeginsAnewWhenItsRecorderIsBack) {
     wait_until_idle();
     EXPECT_EQ(whole_copies("AVI").size(), 1u);
     EXPECT_EQ(whole_copies("JPEG").size(), 1u);
+    EXPECT_FALSE(has("(unfinished)"));
 }
 
 // The recorder is still playing the dead console's copy when the next one begins with its own.

@@ -118,7 +118,7 @@ int MdProcBak::InitBackup(MdBakMgr* manager, const char16_t* path) {
     job_ = std::make_unique<Job>(*manager);
     result_ = std::make_shared<std::atomic<BakResult>>(kBakUnfinished);
     progress_ = whole_from_ = 0;
-    m_bForceStopBakup = false;
+    m_bForceStopBakup = has_all_but_unread_ = false;
     stand_alone_ = manager->IsMQType();
     backup_state_ = kProcRunning;
     return 1;
@@ -160,14 +160,13 @@ int MdProcBak::onSrcChanged(int count) {
             written = job_->InsertBakup(*block);
         }
         const bool last = header.state == kStrmLast || header.state == kStrmNoFrame;
-        // The recorder could not read all that it has of the range.
-        const bool lacking = last && is_marker(header) && block->tells_video_loss();
+        const bool unread = last && is_marker(header) && block->tells_video_loss();
         if (last && is_marker(header)) whole_from_ = block->lost_until(job_->kinds());
         const int32_t camera = block->camera();
         block.reset();
         written = written && job_->write_pictures();
         if (written && !last) continue;
-        end_job(lock, camera, written && !lacking);
+        end_job(lock, camera, written, unread);
         // What is left of these blocks is no part of a job that the callback has begun.
         while (++i < count) BorrowedBlock(*GetSrc(), i);
     }
@@ -203,12 +202,15 @@ void MdProcBak::ForceStop() {
     if (job_) end_job(lock, 0, false);
 }
 
-void MdProcBak::end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool whole) {
+void MdProcBak::end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool whole,
+                        bool unread) {
     const std::unique_ptr<Job> job = std::move(job_);
     MdBakMgr& manager = job->manager;
     StopMedia(this, kEveryCamera);
     StopAudioMedia(this, kEveryCamera);
     whole = manager.StopBakup() && whole && job->is_whole();
+    has_all_but_unread_ = whole && unread && !manager.GetBakupParam()->is_for_disc();
+    whole = whole && !unread;
 
     const auto settle = [result = result_.load(),
                          path = manager.GetBakupParam()->path](BakResult as) {

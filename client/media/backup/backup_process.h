@@ -46,6 +46,9 @@ class MdProcBak : public MdProc {
     // Of a job that is done: from when on it is whole, because the recorder has overwritten or
     // deleted what it had before; 0 for the whole range.
     utime GetWholeFrom() const { return whole_from_; }
+    // Whether a job to a folder has failed only because the recorder could not read everything. All
+    // that it could read is there, and opens.
+    bool HasAllButUnread() const { return has_all_but_unread_; }
     // kProcRunning from InitBackup to the end, else kProcStopped.
     int IsBakState(uint32_t state, int exact) const;
     int IsMQType() const { return stand_alone_; }
@@ -69,11 +72,12 @@ class MdProcBak : public MdProc {
     // A burn may outlast the process, and the start of the next job.
     using SharedResult = std::shared_ptr<std::atomic<BakResult>>;
 
-    // Unlocks before it tells anybody.
-    void end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool whole);
+    // Unlocks before it tells anybody. `unread`: the recorder could not read everything.
+    void end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool whole,
+                 bool unread = false);
 
     std::atomic<uint32_t> backup_state_ = kProcStopped;
-    std::atomic<bool> m_bForceStopBakup = false, stand_alone_ = false;
+    std::atomic<bool> m_bForceStopBakup = false, stand_alone_ = false, has_all_but_unread_ = false;
     std::atomic<SharedResult> result_;
     std::atomic<utime> progress_ = 0, whole_from_ = 0;
     std::mutex mutex_;          // guards the job, and the use of its manager

@@ -148,6 +148,7 @@ void BakRunner::PickAndRun(utime now) {
     cancelled_ = told_almost_full_ = false;
     burnt_ = kBakFailed;
     whole_from_ = 0;
+    lacks_unread_ = false;
     copied_cameras_ = 0;
     jobs_.Begin(next);
     if (job_.refusal != kResultOk && !has_recorder(job_))
@@ -283,6 +284,7 @@ void BakRunner::follow_copying() {
     if (copying->IsBakState(kProcStopped, 1)) {
         const BakResult result = copying->GetResult();
         whole_from_ = copying->GetWholeFrom();
+        lacks_unread_ = copying->HasAllButUnread();
         copied_cameras_ = manager_->GetMdBak()->copied_cameras();
         if (result == kBakFailed && copying->GetSrc()->IsCutOff()) return wait_for_recorder();
         const bool burns = result == kBakUnfinished && job_.is_for_disc();
@@ -346,7 +348,7 @@ void BakRunner::follow_burning() {
 
 BakRunner::End BakRunner::end_of(BakResult result) const {
     if (cancelled_ || result == kBakCancelled) return End::kCancelled;
-    return result == kBakDone ? End::kDone : End::kFailed;
+    return result == kBakDone || lacks_unread_ ? End::kDone : End::kFailed;
 }
 
 void BakRunner::end(End how) {
@@ -392,6 +394,10 @@ void BakRunner::note_findings() {
     if (whole_from_)
         job_.failure =
             platform::format(LoadStringW(u"IDS_BAK_OVERWRITTEN"), format_.text_of(whole_from_));
+    if (lacks_unread_) {
+        if (!job_.failure.empty()) job_.failure += u' ';
+        job_.failure += LoadStringW(u"IDS_BAK_UNREAD");
+    }
     jobs_.SetFindings(jobs_.running(), job_.failure, job_.remark);
 }
 

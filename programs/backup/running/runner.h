@@ -137,6 +137,7 @@ class BakRunner : public Wndless {
     uint32_t process_id_ = 0;
     BakResult burnt_ = kBakFailed;  // as all windows were told
     utime whole_from_ = 0;          // of what was copied, when it lacks what was deleted before
+    bool lacks_unread_ = false;     // or what the recorder could not read
     uint64_t copied_cameras_ = 0;   // 0 for a format with only one
     bool told_almost_full_ = false;
     int64_t folder_seen_ms_ = 0;
