@@ -9,6 +9,7 @@
 #include "common/time/clocks.h"
 #include "config/records/devices.h"
 #include "config/records/ptz.h"
+#include "platform/text/format.h"
 #include "tests/serving/served_recorder.h"
 
 namespace zntest {
@@ -241,6 +242,24 @@ TEST(Hostile, WhoGuessesPasswordsStandsInLineAndNobodyElseDoes) {
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
     const std::string log = recorder.output();
     EXPECT_NE(log.find("Client is denied(invalid password)"), log.npos);
+}
+
+TEST(Hostile, ManyPcsThatGuessKeepNobodyFromHisOwn) {
+    constexpr int kOwnPc = 3, kOthers = 1000;
+    ServedRecorder recorder;
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    recorder.LogIn(kOwner, kOwnPc);
+    ASSERT_EQ(recorder.Stop(), 0);
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    std::map<uint32_t, int> results;
+    for (int i = 0; i < 150; i++) {
+        const std::u16string guess = platform::format(u"%04d", i);
+        ++results[Peer(recorder.port(), kOthers + i).LogIn(kOwner, guess)];
+    }
+    EXPECT_LT(results[4], 110) << "were told that it is the wrong one";
+    recorder.LogIn(kOwner, kOwnPc);
+    EXPECT_TRUE(recorder.WaitForOutput("Somebody is guessing the password of owner"));
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 
 }  // namespace

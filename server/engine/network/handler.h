@@ -61,8 +61,8 @@ class ZnSvrHandler : public DvrSvrHandler {
     Quota body_bytes_by_user_{32 << 20};  // three of the largest
     Quota answers_by_address_{4};         // of those that can be long
     Refusals refusals_;
-    Guesses guesses_{u"known-pcs.txt"};  // beside the program
-    int64_t rights_applied_ = 0;         // hqtime_now_ms; of the listener's thread
+    Guesses guesses_{u"setup\\known-pcs.txt"};
+    int64_t rights_applied_ = 0;  // hqtime_now_ms; of the listener's thread
     const std::unique_ptr<Passports> passports_;
     const std::unique_ptr<RemoteLive> live_;
     const std::unique_ptr<RecentRecordings> recent_recordings_;
