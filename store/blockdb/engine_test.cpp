@@ -526,7 +526,7 @@ TEST_F(Engine, OverwritesTheOldestFileAndSaysSo) {
     engine()->OpenTableWriter(u"_FRAME", 5, 0, &writer);
     SetFree(kEnough);
     EXPECT_EQ(writer->RunOverwrite(), kStoreOk);
-    SetFree(kEnough - 1);
+    SetFree(kSpaceLowMark);
     engine()->SetRetentionWord(1);
     EXPECT_EQ(writer->RunOverwrite(), kStoreAllFull);
     engine()->SetRetentionWord(0);
@@ -557,7 +557,7 @@ TEST_F(Engine, OverwritesWithoutWaitingForTheDriveAndNoMoreThanItMust) {
     }
     ReopenFull();
     TestCamera writer(engine(), 5);
-    SetFree(kEnough - 1);
+    SetFree(kSpaceLowMark);
     std::promise<void> busy;
     StorageAt(0).PostJob([done = busy.get_future().share()] { done.wait(); });
 
@@ -591,6 +591,23 @@ TEST_F(Engine, EachCameraKeepsHalfOfWhatASmallDriveCanHold) {
             camera->writer->GetLastKeyInfo(&oldest);
             EXPECT_GT(second - (oldest - kStart) / kSecond, kPossible / 2);
         }
+    }
+}
+
+// All that others have left of them: less than overwriting makes free on large drives.
+TEST_F(Engine, TwoDrivesWithLittleRoomKeepMinutesAndNotOnePicture) {
+    constexpr uint64_t kRoom = 60 * kMiB;
+    constexpr int kCameras = 16, kFrame = 128 * 1024, kPossible = 2 * kRoom / kCameras / kFrame;
+    Create({kSpaceLowMark + kRoom, kSpaceLowMark + kRoom});
+    std::vector<std::unique_ptr<TestCamera>> cameras;
+    for (int i = 0; i < kCameras; i++) {
+        cameras.push_back(std::make_unique<TestCamera>(engine(), i));
+    }
+    for (int second = 1; second <= 4 * kPossible; second++) {
+        for (auto& camera : cameras) Record(*camera, second, second, kFrame);
+        for (int drive : {0, 1}) wait_for_drive(StorageAt(drive));
+        if (second < kPossible) continue;
+        for (auto& camera : cameras) EXPECT_GT(Play(camera->channel).size(), kPossible / 4u);
     }
 }
 
@@ -682,7 +699,7 @@ TEST_F(Engine, OverwritesNeitherOpenFilesNorThoseWithNewEvents) {
 
     TestCamera again(engine(), 1, u"_EVENT"), writer(engine(), 5);
     for (int first : {20, 30}) {
-        SetFree(kEnough - 1);
+        SetFree(kSpaceLowMark);
         EXPECT_EQ(writer.writer->RunOverwrite(), kStoreOverwritten);
         EXPECT_EQ(Play(0), Seconds(first, 59));
     }

@@ -130,7 +130,7 @@ uint32_t BDBTableWriter::Commit(bool index_always, bool may_begin_file) {
     const bool due = interval_ > 0 && last_time_ && head.time / interval_ != last_time_ / interval_;
     if (first || due) file_->Publish();
     last_time_ = head.time;
-    committed_ = {file_->id(), path_[0]};
+    committed_ = {file_->id(), file_->storage().mark()};
     return new_file;
 }
 

@@ -49,7 +49,7 @@ class BDBTableWriter {
     // Where the last record went. The current file may be gone by now: other threads end it.
     struct Place {
         uint32_t file_id = 0;
-        char16_t drive = 0;
+        ZNGUID storage{};  // its mark: another disk may have come in the place of a drive
     };
     Place GetCommitPlace() const;
     // The time within which a commit must be through: 60000 ms in mode 1, else 5000. It never waits

@@ -61,7 +61,7 @@ void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& 
     BDBTimelineSlot* timeline = storage.Timeline(channel);
     if (!timeline) return;
     const utime first_time = list->FirstTime();
-    const utime left_from = first_time ? first_time : utime{deleted.last_time};
+    const utime left_from = first_time ? first_time : deleted.last_time + 1;
     if (table != kAudioTable)
         note_gone(storage.folder(), channel, timeline->Pictures(), left_from, table);
     timeline->CutTable(table, left_from);
@@ -106,28 +106,31 @@ uint32_t BDBCore::OverwriteOldest(const Storage& storage, utime limit, uint64_t*
 
 uint32_t BDBCore::Overwrite() {
     if (suspended) return kStoreOk;
-    const Storage storage = order_.Current();
-    if (!storage || storage->has_failed()) return kStoreNotFound;
+    std::vector<std::pair<utime, Storage>> full;  // by the file that is to go next
+    for (const Storage& storage : order_.All()) {
+        if (storage->HasRoomInHand()) return kStoreOk;
+        if (storage->has_failed() || storage->IsLimitTooSmall()) continue;  // it would be in vain
+        const utime next = storage->NextToGo();
+        if (next) full.emplace_back(storage->IsTooSmall() ? INT64_MAX : next, storage);
+    }
+    if (full.empty()) return kStoreNotFound;
+    std::ranges::sort(full);
+    const Storage storage = full[0].second;
     std::unique_lock guard(storage->cut_lock);
-    // Another camera may have ordered them anew, or somebody removed this one: then it is another
-    // one's turn.
-    const std::vector<Storage> storages = order_.All();
-    if (storages.empty() || storages[0] != storage) return kStoreOk;
-    constexpr uint64_t kEnough = kSpaceLowMark + kOverwriteStep;
-    if (storage->HasRoom() || storage->free_space() >= kEnough) return kStoreOk;
-    if (storage->IsLimitTooSmall()) return kStoreNotFound;  // all would go in vain
+    // Another camera may have made room, or somebody removed this one.
+    if (order_.PositionOf(storage->id()) < 0 || storage->HasRoomInHand()) return kStoreOk;
+    const uint64_t enough = kSpaceLowMark + storage->OverwriteStep();
 
     // Up to where the next storage's recordings begin: from there on they are the older ones.
-    const bool alone = storages.size() == 1 || storages[1]->has_failed();
-    const utime next_begins = alone ? 0 : storages[1]->NextToGo();
-    storage->overwrite_limit = next_begins ? next_begins : storage->NewestTime();
-    const utime limit = next_begins ? next_begins : INT64_MAX;
+    const bool alone = full.size() == 1 || full[1].first == INT64_MAX;
+    storage->overwrite_limit = alone ? storage->NewestTime() : full[1].first;
+    const utime limit = alone ? INT64_MAX : full[1].first;
 
     const uint64_t free = storage->free_space();
     uint64_t deleted = 0;
     uint32_t result = kStoreOk;
     // What was deleted counts, too: should the figure not rise for any reason, the recordings stay.
-    while (storage->free_space() < kEnough && free + deleted < kEnough) {
+    while (storage->free_space() < enough && free + deleted < enough) {
         const uint32_t step = OverwriteOldest(storage, limit, &deleted);
         if (step == kStoreOverwritten || result == kStoreOk) result = step;
         if (step != kStoreOverwritten || !storage->RefreshSpace()) break;

@@ -245,6 +245,19 @@ bool BDBStorage::HasRoom() {
     return !failed_ && watch_ && watch_->HasRoom(free_);
 }
 
+int64_t BDBStorage::OverwriteStep() const {
+    constexpr int64_t kSteps = 8;
+    return std::clamp<int64_t>(Room() / kSteps, 1, kOverwriteStep);
+}
+
+bool BDBStorage::HasRoomInHand() {
+    const bool has_room = HasRoom();
+    const int64_t step = OverwriteStep();
+    has_room_in_hand_ =
+        !failed_ && (has_room || RoomLeft() >= (has_room_in_hand_ ? step / 2 : step));
+    return has_room_in_hand_;
+}
+
 int64_t BDBStorage::Room() const {
     // In this order what is being listed or deleted meanwhile counts twice rather than not at all.
     int64_t own = unlisted_ + unfilled_;

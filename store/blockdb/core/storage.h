@@ -76,6 +76,11 @@ class BDBStorage {
     // False when the drive cannot be asked.
     bool RefreshSpace();
     bool HasRoom();
+    // Whether it can be recorded to for a while before anything has to go: from when overwriting
+    // has made room until half of that is filled.
+    bool HasRoomInHand();
+    // What overwriting makes free at a time: all recordings of a small drive must not go for it.
+    int64_t OverwriteStep() const;
     // Whether less than must stay free would be left if all recordings here were deleted.
     bool IsTooSmall();
     // Whether that is so since the drive's limit was lowered, with all that lies here.
@@ -164,6 +169,7 @@ class BDBStorage {
     std::atomic<uint64_t> free_ = 0, total_ = 0;
     std::atomic<int64_t> unfilled_ = 0, unlisted_ = 0, discarded_size_ = 0;
 
+    std::atomic<bool> has_room_in_hand_ = false;
     std::atomic<bool> failed_ = false, taken_ = false, replaced_ = false;
     int seconds_failed_ = 0;
     bool is_gone_ = false;  // at the last look at a drive that fails

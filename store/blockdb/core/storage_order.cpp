@@ -12,12 +12,14 @@ namespace {
 // Looking at all storages for every frame would cost more than the frame.
 constexpr int64_t kOrderHolds_us = 10'000;
 
-enum Place { kPartlyFilled, kEmpty, kFull, kFailing };
+enum Place { kPartlyFilled, kEmpty, kInHand, kFull, kTooSmall, kFailing };
 
 std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
     const bool room = storage.HasRoom();
     if (storage.has_failed()) return {kFailing, 0, storage.id()};
-    if (!room && storage.IsTooSmall()) return {kFull, INT64_MAX, storage.id()};
+    if (!room && storage.IsTooSmall()) return {kTooSmall, 0, storage.id()};
+    // The one with the least: it stays the first while it is filled.
+    if (!room && storage.HasRoomInHand()) return {kInHand, storage.RoomLeft(), storage.id()};
     const utime oldest = room ? storage.OldestTime() : storage.NextToGo();
     if (room) return {oldest ? kPartlyFilled : kEmpty, oldest, storage.id()};
     // Full and nothing may go: the others first.
@@ -29,9 +31,13 @@ std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
 void BDBStorageOrder::Sort() {
     std::vector<std::pair<std::tuple<Place, utime, uint32_t>, Storage>> places;
     for (const Storage& storage : storages_) places.emplace_back(place_of(*storage), storage);
+    // Recording moves on only to room. Going after the oldest file each time would tear it into
+    // files of one picture, where the drives have old ones by turns.
+    auto& [place, oldest, id] = places.front().first;
+    if (place == kFull) oldest = 0;
     std::ranges::sort(places);
     for (size_t i = 0; i < places.size(); i++) storages_[i] = places[i].second;
-    current_has_room_ = std::get<Place>(places.front().first) < kFull;
+    current_has_room_ = std::get<Place>(places.front().first) < kInHand;
     sorted_us_ = hqtime_now_us();
 }
 

@@ -2,7 +2,9 @@
 //
 //     partly filled, with room     the one with the oldest recording first
 //     empty
-//     full                         the one with the file that is to go next
+//     full, with room in hand      the one with the least of it
+//     full                         the current one stays; then the file that is to go next
+//     too small for recordings
 //     failing
 #pragma once
 

@@ -7,13 +7,14 @@
 namespace zntest {
 namespace {
 
-TEST(StorageOrder, WritesPartlyFilledThenEmptyThenTheOldestFullOne) {
-    constexpr uint64_t kFull = 1200 * kMiB, kRoom = 4000 * kMiB;
+TEST(StorageOrder, WritesPartlyFilledThenEmptyThenTheFullOneWithTheLeastRoomInHand) {
+    constexpr uint64_t kFull = 1200 * kMiB, kFuller = 1190 * kMiB, kRoom = 4000 * kMiB;
     const struct {
         uint64_t limit;
         utime recorded;  // 0: nothing
-    } storages[] = {{kFull, 300}, {kFull, 200}, {kRoom, 0}, {kRoom, 500}, {kFull, 0}, {kRoom, 400}};
-    TestDrives drives({kFull, kFull, kRoom, kRoom, kFull, kRoom});
+    } storages[] = {{kFull, 300}, {kFuller, 200}, {kRoom, 0},
+                    {kRoom, 500}, {kFull, 0},     {kRoom, 400}};
+    TestDrives drives({kFull, kFuller, kRoom, kRoom, kFull, kRoom});
     BDBPartitionSet partitions;
     BDBPartitionFiles& frames = partitions.Make({kFrameTable, 0});
     BDBStorageOrder order;

@@ -10,9 +10,9 @@ namespace zn {
 void PrealarmFiles::BeginFile() { table_.OpenNewFile(); }
 
 void PrealarmFiles::Extend(utime time) {
-    const auto [id, drive] = table_.GetCommitPlace();
+    const auto [id, storage] = table_.GetCommitPlace();
     if (files_.empty() || files_.back().id != id) {
-        files_.push_back({id, {drive, time, time}});
+        files_.push_back({id, {storage, time, time}});
     }
     files_.back().span.end = time;
 }
@@ -34,7 +34,7 @@ std::vector<PrealarmFiles::Span> PrealarmFiles::Keep(utime since) {
     for (const auto& [id, span] : std::exchange(files_, {})) {
         if (span.end <= since) {
             table_.CloseAndSelect(id);
-        } else if (!kept.empty() && kept.back().drive == span.drive) {
+        } else if (!kept.empty() && kept.back().storage == span.storage) {
             kept.back().end = span.end;
         } else {
             kept.push_back(span);

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "common/ids/guid.h"
 #include "common/types.h"
 
 namespace zn {
@@ -22,11 +23,11 @@ class PrealarmFiles {
     void DeleteAll();
 
     struct Span {
-        char16_t drive;
+        ZNGUID storage;  // see BDBTableWriter::Place
         utime start, end;
     };
     // Lets go of the files with records after `since`, which stay in the database, and deletes the
-    // others. What stays: a span for each drive that the buffer has moved to.
+    // others. What stays: a span for each storage that the buffer has moved to.
     std::vector<Span> Keep(utime since);
 
  private:

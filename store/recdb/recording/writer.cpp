@@ -87,10 +87,11 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
         return result;
     }
 
-    const char16_t drive = writer.GetCommitPlace().drive;
+    const ZNGUID storage = writer.GetCommitPlace().storage;
     const uint32_t written = WritePicture(table_id, kTags[table_id - kFrameTable], *frame);
     // A failing drive is left in the middle of a recording.
-    if (!is_recorded(written) || (drive && writer.GetCommitPlace().drive != drive)) EndSpans();
+    const bool moved = storage != ZNGUID{} && writer.GetCommitPlace().storage != storage;
+    if (!is_recorded(written) || moved) EndSpans();
     if (!is_recorded(written)) return written;
     // Sound is deleted with its pictures, so their files begin together.
     if (written == kStoreNewFile && table(kAudioTable).HasFile()) table(kAudioTable).OpenNewFile();
@@ -220,7 +221,7 @@ void ZNBWrite::BeginEvent(uint32_t type, uint64_t sources) {
     const std::vector<PrealarmFiles::Span> kept = prealarm_pictures_.Keep(since);
     const utime first = FindPrealarmFrame(since);
     prealarm_file_begun_ = 0;
-    for (const auto& [drive, start, end] : kept) {
+    for (const auto& [storage, start, end] : kept) {
         tagEXTTLItem pictures{.start = std::max(start, first),
                               .end = end,
                               .channel = channel_,
