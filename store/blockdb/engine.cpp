@@ -8,6 +8,7 @@
 #include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/table_reader.h"
 #include "store/blockdb/table_writer.h"
+#include "store/blockdb/timeline/gone_spans.h"
 
 namespace zn {
 
@@ -238,6 +239,16 @@ std::vector<tagEXTTLItem> BDBEngine::GetSpansAway(uint32_t channel) const {
         away.insert(away.end(), spans.begin(), spans.end());
     }
     return away;
+}
+
+void BDBEngine::NoteRecorded(const std::u16string& folder) {
+    for (const auto& storage : Storages()) {
+        storage->PostJob([folder, &own = *storage] {
+            for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
+                note_recorded(folder, own.path()[0], channel, own.Timeline(channel)->Pictures());
+            }
+        });
+    }
 }
 
 StorageState BDBEngine::GetStorageState(const std::u16string& folder) const {

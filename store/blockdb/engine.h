@@ -109,9 +109,10 @@ class BDBEngine {
     // Of those that are open now, also without a core.
     std::vector<std::u16string> GetStorageFolders() const;
     StorageState GetStorageState(const std::u16string& folder) const;
-    // The spans of a channel's pictures on drives that are gone, as far as they are known: not
-    // after a start without the drive.
+    // The spans of a channel's pictures on drives that have gone since the start.
     std::vector<tagEXTTLItem> GetSpansAway(uint32_t channel) const;
+    // For those that will be away at the next start (note_recorded). The drives' own threads do it.
+    void NoteRecorded(const std::u16string& folder);
     const char16_t* GetCurStoragePath() const;  // null without one
     int GetCurStorageId() const;                // position of the current storage
     int GetNextStorageId() const;            // position of the newest storage but the current one

@@ -329,6 +329,23 @@ TEST_P(FromRecorder, ACopyTellsSinceWhenItIsWhole) {
     EXPECT_EQ(back_up(0b111, kept), 0);
 }
 
+// As on a drive that is dead or away since the start: nothing there tells any more that it was.
+TEST_P(FromRecorder, ACopyTellsWhatHasGoneWithItsTimeline) {
+    Recordings{.cameras = 2, .seconds = 10}.write();
+    ASSERT_TRUE(recorder_.Start());
+    EXPECT_EQ(recorder_.Stop(), 0);
+    std::filesystem::remove_all(recorder_.root() + "/d/ZNB/01");
+    recorder_.Launch();
+    console_.emplace(recorder_, GetParam());
+    const auto whole_from = [&](uint64_t cameras) {
+        EXPECT_EQ(console_->Run(make_job(kBakNative, kBakRemovable, cameras, noon(), to())),
+                  "done");
+        return console_->process.GetWholeFrom();
+    };
+    EXPECT_GE(whole_from(0b11), to());
+    EXPECT_EQ(whole_from(0b10), 0);
+}
+
 // A full drive overwrites its oldest recordings while they are copied.
 TEST_P(FromRecorder, WhatGoesBehindACopyIsInIt) {
     Open({.cameras = 1, .seconds = 40, .vary = [](int, int number, tagZNBFRAME&) {

@@ -191,6 +191,7 @@ void DvrEngine::SetSysTimeRolBak(utime from, utime /*to*/) {
     std::lock_guard guard(context_.store().lock());
     if (!context_.store().engine() || from <= 0) return;
     context_.store().engine()->CutTimelinesAfter(&from);
+    context_.store().ForgetRecorded(from);
     parts_->recordings.NoteClockChange();
 }
 

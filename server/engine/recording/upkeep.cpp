@@ -89,6 +89,8 @@ void Upkeep::Pass() {
         retention_.DeleteWhatIsTooOld(*store.engine(), trusted_now());
     }
     WatchRecording();
+    constexpr int kBetweenNotes = 60;
+    if (passes_++ % kBetweenNotes == 0) context_.store().NoteRecorded();
 }
 
 void Upkeep::TellOfClock() {

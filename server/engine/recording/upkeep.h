@@ -55,6 +55,7 @@ class Upkeep {
     bool restarted_ = false;   // for want of recordings, and there have been none since
     int seconds_in_vain_ = 0;  // that a drive works and nothing is recorded
     int failed_writes_ = 0;    // at the last look
+    int passes_ = 0;
     std::map<uint32_t, StorageState> drive_states_;  // by letter
     StoreNews store_news_;
     LostPictures lost_pictures_;

@@ -169,8 +169,8 @@ void Playheads::Check(int camera, utime from, uint32_t result) {
     Copied& copied = place->second;
     if (is_first) {
         copied.gone = GoneOf(camera);
-        const std::vector<GoneSpan> away = AwayOf(camera);
-        copied.gone.insert(copied.gone.end(), away.begin(), away.end());
+        const auto missing = ctx_.store().FindMissing(camera, checked_->from, checked_->to);
+        copied.gone.insert(copied.gone.end(), missing.begin(), missing.end());
     }
     utime missed = is_read_error(result) && from < checked_->to ? from : 0;
     ForReaders(camera_bit(camera), [&](Head& head) {
@@ -186,18 +186,6 @@ std::vector<GoneSpan> Playheads::GoneOf(int camera) {
     const StoreLease store = ctx_.store().Lease();
     if (!store) return {};
     return GetGoneSpans(camera, store.drives(), checked_->from, checked_->to);
-}
-
-// On drives that are away.
-std::vector<GoneSpan> Playheads::AwayOf(int camera) {
-    std::vector<GoneSpan> away;
-    const StoreLease store = ctx_.store().Lease();
-    if (!store) return away;
-    for (const tagEXTTLItem& span : store->GetSpansAway(camera)) {
-        if (span.end > checked_->from && span.start <= checked_->to)
-            away.push_back({span.start, span.end, span.kind});
-    }
-    return away;
 }
 
 const Block& Playheads::BackupEndMarker() {

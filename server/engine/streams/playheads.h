@@ -99,7 +99,6 @@ class Playheads {
     uint32_t Keep(int camera, uint32_t result, const tagZNBFRAME& frame);
     void Check(int camera, utime from, uint32_t result);
     std::vector<GoneSpan> GoneOf(int camera);
-    std::vector<GoneSpan> AwayOf(int camera);
     void ForReaders(uint32_t cameras, const std::function<void(Head&)>& use);
 
     DvrSvrCtx& ctx_;

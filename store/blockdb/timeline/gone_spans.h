@@ -28,4 +28,13 @@ void note_gone(const std::u16string& storage, uint32_t channel,
                const std::vector<tagEXTTLItem>& spans, utime before, uint32_t table = 0);
 std::vector<GoneSpan> read_gone(const std::u16string& storage, uint32_t channel);
 
+// What a channel has recorded on each drive, in a folder that lies on none of them: by it a copy
+// can tell what it lacks when a drive is away or dead. `spans` are those that the drive has now;
+// what is noted of earlier ones stays. One caller at a time for each drive.
+void note_recorded(const std::u16string& folder, char16_t drive, uint32_t channel,
+                   const std::vector<tagEXTTLItem>& spans);
+std::vector<GoneSpan> read_recorded(const std::u16string& folder, uint32_t channel);  // of all
+// When the clock is set back, these times are recorded anew.
+void forget_recorded(const std::u16string& folder, uint32_t channel, utime after);
+
 }  // namespace zn

@@ -156,6 +156,41 @@ std::vector<GoneSpan> GetGoneSpans(uint32_t channel, const DB_ALLOC_ITEM* drives
     return found;
 }
 
+std::vector<GoneSpan> GetMissingSpans(uint32_t channel, const DB_ALLOC_ITEM* drives,
+                                      std::vector<GoneSpan> recorded, utime from, utime to) {
+    Items there;
+    for (const std::u16string& storage : storages_of(drives)) {
+        Items items;
+        read_timeline(storage, channel, &items);
+        std::ranges::copy_if(items, std::back_inserter(there),
+                             [](const tagEXTTLItem& item) { return !(item.kind & kRecAudio); });
+    }
+    std::ranges::sort(there, {}, &tagEXTTLItem::start);
+    std::ranges::sort(recorded, {}, &GoneSpan::start);
+
+    constexpr utime kAfterCrash = 3 * kSecond;  // so much a power cut may cost
+    std::vector<GoneSpan> missing;
+    auto next = there.begin();
+    for (const GoneSpan& span : recorded) {
+        if (span.end <= from || span.start > to) continue;
+        utime covered = span.start;
+        bool any = false;
+        const auto miss = [&](utime until) {
+            const bool counts = !any || until - covered > kAfterCrash;
+            if (counts && until > from && covered <= to)
+                missing.push_back({covered, until, span.kind});
+        };
+        while (next != there.end() && next->end < span.start) ++next;
+        for (auto item = next; item != there.end() && item->start <= span.end; ++item) {
+            any = true;
+            miss(item->start);
+            covered = std::max(covered, utime{item->end});
+        }
+        miss(span.end);
+    }
+    return missing;
+}
+
 void GetRecordedPeriod(const char16_t* storage, utime& first, utime& last) {
     if (!storage) return;
     getcurutime(&first);

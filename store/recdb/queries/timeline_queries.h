@@ -35,6 +35,10 @@ uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
 std::vector<GoneSpan> GetGoneSpans(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from,
                                    utime to);
 
+// What of `recorded`, in the range, no drive has now.
+std::vector<GoneSpan> GetMissingSpans(uint32_t channel, const DB_ALLOC_ITEM* drives,
+                                      std::vector<GoneSpan> recorded, utime from, utime to);
+
 // The first and the last recorded moment. Without recordings: now, and 0.
 void GetRecordedPeriod(const char16_t* storage, utime& first, utime& last);
 void GetRecordedPeriod(const DB_ALLOC_ITEM* drives, utime& first, utime& last);

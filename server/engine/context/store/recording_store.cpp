@@ -18,6 +18,8 @@
 namespace zn {
 namespace {
 
+constexpr char16_t kRecorded[] = u"recorded";  // a folder beside the program
+
 // The leases that this thread holds. It never waits for a re-allocation that waits for it.
 thread_local int held_leases = 0;
 
@@ -71,6 +73,29 @@ utime RecordingStore::LastRecorded() {
     utime first = 0, last = 0;
     if (const StoreLease store = Lease()) GetRecordedPeriod(store.drives(), first, last);
     return last;
+}
+
+// --- What was recorded ---------------------------------------------------------------------------
+
+void RecordingStore::NoteRecorded() {
+    if (const StoreLease store = Lease()) store->NoteRecorded(kRecorded);
+}
+
+void RecordingStore::ForgetRecorded(utime after) {
+    for (uint32_t camera = 0; camera < kMostCameras; camera++) {
+        forget_recorded(kRecorded, camera, after);
+    }
+}
+
+std::vector<GoneSpan> RecordingStore::FindMissing(uint32_t camera, utime from, utime to) {
+    const StoreLease store = Lease();
+    if (!store) return {};
+    std::vector<GoneSpan> recorded = read_recorded(kRecorded, camera);
+    // The last minute is not noted yet.
+    for (const tagEXTTLItem& span : store->GetSpansAway(camera)) {
+        recorded.push_back({span.start, span.end, span.kind});
+    }
+    return GetMissingSpans(camera, store.drives(), std::move(recorded), from, to);
 }
 
 // --- Opening and closing ------------------------------------------------------------------------
@@ -205,6 +230,7 @@ void RecordingStore::TellTakenDrives(const Drives& drives) {
 void RecordingStore::CloseEngine() {
     std::lock_guard guard(lock_);
     if (!engine_) return;
+    engine_->NoteRecorded(kRecorded);
     CloseZNB(std::exchange(engine_, nullptr));
     generation_++;
 }

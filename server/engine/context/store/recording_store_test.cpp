@@ -24,6 +24,7 @@ namespace {
 
 using testing::Contains;
 using testing::ElementsAre;
+using testing::IsEmpty;
 using testing::Key;
 
 constexpr utime kNoon = kUnixEpoch + 20'000 * kDay + 12 * kHour;
@@ -32,6 +33,7 @@ class RecordingStoreTest : public testing::Test {
  protected:
     RecordingStoreTest() {
         fs_del_file(u"dbinfo.xml");
+        fs_del_dir(u"recorded");
         for (char16_t letter : {u'D', u'E', u'F'}) Plug(letter);
         Restart();
     }
@@ -72,10 +74,10 @@ class RecordingStoreTest : public testing::Test {
         const StoreLease lease = store().Lease();
         ZNBWrite* writer;
         ASSERT_EQ(lease->CreateWriter({}, &writer, 0), 0u);
-        const uint8_t data[100] = {};
+        const std::vector<uint8_t> data(1 << 20);
         for (utime at : {time, time + kSecond}) {
             const tagZNBFRAME frame{
-                .time = at, .kind = kFrameKey, .data = data, .length = sizeof data, .type = 1};
+                .time = at, .kind = kFrameKey, .data = data.data(), .length = 1 << 20, .type = 1};
             ASSERT_EQ(writer->WriteFrame(&frame) & ~kStoreOverwritten, 0u);
         }
         lease->CloseWriter(writer);
@@ -112,10 +114,14 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     ASSERT_EQ(Prepare(drives), 0u);
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D'), Key('E')));
     EXPECT_FALSE(Plays(kNoon));
+    const auto missing = [&](utime from) { return store().FindMissing(0, from, kNoon + kDay); };
+    EXPECT_THAT(missing(0), ElementsAre(GoneSpan{kNoon, kNoon + kSecond, kRecContinuous}));
+    EXPECT_THAT(missing(kNoon + kSecond), IsEmpty());
 
     Plug(u'D');
     store().Lease()->SaveSchema();  // as the store looks by itself every ten seconds
     EXPECT_TRUE(Plays(kNoon));
+    EXPECT_THAT(missing(0), IsEmpty());
 }
 
 // Its disk is not mounted: the drive is gone, or what lies below the disk is empty.
@@ -263,7 +269,7 @@ TEST_F(RecordingStoreTest, ItsFiguresAreFullExactlyWhenItOverwrites) {
     EXPECT_NEAR(store().GetDBAllocedInfo()->total, (2048 - 1130) << 20, 8 << 20);
 
     Restart();
-    Plug(u'D', kSpaceLowMark + kOverwriteStep / 2);
+    Plug(u'D', kSpaceLowMark + (1 << 20));
     ASSERT_EQ(Prepare(scan_drives()), 0u);
     EXPECT_TRUE(store().UpdateFullState());
     EXPECT_FALSE(store().IsDbOverwrited());  // nothing has gone yet, as when a drive only fails
