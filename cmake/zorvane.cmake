@@ -79,8 +79,10 @@ function(zn_tests name tests benches)
             target_compile_options(${name}_test PRIVATE -O0 -fno-sanitize=undefined)
         endif()
         if(folder MATCHES "^(store|tests)/")
+            # A busy machine needs more than the usual five seconds to start a program, and one that is
+            # late ends the whole run.
             gtest_discover_tests(${name}_test TEST_PREFIX ${folder}: DISCOVERY_MODE PRE_TEST
-                                 PROPERTIES LABELS ${folder})
+                                 DISCOVERY_TIMEOUT 300 PROPERTIES LABELS ${folder})
         else()
             add_test(NAME ${folder} COMMAND ${name}_test)
             set_tests_properties(${folder} PROPERTIES LABELS ${folder})
