@@ -48,11 +48,12 @@ void MdProcWch::onSrcIdle() {
 // Of the frames that have gathered only each camera's newest is decoded and drawn: a slow PC loses
 // pictures, and never falls behind.
 int MdProcWch::onSrcChanged(int count) {
-    link_is_lost_from_ = Clock::now() + kLongestSilence;
     Waiting waiting;
+    bool has_come = false;
     for (int i = 0; i < count; ++i) {
         const BorrowedBlock block(*GetSrc(), i);
         if (!block) continue;
+        has_come = true;
         if (block.header().kind == kStrmAudio) {
             pass_sound(block);
         } else if (!take_video(block, waiting)) {
@@ -60,6 +61,9 @@ int MdProcWch::onSrcChanged(int count) {
         }
         rate_.count();
     }
+    // A recorder that hangs may keep a frame that it has announced.
+    if (!has_come) return onSrcIdle(), 1;
+    link_is_lost_from_ = Clock::now() + kLongestSilence;
     for (const auto& [camera, no_signal] : waiting) {
         if (const std::optional<BufFrame> picture = decode_newest(camera))
             show(*picture, no_signal);
