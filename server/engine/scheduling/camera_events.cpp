@@ -128,10 +128,10 @@ bool CameraEvents::Raise(EventKind kind, int source, int64_t now) {
 }
 
 bool CameraEvents::SetVideoLoss(int camera, bool lost, int64_t now) {
-    const bool had_picture = cameras_[camera].signal == Signal::kPresent;
+    const bool was_missing = is_missing(camera);
     cameras_[camera].signal = lost ? Signal::kLost : Signal::kPresent;
     FollowVideoLoss(now);
-    return had_picture && lost;
+    return is_missing(camera) && !was_missing;
 }
 
 void CameraEvents::FollowVideoLoss(int64_t now) {

@@ -42,7 +42,8 @@ class CameraEvents {
     // --- What happens
     // Begins or prolongs the recordings of the source's cameras. True when one of them begins.
     bool Raise(EventKind kind, int source, int64_t now);
-    // True when a camera that had a picture loses it.
+    // True when the camera is missing from now on, be it since the start: nobody may have been told
+    // of one that has not come back after a power cut.
     bool SetVideoLoss(int camera, bool lost, int64_t now);
     void FollowVideoLoss(int64_t now);
     void SetPos(int pos, bool begins, int64_t now);

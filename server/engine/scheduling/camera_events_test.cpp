@@ -74,6 +74,7 @@ TEST_F(CameraEventsTest, NeighboursRecordWhileACameraIsGone) {
     events.Enable(4, true, 0);
     EXPECT_EQ(type(4), kRecNone);  // nobody has seen its picture yet
     EXPECT_EQ(type(0), kRecContinuous);
+    EXPECT_TRUE(events.SetVideoLoss(4, true, 0));
     EXPECT_FALSE(events.SetVideoLoss(4, true, 0));
     EXPECT_EQ(type(0, 99'000), kRecVideoLoss);
     EXPECT_TRUE(events.beeps_for_video_loss());
