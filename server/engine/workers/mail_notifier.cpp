@@ -178,7 +178,7 @@ bool MailNotifier::Run(const Letter& letter, int64_t patience) {
 
 void MailNotifier::Tell(const char16_t* outcome, const Letter& letter,
                         const std::u16string& reason) {
-    log_.WriteLog(kLogNormal, kLogNotify, u"e-mail notify %s - %s, %s", outcome, letter.title,
+    log_.WriteLog(kLogCritical, kLogNotify, u"e-mail notify %s - %s, %s", outcome, letter.title,
                   reason);
 }
 
