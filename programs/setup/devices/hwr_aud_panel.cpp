@@ -42,9 +42,9 @@ const MessageMap* HwrAudPanel::GetMessageMap() const {
 
 void HwrAudPanel::prepare() {
     add_columns(*this, kList,
-                {{u"IDS_CAMERA", 140},
-                 {u"IDS_AUD_INPUT", 110},
-                 {u"IDS_NAME", 205},
+                {{u"IDS_CAMERA", 215},
+                 {u"IDS_AUD_INPUT", 60},
+                 {u"IDS_NAME", 180},
                  {u"IDS_AUD_LIVE", 110},
                  {u"IDS_AUD_REC", 110}});
 }
