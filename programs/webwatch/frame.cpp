@@ -6,16 +6,19 @@
 #include "app/console/rows.h"
 #include "app/context/consoles/logins.h"
 #include "config/records/network.h"
+#include "gui/controls/signs/label.h"
 #include "gui/engine/docking/dock_split.h"
 #include "media/core/model/md_proc.h"
 #include "services/identity/messages.h"
+#include "services/packets/store_health.h"
 
 namespace zn {
 namespace {
 
+constexpr char16_t kTrouble[] = u"IDC_TROUBLE";
 constexpr int kDivision = 16;
 constexpr int kForever = std::numeric_limits<int>::max();  // in tries
-constexpr uint64_t kWantedNews = kAskCameras | kAskAlarmIn | kAskAlarmOut;
+constexpr uint64_t kWantedNews = kAskCameras | kAskAlarmIn | kAskAlarmOut | kAskDbStatus;
 
 void refuse_user(const AppCtx& recorder) {
     GetCtxMgr()->RemCtx(recorder.GetKey());
@@ -46,9 +49,14 @@ void take_rights(WebWchFrame&, AppCtx& recorder, const PKB_USER_PMS_RSP&) {
 
 void take_system_name(WebWchFrame& frame, AppCtx&, const cfgSET_NETINFO&) { frame.RedrawNc(0); }
 
+void take_health(WebWchFrame& frame, AppCtx&, const StoreHealth& health) {
+    frame.show_trouble(health.words);
+}
+
 constexpr AnswerRow kAnswers[] = {
     {response_to(kPkGetSvrInfo), body_to<take_server_info>},
     {response_to(kPkGetUserPms), body_to<take_rights>},
+    {kNotifyStoreHealth, body_to<take_health>},
 };
 constexpr PanelRow kPanels[] = {{u"IDP_FUNC", make_panel<EmptyPanel>}};
 constexpr SettingsRow kSettings[] = {record_to<take_system_name>};
@@ -69,6 +77,7 @@ void WebWchFrame::OnInit(InitEvent* event) {
     LiveFrame::OnInit(event);
     SetTitle(kConsoleName);
     show_ptz_panel(false);
+    show_trouble({});
     if (!open_with_display()) return AppExit(0);
     screen.display().SetAllLogo(1);
     screen.display().SetDefDiv(kDivision);
@@ -88,6 +97,16 @@ void WebWchFrame::show_connection(bool connected) {
     screen.show_connection(connected);
     screen.display().SetAllLogo(!connected);
     RedrawNc(0);
+}
+
+void WebWchFrame::show_trouble(const std::u16string& words) {
+    constexpr int kMargin = 12;
+    Panel* const bar = GetPanel(u"IDP_TOOL");
+    auto* const label = bar ? bar->GetCtrl<Label>(kTrouble) : nullptr;
+    if (!label) return;
+    label->SetMargin(kMargin, 0, kMargin, 0);
+    label->SetWndText(words);
+    show_ctrl(*bar, kTrouble, !words.empty());
 }
 
 void WebWchFrame::OnDrawCap(CDC* dc, const RECT& rect, const char16_t*) {
@@ -113,6 +132,7 @@ void WebWchFrame::on_logged_in(const ipkey& key) {
     if (!recorder.IsUserPms(PMS_WATCH_LOGIN)) return refuse_user(recorder);
     hear(recorder);
     recorder.GetSession()->GetSvrInfo();
+    recorder.GetSession()->GetDbStgInfo();  // with what keeps it from recording
     recorder.GetSession()->SetAskFlags(kWantedNews, kAskReplace);
     GetAppSts()->SetLogined(is_logged_in(recorder));
 }
@@ -140,6 +160,7 @@ void WebWchFrame::on_removed(AppCtx& recorder) {
     views.come_to_rest();
     GetAppSts()->SetLogined(0);
     screen.detach(recorder);
+    show_trouble({});
     show_connection(false);
 }
 

@@ -138,7 +138,7 @@ std::vector<Sample> samples() {
                Wire().u64(1).u64(2).u16(2).u16(5).u32(0).u32(100)),
         sample("log query of our own", LogQuery{{1, 2, 1, 0, 9, 1}, true},
                Wire().u64(1).u64(2).u16(1).u16(0).u32(9).u32(1).u64(0x4C4556454C3D3D31), 28),
-        sample("trouble", StoreHealth{kDriveLost, u"X"}, Wire().u32(1).text(u"X")),
+        sample("trouble", StoreHealth{kStillRecording, u"X"}, Wire().u32(1).text(u"X")),
         sample("log", PKB_LOG_RSP{{{9, 3, 2, u"x"}}, 250},
                Wire().u32(1).u32(250).u64(9).u16(3).u16(2).text(u"x")),
         sample("no log", PKB_LOG_RSP{}, Wire().zeros(12), 8),

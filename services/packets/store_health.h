@@ -11,12 +11,12 @@ constexpr uint32_t kNotifyStoreHealth = notification(1252);  // StoreHealth, kAs
 
 enum StoreTrouble : uint32_t {
     kNoTrouble,
-    kDriveLost,  // recording goes on on another one
-    kStoreFull,  // and nothing may be overwritten: nothing is recorded
+    kStillRecording,  // on another drive, or under wrong times
+    kStoreFull,       // and nothing may be overwritten: nothing is recorded
     kNothingRecorded,
 };
 
-inline constexpr char16_t kRecordsAgain[] = u"Recording works again.";
+inline constexpr char16_t kRecordsAgain[] = u"The recorder is in order again.";
 
 struct StoreHealth {
     StoreTrouble trouble = kNoTrouble;

@@ -58,6 +58,11 @@ void TrustedClock::Follow(utime start, int64_t steady) {
     doubted_jump_ = 0;
 }
 
+int64_t TrustedClock::DoubtedJump() {
+    const std::lock_guard guard(lock_);
+    return doubted_jump_;
+}
+
 bool TrustedClock::MayDelete() {
     const std::lock_guard guard(lock_);
     return !doubted_jump_ && machine_.steady() >= deletes_from_;

@@ -30,6 +30,8 @@ class TrustedClock {
     utime Now();
     // The suite itself has just set the machine's clock, or is about to record by it as it is.
     void Believe();
+    // How far the machine's clock is ahead of this one, in ms. 0: it is believed.
+    int64_t DoubtedJump();
     // Whether what is too old may go.
     bool MayDelete();
     void KeepAllFor(int64_t ms);

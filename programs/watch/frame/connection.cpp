@@ -73,8 +73,8 @@ void WatchConnection::on_removed(AppCtx& recorder) {
         frame_.layouts.save();
         show_nobody();
         frame_.backup.give_up();
-        frame_.show_connection(false);
         if (WchSvrStsPanel* const panel = GetSvrStsPanel()) panel->forget_recorder();
+        frame_.show_connection(false);  // last: it takes the place of the recorder's own troubles
     }
     frame_.playback.on_removed(recorder);
     frame_.screen.detach(recorder);

@@ -7,6 +7,7 @@
 #include "app/panels/logins/exit_panel.h"
 #include "gui/controls/signs/picture.h"
 #include "gui/engine/docking/dock_split.h"
+#include "programs/watch/pages/logo_panel.h"
 #include "programs/watch/pages/side_tabs.h"
 
 namespace zn {
@@ -64,8 +65,10 @@ int WchFrame::OnSysKeyPress(KeyEvent* event) {
 
 void WchFrame::show_connection(bool connected) {
     StopTimer(kTimerFirstContact);
-    if (screen.show_connection(connected))
-        SetTitle(LoadStringW(connected ? u"IDS_WCH_TITLE" : u"IDS_WCH_TITLE_ALONE"));
+    if (!screen.show_connection(connected)) return;
+    SetTitle(LoadStringW(connected ? u"IDS_WCH_TITLE" : u"IDS_WCH_TITLE_ALONE"));
+    if (auto* const logo = find_panel<WchLogoPanel>(u"IDP_LOGO"))
+        logo->tell(connected ? u"" : LoadStringW(u"IDS_WCH_ALONE"));
 }
 
 void WchFrame::show_bars(bool on) {

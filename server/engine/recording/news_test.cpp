@@ -59,7 +59,13 @@ TEST_F(RecordingNews, WhatKeepsItFromRecordingIsToldOnceAndWhenItIsOver) {
         {{.failing = u"DE"}, "Drives D:, E: cannot be written. Nothing is recorded."},
         {{.taken = u"D"}, "Another recorder uses drive D:. Nothing is recorded."},
         {{.working = u"D", .stopped = true}, "The drives are full. Nothing is recorded."},
-        {{.working = u"D"}, "Recording works again."},
+        {{.working = u"D", .system_full = true},
+         "Drive C: is full. Make room: no settings can be saved."},
+        {{.working = u"D", .clock_jump = 2 * kHour - 1},
+         "The clock jumped ahead by 2 h. If it is wrong, set it within 5 minutes."},
+        {{.working = u"D", .clock_lag = kDay},
+         "The clock is behind the recordings. New ones get wrong times: set it in Setup."},
+        {{.working = u"D", .clock_lag = kHour}, "The recorder is in order again."},
     };
     Recordings recordings(context_);
     StoreNews news(context_, recordings);
@@ -70,6 +76,13 @@ TEST_F(RecordingNews, WhatKeepsItFromRecordingIsToldOnceAndWhenItIsOver) {
         news.Look();
         EXPECT_EQ(logged_, *told ? std::vector<std::string>{told} : std::vector<std::string>{});
     }
+
+    news.Note({.working = u"D", .waits_for_clock = true});
+    logged_.clear();
+    for (int second = 0; second < 9; second++) news.Look();
+    EXPECT_THAT(logged_, ElementsAre(HasSubstr("Nothing is recorded until it has caught up.")));
+    news.Note({.working = u"D"});
+    logged_.clear();
 
     // As when a drive hangs.
     for (int second = 0; second < 9; second++) {

@@ -12,6 +12,8 @@
 
 namespace zn {
 
+constexpr int kPatience = 5;  // in seconds
+
 void StoreNews::Note(StoreFacts drives) {
     const std::lock_guard guard(lock_);
     drives_ = std::move(drives);
@@ -19,7 +21,6 @@ void StoreNews::Note(StoreFacts drives) {
 
 // Pictures that get lost while others are recorded are counted elsewhere.
 bool StoreNews::IsInVain() {
-    constexpr int kPatience = 5;
     int64_t lost = 0;
     for (int camera = 0; camera < Recordings::kCameras; camera++) lost += recordings_.lost(camera);
     const bool more_lost = std::exchange(lost_, lost) != lost;
@@ -38,6 +39,9 @@ void StoreNews::Look() {
     if (!drives_) return;
     StoreFacts facts = *drives_;
     guard.unlock();
+    // While what is after the new time is being deleted, it waits only for a moment.
+    seconds_waited_ = facts.waits_for_clock ? seconds_waited_ + 1 : 0;
+    facts.waits_for_clock = seconds_waited_ >= kPatience;
     facts.in_vain = in_vain;
     facts.crowded = in_vain && recordings_.refusal() == kStoreTooSmall;
 

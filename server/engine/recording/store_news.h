@@ -36,7 +36,7 @@ class StoreNews {
 
     StoreHealth told_;
     int64_t recorded_ = 0, lost_ = 0;  // at the last look
-    int seconds_in_vain_ = 0;
+    int seconds_in_vain_ = 0, seconds_waited_ = 0;
     bool is_mailed_ = true;
     std::map<std::u16string, MailPause> pauses_;  // by the words
 };

@@ -6,6 +6,7 @@
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "config/records/system.h"
+#include "platform/disks/drives.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/open_files.h"
@@ -17,9 +18,11 @@
 #include "store/blockdb/files/paths.h"
 #include "store/recdb/queries/timeline_queries.h"
 #include "store/recdb/recording/retention.h"
+#include "store/recdb/recording/writer.h"
 
 namespace zn {
 
+constexpr uint64_t kSystemNeeds = 4 << 20;             // for settings, lists and the log
 constexpr char16_t kRestartNote[] = u"restarted.txt";  // beside the program
 
 int64_t retention_period(const cfgSET_SYSTEM& system, utime now) {
@@ -98,12 +101,7 @@ void Upkeep::TellOfClock() {
     const TrustedClock::Report report = trusted_clock().TakeReport();
     switch (report.news) {
         case TrustedClock::News::kNone:
-            break;
-        case TrustedClock::News::kJumped:
-            log.WriteLog(kLogCritical, kLogSystem,
-                         u"the clock jumped ahead by %I64d h. recordings go on by the old time "
-                         u"until it has stood for 5 minutes.",
-                         report.jump / kHour);
+        case TrustedClock::News::kJumped:  // store_news_ tells it, for as long as it is doubted
             break;
         case TrustedClock::News::kCameBack:
             log.WriteLog(kLogNormal, kLogSystem,
@@ -117,7 +115,7 @@ void Upkeep::TellOfClock() {
             log.WriteLog(kLogNormal, kLogSystem,
                          u"the PC's time server has set the clock ahead by %I64d h, for the first "
                          u"time since the PC started. recordings follow it.",
-                         report.jump / kHour);
+                         (report.jump + kHour / 2) / kHour);
             break;
     }
 }
@@ -125,6 +123,9 @@ void Upkeep::TellOfClock() {
 // The store goes on without a drive that fails, and takes it up again, all in silence.
 void Upkeep::WatchDrives() {
     StoreFacts facts{.stopped = WatchRoom()};
+    const auto system = platform::drive_space(u'C');
+    facts.system_full = system && system->free < kSystemNeeds;
+    NoteClock(facts);
     const StoreLease store = context_.store().Lease();
     if (!store) return;
     for (const DB_ALLOC_ITEM& drive : context_.store().GetHddDrives()) {
@@ -149,6 +150,16 @@ void Upkeep::WatchDrives() {
         }
     }
     store_news_.Note(std::move(facts));
+}
+
+void Upkeep::NoteClock(StoreFacts& facts) {
+    utime newest = 0;
+    recordings_.ForEach(-1, [&](int, CameraRecorder& recorder) {
+        newest = std::max(newest, recorder.writer().GetLastTime());
+    });
+    facts.clock_lag = newest - trusted_now();
+    facts.clock_jump = trusted_clock().DoubtedJump();
+    facts.waits_for_clock = context_.store().GetThrPausebyTimeRolbak();
 }
 
 // Whether recording has stopped for want of room.

@@ -43,6 +43,7 @@ class Upkeep {
     void Pass();
     void TellOfClock();
     void WatchDrives();
+    void NoteClock(StoreFacts& facts);
     bool WatchRoom();
     void WatchRecording();
     bool AnyDriveWorks() const;

@@ -17,6 +17,7 @@ class RecordClock {
 
     utime time_of_picture(utime stamp) const;
     utime time_of_sound(utime stamp) const;
+    utime last_picture() const { return picture_; }
     // They were recorded.
     void take_picture(utime stamp);
     void take_sound(utime stamp) { sound_ = time_of_sound(stamp); }

@@ -64,6 +64,11 @@ ZNBWrite::~ZNBWrite() {
     EndSpans();
 }
 
+utime ZNBWrite::GetLastTime() const {
+    const CsGuard guard(lock_);
+    return clock_.last_picture();
+}
+
 // --- Pictures -----------------------------------------------------------------------------------
 
 uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {

@@ -30,6 +30,7 @@ class ZNBWrite {
     // Ends everything as the operations below do.
     ~ZNBWrite();
     uint32_t GetChannel() const { return channel_; }
+    utime GetLastTime() const;  // of the newest picture; 0: none
 
     // --- Recording. After a failure the next picture should be a key frame.
     // A picture of continuous or event recording: kStoreAllFull when there is no room and nothing

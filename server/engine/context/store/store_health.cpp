@@ -1,5 +1,6 @@
 #include "server/engine/context/store/store_health.h"
 
+#include "common/time/utime.h"
 #include "platform/text/format.h"
 
 namespace zn {
@@ -14,6 +15,21 @@ std::u16string about(const std::u16string& letters, const char16_t* of_one,
     return names.empty() ? u"" : platform::format(letters.size() > 1 ? of_several : of_one, names);
 }
 
+// What shrinks meanwhile is not in the words: each change would be news.
+StoreHealth judge_clock(const StoreFacts& facts) {
+    if (facts.clock_jump > 0) {
+        return {kStillRecording,
+                platform::format(u"The clock jumped ahead by %I64d h. If it is wrong, set it "
+                                 u"within 5 minutes.",
+                                 (facts.clock_jump + kHour / 2) / kHour)};
+    }
+    if (facts.clock_lag > kHour) {
+        return {kStillRecording,
+                u"The clock is behind the recordings. New ones get wrong times: set it in Setup."};
+    }
+    return {};
+}
+
 }  // namespace
 
 StoreHealth judge(const StoreFacts& facts) {
@@ -22,6 +38,10 @@ StoreHealth judge(const StoreFacts& facts) {
                                 about(facts.taken, u"Another recorder uses drive %s. ",
                                       u"Another recorder uses drives %s. ");
     if (facts.working.empty()) return {kNothingRecorded, lost + u"Nothing is recorded."};
+    if (facts.waits_for_clock) {
+        return {kNothingRecorded,
+                lost + u"The clock was put back. Nothing is recorded until it has caught up."};
+    }
     if (facts.stopped) {
         return {kStoreFull, lost + u"The drives are full. Nothing is recorded."};
     }
@@ -36,9 +56,14 @@ StoreHealth judge(const StoreFacts& facts) {
     if (facts.in_vain) {
         return {kNothingRecorded, lost + u"The drives take no pictures. Nothing is recorded."};
     }
-    if (lost.empty()) return {};
-    return {kDriveLost,
-            lost + platform::format(u"Recording goes on on drive %c:.", facts.working.front())};
+    if (!lost.empty()) {
+        return {kStillRecording,
+                lost + platform::format(u"Recording goes on on drive %c:.", facts.working.front())};
+    }
+    if (facts.system_full) {
+        return {kStillRecording, u"Drive C: is full. Make room: no settings can be saved."};
+    }
+    return judge_clock(facts);
 }
 
 }  // namespace zn

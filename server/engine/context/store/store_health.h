@@ -11,9 +11,13 @@ namespace zn {
 struct StoreFacts {
     // Letters of the drives that are to record.
     std::u16string working = {}, failing = {}, taken = {};
-    bool stopped = false;  // they are full, and nothing is to be overwritten
-    bool crowded = false;  // they are full, and nothing of ours is left to go
-    bool in_vain = false;  // pictures come, and for seconds none was recorded
+    bool stopped = false;          // they are full, and nothing is to be overwritten
+    bool crowded = false;          // they are full, and nothing of ours is left to go
+    bool in_vain = false;          // pictures come, and for seconds none was recorded
+    bool waits_for_clock = false;  // it was put back, and nothing is to be recorded twice
+    bool system_full = false;      // drive C:
+    int64_t clock_jump = 0;        // ahead, which is not believed yet; ms
+    int64_t clock_lag = 0;         // behind the newest recording; ms
 };
 
 StoreHealth judge(const StoreFacts& facts);
