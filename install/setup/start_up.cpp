@@ -1,5 +1,8 @@
 #include "install/setup/start_up.h"
 
+#include <stdlib.h>
+#include <unistd.h>
+
 #include "common/ids/version_text.h"
 #include "install/common/formats.h"
 #include "install/common/paths.h"
@@ -23,6 +26,12 @@ uint32_t GetFlags(std::string_view command_line) {
     return flags;
 }
 
+// Whoever types sudo, as for the package just before, means to have the suite himself.
+static bool is_meant_for_another_user() {
+    const char* const user = getenv("SUDO_USER");
+    return geteuid() == 0 && user && *user && user != std::string_view("root");
+}
+
 StartUp::StartUp(const std::string& set_folder, uint32_t flags)
     : set_folder(set_folder), flags(flags), folders(script.header()) {
     if (!script.Load(InstallScript::kSetup, set_folder)) {
@@ -33,6 +42,13 @@ StartUp::StartUp(const std::string& set_folder, uint32_t flags)
     if (is_update || flags & kAutomatic) find_installed_copy();
     if (!is_update && folders.target.empty()) {
         folders.target = folders.ExpandPlaceholders(text_of(script.header().target_folder));
+        const std::string key = text_of(script.header().uninstall_key);
+        if (!(flags & kAutomatic) && is_meant_for_another_user() &&
+            ReadUninstallText(key, "InstalledPath").empty()) {
+            failure_ =
+                "Start this without sudo. Otherwise everything belongs to root, and nothing is in "
+                "your menu.";
+        }
     }
 }
 

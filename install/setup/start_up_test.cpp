@@ -1,6 +1,8 @@
 #include "install/setup/start_up.h"
 
 #include <gmock/gmock.h>
+#include <stdlib.h>
+#include <unistd.h>
 
 #include "install/common/registry_path.h"
 #include "install/packing/set_writer.h"
@@ -51,6 +53,24 @@ TEST(StartUp, AnUpdateTakesOnlyTheVersionsThatItIsFor) {
         EXPECT_EQ(start.failure().empty(), row.accepted) << row.installed;
         EXPECT_EQ(start.folders.target, "C:\\shop");
     }
+}
+
+TEST(StartUp, WithSudoItTakesAnInstalledCopyOnly) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can have come by sudo";
+    const zntest::TempFolder folder;
+    const std::string set = platform::to_utf8(platform::suite_path(folder.path()));
+    ScriptPart script;
+    script.header.install_kind = kFullInstallation;
+    put_text(script.header.uninstall_key, "Shop");
+    ASSERT_TRUE(WriteScript(folder.path() + "/setup.inf", script));
+    setenv("SUDO_USER", "ann", 1);
+    remember(u"InstalledPath", "");
+    EXPECT_THAT(StartUp(set, 0).failure(), HasSubstr("without sudo"));
+    remember(u"InstalledPath", "C:\\shop");
+    EXPECT_EQ(StartUp(set, 0).failure(), "");
+    remember(u"InstalledPath", "");
+    unsetenv("SUDO_USER");
+    EXPECT_EQ(StartUp(set, 0).failure(), "");
 }
 
 TEST(StartUp, AFolderMustHaveAName) {

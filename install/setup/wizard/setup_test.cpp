@@ -39,6 +39,7 @@ class Setup : public testing::Test {
                      "XDG_DATA_HOME=" + path("home/data"),
                      "XDG_CONFIG_HOME=" + path("home/config"),
                      "ZORVANE_ROOT=" + path("home/pc"),
+                     "SUDO_USER=",
                      "PATH=" + path("tools:") + getenv("PATH")};
     }
 
