@@ -252,9 +252,10 @@ int64_t BDBStorage::OverwriteStep() const {
 
 bool BDBStorage::HasRoomInHand() {
     const bool has_room = HasRoom();
-    const int64_t step = OverwriteStep();
+    const int64_t part = has_room_in_hand_ ? 2 : 1, left = RoomLeft() * part;
+    // It is asked for each picture: the lists are added up only where the largest step is too much.
     has_room_in_hand_ =
-        !failed_ && (has_room || RoomLeft() >= (has_room_in_hand_ ? step / 2 : step));
+        !failed_ && (has_room || left >= int64_t{kOverwriteStep} || left >= OverwriteStep());
     return has_room_in_hand_;
 }
 
