@@ -187,6 +187,8 @@ TEST(Drives, ALimitIsUnderstoodAsItsOwnerWritesIt) {
         const DriveTable table = parse_drives(line);
         EXPECT_EQ(table.size() > 2 ? table[1].limit : 0, limit) << text;
     }
+    // Quotes that nobody has closed.
+    EXPECT_EQ(kDriveFile.read_line("\"F: fixed /a").wrong, "\"F: fixed /a\"");
     // What an earlier version reads, too.
     const Drive odd{u'F', DriveKind::kFixed, false, false, u"", "/a", 500'000'000'001};
     EXPECT_EQ(drive_line(odd), "F: fixed /a limit=500000000001");

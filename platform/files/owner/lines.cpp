@@ -23,7 +23,7 @@ std::vector<std::string> words_of(const std::string& line) {
     std::vector<std::string> words;
     std::string word;
     bool is_quoted = false, begun = false;
-    for (const char c : line + ' ') {
+    for (const char c : line) {
         if (c == '"') {
             is_quoted = !is_quoted;
             begun = true;
@@ -36,6 +36,7 @@ std::vector<std::string> words_of(const std::string& line) {
             begun = false;
         }
     }
+    if (begun) words.push_back(std::move(word));  // also behind quotes that nobody has closed
     return words;
 }
 

@@ -13,7 +13,8 @@ std::vector<std::string> lines_of(const std::string& text);
 // Neither empty nor a comment.
 bool says_something(const std::string& line);
 
-// The words of a line; quotes hold blanks together, also in the middle of a word.
+// The words of a line, at least one if it says something. Quotes hold blanks together, also in the
+// middle of a word.
 std::vector<std::string> words_of(const std::string& line);
 // As a part of what the event log says.
 std::string as_shown(std::string_view word);
