@@ -96,7 +96,7 @@ std::string why_no_keys(const std::string& text) {
     return values["guest"].empty() ? "needs a line \"guest\" with a login id" : "";
 }
 
-std::string why_not(const std::string& text) {
+std::string why_not(const std::string& text, const std::string& /*copy*/) {
     const std::string fault = why_no_keys(text);
     if (!fault.empty() || opens_accounts(*read_key(values_in(text)["twofish"]))) return fault;
     return "is not the one with which the accounts of this PC were made: new keys need the steps "

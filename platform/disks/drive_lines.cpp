@@ -1,6 +1,7 @@
 #include "platform/disks/drive_lines.h"
 
 #include <sys/statvfs.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <charconv>
@@ -14,6 +15,7 @@
 #include "platform/disks/mounts.h"
 #include "platform/disks/room/shared_counts.h"
 #include "platform/files/root.h"
+#include "platform/text/format.h"
 #include "platform/text/utf.h"
 
 namespace platform {
@@ -157,6 +159,8 @@ OwnerLine read_line(const std::string& line) {
     return read;
 }
 
+bool has_folder(const Drive& drive) { return access((drive.folder + '/').c_str(), F_OK) == 0; }
+
 // Whether so much lies on its disk that recordings may have to go. While that is away nobody knows.
 bool may_delete(const Drive& drive, bool was_mounted) {
     struct statvfs disk;
@@ -167,20 +171,55 @@ bool may_delete(const Drive& drive, bool was_mounted) {
 }
 
 // A slip such as 2G for 2T is understood as well as a wish, and would delete nearly everything.
-std::string weigh_limit(const std::string& line, const std::string& before, std::string& doubt) {
-    std::string wrong;
-    const std::optional<Drive> old = parse_drive(before, wrong);
-    std::optional<Drive> drive = parse_drive(line, wrong);
-    if (!old || !drive || drive->kind == DriveKind::kDisc || !drive->limit) return line;
+std::string weigh_limit(const std::string& line, const Drive& old, Drive drive,
+                        std::string& doubt) {
     const auto is_limit = [](const std::string& word) { return word.starts_with("limit="); };
     const bool is_confirmed = std::ranges::count_if(words_of(line), is_limit) > 1;
-    const bool is_smaller = !old->limit || drive->limit < old->limit;
-    if (!is_smaller || is_confirmed || !may_delete(*drive, old->mounted)) return line;
-    const std::string word = "limit=" + size_text(drive->limit);
+    const bool is_smaller = drive.limit && (!old.limit || drive.limit < old.limit);
+    if (!is_smaller || is_confirmed || !may_delete(drive, old.mounted)) return line;
+    const std::string word = "limit=" + size_text(drive.limit);
     doubt = as_shown(word) + " may delete recordings, so what was there before goes on. if you " +
             "mean it, write it twice: " + word + ' ' + word;
-    drive->limit = old->limit;
-    return drive_line(*drive);
+    drive.limit = old.limit;
+    return drive_line(drive);
+}
+
+std::string weigh_line(const std::string& line, const std::string& before, std::string& doubt) {
+    std::string wrong;
+    const std::optional<Drive> old = parse_drive(before, wrong), drive = parse_drive(line, wrong);
+    if (!old || !drive) return line;
+    constexpr char kGoesOn[] = ", so what was there before goes on. if you mean it, ";
+    // Only fixed ones are recorded to: after the next start nothing would be.
+    if (old->kind == DriveKind::kFixed && drive->kind != old->kind) {
+        doubt = "a " + as_shown(words_of(line)[1]) + " drive takes no recordings" + kGoesOn +
+                "take the line out, save, and add it again.";
+        return before;
+    }
+    if (drive->kind == DriveKind::kDisc) return line;
+    // A folder that is mistyped would end the recording, or begin it anew where nobody looks.
+    const bool is_there = has_folder(*drive) && (!drive->mounted || is_mount_point(drive->folder));
+    if (drive->folder != old->folder && !is_there && (old->mounted || has_folder(*old))) {
+        doubt = as_shown(drive->folder) + " is not there" + kGoesOn +
+                "make that folder, or mount its disk.";
+        return before;
+    }
+    return weigh_limit(line, *old, *drive, doubt);
+}
+
+// A letter that is mistyped would take the drive away from the recordings.
+std::string why_not(const std::string& text, const std::string& copy) {
+    const DriveTable known = parse_drives(copy);
+    for (const Drive& drive : parse_drives(text)) {
+        const Drive* other = nullptr;
+        for (const Drive& before : known) {
+            if (before.folder != drive.folder) continue;
+            other = &before;
+            if (before.letter == drive.letter) break;
+        }
+        if (other && other->letter != drive.letter && drive.kind != DriveKind::kDisc)
+            return format("gives drive %c: the folder of drive %c:", drive.letter, other->letter);
+    }
+    return "";
 }
 
 }  // namespace
@@ -188,7 +227,8 @@ std::string weigh_limit(const std::string& line, const std::string& before, std:
 const OwnerFile kDriveFile = {.name = "drives",
                               .first_text = kNewDriveTable,
                               .read_line = read_line,
-                              .weigh = weigh_limit,
+                              .why_not = why_not,
+                              .weigh = weigh_line,
                               .recording_needs_it = true};
 
 DriveTable parse_drives(const std::string& text) {

@@ -250,6 +250,34 @@ TEST(Drives, ASmallerLimitThatMayDeleteRecordingsMustBeWrittenTwice) {
     EXPECT_EQ(kDriveFile.read_line("F: fixed /a limit=2G limit=2T").wrong, "\"limit=2T\"");
 }
 
+// With a slip in its kind, folder or letter its recording would end, or begin anew where nobody
+// looks.
+TEST(Drives, ADriveStaysWhereItsRecordingsAre) {
+    const zntest::TempFolder folder;
+    const std::string drive = "Q: fixed " + folder.path();
+    const struct {
+        std::string before, now;
+        const char* doubt;
+    } cases[] = {
+        {drive, "Q: fixed /nowhere limit=5G", "\"/nowhere\" is not there"},
+        {drive, "Q: removable " + folder.path(), "\"removable\" drive takes no recordings"},
+        {drive, "Q: fixed /tmp", ""},
+        {"Q: fixed /away mounted", "Q: fixed /nowhere", "is not there"},
+        {"Q: fixed /gone", "Q: fixed /nowhere", ""},
+        {"Q: removable /a", "Q: fixed /a", ""},
+    };
+    for (const auto& [before, now, told] : cases) {
+        SCOPED_TRACE(now);
+        std::string doubt;
+        EXPECT_EQ(kDriveFile.weigh(now, before, doubt), *told ? before : now);
+        EXPECT_THAT(doubt, HasSubstr(told));
+        EXPECT_EQ(doubt.empty(), !*told);
+    }
+    EXPECT_EQ(kDriveFile.why_not("Q: fixed /b\nR: fixed /c", "Q: fixed /a"), "");
+    EXPECT_EQ(kDriveFile.why_not("R: fixed /a", "Q: fixed /a"),
+              "gives drive R: the folder of drive Q:");
+}
+
 TEST(Drives, ALineThatWasWrittenAWhileAgoIsFoundAtTheFirstLook) {
     EXPECT_FALSE(find_drive(u'P'));
     std::ofstream(root_folder() + "/drives", std::ios::app) << "P: removable p\n";

@@ -14,6 +14,7 @@
 #include <set>
 #include <sstream>
 
+#include "platform/files/owner/last_good.h"
 #include "platform/files/owner/merge.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
@@ -22,8 +23,6 @@
 
 namespace platform {
 namespace {
-
-std::string copy_folder() { return root_folder() + "/last-good"; }
 
 // None, and errno, when it can't be opened.
 std::optional<std::string> content_of(const std::string& path) {
@@ -57,14 +56,6 @@ bool is_cut(const std::string& text, const std::string& copy) {
     return begins(copy, text) || std::ranges::any_of(lines_of(copy), [&](const std::string& line) {
                return begins(line, last);
            });
-}
-
-// Whoever owns the root must be able to read it, also when somebody has started this program with
-// sudo.
-bool give_to_owner(const std::string& path) {
-    struct stat root;
-    return geteuid() != 0 || (stat(root_folder().c_str(), &root) == 0 &&
-                              lchown(path.c_str(), root.st_uid, root.st_gid) == 0);
 }
 
 // Whether it ends with a whole line, and the copy went on.
@@ -108,12 +99,6 @@ State state_of(const OwnerFile& file) {
         state.may_be_meant = true;
     }
     return state;
-}
-
-bool keep_copy(const OwnerFile& file, const std::string& text) {
-    make_folders(copy_folder());
-    give_to_owner(copy_folder());
-    return replace_file(last_good_copy(file), text) && give_to_owner(last_good_copy(file));
 }
 
 std::string whole_fault(const OwnerFile& file, const std::string& what, bool has_copy) {
@@ -165,7 +150,7 @@ void note_faults(const OwnerFile& file, const std::vector<std::string>& faults) 
 }  // namespace
 
 std::string path_of(const OwnerFile& file) { return root_folder() + '/' + file.name; }
-std::string last_good_copy(const OwnerFile& file) { return copy_folder() + '/' + file.name; }
+std::string last_good_copy(const OwnerFile& file) { return last_good_copy(file.name); }
 
 std::optional<std::string> read_owner_file(const OwnerFile& file) {
     const State state = state_of(file);
@@ -178,13 +163,14 @@ std::optional<std::string> read_owner_file(const OwnerFile& file) {
         return with_doors_shut(file, state.copy);
     }
     const Merged merged = merge(file, *state.text, state.copy.value_or(""));
-    const std::string why_not = file.why_not ? file.why_not(merged.text) : "";
+    const std::string why_not =
+        file.why_not ? file.why_not(merged.text, state.copy.value_or("")) : "";
     if (why_not.empty()) {
-        if (merged.text != state.copy) keep_copy(file, merged.text);
+        if (merged.text != state.copy) keep_last_good(file.name, merged.text);
         note_faults(file, merged.faults);
         return merged.text;
     }
-    const bool copy_holds = state.copy && file.why_not(*state.copy).empty();
+    const bool copy_holds = state.copy && file.why_not(*state.copy, *state.copy).empty();
     std::vector<std::string> faults = merged.faults;
     faults.push_back(whole_fault(file, why_not, copy_holds));
     note_faults(file, faults);
@@ -203,7 +189,7 @@ bool edit_owner_file(const OwnerFile& file,
     const State state = state_of(file);
     if (state.unknown) return false;
     const std::string copy = state.copy.value_or(""), new_copy = change(copy);
-    const bool kept = new_copy == copy || keep_copy(file, new_copy);
+    const bool kept = new_copy == copy || keep_last_good(file.name, new_copy);
     if (!state.damage.empty()) return kept;
     const std::string text = change(*state.text);
     return text == *state.text ||

@@ -40,7 +40,7 @@ struct OwnerFile {
     const char* first_text;                           // of a new PC
     OwnerLine (*read_line)(const std::string& line);  // one that is neither empty nor a comment
     // Why a text whose lines are understood must not take the place of the copy; else empty.
-    std::string (*why_not)(const std::string& text) = nullptr;
+    std::string (*why_not)(const std::string& text, const std::string& copy) = nullptr;
     // What holds of a line in the place of one of the copy, both understood. Where that is not the
     // line itself, `doubt` says why, and how to confirm it.
     std::string (*weigh)(const std::string& line, const std::string& before,

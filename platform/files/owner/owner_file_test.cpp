@@ -20,7 +20,7 @@ OwnerLine read_colour(const std::string& line) {
     return {has_name ? line.substr(0, 1) : "", has_name && known ? "" : as_shown(line)};
 }
 
-std::string refuse_two_blues(const std::string& text) {
+std::string refuse_two_blues(const std::string& text, const std::string& /*copy*/) {
     return text.find("blue") == text.rfind("blue") ? "" : "has two blues";
 }
 

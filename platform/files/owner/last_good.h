@@ -1,0 +1,16 @@
+// The folder "last-good" of the root, with copies of files that must not get lost.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+std::string last_good_copy(std::string_view name);
+bool keep_last_good(std::string_view name, std::string_view content);
+
+// Whoever owns the root must be able to read it, also when somebody has started this program with
+// sudo.
+bool give_to_owner(const std::string& path);
+
+}  // namespace platform
