@@ -1,14 +1,18 @@
 #include "platform/machine/secrets.h"
 
+#include <errno.h>
 #include <nettle/base64.h>
 #include <nettle/gcm.h>
 #include <nettle/memops.h>
+#include <nettle/sha2.h>
 #include <nettle/xts.h>
 #include <stdio.h>
 #include <sys/random.h>
+#include <unistd.h>
 
 #include <fstream>
 
+#include "platform/files/owner/last_good.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
@@ -20,6 +24,13 @@ namespace {
 struct Keys {
     uint8_t texts[AES256_KEY_SIZE];
     uint8_t fields[2 * AES256_KEY_SIZE];
+    bool operator==(const Keys&) const = default;
+};
+
+// Its last good copy can tell that it is whole.
+struct Copy {
+    Keys keys;
+    uint8_t digest[SHA256_DIGEST_SIZE];
 };
 
 // A protected text is, in base64: nonce, the enciphered UTF-16 units, digest.
@@ -29,19 +40,55 @@ bool fill_with_random(void* bytes, size_t size) {
     return getrandom(bytes, size, 0) == static_cast<ssize_t>(size);
 }
 
-// Of programs that make the file at the same time one wins, and all read his.
-std::optional<Keys> pc_keys() {
-    const std::string path = root_folder() + "/pc.key";
-    Keys keys;
-    char* const bytes = reinterpret_cast<char*>(&keys);
+std::string key_path() { return root_folder() + "/pc.key"; }
+
+template <class Record>
+std::string_view bytes_of(const Record& record) {
+    return {reinterpret_cast<const char*>(&record), sizeof record};
+}
+
+template <class Record>
+std::optional<Record> read_record(const std::string& path) {
+    Record record;
     std::ifstream file(path, std::ios::binary);
-    if (!file && fill_with_random(bytes, sizeof keys)) {
-        create_file(path, {bytes, sizeof keys});
-        file.open(path, std::ios::binary);
+    if (!file.read(reinterpret_cast<char*>(&record), sizeof record)) return {};
+    return record;
+}
+
+Copy with_digest(const Keys& keys) {
+    Copy copy{keys, {}};
+    sha256_ctx digest;
+    sha256_init(&digest);
+    sha256_update(&digest, sizeof keys, reinterpret_cast<const uint8_t*>(&keys));
+    sha256_digest(&digest, sizeof copy.digest, copy.digest);
+    return copy;
+}
+
+std::optional<Keys> good_copy() {
+    const auto copy = read_record<Copy>(last_good_copy("pc.key"));
+    if (!copy || bytes_of(with_digest(copy->keys)) != bytes_of(*copy)) return {};
+    return copy->keys;
+}
+
+// A key that is lost takes all passwords with it, so the copy holds when the two differ. Of
+// programs that make the file at the same time one wins, and all read his.
+std::optional<Keys> pc_keys() {
+    if (const auto copy = good_copy()) return copy;
+    Keys made;
+    // A copy that can't be read is better than a new key.
+    const bool is_new = access(key_path().c_str(), F_OK) != 0 &&
+                        (access(last_good_copy("pc.key").c_str(), R_OK) == 0 || errno == ENOENT);
+    if (is_new && fill_with_random(&made, sizeof made)) {
+        create_file(key_path(), bytes_of(made));
+        give_to_owner(key_path());
     }
-    if (file.read(bytes, sizeof keys)) return keys;
-    fprintf(stderr, "%s cannot be read: no password can be kept\n", path.c_str());
-    return {};
+    const auto keys = read_record<Keys>(key_path());
+    if (keys) {
+        keep_last_good("pc.key", bytes_of(with_digest(*keys)));
+    } else {
+        fprintf(stderr, "%s cannot be read: no password can be kept\n", key_path().c_str());
+    }
+    return keys;
 }
 
 gcm_aes256_ctx text_cipher(const Keys& keys, const uint8_t* nonce) {
@@ -107,6 +154,17 @@ std::optional<std::u16string> reveal_secret(std::u16string_view protected_text) 
     gcm_aes256_digest(&cipher, kDigestSize, digest);
     if (!memeql_sec(digest, &bytes[kNonceSize + size], kDigestSize)) return {};
     return secret;
+}
+
+std::string mend_pc_key() {
+    const auto copy = good_copy();
+    if (!copy) {
+        if (access(key_path().c_str(), F_OK) == 0) pc_keys();  // which keeps one
+        return "";
+    }
+    if (read_record<Keys>(key_path()) == copy) return "";
+    if (!replace_file(key_path(), bytes_of(*copy)) || !give_to_owner(key_path())) return "";
+    return '"' + key_path() + "\" was missing or damaged. its last good copy is in its place now.";
 }
 
 bool protect_field(void* field, size_t size) {

@@ -20,4 +20,8 @@ std::optional<std::u16string> reveal_secret(std::u16string_view protected_text);
 bool protect_field(void* field, size_t size);
 bool reveal_field(void* field, size_t size);
 
+// Puts the last good copy in the place of a "pc.key" that is missing or damaged, and tells that;
+// else empty.
+std::string mend_pc_key();
+
 }  // namespace platform

@@ -1,14 +1,19 @@
 #include "platform/machine/secrets.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
+#include "platform/files/owner/last_good.h"
+#include "platform/files/replace.h"
 #include "platform/files/root.h"
 #include "platform/testing/test_aid.h"
 #include "platform/text/utf.h"
 
 namespace platform {
 namespace {
+
+using testing::HasSubstr;
 
 const zntest::Part reveal("reveal", [](zntest::Channel& parent) {
     parent.say(to_utf8(reveal_secret(to_utf16(zntest::part_arguments()[0])).value_or(u"none")));
@@ -30,6 +35,26 @@ TEST(Secrets, OnlyTheProgramsOfThisPcReadThem) {
     struct stat key;
     ASSERT_EQ(stat((root_folder() + "/pc.key").c_str(), &key), 0);
     EXPECT_EQ(key.st_mode & 077, 0u);
+}
+
+TEST(Secrets, OutliveTheirKeyFile) {
+    const std::string path = root_folder() + "/pc.key", copy = last_good_copy("pc.key");
+    const std::u16string text = protect_secret(u"sésame").value();
+    EXPECT_EQ(mend_pc_key(), "");
+    for (const std::string& damage : {std::string(), std::string("cut"), std::string(200, 'x')}) {
+        replace_file(path, damage);
+        EXPECT_EQ(reveal_secret(text), u"sésame");
+        EXPECT_THAT(mend_pc_key(), HasSubstr("last good copy"));
+        EXPECT_EQ(mend_pc_key(), "");
+    }
+    unlink(path.c_str());
+    EXPECT_EQ(reveal_secret(protect_secret(u"new").value()), u"new");
+    EXPECT_EQ(reveal_secret(text), u"sésame");
+    EXPECT_NE(mend_pc_key(), "");
+    replace_file(copy, std::string(200, 'x'));
+    EXPECT_EQ(mend_pc_key(), "") << "the copy is made anew";
+    unlink(path.c_str());
+    EXPECT_EQ(reveal_secret(text), u"sésame");
 }
 
 TEST(Secrets, AFieldIsProtectedInItsPlace) {

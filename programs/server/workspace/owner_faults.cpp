@@ -5,6 +5,7 @@
 #include "platform/disks/drives.h"
 #include "platform/files/owner/owner_file.h"
 #include "platform/files/root.h"
+#include "platform/machine/secrets.h"
 #include "platform/text/format.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/store/db_info.h"
@@ -37,6 +38,8 @@ void OwnerFaults::Tell(ServerLog& log) {
 
 void OwnerFaults::TellNew(ServerLog& log) {
     const std::lock_guard guard(lock_);
+    const std::string mended = platform::mend_pc_key();
+    if (!mended.empty()) log.WriteLog(kLogCritical, kLogSystem, u"%hs", mended);
     std::vector<std::string> now = faults_now();
     const auto is_gone = [&](const std::string& fault) { return !std::ranges::count(now, fault); };
     std::erase_if(told_, is_gone);
