@@ -69,6 +69,8 @@ TEST(SettingsCopy, NamesWhatIsMissingOrDamagedAndLoadsTheRest) {
     fs_replace_file(files.GetFileName(kSetupMotion), "no settings", 11);
     cfgSET_NETINFO elsewhere{.szSysName = u"Shop", .uIP = 0x0A000001};
     files.Save(&elsewhere, kSetupNetwork);
+    cfgSET_SYSTEM strict{.bUseDBAutoDel = 1, .uRetentionType = 2, .uRetentionTime = 3};
+    files.Save(&strict, kSetupSystem);
     host.on_load_sync = [](int type, void* record) {
         if (type == kSetupNetwork) *static_cast<cfgSET_NETINFO*>(record) = {.uIP = 0x0A000002};
         return 1;
@@ -81,6 +83,9 @@ TEST(SettingsCopy, NamesWhatIsMissingOrDamagedAndLoadsTheRest) {
     EXPECT_EQ(host.saves.back(), -kSetupNetwork);
     EXPECT_EQ(host.saved<cfgSET_NETINFO>().szSysName, u"Shop");
     EXPECT_EQ(host.saved<cfgSET_NETINFO>().uIP, 0x0A000002u) << "this PC keeps its address";
+
+    EXPECT_EQ(host.saved<cfgSET_SYSTEM>().bUseDBAutoDel, 0) << "before the user was asked";
+    EXPECT_EQ(after.retention.value().uRetentionTime, 3);
 
     platform::replace_file(platform::root_folder() + "/options", "network on\n");
     host.saves.clear();

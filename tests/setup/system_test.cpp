@@ -1,6 +1,6 @@
 // The page "General".
 #include "config/types/defaults.h"
-#include "programs/setup/system/sys_set_panel.h"
+#include "programs/setup/system/retention.h"
 #include "tests/setup/page_aid.h"
 
 namespace zn {
@@ -62,6 +62,33 @@ TEST(GeneralPage, KeepsRecordingsWithinLimits) {
     host.user.type("7");
     EXPECT_EQ(host.leave(IDYES), 1);
     EXPECT_EQ(host.saved<cfgSET_SYSTEM>().uRetentionTime, 6);
+}
+
+// What is too old then goes at once.
+TEST(GeneralPage, AsksBeforeItKeepsLess) {
+    PageHost host(u"IDP_SYS_SET");
+    cfgSET_SYSTEM system = default_system();
+    system.bUseDBAutoDel = 1, system.uRetentionType = 2, system.uRetentionTime = 30;
+    give_all(host, system);
+    host.user.click("IDC_RETENION_TIME_EDIT");
+    host.user.key("Ctrl+A");
+    host.user.type("3");
+    EXPECT_EQ(host.leave(IDYES), 1);
+    EXPECT_NE(host.told().find("older than 3 days"), std::string::npos);
+
+    const auto keeps_less_than_30_days = [&](bool on, int type, int count) {
+        cfgSET_SYSTEM then = system;
+        then.bUseDBAutoDel = on, then.uRetentionType = type, then.uRetentionTime = count;
+        return keeps_less(then, system);
+    };
+    EXPECT_TRUE(keeps_less_than_30_days(true, 3, 4));
+    EXPECT_TRUE(keeps_less_than_30_days(true, 4, 1)) << "February";
+    EXPECT_FALSE(keeps_less_than_30_days(true, 3, 5));
+    EXPECT_FALSE(keeps_less_than_30_days(true, 2, 30));
+    EXPECT_FALSE(keeps_less_than_30_days(false, 1, 6));
+    cfgSET_SYSTEM off = system;
+    off.bUseDBAutoDel = 0;
+    EXPECT_TRUE(keeps_less(system, off));
 }
 
 TEST(DateAndTimePage, ALookChangesNothingAndTheOwnerDecidesAboutTheClock) {

@@ -186,6 +186,7 @@ int SetupPanel::ask_and_save() {
         load();
         return 1;
     }
+    if (!is_sure() || !*alive) return 0;
     if (!save(changed_records(), restart)) return warn(u"IDS_SET_NOT_SAVED"), 0;
     owed_ = Restart::kNone;
     if (restart == Restart::kAsked) setup_line().SystemRebooting();

@@ -46,6 +46,8 @@ class SetupPanel : public Panel {
     virtual void read() = 0;               // controls -> records
     virtual void enable(bool on);          // all controls but labels
     virtual bool check() { return true; }  // false: the user was told why, and stays
+    // After Yes, about what can't be undone; false: the user stays.
+    virtual bool is_sure() { return true; }
     virtual Restart restart() const { return Restart::kNone; }
     virtual void on_saved(const PageRecord&) {}  // its saved() is still the old one
     virtual void on_dropped() {}                 // the edits are given up: No, or Cancel

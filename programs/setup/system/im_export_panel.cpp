@@ -4,6 +4,7 @@
 
 #include "app/common/shared/panel_basics.h"
 #include "common/files/fs.h"
+#include "config/record_types.h"
 #include "gui/controls/navigation/tree_ctrl.h"
 #include "gui/engine/core/ctrl_skin_engine.h"
 #include "gui/engine/dialogs/file_panel.h"
@@ -12,6 +13,7 @@
 #include "platform/machine/options.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/setup_line.h"
+#include "programs/setup/system/retention.h"
 #include "services/storage/stg_device.h"
 
 namespace zn {
@@ -49,14 +51,20 @@ std::u16string restart_note(const AfterLoading& after) {
                                                                        : u"IDS_SET_IMPORT_REBOOT"));
 }
 
+// Saves a record that had to wait.
+template <class Record>
+bool save_late(const Record& record, const char16_t* page) {
+    if (setup_line().SaveSync(kSetupTypeOf<Record>, &record, 1)) return true;
+    tell(platform::format(LoadStringW(u"IDS_SET_IMPORT_ERR"), LoadStringW(page)), MB_ICONERROR);
+    return false;
+}
+
 // A new address ends the line to the recorder, which restarts for it by itself.
 void finish(const AfterLoading& after) {
     if (GetFrame() && !after.language.empty()) GetFrame()->ChangeLang(after.language.c_str());
-    const bool moves = after.network && setup_line().SaveSync(kSetupNetwork, &*after.network, 1);
-    if (after.network && !moves)
-        tell(platform::format(LoadStringW(u"IDS_SET_IMPORT_ERR"),
-                              LoadStringW(u"IDS_SUBCTG_NET_INF")),
-             MB_ICONERROR);
+    if (after.retention && may_delete_older(*after.retention))
+        save_late(*after.retention, u"IDS_SUBCTG_SYS_SET");
+    const bool moves = after.network && save_late(*after.network, u"IDS_SUBCTG_NET_INF");
     if (after.restarts && !moves) setup_line().SystemRebooting();
 }
 

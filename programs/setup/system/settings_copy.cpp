@@ -4,11 +4,11 @@
 
 #include "common/files/fs.h"
 #include "config/record_types.h"
-#include "config/records/system.h"
 #include "config/setup_manager.h"
 #include "platform/machine/options.h"
 #include "programs/setup/network/pc_address.h"
 #include "programs/setup/page/setup_line.h"
+#include "programs/setup/system/retention.h"
 
 namespace zn {
 namespace {
@@ -44,14 +44,19 @@ bool save_one(SetupManager& files, int type) {
            files.Save(record.get(), type) == kSetupDone;
 }
 
+template <class Record, class... Fields>
+void keep(Record& loaded, const Record& now, Fields... fields) {
+    ((loaded.*fields = now.*fields), ...);
+}
+
 // What the owner does not allow, and the lease of another PC, are not for this one.
 void keep_address(cfgSET_NETINFO& loaded, const cfgSET_NETINFO& now) {
-    const auto keep = [&](auto... fields) { ((loaded.*fields = now.*fields), ...); };
     using Net = cfgSET_NETINFO;
     const bool may_set = platform::options().set_network;
     if (!may_set || (loaded.bDHCP && now.bDHCP))
-        keep(&Net::bDHCP, &Net::uIP, &Net::uSubnet, &Net::uGateway);
-    if (!may_set) keep(&Net::bAutoDNS, &Net::uPDNS, &Net::uSDNS, &Net::uPWINS, &Net::uSWINS);
+        keep(loaded, now, &Net::bDHCP, &Net::uIP, &Net::uSubnet, &Net::uGateway);
+    if (!may_set)
+        keep(loaded, now, &Net::bAutoDNS, &Net::uPDNS, &Net::uSDNS, &Net::uPWINS, &Net::uSWINS);
 }
 
 // What follows from a loaded record, held against the one in force.
@@ -61,6 +66,11 @@ void follow(cfgSET_NETINFO& loaded, const cfgSET_NETINFO& now, AfterLoading& aft
 }
 void follow(cfgSET_SYSTEM& loaded, const cfgSET_SYSTEM& now, AfterLoading& after) {
     after.restarts |= loaded.uVideFormat != now.uVideFormat;
+    after.retention.reset();
+    if (!keeps_less(loaded, now)) return;
+    after.retention = loaded;
+    keep(loaded, now, &cfgSET_SYSTEM::bUseDBAutoDel, &cfgSET_SYSTEM::uRetentionType,
+         &cfgSET_SYSTEM::uRetentionTime);
 }
 void follow(cfgSET_LANGUAGE& loaded, const cfgSET_LANGUAGE& now, AfterLoading& after) {
     after.restarts |= !(loaded.szLang == now.szLang.c_str());

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "config/records/network.h"
+#include "config/records/system.h"
 
 namespace zn {
 
@@ -27,9 +28,10 @@ SettingsParts save_settings(const std::u16string& folder, const SettingsParts& p
 
 // What has to wait until nothing more is loaded.
 struct AfterLoading {
-    bool restarts = false;                  // the recorder must, to take what was loaded
-    std::u16string language;                // for all programs of the PC; empty: as it is
-    std::optional<cfgSET_NETINFO> network;  // not saved yet: it moves the recorder's PC
+    bool restarts = false;                   // the recorder must, to take what was loaded
+    std::u16string language;                 // for all programs of the PC; empty: as it is
+    std::optional<cfgSET_SYSTEM> retention;  // not saved yet: it deletes recordings
+    std::optional<cfgSET_NETINFO> network;   // not saved yet: it moves the recorder's PC
 };
 // Unless its owner lets the suite set the network, this PC keeps its address.
 SettingsParts load_settings(const std::u16string& folder, const SettingsParts& parts,

@@ -14,6 +14,7 @@
 #include "programs/setup/log/log_panel.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/system/im_export_panel.h"
+#include "programs/setup/system/retention.h"
 #include "services/events/event_words.h"
 #include "services/identity/messages.h"
 
@@ -62,11 +63,6 @@ std::u16string chosen_language(const SkinEngine& panel) {
 }
 
 }  // namespace
-
-std::pair<int, int> retention_limits(int type) {
-    constexpr std::pair<int, int> kLimits[] = {{6, 25}, {1, 180}, {1, 26}, {1, 6}};
-    return kLimits[std::clamp(type, 1, 4) - 1];
-}
 
 const MessageMap* SysSetPanel::GetMessageMap() const {
     using P = SysSetPanel;
@@ -284,6 +280,10 @@ bool SysSetPanel::check() {
     keep_retention();
     read();
     return true;
+}
+
+bool SysSetPanel::is_sure() {
+    return !keeps_less(*system_, system_.saved()) || may_delete_older(*system_);
 }
 
 Restart SysSetPanel::restart() const {

@@ -10,9 +10,6 @@ namespace zn {
 
 class LogPanel;
 
-// The least and the most that recordings may be kept, by cfgSET_SYSTEM::uRetentionType.
-std::pair<int, int> retention_limits(int type);
-
 class SysSetPanel : public SetupPanel {
  public:
     SysSetPanel() : SetupPanel(PMS_SET_SYSSET) {}
@@ -26,6 +23,7 @@ class SysSetPanel : public SetupPanel {
     void read() override;
     void enable(bool on) override;
     bool check() override;
+    bool is_sure() override;
     Restart restart() const override;
     void on_saved(const PageRecord& record) override;
 
