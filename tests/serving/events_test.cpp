@@ -1,6 +1,7 @@
 // What events do in the real recorder, beside being recorded.
 #include <gmock/gmock.h>
 
+#include "common/registry/registry.h"
 #include "config/records/cameras.h"
 #include "config/records/devices.h"
 #include "config/records/events.h"
@@ -99,9 +100,12 @@ TEST_F(Events, ANeighbourRecordsWhileACameraIsGoneUnlessAnOperatorDoes) {
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 
-TEST_F(Events, WhatAnOperatorRecordsGoesOnAfterAKillUntilSomebodyEndsIt) {
+TEST_F(Events, AKillEndsNeitherWhatAnOperatorRecordsNorAnAlarm) {
     recorder.Change<cfgSET_RECSCHD>([](cfgSET_RECSCHD& schedule) {
-        for (auto& day : schedule.items) std::ranges::fill(day.tables[1].uIdx, 0);
+        for (auto& day : schedule.items) std::ranges::fill(day.tables[1].uIdx, kRecordAlarm);
+    });
+    recorder.Change<cfgSET_EVT_ARMIN>([](cfgSET_EVT_ARMIN& events) {
+        events.items[3] = {.uPostRecTime = 600, .cbLinkCam = 0b10};
     });
     const auto goes_on_after_a_kill = [&] {
         recorder.Kill();
@@ -119,6 +123,15 @@ TEST_F(Events, WhatAnOperatorRecordsGoesOnAfterAKillUntilSomebodyEndsIt) {
     EXPECT_TRUE(goes_on_after_a_kill());
     console->Ask(257, Bytes().u32(0).u32(1));
     EXPECT_FALSE(goes_on_after_a_kill());
+
+    recorder.WriteFile("alarm-inputs", "4\n");
+    EXPECT_TRUE(eventually([] {  // no other alarm lasts so long
+        utime ends[16] = {};
+        uint32_t size = sizeof ends;
+        get_reg_binary(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Zorvane", u"Alarms until", ends, &size);
+        return ends[3] > now() + kMinute;
+    }));
+    EXPECT_TRUE(goes_on_after_a_kill());
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 

@@ -49,6 +49,7 @@ SchdStatus1::SchdStatus1(DvrSvrCtx& context)
     UpdateEmergencySetup();
     UpdatePosSetup();
     ResumeInstantRecords();
+    ResumeAlarms();
 }
 
 SchdStatus1::~SchdStatus1() = default;
@@ -59,6 +60,7 @@ void SchdStatus1::Start() {
 
 void SchdStatus1::Stop() {
     state_->thread.Stop();
+    state_->notes.Stop();
     state_->outputs.SwitchAllOff();  // nobody would end them
 }
 
@@ -173,8 +175,10 @@ int SchdStatus1::SetAlarmInStatus(int input) {
 
 int SchdStatus1::UpdateAlarmInEvent(int input) {
     if (!is_contact(input)) return 0;
-    std::lock_guard guard(state_->lock);
+    std::unique_lock guard(state_->lock);
     state_->events.Raise(kEventAlarmIn, input, hqtime_now_ms());
+    guard.unlock();
+    state_->notes.Post([this] { NoteAlarms(); });
     return 1;
 }
 

@@ -84,6 +84,8 @@ class SchdStatus1 {
     void ReadMotionZones();
     void ResumeInstantRecords();
     void NoteInstantRecords();
+    void ResumeAlarms();
+    void NoteAlarms();
 
     DvrSvrCtx& context_;
     const std::unique_ptr<State> state_;

@@ -39,6 +39,7 @@ struct SchdStatus1::State {
     std::array<Watchers, kScheduledCameras> watchers;
 
     std::mutex noting_lock;  // guards the note of what operators record; before `lock`
+    std::array<int64_t, kAlarmContacts> noted_alarms{};  // their ends; only for `notes`
 
     std::mutex lock;  // guards the four below; whoever holds it calls nobody
     CameraEvents events;
@@ -55,6 +56,7 @@ struct SchdStatus1::State {
     bool even_pass = false;
 
     Worker thread{kMostWaitingEvents};
+    Worker notes{1};  // of alarms: whoever reports one must not wait for the system disk
 };
 
 }  // namespace zn
