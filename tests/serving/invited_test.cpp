@@ -15,7 +15,7 @@ namespace {
 
 using namespace zn;
 
-constexpr uint32_t kLive = 1, kBackup = 3;
+constexpr uint32_t kLive = 1, kPlayback = 2, kBackup = 3;
 
 class Invited : public testing::Test {
  protected:
@@ -143,6 +143,25 @@ TEST_F(Invited, ABackupThatLosesItsRightOnTheWayIsToldThatItLacksSomething) {
         end = copy.WaitFor(kStream).value().body;
     } while (!Streamed::Of(0, end.part(4)).is_marker());
     EXPECT_EQ(end.part(end.size() - 8), Bytes().u32(5).u32(1));
+}
+
+// One request can bring the pictures of a whole year.
+TEST_F(Invited, ThumbnailsEndWithTheRightToTheirCamera) {
+    constexpr int kPictures = 1000;
+    recorder.AddUser(u"clerk", {31});
+    recorder.RecordLong(kFront, kPictures, kMinute, 20'000);
+    Start();
+    Peer owner = recorder.LogIn(), clerk = recorder.LogIn(u"clerk"),
+         search = recorder.OpenMedia(clerk, kPlayback);
+    search.Send(
+        packet(kMedia, 0x10008,
+               Bytes().u64(kFrontBit).u64(noon()).u64(noon() + kPictures * kMinute).u32(1)));
+    ASSERT_TRUE(search.NextStreamed());
+    change_user(owner, u"clerk",
+                [](ZNUSER& user) { Bitmask256::FromStruct(user.rights).SetBit(180 + kFront, 0); });
+    int pictures = 0;
+    while (!search.NextStreamed().value().is_marker()) ++pictures;
+    EXPECT_LT(pictures, kPictures * 3);  // each comes with those since its key frame
 }
 
 TEST_F(Invited, AnEmergencyMonitorIsCalledAndMayWatchWhileItIsNamed) {

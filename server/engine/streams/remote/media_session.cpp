@@ -27,8 +27,9 @@ MediaSession::MediaSession(Connection& connection)
       client_(*connection.client()),
       session_(&ctx_.sks(), 0),
       heads_(ctx_),
-      send_([this](int camera, const Block& block) { return SendFrame(camera, block); }),
-      recorded_(ctx_, session_, heads_, send_) {}
+      send_still_([this](int camera, const Block& block) { return SendStill(camera, block); }),
+      recorded_(ctx_, session_, heads_,
+                [this](int camera, const Block& block) { return SendFrame(camera, block); }) {}
 
 // --- Requests -----------------------------------------------------------------------------------
 
@@ -143,13 +144,13 @@ bool MediaSession::StopAudio(const MediaBits& cameras) {
 }
 
 bool MediaSession::Step(const MediaStep& request) {
-    EndStills(send_step(heads_, Allowed(request), send_),
+    EndStills(send_step(heads_, Allowed(request), send_still_),
               lowest_camera(cameras_of(request.cameras)), direction_of(request.direction));
     return Answer(kMediaStep);
 }
 
 bool MediaSession::GoTo(const MediaGoto& request) {
-    const StillsSent sent = send_goto(heads_, Allowed(request), 0, send_);
+    const StillsSent sent = send_goto(heads_, Allowed(request), 0, send_still_);
     EndStills(sent, lowest_camera(cameras_of(request.cameras)));
     // Consoles know a go-to without a hit by the answer of a stop.
     return sent.any ? Answer(kMediaGoto) : Answer(kMediaStop, kResultFailed);
@@ -157,12 +158,15 @@ bool MediaSession::GoTo(const MediaGoto& request) {
 
 bool MediaSession::ThumbSch(const ThumbSearch& request) {
     if (request.value == 0) return false;
-    EndStills(send_thumbnails(heads_, Allowed(request), send_), -1);
+    const ThumbSearch allowed = Allowed(request);
+    StillsSent sent = send_thumbnails(heads_, allowed, send_still_);
+    if (allowed.cameras & ~uint64_t{AllowedCameras()}) sent.needs_marker = true;  // it was cut off
+    EndStills(sent, -1);
     return Answer(kMediaThumbSearch);
 }
 
 bool MediaSession::ThumbRet(const ThumbRetrieval& request) {
-    EndStills(send_thumbnails(heads_, Allowed(request), send_), -1);
+    EndStills(send_thumbnails(heads_, Allowed(request), send_still_), -1);
     return Answer(kMediaThumbRetrieve);
 }
 
@@ -231,6 +235,11 @@ bool MediaSession::SendFrame(int camera, const Block& block) {
     packets_.clear();
     append_stream_packet(packets_, camera, block.header());
     return client_.SendPacket(packets_);
+}
+
+// One request can bring the pictures of a year, and its user may lose his right meanwhile.
+bool MediaSession::SendStill(int camera, const Block& block) {
+    return AllowedCameras() & camera_bit(camera) && SendFrame(camera, block);
 }
 
 }  // namespace zn

@@ -47,6 +47,7 @@ class MediaSession {
     void TakeRange(const MediaRange& range);
     void WorkLive(uint32_t allowed);
     bool SendFrame(int camera, const Block& block);
+    bool SendStill(int camera, const Block& block);
     void EndStills(const StillsSent& sent, int otherwise, strmdir direction = kStrmForward);
     bool Answer(uint32_t code, uint32_t result = 0, PacketView body = {});
 
@@ -56,7 +57,7 @@ class MediaSession {
     SksSession session_;
     ZNGUID passport_{};
     Playheads heads_;
-    const SendBlock send_;
+    const SendBlock send_still_;
     RecordedStream recorded_;
     uint32_t fresh_ = 0;   // cameras that were started and have had no live picture yet
     PacketBytes packets_;  // kept for its memory
