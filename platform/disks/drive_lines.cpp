@@ -192,7 +192,7 @@ std::string weigh_line(const std::string& line, const std::string& before, std::
     // Only fixed ones are recorded to: after the next start nothing would be.
     if (old->kind == DriveKind::kFixed && drive->kind != old->kind) {
         doubt = "a " + as_shown(words_of(line)[1]) + " drive takes no recordings" + kGoesOn +
-                "take the line out, save, and add it again.";
+                "put an empty line in its place, save, and write it anew.";
         return before;
     }
     if (drive->kind == DriveKind::kDisc) return line;
