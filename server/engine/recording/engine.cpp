@@ -25,13 +25,11 @@ namespace zn {
 
 namespace {
 
-// For a drive that hangs, as when it tries a bad sector again: four seconds of all that the board
-// can give, thirteen at the usual rates. It is taken only meanwhile; lost pictures would be worse.
-// But where memory is short, it would end whole programs, and this one may be the first.
-size_t queue_bytes() {
-    constexpr uint64_t kMost = 256 << 20;
-    return std::min(kMost, platform::memory_bytes() / 8);
-}
+// How much may wait for the drives: four seconds of all that the board can give, thirteen at the
+// usual rates. When one hangs, as while it tries a bad sector again or its cable is reset, four
+// times as much: lost pictures would be worse. But where memory is short, it would end whole
+// programs, and this one may be the first.
+size_t queue_bytes(uint64_t most) { return std::min(most, platform::memory_bytes() / 8); }
 
 // The threads of a running engine. Each ends before those above it, which it feeds.
 struct Threads {
@@ -44,7 +42,7 @@ struct Threads {
 
     LocalStreams local_streams;
     Upkeep upkeep;
-    PictureQueue pictures{queue_bytes()};
+    PictureQueue pictures{queue_bytes(256 << 20), queue_bytes(1 << 30)};
     SoundRecorder sound;
     RecordThread record;
     CaptureThread capture;

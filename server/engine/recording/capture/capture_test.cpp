@@ -93,16 +93,20 @@ TEST(SoundSeconds, JitterLosesNothingAndAGapItsSecond) {
 TEST(PictureQueue, AFullQueueRefusesAndAClosedOneRunsEmpty) {
     constexpr uint16_t kSmall = 0x1112;
     const auto pixels = std::make_shared<const uint8_t>();
-    PictureQueue queue(vdf_calc_size(kSmall, kCapturedYvu) * 5 / 2);
-    const auto push = [&](int camera) {
-        return queue.Push({.camera = camera, .resolution = kSmall, .pixels = pixels});
+    const size_t size = vdf_calc_size(kSmall, kCapturedYvu);
+    PictureQueue queue(size * 5 / 2, size * 3);
+    const auto push = [&](int camera, utime time = 0) {
+        return queue.Push({.camera = camera, .time = time, .resolution = kSmall, .pixels = pixels});
     };
     EXPECT_TRUE(push(4) && push(2));
     EXPECT_FALSE(push(3));
     EXPECT_EQ(queue.Pop()->camera, 4);
     EXPECT_TRUE(push(1));
+    EXPECT_FALSE(push(3, 1 * kSecond));
+    EXPECT_TRUE(push(5, 3 * kSecond)) << "nobody has taken any for long";
+    EXPECT_FALSE(push(3, 3 * kSecond));
     queue.Close();
-    for (int camera : {2, 1}) EXPECT_EQ(queue.Pop()->camera, camera);
+    for (int camera : {2, 1, 5}) EXPECT_EQ(queue.Pop()->camera, camera);
     EXPECT_FALSE(queue.Pop());
 }
 

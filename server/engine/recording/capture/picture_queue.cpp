@@ -4,6 +4,7 @@
 
 #include <utility>
 
+#include "common/time/utime.h"
 #include "media/base/video_formats.h"
 
 namespace zn {
@@ -13,11 +14,18 @@ size_t CapturedPicture::bytes() const {
 }
 
 bool PictureQueue::Push(CapturedPicture picture) {
-    constexpr size_t kMostWaiting = 4096;
+    constexpr size_t kMostWaiting = 16384;
+    constexpr utime kPause = 2 * kSecond;
     {
         std::lock_guard guard(lock_);
+        if (waiting_.empty()) {
+            has_paused_ = false;
+            taken_ = picture.time;
+        }
+        has_paused_ |= picture.time - taken_ > kPause;
         const size_t bytes = waiting_bytes_ + picture.bytes();
-        if (waiting_.size() >= kMostWaiting || bytes > most_bytes_) return false;
+        const size_t most_bytes = has_paused_ ? most_in_pause_ : most_bytes_;
+        if (waiting_.size() >= kMostWaiting || bytes > most_bytes) return false;
         waiting_bytes_ = bytes;
         has_swollen_ |= waiting_bytes_ > most_bytes_ / 16;
         waiting_.push_back(std::move(picture));
@@ -35,6 +43,7 @@ std::optional<CapturedPicture> PictureQueue::Pop() {
     }
     filled_.wait(guard, [&] { return closed_ || !waiting_.empty(); });
     if (waiting_.empty()) return std::nullopt;
+    taken_ = waiting_.back().time;
     CapturedPicture picture = std::move(waiting_.front());
     waiting_.pop_front();
     waiting_bytes_ -= picture.bytes();

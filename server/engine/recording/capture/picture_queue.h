@@ -35,7 +35,10 @@ struct CapturedPicture {
 
 class PictureQueue {
  public:
-    explicit PictureQueue(size_t most_bytes) : most_bytes_(most_bytes) {}
+    // `most_bytes` may wait for a taker who is too slow: more would only come later, and be lost in
+    // a power cut. While he takes none at all, it is `most_in_pause`.
+    PictureQueue(size_t most_bytes, size_t most_in_pause)
+        : most_bytes_(most_bytes), most_in_pause_(most_in_pause) {}
 
     bool Push(CapturedPicture picture);  // false when it is full
 
@@ -44,12 +47,13 @@ class PictureQueue {
     void Close();
 
  private:
-    const size_t most_bytes_;
+    const size_t most_bytes_, most_in_pause_;
     std::mutex lock_;  // guards the rest
     std::condition_variable filled_;
     std::deque<CapturedPicture> waiting_;
     size_t waiting_bytes_ = 0;
-    bool has_swollen_ = false;  // since it was last empty
+    utime taken_ = 0;  // the newest picture's time when one was last taken
+    bool has_paused_ = false, has_swollen_ = false;  // since it was last empty
     bool closed_ = false;
 };
 

@@ -22,7 +22,7 @@ class SoundRecorder {
     void RecordAudio(const uint8_t* block, utime time, int clock_changes);
 
  private:
-    static constexpr size_t kMostWaiting = 15 * kAudioInputs;  // seconds, for a drive that pauses
+    static constexpr size_t kMostWaiting = 60 * kAudioInputs;  // seconds, for a drive that pauses
 
     bool is_wanted(const AudioLink& link) const;
     void Encode(const AudioLink& link, const SoundSecond& second, int clock_changes);
