@@ -224,7 +224,7 @@ std::optional<platform::DriveSpace> BDBStorage::DriveSpace() const {
 
 bool BDBStorage::RefreshSpace() {
     if (failed_) return false;
-    CsGuard guard(space_lock_);
+    CsGuard asking(asking_lock_);
     refreshed_us_ = hqtime_now_us();
     // In this order a file that is deleted meanwhile counts twice rather than not at all.
     const int64_t discarded = discarded_size_;
@@ -233,15 +233,23 @@ bool BDBStorage::RefreshSpace() {
         failed_ = true;
         return false;
     }
+    CsGuard guard(space_lock_);
     total_ = space->total;
     free_ = space->free + discarded;
     if (!watch_) watch_ = std::make_unique<SpaceWatch>(free_);
     return true;
 }
 
+bool BDBStorage::KnowsSpace() {
+    std::unique_lock guard(files_lock_);
+    const bool is_recorded = !recording_.empty();
+    guard.unlock();
+    return is_recorded ? RefreshSpace() : !failed_;
+}
+
 bool BDBStorage::HasRoom() {
+    if (hqtime_now_us() - refreshed_us_ >= kSpaceHolds_us) KnowsSpace();
     CsGuard guard(space_lock_);
-    if (hqtime_now_us() - refreshed_us_ >= kSpaceHolds_us) RefreshSpace();
     return !failed_ && watch_ && watch_->HasRoom(free_);
 }
 
@@ -271,7 +279,7 @@ int64_t BDBStorage::Room() const {
 }
 
 bool BDBStorage::IsTooSmall() {
-    return !HasRoom() && free_ <= kSpaceLowMark && RefreshSpace() && Room() <= 0;
+    return !HasRoom() && free_ <= kSpaceLowMark && KnowsSpace() && Room() <= 0;
 }
 
 bool BDBStorage::IsLimitTooSmall() const {
@@ -344,6 +352,7 @@ std::u16string BDBStorage::folder() { return IsThere() ? path_ : kNowhere; }
 
 void BDBStorage::EachSecond() {
     if (IsThere()) {
+        RefreshSpace();
         FlushFiles();
         seconds_failed_ = 0;
         return;

@@ -148,6 +148,9 @@ class BDBStorage {
     bool IsCovered() const;
     bool IsAnother(bool was_held) const;
     std::optional<platform::DriveSpace> DriveSpace() const;
+    // Whoever records here waits for the drive anyway, and goes by what it says now. All others go
+    // by what its own thread has seen within a second: it may hang while another one is recorded.
+    bool KnowsSpace();
     // What recordings may fill, with those that are there. Below 0 others have taken of what must
     // stay free.
     int64_t Room() const;
@@ -163,9 +166,10 @@ class BDBStorage {
 
     std::array<std::unique_ptr<BDBTimelineSlot>, kTimelineChannels> timelines_;
 
-    Cs space_lock_;  // guards the two below
+    Cs asking_lock_;  // one question about the space at a time; before space_lock_
+    std::atomic<int64_t> refreshed_us_ = 0;
+    Cs space_lock_;  // guards the next
     std::unique_ptr<SpaceWatch> watch_;
-    int64_t refreshed_us_ = 0;
     std::atomic<uint64_t> free_ = 0, total_ = 0;
     std::atomic<int64_t> unfilled_ = 0, unlisted_ = 0, discarded_size_ = 0;
 

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 #include <stdarg.h>
 #include <stdio.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -135,6 +136,11 @@ int rename(const char* from, const char* to) noexcept {
 DIR* opendir(const char* path) {
     NEXT(opendir);
     return is_faulty(path) && fails() ? nullptr : real(path);
+}
+int statvfs(const char* path, struct statvfs* disk) noexcept {
+    NEXT(statvfs);
+    if (is_faulty(path)) zntest::hanging.wait(true);
+    return real(path, disk);
 }
 int open(const char* path, int flags, ...) {
     NEXT(open);

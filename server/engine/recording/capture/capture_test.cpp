@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "common/time/utime.h"
 #include "media/base/video_formats.h"
 #include "server/engine/recording/capture/field_pairs.h"
 #include "server/engine/recording/capture/picture_queue.h"
