@@ -33,7 +33,7 @@ void BDBTableFileReader::Renew(const TableFileDesc& desc) {
 
 bool BDBTableFileReader::HeadAt(int64_t offset, RecordHead* head) {
     return read_record_head(file_, offset, end_, head) == RecordAt::kThere &&
-           head->number <= desc_.last_number;
+           head->number <= desc_.last_number && head->time <= desc_.last_time;
 }
 
 bool BDBTableFileReader::EntryHolds(const IndexEntry& entry, RecordHead* head) {

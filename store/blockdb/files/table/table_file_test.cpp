@@ -314,6 +314,21 @@ TEST_F(TableFile, PassesOverPagesThatAreLost) {
     }
 }
 
+// Whoever reads up to a time would end there.
+TEST_F(TableFile, PassesOverARecordWhoseTimeIsDamaged) {
+    auto writer = Record(1, 100);
+    writer->Finish();
+    constexpr int kRecord = 48 + 8 + 1000;
+    Poke(u".tbl", kRecordsStart + 44 * kRecord + offsetof(RecordHead, time), kStart + kDay);
+    BDBTableFileReader file;
+    ASSERT_EQ(file.Open(kPath, describe(writer->header())), kStoreOk);
+    BDBRecordBuffer record;
+    std::vector<int64_t> read;
+    while (file.ReadForward(record) == kStoreOk) read.push_back(NumberOf(record));
+    EXPECT_EQ(read.size(), 94u);
+    EXPECT_EQ(read[44], 51) << "the next that is indexed";
+}
+
 TEST_F(TableFile, WithoutItsFirstRecordIsBelievedOnlyWhereItsRecordsFit) {
     auto writer = Record(1, 50);
     writer->Finish();
