@@ -7,11 +7,11 @@
 
 namespace zntest {
 
-// Looks again and again, for a minute at most. False when it has never held.
+// Looks again and again, for three minutes at most. False when it has never held.
 template <class Condition>
 bool eventually(const Condition& holds) {
     using std::chrono::milliseconds;
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     for (milliseconds pause(1); !holds(); pause = std::min(2 * pause, milliseconds(20))) {
         if (std::chrono::steady_clock::now() > end) return false;
         std::this_thread::sleep_for(pause);

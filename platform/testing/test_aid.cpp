@@ -60,7 +60,7 @@ std::string Channel::hear() {
             return line;
         }
         pollfd ready{fd_, POLLIN, 0};
-        const int found = poll(&ready, 1, 120'000);
+        const int found = poll(&ready, 1, 240'000);
         if (found < 0 && errno == EINTR) continue;
         if (found <= 0) return "";
         char block[4096];

@@ -32,7 +32,7 @@ class Channel {
 
     // False when the other side is gone.
     bool say(const std::string& line);
-    // The next line; "" when the other side is gone or said nothing for two minutes.
+    // The next line; "" when the other side is gone or said nothing for four minutes.
     std::string hear();
 
  protected:

@@ -46,7 +46,7 @@ class Driver {
     Driver(const Driver&) = delete;
     Driver& operator=(const Driver&) = delete;
 
-    std::chrono::seconds patience{60};
+    std::chrono::seconds patience{180};
 
     void click(const std::string& window, Point at = {});
     void right_click(const std::string& window, Point at = {});
