@@ -24,7 +24,7 @@ namespace {
 struct Proof {
     int minutes = 15;
     ClipFormat format{{0x1114, 0x1008}, 5, 20};  // 704 x 480
-    uint64_t room = 140 * kMiB;                  // for recordings, on each drive
+    uint64_t room = 100 * kMiB;                  // for recordings, on each drive
 
     Proof() {
         const char* wanted = getenv("ZN_PROOF");
