@@ -8,7 +8,6 @@
 #include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/table_reader.h"
 #include "store/blockdb/table_writer.h"
-#include "store/blockdb/timeline/gone_spans.h"
 
 namespace zn {
 
@@ -241,12 +240,14 @@ std::vector<tagEXTTLItem> BDBEngine::GetSpansAway(uint32_t channel) const {
     return away;
 }
 
-void BDBEngine::NoteRecorded(const std::u16string& folder) {
+void BDBEngine::TellRecorded(const TakeRecorded& take) {
     for (const auto& storage : Storages()) {
-        storage->PostJob([folder, &own = *storage] {
+        storage->PostJob([take, &own = *storage] {
+            std::vector<std::vector<tagEXTTLItem>> spans;
             for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-                note_recorded(folder, own.path()[0], channel, own.Timeline(channel)->Pictures());
+                spans.push_back(own.Timeline(channel)->Pictures());
             }
+            take(own.path()[0], std::move(spans));
         });
     }
 }

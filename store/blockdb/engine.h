@@ -2,6 +2,7 @@
 // recorder. The recording database opens an engine here and gets its table writers and readers.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -111,8 +112,11 @@ class BDBEngine {
     StorageState GetStorageState(const std::u16string& folder) const;
     // The spans of a channel's pictures on drives that have gone since the start.
     std::vector<tagEXTTLItem> GetSpansAway(uint32_t channel) const;
-    // For those that will be away at the next start (note_recorded). The drives' own threads do it.
-    void NoteRecorded(const std::u16string& folder);
+    // What each drive has of pictures, by channel. The drives' own threads tell it, so whoever
+    // takes it must not wait for another disk.
+    using TakeRecorded =
+        std::function<void(char16_t drive, std::vector<std::vector<tagEXTTLItem>> spans)>;
+    void TellRecorded(const TakeRecorded& take);
     const char16_t* GetCurStoragePath() const;  // null without one
     int GetCurStorageId() const;                // position of the current storage
     int GetNextStorageId() const;            // position of the newest storage but the current one

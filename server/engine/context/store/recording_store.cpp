@@ -20,6 +20,14 @@ namespace {
 
 constexpr char16_t kRecorded[] = u"recorded";  // a folder beside the program
 
+// The program's disk may hang.
+void note_all(char16_t drive, const std::vector<std::vector<tagEXTTLItem>>& spans) {
+    static std::mutex noting;
+    const std::lock_guard guard(noting);
+    for (uint32_t channel = 0; channel < spans.size(); channel++)
+        note_recorded(kRecorded, drive, channel, spans[channel]);
+}
+
 // The leases that this thread holds. It never waits for a re-allocation that waits for it.
 thread_local int held_leases = 0;
 
@@ -78,7 +86,11 @@ utime RecordingStore::LastRecorded() {
 // --- What was recorded ---------------------------------------------------------------------------
 
 void RecordingStore::NoteRecorded() {
-    if (const StoreLease store = Lease()) store->NoteRecorded(kRecorded);
+    const StoreLease store = Lease();
+    if (!store) return;
+    store->TellRecorded([this](char16_t drive, const auto& spans) {
+        notes_.Post([=] { note_all(drive, spans); });
+    });
 }
 
 void RecordingStore::ForgetRecorded(utime after) {
@@ -230,7 +242,7 @@ void RecordingStore::TellTakenDrives(const Drives& drives) {
 void RecordingStore::CloseEngine() {
     std::lock_guard guard(lock_);
     if (!engine_) return;
-    engine_->NoteRecorded(kRecorded);
+    engine_->TellRecorded(note_all);  // nobody records any more who could have to wait
     CloseZNB(std::exchange(engine_, nullptr));
     generation_++;
 }

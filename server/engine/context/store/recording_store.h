@@ -18,6 +18,7 @@
 #include <vector>
 
 #include "common/sync/cs.h"
+#include "common/sync/worker.h"
 #include "server/engine/context/store/store_health.h"
 #include "store/blockdb/timeline/gone_spans.h"
 #include "store/recdb/recording_database.h"
@@ -185,6 +186,7 @@ class RecordingStore {
     std::atomic<int> percent_used_ = 0;  // as the consoles were last told
     std::atomic<bool> full_ = false, overwriting_ = false, works_ = true;
     std::atomic<bool> paused_by_clock_ = false;
+    Worker notes_{26};  // a task for each drive
 };
 
 }  // namespace zn
