@@ -197,10 +197,14 @@ std::string weigh_line(const std::string& line, const std::string& before, std::
     }
     if (drive->kind == DriveKind::kDisc) return line;
     // A folder that is mistyped would end the recording, or begin it anew where nobody looks.
-    const bool is_there = has_folder(*drive) && (!drive->mounted || is_mount_point(drive->folder));
-    if (drive->folder != old->folder && !is_there && (old->mounted || has_folder(*old))) {
-        doubt = as_shown(drive->folder) + " is not there" + kGoesOn +
-                "make that folder, or mount its disk.";
+    const bool is_there = has_folder(*drive);
+    const bool lacks_disk = drive->mounted && !is_mount_point(drive->folder);
+    if (drive->folder != old->folder && (!is_there || lacks_disk) &&
+        (old->mounted || has_folder(*old))) {
+        doubt = is_there ? "no disk is mounted at " + as_shown(drive->folder) + kGoesOn +
+                               "mount one, or take the word \"mounted\" away."
+                         : as_shown(drive->folder) + " is not there" + kGoesOn +
+                               "make that folder, or mount its disk.";
         return before;
     }
     return weigh_limit(line, *old, *drive, doubt);
@@ -212,12 +216,16 @@ std::string why_not(const std::string& text, const std::string& copy) {
     for (const Drive& drive : parse_drives(text)) {
         const Drive* other = nullptr;
         for (const Drive& before : known) {
-            if (before.folder != drive.folder) continue;
+            if (before.folder != drive.folder || before.kind != DriveKind::kFixed) continue;
             other = &before;
             if (before.letter == drive.letter) break;
         }
-        if (other && other->letter != drive.letter && drive.kind != DriveKind::kDisc)
-            return format("gives drive %c: the folder of drive %c:", drive.letter, other->letter);
+        if (other && other->letter != drive.letter && drive.kind != DriveKind::kDisc) {
+            constexpr char kOther[] =
+                "gives drive %c: the folder of drive %c:. if you mean it, put an empty line in the "
+                "place of both, save, and write drive %c: anew";
+            return format(kOther, drive.letter, other->letter, drive.letter);
+        }
     }
     return "";
 }

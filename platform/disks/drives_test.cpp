@@ -263,6 +263,7 @@ TEST(Drives, ADriveStaysWhereItsRecordingsAre) {
         {drive, "Q: removable " + folder.path(), "\"removable\" drive takes no recordings"},
         {drive, "Q: fixed /tmp", ""},
         {"Q: fixed /away mounted", "Q: fixed /nowhere", "is not there"},
+        {drive, "Q: fixed /tmp mounted", "take the word \"mounted\" away"},
         {"Q: fixed /gone", "Q: fixed /nowhere", ""},
         {"Q: removable /a", "Q: fixed /a", ""},
     };
@@ -274,8 +275,9 @@ TEST(Drives, ADriveStaysWhereItsRecordingsAre) {
         EXPECT_EQ(doubt.empty(), !*told);
     }
     EXPECT_EQ(kDriveFile.why_not("Q: fixed /b\nR: fixed /c", "Q: fixed /a"), "");
-    EXPECT_EQ(kDriveFile.why_not("R: fixed /a", "Q: fixed /a"),
-              "gives drive R: the folder of drive Q:");
+    EXPECT_EQ(kDriveFile.why_not("R: fixed /a", "Q: removable /a"), "");
+    EXPECT_THAT(kDriveFile.why_not("R: fixed /a", "Q: fixed /a"),
+                HasSubstr("gives drive R: the folder of drive Q:"));
 }
 
 TEST(Drives, ALineThatWasWrittenAWhileAgoIsFoundAtTheFirstLook) {

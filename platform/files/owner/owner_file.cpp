@@ -88,11 +88,12 @@ State state_of(const OwnerFile& file) {
         state.unknown = errno == EMFILE || errno == ENFILE || errno == ENOMEM;
         state.damage = errno == ENOENT ? "is missing" : "cannot be read";
     } else if (is_blank(*state.text)) {
-        state.damage = "is empty";
+        state.damage = "is empty, without a \"#\" that says that it is meant so";
     } else if (!is_text(*state.text)) {
         state.damage = "is damaged and no text any more";
     } else if (state.copy && is_cut(*state.text, *state.copy)) {
         state.damage = format("ends in the middle of line %d", int(lines_of(*state.text).size()));
+        state.may_be_meant = true;
     } else if (file.recording_needs_it && state.copy && lacks_end(*state.text, *state.copy)) {
         state.damage =
             format("ends with line %d, and went on before", int(lines_of(*state.text).size()));
@@ -190,8 +191,10 @@ bool edit_owner_file(const OwnerFile& file,
     if (state.unknown) return false;
     const std::string copy = state.copy.value_or(""), new_copy = change(copy);
     const bool kept = new_copy == copy || keep_last_good(file.name, new_copy);
-    if (!state.damage.empty()) return kept;
+    if (!state.damage.empty() && !state.may_be_meant) return kept;
     const std::string text = change(*state.text);
+    // One that ends early is known by its beginning, which must stay that of the copy.
+    if (state.may_be_meant && !new_copy.starts_with(text)) return kept;
     return text == *state.text ||
            (replace_file(path_of(file), text) && give_to_owner(path_of(file)));
 }

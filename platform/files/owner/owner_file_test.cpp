@@ -131,6 +131,16 @@ TEST_F(OwnerFileTest, AProgramsChangeHoldsAndLeavesADamagedFileAlone) {
     EXPECT_EQ(std::filesystem::file_size(path_), 0u);
 }
 
+TEST_F(OwnerFileTest, AProgramsChangeDoesNotConfirmThatAFileEndsEarly) {
+    replace_file(path_, "a: red\nb: blue\n");
+    holds();
+    replace_file(path_, "a: red\n");
+    EXPECT_TRUE(edit_owner_file(
+        kColours, [](const std::string& text) { return "a: dark" + text.substr(2); }));
+    EXPECT_EQ(holds(), "a:dark b:blue ");
+    EXPECT_THAT(faults(), HasSubstr("ends with line 1, and went on before"));
+}
+
 TEST_F(OwnerFileTest, WithoutACopyADamagedFileSaysNothing) {
     replace_file(path_, " ");
     EXPECT_FALSE(read_owner_file(kColours));
