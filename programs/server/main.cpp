@@ -106,6 +106,9 @@ void record(TerminalOperator& terminal) {
 
 int cannot_start(const std::string& reason) {
     fprintf(stderr, "The recorder cannot start. %s\n", reason.c_str());
+    // There is no event log yet.
+    for (const std::string& fault : platform::owner_file_faults())
+        fprintf(stderr, "%s\n", fault.c_str());
     return kCannotStart;
 }
 
