@@ -1,6 +1,7 @@
 #include "server/engine/scheduling/camera_events.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/time/utime.h"
 
@@ -128,10 +129,25 @@ bool CameraEvents::Raise(EventKind kind, int source, int64_t now) {
 }
 
 bool CameraEvents::SetVideoLoss(int camera, bool lost, int64_t now) {
-    const bool was_missing = is_missing(camera);
-    cameras_[camera].signal = lost ? Signal::kLost : Signal::kPresent;
+    Camera& own = cameras_[camera];
+    const Signal before = std::exchange(own.signal, lost ? Signal::kLost : Signal::kPresent);
+    if (!lost) {
+        own.overdue_from = kNever;
+    } else if (before == Signal::kUnknown) {
+        own.overdue_from = now + kMinute;
+    }
     FollowVideoLoss(now);
-    return is_missing(camera) && !was_missing;
+    return before == Signal::kPresent && is_missing(camera);
+}
+
+uint64_t CameraEvents::TakeOverdue(int64_t now) {
+    uint64_t overdue = 0;
+    for (int camera = 0; camera < kScheduledCameras; camera++) {
+        if (!is_missing(camera) || now < cameras_[camera].overdue_from) continue;
+        cameras_[camera].overdue_from = kNever;
+        overdue |= uint64_t{1} << camera;
+    }
+    return overdue;
 }
 
 void CameraEvents::FollowVideoLoss(int64_t now) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 
 #include "server/engine/scheduling/event_types.h"
 
@@ -42,9 +43,11 @@ class CameraEvents {
     // --- What happens
     // Begins or prolongs the recordings of the source's cameras. True when one of them begins.
     bool Raise(EventKind kind, int source, int64_t now);
-    // True when the camera is missing from now on, be it since the start: nobody may have been told
-    // of one that has not come back after a power cut.
+    // True when a camera that had a picture loses it.
     bool SetVideoLoss(int camera, bool lost, int64_t now);
+    // The cameras that should have had their first picture by now, each once. Many take longer than
+    // the recorder to start, but nobody may have been told of one that a power cut has killed.
+    uint64_t TakeOverdue(int64_t now);
     void FollowVideoLoss(int64_t now);
     void SetPos(int pos, bool begins, int64_t now);
     // Until it is taken back or the camera switched off.
@@ -65,6 +68,7 @@ class CameraEvents {
     bool beeps_for_video_loss() const;
 
  private:
+    static constexpr int64_t kNever = INT64_MAX;
     enum class Signal { kUnknown, kPresent, kLost };
     struct Event {
         uint32_t type = kRecNone;
@@ -74,6 +78,7 @@ class CameraEvents {
     struct Camera {
         bool enabled = false, instant = false;
         Signal signal = Signal::kUnknown;
+        int64_t overdue_from = kNever;  // without a first picture
         uint32_t allowed = 0;
         Event event;
     };

@@ -74,7 +74,6 @@ TEST_F(CameraEventsTest, NeighboursRecordWhileACameraIsGone) {
     events.Enable(4, true, 0);
     EXPECT_EQ(type(4), kRecNone);  // nobody has seen its picture yet
     EXPECT_EQ(type(0), kRecContinuous);
-    EXPECT_TRUE(events.SetVideoLoss(4, true, 0));
     EXPECT_FALSE(events.SetVideoLoss(4, true, 0));
     EXPECT_EQ(type(0, 99'000), kRecVideoLoss);
     EXPECT_TRUE(events.beeps_for_video_loss());
@@ -87,6 +86,18 @@ TEST_F(CameraEventsTest, NeighboursRecordWhileACameraIsGone) {
     events.Enable(3, false, 0);
     EXPECT_EQ(type(0), kRecContinuous);
     EXPECT_FALSE(events.beeps_for_video_loss());
+}
+
+TEST_F(CameraEventsTest, ACameraThatStartsSlowlyIsNoLossAndADeadOneIsToldOnce) {
+    constexpr int kSlow = 4, kDead = 5, kOff = 6;
+    for (const int camera : {kSlow, kDead, kOff}) events.Enable(camera, camera != kOff, 0);
+    for (const int camera : {kSlow, kDead, kOff})
+        EXPECT_FALSE(events.SetVideoLoss(camera, true, 2000));
+    EXPECT_EQ(events.TakeOverdue(30'000), 0u);
+    events.SetVideoLoss(kSlow, false, 40'000);
+    EXPECT_EQ(events.TakeOverdue(62'000), 1u << kDead);
+    EXPECT_TRUE(events.SetVideoLoss(kSlow, true, 70'000));
+    EXPECT_EQ(events.TakeOverdue(999'000), 0u);
 }
 
 TEST_F(CameraEventsTest, ACameraTakesItsOwnEventsAlongButNoAlarmOfItsNumber) {

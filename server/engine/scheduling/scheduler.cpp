@@ -241,7 +241,10 @@ void SchdStatus1::Pass() {
     std::unique_lock guard(state_->lock);
     state_->events.Expire(now);
     const bool video_loss_beep = state_->events.beeps_for_video_loss();
+    const uint64_t overdue = state_->events.TakeOverdue(now);
     guard.unlock();
+    for (int camera = 0; camera < kScheduledCameras; camera++)
+        if (has_bit(overdue, camera)) QueueEvent(kEventVideoLoss, camera);
     FollowEmergencies();
     state_->outputs.Pass(now);
 
