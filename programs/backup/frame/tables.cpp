@@ -53,6 +53,7 @@ constexpr AnswerRow kAnswers[] = {
     {response_to(kPkGetSvrInfo), body_to<take_info>},
     {response_to(kPkGetBackupSize), body_to<take_answer>},
     {response_to(kPkGetTmln), body_to<take_answer>},
+    {response_to(kPkGetRecPeriod), body_to<take_answer>},
     {response_to(kPkUpdateLastRecordedTime), body_to<take_answer>},
     {kNotifyNetChange, body_to<take_net_change>},
 };

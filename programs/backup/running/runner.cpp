@@ -145,7 +145,7 @@ void BakRunner::PickAndRun(utime now) {
     const int next = jobs_.Next(now, can_begin);
     if (next < 0) return void(StartTimer(kTimer, kIdlePeriodMs));
     job_ = jobs_.jobs()[next];
-    cancelled_ = told_almost_full_ = false;
+    cancelled_ = told_almost_full_ = is_still_recorded_ = false;
     burnt_ = kBakFailed;
     whole_from_ = 0;
     lacks_unread_ = false;
@@ -176,6 +176,7 @@ void BakRunner::look() {
     } else if (stage_ == kConnecting && process()) {
         // What was just recorded can be read only when the recorder has been told.
         enter(kUpdating, kUpdatePatienceMs);
+        if (!job_.folder.empty()) recorder()->GetSession()->GetRecPeriod();
         recorder()->GetSession()->UpdateLastRecordedTime(job_.cambit, job_.starttime, job_.endtime);
     } else if (too_late) {
         stage_ == kUpdating ? search() : end(End::kFailed);
@@ -221,6 +222,13 @@ void BakRunner::on_answer(const Response& response) {
         if (stage_ == kUpdating && response.key() == job_.recorder) search();
         return;
     }
+    if (response.code() == response_to(kPkGetRecPeriod)) {
+        const auto period = response.body<PKB_REC_PERIOD_RSP>();
+        // The oldest recordings go first.
+        if (period && response.key() == job_.recorder)
+            is_still_recorded_ = period->first && period->first < job_.starttime;
+        return;
+    }
     // Only the recorder's last answer is about this job: an earlier one may have been cancelled.
     const bool is_last = --answers_awaited_[response.key()] == 0;
     const Stage stage = response.code() == response_to(kPkGetTmln) ? kSearching : kMeasuring;
@@ -242,8 +250,11 @@ void BakRunner::take_size(const PKB_BACKUP_SIZE_RSP& size) {
 
 void BakRunner::prepare() {
     enter(kPreparing, kNoLimit);
-    aside([job = job_, pattern = format_.pattern()] { return prepare_backup(job, pattern); },
-          [this](const Preparation& outcome) { StartJobBackup(outcome); });
+    aside(
+        [job = job_, pattern = format_.pattern(), is_still_recorded = is_still_recorded_] {
+            return prepare_backup(job, pattern, is_still_recorded);
+        },
+        [this](const Preparation& outcome) { StartJobBackup(outcome); });
 }
 
 void BakRunner::StartJobBackup(const Preparation& outcome) {

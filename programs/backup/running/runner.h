@@ -129,8 +129,9 @@ class BakRunner : public Wndless {
     Stage stage_ = kIdle;
     uint32_t step_ = 0;  // counts them all
     int64_t begun_ms_ = 0, patience_ms_ = 0;
-    BakJob job_;                  // as it began; its row may be gone
-    std::u16string interrupted_;  // the folder of the try before
+    BakJob job_;                      // as it began; its row may be gone
+    std::u16string interrupted_;      // the folder of the try before
+    bool is_still_recorded_ = false;  // its range, from the first picture on
     bool cancelled_ = false;
     std::map<ipkey, int> answers_awaited_;
     std::shared_ptr<MdBakMgr> manager_;  // the process uses it until that has stopped

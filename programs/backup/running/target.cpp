@@ -150,7 +150,8 @@ void delete_unfinished(const std::u16string& folder) {
     if (!folder.empty()) fs_del_dir(unfinished(folder).c_str(), 1, 0);
 }
 
-Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern) {
+Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern,
+                           bool is_still_recorded) {
     if (!is_known(job)) return {};
     if (!may_still_order(job)) return {Preparation::kWithdrawn};
     if (!job.folder.empty() && fs_is_exist(job.folder.c_str()))
@@ -169,8 +170,10 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
         job, job.is_for_disc() ? staging_folder(job) : unfinished(outcome.folder), time_pattern);
     const std::u16string nearest = nearest_folder(item.path.str());
     std::optional<uint64_t> room = free_space(nearest);
-    // The half that an interrupted try has left must not keep the next one from being made.
-    if (room && (needed > *room || *room == 0) && !job.is_for_disc()) {
+    // The half that an interrupted try has left must not keep the next one from being made. It
+    // stays if its room would not do, and if it may be the only copy of what was deleted since.
+    if (room && (needed > *room || *room == 0) && is_still_recorded && !job.folder.empty() &&
+        needed <= *room + size_of_folder(unfinished(job.folder))) {
         delete_unfinished(job.folder);
         room = free_space(nearest);
     }

@@ -40,8 +40,10 @@ struct Preparation {
     std::shared_ptr<MdBakMgr> manager{};  // with its job, also when a disc did not take it
 };
 
-// These may block. `time_pattern` is for stamps on pictures.
-Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern);
+// These may block. `time_pattern` is for stamps on pictures. `is_still_recorded`: the recorder has
+// deleted nothing of the job's range.
+Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern,
+                           bool is_still_recorded);
 bool erase_disc(MdBakMgr& manager);
 // Of the folder, or of the nearest one above it that exists. None when the drive is gone.
 std::optional<uint64_t> room_in(const std::u16string& folder);

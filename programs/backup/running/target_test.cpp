@@ -10,7 +10,7 @@
 namespace zn {
 namespace {
 
-TEST(Target, WhatAnInterruptedTryHasLeftGoesOnlyWhenTheNextOneNeedsItsRoom) {
+TEST(Target, WhatAnInterruptedTryHasLeftGoesOnlyForACopyThatHasItAll) {
     const std::string half(60'000, 'x');
     const std::u16string folder = u"E:\\night", file = folder + u" (unfinished)\\half";
     BakJob job;
@@ -20,15 +20,23 @@ TEST(Target, WhatAnInterruptedTryHasLeftGoesOnlyWhenTheNextOneNeedsItsRoom) {
     job.path = u"E:\\";
     job.folder = folder;
     job.backupsize = half.size();
-    for (const bool has_room : {true, false}) {
+    struct Case {
+        double room;  // in halves, with the one that is there
+        bool is_still_recorded;
+        Preparation::Result result;
+        bool keeps_half;
+    };
+    for (const auto& [room, is_still_recorded, result, keeps_half] :
+         {Case{3, true, Preparation::kReady, true}, Case{1.5, true, Preparation::kReady, false},
+          Case{1.5, false, Preparation::kNoRoom, true}}) {
         const zntest::TempFolder drive;
-        const uint64_t limit = half.size() * (has_room ? 3 : 1.5);
+        const auto limit = static_cast<uint64_t>(half.size() * room);
         platform::set_drive(
             {u'E', platform::DriveKind::kFixed, false, false, u"", drive.path(), limit});
         ASSERT_TRUE(fs_mak_dir((folder + u" (unfinished)").c_str()));
         ASSERT_TRUE(fs_replace_file(file.c_str(), half.data(), half.size()));
-        EXPECT_EQ(prepare_backup(job, u"").result, Preparation::kReady);
-        EXPECT_EQ(fs_is_exist(file.c_str()), has_room);
+        EXPECT_EQ(prepare_backup(job, u"", is_still_recorded).result, result);
+        EXPECT_EQ(fs_is_exist(file.c_str()), keeps_half);
         platform::detach_drive(u'E');
     }
 }
