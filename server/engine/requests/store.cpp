@@ -97,8 +97,9 @@ bool get_backup_size(Request& request, const PKB_BACKUP_SIZE_REQ& body) {
     const PKB_RANGE_REQ range = range_of(body.range, request.access.Cameras(kShsBackup));
     return answer_from_store(request, [&](const StoreLease& store) {
         PKB_BACKUP_SIZE_RSP size;
+        const uint32_t kinds = body.flags ? body.flags : ~0u;  // who names none means all
         size.bytes = GetBackupSize(store.engine(), &store.GetDBInfo(), range.cameras, range.from,
-                                   range.to, size.width, size.height, size.pictures, body.flags);
+                                   range.to, size.width, size.height, size.pictures, kinds);
         return size;
     });
 }
