@@ -240,12 +240,7 @@ bool BDBStorage::RefreshSpace() {
     return true;
 }
 
-bool BDBStorage::KnowsSpace() {
-    std::unique_lock guard(files_lock_);
-    const bool is_recorded = !recording_.empty();
-    guard.unlock();
-    return is_recorded ? RefreshSpace() : !failed_;
-}
+bool BDBStorage::KnowsSpace() { return is_current ? RefreshSpace() : !failed_; }
 
 bool BDBStorage::HasRoom() {
     if (hqtime_now_us() - refreshed_us_ >= kSpaceHolds_us) KnowsSpace();

@@ -130,6 +130,9 @@ class BDBStorage {
     bool WaitForSteps();
     void StopCut() { std::ranges::fill(too_old, 0); }
 
+    // Whether it is the first in order. Files may be open on others: a camera that records nothing
+    // leaves its own where they are.
+    std::atomic<bool> is_current = true;
     std::atomic<utime> overwrite_limit = 0;
     // What each channel recorded before this time is being deleted; 0: nothing is.
     std::array<std::atomic<utime>, kPartitionsPerTable> too_old = {};
@@ -148,8 +151,8 @@ class BDBStorage {
     bool IsCovered() const;
     bool IsAnother(bool was_held) const;
     std::optional<platform::DriveSpace> DriveSpace() const;
-    // Whoever records here waits for the drive anyway, and goes by what it says now. All others go
-    // by what its own thread has seen within a second: it may hang while another one is recorded.
+    // Whoever records here waits for the drive anyway, and goes by what it says now. Of any other
+    // one counts what its own thread has seen within a second: it may hang.
     bool KnowsSpace();
     // What recordings may fill, with those that are there. Below 0 others have taken of what must
     // stay free.

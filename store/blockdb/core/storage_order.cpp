@@ -36,7 +36,10 @@ void BDBStorageOrder::Sort() {
     auto& [place, oldest, id] = places.front().first;
     if (place == kFull) oldest = 0;
     std::ranges::sort(places);
-    for (size_t i = 0; i < places.size(); i++) storages_[i] = places[i].second;
+    for (size_t i = 0; i < places.size(); i++) {
+        storages_[i] = places[i].second;
+        storages_[i]->is_current = i == 0;
+    }
     current_has_room_ = std::get<Place>(places.front().first) < kInHand;
     sorted_us_ = hqtime_now_us();
 }
@@ -49,7 +52,9 @@ void BDBStorageOrder::Add(Storage storage) {
 
 bool BDBStorageOrder::Remove(uint32_t id) {
     CsGuard guard(lock_);
-    return std::erase_if(storages_, [&](const Storage& s) { return s->id() == id; }) != 0;
+    const bool removed = std::erase_if(storages_, [&](const Storage& s) { return s->id() == id; });
+    if (!storages_.empty()) storages_.front()->is_current = true;
+    return removed;
 }
 
 bool BDBStorageOrder::Select() {

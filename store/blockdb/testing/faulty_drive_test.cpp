@@ -245,7 +245,8 @@ TEST(FaultyDrive, ThatHangsHoldsUpNoCameraOnAnother) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
     ASSERT_EQ(store.Create(), kStoreOk);
-    TestCamera camera(store.engine, 0);
+    // One that is switched off keeps its empty file there.
+    TestCamera camera(store.engine, 0), off(store.engine, 1);
     for (int i = 0; i < 100; i++) camera.Record(kStart + i * kSecond, 100);
     drives.Attach(u'D', 100 * kMiB);
     store.engine->SetRetention(1, kMinute, 0, 0);
