@@ -68,9 +68,9 @@ bool lacks_end(const std::string& text, const std::string& copy) {
 // The file and its copy as they lie there.
 struct State {
     std::optional<std::string> text, copy;
-    std::string damage;  // why the copy takes the place of the whole file
-    bool may_be_meant = false;
-    bool unknown = false;  // this program has too many files open
+    std::string damage;         // why the copy takes the place of the whole file
+    bool may_be_meant = false;  // that damage: the owner may have taken out the rest himself
+    bool unknown = false;       // this program has too many files open
 };
 
 State state_of(const OwnerFile& file) {
