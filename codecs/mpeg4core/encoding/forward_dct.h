@@ -13,10 +13,10 @@ struct alignas(16) Coefficients {
 };
 
 // Transforms the difference between a macroblock and its prediction. Gives a bit for each block
-// that has a coefficient of `least` eighths or more, bit 5 the first; only their coefficients are
-// given.
+// that has a coefficient of `least` eighths or more, or a mean of `least_mean`, bit 5 the first;
+// only their coefficients are given.
 using TransformMacroblock = int(const Samples<const uint8_t>& macroblock,
-                                const Samples<const uint8_t>& prediction, int least,
+                                const Samples<const uint8_t>& prediction, int least, int least_mean,
                                 Coefficients (&out)[6]);
 
 // Both give the same. Wider vectors save a quarter of the time that encoding takes.

@@ -60,8 +60,10 @@ struct Blocks {
 };
 
 int transform(const Samples<const uint8_t>& macroblock, const Samples<const uint8_t>& prediction,
-              int least, Coefficients (&out)[6]) {
+              int least, int least_mean, Coefficients (&out)[6]) {
     const auto limit = static_cast<int16_t>(least);
+    Row earlier = {};  // by how much the means count before the others
+    for (int i = 0; i < kBlocks; ++i) earlier[8 * i] = static_cast<int16_t>(least - least_mean);
     int found = 0;
     for (int i = 0; i < 6; i += kBlocks) {
         Blocks wanted(macroblock, i), predicted(prediction, i);
@@ -70,7 +72,7 @@ int transform(const Samples<const uint8_t>& macroblock, const Samples<const uint
         transform_columns(x);
         transpose(x);
         transform_columns(x);
-        Row highest = x[0], lowest = x[0];
+        Row highest = x[0] + earlier, lowest = x[0] - earlier;
         for (const Row& row : x) {
             highest = row > highest ? row : highest;
             lowest = row < lowest ? row : lowest;

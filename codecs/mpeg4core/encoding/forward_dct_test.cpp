@@ -37,7 +37,7 @@ TEST(ForwardDct, IsTheTransformOnEveryProcessor) {
         for (uint8_t& sample : prediction.samples)
             sample = static_cast<uint8_t>((random() >> 8) % range);
         Coefficients plain[6], wide[6];
-        ASSERT_EQ(sse2::transform(macroblock.view(), prediction.view(), 0, plain), 0b111111);
+        ASSERT_EQ(sse2::transform(macroblock.view(), prediction.view(), 0, 0, plain), 0b111111);
         double worst = 0;
         for (int i = 0; i < 6 * 64; ++i)
             worst = std::max(
@@ -45,7 +45,7 @@ TEST(ForwardDct, IsTheTransformOnEveryProcessor) {
                                 coefficient(macroblock, prediction, i / 64, i % 8, i % 64 / 8)));
         EXPECT_LT(worst, 0.5);
         if (!__builtin_cpu_supports("avx2")) continue;
-        ASSERT_EQ(avx2::transform(macroblock.view(), prediction.view(), 0, wide), 0b111111);
+        ASSERT_EQ(avx2::transform(macroblock.view(), prediction.view(), 0, 0, wide), 0b111111);
         EXPECT_EQ(memcmp(plain, wide, sizeof plain), 0);
     }
 }
@@ -58,8 +58,15 @@ TEST(ForwardDct, TellsWhichBlocksHaveChanged) {
             const auto block = macroblock.view().block(i);
             const_cast<uint8_t&>(block.samples[3 * block.stride + 4]) = 100;
             Coefficients out[6];
-            EXPECT_EQ(transform(macroblock.view(), prediction.view(), 8 * 10, out), 1 << (5 - i));
-            EXPECT_EQ(transform(macroblock.view(), prediction.view(), 8 * 30, out), 0);
+            // Its mean is 12.5, and its highest coefficient 24.
+            const auto found = [&](int least, int least_mean) {
+                return transform(macroblock.view(), prediction.view(), 8 * least, 8 * least_mean,
+                                 out);
+            };
+            EXPECT_EQ(found(10, 10), 1 << (5 - i));
+            EXPECT_EQ(found(30, 30), 0);
+            EXPECT_EQ(found(30, 13), 0);
+            EXPECT_EQ(found(30, 12), 1 << (5 - i));
         }
     }
 }

@@ -41,7 +41,7 @@ void IntraWriter::put(BitWriter& bits, int column, int row,
         return samples;
     }();
     Coefficients coefficients[6];
-    transform_macroblock(macroblock, {{kGrey.data(), kGrey.data(), kGrey.data()}, 0, 0}, 0,
+    transform_macroblock(macroblock, {{kGrey.data(), kGrey.data(), kGrey.data()}, 0, 0}, 0, 0,
                          coefficients);
     Levels levels[6];
     int differences[6], pattern = 0;

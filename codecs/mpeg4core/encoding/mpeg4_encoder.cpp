@@ -142,16 +142,15 @@ bool Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
     // In eighths, as the coefficients are. Less than this is noise rather than a level.
     const int dead = quantiser * 17 / 4, level = 16 * quantiser;
     Coefficients coefficients[6];
-    const int found = transform_macroblock(macroblock, prediction, level, coefficients);
-    bool any = false;
+    const int found =
+        transform_macroblock(macroblock, prediction, dead + level, level, coefficients);
     for (int i = 0; i < 6; ++i) {
         levels[i].coded = 0;
         if (!(found >> (5 - i) & 1)) continue;
         quantise(coefficients[i], dead, quantiser, levels[i], decoded[i]);
         keep_mean(coefficients[i].values[0], quantiser, levels[i], decoded[i]);
-        any |= levels[i].coded != 0;
     }
-    return any;
+    return found;
 }
 
 int Mpeg4Encoder::Residue::pattern() const {
