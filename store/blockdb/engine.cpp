@@ -229,13 +229,13 @@ std::vector<std::u16string> BDBEngine::GetStorageFolders() const {
     return folders;
 }
 
-std::vector<tagEXTTLItem> BDBEngine::GetSpansAway(uint32_t channel) const {
-    std::vector<tagEXTTLItem> away;
+std::vector<RecordedSpan> BDBEngine::GetSpansAway(uint32_t channel) const {
+    std::vector<RecordedSpan> away;
     for (const auto& storage : Storages()) {
         BDBTimelineSlot* const timeline = storage->Timeline(channel);
         if (!timeline || fs_is_dir(storage->path().c_str())) continue;
-        const std::vector<tagEXTTLItem> spans = timeline->Pictures();
-        away.insert(away.end(), spans.begin(), spans.end());
+        for (const tagEXTTLItem& span : timeline->Pictures())
+            away.push_back({span.start, span.end, span.kind, storage->path()[0]});
     }
     return away;
 }

@@ -11,6 +11,7 @@
 #include "common/types.h"
 #include "store/blockdb/formats.h"
 #include "store/blockdb/results.h"
+#include "store/blockdb/timeline/recorded_spans.h"
 
 namespace zn {
 
@@ -110,8 +111,9 @@ class BDBEngine {
     // Of those that are open now, also without a core.
     std::vector<std::u16string> GetStorageFolders() const;
     StorageState GetStorageState(const std::u16string& folder) const;
-    // The spans of a channel's pictures on drives that have gone since the start.
-    std::vector<tagEXTTLItem> GetSpansAway(uint32_t channel) const;
+    // The spans of a channel's pictures on drives that have gone since the start: the last minute
+    // is noted nowhere yet.
+    std::vector<RecordedSpan> GetSpansAway(uint32_t channel) const;
     // What each drive has of pictures, by channel. The drives' own threads tell it, so whoever
     // takes it must not wait for another disk.
     using TakeRecorded =

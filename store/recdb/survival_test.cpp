@@ -12,7 +12,6 @@
 #include "common/files/file_io.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/timeline/gone_spans.h"
 #include "store/blockdb/timeline/timeline_file.h"
 #include "store/recdb/test_database.h"
 
@@ -385,8 +384,6 @@ TEST(Survival, OverwritingIsTold) {
         EXPECT_EQ(database.engine->IsOverwriting(), result == kStoreOverwritten);
     }
     EXPECT_EQ(result, kStoreOverwritten);
-    ASSERT_FALSE(read_gone(database.folder(), 0).empty());
-    EXPECT_EQ(read_gone(database.folder(), 0).front().start, kNoon);
     database.engine->SetRetentionWord(1);
     EXPECT_EQ(database.engine->IsOverwriting(), 0);
 }

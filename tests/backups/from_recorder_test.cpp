@@ -13,7 +13,8 @@
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
 #include "store/blockdb/formats.h"
-#include "store/blockdb/timeline/gone_spans.h"
+#include "store/blockdb/timeline/recorded_spans.h"
+#include "store/blockdb/timeline/timeline_slot.h"
 #include "store/recdb/recording_database.h"
 #include "tests/backups/backup_console.h"
 #include "tests/backups/playing.h"
@@ -312,6 +313,8 @@ TEST_P(FromRecorder, RecordingsThatCannotBeReadAreAFailureButPausesAreNot) {
 // The timeline no longer knows what was deleted for its age.
 TEST_P(FromRecorder, ACopyTellsSinceWhenItIsWhole) {
     Recordings{.cameras = 2, .seconds = 10}.write();
+    ASSERT_TRUE(recorder_.Start());
+    EXPECT_EQ(recorder_.Stop(), 0);
     ZNBEngine* const store = open_database();
     const utime today = now(), kept = noon() + 4 * kSecond;
     store->SetRetention(1, today / kMinute * kMinute - kept, 0, 0);
@@ -352,15 +355,18 @@ TEST_P(FromRecorder, WhatGoesBehindACopyIsInIt) {
               return number < 100 || number >= 300;
           }});
     const BakupItem job = make_job(kBakNative, kBakRemovable, 1, noon(), noon() + 39 * kSecond);
-    const tagEXTTLItem first{.start = noon(), .end = noon() + 9900, .kind = kRecContinuous};
+    ASSERT_TRUE(eventually([&] { return !read_recorded(u"recorded", 0, noon(), to()).empty(); }));
+    const utime left = noon() + 5 * kSecond;
     console_->process.after_first_picture = [&] {
-        note_gone(recorder_.storage(), 0, {first}, noon() + 100);
+        BDBTimelineSlot timeline(recorder_.storage(), 0);
+        timeline.CutAll(left, false);
+        EXPECT_TRUE(timeline.Save());
     };
     EXPECT_EQ(console_->Run(job), "done");
     EXPECT_EQ(console_->process.GetWholeFrom(), 0);
     // The next copy comes too late for that.
     EXPECT_EQ(console_->Run(make_job(kBakNative, kBakRemovable, 1, noon(), job.end)), "done");
-    EXPECT_EQ(console_->process.GetWholeFrom(), noon() + 100);
+    EXPECT_EQ(console_->process.GetWholeFrom(), left);
 }
 
 TEST_P(FromRecorder, APictureThatCannotBeDecodedIsAFailure) {

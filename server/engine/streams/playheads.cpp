@@ -167,11 +167,7 @@ void Playheads::Check(int camera, utime from, uint32_t result) {
     if (!checked_ || camera >= ctx_.GetCamCount()) return;
     const auto [place, is_first] = copied_.try_emplace(camera);
     Copied& copied = place->second;
-    if (is_first) {
-        copied.gone = GoneOf(camera);
-        const auto missing = ctx_.store().FindMissing(camera, checked_->from, checked_->to);
-        copied.gone.insert(copied.gone.end(), missing.begin(), missing.end());
-    }
+    if (is_first) copied.gone = GoneOf(camera);
     utime missed = is_read_error(result) && from < checked_->to ? from : 0;
     ForReaders(camera_bit(camera), [&](Head& head) {
         missed = std::max(missed, head.reader->TakeMissed(checked_->to));
@@ -182,26 +178,24 @@ void Playheads::Check(int camera, utime from, uint32_t result) {
     if (missed || until - from > kLongestPause) copied.passed.push_back({from, until});
 }
 
-std::vector<GoneSpan> Playheads::GoneOf(int camera) {
-    const StoreLease store = ctx_.store().Lease();
-    if (!store) return {};
-    return GetGoneSpans(camera, store.drives(), checked_->from, checked_->to);
+std::vector<RecordedSpan> Playheads::GoneOf(int camera) {
+    return ctx_.store().FindMissing(camera, checked_->from, checked_->to);
 }
 
 const Block& Playheads::BackupEndMarker() {
     if (!backup_end_.empty() || !checked_) return backup_end_;
     bool whole = true;
-    std::map<uint64_t, utime> lost;  // until when, by the kind of recording
+    std::map<uint32_t, utime> lost;  // until when, by the kind of recording
     for (const auto& [camera, copied] : copied_) {
         utime lost_until = 0;
-        const auto lose = [&](const GoneSpan& span, utime copied_from) {
+        const auto lose = [&](const RecordedSpan& span, utime copied_from) {
             const utime until = std::min({span.end, copied_from, checked_->to});
             lost[span.kind] = std::max(lost[span.kind], until);
             lost_until = std::max(lost_until, until);
         };
-        for (const GoneSpan& span : copied.gone) lose(span, span.end);
+        for (const RecordedSpan& span : copied.gone) lose(span, span.end);
         // What has gone since then may have been copied before.
-        for (const GoneSpan& span : GoneOf(camera)) {
+        for (const RecordedSpan& span : GoneOf(camera)) {
             const auto next = std::ranges::lower_bound(copied.passed, span.end, {}, &Range::from);
             if (next != copied.passed.begin() && std::prev(next)->to > span.start)
                 lose(span, std::prev(next)->to);
@@ -213,7 +207,7 @@ const Block& Playheads::BackupEndMarker() {
                             camera_text(ctx_.settings(), camera));
     }
     std::vector<LostRecordings> kinds;
-    for (const auto& [kind, until] : lost) kinds.push_back({until, static_cast<uint32_t>(kind)});
+    for (const auto& [kind, until] : lost) kinds.push_back({until, kind});
     has_all_ = whole && kinds.empty();
     return backup_end_ = Block::BackupEndMarker(whole, kinds);
 }

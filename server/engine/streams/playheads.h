@@ -16,7 +16,7 @@
 #include "server/engine/context/context.h"
 #include "server/engine/streams/block.h"
 #include "store/blockdb/results.h"
-#include "store/blockdb/timeline/gone_spans.h"
+#include "store/blockdb/timeline/recorded_spans.h"
 #include "store/recdb/frame.h"
 
 namespace zn {
@@ -98,7 +98,7 @@ class Playheads {
     void MakeReader(const StoreLease& store, int camera);
     uint32_t Keep(int camera, uint32_t result, const tagZNBFRAME& frame);
     void Check(int camera, utime from, uint32_t result);
-    std::vector<GoneSpan> GoneOf(int camera);
+    std::vector<RecordedSpan> GoneOf(int camera);
     void ForReaders(uint32_t cameras, const std::function<void(Head&)>& use);
 
     DvrSvrCtx& ctx_;
@@ -109,9 +109,9 @@ class Playheads {
         utime from, to;
     };
     struct Copied {
-        std::vector<GoneSpan> gone;  // or away, before it began
-        std::vector<Range> passed;   // without a picture, one after the other
-        utime missed = 0;            // where it has come by something last that it could not read
+        std::vector<RecordedSpan> gone;  // or away, before it began
+        std::vector<Range> passed;       // without a picture, one after the other
+        utime missed = 0;  // where it has come by something last that it could not read
     };
     std::optional<Range> checked_;
     std::map<int, Copied> copied_;  // by their cameras

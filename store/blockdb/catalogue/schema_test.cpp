@@ -212,8 +212,7 @@ TEST_F(Schema, RecordsToAStorageWithNamesInCapitals) {
     const utime now = kStart + 3 * kHour;
     store_.engine->ApplyRetention(&now);
     EXPECT_EQ(CountFrames(), 0);
-    EXPECT_EQ(std::distance(fs::directory_iterator(Path("01")), {}),
-              3);  // the timeline, and what has gone
+    EXPECT_EQ(std::distance(fs::directory_iterator(Path("01")), {}), 2);  // the timeline
 }
 
 // As when its drive gives an error at the open, and none a moment later.

@@ -8,7 +8,6 @@
 #include "store/blockdb/files/table/cut_file.h"
 #include "store/blockdb/results.h"
 #include "store/blockdb/table_writer.h"
-#include "store/blockdb/timeline/gone_spans.h"
 
 namespace zn {
 
@@ -66,10 +65,6 @@ class OldFiles {
         BDBTimelineSlot* const timeline = storage_.Timeline(channel_);
         if (!timeline || before <= hidden_) return;
         hidden_ = before;
-        {
-            CsGuard guard(storage_.cut_lock);
-            note_gone(storage_.folder(), channel_, timeline->Pictures(), before);
-        }
         timeline->CutAll(before, false);
         storage_.SaveTimeline(channel_);
     }

@@ -9,7 +9,6 @@
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/table_file_writer.h"
-#include "store/blockdb/timeline/gone_spans.h"
 
 namespace zn {
 
@@ -98,8 +97,6 @@ void FolderCheck::CutTimeline(const BDBFileList& list) {
     {
         CsGuard guard(storage_.cut_lock);
         const utime first = list.FirstTime(), gone = first ? first : found_until_[channel] + 1;
-        if (table != kAudioTable)
-            note_gone(storage_.folder(), channel, timeline->Pictures(), gone, table);
         timeline->CutTable(table, gone);
         if (table != kAudioTable) timeline->CutAudioOf(table, gone);
     }

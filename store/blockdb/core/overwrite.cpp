@@ -6,7 +6,6 @@
 #include "platform/windows/message.h"
 #include "store/blockdb/core/core.h"
 #include "store/blockdb/results.h"
-#include "store/blockdb/timeline/gone_spans.h"
 
 namespace zn {
 
@@ -62,8 +61,6 @@ void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& 
     if (!timeline) return;
     const utime first_time = list->FirstTime();
     const utime left_from = first_time ? first_time : deleted.last_time + 1;
-    if (table != kAudioTable)
-        note_gone(storage.folder(), channel, timeline->Pictures(), left_from, table);
     timeline->CutTable(table, left_from);
     if (table != kAudioTable) align_audio(storage, channel, table, deleted.last_time);
     storage.SaveTimeline(channel);

@@ -145,40 +145,30 @@ uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
     return recorded;
 }
 
-std::vector<GoneSpan> GetGoneSpans(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from,
-                                   utime to) {
-    std::vector<GoneSpan> found;
-    for (const std::u16string& storage : storages_of(drives)) {
-        for (const GoneSpan& span : read_gone(storage, channel)) {
-            if (span.end > from && span.start <= to) found.push_back(span);
-        }
-    }
-    return found;
-}
-
-std::vector<GoneSpan> GetMissingSpans(uint32_t channel, const DB_ALLOC_ITEM* drives,
-                                      std::vector<GoneSpan> recorded, utime from, utime to) {
+std::vector<RecordedSpan> GetMissingSpans(uint32_t channel, const Storages& storages,
+                                          std::vector<RecordedSpan> recorded, utime from,
+                                          utime to) {
     Items there;
-    for (const std::u16string& storage : storages_of(drives)) {
+    for (const std::u16string& storage : storages) {
         Items items;
         read_timeline(storage, channel, &items);
         std::ranges::copy_if(items, std::back_inserter(there),
                              [](const tagEXTTLItem& item) { return !(item.kind & kRecAudio); });
     }
     std::ranges::sort(there, {}, &tagEXTTLItem::start);
-    std::ranges::sort(recorded, {}, &GoneSpan::start);
+    std::ranges::sort(recorded, {}, &RecordedSpan::start);
 
     constexpr utime kAfterCrash = 3 * kSecond;  // so much a power cut may cost
-    std::vector<GoneSpan> missing;
+    std::vector<RecordedSpan> missing;
     auto next = there.begin();
-    for (const GoneSpan& span : recorded) {
+    for (const RecordedSpan& span : recorded) {
         if (span.end <= from || span.start > to) continue;
         utime covered = span.start;
         bool any = false;
         const auto miss = [&](utime until) {
             const bool counts = !any || until - covered > kAfterCrash;
             if (counts && until > from && covered <= to)
-                missing.push_back({covered, until, span.kind});
+                missing.push_back({covered, until, span.kind, span.drive});
         };
         while (next != there.end() && next->end < span.start) ++next;
         for (auto item = next; item != there.end() && item->start <= span.end; ++item) {

@@ -8,7 +8,7 @@
 #include "common/types.h"
 #include "media/records/drive_allocation.h"
 #include "store/blockdb/formats.h"
-#include "store/blockdb/timeline/gone_spans.h"
+#include "store/blockdb/timeline/recorded_spans.h"
 
 namespace zn {
 
@@ -30,14 +30,10 @@ int IsRecDay(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to
 uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
                    const TIME_ZONE_INFORMATION* zone);
 
-// What the channel had recorded in the range and has lost since, to newer recordings or for its
-// age.
-std::vector<GoneSpan> GetGoneSpans(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from,
-                                   utime to);
-
-// What of `recorded`, in the range, no drive has now.
-std::vector<GoneSpan> GetMissingSpans(uint32_t channel, const DB_ALLOC_ITEM* drives,
-                                      std::vector<GoneSpan> recorded, utime from, utime to);
+// What of `recorded`, in the range, none of the storages has.
+std::vector<RecordedSpan> GetMissingSpans(uint32_t channel,
+                                          const std::vector<std::u16string>& storages,
+                                          std::vector<RecordedSpan> recorded, utime from, utime to);
 
 // The first and the last recorded moment. Without recordings: now, and 0.
 void GetRecordedPeriod(const char16_t* storage, utime& first, utime& last);

@@ -99,15 +99,12 @@ void RecordingStore::ForgetRecorded(utime after) {
     }
 }
 
-std::vector<GoneSpan> RecordingStore::FindMissing(uint32_t camera, utime from, utime to) {
+std::vector<RecordedSpan> RecordingStore::FindMissing(uint32_t camera, utime from, utime to) {
     const StoreLease store = Lease();
     if (!store) return {};
-    std::vector<GoneSpan> recorded = read_recorded(kRecorded, camera);
-    // The last minute is not noted yet.
-    for (const tagEXTTLItem& span : store->GetSpansAway(camera)) {
-        recorded.push_back({span.start, span.end, span.kind});
-    }
-    return GetMissingSpans(camera, store.drives(), std::move(recorded), from, to);
+    std::vector<RecordedSpan> recorded = read_recorded(kRecorded, camera, from, to);
+    std::ranges::copy(store->GetSpansAway(camera), std::back_inserter(recorded));
+    return GetMissingSpans(camera, store->GetStorageFolders(), std::move(recorded), from, to);
 }
 
 // --- Opening and closing ------------------------------------------------------------------------

@@ -20,7 +20,7 @@
 #include "common/sync/cs.h"
 #include "common/sync/worker.h"
 #include "server/engine/context/store/store_health.h"
-#include "store/blockdb/timeline/gone_spans.h"
+#include "store/blockdb/timeline/recorded_spans.h"
 #include "store/recdb/recording_database.h"
 
 namespace zn {
@@ -97,12 +97,13 @@ class RecordingStore {
 
     utime LastRecorded();  // the time of its newest recording; 0 without any
 
-    // What a camera has recorded is noted beside the program, too: a drive may be away or dead when
-    // somebody wants to know what a copy lacks. To be called once a minute.
+    // What a camera has recorded is noted beside the program, too: the drives forget what was
+    // deleted, and may be away when somebody wants to know what a copy lacks. To be called once a
+    // minute.
     void NoteRecorded();
     void ForgetRecorded(utime after);
     // What a camera had recorded in the range, and no drive has now.
-    std::vector<GoneSpan> FindMissing(uint32_t camera, utime from, utime to);
+    std::vector<RecordedSpan> FindMissing(uint32_t camera, utime from, utime to);
 
     // --- How full it is
     // Takes lock(). None while it is closed.

@@ -115,7 +115,7 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D'), Key('E')));
     EXPECT_FALSE(Plays(kNoon));
     const auto missing = [&](utime from) { return store().FindMissing(0, from, kNoon + kDay); };
-    EXPECT_THAT(missing(0), ElementsAre(GoneSpan{kNoon, kNoon + kSecond, kRecContinuous}));
+    EXPECT_THAT(missing(0), ElementsAre(RecordedSpan{kNoon, kNoon + kSecond, kRecContinuous, 'D'}));
     EXPECT_THAT(missing(kNoon + kSecond), IsEmpty());
 
     Plug(u'D');
