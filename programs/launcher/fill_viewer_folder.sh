@@ -27,7 +27,12 @@ for decoder in "$bin"/codec/*.dec; do put "$decoder" "codec/${decoder##*/}"; don
 for part in znresprofile_std_vwr.xml styles.xml pictures.xml drawings.xml dialogs.xml viewer.xml; do
     put "$bin/res/$part" "res/$part"
 done
-while read -r part; do put "$bin/res/$part" "res/$part"; done < <(cd "$bin/res" && find img kro lang -type f)
+while read -r part; do put "$bin/res/$part" "res/$part"; done \
+    < <(cd "$bin/res" && find img kro lang -type f ! -name english.xml)
+texts=res/lang/english.xml # without those of the setup console, which are most
+wanted[$texts]=1
+[ "$to/$texts" -nt "$bin/$texts" ] ||
+    iconv -f UTF-16 "$bin/$texts" | sed '/<string_table id="SETUP/,/<\/string_table>/d' | iconv -t UTF-16 >"$to/$texts"
 printf '[Paths]\nPlugins=.\n' > "$to/qt.conf"
 wanted[qt.conf]=1
 
