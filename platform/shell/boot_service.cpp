@@ -1,9 +1,9 @@
 #include "platform/shell/boot_service.h"
 
-#include <pwd.h>
 #include <stdlib.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include "platform/files/path_parts.h"
@@ -25,22 +25,21 @@ std::string service_file(const std::string& name) {
 
 std::u16string unit(const std::string& name) { return to_utf16(name + ".service"); }
 
+constexpr char kHome[] = "%h";  // of whoever has the file, which may come to another user
+
 // A word of a command: a percent or a dollar sign would stand for something else.
-std::string word(const std::string& text) {
+std::string word(std::string text) {
     std::string quoted = "\"";
+    if (text.starts_with(home_folder() + '/')) {
+        quoted += kHome;
+        text.erase(0, home_folder().size());
+    }
     for (const char c : text) {
         if (c == '"' || c == '\\') quoted += '\\';
         if (c == '%' || c == '$') quoted += c;
         quoted += c;
     }
     return quoted + '"';
-}
-
-// As above, where a dollar sign is one.
-std::string setting(const std::string& text) {
-    std::string quoted = word(text);
-    for (size_t at = 0; (at = quoted.find("$$", at)) != quoted.npos; ++at) quoted.erase(at, 1);
-    return quoted;
 }
 
 bool run(const char* tool, const Words& words) {
@@ -61,7 +60,22 @@ bool ask_manager(Words words) {
     return run("systemctl", words);
 }
 
-std::string root_setting() { return "Environment=" + setting("ZORVANE_ROOT=" + root_folder()); }
+// There a dollar sign is one.
+std::string root_setting() {
+    std::string root = word(root_folder());
+    for (size_t at = 0; (at = root.find("$$", at)) != root.npos; ++at) root.erase(at, 1);
+    return "Environment=" + root.insert(1, "ZORVANE_ROOT=");
+}
+
+// Earlier versions named the home, from which this one may have been copied.
+bool is_root_setting(std::string line) {
+    const std::string own = root_setting(), home = home_folder();
+    const size_t place = own.find(kHome);
+    const std::string homes = own.substr(0, place) + home.substr(0, home.rfind('/') + 1);
+    if (place != own.npos && line.starts_with(homes))
+        line.replace(place, line.find('/', homes.size()) - place, kHome);
+    return line == own;
+}
 
 enum class Owner { kNobody, kThisPc, kOtherPc };
 
@@ -69,7 +83,7 @@ Owner owner_of(const std::string& name) {
     std::ifstream file(service_file(name));
     if (!file) return Owner::kNobody;
     for (std::string line; std::getline(file, line);) {
-        if (line == root_setting()) return Owner::kThisPc;
+        if (is_root_setting(line)) return Owner::kThisPc;
     }
     return Owner::kOtherPc;
 }
@@ -81,11 +95,20 @@ constexpr char kNoManager[] =
     "The user's services cannot be reached. Install the packages dbus-user-session and "
     "libpam-systemd, log in anew, and try again.";
 
+// That a service may start before the login is kept outside the home. So it gets that right back at
+// its first start on another PC, which comes with the login.
+constexpr char kKeepLingering[] = "\nExecStartPre=-loginctl enable-linger %u";
+
+// By its link, wherever that leads: switching the service off takes it away.
+bool is_switched_on(const std::string& name) {
+    return std::filesystem::is_symlink(config_home() + "/systemd/user/default.target.wants/" +
+                                       name + ".service");
+}
+
 // That starts the manager of a user who is not logged in. Without the name it would be asked for
 // the session, and after `su` there is none.
 bool let_user_linger() {
-    const passwd* const user = getpwuid(getuid());
-    if (!user || !run("loginctl", {u"enable-linger", to_utf16(user->pw_name)})) return false;
+    if (!run("loginctl", {u"enable-linger", to_utf16(user_name())})) return false;
     const std::string manager = runtime_folder() + "/systemd/private";
     constexpr int kLooks = 100, kPause = 50'000;  // microseconds
     for (int looks = 0; access(manager.c_str(), F_OK) != 0 && looks < kLooks; ++looks)
@@ -105,7 +128,7 @@ static std::string write_boot_service(const BootService& service) {
     std::string settings;
     for (const std::string& line : service.settings) settings += '\n' + line;
     const std::string content = "[Unit]\nDescription=" + service.description + "\n\n[Service]\n" +
-                                root_setting() + "\nExecStart=" + command +
+                                root_setting() + kKeepLingering + "\nExecStart=" + command +
                                 "\nRestart=on-failure\nRestartSec=5" + settings +
                                 "\n\n[Install]\n"
                                 "WantedBy=default.target\n";
@@ -126,10 +149,12 @@ std::string set_boot_service(const BootService& service, std::string_view value)
                "and stays. Only --at-boot=on puts this one in its place.";
     }
     if (value == "off") return switch_off_boot_service(service.name);
-    const bool is_new = !has_boot_service(service.name), switches_on = is_new || value == "on";
-    if (switches_on && !let_user_linger()) return kNoLinger;
+    const bool is_new = !has_boot_service(service.name);
+    // Its home may have come to a system that knows nothing of it yet.
+    const bool is_on = is_new || value == "on" || is_switched_on(service.name);
+    if (is_on && !let_user_linger()) return kNoLinger;
     std::string failure = write_boot_service(service);
-    if (failure.empty() && switches_on && !ask_manager({u"enable", u"--now", unit(service.name)}))
+    if (failure.empty() && is_on && !ask_manager({u"enable", u"--now", unit(service.name)}))
         failure = kNoManager;
     // It was never on: the next installation tries again.
     if (!failure.empty() && is_new) forget_boot_service(service.name);

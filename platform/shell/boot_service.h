@@ -21,8 +21,9 @@ bool has_boot_service(const std::string& name);
 
 // What the option --at-boot of a program does: "on", which starts it now, too, "off", or "", which
 // is on at first and from then on as the owner has left it. That is what an installer wants. A user
-// has one service of a name: that of another root folder gives way to "on" only. Answers with "",
-// or with a sentence that tells what failed and what to do.
+// has one service of a name: that of another root folder gives way to "on" only. It comes along
+// with his home, also to another PC or user. Answers with "", or with a sentence that tells what
+// failed and what to do.
 std::string set_boot_service(const BootService& service, std::string_view value);
 std::string switch_off_boot_service(const std::string& name);
 

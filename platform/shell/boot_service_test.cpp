@@ -1,14 +1,13 @@
 #include "platform/shell/boot_service.h"
 
 #include <gtest/gtest.h>
-#include <pwd.h>
 #include <stdlib.h>
 #include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
 
-#include "platform/files/root.h"
+#include "platform/shell/user_folders.h"
 #include "platform/testing/test_aid.h"
 
 namespace platform {
@@ -19,24 +18,32 @@ std::string read_file(const std::string& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+std::string live_at_home() {
+    const std::string home = zntest::part_arguments()[0];
+    setenv("PATH", (home + ":" + getenv("PATH")).c_str(), 1);
+    for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_RUNTIME_DIR"})
+        setenv(name, home.c_str(), 1);
+    return home;
+}
+
 // Stand-ins for the system's tools write down what they are asked.
 const zntest::Part user("a user with services", [](zntest::Channel&) {
-    const std::string home = zntest::part_arguments()[0];
+    const std::string home = live_at_home(), enabled = home + "/systemd/user/default.target.wants";
     for (const char* tool : {"systemctl", "loginctl"}) {
         std::ofstream(home + "/" + tool) << "#!/bin/sh\necho \"$*\" >>" + home + "/asked\n"
                                          << "test ! -e " + home + "/broken\n";
         std::filesystem::permissions(home + "/" + tool, std::filesystem::perms::owner_all);
     }
-    setenv("PATH", (home + ":" + getenv("PATH")).c_str(), 1);
-    setenv("XDG_CONFIG_HOME", home.c_str(), 1);
-    setenv("XDG_RUNTIME_DIR", home.c_str(), 1);
     std::filesystem::create_directories(home + "/systemd/private");
     const BootService service = {"shop", "The shop", {"/srv/100% $new/sell", "--all"}, {"Nice=5"}};
-    // The second time it is renewed, and stays as its owner has left it.
+    // The second time it is renewed, and stays as its owner has left it: off.
     if (has_boot_service("shop") || !set_boot_service(service, "").empty() ||
         !has_boot_service("shop") || !set_boot_service(service, "").empty()) {
         return 1;
     }
+    std::filesystem::create_directories(enabled);
+    std::filesystem::create_symlink("/home/before/shop.service", enabled + "/shop.service");
+    if (!set_boot_service(service, "").empty()) return 1;
     std::ofstream(home + "/broken").close();
     const bool told =
         !set_boot_service(service, "on").empty() && !set_boot_service(service, "off").empty();
@@ -44,30 +51,46 @@ const zntest::Part user("a user with services", [](zntest::Channel&) {
 });
 
 const zntest::Part trial("a second PC of that user", [](zntest::Channel&) {
-    const std::string home = zntest::part_arguments()[0];
-    setenv("PATH", (home + ":" + getenv("PATH")).c_str(), 1);
-    setenv("XDG_CONFIG_HOME", home.c_str(), 1);
+    live_at_home();
     const BootService service = {"shop", "shop", {"/srv/trial"}};
     const bool taken = has_boot_service("shop") || set_boot_service(service, "").empty() ||
                        set_boot_service(service, "off").empty();
     return taken ? 1 : 0;
 });
 
+const zntest::Part heir("has a service", [](zntest::Channel&) {
+    live_at_home();
+    return has_boot_service("shop") ? 0 : 1;
+});
+
 TEST(BootService, IsWrittenAndSwitchedOn) {
-    const zntest::TempFolder home, root;
-    EXPECT_EQ(zntest::Process("a user with services", {home.path()}, root.path()).wait(), 0);
-    const zntest::TempFolder other;
-    EXPECT_EQ(zntest::Process("a second PC of that user", {home.path()}, other.path()).wait(), 0);
-    EXPECT_EQ(
-        read_file(home.path() + "/systemd/user/shop.service"),
-        "[Unit]\nDescription=The shop\n\n[Service]\nEnvironment=\"ZORVANE_ROOT=" + root.path() +
-            "\"\nExecStart=\"/srv/100%% $$new/sell\" \"--all\"\n"
-            "Restart=on-failure\nRestartSec=5\nNice=5\n\n[Install]\nWantedBy=default.target\n");
+    const zntest::TempFolder home, other, next_home;
+    const auto file_in = [](const zntest::TempFolder& folder) {
+        return folder.path() + "/systemd/user/shop.service";
+    };
+    const auto run = [](const char* part, const zntest::TempFolder& at, const std::string& root) {
+        return zntest::Process(part, {at.path()}, root).wait();
+    };
+    EXPECT_EQ(run("a user with services", home, home.path() + "/pc"), 0);
+    EXPECT_EQ(run("a second PC of that user", home, other.path()), 0);
+    std::string service = read_file(file_in(home));
+    EXPECT_EQ(service,
+              "[Unit]\nDescription=The shop\n\n[Service]\nEnvironment=\"ZORVANE_ROOT=%h/pc\"\n"
+              "ExecStartPre=-loginctl enable-linger %u\n"
+              "ExecStart=\"/srv/100%% $$new/sell\" \"--all\"\n"
+              "Restart=on-failure\nRestartSec=5\nNice=5\n\n[Install]\nWantedBy=default.target\n");
     // Lingering comes first: it is what starts the manager of a user who is not logged in.
-    const std::string linger = std::string("enable-linger ") + getpwuid(getuid())->pw_name + '\n';
+    const std::string linger = "enable-linger " + user_name() + '\n',
+                      renew = "--user daemon-reload\n",
+                      on = linger + renew + "--user enable --now shop.service\n";
     EXPECT_EQ(read_file(home.path() + "/asked"),
-              linger + "--user daemon-reload\n--user enable --now shop.service\n" +
-                  "--user daemon-reload\n" + linger + "--user disable --now shop.service\n");
+              on + renew + on + linger + "--user disable --now shop.service\n");
+
+    // Of an earlier version, with the home copied to another user.
+    std::filesystem::create_directories(next_home.path() + "/systemd/user");
+    std::ofstream(file_in(next_home)) << service.replace(service.find("%h"), 2, home.path());
+    EXPECT_EQ(run("has a service", next_home, next_home.path() + "/pc"), 0);
+    EXPECT_EQ(run("has a service", next_home, other.path()), 1);
 }
 
 }  // namespace

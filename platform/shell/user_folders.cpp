@@ -14,7 +14,29 @@ std::string chosen(const char* setting, const char* usual) {
     return folder && *folder == '/' ? folder : home_folder() + usual;
 }
 
+// The desktop writes their names in the user's language: XDG_DESKTOP_DIR="$HOME/Schreibtisch".
+std::string named_by_desktop(const std::string& setting, const char* usual) {
+    constexpr std::string_view kHome = "$HOME";
+    const std::string begin = setting + "=\"";
+    std::ifstream settings(config_home() + "/user-dirs.dirs");
+    for (std::string line; std::getline(settings, line);) {
+        if (!line.starts_with(begin)) continue;
+        const std::string folder = line.substr(begin.size(), line.rfind('"') - begin.size());
+        if (folder.starts_with('/')) return folder;
+        if (folder.starts_with(kHome)) return home_folder() + folder.substr(kHome.size());
+    }
+    return home_folder() + usual;
+}
+
 }  // namespace
+
+std::string user_name() {
+    static const std::string& name = *[] {  // asked once: other threads may ask for other users
+        const passwd* const user = getpwuid(getuid());
+        return new std::string(user ? user->pw_name : "");
+    }();
+    return name;
+}
 
 std::string home_folder() {
     const char* home = getenv("HOME");
@@ -28,17 +50,8 @@ std::string config_home() { return chosen("XDG_CONFIG_HOME", "/.config"); }
 std::string menu_folder() { return data_home() + "/applications"; }
 std::string startup_folder() { return config_home() + "/autostart"; }
 
-// The desktop writes its name in the user's language: XDG_DESKTOP_DIR="$HOME/Schreibtisch".
-std::string desktop_folder() {
-    constexpr std::string_view kSetting = "XDG_DESKTOP_DIR=\"", kHome = "$HOME";
-    std::ifstream settings(config_home() + "/user-dirs.dirs");
-    for (std::string line; std::getline(settings, line);) {
-        if (!line.starts_with(kSetting)) continue;
-        const std::string folder = line.substr(kSetting.size(), line.rfind('"') - kSetting.size());
-        if (folder.starts_with('/')) return folder;
-        if (folder.starts_with(kHome)) return home_folder() + folder.substr(kHome.size());
-    }
-    return home_folder() + "/Desktop";
-}
+std::string desktop_folder() { return named_by_desktop("XDG_DESKTOP_DIR", "/Desktop"); }
+std::string videos_folder() { return named_by_desktop("XDG_VIDEOS_DIR", "/Videos"); }
+std::string sticks_folder() { return "/media/" + user_name(); }
 
 }  // namespace platform
