@@ -190,13 +190,16 @@ bool edit_owner_file(const OwnerFile& file,
     const State state = state_of(file);
     if (state.unknown) return false;
     const std::string copy = state.copy.value_or(""), new_copy = change(copy);
-    const bool kept = new_copy == copy || keep_last_good(file.name, new_copy);
-    if (!state.damage.empty() && !state.may_be_meant) return kept;
+    const auto keep = [&] { return new_copy == copy || keep_last_good(file.name, new_copy); };
+    // Whoever reads between the two must not take the text of before for the owner's word, and undo
+    // the copy. One that ends early is known by its beginning, which must stay that of the copy.
+    const bool is_whole = state.damage.empty(), kept = is_whole || keep();
+    if (!is_whole && !state.may_be_meant) return kept;
     const std::string text = change(*state.text);
-    // One that ends early is known by its beginning, which must stay that of the copy.
-    if (state.may_be_meant && !new_copy.starts_with(text)) return kept;
-    return text == *state.text ||
-           (replace_file(path_of(file), text) && give_to_owner(path_of(file)));
+    if (!is_whole && !new_copy.starts_with(text)) return kept;
+    const bool written =
+        text == *state.text || (replace_file(path_of(file), text) && give_to_owner(path_of(file)));
+    return (is_whole ? keep() : kept) && written;
 }
 
 std::vector<std::string> owner_file_faults() {
