@@ -15,6 +15,7 @@
 #include "platform/disks/mounts.h"
 #include "platform/disks/room/shared_counts.h"
 #include "platform/files/root.h"
+#include "platform/shell/user_folders.h"
 #include "platform/text/format.h"
 #include "platform/text/utf.h"
 
@@ -26,12 +27,14 @@ constexpr char kNewDriveTable[] =
 #
 #     letter: kind folder [label=TEXT] [limit=SIZE] [usb] [format] [mounted] [off]
 #
-# kind     fixed, removable, network or disc
+# kind     fixed, removable, network or disc. Recordings go to fixed drives. A network folder (NAS)
+#          for backups is removable: those that are called network take none
 # folder   where the files of the drive lie; one that does not begin with / lies beside this file,
-#          and is made when it is missing
+#          and is made when it is missing. $USER is your user's name
 # label    the name of the drive
 # limit    how much may lie on it: 500G or 800M. Without one: what the disk has. A smaller one than
-#          before may delete recordings, so it must stand there twice: limit=300G limit=300G
+#          before may delete recordings, so it must stand there twice: limit=300G limit=300G. Of two
+#          that differ the larger one counts
 # usb      the drive is attached over USB
 # format   the drive may be formatted. This deletes ALL that lies in its folder!
 # mounted  a disk is mounted at the folder. While there is none, the drive is gone, and nothing is
@@ -40,9 +43,10 @@ constexpr char kNewDriveTable[] =
 # off      a program took the drive off. It is back when its disk was unmounted and is mounted
 #          again, or without this word
 #
-# For example, 500 GB of a larger disk for recordings:
+# For example, 500 GB of a larger disk for recordings, and all USB sticks that the desktop mounts:
 #
 #     D: fixed "/srv/my recordings" label=Recordings limit=500G format
+#     U: removable /media/$USER label=Sticks
 #
 # A CD/DVD recorder is named by its device. With a folder in its place, discs are burnt into the
 # file disc.iso there, as large as the limit or as a DVD; take the file away for a blank disc:
@@ -106,14 +110,26 @@ bool parse_option(const std::string& word, Drive& drive) {
         drive.label = to_utf16(word.substr(6));
         return true;
     }
-    return word.starts_with("limit=") && parse_size(word.substr(6), drive.limit);
+    uint64_t limit = 0;
+    if (!word.starts_with("limit=") || !parse_size(word.substr(6), limit)) return false;
+    // It may stand there twice since it was lowered, and whoever raises it changes only one.
+    drive.limit = std::max(drive.limit, limit);
+    return true;
 }
+
+// With one of the folders on its way under another name.
+std::string renamed(std::string path, const std::string& from, const std::string& to) {
+    const size_t place = (path + '/').find('/' + from + '/', 1);
+    return place == path.npos ? path : path.replace(place + 1, from.size(), to);
+}
+
+constexpr char kUser[] = "$USER";
 
 std::string absolute_folder(const std::string& folder) {
     const auto beside_table = std::filesystem::path(root_folder()) / folder;
     std::string full = beside_table.lexically_normal();
     while (full.ends_with('/')) full.pop_back();
-    return full;
+    return renamed(full, kUser, user_name());
 }
 
 // The letter of a line that describes a drive, else 0.
@@ -140,12 +156,12 @@ std::optional<Drive> parse_drive(const std::string& line, std::string& wrong) {
     if (!wrong.empty()) return {};
     drive.kind = static_cast<DriveKind>(kind - kKinds);
     drive.folder = absolute_folder(words[2]);
+    drive.mounted = drive.folder == sticks_folder();
     for (size_t i = 3; i < words.size(); ++i) {
         std::string word = words[i];
         const bool is_split = word.starts_with("limit=") && i + 1 < words.size();
         if (is_split && unit_of(words[i + 1]) >= 0) word += words[++i];
-        const uint64_t limit = drive.limit;
-        if (parse_option(word, drive) && (!limit || limit == drive.limit)) continue;
+        if (parse_option(word, drive)) continue;
         wrong = as_shown(word);
         return {};
     }
@@ -279,9 +295,13 @@ std::string change_drive_line(const std::string& text, char16_t letter,
 std::string drive_line(const Drive& drive) {
     std::string label = to_utf8(drive.label);
     std::erase_if(label, [](char c) { return c == '"' || (c >= 0 && c < ' '); });
-    // Folders below the root stay there when it is moved.
+    // Folders below the root stay there when it is moved, also to another user.
     std::string folder = drive.folder + '/';
-    if (folder.starts_with(root_folder() + '/')) folder.erase(0, root_folder().size() + 1);
+    if (folder.starts_with(root_folder() + '/')) {
+        folder.erase(0, root_folder().size() + 1);
+    } else {
+        folder = renamed(folder, user_name(), kUser);
+    }
     if (folder.size() > 1) folder.pop_back();
     std::string line{static_cast<char>(drive.letter), ':', ' '};
     line += kKinds[static_cast<int>(drive.kind)];

@@ -17,6 +17,7 @@
 #include "platform/disks/mounts.h"
 #include "platform/disks/room/shared_counts.h"
 #include "platform/files/root.h"
+#include "platform/shell/user_folders.h"
 
 namespace platform {
 namespace {
@@ -124,10 +125,19 @@ bool take_away(char16_t letter, const std::string& word) {
 
 constexpr char kMounted[] = " mounted", kOff[] = " off";
 
-bool is_there(const Drive& drive, const std::vector<std::string>& mount_points) {
-    const bool unknown = mount_points.empty();
-    const bool has_disk =
-        std::find(mount_points.begin(), mount_points.end(), drive.folder) != mount_points.end();
+// Where its disk is mounted, or of all sticks the one that came last; "" without any.
+std::string disk_of(const Drive& drive, const std::vector<std::string>& mount_points) {
+    const bool holds_sticks = drive.folder == sticks_folder();
+    std::string disk;
+    for (const std::string& point : mount_points) {
+        const bool is_stick = holds_sticks && point.starts_with(drive.folder + '/');
+        if (point == drive.folder || is_stick) disk = point;
+    }
+    return disk;
+}
+
+bool is_there(const Drive& drive, bool unknown) {
+    const bool has_disk = !drive.place.empty();
     if (has_disk && !drive.mounted && drive.letter != 'C') add_word(drive.letter, kMounted);
     if (drive.off && drive.mounted && !has_disk && !unknown) take_away(drive.letter, kOff);
     return !drive.off && (!drive.mounted || has_disk || unknown);
@@ -168,8 +178,10 @@ class KnownTable {
         mounts_changed();  // so that it tells of those from now on
         DriveTable table = parse_drives(text.value_or(""));
         const std::vector<std::string> points = mount_points();
-        std::erase_if(table, [&](const Drive& drive) { return !is_there(drive, points); });
-        for (const Drive& drive : table) {
+        for (Drive& drive : table) drive.place = disk_of(drive, points);
+        std::erase_if(table, [&](const Drive& each) { return !is_there(each, points.empty()); });
+        for (Drive& drive : table) {
+            if (drive.place.empty()) drive.place = drive.folder;
             if (drive.folder.starts_with(root_folder() + '/')) make_folders(drive.folder);
         }
         publish_letters(table);

@@ -27,9 +27,14 @@ struct Drive {
     std::string folder;  // without a slash at the end: "" for all files of the system
     uint64_t limit;      // bytes, 0 for none
     // A disk is mounted at the folder. Without one the drive would look empty, and what is written
-    // would go to the disk below: it is gone instead. Set by itself once a disk was seen there.
+    // would go to the disk below: it is gone instead. Set by itself once a disk was seen there, and
+    // always for the folder of all sticks.
     bool mounted = false;
     bool off = false;  // a program took it off; never set in what drives() tells
+    // As drives() tells it: where new files go, which is the folder, or of the sticks in it the one
+    // that came last.
+    std::string place = "";
+    bool operator==(const Drive&) const = default;
 };
 
 // The drives that are there, in the order of their letters. What a program changes is seen by all

@@ -17,6 +17,7 @@
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
+#include "platform/shell/user_folders.h"
 #include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 
@@ -234,6 +235,7 @@ TEST(Drives, ASmallerLimitThatMayDeleteRecordingsMustBeWrittenTwice) {
         {"", "limit=2G", "", uint64_t{1} << 50},
         {"limit=2T", "limit=2G limit=2G", "limit=2G limit=2G", uint64_t{1} << 50},
         {"limit=2G", "limit=2T", "limit=2T", uint64_t{1} << 50},
+        {"limit=2G limit=2G", "limit=2T limit=2G", "limit=2T limit=2G", uint64_t{1} << 50},
         {"limit=2G", "", "", uint64_t{1} << 50},
         {"", "limit=8000000T", "limit=8000000T", 0},
     };
@@ -247,7 +249,16 @@ TEST(Drives, ASmallerLimitThatMayDeleteRecordingsMustBeWrittenTwice) {
         EXPECT_EQ(doubt.empty(), std::string_view(now) == holds);
     }
     keep_free(u'Q', 0);
-    EXPECT_EQ(kDriveFile.read_line("F: fixed /a limit=2G limit=2T").wrong, "\"limit=2T\"");
+    // Who raises it later may change only one.
+    EXPECT_EQ(parse_drives("F: fixed /a limit=2G limit=3G")[1].limit, uint64_t{3} << 30);
+    EXPECT_EQ(parse_drives("F: fixed /a limit=3G limit=2G")[1].limit, uint64_t{3} << 30);
+}
+
+TEST(Drives, TheFoldersOfAUserComeAlongToAnotherOne) {
+    const std::string films = "/srv/" + user_name() + "/films";
+    const Drive drive{u'F', DriveKind::kRemovable, false, false, u"", films, 0};
+    EXPECT_EQ(drive_line(drive), "F: removable /srv/$USER/films");
+    EXPECT_EQ(parse_drives(drive_line(drive))[1].folder, films);
 }
 
 // With a slip in its kind, folder or letter its recording would end, or begin anew where nobody

@@ -9,9 +9,11 @@
 
 #include "platform/disks/drives.h"
 #include "platform/disks/home.h"
+#include "platform/disks/room/kept_room.h"
 #include "platform/disks/whole_drive.h"
 #include "platform/files/file.h"
 #include "platform/files/root.h"
+#include "platform/shell/user_folders.h"
 #include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 
@@ -91,6 +93,25 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(run(mount_disk));
     EXPECT_TRUE(wait_for_drive(u'K', true));
     EXPECT_TRUE(detach_drive(u'K'));
+
+    // One drive is for all sticks. What lies beside them is on the system's disk.
+    const std::string sticks = sticks_folder();
+    EXPECT_TRUE(
+        run("mount -t tmpfs none /media && mkdir -p " + sticks + "/ONE " + sticks + "/TWO"));
+    EXPECT_TRUE(set_drive({u'U', DriveKind::kRemovable, false, false, u"Sticks", sticks, 0}));
+    EXPECT_FALSE(find_drive(u'U'));
+    for (const std::string stick : {"/ONE", "/TWO"}) {
+        EXPECT_TRUE(run("mount -t tmpfs -o size=1M none " + sticks + stick));
+        EXPECT_TRUE(zntest::eventually([&] {
+            const auto drive = find_drive(u'U');
+            return drive && drive->place == sticks + stick;
+        }));
+    }
+    EXPECT_EQ(drive_space(u'U')->total, 1u << 20);
+    EXPECT_EQ(room_for_copies(sticks + "/ONE"), 1u << 20);
+    EXPECT_EQ(room_for_copies(sticks), std::nullopt);
+    EXPECT_TRUE(run("umount " + sticks + "/ONE " + sticks + "/TWO"));
+    EXPECT_TRUE(wait_for_drive(u'U', false));
     return testing::Test::HasFailure();
 });
 

@@ -1,10 +1,12 @@
 #include "programs/server/first_drives.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "common/files/fs.h"
 #include "platform/disks/drive_lines.h"
 #include "platform/files/root.h"
+#include "platform/shell/user_folders.h"
 #include "platform/text/format.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
@@ -25,12 +27,16 @@ void add_default_drive() {
         has_own |= letter != u'C' && std::ranges::count(words, "fixed") &&
                    !std::ranges::count(words, "usb");
     });
-    char16_t letter = u'D';
-    while (taken.find(letter) != taken.npos) letter++;
+    const auto free_letter = [&](char16_t letter) {
+        while (taken.find(letter) != taken.npos) letter++;
+        taken += letter;
+        return letter;
+    };
+    const char16_t letter = free_letter(u'D');
     const uint64_t free = platform::drive_space(u'C').value_or(platform::DriveSpace{}).free;
     if (has_own || letter >= u'Z' || allotment_of(free) == 0) return;
-    const uint64_t limit =
-        std::min(free, platform::is_installed() ? std::max(kTrial, free / 2) : kTrial);
+    const bool is_installed = platform::is_installed();
+    const uint64_t limit = std::min(free, is_installed ? std::max(kTrial, free / 2) : kTrial);
     platform::set_drive({.letter = letter,
                          .kind = platform::DriveKind::kFixed,
                          .usb = false,
@@ -39,17 +45,19 @@ void add_default_drive() {
                          .folder = platform::root_folder() + '/' + char(letter - u'A' + 'a'),
                          .limit = limit / kMegabyte * kMegabyte});
 
-    // Snapshots and backups may go neither to C: nor to a drive that records.
-    taken += letter;
-    while (taken.find(letter) != taken.npos) letter++;
-    if (letter >= u'Z') return;
-    platform::set_drive({.letter = letter,
-                         .kind = platform::DriveKind::kRemovable,
-                         .usb = false,
-                         .formattable = false,
-                         .label = u"Exports",
-                         .folder = platform::root_folder() + "/exports",
-                         .limit = 0});
+    // Snapshots and backups may go neither to C: nor to a drive that records. Their owner finds
+    // them where he looks for films.
+    const std::string videos = platform::videos_folder();
+    const auto add_for_copies = [&](char16_t first, const char16_t* label,
+                                    const std::string& folder) {
+        const char16_t letter = free_letter(first);
+        if (letter < u'Z')
+            platform::set_drive(
+                {letter, platform::DriveKind::kRemovable, false, false, label, folder, 0});
+    };
+    const bool has_videos = is_installed && std::filesystem::is_directory(videos);
+    add_for_copies(u'E', u"Exports", has_videos ? videos : platform::root_folder() + "/exports");
+    if (is_installed) add_for_copies(u'U', u"Sticks", platform::sticks_folder());
 }
 
 // Recordings that were released on it come back.

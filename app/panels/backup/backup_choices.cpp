@@ -5,6 +5,8 @@
 #include "app/panels/timeline/span_kinds.h"
 #include "client/media/backup/backup_files.h"
 #include "common/time/utime.h"
+#include "platform/disks/drives.h"
+#include "platform/files/paths.h"
 #include "services/storage/stg_device.h"
 
 namespace zn {
@@ -32,6 +34,11 @@ bool is_disc(const BackupDevice& device) { return device.type & (DT_CDRW | DT_DV
 
 std::u16string root_of(const BackupDevice& device) {
     return {static_cast<char16_t>(device.letter), u':', u'\\'};
+}
+
+std::u16string first_folder(const BackupDevice& device, bool is_here) {
+    const auto drive = is_here ? platform::find_drive(device.letter) : nullptr;
+    return drive ? platform::suite_path(drive->place) : root_of(device);
 }
 
 std::optional<uint64_t> BackupChoices::size_of_copy() const {

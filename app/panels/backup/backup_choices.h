@@ -49,5 +49,7 @@ struct BackupChoices {
 uint32_t medium_of(const BackupDevice& device);
 bool is_disc(const BackupDevice& device);
 std::u16string root_of(const BackupDevice& device);  // "E:\"
+// The same, or the stick that was plugged in last where a drive of this PC has several.
+std::u16string first_folder(const BackupDevice& device, bool is_here);
 
 }  // namespace zn

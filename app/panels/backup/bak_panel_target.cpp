@@ -88,7 +88,7 @@ void BakPanel::OnDevice() {
 
     const bool has_folder = choices_.device && !is_disc(*device);
     if (is_new) {
-        choices_.folder = has_folder ? root_of(*device) : u"";
+        choices_.folder = has_folder ? first_folder(*device, IsLocalServer()) : u"";
         SetChildWndText(u"IDC_BAK_PATH", choices_.folder);
     }
     enable_ctrl(*this, u"IDC_BAK_PATH", has_folder);

@@ -10,6 +10,7 @@
 #include <algorithm>
 
 #include "platform/disks/drives.h"
+#include "platform/disks/mounts.h"
 #include "platform/disks/room/shared_counts.h"
 
 namespace platform {
@@ -44,14 +45,18 @@ uint64_t kept_free(const std::string& folder) {
 std::optional<uint64_t> room_for_copies(const std::string& folder) {
     struct statvfs disk;
     if (folder.empty() || statvfs(folder.c_str(), &disk) != 0) return {};
+    const auto drive = find_drive(drive_of(folder));
+    if (!drive) return {};
+    // Beside the sticks in it lies the system's disk.
+    const bool holds_sticks = drive->place != drive->folder;
+    if (holds_sticks && !mount_point_of(folder).starts_with(drive->folder + '/')) return {};
     uint64_t room = disk.f_bavail * disk.f_frsize;
     room -= std::min(room, kept_free(folder));
-    const char16_t drive = drive_of(folder);
-    if (!is_limited(drive)) return room;
-    const auto limited = drive_space(drive);
+    if (!drive->limit) return room;
+    const auto limited = drive_space(drive->letter);
     if (!limited) return {};
     // Recordings on the drive itself need theirs within its limit.
-    const uint64_t kept = shared_counts().kept_free[drive - 'A'];
+    const uint64_t kept = shared_counts().kept_free[drive->letter - 'A'];
     return std::min(room, limited->free - std::min(limited->free, kept));
 }
 

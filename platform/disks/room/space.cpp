@@ -242,7 +242,7 @@ void tell_length(const std::string& folder, int64_t bytes) {
 std::optional<DriveSpace> drive_space(char16_t letter) {
     const auto drive = find_drive(letter);
     struct statvfs disk;
-    if (!drive || statvfs((drive->folder + '/').c_str(), &disk) != 0) {
+    if (!drive || statvfs((drive->place + '/').c_str(), &disk) != 0) {
         forget_count(drive_letter(letter));
         return {};
     }
