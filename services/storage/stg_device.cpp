@@ -15,6 +15,16 @@ using platform::DriveKind;
 
 bool is_floppy(const Drive& drive) { return drive.letter < 'C'; }
 
+// A recorder on USB takes no files as a stick does.
+bool is_removable(const Drive& drive) {
+    return drive.kind == DriveKind::kRemovable || (drive.kind == DriveKind::kFixed && drive.usb);
+}
+
+platform::DriveTable without_removable(platform::DriveTable drives) {
+    std::erase_if(drives, is_removable);
+    return drives;
+}
+
 tagDeviceInfo entry(const Drive& drive, drivetype type, const std::u16string& label,
                     int recorder = 0) {
     constexpr size_t kLongestName = 259;
@@ -37,6 +47,7 @@ int StgDevice::FindDevice(drivetype) {
     burner_.FindDevices();
     const auto drives = platform::drives();
     CsGuard guard(lock_);
+    others_ = without_removable(*drives);
     devices_.clear();
     int recorders = 0;
     for (const Drive& drive : *drives) {
@@ -45,8 +56,8 @@ int StgDevice::FindDevice(drivetype) {
         if (drive.kind == DriveKind::kDisc) {
             devices_.push_back(disc_entry(drive, burner_, recorders - 1));
         } else if (drive.kind != DriveKind::kNetwork) {
-            const bool fixed = drive.kind == DriveKind::kFixed && !drive.usb;
-            devices_.push_back(entry(drive, fixed ? DT_FIXED : DT_REMOVABLE, drive.label));
+            const drivetype type = is_removable(drive) ? DT_REMOVABLE : DT_FIXED;
+            devices_.push_back(entry(drive, type, drive.label));
         } else if (IsZnOem(kOemPim)) {
             devices_.push_back(entry(drive, DT_REMOTE, drive.label));
         }
@@ -56,18 +67,18 @@ int StgDevice::FindDevice(drivetype) {
 
 int StgDevice::FindRemovableDevice() {
     const auto drives = platform::drives();
-    CsGuard guard(lock_);
-    std::erase_if(devices_,
-                  [](const tagDeviceInfo& device) { return device.type == DT_REMOVABLE; });
-    for (const Drive& drive : *drives) {
-        // A recorder on USB takes no files as a stick does, and has its entry already.
-        const bool removable =
-            drive.kind == DriveKind::kRemovable || (drive.kind == DriveKind::kFixed && drive.usb);
-        if (removable && !is_floppy(drive)) {
-            devices_.push_back(entry(drive, DT_REMOVABLE, drive.label));
+    {
+        CsGuard guard(lock_);
+        if (others_ == without_removable(*drives)) {
+            std::erase_if(devices_, [](const auto& each) { return each.type == DT_REMOVABLE; });
+            for (const Drive& drive : *drives) {
+                if (is_removable(drive) && !is_floppy(drive))
+                    devices_.push_back(entry(drive, DT_REMOVABLE, drive.label));
+            }
+            return devices_.size();
         }
     }
-    return devices_.size();
+    return FindDevice();  // which asks the disc recorders, and takes some seconds
 }
 
 int StgDevice::AddItem(const tagDeviceInfo* device) {

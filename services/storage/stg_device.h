@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "common/sync/cs.h"
+#include "platform/disks/drives.h"
 #include "services/storage/burn_handler.h"
 
 namespace zn {
@@ -35,7 +36,8 @@ class StgDevice {
 
     // Lists all drives from C: on, whatever the kind. Both return the length of the list.
     int FindDevice(drivetype = DT_UNKNOWN);
-    // Puts the removable and USB drives that are there now in the place of those before.
+    // Puts the removable and USB drives that are there now in the place of those before. When the
+    // others have changed, too, it lists all.
     int FindRemovableDevice();
     int AddItem(const tagDeviceInfo* device);
 
@@ -67,8 +69,9 @@ class StgDevice {
     bool IsExistCDDVDMedia(int recorder) const;
 
     StarBurnHandler burner_;
-    mutable Cs lock_;  // guards devices_
+    mutable Cs lock_;  // guards the rest
     std::vector<tagDeviceInfo> devices_;
+    platform::DriveTable others_;  // as they were when all were listed
 };
 
 }  // namespace zn

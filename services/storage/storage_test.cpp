@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -81,6 +81,10 @@ TEST_F(Storage, TheListAndTheMask) {
     attach('I', DriveKind::kRemovable, true);
     list.FindRemovableDevice();
     EXPECT_EQ(listed(list), fixed + "[H:\\]-Label 2 0; [I:\\]-Label 2 0; ");
+
+    attach('J', DriveKind::kFixed);
+    list.FindRemovableDevice();
+    EXPECT_THAT(listed(list), testing::HasSubstr("[J:\\]-Label 4 0; "));
 }
 
 class Burning : public Storage {

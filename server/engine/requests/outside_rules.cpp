@@ -155,7 +155,7 @@ namespace requests {
 
 PKB_DEV_INFO_RSP offered_devices(DvrSvrCtx& ctx, bool is_local) {
     StgDevice& devices = ctx.backup_devices();
-    devices.GetDeviceCount() > 0 ? devices.FindRemovableDevice() : devices.FindDevice(DT_FIXED);
+    devices.FindRemovableDevice();
     PKB_DEV_INFO_RSP offered;
     for (const tagDeviceInfo& device : devices.devices()) {
         const std::u16string schema = platform::format(u"%c:\\ZNB\\dbschema.dat", device.letter);
