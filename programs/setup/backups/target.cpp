@@ -8,7 +8,9 @@
 #include "gui/controls/fields/combo_box.h"
 #include "gui/engine/dialogs/file_panel.h"
 #include "gui/engine/dialogs/files/file_entries.h"
-#include "platform/disks/drives.h"
+#include "platform/disks/room/kept_room.h"
+#include "platform/files/paths.h"
+#include "platform/text/format.h"
 #include "programs/setup/backups/bak_schd_panel.h"
 #include "programs/setup/page/fields.h"
 
@@ -25,11 +27,23 @@ std::u16string drive_name(const BackupDevice& device) {
     return is_disc(device) ? device.name : root_of(device);
 }
 
-// "E:\ 1.82 TB", for drives of this PC. A network folder may hang when it is asked.
-std::u16string text_of(const BackupDevice& device, bool is_here) {
-    const bool has_size = is_here && device.type & (DT_FIXED | DT_REMOVABLE) && !is_disc(device);
-    const auto space = has_size ? platform::drive_space(device.letter) : std::nullopt;
-    return space ? drive_name(device) + u' ' + size_text(space->total) : drive_name(device);
+bool is_here() { return current_ctx() && current_ctx()->IsLocalSvr(); }
+
+// Only for drives of this PC: else "". A network folder may hang when it is asked.
+std::string native_folder(const BackupDevice& device) {
+    const bool may_ask = is_here() && device.type & (DT_FIXED | DT_REMOVABLE);
+    return may_ask ? platform::find_path(first_folder(device, true)) : "";
+}
+
+std::u16string text_of(const BackupDevice& device) {
+    const auto room = platform::room_for_copies(native_folder(device));
+    const std::u16string name = drive_name(device);
+    return room ? name + u' ' + format(LoadStringW(u"IDS_BAK_FREE"), size_text(*room, 1)) : name;
+}
+
+bool is_beside_recordings(const BackupDevice& device) {
+    const std::string folder = native_folder(device);
+    return !folder.empty() && platform::kept_free(folder) > 0;
 }
 
 }  // namespace
@@ -54,6 +68,9 @@ void BakSchdPanel::OnAnswer(const Response& answer) {
     std::erase_if(devices_.devices, [](const BackupDevice& device) {
         return device.letter == u'C' || device.letter == u'c';
     });
+    std::ranges::stable_sort(devices_.devices, {}, [](const BackupDevice& device) {
+        return is_disc(device) || is_beside_recordings(device);
+    });
     if (is_loaded()) entries_.show_entry_again();
 }
 
@@ -67,12 +84,17 @@ void BakSchdPanel::show_target(const BakEntry& entry) {
             if (is_there || medium.value == entry.uMediaType)
                 box->AddItem(LoadStringW(medium.text_id), medium.value);
         }
-        choose(*this, kMedium, entry.uMediaType);
+        const bool is_new = !entry.uMediaType && !devices_.devices.empty();
+        choose(*this, kMedium, is_new ? devices_.devices[0].type : entry.uMediaType);
     }
     fill_devices(chosen(*this, kMedium, 0));
-    choose(*this, kDevice, entry.uMediaDevice);
-    show_text(*this, kFolder, entry.szMediaPath, kLongestPath);
-    if (!*entry.szMediaPath) show_root();
+    auto* const box = GetCtrl<ComboBox>(kDevice);
+    const auto own = std::ranges::find(offered_, entry.szDeviceName.c_str(), drive_name);
+    // One that is away just now stays the entry's.
+    if (box && *entry.szDeviceName)
+        box->SetCurSel(own == offered_.end() ? -1 : own - offered_.begin());
+    show_root();
+    if (*entry.szMediaPath) show_text(*this, kFolder, entry.szMediaPath, kLongestPath);
 }
 
 // Disc recorders have numbers of their own.
@@ -82,11 +104,8 @@ void BakSchdPanel::fill_devices(uint32_t medium) {
     box->DeleteAllItems();
     std::erase_if(offered_ = devices_.devices,
                   [medium](const BackupDevice& device) { return !(device.type & medium); });
-    const bool is_here = current_ctx() && current_ctx()->IsLocalSvr();
-    for (const BackupDevice& device : offered_) {
-        box->AddItem(text_of(device, is_here),
-                     is_disc(device) ? device.index : box->GetItemCount());
-    }
+    for (const BackupDevice& device : offered_)
+        box->AddItem(text_of(device), is_disc(device) ? device.index : box->GetItemCount());
     box->SetCurSel(0);
 }
 
@@ -98,8 +117,11 @@ const PKB_DEV_INFO_RSP::Device* BakSchdPanel::chosen_device() const {
 
 void BakSchdPanel::read_target(BakEntry& entry) const {
     entry.uMediaType = chosen(*this, kMedium, entry.uMediaType);
-    entry.uMediaDevice = chosen(*this, kDevice, entry.uMediaDevice);
-    if (chosen_device()) entry.szDeviceName = drive_name(*chosen_device()).c_str();
+    const BackupDevice* const device = chosen_device();
+    if (device && drive_name(*device) != entry.szDeviceName.c_str()) {
+        entry.uMediaDevice = chosen(*this, kDevice, 0);
+        entry.szDeviceName = drive_name(*device).c_str();
+    }
     read_text(*this, kFolder, entry.szMediaPath);
 }
 
@@ -109,7 +131,11 @@ void BakSchdPanel::OnMedium() {
 }
 
 void BakSchdPanel::show_root() {
-    SetChildWndText(kFolder, chosen_device() ? root_of(*chosen_device()) : u"");
+    const BackupDevice* const device = chosen_device();
+    SetChildWndText(kFolder, device ? first_folder(*device, is_here()) : u"");
+    const bool is_risky = device && is_beside_recordings(*device);
+    SetChildWndText(u"IDC_BAK_NOTE",
+                    LoadStringW(is_risky ? u"IDS_BAK_SAME_DISK" : u"IDS_BAK_FOLDER_NOTE"));
 }
 
 void BakSchdPanel::OnBrowse() {
