@@ -1,12 +1,17 @@
 #include "install/setup/start_up.h"
 
+#include <pwd.h>
 #include <stdlib.h>
+#include <sys/stat.h>
 #include <unistd.h>
+
+#include <fstream>
 
 #include "common/ids/version_text.h"
 #include "install/common/formats.h"
 #include "install/common/paths.h"
 #include "install/common/registry_path.h"
+#include "platform/files/entries.h"
 #include "platform/files/names.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
@@ -87,6 +92,18 @@ std::string StartUp::CheckTarget(const std::string& path) const {
     return folders.ExpandPlaceholders(
         "<MODEL_NAME> is installed in C:\\zorvane. To have it elsewhere, remove it there first: "
         "settings and recordings stay.");
+}
+
+std::string OtherRecordersUser() {
+    for (const std::string& process : platform::names_in("/proc")) {
+        struct stat info;
+        std::string name;
+        std::getline(std::ifstream("/proc/" + process + "/comm"), name);
+        if (name != "znkrostdsvr" || stat(("/proc/" + process).c_str(), &info) != 0) continue;
+        const passwd* const user = info.st_uid == getuid() ? nullptr : getpwuid(info.st_uid);
+        if (user) return user->pw_name;
+    }
+    return "";
 }
 
 std::string CheckTargetFolder(const std::string& path) {

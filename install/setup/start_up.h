@@ -39,6 +39,9 @@ class StartUp {
     std::string failure_;
 };
 
+// The user whose recorder runs on this machine beside one of this user; "" for none.
+std::string OtherRecordersUser();
+
 // "" for a folder that a product can be installed into, else a sentence.
 std::string CheckTargetFolder(const std::string& path);
 

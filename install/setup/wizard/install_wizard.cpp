@@ -37,7 +37,7 @@ constexpr struct {
     {u"IDC_INS_LICENCE", 0b00010, 0b00010},     {u"IDC_INS_AGREE", 0b00010, 0b00010},
     {u"IDC_INS_FOLDER", 0b00100, 0b00100},      {u"IDC_INS_BROWSE", 0b00100, 0b00100},
     {u"IDC_INS_PROGRESS", 0b01000, 0b01000},    {u"IDC_INS_STATUS", 0b01000, 0b01000},
-    {u"IDC_INS_EXPLANATION", 0b00100, 0b00100}, {u"IDC_INS_RECORDING", 0b10000, 0b10000},
+    {u"IDC_INS_EXPLANATION", 0b00100, 0b00100}, {u"IDC_INS_RECORDING", 0b10001, 0b10001},
 };
 
 constexpr const char16_t* kFocus[] = {u"IDC_INS_NEXT", u"IDC_INS_AGREE", u"IDC_INS_NEXT", nullptr,
@@ -115,6 +115,10 @@ void InstallWizard::set_texts(int page) {
                     text(update && page == kWelcome ? u"IDS_INS_TITLE_UPDATE" : kTitles[page]));
     if (page > kWelcome && page < kFinished)
         SetChildWndText(u"IDC_INS_HEADER", text(kHeaders[page]));
+    const std::string other = page == kWelcome ? OtherRecordersUser() : "";
+    SetChildWndText(
+        u"IDC_INS_RECORDING",
+        other.empty() ? u"" : platform::format(LoadStringW(u"IDS_INS_OTHER"), to_utf16(other)));
     if (page == kWelcome) {
         SetChildWndText(u"IDC_INS_MSG1",
                         text(update ? u"IDS_INS_WELCOME_UPDATE" : u"IDS_INS_WELCOME"));

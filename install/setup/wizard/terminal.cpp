@@ -82,6 +82,8 @@ bool Terminal::Run() {
     const bool asks =
         !(start_.flags & kAutomatic) && start_.script.header().install_kind == kFullInstallation;
     if (asks) print("Setup will install '<MODEL_NAME>' into your system.\n");
+    if (const std::string other = asks ? OtherRecordersUser() : ""; !other.empty())
+        print(other + " has a recorder on this PC already. Other PCs reach only one of them.\n");
     if (asks && !(ask_licence() && ask_folder())) {
         print("Not installed.");
         return false;
