@@ -1,6 +1,5 @@
 #include "app/crash/crash.h"
 
-#include <netdb.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -15,6 +14,7 @@
 #include "platform/files/root.h"
 #include "platform/kernel/make_thread.h"
 #include "platform/machine/folders.h"
+#include "platform/machine/host_lookup.h"
 #include "platform/machine/options.h"
 
 namespace zn::crash {
@@ -90,15 +90,16 @@ bool send_text(const addrinfo& host, std::string_view text) {
 void send_reports(std::stop_token stop, std::string host, std::vector<Path> reports) {
     const Ledger sent("crashes-sent.txt");
     std::erase_if(reports, [&](const Path& report) { return sent.has(report); });
-    addrinfo* found = nullptr;
-    if (reports.empty() || getaddrinfo(host.c_str(), kPort, nullptr, &found) != 0) return;
+    if (reports.empty()) return;
+    const auto is_left = [&] { return stop.stop_requested(); };
+    const auto found = platform::look_up_host(host, is_left, AF_UNSPEC, kPort).addresses;
+    if (!found) return;
     for (const Path& report : reports) {
         std::ifstream file(report);
         const std::string text(std::istreambuf_iterator<char>(file), {});
         if (stop.stop_requested() || !send_text(*found, text)) break;
         sent.add(report);
     }
-    freeaddrinfo(found);
 }
 
 }  // namespace

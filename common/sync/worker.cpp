@@ -6,6 +6,10 @@
 
 namespace zn {
 
+static thread_local const Worker* own_worker = nullptr;
+
+bool Worker::is_caller_stopping() { return own_worker && own_worker->stopping(); }
+
 // Threads may be short, so that none is there for nothing.
 void Worker::Begin() {
     if (thread_) return;
@@ -55,6 +59,7 @@ void Worker::Stop() {
 }
 
 void Worker::Run() {
+    own_worker = this;
     while (const Task task = Next()) task();
 }
 

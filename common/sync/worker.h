@@ -34,6 +34,8 @@ class Worker {
     // For a task that waits or takes long: false, at once, when the worker is to stop.
     bool Pause(int64_t ms);
     bool stopping() const;
+    // Whether the caller's thread is that of a worker that is to stop: for calls deep below a task.
+    static bool is_caller_stopping();
 
     // Waits for the task that runs, and drops the others. Not from a task.
     void Stop();

@@ -81,7 +81,9 @@ struct Site {
         int size = 0;
         if (platform::scan(request, "hsp_req,%[^,],%d", &host, &size) != 2) return;
         SockAddr searcher;
-        if (!sock_addrbyname(searcher, platform::to_utf16(host).c_str())) return;
+        if (!sock_addrbyname(searcher, platform::to_utf16(host).c_str(),
+                             [this] { return stop.load(); }))
+            return;
         std::string text(size == static_cast<int>(record.size()) ? kFound : kOtherSize);
         if (text == kFound) text += record;
         const int reply = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);

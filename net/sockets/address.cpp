@@ -10,6 +10,7 @@
 
 #include <memory>
 
+#include "platform/machine/host_lookup.h"
 #include "platform/text/format.h"
 #include "platform/text/scan.h"
 #include "platform/text/trim.h"
@@ -92,21 +93,23 @@ int sock_addr_from_str(SockAddr& address, const char16_t* text) {
     return 1;
 }
 
-int sock_addrbyname(SockAddr& address, const char16_t* text) {
-    set_unknown(address);
-    std::string host(platform::trimmed(platform::to_utf8(text), " "));  // as somebody typed it
-    uint16_t port = 0;
+std::string sock_host_of(const char16_t* text, uint16_t* port) {
+    std::string host(platform::trimmed(platform::to_utf8(text), " "));
     if (const size_t colon = host.find(':'); colon != std::string::npos) {
-        platform::scan(host.c_str() + colon + 1, "%hu", &port);
+        if (port) platform::scan(host.c_str() + colon + 1, "%hu", port);
         host.resize(colon);
     }
-    addrinfo wanted{};
-    wanted.ai_family = AF_INET;
-    wanted.ai_socktype = SOCK_STREAM;
-    addrinfo* found = nullptr;
-    if (host.empty() || getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return 0;
+    return host;
+}
+
+int sock_addrbyname(SockAddr& address, const char16_t* text, const std::function<bool()>& is_left) {
+    set_unknown(address);
+    uint16_t port = 0;
+    const std::string host = sock_host_of(text, &port);
+    if (host.empty()) return 0;
+    const auto found = platform::look_up_host(host, is_left, AF_INET).addresses;
+    if (!found) return 0;
     address = *reinterpret_cast<const SockAddr*>(found->ai_addr);
-    freeaddrinfo(found);
     sock_setport(address, port);
     return 1;
 }

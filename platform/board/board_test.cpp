@@ -21,16 +21,15 @@
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 
-// A name server that answers only when the test lets it.
-static std::atomic<bool> name_is_asked_for, name_server_answers;
+// A name server that never answers.
+static std::atomic<bool> name_is_asked_for;
 
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* wanted,
                            addrinfo** found) {
     if (std::string_view(name ? name : "") == "camera.test") {
         name_is_asked_for = true;
         name_is_asked_for.notify_all();
-        name_server_answers.wait(false);
-        return EAI_AGAIN;
+        for (;;) pause();
     }
     if (std::string_view(name ? name : "") == "nowhere.test") return EAI_NONAME;
     return reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"))(name, service,
@@ -239,7 +238,7 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     EXPECT_THAT(notices(), Not(HasSubstr("secret")));
 }
 
-TEST_F(BoardTest, ANameServerThatHangsHoldsUpNoAlarm) {
+TEST_F(BoardTest, ANameServerThatHangsHoldsUpNoAlarmNorTheBoardsEnd) {
     put("clip.y4m", clip({352, 240}, 60));
     plan(kSmall);
     put("cameras", "1: rtsp://camera.test/live");
@@ -248,8 +247,6 @@ TEST_F(BoardTest, ANameServerThatHangsHoldsUpNoAlarm) {
     EXPECT_TRUE(comes_light(60));
     put("alarm-inputs", "3");
     EXPECT_TRUE(comes([&](FrameBatch) { return board_->GetAlarmIn() == 4; }));
-    name_server_answers = true;
-    name_server_answers.notify_all();
 }
 
 TEST_F(BoardTest, ACameraWhoseNameNobodyKnowsIsTold) {

@@ -44,16 +44,12 @@ size_t write_to(char* bytes, size_t, size_t count, void* to) {
     return static_cast<Target*>(to)->write({bytes, count}) ? count : 0;
 }
 
-int ask_whether_stopped(void* is_stopped, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
-    return (*static_cast<const std::function<bool()>*>(is_stopped))();
-}
-
 }  // namespace
 
 bool download(const std::string& address, const std::string& file, int64_t most,
               const std::function<bool()>& is_stopped) {
     Target target(file, most);
-    const WebRequest owned = new_web_request(address, "http");
+    const WebRequest owned = new_web_request(address, "http", is_stopped);
     const std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers(
         curl_slist_append(nullptr, "Cache-Control: no-cache"), curl_slist_free_all);
     if (!target.is_open() || !owned || !headers) return false;
@@ -64,9 +60,6 @@ bool download(const std::string& address, const std::string& file, int64_t most,
     curl_easy_setopt(request, CURLOPT_LOW_SPEED_TIME, kSilence);
     curl_easy_setopt(request, CURLOPT_WRITEFUNCTION, write_to);
     curl_easy_setopt(request, CURLOPT_WRITEDATA, &target);
-    curl_easy_setopt(request, CURLOPT_NOPROGRESS, 0L);
-    curl_easy_setopt(request, CURLOPT_XFERINFOFUNCTION, ask_whether_stopped);
-    curl_easy_setopt(request, CURLOPT_XFERINFODATA, &is_stopped);
     long status = 0;
     return curl_easy_perform(request) == CURLE_OK &&
            curl_easy_getinfo(request, CURLINFO_RESPONSE_CODE, &status) == CURLE_OK &&

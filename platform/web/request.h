@@ -3,6 +3,7 @@
 
 #include <curl/curl.h>
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -10,8 +11,10 @@ namespace platform {
 
 using WebRequest = std::unique_ptr<CURL, decltype(&curl_easy_cleanup)>;
 
-// Follows a server that sends it elsewhere, by the same protocols ("http,https") only. Null when
+// Follows a server that sends it elsewhere, by the same protocols ("http,https") only. It ends as
+// soon as `is_stopped` says so, which lives as long and is asked every second at least. Null when
 // there is no memory.
-WebRequest new_web_request(const std::string& address, const char* protocols);
+WebRequest new_web_request(const std::string& address, const char* protocols,
+                           const std::function<bool()>& is_stopped);
 
 }  // namespace platform

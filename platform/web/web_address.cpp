@@ -19,8 +19,8 @@ size_t keep(char* bytes, size_t, size_t count, void* text) {
 }  // namespace
 
 WebAnswer ask_web_address(const std::string& address, const std::string& user,
-                          const std::string& password) {
-    const WebRequest owned = new_web_request(address, "http,https");
+                          const std::string& password, const std::function<bool()>& is_stopped) {
+    const WebRequest owned = new_web_request(address, "http,https", is_stopped);
     WebAnswer answer;
     if (!owned) return answer.failure = "out of memory", answer;
     CURL* const request = owned.get();

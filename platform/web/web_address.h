@@ -1,6 +1,7 @@
 // Asking a web server, as a browser would.
 #pragma once
 
+#include <functional>
 #include <string>
 
 namespace platform {
@@ -13,8 +14,9 @@ struct WebAnswer {
 };
 
 // `address` begins with http:// or https://, whose certificates are checked. Name and password are
-// sent to that host only; empty ones are not sent. It takes 30 seconds at most.
+// sent to that host only; empty ones are not sent. It takes 30 seconds at most, or until
+// `is_stopped` says so.
 WebAnswer ask_web_address(const std::string& address, const std::string& user,
-                          const std::string& password);
+                          const std::string& password, const std::function<bool()>& is_stopped);
 
 }  // namespace platform

@@ -99,7 +99,7 @@ void Updater::Update(const cfgSET_DDNS& settings) {
 void Updater::AskWebService(const cfgSET_DDNS& settings, const std::string& address) {
     const platform::WebAnswer answer =
         platform::ask_web_address(address, platform::to_utf8(settings.szAccountId.c_str()),
-                                  platform::to_utf8(settings.szPassword.c_str()));
+                                  platform::to_utf8(settings.szPassword.c_str()), is_ending_);
     const std::string host = host_of(address);
     if (!answer.status) return Tell(host + " does not answer: " + answer.failure);
     // A service says "good", but also "badauth", with the status 200.
@@ -113,7 +113,7 @@ void Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
     DDnsSetting_tag setting{};
     const std::u16string id = settings.szAccountId.c_str(), password = settings.szPassword.c_str();
     SockAddr server;
-    if (!sock_addrbyname(server, settings.szHostAddr.c_str()))
+    if (!sock_addrbyname(server, settings.szHostAddr.c_str(), is_ending_))
         return Tell(host + " has no address.");
     if (platform::to_utf8(id).size() >= std::size(setting.id) ||
         password.size() >= std::size(setting.password)) {

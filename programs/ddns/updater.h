@@ -30,6 +30,7 @@ class Updater {
     const std::function<cfgSET_DDNS()> settings_;
     const int asked_, addresses_;  // an eventfd; a socket on which the system tells of addresses
     std::atomic<bool> ending_ = false;
+    const std::function<bool()> is_ending_ = [this] { return ending_.load(); };
     std::string told_;
     std::thread thread_;
 };

@@ -1,7 +1,6 @@
 #include "programs/webctl/login_check.h"
 
 #include <arpa/inet.h>
-#include <netdb.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -10,6 +9,7 @@
 #include <chrono>
 
 #include "common/ciphers/cipher.h"
+#include "platform/machine/host_lookup.h"
 
 namespace zn {
 namespace {
@@ -112,15 +112,13 @@ class Line {
 
 }  // namespace
 
-std::string address_of(const std::string& host) {
-    addrinfo wanted{};
-    wanted.ai_family = AF_INET;
-    addrinfo* found = nullptr;
-    if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return "";
+std::string address_of(const std::string& host, const std::stop_token& stop) {
+    const auto is_left = [&] { return stop.stop_requested(); };
+    const auto found = platform::look_up_host(host, is_left, AF_INET).addresses;
+    if (!found) return "";
     char text[INET_ADDRSTRLEN] = "";
     inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(found->ai_addr)->sin_addr, text,
               sizeof text);
-    freeaddrinfo(found);
     return text;
 }
 

@@ -15,7 +15,7 @@ struct LoginCheck {
 };
 
 // The dotted address of a host; "" when nobody knows it.
-std::string address_of(const std::string& host);
+std::string address_of(const std::string& host, const std::stop_token& stop);
 
 // `address` is a dotted one. It takes some seconds at most, and is given up once `stop` asks for
 // it.

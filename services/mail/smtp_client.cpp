@@ -138,10 +138,13 @@ void KSMTP::close() {
 bool KSMTP::reach_server() {
     constexpr int kConnecting = 0, kConnected = 1;
     constexpr int64_t kConnectMs = 20'000;
-    if (cancelled_ || port_ > UINT16_MAX ||
-        !sock_connect_async(socket_, host_.c_str(), port_, std::min(kConnectMs, patience_ms_))) {
+    const int64_t deadline = hqtime_now_ms() + std::min(kConnectMs, patience_ms_);
+    const auto is_left = [&] { return cancelled_ || hqtime_now_ms() > deadline; };
+    SockAddr server;
+    if (port_ > UINT16_MAX || !sock_addrbyname(server, host_.c_str(), is_left)) return false;
+    sock_setport(server, static_cast<uint16_t>(port_));
+    if (!sock_connect_async(socket_, server, std::max<int64_t>(deadline - hqtime_now_ms(), 1)))
         return false;
-    }
     while (sock_async_stat(socket_) == kConnecting && !cancelled_) wait_until_writable(socket_);
     return sock_async_stat(socket_) == kConnected;
 }

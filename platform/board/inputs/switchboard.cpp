@@ -39,8 +39,7 @@ bool Switchboard::connect(const Sources& sources) {
         if (!input && is_stream(sources[camera])) {
             complete = false;
             if (!known)
-                tell_trouble(sources[camera],
-                             "gives no pictures yet: " + reason_for(kNoThread, sources[camera]));
+                tell_trouble(sources[camera], "gives no pictures yet: " + reason_for(kNoThread));
         }
         const std::lock_guard lock(mutex_);
         inputs_[camera].swap(input);
@@ -48,8 +47,8 @@ bool Switchboard::connect(const Sources& sources) {
     const auto unused = std::ranges::partition(streams_, [&](const auto& stream) {
         return std::ranges::find(sources, stream->source()) != sources.end();
     });
-    // Their ends may wait for a name server, and nobody else may wait with them: neither this
-    // thread nor that of a camera, which may still hold one.
+    // Their ends may wait for a camera, and nobody else may wait with them: neither this thread nor
+    // that of another camera, which may still hold one.
     for (const auto& stream : unused) stream->ask_to_stop();
     std::ranges::move(unused, std::back_inserter(leaving_));
     streams_.erase(unused.begin(), unused.end());

@@ -78,7 +78,7 @@ void LoginForm::OnOK() {
 }
 
 void LoginForm::check(const std::stop_token& stop) {
-    const std::string address = address_of(host_);
+    const std::string address = address_of(host_, stop);
     recorder_.address = to_utf16(address);
     if (!address.empty())
         answer_ = check_login(address, recorder_.port, recorder_.id, recorder_.password, stop);

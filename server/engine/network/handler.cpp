@@ -18,7 +18,7 @@ ZnSvrHandler::ZnSvrHandler(DvrSvrCtx& ctx)
       live_(std::make_unique<RemoteLive>(ctx)),
       recent_recordings_(std::make_unique<RecentRecordings>(ctx)),
       connections_(std::make_unique<Connections>(*this)),
-      senders_(std::make_unique<Senders>(ctx, *passports_, *connections_)) {}
+      senders_(std::make_unique<Senders>(ctx, *passports_, refusals_, *connections_)) {}
 
 ZnSvrHandler::~ZnSvrHandler() { ZnSvrHandler::Stop(); }
 

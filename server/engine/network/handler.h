@@ -36,7 +36,7 @@ class ZnSvrHandler : public DvrSvrHandler {
     // Ends all connections.
     void Stop() override;
 
-    // These two never wait, and tell nobody when the other PC cannot be reached.
+    // These two never wait, and only the log tells when the other PC cannot be reached.
     // Over a connection of the monitor that asked for it, else over a new one.
     void OccurEmgMonitor(const std::u16string& host, uint16_t port, const EmergencyNotice& notice);
     // The backup console there may then fetch what `requester` could back up himself.

@@ -1,57 +1,32 @@
 // Takes notices to programs on other PCs that may not be connected: an emergency monitor, a backup
 // console. The recorder connects to them, and then serves that connection like any other.
 //
-// Callers never wait. What cannot be delivered within some seconds is dropped; an emergency monitor
-// that could not be called is in the log.
+// Callers never wait, and alarms wait for nobody's backup. Whom they do not reach is in the log.
 #pragma once
 
-#include <string>
-#include <vector>
-
-#include "common/sync/worker.h"
+#include "server/engine/network/caller.h"
 #include "server/engine/network/peers/access.h"
 #include "services/packets/notification_bodies.h"
 
 namespace zn {
 
-class Connections;
 class Passports;
+class Refusals;
 
 class Senders {
  public:
-    Senders(DvrSvrCtx& ctx, Passports& passports, Connections& connections);
-    ~Senders();
+    Senders(DvrSvrCtx& ctx, Passports& passports, Refusals& refusals, Connections& connections);
 
     // The passport in the notice is filled in.
-    void ToEmergencyMonitor(const CalledMonitor& monitor, PKB_EMG_MONITOR_ASK notice);
-    void ToBackupConsole(uint32_t address, PacketBytes packet);
+    void ToEmergencyMonitor(const CalledMonitor& monitor, const PKB_EMG_MONITOR_ASK& notice);
+    void ToBackupConsole(uint32_t address, const PacketBytes& packet);
 
  private:
-    struct Call {
-        int socket;
-        uint32_t address;
-        uint16_t port;
-        PacketBytes packets;
-        std::u16string monitor;  // its host, when it is one
-    };
-
-    bool TellConnectedMonitor(uint32_t address, PKB_EMG_MONITOR_ASK notice);
-    void Connect(uint32_t address, uint16_t port, const PacketBytes& packet,
-                 const std::u16string& monitor = {});
-    void TellUnreached(const std::u16string& monitor);
-    void FollowCalls();
-    void FollowCallsSoon();
-    bool Finish(const Call& call);
+    bool TellConnectedMonitor(uint32_t address, const PKB_EMG_MONITOR_ASK& notice);
 
     DvrSvrCtx& ctx_;
     Passports& passports_;
-    Connections& connections_;
-
-    // Of the worker's thread.
-    std::vector<Call> calls_;  // that are under way
-    bool following_ = false;
-
-    Worker worker_;
+    Caller monitors_, backup_consoles_;
 };
 
 }  // namespace zn

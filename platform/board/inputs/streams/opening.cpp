@@ -1,7 +1,6 @@
 #include "platform/board/inputs/streams/opening.h"
 
 #include <dlfcn.h>
-#include <netdb.h>
 #include <sys/stat.h>
 
 #include <algorithm>
@@ -12,6 +11,7 @@
 
 #include "platform/board/camera_protocols.h"
 #include "platform/board/inputs/streams/track.h"
+#include "platform/machine/host_lookup.h"
 
 extern "C" {
 #include <libavdevice/version_major.h>
@@ -38,6 +38,24 @@ std::string network_protocols() {
     return list;
 }
 
+std::string host_of(std::string_view address) {
+    address.remove_prefix(address.find("://") + 3);
+    address = address.substr(0, address.find_first_of("/?#"));
+    address.remove_prefix(address.rfind('@') + 1);
+    const bool number = address.starts_with('[');
+    return std::string(address.substr(number, address.find(number ? ']' : ':') - number));
+}
+
+// The library looks the name up itself, and nothing could end that. So it gets to do so only when
+// the answer is at hand.
+int find_host(const Source& source, const AVIOInterruptCB& interrupt) {
+    const std::string host = host_of(source.address);
+    if (host.empty()) return 0;
+    const auto is_left = [&] { return interrupt.callback(interrupt.opaque) != 0; };
+    const int error = look_up_host(host, is_left).error;
+    return error == 0 ? 0 : error == EAI_AGAIN ? kNoNameServer : kNoHost;
+}
+
 int open_format(const Source& source, const AVIOInterruptCB& interrupt,
                 AvOwned<AVFormatContext>& opened) {
     const bool device = source.kind == Source::Kind::kDevice;
@@ -49,6 +67,7 @@ int open_format(const Source& source, const AVIOInterruptCB& interrupt,
         return AVERROR_INVALIDDATA;
     }
     if (device && !device_format()) return AVERROR_DEMUXER_NOT_FOUND;
+    if (const int error = network ? find_host(source, interrupt) : 0) return error;
 
     AVFormatContext* format = avformat_alloc_context();
     if (!format) return AVERROR(ENOMEM);
@@ -89,20 +108,6 @@ bool is_described(const AVFormatContext& format) {
            });
 }
 
-// What the name servers say against the host of an address; nothing when they know it.
-std::string name_trouble(std::string_view address) {
-    address.remove_prefix(address.find("://") + 3);
-    address = address.substr(0, address.find_first_of("/?#"));
-    address.remove_prefix(address.rfind('@') + 1);
-    const bool number = address.starts_with('[');
-    const std::string host(address.substr(number, address.find(number ? ']' : ':') - number));
-    addrinfo* found = nullptr;
-    const int error = getaddrinfo(host.c_str(), nullptr, nullptr, &found);
-    if (error == 0) freeaddrinfo(found);
-    if (error == 0) return "";
-    return error == EAI_AGAIN ? "no name server answers" : "there is no host of this name";
-}
-
 }  // namespace
 
 int open_source(const Source& source, const AVIOInterruptCB& interrupt,
@@ -111,7 +116,7 @@ int open_source(const Source& source, const AVIOInterruptCB& interrupt,
     return error < 0 || is_described(*format) ? error : find_streams(format.get());
 }
 
-std::string reason_for(int error, const Source& source) {
+std::string reason_for(int error) {
     static const std::map<int, const char*> reasons = {
         {AVERROR_EXIT, "it does not answer"},
         {AVERROR_EOF, "the stream has ended"},
@@ -121,16 +126,14 @@ std::string reason_for(int error, const Source& source) {
          "H.264 in its settings"},
         {kTooLarge, "its pictures are too large"},
         {kNoThread, "this PC has no thread left for it"},
+        {kNoNameServer, "no name server answers"},
+        {kNoHost, "there is no host of this name"},
         {AVERROR_HTTP_UNAUTHORIZED, "it refuses the user or the password"},
         {AVERROR_HTTP_FORBIDDEN, "it does not let this user in"},
         {AVERROR_HTTP_NOT_FOUND, "it has no stream of this name"},
         {AVERROR_HTTP_OTHER_4XX, "it refuses, perhaps because others watch it"},
         {AVERROR_HTTP_SERVER_ERROR, "it refuses, perhaps because others watch it"}};
     if (const auto known = reasons.find(error); known != reasons.end()) return known->second;
-    if (error == AVERROR(EIO) && source.kind == Source::Kind::kNetwork) {
-        if (const std::string trouble = name_trouble(source.address); !trouble.empty())
-            return trouble;
-    }
     char text[AV_ERROR_MAX_STRING_SIZE];
     return av_make_error_string(text, sizeof text, error);
 }

@@ -13,9 +13,10 @@ namespace platform::board {
 int open_source(const Source& source, const AVIOInterruptCB& interrupt,
                 AvOwned<AVFormatContext>& format);
 
-constexpr int kNoThread = AVERROR(EUSERS);
+constexpr int kNoThread = AVERROR(EUSERS), kNoNameServer = FFERRTAG('D', 'N', 'S', '?'),
+              kNoHost = FFERRTAG('H', 'O', 'S', 'T');
 
-// What an error means to the camera's owner. May ask a name server.
-std::string reason_for(int error, const Source& source);
+// What an error means to the camera's owner.
+std::string reason_for(int error);
 
 }  // namespace platform::board

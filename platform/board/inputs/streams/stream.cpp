@@ -291,7 +291,7 @@ void Stream::run(const std::stop_token& stop) {
             awaited_until_ = {};
         }
         if (std::exchange(told, error) != error)
-            trouble_("gives no pictures: " + reason_for(error, source_));
+            trouble_("gives no pictures: " + reason_for(error));
         const bool refused = error == AVERROR_HTTP_UNAUTHORIZED || error == AVERROR_HTTP_FORBIDDEN;
         pause_until(Clock::now() + (refused ? kPauseAfterRefusal : pause), stop);
         pause = std::min(pause * 2, kLongestPause);

@@ -24,7 +24,7 @@ class Stream {
     Stream(Source source, Notice trouble);
     // Once. False when there is no thread for it.
     [[nodiscard]] bool start();
-    // Its end may wait for a name server: ask several to stop, then join them.
+    // Its end may wait for a camera: ask several to stop, then join them.
     void ask_to_stop() { thread_.request_stop(); }
     bool has_ended() const { return ended_; }
     void join() { thread_.join(); }

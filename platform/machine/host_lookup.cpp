@@ -1,0 +1,52 @@
+#include "platform/machine/host_lookup.h"
+
+#include <arpa/inet.h>
+
+#include "platform/kernel/make_thread.h"
+
+namespace platform {
+namespace {
+
+HostAnswer answer_for(const std::string& host, int family, const std::string& port) {
+    addrinfo wanted{};
+    wanted.ai_family = family;
+    wanted.ai_socktype = SOCK_STREAM;
+    addrinfo* found = nullptr;
+    const int error =
+        getaddrinfo(host.c_str(), port.empty() ? nullptr : port.c_str(), &wanted, &found);
+    if (error != 0) return {error};
+    return {0, {found, freeaddrinfo}};
+}
+
+bool is_number(const std::string& host) {
+    in6_addr address;
+    return inet_pton(AF_INET, host.c_str(), &address) == 1 ||
+           inet_pton(AF_INET6, host.c_str(), &address) == 1;
+}
+
+}  // namespace
+
+std::future<HostAnswer> ask_for_host(const std::string& host, int family, const char* port) {
+    const auto answer = std::make_shared<std::promise<HostAnswer>>();
+    const auto ask = [=, port = std::string(port ? port : "")] {
+        answer->set_value(answer_for(host, family, port));
+    };
+    std::thread thread;
+    if (is_number(host) || !make_thread(thread, ask)) {
+        ask();
+    } else {
+        thread.detach();
+    }
+    return answer->get_future();
+}
+
+HostAnswer look_up_host(const std::string& host, const std::function<bool()>& is_left, int family,
+                        const char* port) {
+    constexpr std::chrono::milliseconds kBetweenLooks{50};
+    std::future<HostAnswer> answer = ask_for_host(host, family, port);
+    while (answer.wait_for(kBetweenLooks) != std::future_status::ready)
+        if (is_left()) return {};
+    return answer.get();
+}
+
+}  // namespace platform

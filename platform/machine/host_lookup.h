@@ -1,0 +1,28 @@
+// Asks the name servers for a host. The system's own call waits for a silent one for half a minute,
+// and nothing can end that. So it has a thread of its own, which owns nothing else: whoever need
+// not or may not wait any longer leaves it behind.
+#pragma once
+
+#include <netdb.h>
+
+#include <functional>
+#include <future>
+#include <memory>
+#include <string>
+
+namespace platform {
+
+struct HostAnswer {
+    int error = EAI_AGAIN;  // of getaddrinfo; this one: no name server answers
+    std::shared_ptr<const addrinfo> addresses = {};
+};
+
+// Returns at once. Addresses in numbers are there by then.
+std::future<HostAnswer> ask_for_host(const std::string& host, int family = AF_UNSPEC,
+                                     const char* port = nullptr);
+
+// Waits for the answer, or until `is_left` says so, which is asked all the time.
+HostAnswer look_up_host(const std::string& host, const std::function<bool()>& is_left,
+                        int family = AF_UNSPEC, const char* port = nullptr);
+
+}  // namespace platform

@@ -1,0 +1,63 @@
+// Calls programs on other PCs, on a thread of its own. It waits for none of them, nor for a name
+// server: whom it reaches has his notices, whatever becomes of the others.
+#pragma once
+
+#include <functional>
+#include <future>
+#include <string>
+#include <vector>
+
+#include "common/sync/worker.h"
+#include "platform/machine/host_lookup.h"
+#include "services/packets/fields.h"
+
+namespace zn {
+
+class Connections;
+
+class Caller {
+ public:
+    // For the address that the host turns out to have.
+    struct Notice {
+        // Somebody there is connected anyway, and has got it.
+        std::function<bool(uint32_t address)> tell_connected;
+        std::function<PacketBytes(uint32_t address)> packet;
+    };
+
+    // `tell_unreached` hears of each host that gets nothing, on any thread.
+    Caller(Connections& connections, std::function<void(const std::u16string& host)> tell_unreached)
+        : connections_(connections), tell_unreached_(std::move(tell_unreached)) {}
+    ~Caller();
+
+    // Never waits. What cannot be delivered within some seconds is dropped.
+    void Send(const std::u16string& host, uint16_t port, Notice notice);
+
+ private:
+    struct Call {
+        std::u16string host;
+        uint16_t port;
+        std::vector<Notice> notices;
+        std::future<platform::HostAnswer> answer;  // of the name server
+        uint32_t address = 0;
+        int socket = -1;  // from then on
+    };
+
+    static constexpr size_t kMostWaiting = 256;  // notices, and as many calls
+
+    void Add(const std::u16string& host, uint16_t port, Notice notice);
+    void FollowSoon();
+    void Follow();
+    bool IsOver(Call& call);
+    bool Connect(Call& call);
+
+    Connections& connections_;
+    const std::function<void(const std::u16string& host)> tell_unreached_;
+
+    // Of the worker's thread.
+    std::vector<Call> calls_;  // that are under way
+    bool following_ = false;
+
+    Worker worker_{kMostWaiting};
+};
+
+}  // namespace zn
