@@ -63,10 +63,12 @@ void WchSvrStsPanel::SetDbOverwrite(int on) {
 
 void WchSvrStsPanel::SetHealth(const StoreHealth& health) {
     if (std::exchange(health_, health) == health) return;
-    // The list has a line for the first sentence, and one for the last, which says what it means.
-    const std::u16string words = health.words.empty() ? kRecordsAgain : health.words;
-    const size_t first = std::min(words.find(u". "), words.size() - 1), last = words.rfind(u". ");
-    write_log(words.substr(0, first + 1), last == words.npos ? u"" : words.substr(last + 2));
+    if (health.trouble == kNoTrouble) {
+        write_log(kRecordsAgain, u"");
+    } else {
+        write_log(health.brief.empty() ? health.words : health.brief,
+                  health.trouble < kStoreFull ? u"Recording goes on." : u"Nothing is recorded.");
+    }
     show_health();
     if (health.trouble == kNothingRecorded) {
         show_stopped();

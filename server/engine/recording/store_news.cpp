@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
@@ -20,7 +19,7 @@ void StoreNews::Note(StoreFacts drives) {
 }
 
 // Pictures that get lost while others are recorded are counted elsewhere.
-bool StoreNews::IsInVain() {
+void StoreNews::CountSecondsInVain() {
     int64_t lost = 0;
     for (int camera = 0; camera < Recordings::kCameras; camera++) lost += recordings_.lost(camera);
     const bool more_lost = std::exchange(lost_, lost) != lost;
@@ -30,11 +29,10 @@ bool StoreNews::IsInVain() {
     } else if (more_lost) {
         seconds_in_vain_++;
     }
-    return seconds_in_vain_ >= kPatience;
 }
 
 void StoreNews::Look() {
-    const bool in_vain = IsInVain();
+    CountSecondsInVain();
     std::unique_lock guard(lock_);
     if (!drives_) return;
     StoreFacts facts = *drives_;
@@ -42,27 +40,19 @@ void StoreNews::Look() {
     // While what is after the new time is being deleted, it waits only for a moment.
     seconds_waited_ = facts.waits_for_clock ? seconds_waited_ + 1 : 0;
     facts.waits_for_clock = seconds_waited_ >= kPatience;
-    facts.in_vain = in_vain;
-    facts.crowded = in_vain && recordings_.refusal() == kStoreTooSmall;
+    facts.in_vain = seconds_in_vain_ >= kPatience;
+    facts.crowded = facts.in_vain && recordings_.refusal() == kStoreTooSmall;
 
     const StoreHealth health = judge(facts);
-    if (std::exchange(told_, health) != health) {
-        const bool works = health.trouble == kNoTrouble;
-        context_.log().WriteLog(works ? kLogNormal : kLogCritical, kLogDb, u"%s",
-                                works ? kRecordsAgain : health.words);
-        is_mailed_ = works;
-        context_.store().TellHealth(health);
-    }
-    if (!is_mailed_) Mail();
-}
-
-// One that has to wait goes as soon as it may, if the trouble lasts.
-void StoreNews::Mail() {
-    if (!pauses_[told_.words].MayGo(hqtime_now_ms())) return;
-    is_mailed_ = true;
+    if (std::exchange(told_, health) == health) return;
+    const bool works = health.trouble == kNoTrouble;
+    context_.log().WriteLog(works ? kLogNormal : kLogCritical, kLogDb, u"%s",
+                            works ? kRecordsAgain : health.words);
+    context_.store().TellHealth(health);
+    if (works) return;
     utime time;
     getcurutime(&time);
-    context_.workers().mail.AddMailEvent({kEventStorage, 100, time, told_.words});
+    context_.workers().mail.AddMailEvent({kEventStorage, 100, time, health.words});
 }
 
 }  // namespace zn

@@ -2,13 +2,12 @@
 // that is over.
 #pragma once
 
-#include <map>
+#include <atomic>
 #include <mutex>
 #include <optional>
 
 #include "server/engine/context/store/store_health.h"
 #include "server/engine/recording/writing/recordings.h"
-#include "server/engine/workers/mail_pause.h"
 
 namespace zn {
 
@@ -23,10 +22,11 @@ class StoreNews {
     void Note(StoreFacts drives);
     // Once a second, without a lock of the store: a drive that hangs must not keep it from telling.
     void Look();
+    // In which pictures came and none was recorded, since the last that was. For any thread.
+    int seconds_in_vain() const { return seconds_in_vain_; }
 
  private:
-    bool IsInVain();
-    void Mail();
+    void CountSecondsInVain();
 
     DvrSvrCtx& context_;
     const Recordings& recordings_;
@@ -36,9 +36,8 @@ class StoreNews {
 
     StoreHealth told_;
     int64_t recorded_ = 0, lost_ = 0;  // at the last look
-    int seconds_in_vain_ = 0, seconds_waited_ = 0;
-    bool is_mailed_ = true;
-    std::map<std::u16string, MailPause> pauses_;  // by the words
+    int seconds_waited_ = 0;
+    std::atomic<int> seconds_in_vain_ = 0;
 };
 
 }  // namespace zn

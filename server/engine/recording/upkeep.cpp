@@ -176,19 +176,22 @@ bool Upkeep::WatchRoom() {
 // The store takes up a drive that failed within ten seconds after it works again. When nothing can
 // be recorded all the same, a restart may help, but the same one not twice.
 void Upkeep::WatchRecording() {
-    constexpr int kMostFailedWrites = 9, kPatience = 15;
-    const int failed = recordings_.failed_writes();
-    const bool tried_again = std::exchange(failed_writes_, failed) != failed;
-    if (failed <= kMostFailedWrites) {
-        seconds_in_vain_ = 0;
+    constexpr int kPatience = 15;
+    const int in_vain = store_news_.seconds_in_vain();
+    const bool goes_on = std::exchange(in_vain_, in_vain) != in_vain;
+    if (in_vain == 0) {
+        drives_work_ = 0;
         const bool recorded = recordings_.recorded() > 0;
         if (recorded && restarted_ && fs_del_file(kRestartNote)) restarted_ = false;
         return;
     }
-    // Perhaps nothing is to be recorded any more.
-    if (!tried_again || asked_for_restart_ || restarted_) return;
-    seconds_in_vain_ = AnyDriveWorks() ? seconds_in_vain_ + 1 : 0;
-    if (seconds_in_vain_ < kPatience) return;
+    // Perhaps nothing is to be recorded any more. No restart makes a drive larger, or this PC
+    // faster.
+    const uint32_t refusal = recordings_.refusal();
+    const bool may_help = refusal != kStoreOk && refusal != kStoreTooSmall;
+    if (!goes_on || !may_help || asked_for_restart_ || restarted_) return;
+    drives_work_ = AnyDriveWorks() ? drives_work_ + 1 : 0;
+    if (drives_work_ < kPatience) return;
     constexpr std::string_view kText =
         "The recorder has restarted because it could not record. It does so again only after it "
         "has recorded something, and then deletes this file.\n";

@@ -53,9 +53,9 @@ class Upkeep {
     Recordings& recordings_;
     RetentionWatch& retention_;
     bool stopped_by_room_ = false, asked_for_restart_ = false;
-    bool restarted_ = false;   // for want of recordings, and there have been none since
-    int seconds_in_vain_ = 0;  // that a drive works and nothing is recorded
-    int failed_writes_ = 0;    // at the last look
+    bool restarted_ = false;  // for want of recordings, and there have been none since
+    int in_vain_ = 0;         // seconds, at the last look
+    int drives_work_ = 0;     // for so many of them
     int passes_ = 0;
     std::map<uint32_t, StorageState> drive_states_;  // by letter
     StoreNews store_news_;

@@ -62,12 +62,13 @@ void MailNotifier::UpdateThrMailNoti() {
 
 int MailNotifier::AddMailEvent(const MailEvent& event) {
     const auto is_same = [&](const MailEvent& other) {
-        return other.kind == event.kind && other.index == event.index && other.words == event.words;
+        return subject_of(other) == subject_of(event);
     };
+    const bool is_trouble = event.kind == kEventVideoLoss || event.kind == kEventStorage;
     std::lock_guard guard(lock_);
     if (waiting_.size() >= kMostWaiting || std::ranges::any_of(waiting_, is_same)) return 0;
     if (!mail_settings_.mails || mail_settings_.mails->items.size() == 0) return 1;
-    if (event.kind != kEventVideoLoss || !HoldBack(event)) Enqueue(event);
+    if (!is_trouble || !HoldBack(event)) Enqueue(event);
     return 1;
 }
 
@@ -76,25 +77,26 @@ void MailNotifier::Enqueue(const MailEvent& event) {
     thread_.Post([this] { SendNext(); });
 }
 
-// The newest loss is told all the same, only later: the camera may have stayed dark since.
+// The newest is told all the same, only later: the camera may have stayed dark since.
 bool MailNotifier::HoldBack(const MailEvent& event) {
-    Loss& loss = losses_.try_emplace(event.index, MailPause(loss_pause_)).first->second;
-    if (!loss.held && loss.pause.MayGo(hqtime_now_ms())) return false;
-    const bool looks =
-        std::ranges::any_of(losses_, [](const auto& each) { return each.second.held.has_value(); });
-    loss.held = event;
+    Trouble& trouble =
+        troubles_.try_emplace(subject_of(event), MailPause(longest_brake_)).first->second;
+    if (!trouble.held && trouble.pause.MayGo(hqtime_now_ms())) return false;
+    const bool looks = std::ranges::any_of(
+        troubles_, [](const auto& each) { return each.second.held.has_value(); });
+    trouble.held = event;
     // Not anew each time: the look would never come while a camera drops out more often.
-    if (!looks) thread_.Every(loss_pause_ / 60, [this] { SendHeld(); });
+    if (!looks) thread_.Every(longest_brake_ / 60, [this] { SendHeld(); });
     return true;
 }
 
 void MailNotifier::SendHeld() {
     bool holds_more = false;
     std::lock_guard guard(lock_);
-    for (auto& [camera, loss] : losses_) {
-        if (!loss.held) continue;
-        if (loss.pause.MayGo(hqtime_now_ms())) {
-            Enqueue(*std::exchange(loss.held, {}));
+    for (auto& [subject, trouble] : troubles_) {
+        if (!trouble.held) continue;
+        if (trouble.pause.MayGo(hqtime_now_ms())) {
+            Enqueue(*std::exchange(trouble.held, {}));
         } else {
             holds_more = true;
         }

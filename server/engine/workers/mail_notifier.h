@@ -7,6 +7,7 @@
 #include <mutex>
 #include <optional>
 #include <set>
+#include <tuple>
 
 #include "common/sync/worker.h"
 #include "server/engine/workers/letter.h"
@@ -22,12 +23,12 @@ class MailNotifier {
     static constexpr int64_t kFirstPause = 10'000;  // before the second try, and then twice as long
 
     MailNotifier(ServerSettings& settings, ServerLog& log, uint16_t port = 25,
-                 int64_t first_pause = kFirstPause, int64_t loss_pause = MailPause::kLongest)
+                 int64_t first_pause = kFirstPause, int64_t longest_brake = MailPause::kLongest)
         : settings_(settings),
           log_(log),
           port_(port),
           first_pause_(first_pause),
-          loss_pause_(loss_pause) {}
+          longest_brake_(longest_brake) {}
     ~MailNotifier() { Stop(); }
 
     // Takes the mails and the address book as they are now, also for the mails that wait.
@@ -57,15 +58,18 @@ class MailNotifier {
     ServerSettings& settings_;
     ServerLog& log_;
     const uint16_t port_;
-    const int64_t first_pause_, loss_pause_;
+    const int64_t first_pause_, longest_brake_;
 
-    struct Loss {
+    // What may come and go each minute.
+    struct Trouble {
         MailPause pause;
         std::optional<MailEvent> held = {};
     };
+    using Subject = std::tuple<uint32_t, int, std::u16string>;
+    static Subject subject_of(const MailEvent& e) { return {e.kind, e.index, e.words}; }
 
-    std::mutex lock_;             // guards the six below
-    std::map<int, Loss> losses_;  // by camera
+    std::mutex lock_;  // guards the six below
+    std::map<Subject, Trouble> troubles_;
     std::deque<MailEvent> waiting_;
     std::deque<Letter> unsent_;  // of one server, the oldest first
     MailSettings mail_settings_;

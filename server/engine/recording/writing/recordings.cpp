@@ -98,7 +98,6 @@ void Recordings::Record(CapturedPicture picture) {
         case RecordResult::kRecorded:
             SetType(picture.camera, picture.order.type);
             recorded_++;
-            failed_writes_ = 0;
             refusal_ = kStoreOk;
             camera.complained = drives_at_fault_ = false;
             if (result.code & kStoreAdvanced) FollowToNextDrive(picture.camera);
@@ -125,10 +124,7 @@ void Recordings::RecordSound(int camera, const tagZNBFRAME& sound, int clock_cha
         if (!is_recording(camera) || is_paused(clock_changes)) return;
         // Nothing would ever delete the sound of a buffer that keeps no pictures.
         if (recorder.type() == kRecPrealarm && recorder.writer().GetPreRecordTime() == 0) return;
-        const uint32_t code = recorder.writer().WriteAudio(&sound);
-        if (code == kStoreOk) return;
-        failed_writes_ += code != kStoreTooSmall;
-        recorder.writer().CloseAudioSpan();
+        if (recorder.writer().WriteAudio(&sound) != kStoreOk) recorder.writer().CloseAudioSpan();
     });
 }
 
@@ -144,10 +140,7 @@ void Recordings::SetType(int camera, uint32_t type) {
 
 void Recordings::NoteLost(int camera, const RecordResult& result) {
     cameras_[camera].lost++;
-    if (result.outcome == RecordResult::kNotWritten) {
-        refusal_ = result.code;
-        failed_writes_ += result.code != kStoreTooSmall;  // no restart makes a drive larger
-    }
+    if (result.outcome == RecordResult::kNotWritten) refusal_ = result.code;
     // More than one in a row: nobody may rely on it.
     if (std::exchange(cameras_[camera].complained, true)) return SetType(camera, kRecNone);
     Complain(camera, result);

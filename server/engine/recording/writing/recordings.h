@@ -42,9 +42,8 @@ class Recordings {
     // --- Without the lock
     bool is_recording(int camera) const { return cameras_[camera].type != kRecNone; }
     int clock_changes() const { return clock_changes_; }
-    int failed_writes() const { return failed_writes_; }  // in a row
-    uint32_t refusal() const { return refusal_; }         // the store's last, since it took any
-    void NoteThread(pid_t thread) { thread_ = thread; }   // that records pictures
+    uint32_t refusal() const { return refusal_; }        // the store's last, since it took any
+    void NoteThread(pid_t thread) { thread_ = thread; }  // that records pictures
     pid_t thread() const { return thread_; }
 
     // Pictures that never got to Record: it was too slow, or whoever captures them was.
@@ -75,7 +74,7 @@ class Recordings {
     std::array<Camera, kCameras> cameras_;
     bool drives_at_fault_ = false;  // since the last recorded picture of any camera
     std::vector<uint8_t> work_;
-    std::atomic<int> clock_changes_ = 0, failed_writes_ = 0;
+    std::atomic<int> clock_changes_ = 0;
     std::atomic<uint32_t> refusal_ = 0;
     std::atomic<int64_t> recorded_ = 0;
     std::array<std::atomic<int64_t>, 2> late_{};
