@@ -74,10 +74,15 @@ int schedule_day(const SYSTEMTIME& local, bool holiday) {
 
 int schedule_cell(const SYSTEMTIME& local) { return local.wHour * 6 + local.wMinute / 10; }
 
-int64_t time_sync_period(const cfgSET_TIMESYNCSCHD& schedule) {
-    if (schedule.uMode != 1) return std::max<int>(schedule.uCycleHour, 1) * kHour;
-    return std::max<int>(schedule.uDay, 1) * kDay + schedule.uHour * kHour +
-           schedule.uMin * kMinute + schedule.uSec * kSecond;
+utime next_time_sync(const cfgSET_TIMESYNCSCHD& schedule, utime last) {
+    if (schedule.uMode != 1) return last + std::max<int>(schedule.uCycleHour, 1) * kHour;
+    utime local = 0, next = 0;
+    utime_to_localutime(last, local);
+    const utime today = local / kDay * kDay + schedule.uHour * kHour + schedule.uMin * kMinute +
+                        schedule.uSec * kSecond;
+    const int days = std::max<int>(schedule.uDay, 1) - (today > local);
+    localutime_to_utime(today + days * kDay, next);
+    return next;
 }
 
 uint32_t event_seconds(uint32_t seconds) { return seconds == 1 ? 2 : seconds; }

@@ -21,8 +21,8 @@ int schedule_day(const SYSTEMTIME& local, bool holiday);
 // The value of a table of 144 that counts.
 int schedule_cell(const SYSTEMTIME& local);
 
-// Milliseconds between two settings of the clock.
-int64_t time_sync_period(const cfgSET_TIMESYNCSCHD& schedule);
+// When the clock is to be set after that. In days, it is the time of day that counts.
+utime next_time_sync(const cfgSET_TIMESYNCSCHD& schedule, utime last);
 
 // Recording before and after an event lasts 2 seconds at least, if at all.
 uint32_t event_seconds(uint32_t seconds);

@@ -72,8 +72,19 @@ TEST(SetupRules, Schedules) {
     EXPECT_EQ(schedule_day({2007, 3, 6, 3, 0, 0, 0, 0}, false), 1);
     EXPECT_EQ(schedule_day({2007, 3, 6, 3, 0, 0, 0, 0}, true), 2);
     EXPECT_EQ(schedule_day({2007, 3, 5, 2, 0, 0, 0, 0}, false), 0);
-    EXPECT_EQ(time_sync_period({.uMode = 0, .uCycleHour = 0}), kHour);
-    EXPECT_EQ(time_sync_period({.uMode = 1, .uDay = 2, .uHour = 6}), 2 * kDay + 6 * kHour);
+}
+
+TEST(SetupRules, WhenTheClockIsSetNext) {
+    const auto next = [](uint16_t days, utime last) {
+        return next_time_sync({.uMode = 1, .uDay = days, .uHour = 6}, last);
+    };
+    const utime due = local_time(2007, 3, 1, 6);
+    EXPECT_EQ(next(1, due - kHour), due);
+    EXPECT_EQ(next(1, due), local_time(2007, 3, 2, 6));
+    EXPECT_EQ(next(1, due + 2 * kHour), local_time(2007, 3, 2, 6)) << "it was made up for";
+    EXPECT_EQ(next(2, due), local_time(2007, 3, 3, 6));
+    EXPECT_LT(next(30, 0), due) << "it never was";
+    EXPECT_EQ(next_time_sync({.uCycleHour = 12}, due), due + 12 * kHour);
 }
 
 TEST(SetupRules, MotionZones) {

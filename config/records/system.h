@@ -97,7 +97,7 @@ struct cfgSET_TIMESVR {
     ZN_SETUP_RECORD(cfgSET_TIMESVR)
 };
 
-// When the clock is set. See time_sync_period() in config/rules.h.
+// When the clock is set. See next_time_sync() in config/rules.h.
 struct cfgSET_TIMESYNCSCHD {
     uint64_t uVer = 0;
     uint8_t bRunStartup = 0;
@@ -108,7 +108,7 @@ struct cfgSET_TIMESYNCSCHD {
     uint16_t uHour = 0;
     uint16_t uMin = 0;
     uint16_t uSec = 0;
-    uint16_t uOverwriteMode = 0;  // when the clock goes back: 0 the store overwrites, 1 it skips
+    uint16_t uOverwriteMode = 0;  // suggested when somebody puts the clock back: a ClockChangeMode
     uint64_t utLastUpdateTime = 0;
     ZN_SETUP_RECORD(cfgSET_TIMESYNCSCHD)
 };

@@ -235,7 +235,7 @@ cfgSET_TIMESVR default_time_servers() {
 }
 
 cfgSET_TIMESYNCSCHD default_time_sync() {
-    return {.uMode = 1, .uCycleHour = 12, .uDay = 1, .uHour = 6};
+    return {.uMode = 1, .uCycleHour = 12, .uDay = 1, .uHour = 6, .uOverwriteMode = 1};
 }
 
 cfgSET_LANGUAGE default_languages() {

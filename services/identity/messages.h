@@ -66,7 +66,7 @@ constexpr uint16_t type_of_setup_change(uint32_t change) { return change & 0xFFF
 
 enum EngineNews : uint32_t {
     kEngineReallocated = 1,
-    kEngineTimeChanged,  // lParam: a ClockChangeMode
+    kEngineTimeChanged,  // lParam: a ClockChangeMode, when a person has changed it
     kEngineUpdateRecordedTime,
 };
 

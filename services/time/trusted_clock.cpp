@@ -17,7 +17,8 @@ TrustedClock::TrustedClock(Machine machine)
     : machine_(std::move(machine)),
       was_synchronised_(machine_.is_synchronised()),
       start_(machine_.time() - machine_.steady()),
-      earliest_start_(start_) {}
+      earliest_start_(start_),
+      sure_start_(start_) {}
 
 utime TrustedClock::Now() {
     constexpr int64_t kMustStandFor = 5 * kMinute;
@@ -53,7 +54,10 @@ void TrustedClock::Believe() {
 }
 
 void TrustedClock::Follow(utime start, int64_t steady) {
-    if (start - start_ > kDoubtful) deletes_from_ = steady + kDay;
+    if (start - start_ > kDoubtful) {
+        if (steady >= is_sure_from_) sure_start_ = std::max(sure_start_, start_);
+        is_sure_from_ = steady + kDay;
+    }
     start_ = start;
     doubted_jump_ = 0;
 }
@@ -63,19 +67,22 @@ int64_t TrustedClock::DoubtedJump() {
     return doubted_jump_;
 }
 
-bool TrustedClock::MayDelete() {
+utime TrustedClock::SureTime() {
+    const utime now = Now();
     const std::lock_guard guard(lock_);
-    return !doubted_jump_ && machine_.steady() >= deletes_from_;
+    const int64_t steady = machine_.steady();
+    return steady >= is_sure_from_ ? now : std::min(now, sure_start_ + steady);
 }
 
-void TrustedClock::KeepAllFor(int64_t ms) {
+void TrustedClock::DoubtFor(int64_t ms) {
     const std::lock_guard guard(lock_);
-    deletes_from_ = machine_.steady() + ms;
+    is_sure_from_ = machine_.steady() + ms;
 }
 
 void TrustedClock::NotePast(utime recorded) {
     const std::lock_guard guard(lock_);
-    earliest_start_ = std::min(earliest_start_, recorded - machine_.steady());
+    sure_start_ = recorded - machine_.steady();
+    earliest_start_ = std::min(earliest_start_, sure_start_);
 }
 
 bool TrustedClock::IsCredible(utime answer) {

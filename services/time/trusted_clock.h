@@ -3,8 +3,7 @@
 // But a jump ahead of more than an hour, as after a fault of the board or a wrong time server, is
 // believed only when it has stood for five minutes: pictures would be filed in the future, and all
 // that was recorded seem too old to keep. Until then time goes on as it did before. For a day after
-// such a jump nothing is deleted for its age, so that whoever sees the fault can put the clock
-// right.
+// such a jump nothing is deleted for it, so that whoever sees the fault can put the clock right.
 //
 // A PC whose clock has no battery starts with the time at which it went off. So the first time that
 // its system gets from a time server is believed at once.
@@ -32,14 +31,15 @@ class TrustedClock {
     void Believe();
     // How far the machine's clock is ahead of this one, in ms. 0: it is believed.
     int64_t DoubtedJump();
-    // Whether what is too old may go.
-    bool MayDelete();
-    void KeepAllFor(int64_t ms);
+    // The time by which it is told what is too old: while the clock is in doubt, the earliest that
+    // it may be.
+    utime SureTime();
+    void DoubtFor(int64_t ms);
     // At the start: when something was last recorded. The PC may have started with a clock that is
     // ahead, and a time server may put it back up to there.
     void NotePast(utime recorded);
-    // Whether a time server may be right that says so. Some have lost the time themselves, and what
-    // was recorded after theirs may be deleted. One that was ahead may take that back.
+    // Whether a time server may be right that says so. Some have lost the time themselves. One that
+    // was ahead may take that back.
     bool IsCredible(utime answer);
 
     // What the log tells, once each.
@@ -58,8 +58,9 @@ class TrustedClock {
     bool was_synchronised_;  // since the PC started
     utime start_;            // the time at which the steady clock stood at 0
     utime earliest_start_;   // what that may have been, as was known when the program started
+    utime sure_start_;       // and what it was at least, before the clock was in doubt
     int64_t doubted_jump_ = 0, doubted_since_ = 0;
-    int64_t deletes_from_ = INT64_MIN;  // by the steady clock
+    int64_t is_sure_from_ = INT64_MIN;  // by the steady clock
     Report report_;
 };
 

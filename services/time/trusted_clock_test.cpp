@@ -16,6 +16,8 @@ class TrustedClockTest : public testing::Test {
     }
     // How far the trusted time is ahead of the true one.
     int64_t Ahead() { return clock_.Now() - kNoon - steady_; }
+    // The same of the time by which recordings are too old.
+    int64_t SurelyAhead() { return clock_.SureTime() - kNoon - steady_; }
 
     static constexpr utime kNoon = kUnixEpoch + 20'000 * kDay + 12 * kHour;
     int64_t steady_ = 1'000'000, ahead_ = 0;
@@ -30,13 +32,12 @@ TEST_F(TrustedClockTest, AJumpThatGoesAgainIsNeverSeen) {
     Pass(kMinute, 4000 * kDay);
     EXPECT_EQ(Ahead(), 0);
     EXPECT_EQ(clock_.TakeReport().news, News::kJumped);
-    EXPECT_FALSE(clock_.MayDelete());
+    EXPECT_EQ(SurelyAhead(), 0);
     Pass(299 * kSecond);
     EXPECT_EQ(Ahead(), 0);
     Pass(0, -4000 * kDay);
     EXPECT_EQ(Ahead(), 0);
     EXPECT_EQ(clock_.TakeReport().news, News::kCameBack);
-    EXPECT_TRUE(clock_.MayDelete());
     EXPECT_EQ(clock_.TakeReport().news, News::kNone);
 }
 
@@ -58,24 +59,41 @@ TEST_F(TrustedClockTest, TheFirstTimeFromAServerIsBelievedAtOnce) {
     is_synchronised_ = true;  // some servers' clients say so a little later
     EXPECT_EQ(Ahead(), 12 * kHour);
     EXPECT_EQ(clock_.TakeReport().news, News::kFirstSet);
-    EXPECT_FALSE(clock_.MayDelete());
+    EXPECT_EQ(SurelyAhead(), 0);
     Pass(kMinute, 12 * kHour);
     EXPECT_EQ(Ahead(), 12 * kHour);
     EXPECT_EQ(clock_.TakeReport().news, News::kJumped);
 }
 
-TEST_F(TrustedClockTest, NothingIsTooOldForADayAfterAJump) {
+TEST_F(TrustedClockTest, ForADayAfterAJumpNothingIsTooOldThatWasNotBefore) {
     for (const bool by_the_suite : {false, true}) {
+        const int64_t before = Ahead();
         Pass(kSecond, 365 * kDay);
         Ahead();
         Pass(5 * kMinute);
         by_the_suite ? clock_.Believe() : void(Ahead());
-        EXPECT_FALSE(clock_.MayDelete());
         Pass(kDay - 1);
-        EXPECT_FALSE(clock_.MayDelete());
+        EXPECT_EQ(SurelyAhead(), before);
         Pass(1);
-        EXPECT_TRUE(clock_.MayDelete());
+        EXPECT_EQ(SurelyAhead(), before + 365 * kDay);
     }
+}
+
+TEST_F(TrustedClockTest, AfterARestAgesCountFromTheLastRecordingForAWhile) {
+    clock_.NotePast(kNoon + steady_ - 7 * kDay);
+    clock_.DoubtFor(kHour);
+    Pass(kHour - 1);
+    EXPECT_EQ(SurelyAhead(), -7 * kDay);
+    Pass(1);
+    EXPECT_EQ(SurelyAhead(), 0);
+}
+
+TEST_F(TrustedClockTest, WithoutABatteryAgesCountFromTheLastRecording) {
+    clock_.NotePast(kNoon + steady_ + 1000 * kDay);
+    Pass(kMinute, 1001 * kDay);
+    is_synchronised_ = true;
+    EXPECT_EQ(Ahead(), 1001 * kDay);
+    EXPECT_EQ(SurelyAhead(), 1000 * kDay);
 }
 
 TEST_F(TrustedClockTest, ATimeServerThatHasLostTheTimeIsNotBelieved) {

@@ -367,8 +367,8 @@ int BDBEngine::GetRetentionEnabled() const {
     return database_->core() ? database_->core()->retention().enabled : 0;
 }
 
-void BDBEngine::GuardRetention(bool (*may_delete)()) {
-    if (database_->core()) database_->core()->may_delete = may_delete;
+void BDBEngine::GuardRetention(utime (*sure_time)()) {
+    if (database_->core()) database_->core()->sure_time = sure_time;
 }
 
 uint32_t BDBEngine::ApplyRetention(const utime* now) {

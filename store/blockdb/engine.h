@@ -151,8 +151,9 @@ class BDBEngine {
     void SetRetention(int enabled, int64_t period, uint16_t unit, uint16_t count);
     int GetRetentionEnabled() const;
     uint32_t ApplyRetention(const utime* now);
-    // Asked at each cut, after its time was taken: a clock that has just jumped deletes nothing.
-    void GuardRetention(bool (*may_delete)());
+    // Asked at each cut, after its time was taken, for the latest time that counts: a clock that
+    // has just jumped deletes nothing.
+    void GuardRetention(utime (*sure_time)());
     virtual uint32_t CutTimelinesAfter(const utime* time);
     void FlushTimelines();
 

@@ -304,19 +304,25 @@ TEST_F(Devices, ReceiptsAreKeptNoLongerThanRecordings) {
     EXPECT_TRUE(is_kept(young));
 }
 
-TEST_F(Devices, NothingIsTooOldWhenThePcStartsWithAClockThatMayBeAhead) {
+// After days without the recorder, or with a clock that is ahead.
+TEST_F(Devices, APauseMakesNothingTooOld) {
     recorder.RecordEarlierDays();
-    recorder.KeepReceipt(earlier());
+    for (const utime time : {earlier(), noon()}) recorder.KeepReceipt(time);
     recorder.Change<cfgSET_POS_SETTING_LIST>([](auto& tills) { tills.items = {{.uPort = 2}}; });
     recorder.Change<cfgSET_SYSTEM>([](cfgSET_SYSTEM& system) {
         system.bUseDBAutoDel = system.uRetentionType = system.uRetentionTime = 1;  // an hour
     });
-    const size_t recorded = play_all(recorder.storage(), kFront).pictures.size();
     Start();
+    Peer console = recorder.LogIn();
+    const auto is_kept = [&](utime key) {
+        return console.Ask(501, Bytes().u64(key).add(Bytes(20))).body.size() > 12;
+    };
+    EXPECT_TRUE(eventually([&] {
+        return !is_kept(earlier()) && Play(kFront).count(0, earlier() + kHour) == 0;
+    })) << "it was five days ago when the last picture was two";
     EXPECT_TRUE(eventually([&] { return Play(0).count(now() - kMinute, now()) > 20; }));
-    EXPECT_EQ(Play(kFront).pictures.size(), recorded);
-    const Bytes receipt = Bytes().u64(earlier()).add(Bytes(20));
-    EXPECT_GT(recorder.LogIn().Ask(501, receipt).body.size(), 12u);
+    EXPECT_EQ(Play(kFront).count(noon(), noon() + kHour), 120);
+    EXPECT_TRUE(is_kept(noon()));
 }
 
 TEST_F(Devices, ATillsTextGoesToThoseWhoMayWatchItsCamera) {

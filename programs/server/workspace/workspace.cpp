@@ -146,15 +146,16 @@ void SvrWorkspace::OnInitialised(bool done) {
     context_ = server_->GetSvrCtx();
     context_->SetSvrCbFunc([window = window_] { post_message(window, kRestartPc, 0, 0); });
     clock_ = std::make_unique<ClockChanger>(*context_);
+    time_sync_ = std::make_unique<TimeSync>(*context_);
     disk_check_ = std::make_unique<DiskCheck>(context_->log());
     backup_console_ = std::make_unique<BackupConsole>(*context_);
     owner_.OnInitialised(*context_);
     start_timer(window_, kTimeSyncTimer, kMinute);
     start_timer(window_, kOwnerFilesTimer, 5 * kSecond);
-    // The clock is put right before the first picture gets its time, unless nobody answers.
-    start_timer(window_, kClockPatienceTimer, 10 * kSecond);
+    // The clock is put right before the first picture gets its time, unless nobody answers at once.
+    start_timer(window_, kClockPatienceTimer, kSecond);
     worker_.Post([this] {
-        sync_time_at_start(*context_);
+        time_sync_->RunAtStart();
         post_message(window_, kStart, 0, 0);
         context_->StartDdns();
     });
@@ -278,7 +279,7 @@ void SvrWorkspace::OnEngineNews(uint32_t news, uint32_t mode) {
 void SvrWorkspace::OnTimer(uint32_t timer) {
     switch (timer) {
         case kTimeSyncTimer:
-            worker_.Post([this] { sync_time_when_due(*context_); });
+            worker_.Post([this] { time_sync_->RunWhenDue(); });
             break;
         case kClockPatienceTimer:
             StartFirst();

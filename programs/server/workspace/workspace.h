@@ -26,6 +26,7 @@ class DiskCheck;
 class DvrSvr;
 class RecordingSign;
 class ServerLog;
+class TimeSync;
 class WebPage;
 
 class Operator {
@@ -105,6 +106,7 @@ class SvrWorkspace {
     bool has_started_ = false;
     int missing_threads_ = 0;
     std::unique_ptr<ClockChanger> clock_;
+    std::unique_ptr<TimeSync> time_sync_;  // of the worker's thread
     std::unique_ptr<DiskCheck> disk_check_;
     std::unique_ptr<BackupConsole> backup_console_;
     std::unique_ptr<WebPage> web_page_;  // while the server runs

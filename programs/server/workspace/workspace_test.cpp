@@ -216,9 +216,18 @@ TEST_F(ClockChange, SkippingRecordsNothingUntilTheClockHasPassedTheRecordings) {
     changer_->ResumeWhenDue();
     EXPECT_GT(RecordSome(), recorded_);
     EXPECT_TRUE(HasFirstRecording());
+}
 
-    Change(-2 * kDay, kClockSkip, true);
-    EXPECT_FALSE(changer_->is_skipping()) << "no time server stops the recording for days";
+// Anybody in the network can answer in its place.
+TEST_F(ClockChange, ATimeServerThatIsBehindDeletesNothingAndStopsNothing) {
+    for (const ClockChangeMode mode : {kClockOverwrite, kClockSkip}) {
+        now_ = recorded_ + 2 * kSecond;
+        Change(-2 * kHour, mode, true);
+        EXPECT_EQ(now_, recorded_ - 2 * kHour + 2 * kSecond);
+        EXPECT_FALSE(changer_->is_skipping());
+        EXPECT_GT(RecordSome(), recorded_);
+        EXPECT_TRUE(HasFirstRecording());
+    }
 }
 
 TEST_F(RunningServer, RecordsOnAcrossAReallocation) {

@@ -198,10 +198,10 @@ void SysDtmPanel::OnSetClock() {
     utime now;
     getcurutime(&now);
     const utime wanted = is_running_ ? now - behind_ : typed_time();
-    uint16_t mode = kClockOverwrite;
+    uint16_t mode = kClockOverwrite;  // of a clock that goes ahead it says nothing
     if (wanted <= now - kSecond) {
         const auto alive = life();
-        ClockBackPanel question;
+        ClockBackPanel question(is_checked(*this, kOverwrite) ? kClockOverwrite : kClockSkip);
         if (question.DoModal() != IDOK || !*alive) return;
         mode = question.mode();
     }

@@ -122,8 +122,7 @@ void DvrSvrCtx::OnAlarmRaised(int input) {
     getcurutime(&now);
     if (const auto hour = nearest_full_hour(now)) {
         store_->SetTimeRolBakTime({.to = *hour, .asked_at = now, .is_automatic = true});
-        platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
-                               settings_->Get<cfgSET_TIMESYNCSCHD>()->uOverwriteMode);
+        platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged, 0);
     }
 }
 

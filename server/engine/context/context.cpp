@@ -80,17 +80,21 @@ void set_volumes() {
 }
 
 // Perhaps it is not the recordings that are old: a PC can also start with a clock that is ahead.
-void doubt_clock_after_pause(RecordingStore& store, bool deletes_by_age, ServerLog& log) {
-    constexpr int kHours = 20;  // less than a day, or nothing would go where it restarts daily
+// The less usual such a rest is, the more time there is to put that right. After a week's it is an
+// hour, for a PC may run only some hours a week.
+void doubt_clock_after_rest(RecordingStore& store, bool deletes_by_age, ServerLog& log) {
     const utime last = store.LastRecorded();
     if (last == 0) return;
     trusted_clock().NotePast(last);
-    if (!deletes_by_age || trusted_now() - last <= kDay) return;
-    trusted_clock().KeepAllFor(kHours * kHour);
-    log.WriteLog(kLogNormal, kLogSystem,
-                 u"nothing was recorded for over a day, or the clock is ahead. so nothing is "
-                 u"deleted for its age in the next %d hours.",
-                 kHours);
+    const utime rest = trusted_now() - last;
+    if (!deletes_by_age || rest <= kDay) return;
+    const utime doubt = rest / (7 * 24);
+    trusted_clock().DoubtFor(doubt);
+    log.WriteLog(
+        kLogNormal, kLogSystem,
+        u"nothing was recorded for %I64d hours, or the clock is ahead. what has become too "
+        u"old in that time is deleted in %I64d minutes.",
+        rest / kHour, doubt / kMinute);
 }
 
 }  // namespace
@@ -147,7 +151,6 @@ int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote,
     const bool first_start = ReadDbInfo().empty();
 
     InitNetwork(most_remote);
-    settings_->UpdateTimeSyncSchd();
     CleanTempPath();
     if (!InitCapture() || !InitStore(drives)) return 0;
 
@@ -225,7 +228,7 @@ bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
                               : u"The recordings on the drives cannot be opened.");
         return false;
     }
-    doubt_clock_after_pause(*store_, system->bUseDBAutoDel, *log_);
+    doubt_clock_after_rest(*store_, system->bUseDBAutoDel, *log_);
     std::lock_guard guard(store_->lock());
     store_->UpdateFullState();
     return true;

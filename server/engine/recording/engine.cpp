@@ -135,7 +135,7 @@ void DvrEngine::UpdateRecRetentionTime() {
     std::lock_guard guard(context_.store().lock());
     ZNBEngine* const store = context_.store().engine();
     if (!store) return;
-    store->GuardRetention([] { return trusted_clock().MayDelete(); });
+    store->GuardRetention([] { return trusted_clock().SureTime(); });
     store->SetRetention(period > 0, period, system->uRetentionType, system->uRetentionTime);
     parts_->retention.NoteNewPeriod();
 }

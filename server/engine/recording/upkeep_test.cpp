@@ -34,7 +34,7 @@ TEST(Retention, ReachesACameraThatRecordsNothingAnyMore) {
     writer->EndSpans();  // its file stays open
 
     RetentionWatch watch;
-    database.engine->GuardRetention([] { return false; });
+    database.engine->GuardRetention([] { return kNoon; });
     watch.DeleteWhatIsTooOld(*database.engine, kNoon + 365 * kDay);
     database.engine->GuardRetention(nullptr);
     watch.DeleteWhatIsTooOld(*database.engine, kNoon + kHour);

@@ -37,8 +37,8 @@ void LogCleaner::CleanNow() {
 
 void LogCleaner::Clean() {
     char16_t folder[kPathSize];
-    if (trusted_clock().MayDelete() && log_.events().GetDir(folder, kPathSize))
-        delete_old_logs(folder, log_.events().GetDurDay(), trusted_now());
+    if (log_.events().GetDir(folder, kPathSize))
+        delete_old_logs(folder, log_.events().GetDurDay(), trusted_clock().SureTime());
 }
 
 LogSender::LogSender(ServerLog& log, ClientList& clients) : log_(log) {

@@ -84,7 +84,7 @@ class BDBCore {
 
     std::atomic<bool> suspended = false;  // nothing is overwritten
     std::atomic<int> hold = 0;            // 1: the current storage always counts as having room
-    std::atomic<bool (*)()> may_delete = nullptr;
+    std::atomic<utime (*)()> sure_time = nullptr;
 
  private:
     using List = std::shared_ptr<BDBFileList>;

@@ -94,8 +94,8 @@ void BDBCore::LeaveFiles(uint32_t channel, utime ended_before) {
 
 utime BDBCore::RetentionLimit(utime now) const {
     const Retention settings = retention();
-    bool (*const allowed)() = may_delete;
-    if (allowed && !allowed()) return 0;
+    utime (*const latest)() = sure_time;
+    if (latest) now = std::min(now, latest());
     return settings.enabled && now > 0 ? now / kMinute * kMinute - settings.period : 0;
 }
 

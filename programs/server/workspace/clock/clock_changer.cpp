@@ -11,7 +11,7 @@
 
 namespace zn {
 
-// By which a time server corrects the clock. The store bears it, as when the system does it.
+// By a few seconds a person does not mean to turn back time.
 constexpr utime kCorrection = 5 * kSecond;
 
 ClockChanger::Clock ClockChanger::system_clock() {
@@ -35,12 +35,12 @@ void ClockChanger::Change(uint32_t mode) {
     store.SetTimeRolBakTime({});
     if (request.to <= 0 || request.asked_at <= 0 || mode > kClockSkip || !store.Lease())
         return request.tell(false);
-    // What lies further ahead was recorded by another clock. Only a person may have that deleted,
-    // or have nothing recorded for days.
-    const utime back = request.asked_at - request.to;
-    const bool has_future = LastRecorded() > clock_.now() + kCorrection;
-    const bool is_for_a_person = has_future || (mode == kClockSkip && back > kDay);
-    if (is_for_a_person ? request.is_automatic : std::abs(back) <= kCorrection) {
+    // Whoever is in the network can answer in the place of a time server. So only a person may have
+    // recordings deleted, or nothing recorded for a while. The store bears it, as when the system
+    // sets the clock. What lies further ahead was recorded by another clock.
+    const bool is_correction = std::abs(request.asked_at - request.to) <= kCorrection &&
+                               LastRecorded() <= clock_.now() + kCorrection;
+    if (request.is_automatic || is_correction) {
         SetClock(request);
         return;
     }
@@ -108,7 +108,7 @@ void ClockChanger::Skip(const Request& request) {
     utime last = LastRecorded();
     if (last == 0) last = clock_.now();
     if (!SetClock(request)) return;
-    // A time server puts the clock forward as often as back: then there is nothing to wait for.
+    // It may have been put forward: then there is nothing to wait for.
     resume_at_ = clock_.now() < last ? last : 0;
     if (!is_skipping()) context_.GetDvrEngine()->MakeNewTables();
 }

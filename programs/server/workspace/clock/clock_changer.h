@@ -1,6 +1,7 @@
-// Sets the PC's clock so that the recordings stay in the order of their times. When it goes back,
-// either what was recorded after the new time is deleted, or nothing is recorded until the clock
-// has passed it (ClockChangeMode). A correction by seconds leaves them alone.
+// Sets the PC's clock so that the recordings stay in the order of their times. When a person puts
+// it back, either what was recorded after the new time is deleted, or nothing is recorded until the
+// clock has passed it (ClockChangeMode). Time servers, and corrections by seconds, leave them
+// alone.
 #pragma once
 
 #include <functional>

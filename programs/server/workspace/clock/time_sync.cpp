@@ -1,5 +1,6 @@
 #include "programs/server/workspace/clock/time_sync.h"
 
+#include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "config/rules.h"
 #include "platform/windows/message.h"
@@ -15,7 +16,7 @@ namespace zn {
 namespace {
 
 // The answer is taken as UTC: a local time would be ambiguous when daylight time ends.
-bool RunTimeSync(DvrSvrCtx& context, const char16_t* server, uint16_t mode) {
+bool RunTimeSync(DvrSvrCtx& context, const char16_t* server) {
     SYSTEMTIME answer;
     if (!*server || !CSNTPClient().GetNTPServerTime(&answer, nullptr, server)) return false;
     RecordingStore::ClockChange change{.is_automatic = true};
@@ -29,18 +30,8 @@ bool RunTimeSync(DvrSvrCtx& context, const char16_t* server, uint16_t mode) {
         return false;
     }
     context.store().SetTimeRolBakTime(change);
-    platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged, mode);
+    platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged, 0);
     return true;
-}
-
-void sync_time(DvrSvrCtx& context, const cfgSET_TIMESYNCSCHD& schedule) {
-    const auto servers = context.settings().Get<cfgSET_TIMESVR>();
-    const char16_t* server = servers->szSelSvrName;
-    context.log().WriteLog(kLogNormal, kLogSystem,
-                           RunTimeSync(context, server, schedule.uOverwriteMode)
-                               ? u"run internet time sync with %s"
-                               : u"internet time sync update failure with %s",
-                           server);
 }
 
 }  // namespace
@@ -48,21 +39,30 @@ void sync_time(DvrSvrCtx& context, const cfgSET_TIMESYNCSCHD& schedule) {
 bool IsTimeSyncDue(const cfgSET_TIMESYNCSCHD& schedule, utime now) {
     const utime last = schedule.utLastUpdateTime;
     const bool was_ahead = last > now;  // the clock, which may have been put back by years
-    return schedule.bUseSchd && (was_ahead || now - time_sync_period(schedule) >= last);
+    return schedule.bUseSchd && (was_ahead || now >= next_time_sync(schedule, last));
 }
 
-void sync_time_at_start(DvrSvrCtx& context) {
-    const auto schedule = context.settings().Get<cfgSET_TIMESYNCSCHD>();
-    if (schedule->bRunStartup) sync_time(context, *schedule);
+void TimeSync::RunAtStart() {
+    if (context_.settings().Get<cfgSET_TIMESYNCSCHD>()->bRunStartup) Run();
 }
 
-void sync_time_when_due(DvrSvrCtx& context) {
-    const auto schedule = context.settings().Get<cfgSET_TIMESYNCSCHD>();
+void TimeSync::RunWhenDue() {
     utime now = 0;
     getcurutime(&now);
-    if (!IsTimeSyncDue(*schedule, now)) return;
-    sync_time(context, *schedule);
-    context.settings().UpdateTimeSyncSchd(true);
+    const bool is_due = IsTimeSyncDue(*context_.settings().Get<cfgSET_TIMESYNCSCHD>(), now);
+    if (is_due && hqtime_now_ms() >= next_try_) Run();
+}
+
+void TimeSync::Run() {
+    const auto servers = context_.settings().Get<cfgSET_TIMESVR>();
+    const char16_t* const server = servers->szSelSvrName;
+    const bool done = RunTimeSync(context_, server);
+    if (done) context_.settings().UpdateTimeSyncSchd();
+    next_try_ = done ? 0 : hqtime_now_ms() + kHour;
+    context_.log().WriteLog(
+        kLogNormal, kLogSystem,
+        done ? u"run internet time sync with %s" : u"internet time sync update failure with %s",
+        server);
 }
 
 }  // namespace zn

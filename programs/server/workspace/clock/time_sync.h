@@ -1,5 +1,5 @@
-// Asks the time server of the settings, and has the program set the clock by its answer. These wait
-// for the network, up to some seconds.
+// Asks the time server of the settings, and has the program set the clock by its answer. This waits
+// for the network, up to some seconds, or for a silent name server.
 #pragma once
 
 #include "common/types.h"
@@ -9,10 +9,22 @@ namespace zn {
 
 class DvrSvrCtx;
 
+// Also when the PC was off at that time.
 bool IsTimeSyncDue(const cfgSET_TIMESYNCSCHD& schedule, utime now);
 
-// Each only when the schedule asks for it.
-void sync_time_at_start(DvrSvrCtx& context);
-void sync_time_when_due(DvrSvrCtx& context);
+class TimeSync {
+ public:
+    explicit TimeSync(DvrSvrCtx& context) : context_(context) {}
+
+    // Each only when the schedule asks for it.
+    void RunAtStart();
+    void RunWhenDue();
+
+ private:
+    void Run();
+
+    DvrSvrCtx& context_;
+    int64_t next_try_ = 0;  // hqtime_now_ms; after one without an answer
+};
 
 }  // namespace zn

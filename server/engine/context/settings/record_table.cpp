@@ -78,8 +78,6 @@ void apply_log(Running r) {
     r.context.workers().log_cleaner.CleanNow();
 }
 
-void apply_sync(Running r) { r.context.settings().UpdateTimeSyncSchd(); }
-
 void apply_system(Running r) {
     const auto system = r.context.settings().Get<cfgSET_SYSTEM>();
     r.context.workers().reboot.SetThrReboot();
@@ -135,7 +133,7 @@ constexpr RecordRow kRows[] = {
     {kSetupBackupSchedule, u"Backup Schedule", kLoggedIn, {PMS_SET_BACKUP}, kBackupRule, nullptr},
     {kSetupLog, u"Log", kConsole, {PMS_SET_SYSSET}, kLogRule, apply_log},
     {kSetupTimeServer, u"Timer Server", kConsole, {PMS_SET_DATETIME}, kOpen, nullptr},
-    {kSetupTimeSync, u"Time Synchronize Schedule", kConsole, {PMS_SET_DATETIME}, kOpen, apply_sync},
+    {kSetupTimeSync, u"Time Synchronize Schedule", kConsole, {PMS_SET_DATETIME}, kOpen, nullptr},
     {kSetupLanguage, u"Language", kConsole, {PMS_SET_SYSSET}, kOpen, nullptr},
     {kSetupSystem, u"System", kLoggedIn, {PMS_SET_SYSSET}, kOpen, apply_system},
     {kSetupDdns, u"DDNS", {PMS_SET_DDNS}, {PMS_SET_DDNS}, kOpen, nullptr},

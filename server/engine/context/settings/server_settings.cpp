@@ -23,21 +23,6 @@ uint16_t make_image(SetupRepository& repository, const void* record, int type,
     return result;
 }
 
-// The midnight from which a schedule of days counts: a daily one whose hour is still to come is due
-// today, unless it has just run. A day may have 25 hours.
-utime last_midnight(const cfgSET_TIMESYNCSCHD& schedule, utime now, bool has_run) {
-    SYSTEMTIME local;
-    utime_to_localstm(now, local);
-    const utime time_of_day =
-        local.wHour * kHour + local.wMinute * kMinute + local.wSecond * kSecond;
-    const utime due = schedule.uHour * kHour + schedule.uMin * kMinute + schedule.uSec * kSecond;
-    TIME_ZONE_INFORMATION zone;
-    gettimezoneinformation(&zone);
-    utime midnight = 0, end = 0;
-    getdayzone(local, &zone, &midnight, &end);
-    return schedule.uDay == 1 && due > time_of_day && !has_run ? midnight - kDay : midnight;
-}
-
 // Notes outside the settings, which outlive them. Two are of what a lost file would cost for good:
 // the defaults have recordings overwritten, and show covert cameras to everybody. The third is how
 // many records there were: a file that is missing among them was lost, and those behind are new.
@@ -259,14 +244,11 @@ int ServerSettings::SetZnOemVer(uint32_t oem) {
     }
 }
 
-void ServerSettings::UpdateTimeSyncSchd(bool has_run) {
-    Update<cfgSET_TIMESYNCSCHD>([&](cfgSET_TIMESYNCSCHD& schedule) {
-        if (!schedule.bUseSchd) return;
-        utime now = 0;
-        getcurutime(&now);
-        schedule.utLastUpdateTime =
-            schedule.uMode == 1 ? last_midnight(schedule, now, has_run) : now;
-    });
+void ServerSettings::UpdateTimeSyncSchd() {
+    utime now = 0;
+    getcurutime(&now);
+    Update<cfgSET_TIMESYNCSCHD>(
+        [&](cfgSET_TIMESYNCSCHD& schedule) { schedule.utLastUpdateTime = now; });
 }
 
 }  // namespace zn

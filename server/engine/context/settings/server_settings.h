@@ -72,8 +72,8 @@ class ServerSettings {
     int SetZnOemVer(uint32_t oem);
     const ZNVER& GetZnVer() const { return version_; }
 
-    // Notes that the schedule begins now, or that the clock was just compared with the time server.
-    void UpdateTimeSyncSchd(bool has_run = false);
+    // Notes that the clock was just compared with the time server.
+    void UpdateTimeSyncSchd();
 
  private:
     std::shared_ptr<void> NewRecord(int type) const;

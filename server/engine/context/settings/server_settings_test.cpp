@@ -231,24 +231,5 @@ TEST_F(ServerSettingsTest, AnOldMotionRecordGetsZonesForEachKindOfDay) {
     }
 }
 
-TEST_F(ServerSettingsTest, ADailyTimeSyncIsNextDueWithinADayAtItsHour) {
-    for (uint16_t hour : {0, 12, 23}) {
-        settings_.Set(cfgSET_TIMESYNCSCHD{.bUseSchd = 1, .uMode = 1, .uDay = 1, .uHour = hour});
-        utime before, after;
-        getcurutime(&before);
-        settings_.UpdateTimeSyncSchd();
-        getcurutime(&after);
-        const utime due =
-            settings_.Get<cfgSET_TIMESYNCSCHD>()->utLastUpdateTime + kDay + hour * kHour;
-        EXPECT_GT(due, before - kHour);  // the hour by which daylight time may shift it
-        EXPECT_LE(due, after + kDay + kHour);
-        EXPECT_EQ(due % (15 * kMinute), 0);
-
-        // Where an hour comes twice, it runs before its time of day.
-        settings_.UpdateTimeSyncSchd(true);
-        EXPECT_GT(settings_.Get<cfgSET_TIMESYNCSCHD>()->utLastUpdateTime, before - kDay - kHour);
-    }
-}
-
 }  // namespace
 }  // namespace zn

@@ -156,8 +156,8 @@ std::shared_ptr<TransactionStore> PosImpl::store() const {
 // Where recordings go by their age, none may ever be overwritten.
 void PosImpl::DeleteTooOld() {
     const auto receipts = store();
-    const utime now = trusted_now();
-    if (!receipts || !trusted_clock().MayDelete()) return;
+    const utime now = trusted_clock().SureTime();
+    if (!receipts) return;
     const int64_t period = retention_period(*context_.settings().Get<cfgSET_SYSTEM>(), now);
     for (int camera = 1; period > 0 && camera <= kMostCameras; camera++) {
         receipts->POSTrsTblDelete(camera, 0, now - period);
