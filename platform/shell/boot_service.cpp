@@ -101,8 +101,9 @@ constexpr char kKeepLingering[] = "\nExecStartPre=-loginctl enable-linger %u";
 
 // By its link, wherever that leads: switching the service off takes it away.
 bool is_switched_on(const std::string& name) {
-    return std::filesystem::is_symlink(config_home() + "/systemd/user/default.target.wants/" +
-                                       name + ".service");
+    const std::string link = "/systemd/user/default.target.wants/" + name + ".service";
+    std::error_code error;
+    return std::filesystem::is_symlink(config_home() + link, error);
 }
 
 // That starts the manager of a user who is not logged in. Without the name it would be asked for
