@@ -25,8 +25,7 @@ Application& application() {
     return the;
 }
 
-// Left to itself Qt refuses to start without a display, and under Wayland it could neither place
-// windows nor move the cursor.
+// Left to itself Qt refuses to start without a display, and prefers Wayland.
 const char* window_system() {
     if (const char* chosen = getenv("QT_QPA_PLATFORM"); chosen && *chosen) return chosen;
     const char* display = getenv("DISPLAY");

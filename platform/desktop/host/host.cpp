@@ -104,6 +104,8 @@ bool is_watched() {
 
 namespace platform {
 
+void keep_screen_lit() { desktop::host().keep_lit(); }
+
 bool find_screen() {
     if (!desktop::setting("QT_QPA_PLATFORM").empty() || desktop::host().has_screen()) return true;
     const std::string display = desktop::setting("DISPLAY");

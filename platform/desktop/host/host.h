@@ -42,7 +42,11 @@ class Host {
     virtual void answer_session_end(bool agreed) = 0;
 
     // Where text is being typed, on the screen: there an input method shows what can be chosen.
+    // Empty where it must not take part: passwords, numbers, commands.
     virtual void follow_caret(HWND /*window*/, const RECT& /*caret*/) {}
+
+    // For some seconds the desktop neither darkens nor locks the screen.
+    virtual void keep_lit() {}
 
     virtual std::vector<MONITORINFOEXW> monitors() = 0;
     virtual void set_clipboard(const Offer& offer) = 0;

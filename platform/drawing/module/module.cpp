@@ -4,6 +4,7 @@
 #include <signal.h>
 #include <stdio.h>
 #include <stdlib.h>
+#include <string.h>
 #include <unistd.h>
 
 #include <condition_variable>
@@ -134,6 +135,9 @@ sigset_t signals_from_outside() {
 }  // namespace
 
 int run_beside_pictures(const std::function<int()>& program) {
+    // Some desktops want it of all programs; ours could neither place windows nor move the pointer.
+    if (const char* const system = getenv("QT_QPA_PLATFORM"); system && strstr(system, "wayland"))
+        unsetenv("QT_QPA_PLATFORM");
     const SignalStack signal_stack;
     module().process = getpid();
     module().enter(Stage::kAsleep);

@@ -4,15 +4,20 @@
 #include <QCursor>
 #include <QEventLoop>
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QMimeData>
 #include <QPixmap>
 #include <QScreen>
 #include <QSessionManager>
 #include <utility>
 
+#include <string.h>
+#include <xcb/xcb.h>
+
 #include "platform/drawing/module/module.h"
 #include "platform/drawing/picture.h"
 #include "platform/pictures/application.h"
+#include "platform/pictures/host/lit_screen.h"
 #include "platform/pictures/host/screen_window.h"
 
 namespace platform {
@@ -42,6 +47,29 @@ QCursor cursor_of(const IconInfo& info) {
     return Qt::BlankCursor;
 }
 
+// GNOME's Wayland keeps the desktop's own keys even from whoever grabs the keyboard, unless his
+// window has said that this is meant.
+void announce_grab(const QWindow& window) {
+    auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11) return;
+    constexpr char kName[] = "_XWAYLAND_MAY_GRAB_KEYBOARD";
+    xcb_connection_t* const server = x11->connection();
+    const auto asked = xcb_intern_atom(server, false, strlen(kName), kName);
+    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&free)> atom(
+        xcb_intern_atom_reply(server, asked, nullptr), free);
+    if (!atom) return;
+    xcb_client_message_event_t event{};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = window.winId();
+    event.type = atom->atom;
+    event.data.data32[0] = true;
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(server)).data->root;
+    xcb_send_event(server, false, root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char*>(&event));
+}
+
 // The program's windows on the screen, and which of them has the keys. On the main thread only.
 class Screen {
  public:
@@ -52,9 +80,13 @@ class Screen {
         QObject::connect(qGuiApp, &QGuiApplication::focusWindowChanged, &settling_,
                          [this] { settling_.start(); });
         renew_scale();
-        follow_screen(QGuiApplication::primaryScreen());
-        QObject::connect(qGuiApp, &QGuiApplication::primaryScreenChanged, &settling_,
-                         [this](QScreen* screen) { follow_screen(screen), follow_scale(); });
+        for (const QScreen* screen : QGuiApplication::screens()) follow_screen(screen);
+        QObject::connect(qGuiApp, &QGuiApplication::screenAdded, &settling_,
+                         [this](const QScreen* screen) { follow_screen(screen), follow_scale(); });
+        QObject::connect(qGuiApp, &QGuiApplication::screenRemoved, &settling_,
+                         [this] { follow_scale(); });
+        QObject::connect(QGuiApplication::inputMethod(), &QInputMethod::localeChanged, &settling_,
+                         [] { QGuiApplication::inputMethod()->update(Qt::ImEnabled); });
         QObject::connect(qGuiApp, &QGuiApplication::commitDataRequest, &settling_,
                          [this](QSessionManager& session) { ask_session_end(session); });
     }
@@ -78,13 +110,13 @@ class Screen {
 
     // A desktop may ignore a wish that is older than what its user did last, and Qt dates it by the
     // last event that came to this program. In the background that has to be a new one: the
-    // title's.
+    // title's. So it has for a box that opens by itself, and belongs to no window that is shown.
     void activate(HWND number, bool from_background) {
         constexpr int kEventComes = 30;  // ms
         ScreenWindow* window = find(number);
         if (!window) return;
         window->raise();
-        if (from_background) {
+        if (from_background || !window->transientParent()) {
             window->setTitle(window->title());
             QTimer::singleShot(kEventComes, window, [window] { window->requestActivate(); });
         } else {
@@ -105,6 +137,8 @@ class Screen {
 
     void answer_session_end(bool agreed) { session_question_.exit(agreed ? 0 : kRefused); }
 
+    LitScreen lit;
+
  private:
     static constexpr int kRefused = 1;
 
@@ -120,8 +154,7 @@ class Screen {
         if (session_question_.exec() == kRefused && session.allowsInteraction()) session.cancel();
     }
 
-    void follow_screen(QScreen* screen) {
-        if (!screen) return;
+    void follow_screen(const QScreen* screen) {
         QObject::connect(screen, &QScreen::geometryChanged, &settling_, [this] { follow_scale(); });
     }
 
@@ -148,6 +181,7 @@ class Screen {
         ScreenWindow* const window = grab_wanted_ ? focused() : nullptr;
         if (window == find(grabber_)) return;
         if (ScreenWindow* before = find(grabber_)) before->setKeyboardGrabEnabled(false);
+        if (window) announce_grab(*window);
         grabber_ = window && window->setKeyboardGrabEnabled(true) ? window->number() : nullptr;
     }
 
@@ -201,6 +235,14 @@ class ScreenHost final : public desktop::Host {
         later([=](Screen& screen) {
             if (ScreenWindow* window = screen.find(number)) window->follow_caret(to_qt(caret));
         });
+    }
+    // Pictures come by the hundred.
+    void keep_lit() override {
+        constexpr int64_t kEnough = 1000;  // ms
+        const int64_t now = message_clock();
+        if (now - lit_at_ < kEnough) return;
+        lit_at_ = now;
+        later([](Screen& screen) { screen.lit.keep(); });
     }
     void answer_session_end(bool agreed) override {
         later([=](Screen& screen) { screen.answer_session_end(agreed); });
@@ -265,6 +307,7 @@ class ScreenHost final : public desktop::Host {
 
     std::unique_ptr<Screen> screen_;
     std::atomic<bool> blocked_{false};
+    std::atomic<int64_t> lit_at_{-1'000'000};
     std::mutex lock_;  // guards what has changed
     std::map<HWND, QRegion> changed_;
 };

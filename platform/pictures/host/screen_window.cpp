@@ -3,6 +3,7 @@
 #include <QCursor>
 #include <QGuiApplication>
 #include <QInputMethod>
+#include <QLocale>
 #include <QPainter>
 #include <utility>
 
@@ -31,10 +32,12 @@ uint32_t press_of(Qt::MouseButton button) {
 
 bool renew_scale() {
     constexpr double kLeastWidth = 1280, kLeastHeight = 720;
-    const QScreen* const screen = QGuiApplication::primaryScreen();
-    if (!screen || screen->size().isEmpty()) return false;
-    const double now = std::min(
-        {screen->size().width() / kLeastWidth, screen->size().height() / kLeastHeight, 1.});
+    double now = 1;
+    for (const QScreen* const screen : QGuiApplication::screens()) {
+        const QSize size = screen->size();
+        if (!size.isEmpty())
+            now = std::min({now, size.width() / kLeastWidth, size.height() / kLeastHeight});
+    }
     return std::exchange(scale, now) != now;
 }
 
@@ -200,7 +203,7 @@ bool ScreenWindow::event(QEvent* event) {
             event->ignore();
             return true;
         case QEvent::InputMethodQuery:  // or dead keys would type nothing
-            static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, true);
+            static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, takes_method());
             static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImCursorRectangle, caret_);
             return true;
         default:
@@ -263,9 +266,20 @@ void ScreenWindow::pass_key(const QKeyEvent& event) {
                                   printable ? typed[0] : desktop::character_of_key(key)));
 }
 
+// All methods know dead keys, which passwords may need. One that turns several keys into other
+// characters shows them in the clear and learns them, and keeps digits and the space bar from those
+// who wait for keys.
+bool ScreenWindow::takes_method() const {
+    const QLocale::Language language = QGuiApplication::inputMethod()->locale().language();
+    const bool spells = language == QLocale::Japanese || language == QLocale::Chinese ||
+                        language == QLocale::Korean || language == QLocale::Vietnamese;
+    return !spells || !caret_.isEmpty();
+}
+
 void ScreenWindow::follow_caret(const QRect& on_screen) {
-    caret_ = on_screen.translated(-position());
-    QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
+    if (on_screen.isEmpty()) QGuiApplication::inputMethod()->reset();
+    caret_ = on_screen.isEmpty() ? QRect() : on_screen.translated(-position());
+    QGuiApplication::inputMethod()->update(Qt::ImEnabled | Qt::ImCursorRectangle);
 }
 
 void ScreenWindow::pass_text(const QInputMethodEvent& event) {

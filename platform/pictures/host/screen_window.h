@@ -13,9 +13,9 @@
 
 namespace platform {
 
-// On a screen that is smaller than the smallest frame everything is drawn smaller, or buttons would
-// lie under others: programs have more pixels than the window system. Reckoned anew when a screen
-// changes; true when that has changed it.
+// With a monitor that is smaller than the smallest frame everything is drawn smaller, or buttons
+// would lie under others: programs have more pixels than the window system. Reckoned anew when
+// monitors change; true when that has changed it.
 bool renew_scale();
 int to_qt(int pixels);
 int from_qt(int pixels);  // and back again gives the same
@@ -62,6 +62,7 @@ class ScreenWindow : public QWindow {
     void pass_mouse(uint32_t message, const QSinglePointEvent& event, int turn = 0);
     void pass_key(const QKeyEvent& event);
     void pass_text(const QInputMethodEvent& event);
+    bool takes_method() const;
 
     desktop::HostWindow wanted_;  // as the program knows it
     // By the program or by the window manager, which then gives the window all that is free.
@@ -70,7 +71,7 @@ class ScreenWindow : public QWindow {
     const std::atomic<bool>& blocked_;
     QBackingStore store_{this};
     QTimer settling_;
-    QRect caret_;  // in the window
+    QRect caret_;  // in the window; empty where no text is typed
     int wheel_rest_ = 0;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "media/base/pixels/colour_rows.h"
+#include "platform/desktop/host/screen.h"
 
 namespace zn {
 namespace {
@@ -51,6 +52,7 @@ bool PictureScaler::scale(int position, const uint8_t* picture, SIZE size, const
 }
 
 void PictureScaler::draw(platform::HDC dc, const RECT& target) {
+    platform::keep_screen_lit();
     two_rows_.resize(2 * width_);
     uint8_t* const out[2] = {reinterpret_cast<uint8_t*>(two_rows_.data()),
                              reinterpret_cast<uint8_t*>(two_rows_.data() + width_)};

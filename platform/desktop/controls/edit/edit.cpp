@@ -80,7 +80,7 @@ void CEdit::compose(const std::u16string& text) {
 }
 
 void CEdit::tell_caret() const {
-    if (!has_focus()) return;
+    if (!has_focus() || has_style(ES_PASSWORD | ES_NUMBER)) return;
     const RECT caret = moved(caret_rect(), CRect(view()).TopLeft() - scrolled());
     desktop::host().follow_caret(top_level_of(m_hWnd),
                                  moved(caret, client_to_screen(m_hWnd, POINT{})));
@@ -132,8 +132,12 @@ void CEdit::layout_event() {
 
 void CEdit::focus_event(bool has_it, HWND) {
     if (has_it && is_key_down(VK_TAB) && !has_style(ES_MULTILINE)) SetSel(0, -1);
-    if (!has_it) compose(u"");
-    tell_caret();
+    if (has_it) {
+        tell_caret();
+    } else {
+        compose(u"");
+        desktop::host().follow_caret(top_level_of(m_hWnd), {});
+    }
     tell_parent(has_it ? EN_SETFOCUS : EN_KILLFOCUS);
 }
 
