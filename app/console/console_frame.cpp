@@ -8,6 +8,7 @@
 #include "app/context/consoles/connections.h"
 #include "app/context/consoles/logins.h"
 #include "app/context/recorders/ctx_mgr.h"
+#include "app/panels/shared/panel_help.h"
 #include "common/text/zn_string.h"
 #include "platform/programs/memory_rank.h"
 
@@ -127,6 +128,12 @@ void ConsoleFrame::reload(const ipkey& key, uint32_t type) {
         recorder->GetSession()->LoadSetup(type);
 }
 
+// The sender is not kept waiting for a password.
+bool ConsoleFrame::ask_about_end(bool also_behind) {
+    if (!current_session() || !(also_behind || GetAppSts()->IsCurCsl())) return false;
+    return post_message(m_hWnd, kMsgAskAboutEnd, 0, 0);
+}
+
 // ---- The window
 
 Panel* ConsoleFrame::OnNewPanel(const char16_t* name) {
@@ -216,8 +223,7 @@ const MessageMap* ConsoleFrame::GetMessageMap() const {
         message(g_uUpdateSetupMsg, [](F& f, uint32_t change, uint32_t address) {
             f.reload({address, port_of_setup_change(change)}, type_of_setup_change(change));
         }),
-        message(g_uPowerOffMsg, [](F& f, bool agreed) { f.power_.set_agreed(agreed); }),
-        message(g_uQueryExitWinWndMsg, [](F& f) { f.power_.ask_user(); }),
+        message(kMsgAskAboutEnd, [](F& f) { f.power_.ask_user(); }),
         message(kMsgExit, [](F&, uint32_t id) { if (IsZnAppId(id)) AppExit(0); }),
 
         // Sessions

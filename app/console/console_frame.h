@@ -37,7 +37,6 @@ class ConsoleFrame : public FrameCmn {
     int OnKeyPress(KeyEvent* event) override;
     int OnTimer(TimerEvent* event) override;
     void OnActivateApp(ActivateAppEvent* event) override;
-    int OnQueryExitWin(ExitWinEvent*) override { return power_.may_desktop_end(); }
     Panel* OnNewPanel(const char16_t* name) override;
     void OnCapMin() override;
     void OnDrawCapBtn(CDC* dc, const RECT& rect, uint32_t item, bool pressed, bool hover) override;
@@ -66,6 +65,7 @@ class ConsoleFrame : public FrameCmn {
 
  private:
     void on_frame_active(uint32_t thread) override;
+    bool ask_about_end(bool also_behind) override;
     void take_turn_back();
     void take(const Response& answer);
     void take_settings(const ipkey& recorder, const PKB_GET_CFG_RSP& record);

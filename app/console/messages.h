@@ -51,6 +51,9 @@ constexpr FrameMessage<int, int> kMsgFullView{11137};  // position, 1 entered or
 constexpr FrameMessage<int> kMsgLogo{11138};
 constexpr FrameMessage<uint32_t, std::unique_ptr<UCAMID>> kMsgPictureFormat{11139};
 
+// From ConsoleFrame itself.
+constexpr FrameMessage<> kMsgAskAboutEnd{11140};
+
 // Like g_uExitAppMsg, for programs that register no messages.
 constexpr FrameMessage<uint32_t> kMsgExit{2076};
 

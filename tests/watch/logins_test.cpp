@@ -2,7 +2,10 @@
 #include <gmock/gmock.h>
 #include <signal.h>
 
+#include "app/common/programs/programs.h"
 #include "common/ciphers/shared_keys.h"
+#include "platform/desktop/numbers.h"
+#include "platform/windows/message.h"
 #include "services/identity/server_info.h"
 #include "tests/watch/watch_console.h"
 
@@ -106,17 +109,47 @@ TEST_F(WatchLogins, APasswordThatExpiresSoonMayBeKept) {
     shows("1\n2\n3\n");
 }
 
+// As the desktop asks it.
+bool may_end(ZnApp program) {
+    return platform::send_message(GetZnAppFrameWnd(GetZnAppId(program)),
+                                  platform::WM_QUERYENDSESSION, 0, 0);
+}
+
 TEST_F(WatchLogins, TheDesktopEndsOnlyForAUserWhoMayStopTheRecorder) {
+    SetZnAppId(kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppNone);
     recorder.AddUser(u"clerk", {PMS_WATCH_LOGIN});
     start();
-    console().end_session();
-    enter_login(console(), "clerk", "let me in");
-    console().wait_text("IDP_SHUTDOWN/IDC_LOGIN_MSG", "may not");
-    enter_login(console(), "owner", "let me IN");
-    console().wait_text("IDP_SHUTDOWN/IDC_LOGIN_MSG", "Wrong user or password");
-    enter_login(console(), "owner", "let me in");
-    confirm("options");  // which forbid switching this PC off
-    console().wait_text("IDC_TOOL_LOGIN", "Log out");
+
+    // Of several consoles the one in front asks for all.
+    Driver setup("zncsset", {}, {"ZORVANE_SCREENS=1280x720"});
+    setup.wait_text("IDP_HWR_CAM", "loaded");
+    EXPECT_FALSE(may_end(kAppWatch));
+    EXPECT_FALSE(may_end(kAppSetup));
+    enter_login(setup, "clerk", "let me in");
+    setup.wait_text("IDP_SHUTDOWN/IDC_LOGIN_MSG", "may not");
+    enter_login(setup, "owner", "let me IN");
+    setup.wait_text("IDP_SHUTDOWN/IDC_LOGIN_MSG", "Wrong user or password");
+    enter_login(setup, "owner", "let me in");
+    setup.wait_text("IDC_MSGBOX_TEXT", "in the desktop's menu");
+    for (const ZnApp program : {kAppWatch, kAppSetup})
+        setup.wait_until("agreement", [&] { return may_end(program); });
+    EXPECT_FALSE(console().visible("IDP_SHUTDOWN"));
+}
+
+TEST_F(WatchLogins, WhatSomebodyTypesInSetupIsNotLostWithoutAWord) {
+    start();
+    Driver setup("zncsset", {}, {"ZORVANE_SCREENS=1280x720"});
+    setup.wait_text("IDP_HWR_CAM", "loaded");
+    setup.click("IDC_CAM_NAME_EDIT");
+    setup.type("Yard");
+    console().close();
+    console().click("IDP_EXIT/IDC_OK");
+    console().wait_text("IDC_MSGBOX_TEXT", "not saved yet");
+    console().click("IDC_MSGBOX_2");
+    console().wait_gone("IDP_MSGBOX");
+    setup.click("IDC_SET_OK");
+    setup.click("IDC_MSGBOX_1");
+    exit();
 }
 
 }  // namespace

@@ -36,6 +36,8 @@ const MessageMap* FrameCmn::GetMessageMap() const {
                                     on_message(g_uExitAppMsg, &FrameCmn::OnMsgExitApp),
                                     on_message(g_uRaiseFrameMsg, &FrameCmn::OnMsgRaise),
                                     on_message(g_uFrameActiveMsg, &FrameCmn::OnMsgFrameActive),
+                                    on_message(g_uQueryExitWinWndMsg, &FrameCmn::OnMsgAskAboutEnd),
+                                    on_message(g_uPowerOffMsg, &FrameCmn::OnMsgMayEnd),
                                 }};
     return &map;
 }
@@ -70,6 +72,30 @@ Param FrameCmn::OnMsgRaise(Param, Param) {
 
 Param FrameCmn::OnMsgExitApp(Param id, Param) {
     if (IsZnAppId(id)) AppExit(0);
+    return 0;
+}
+
+// The desktop asks each program by itself, and waits for no password. So one console asks for all,
+// and its user then chooses in the desktop's menu again.
+int FrameCmn::OnQueryExitWin(ExitWinEvent*) {
+    constexpr ZnApp kConsoles[] = {kAppWatch, kAppPlayback, kAppSetup, kAppWebWatch};
+    if (std::chrono::steady_clock::now() < may_end_until_) return 1;
+    for (const bool also_behind : {false, true}) {
+        for (const ZnApp console : kConsoles) {
+            const HWND frame = GetZnAppFrameWnd(GetZnAppId(console));
+            if (frame && send_message(frame, g_uQueryExitWinWndMsg, also_behind, 0)) return 0;
+        }
+    }
+    return 1;
+}
+
+Param FrameCmn::OnMsgAskAboutEnd(Param also_behind, Param) { return ask_about_end(also_behind); }
+
+// Not for ever: he may think better of it, and leave others at the PC.
+Param FrameCmn::OnMsgMayEnd(Param agreed, Param) {
+    constexpr std::chrono::minutes kHolds(5);
+    may_end_until_ = {};
+    if (agreed) may_end_until_ = std::chrono::steady_clock::now() + kHolds;
     return 0;
 }
 

@@ -13,8 +13,12 @@ extern const RegisteredMessage g_uExitAppMsg;
 extern const RegisteredMessage g_uLoginMsg;
 // wParam: 1 when the user has agreed that the PC goes down.
 extern const RegisteredMessage g_uPowerOffMsg;
-// The desktop session is to end: the console in front asks its user.
+// The desktop session is to end. wParam: 0 for the console in front, 1 for any. It answers 1 when
+// it asks its user.
 extern const RegisteredMessage g_uQueryExitWinWndMsg;
+
+// To the setup console: whether somebody is changing settings there, which go with his login.
+extern const RegisteredMessage g_uHasEditsMsg;
 
 // FrameCmn's own. To one frame: show yourself. It answers 1 when it does.
 extern const RegisteredMessage g_uRaiseFrameMsg;

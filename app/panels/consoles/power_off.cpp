@@ -2,30 +2,33 @@
 
 #include "app/common/programs/messages.h"
 #include "app/common/programs/programs.h"
+#include "app/panels/consoles/unsaved_settings.h"
 #include "app/panels/logins/shutdown_panel.h"
 #include "gui/engine/frames/frame.h"
 
 namespace zn {
+namespace {
 
-int PowerOff::may_desktop_end() const {
-    if (!agreed_) post_message(HWND_BROADCAST, g_uQueryExitWinWndMsg, 0, 0);
-    return agreed_;
+// Nobody tells whether he wants to log out, to restart or to switch off.
+void leave_it_to_desktop() {
+    post_message(HWND_BROADCAST, g_uPowerOffMsg, 1, 0);
+    warn(u"IDS_POWER_IN_MENU", MB_ICONINFORMATION);
 }
 
+}  // namespace
+
 void PowerOff::ask_user() {
-    if (asking_ || !GetFrame() || !current_session() || !GetAppSts()->IsCurCsl()) return;
+    if (asking_ || !GetFrame() || !current_session()) return;
     asking_ = true;
     ShowZnApp(GetZnAppId(), GetFrame()->m_hWnd, 1);
     ShutdownPanel panel;
     panel.SetSession(current_session());
-    const bool agreed = panel.DoModal() == IDOK;
+    if (panel.DoModal() == IDOK && may_lose_settings()) leave_it_to_desktop();
     asking_ = false;
-    if (agreed) shut_down();
 }
 
 void PowerOff::shut_down() {
-    agreed_ = true;
-    if (!ExitZnSystem(kExitShutDown, 1, GetZnAppId())) warn(u"IDS_POWER_NOT_ALLOWED");
+    if (!ExitZnSystem(kExitShutDown, 1, GetZnAppId())) leave_it_to_desktop();
 }
 
 }  // namespace zn

@@ -1,22 +1,19 @@
-// A console keeps its desktop from ending until a user with the right has agreed.
+// The end of the desktop's session, and of the PC, as far as a console has to do with them.
 #pragma once
 
 namespace zn {
 
 class PowerOff {
  public:
-    // For OnQueryExitWin. A refusal has the console in front ask its user.
-    int may_desktop_end() const;
-    // For g_uQueryExitWinWndMsg: the ShutdownPanel, and what follows it.
+    // The ShutdownPanel: whether the desktop may end.
     void ask_user();
-    // For g_uPowerOffMsg.
-    void set_agreed(bool agreed) { agreed_ = agreed; }
 
-    // Ends the other programs and switches the PC off, or tells that its options forbid that.
+    // For a user with the right: ends the other programs and switches the PC off. Where its options
+    // forbid that, he is sent to the desktop's menu.
     void shut_down();
 
  private:
-    bool agreed_ = false, asking_ = false;
+    bool asking_ = false;
 };
 
 }  // namespace zn

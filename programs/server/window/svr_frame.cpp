@@ -48,12 +48,6 @@ int SvrFrame::OnNcMousePress(NcMouseEvent* event) {
     return FrameCmn::OnNcMousePress(event);
 }
 
-// The console in front may ask its user.
-int SvrFrame::OnQueryExitWin(ExitWinEvent*) {
-    post_message(HWND_BROADCAST, g_uQueryExitWinWndMsg, 0, 0);
-    return 0;
-}
-
 int SvrFrame::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) {
     if (message == WM_CLOSE && !IsSetAppExit() && !user_wants_to_end()) return *result = 0, 1;
     return FrameCmn::OnPreWndMsg(message, wParam, lParam, result);

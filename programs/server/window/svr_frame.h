@@ -17,7 +17,6 @@ class SvrFrame : public FrameCmn {
     CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
     int OnKeyPress(KeyEvent* event) override;
     int OnNcMousePress(NcMouseEvent* event) override;
-    int OnQueryExitWin(ExitWinEvent* event) override;
     int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
     const MessageMap* GetMessageMap() const override;
 

@@ -8,6 +8,13 @@
 
 namespace zn {
 
+int KeyboardButton::OnMousePress(MouseEvent* event) {
+    const HWND typed_in = focus_window();
+    const int taken = Button::OnMousePress(event);
+    if (typed_in) set_focus(typed_in);
+    return taken;
+}
+
 int BottomPanel::OnCommand(CmdEvent* event) {
     constexpr std::pair<const char16_t*, PanelCommand> kButtons[] = {
         {u"IDC_SET_OK", kCmdOk},

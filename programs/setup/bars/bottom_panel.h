@@ -2,9 +2,16 @@
 // too. Beside them stands why a page is disabled.
 #pragma once
 
+#include "gui/controls/buttons/button.h"
 #include "gui/engine/panels/panel.h"
 
 namespace zn {
+
+// Takes no focus from whoever wants to type.
+class KeyboardButton : public Button {
+ public:
+    int OnMousePress(MouseEvent* event) override;
+};
 
 class BottomPanel : public Panel {
  public:

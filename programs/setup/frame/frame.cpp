@@ -7,6 +7,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "config/setup_manager.h"
 #include "platform/files/root.h"
+#include "programs/setup/bars/bottom_panel.h"
 #include "programs/setup/bars/category_panels.h"
 #include "programs/setup/bars/workspace_panel.h"
 #include "programs/setup/frame/pages.h"
@@ -47,6 +48,7 @@ Panel* SetupFrame::OnNewPanel(const char16_t* name) {
 }
 
 CWnd* SetupFrame::OnNewCtrl(const char16_t* name, uint32_t) {
+    if (Id(name) == Id(u"IDC_SET_VIRTUALKBD")) return new KeyboardButton;
     return Id(name) == Id(u"IDC_IMAGE_AREA") ? new SetupDispCtrl(preview) : nullptr;
 }
 
@@ -90,6 +92,11 @@ bool SetupFrame::may_leave() {
     if (!IsWindowEnabled()) return false;
     SetupPanel* const page = GetCurPage();
     return !page || page->SaveChanges();
+}
+
+Param SetupFrame::OnMsgHasEdits(Param, Param) {
+    SetupPanel* const page = GetCurPage();
+    return page && page->has_edits();
 }
 
 void SetupFrame::Navigate(int main, int sub) {

@@ -41,6 +41,7 @@ class SetupFrame : public ConsoleFrame {
     void on_other_front() override;
     void on_other_answer(AppCtx& recorder, const Response& answer) override;
 
+    Param OnMsgHasEdits(Param, Param);
     bool may_leave();
     void show_page(int main, int sub);
     void select_tabs();

@@ -69,6 +69,7 @@ std::span<const PanelRow> setup_panels() { return kPanels; }
 const MessageMap* SetupFrame::GetMessageMap() const {
     static const MessageMap map{ConsoleFrame::GetMessageMap(), {
         message(g_uLoginMsg, follow_user),
+        on_message(g_uHasEditsMsg, &SetupFrame::OnMsgHasEdits),
 
         message(kMsgRecorderAdded, on_added),
         message(kMsgLoggedIn, on_logged_in),

@@ -28,6 +28,7 @@ class SetupPanel : public Panel {
     void OnSvrInfo();
     void OnUserPms();
     bool is_allowed() const { return allowed_; }  // the user may change it
+    bool has_edits();                             // which SaveChanges() would ask about
     void OnLoadSetup(int type, const void* record, int size);
 
     virtual int UseCamBar() const { return 0; }
@@ -68,7 +69,6 @@ class SetupPanel : public Panel {
     void forget();
     void begin();
     std::vector<PageRecord*> changed_records() const;
-    bool has_edits();
     void drop_edits();
     int ask_and_save();
     bool save(const std::vector<PageRecord*>& changed, Restart restart);

@@ -3,6 +3,7 @@
 #include "app/console/live/news.h"
 #include "app/context/consoles/connections.h"
 #include "app/context/consoles/logins.h"
+#include "app/panels/consoles/unsaved_settings.h"
 #include "app/panels/logins/login_panel.h"
 #include "config/setup_types.h"
 #include "media/core/model/md_proc.h"
@@ -93,7 +94,8 @@ void WatchConnection::log_in_or_out() {
         log_in();
     } else if (MsgBox(format(u"%s\n%s", LoadStringW(u"IDS_LOGOUT_CUR_USER"), recorder->GetId())
                           .c_str(),
-                      LoadStringW(u"IDS_LOGIN_INFO"), MB_YESNO) == IDYES) {
+                      LoadStringW(u"IDS_LOGIN_INFO"), MB_YESNO) == IDYES &&
+               may_lose_settings()) {
         log_out();
     }
     GetAppSts()->SetShowMsgBox(0);

@@ -4,6 +4,7 @@
 #include "app/common/application/shell_control.h"
 #include "app/common/programs/programs.h"
 #include "app/context/consoles/logins.h"
+#include "app/panels/consoles/unsaved_settings.h"
 #include "app/panels/logins/exit_panel.h"
 #include "gui/controls/signs/picture.h"
 #include "gui/engine/docking/dock_split.h"
@@ -116,7 +117,7 @@ int WchFrame::IsAppExit() {
         return 0;
     }
     ExitPanel panel;
-    if (panel.DoModal() != IDOK) return 0;
+    if (panel.DoModal() != IDOK || !may_lose_settings()) return 0;
     if (panel.GetExitType() == ExitPanel::kShutDown) return power_.shut_down(), 0;
     if (shell_.IsStarted()) shell_.ExitWin();
     return 1;
