@@ -87,7 +87,7 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(set_drive(stick));
     EXPECT_TRUE(eject_drive(u'K'));
     EXPECT_FALSE(find_drive(u'K'));
-    EXPECT_TRUE(run("umount '" + folder + "'"));
+    EXPECT_FALSE(run("umount '" + folder + "'")) << "it is still mounted";
     const std::string is_off = "grep -q '^K.* off$' '" + root_folder() + "/drives'";
     for (int i = 0; i < 6000 && run(is_off); ++i) EXPECT_FALSE(find_drive(u'K'));
     EXPECT_TRUE(run(mount_disk));

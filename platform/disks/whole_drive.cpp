@@ -8,10 +8,12 @@
 #include <vector>
 
 #include "platform/disks/drives.h"
+#include "platform/disks/mounts.h"
 #include "platform/files/entries.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
+#include "platform/programs/starting/tool.h"
 
 namespace platform {
 namespace {
@@ -106,6 +108,8 @@ bool eject_drive(char16_t letter) {
         });
     const bool written = idle && syncfs(folder) == 0;
     close(folder);
+    // Whoever is logged in may unmount what his desktop has mounted for him.
+    if (written && is_mount_point(drive->folder)) run_tool({"umount", drive->folder}, false);
     return written && detach_drive(letter);
 }
 

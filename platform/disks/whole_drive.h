@@ -12,8 +12,8 @@ namespace platform {
 bool format_drive(char16_t letter, const std::u16string& label,
                   const std::function<void(int percent)>& progress);
 
-// Takes a USB drive off once all that was written has reached it. False while a program of the
-// suite has a file open there, and for other drives.
+// Takes a USB drive off once all that was written has reached it, and unmounts it where this user
+// may. False while a program of the suite has a file open there, and for other drives.
 bool eject_drive(char16_t letter);
 
 }  // namespace platform

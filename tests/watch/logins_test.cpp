@@ -2,10 +2,7 @@
 #include <gmock/gmock.h>
 #include <signal.h>
 
-#include "app/common/programs/programs.h"
 #include "common/ciphers/shared_keys.h"
-#include "platform/desktop/numbers.h"
-#include "platform/windows/message.h"
 #include "services/identity/server_info.h"
 #include "tests/watch/watch_console.h"
 
@@ -109,31 +106,25 @@ TEST_F(WatchLogins, APasswordThatExpiresSoonMayBeKept) {
     shows("1\n2\n3\n");
 }
 
-// As the desktop asks it.
-bool may_end(ZnApp program) {
-    return platform::send_message(GetZnAppFrameWnd(GetZnAppId(program)),
-                                  platform::WM_QUERYENDSESSION, 0, 0);
-}
-
 TEST_F(WatchLogins, TheDesktopEndsOnlyForAUserWhoMayStopTheRecorder) {
-    SetZnAppId(kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppNone);
     recorder.AddUser(u"clerk", {PMS_WATCH_LOGIN});
     start();
-
     // Of several consoles the one in front asks for all.
     Driver setup("zncsset", {}, {"ZORVANE_SCREENS=1280x720"});
     setup.wait_text("IDP_HWR_CAM", "loaded");
-    EXPECT_FALSE(may_end(kAppWatch));
-    EXPECT_FALSE(may_end(kAppSetup));
+    console().end_session();
     enter_login(setup, "clerk", "let me in");
     setup.wait_text("IDP_SHUTDOWN/IDC_LOGIN_MSG", "may not");
     enter_login(setup, "owner", "let me IN");
     setup.wait_text("IDP_SHUTDOWN/IDC_LOGIN_MSG", "Wrong user or password");
     enter_login(setup, "owner", "let me in");
     setup.wait_text("IDC_MSGBOX_TEXT", "in the desktop's menu");
-    for (const ZnApp program : {kAppWatch, kAppSetup})
-        setup.wait_until("agreement", [&] { return may_end(program); });
-    EXPECT_FALSE(console().visible("IDP_SHUTDOWN"));
+    setup.click("IDC_MSGBOX_1");
+    setup.wait_gone("IDP_MSGBOX");
+    for (Driver* const program : {&console(), &setup}) {
+        program->end_session();
+        EXPECT_FALSE(console().visible("IDP_SHUTDOWN") || setup.visible("IDP_SHUTDOWN"));
+    }
 }
 
 TEST_F(WatchLogins, WhatSomebodyTypesInSetupIsNotLostWithoutAWord) {

@@ -43,9 +43,15 @@ void LiveDispCtrl::OnInit(InitEvent* event) {
     EnableDropTarget(1);
 }
 
+// Without a display, since another console has its turn, the window may still be in sight.
 void LiveDispCtrl::OnDraw(DrawEvent* event) {
-    if (!IsNativeDraw()) Picture::OnDraw(event);
-    frame_.screen.display().onPaint(*event->dc);
+    if (IsNativeDraw()) return frame_.screen.display().onPaint(*event->dc);
+    Picture::OnDraw(event);
+    const HDC dc = *event->dc;
+    SelectObject(dc, GetFontFromId());
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, look::kMuted);
+    DrawText(dc, LoadStringW(u"IDS_LIVE_CLICK"), client(), DT_CENTER | DT_VCENTER | DT_SINGLELINE);
 }
 
 std::u16string LiveDispCtrl::Describe() const {

@@ -3,13 +3,21 @@
 #include "common/disks/usb_drive.h"
 #include "gui/controls/lists/list_box.h"
 #include "platform/disks/drives.h"
+#include "platform/disks/mounts.h"
 #include "platform/kernel/make_thread.h"
 
 namespace zn {
 namespace {
 
 constexpr char16_t kList[] = u"IDC_USB_LIST", kNews[] = u"IDC_USB_MSG";
-constexpr uint32_t kMsgEjected = 11024;  // the letter, and whether it is off
+constexpr uint32_t kMsgEjected = 11024;  // the letter, and the text that tells how it went
+
+// While the desktop has it mounted, other programs may be writing to it.
+const char16_t* eject(char16_t letter) {
+    const auto drive = platform::find_drive(letter);
+    if (!drive || !RemoveUsbDrive(letter)) return u"IDS_USB_IN_USE";
+    return platform::is_mount_point(drive->folder) ? u"IDS_USB_MOUNTED" : u"IDS_USB_EJECTED";
+}
 
 }  // namespace
 
@@ -40,7 +48,7 @@ void EjectUsbPanel::OnOK() {
     enable_ctrl(*this, u"IDC_CANCEL", false);
     SetChildWndText(kNews, format(LoadStringW(u"IDS_USB_EJECTING"), letter));
     ejecting_ = platform::wait_for_thread<std::jthread>([window = m_hWnd, letter] {
-        post_message(window, kMsgEjected, letter, RemoveUsbDrive(letter));
+        post_message(window, kMsgEjected, letter, as_param(eject(letter)));
     });
 }
 
@@ -48,11 +56,11 @@ void EjectUsbPanel::OnCancel() {
     if (!ejecting_.joinable()) OkCancelPanel::OnCancel();
 }
 
-Param EjectUsbPanel::OnEjected(Param letter, Param removed) {
+Param EjectUsbPanel::OnEjected(Param letter, Param text) {
     ejecting_ = {};
     enable_ctrl(*this, u"IDC_CANCEL", true);
     list_drives();
-    SetChildWndText(kNews, format(LoadStringW(removed ? u"IDS_USB_EJECTED" : u"IDS_USB_IN_USE"),
+    SetChildWndText(kNews, format(LoadStringW(reinterpret_cast<const char16_t*>(text)),
                                   static_cast<char16_t>(letter)));
     return 0;
 }

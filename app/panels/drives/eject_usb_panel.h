@@ -18,7 +18,7 @@ class EjectUsbPanel : public OkCancelPanel {
 
  private:
     void list_drives();
-    Param OnEjected(Param letter, Param removed);
+    Param OnEjected(Param letter, Param text);
 
     std::jthread ejecting_;  // a stick may take a minute to write what it has been given
 };
