@@ -87,11 +87,31 @@ class BackupConsole : public testing::Test {
         return job;
     }
 
-    bool has(const std::string& part_of_path) const {
+    // An entry of the schedule, still without a start.
+    cfgSET_BACKSCHD_ITEM nightly() const {
+        cfgSET_BACKSCHD_ITEM entry;
+        entry.utRangeStart = recordings.start;
+        entry.utRangeEnd = recordings.start + 4 * kSecond;
+        entry.uMediaType = DT_REMOVABLE;
+        entry.szDeviceName = entry.szMediaPath = u"E:\\";
+        entry.uCtg = 1;
+        entry.cbCtgItem = 1;
+        return entry;
+    }
+
+    // Also while copies are being renamed.
+    bool any_file(const std::function<bool(const fs::directory_entry&)>& is_it) const {
         std::error_code error;
-        return std::ranges::any_of(
-            fs::recursive_directory_iterator(stick, error),
-            [&](const auto& entry) { return entry.path().string().ends_with(part_of_path); });
+        for (fs::recursive_directory_iterator file(stick, error), end; !error && file != end;
+             file.increment(error)) {
+            if (is_it(*file)) return true;
+        }
+        return false;
+    }
+
+    bool has(const std::string& part_of_path) const {
+        return any_file(
+            [&](const auto& file) { return file.path().string().ends_with(part_of_path); });
     }
 
     std::vector<std::u16string> whole_copies(const std::string& format) const {
@@ -106,12 +126,11 @@ class BackupConsole : public testing::Test {
     }
 
     bool is_amid_package() const {
-        std::error_code error;
-        return std::ranges::any_of(fs::recursive_directory_iterator(stick, error),
-                                   [&](const auto& file) {
-                                       return file.path().filename() == "sfxviewer.com" &&
-                                              file.file_size(error) > package_head_size();
-                                   });
+        return any_file([](const auto& file) {
+            std::error_code error;
+            return file.path().filename() == "sfxviewer.com" &&
+                   file.file_size(error) > package_head_size();
+        });
     }
 
     // Where pictures follow each other as they were recorded, in ms from the start.
@@ -307,12 +326,27 @@ TEST_F(BackupConsole, CopiesForAnotherPcOnlyWhileItsUserCouldOrderItAgain) {
         console->key("Enter");
         console->wait_gone("IDP_MSGBOX");
     };
+    const Recordings minute{.seconds = 60, .start = recordings.start + kMinute};
+    minute.write();
     ASSERT_TRUE(add_to_backup_list(order));
     Start();
     console->wait_until("his copy", [&] { return whole_copies("JPEG").size() == 1; });
 
+    // A recorder that sends nothing more could keep the console for ever.
+    ListedBackup endless = order;
+    endless.backuptype = kBakAvi;
+    endless.starttime = minute.start;
+    endless.endtime = minute.start + kMinute;
+    ASSERT_TRUE(add_to_backup_list(endless));
+    Look();
+    console->wait_until("it copies", [&] { return has("AVI"); });
+    kill(recorder.pid(), SIGSTOP);
     Bitmask256::FromStruct(accounts.GetUser(u"clerk")->rights).SetBit(PMS_CAM1, 0);
     save();
+    console->wait_text("IDP_MSGBOX", "clerk may no longer order it");
+    kill(recorder.pid(), SIGCONT);
+    console->key("Enter");
+    console->wait_gone("IDP_MSGBOX");
     order_in_vain();
     std::ranges::copy(u"new", clerk.password);
     *accounts.GetUser(u"clerk") = clerk;
@@ -403,15 +437,10 @@ TEST_F(BackupConsole, ItsSuccessorMakesTheExportsThatANewVersionInterrupts) {
     EXPECT_EQ(whole_copies("JPEG").size(), 1u);
 }
 
-// The PC was off at the time of the backup.
+// The PC was off at the time of the backup, and its stick is mounted later than the console starts.
 TEST_F(BackupConsole, MakesUpForARunOfTheScheduleThatWasMissed) {
-    cfgSET_BACKSCHD_ITEM entry;
-    entry.utRangeStart = recordings.start;
-    entry.utRangeEnd = recordings.start + 4 * kSecond;
+    cfgSET_BACKSCHD_ITEM entry = nightly();
     entry.utStartTime = recordings.start + kMinute;
-    entry.uMediaType = DT_REMOVABLE;
-    entry.szDeviceName = entry.szMediaPath = u"E:\\";
-    entry.uCtg = 1;
     entry.cbCtgItem = 0b111;
     recorder.Change<cfgSET_BACKSCHD>([&](cfgSET_BACKSCHD& schedule) { schedule.items = {entry}; });
     Start();
@@ -424,35 +453,53 @@ TEST_F(BackupConsole, MakesUpForARunOfTheScheduleThatWasMissed) {
     fs::remove(recorder.root() + "/c/zorvane/bakdone.xml");
     ASSERT_TRUE(add_backup_outcomes({entered}));
 
+    platform::detach_drive(u'E');
     Start();
+    console->wait_text(kJobs, "Waits for a drive");
+    EXPECT_FALSE(read_backup_outcomes().back().is_run());
+    plug_in(0);
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Camera 3");  // which has recorded nothing
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "It lies in " + stick);
     EXPECT_EQ(read_backup_outcomes().back().due, entry.utStartTime);
 }
 
-// In the morning somebody opens a console that has not been there.
+// One of the recorder's drives is mounted later than it starts.
+TEST_F(BackupConsole, CopiesTheNightOfALostDriveWhenThatIsBack) {
+    const std::string drives = recorder.ReadFile("drives");
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    Start();
+    recorder.WriteFile("drives", "D: fixed d off\n");
+    ASSERT_TRUE(recorder.WaitForOutput("! Drive D: is gone")) << recorder.output();
+    Peer owner(recorder.port(), kLocal);
+    ASSERT_EQ(owner.LogIn(u"admin", u""), 0u);
+    cfgSET_BACKSCHD_ITEM entry = nightly();
+    entry.utStartTime = now() + 10 * kSecond;
+    save_record(owner, cfgSET_BACKSCHD{.items = {entry}});
+    console->wait_text(kJobs, "Waits for a drive");
+    recorder.WriteFile("drives", drives);
+    console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Complete");
+}
+
+// In the morning somebody opens the list, while the console that nobody can see copies.
 TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItWent) {
+    const Recordings minute{.seconds = 60, .start = recordings.start + kMinute};
+    minute.write();
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     const uint32_t id = GetZnAppId(kAppBackup);
     EXPECT_FALSE(IsExecZnApp(id, 0));
 
-    cfgSET_BACKSCHD_ITEM entry;
+    cfgSET_BACKSCHD_ITEM entry = nightly();
     entry.szBackListName = u"Tills";
-    entry.utRangeStart = recordings.start;
-    entry.utRangeEnd = recordings.start + 4 * kSecond;
-    entry.uMediaType = DT_REMOVABLE;
-    entry.szDeviceName = entry.szMediaPath = u"E:\\";
     entry.uCtg = 0x201;
-    entry.cbCtgItem = 1;
-    cfgSET_BACKSCHD_ITEM lost = entry;
-    lost.szDeviceName = lost.szMediaPath = u"Q:\\";
+    cfgSET_BACKSCHD_ITEM quiet = entry;
+    quiet.cbCtgItem = 4;  // that camera is off
     Peer owner(recorder.port(), kLocal);
     ASSERT_EQ(owner.LogIn(u"admin", u""), 0u);
     // Of a start that is over before the console has read it, the next is tomorrow's.
     ASSERT_TRUE(eventually([&] {
         cfgSET_BACKSCHD schedule;
-        entry.utStartTime = lost.utStartTime = now() + 3 * kSecond;
-        schedule.items = {entry, lost};
+        entry.utStartTime = quiet.utStartTime = now() + 3 * kSecond;
+        schedule.items = {entry, quiet};
         save_record(owner, schedule);
         const int64_t patience = hqtime_now_ms() + 10'000;
         while (!has("dbschema.dat") && hqtime_now_ms() < patience) usleep(100'000);
@@ -460,15 +507,19 @@ TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItW
     }));
     EXPECT_TRUE(eventually(
         [] { return std::ranges::count_if(read_backup_outcomes(), &BackupOutcome::is_run) >= 2; }));
-    ExitZnApp(id, 0);
-    EXPECT_TRUE(eventually([&] { return !IsExecZnApp(id, 0); }));
+    PKB_REMOTE_BACKUP_REQ film = job_of(kBakAvi);
+    film.starttime = minute.start;
+    film.endtime = minute.start + kMinute;
+    Order(film);
+    EXPECT_TRUE(eventually([&] { return has("Cam01.avi"); }));
 
     Start();
-    console->wait_text(kJobs, "Failed");
+    console->wait_until("the film", [&] { return whole_copies("AVI").size() == 1; });
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", stick);
     console->click(kJobs);
     console->key("End");
-    console->wait_text("IDC_PREV_BAK_SIZE_LBL", "its drive is missing");
+    console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Nothing was recorded in this time");
+    EXPECT_EQ(console->text(kJobs).find("Failed"), std::string::npos);
     recorder.Stop();
     EXPECT_TRUE(eventually([&] { return !IsExecZnApp(id, 0); }));
 }

@@ -273,7 +273,7 @@ TEST_P(FromRecorder, AJobThatFailsOrIsCancelledBurnsNothing) {
     job.avi.compressor = 1;
     console_->process.after_first_picture = [&] { console_->process.StopBackup(); };
     EXPECT_EQ(console_->Run(job), "cancelled");
-    EXPECT_EQ(console_->process.GetResult(), kBakCancelled);
+    EXPECT_EQ(console_->process.GetEnd()->result, kBakCancelled);
 
     console_->process.after_first_picture = [&] { StopMedia(&console_->process, kEveryCamera); };
     EXPECT_EQ(console_->Run(job), "failed");
@@ -281,7 +281,7 @@ TEST_P(FromRecorder, AJobThatFailsOrIsCancelledBurnsNothing) {
 
     disc_.Limit(200 << 10);  // the job says that it is smaller
     EXPECT_EQ(console_->Run(job), "failed");
-    EXPECT_EQ(console_->process.GetResult(), kBakFailed);
+    EXPECT_EQ(console_->process.GetEnd()->result, kBakFailed);
 
     console_->process.after_first_picture = [&] { std::filesystem::remove_all(disc_.folder()); };
     EXPECT_EQ(console_->Run(job), "failed");
@@ -325,10 +325,10 @@ TEST_P(FromRecorder, ACopyTellsSinceWhenItIsWhole) {
     const auto back_up = [&](uint64_t cameras, utime start) {
         const utime end = noon() + 9 * kSecond;
         EXPECT_EQ(console_->Run(make_job(kBakNative, kBakRemovable, cameras, start, end)), "done");
-        return console_->process.GetWholeFrom();
+        return console_->process.GetEnd()->whole_from;
     };
     EXPECT_EQ(back_up(0b111, from()), kept);
-    EXPECT_EQ(console_->manager.GetMdBak()->copied_cameras(), 0b011u);
+    EXPECT_EQ(console_->process.GetEnd()->cameras, 0b011u);
     EXPECT_EQ(back_up(0b111, kept), 0);
 }
 
@@ -343,7 +343,7 @@ TEST_P(FromRecorder, ACopyTellsWhatHasGoneWithItsTimeline) {
     const auto whole_from = [&](uint64_t cameras) {
         EXPECT_EQ(console_->Run(make_job(kBakNative, kBakRemovable, cameras, noon(), to())),
                   "done");
-        return console_->process.GetWholeFrom();
+        return console_->process.GetEnd()->whole_from;
     };
     EXPECT_GE(whole_from(0b11), to());
     EXPECT_EQ(whole_from(0b10), 0);
@@ -363,10 +363,10 @@ TEST_P(FromRecorder, WhatGoesBehindACopyIsInIt) {
         EXPECT_TRUE(timeline.Save());
     };
     EXPECT_EQ(console_->Run(job), "done");
-    EXPECT_EQ(console_->process.GetWholeFrom(), 0);
+    EXPECT_EQ(console_->process.GetEnd()->whole_from, 0);
     // The next copy comes too late for that.
     EXPECT_EQ(console_->Run(make_job(kBakNative, kBakRemovable, 1, noon(), job.end)), "done");
-    EXPECT_EQ(console_->process.GetWholeFrom(), left);
+    EXPECT_EQ(console_->process.GetEnd()->whole_from, left);
 }
 
 TEST_P(FromRecorder, APictureThatCannotBeDecodedIsAFailure) {

@@ -212,6 +212,7 @@ TEST_F(Control, AnswersHaveTheirBytes) {
         {258, day, 0, 4, Bytes().u32(1)},
         {258, nothing, 0, 4, Bytes().u32(0)},
         {301, Bytes(day).u32(0), 0, 20, Bytes().u32(352).u32(240).u32(200)},
+        {301, Bytes(day).u32(0x10000), 0, 26, Bytes().u32(352).u32(240).u32(200)},
         {304, day, 0, 1, {1}},
         {350, Bytes().text(kOwner, 6), 0, 544, Bytes().text(kOwner, 256).u32(~0u)},
         {350, Bytes().text(std::u16string(300, u'x'), 300), 8, 544, Bytes(544)},

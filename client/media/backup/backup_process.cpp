@@ -116,9 +116,9 @@ int MdProcBak::InitBackup(MdBakMgr* manager, const char16_t* path) {
     if (!manager || !path || !manager->GetBakupParam()) return 0;
     const std::lock_guard guard(mutex_);
     job_ = std::make_unique<Job>(*manager);
-    result_ = std::make_shared<std::atomic<BakResult>>(kBakUnfinished);
-    progress_ = whole_from_ = 0;
-    m_bForceStopBakup = has_all_but_unread_ = false;
+    end_ = std::make_shared<BakEnd>();
+    progress_ = 0;
+    m_bForceStopBakup = false;
     stand_alone_ = manager->IsMQType();
     backup_state_ = kProcRunning;
     return 1;
@@ -127,11 +127,6 @@ int MdProcBak::InitBackup(MdBakMgr* manager, const char16_t* path) {
 int MdProcBak::StopBackup() {
     m_bForceStopBakup = true;
     return 1;
-}
-
-BakResult MdProcBak::GetResult() const {
-    const SharedResult result = result_;
-    return result ? result->load() : kBakUnfinished;
 }
 
 int MdProcBak::IsBakState(uint32_t state, int exact) const {
@@ -161,7 +156,7 @@ int MdProcBak::onSrcChanged(int count) {
         }
         const bool last = header.state == kStrmLast || header.state == kStrmNoFrame;
         const bool unread = last && is_marker(header) && block->tells_video_loss();
-        if (last && is_marker(header)) whole_from_ = block->lost_until(job_->kinds());
+        if (last && is_marker(header)) end_.load()->whole_from = block->lost_until(job_->kinds());
         const int32_t camera = block->camera();
         block.reset();
         written = written && job_->write_pictures();
@@ -209,13 +204,14 @@ void MdProcBak::end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool
     StopMedia(this, kEveryCamera);
     StopAudioMedia(this, kEveryCamera);
     whole = manager.StopBakup() && whole && job->is_whole();
-    has_all_but_unread_ = whole && unread && !manager.GetBakupParam()->is_for_disc();
+    const std::shared_ptr<BakEnd> end = end_;
+    end->has_all_but_unread = whole && unread && !manager.GetBakupParam()->is_for_disc();
+    if (manager.GetMdBak()) end->cameras = manager.GetMdBak()->copied_cameras();
     whole = whole && !unread;
 
-    const auto settle = [result = result_.load(),
-                         path = manager.GetBakupParam()->path](BakResult as) {
+    const auto settle = [end, path = manager.GetBakupParam()->path](BakResult as) {
         if (as == kBakFailed) ZnTrace(u"The backup to %s has failed.\n", path.c_str());
-        *result = as;
+        end->result = as;
     };
     BakResult result = m_bForceStopBakup ? kBakCancelled : whole ? kBakDone : kBakFailed;
     if (result == kBakDone && manager.GetBakupParam()->is_for_disc()) {

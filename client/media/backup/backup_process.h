@@ -32,6 +32,18 @@ enum BakResult : uint32_t {
     kBakUnfinished = 4,
 };
 
+// How a job has ended. All but a disc's result is there at kMdEnded.
+struct BakEnd {
+    std::atomic<BakResult> result = kBakUnfinished;  // of a disc when its status is kBurnFinished
+    // Of a job that is done: from when on it is whole, because the recorder has overwritten or
+    // deleted what it had before, or has it on a drive that is away; 0 for the whole range.
+    utime whole_from = 0;
+    // A job to a folder has failed only because the recorder could not read everything. All that it
+    // could read is there, and opens.
+    bool has_all_but_unread = false;
+    uint64_t cameras = 0;  // of which it has pictures; 0 for a format with only one
+};
+
 class MdProcBak : public MdProc {
  public:
     MdProcBak();
@@ -41,14 +53,8 @@ class MdProcBak : public MdProc {
     int InitBackup(MdBakMgr* manager, const char16_t* path);
     int StopBackup();  // for the user; the job ends soon
     int IsUserStop() const { return m_bForceStopBakup; }
-    // Of the last job. It is there at kMdEnded; for a disc, when the status is kBurnFinished.
-    BakResult GetResult() const;
-    // Of a job that is done: from when on it is whole, because the recorder has overwritten or
-    // deleted what it had before; 0 for the whole range.
-    utime GetWholeFrom() const { return whole_from_; }
-    // Whether a job to a folder has failed only because the recorder could not read everything. All
-    // that it could read is there, and opens.
-    bool HasAllButUnread() const { return has_all_but_unread_; }
+    // Of the last job; null before the first. A burn may outlast the process.
+    std::shared_ptr<const BakEnd> GetEnd() const { return end_.load(); }
     // kProcRunning from InitBackup to the end, else kProcStopped.
     int IsBakState(uint32_t state, int exact) const;
     int IsMQType() const { return stand_alone_; }
@@ -69,17 +75,15 @@ class MdProcBak : public MdProc {
 
  private:
     class Job;
-    // A burn may outlast the process, and the start of the next job.
-    using SharedResult = std::shared_ptr<std::atomic<BakResult>>;
 
     // Unlocks before it tells anybody. `unread`: the recorder could not read everything.
     void end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool whole,
                  bool unread = false);
 
     std::atomic<uint32_t> backup_state_ = kProcStopped;
-    std::atomic<bool> m_bForceStopBakup = false, stand_alone_ = false, has_all_but_unread_ = false;
-    std::atomic<SharedResult> result_;
-    std::atomic<utime> progress_ = 0, whole_from_ = 0;
+    std::atomic<bool> m_bForceStopBakup = false, stand_alone_ = false;
+    std::atomic<std::shared_ptr<BakEnd>> end_;
+    std::atomic<utime> progress_ = 0;
     std::mutex mutex_;          // guards the job, and the use of its manager
     std::unique_ptr<Job> job_;  // null between jobs
 };

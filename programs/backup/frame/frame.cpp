@@ -67,6 +67,8 @@ void BakFrame::on_logged_in(const ipkey& key) {
     if (recorder == GetCtxMgr()->GetLocalCtx()) orders_.follow_local_recorder(key);
     jobs_.on_changed();
     recorder->GetSession()->GetSvrInfo();
+    recorder->GetSession()->SetAskFlags(kAskDbStatus, kAskReplace);
+    runner_.on_drives_changed();
     GetCtxMgr()->ConnectMds(key, kProcBackup);
     recorder->GetSession()->LoadSetup(kSetupDateFormat);
     if (recorder->IsLocalSvr()) recorder->GetSession()->LoadSetup(kSetupBackupSchedule);
@@ -89,7 +91,8 @@ void BakFrame::OnCapClose() { ShowWnd(kShowHidden); }
 
 int BakFrame::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) {
     if (message == WM_CLOSE && !IsSetAppExit()) return ShowWnd(kShowHidden), *result = 0, 1;
-    // The recorder's service has started it: nobody can see this window, wherever it is shown.
+    // The recorder's service has started it: nobody can see this window, wherever it is shown. Its
+    // successor can, and makes what this one leaves.
     if (message == g_uRaiseFrameMsg && !platform::desktop::is_watched()) {
         if (!std::exchange(makes_room_, true)) StartTimer(kRoomTimer, kRoomPeriodMs);
         return *result = 0, 1;
@@ -97,11 +100,9 @@ int BakFrame::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* r
     return ConsoleFrame::OnPreWndMsg(message, wParam, lParam, result);
 }
 
-bool BakFrame::is_needed() const { return runner_.is_running() || runner_.has_next(); }
-
 int BakFrame::OnTimer(TimerEvent* event) {
     if (event->id == kRoomTimer) {
-        if (!is_needed()) AppExit(0);
+        if (!runner_.is_finishing()) AppExit(0);
         return 1;
     }
     if (event->id != kIdleTimer) return ConsoleFrame::OnTimer(event);

@@ -40,7 +40,6 @@ class BakFrame : public ConsoleFrame {
     void on_logged_in(const ipkey& key);
     void on_login_failed(const ipkey& key, const LoginFailure& why);
     void on_removed(const AppCtx& recorder);
-    bool is_needed() const;
 
     BakTimeFormat format_;
     BakJobList jobs_;

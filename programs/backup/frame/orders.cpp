@@ -64,6 +64,7 @@ bool write_jobs(std::map<int64_t, ListedBackup> jobs, const std::set<int64_t>& d
         if (!job) return ListedJob::kKept;
         const ListedBackup before = listed;
         listed.begun = job.mapped().begun;
+        listed.backupsize = job.mapped().backupsize;
         listed.folder = job.mapped().folder;
         listed.failure = job.mapped().failure;
         listed.remark = job.mapped().remark;

@@ -9,6 +9,7 @@
 #include "programs/backup/frame/frame.h"
 #include "programs/backup/workspace/workspace_panel.h"
 #include "services/identity/messages.h"
+#include "services/packets/store_health.h"
 
 namespace zn {
 namespace {
@@ -19,6 +20,10 @@ void take_info(BakFrame&, AppCtx& recorder, const PKB_SVR_INFO_RSP& info) {
 
 void take_answer(BakFrame& frame, AppCtx&, const Response& answer) {
     frame.runner().on_answer(answer);
+}
+
+void take_health(BakFrame& frame, AppCtx&, const StoreHealth&) {
+    frame.runner().on_drives_changed();
 }
 
 void take_net_change(BakFrame& frame, AppCtx& recorder, const PKB_NET_INFO_CHG_ASK& change) {
@@ -52,10 +57,10 @@ constexpr PanelRow kPanels[] = {{u"IDP_BAK_WORKSPACE", make_panel<BakWorkspacePa
 constexpr AnswerRow kAnswers[] = {
     {response_to(kPkGetSvrInfo), body_to<take_info>},
     {response_to(kPkGetBackupSize), body_to<take_answer>},
-    {response_to(kPkGetTmln), body_to<take_answer>},
     {response_to(kPkGetRecPeriod), body_to<take_answer>},
     {response_to(kPkUpdateLastRecordedTime), body_to<take_answer>},
     {kNotifyNetChange, body_to<take_net_change>},
+    {kNotifyStoreHealth, body_to<take_health>},
 };
 
 constexpr SettingsRow kSettings[] = {

@@ -1,7 +1,6 @@
 #include "programs/backup/jobs/bak_job.h"
 
 #include <atomic>
-#include <utility>
 
 #include "client/media/backup/backup_item.h"
 #include "common/program/module_path.h"
@@ -43,6 +42,7 @@ int64_t new_job_number() {
     return ++last;
 }
 
+// The names of its folders have whole seconds.
 BakJob export_job(const ListedBackup& ordered, const ipkey& recorder) {
     BakJob job{ordered, recorder};
     if (!job.is_pictures()) {
@@ -73,20 +73,12 @@ std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob
     return jobs;
 }
 
-bool plan_run(BakJob& job, utime now) {
-    constexpr utime kBetweenLooks = kMinute;  // at most, while the PC and the console are there
-    const BakRun run = NextRun(*job.rule, job.turns, now);
-    const bool is_new = run != BakRun{job.due, {job.starttime, job.endtime}};
-    const utime looked_at = std::exchange(job.looked_at, now);
-    if (run.start <= now && (is_new || run.start > looked_at))
-        job.is_missed = run.start <= looked_at || now - looked_at > kBetweenLooks;
-    if (!is_new) return false;
-    job.due = run.start;
-    job.starttime = run.range.start;
-    job.endtime = run.range.end;
-    job.number = job.begun = 0;
-    job.folder.clear();
-    job.refusal = kResultOk;
+bool plan_run(BakJob& entry, const BakTurns& turns, utime now) {
+    const BakRun run = NextRun(*entry.rule, turns, now);
+    if (run == BakRun{entry.due, {entry.starttime, entry.endtime}}) return false;
+    entry.due = run.start;
+    entry.starttime = run.range.start;
+    entry.endtime = run.range.end;
     return true;
 }
 

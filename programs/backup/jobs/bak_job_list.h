@@ -1,5 +1,5 @@
-// The console's jobs in the order in which they take their turns: exports first, then whatever of
-// the schedule is due. At most one of them runs.
+// The console's jobs in the order in which they take their turns: exports first, then the runs of
+// the schedule, the latest night before the others. At most one of them runs.
 #pragma once
 
 #include <functional>
@@ -10,6 +10,8 @@ namespace zn {
 
 class BakJobList {
  public:
+    using Predicate = std::function<bool(const BakJob&)>;
+
     std::function<void()> on_changed = [] {};  // after each change
 
     int count() const { return static_cast<int>(jobs_.size()); }
@@ -18,35 +20,28 @@ class BakJobList {
     int running() const;                 // its index, or -1
 
     void Add(BakJob job);
-    void SetState(int index, BakJob::State state);
-    void Begin(int index);  // it runs
-    // It copies, to there when it is whole.
-    void SetFolder(int index, const std::u16string& folder);
-    // It has copied, and that is to be said of it.
-    void SetFindings(int index, const std::u16string& failure, const std::u16string& remark);
-    // For a timer: which runs of the schedule are due, or come next.
-    void PlanRuns(utime now);
+    void Change(int index, const std::function<void(BakJob&)>& change);
+    // For a timer: what is due of the schedule becomes a run. `turns` are those of each entry.
+    void PlanRuns(utime now, std::map<std::u16string, BakTurns>& turns);
+    // Those that lack a drive have their turn again.
+    void Admit(const Predicate& accepts);
     // Changes places with the one above or below. The running job stays where it is.
     bool Move(int index, int by);
 
-    // The next whose turn has come, of those that can start; -1 without one. First what was ordered
-    // on this PC, last what was on others.
-    int Next(utime now, const std::function<bool(const BakJob&)>& can_start) const;
-    // An export leaves the list, a scheduled one goes to its end, for its next run.
-    void Finish(int index, bool was_run);
-    // For the user: the job shall not run. False, and nothing happens, when it is not due today.
-    bool LeaveOut(int index);
-    // Up to that start, a scheduled one has nothing to copy. Its next run is reckoned anew.
-    void PassOver(int index, utime up_to);
+    // The next of those that can start; -1 without one. First what was ordered on this PC, last
+    // what was on others.
+    int Next(const Predicate& can_start) const;
+    void Finish(int index);
 
-    // The recorder's schedule as it is now. An entry that has not changed keeps its job, with what
-    // that is doing. False when the entry of the running job was deleted.
-    bool TakeSchedule(std::vector<BakJob> jobs);
+    // The recorder's schedule as it is now. A deleted entry takes its runs along, and false is the
+    // answer when one of them was running. What is due of a changed one is made.
+    bool TakeSchedule(std::vector<BakJob> entries);
     // The recorder has a new port or password. A running one of the schedule needs them next time.
     void UpdateLogin(const ipkey& recorder, const std::function<void(BakJob&)>& update);
 
  private:
     std::vector<BakJob> jobs_;
+    utime planned_at_ = 0;
 };
 
 }  // namespace zn

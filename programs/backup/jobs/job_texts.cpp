@@ -20,7 +20,7 @@ std::u16string kind_text(const BakJob& job) {
 }
 
 std::u16string period_text(const BakJob& job) {
-    return job.is_scheduled() ? LoadStringW(kPeriods[job.rule->period]) : u"";
+    return job.rule ? LoadStringW(kPeriods[job.rule->period]) : u"";
 }
 
 std::u16string medium_text(const BakJob& job) {
@@ -65,9 +65,8 @@ std::u16string detail_text(const BakJob& job, const BakTimeFormat& format) {
         return platform::format(u"%s : %s", LoadStringW(label_id), text);
     };
     std::u16string text = entry(u"IDS_BAK_LIST_COLUMN_TYPE", kind_text(job)) + u'-' +
-                          (job.is_scheduled() ? period_text(job) : bak_kind(job.backuptype).name) +
-                          u", " + entry(u"IDS_BAK_DEVICE", medium_text(job)) + u'-' + job.path +
-                          u",\n";
+                          (job.rule ? period_text(job) : bak_kind(job.backuptype).name) + u", " +
+                          entry(u"IDS_BAK_DEVICE", medium_text(job)) + u'-' + job.path + u",\n";
     if (job.is_scheduled())
         text += entry(u"IDS_BAK_LIST_COLUMN_START_TIME", format.text_of(job.due)) + u",\n";
     return text +

@@ -43,90 +43,103 @@ cfgSET_BACKSCHD_ITEM entry(const char16_t* path, utime clock) {
     return entry;
 }
 
-// Entered at that time.
-std::vector<BakJob> schedule(std::initializer_list<cfgSET_BACKSCHD_ITEM> entries, utime at) {
+std::vector<BakJob> schedule(std::initializer_list<cfgSET_BACKSCHD_ITEM> entries) {
     cfgSET_BACKSCHD record;
     record.items = entries;
-    std::vector<BakJob> jobs = scheduled_jobs(record, {{}, kShop});
-    for (BakJob& job : jobs) {
-        job.turns = {{at, false}};
-        plan_run(job, now());
-    }
-    return jobs;
+    return scheduled_jobs(record, {{}, kShop});
 }
 
+// "+" for an entry of the schedule, and the day of a run.
 std::vector<std::u16string> names(const BakJobList& list) {
     std::vector<std::u16string> names;
-    for (const BakJob& job : list.jobs())
+    for (const BakJob& job : list.jobs()) {
         names.push_back(job.is_scheduled() ? job.path : job.svrname);
+        if (job.rule) names.back() += u'+';
+        if (job.is_run()) names.back() += platform::format(u" %d", int((now() - job.due) / kDay));
+    }
     return names;
 }
 
+void set_state(BakJobList& list, int row, BakJob::State state) {
+    list.Change(row, [state](BakJob& job) { job.state = state; });
+}
+
 constexpr auto any = [](const BakJob&) { return true; };
+using State = BakJob::State;
+using AllTurns = std::map<std::u16string, BakTurns>;
 
 TEST(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
     BakJobList list;
-    EXPECT_EQ(list.Next(now(), any), -1);
-    list.TakeSchedule(schedule({entry(u"E:\\a", 0)}, now() - 2 * kDay));
-    for (const char16_t* name : {u"1", u"2", u"3"}) list.Add(an_export(name));
-    EXPECT_EQ(list.Next(now(), any), 1);
-    EXPECT_EQ(list.Next(now(), &BakJob::is_scheduled), 0);
+    EXPECT_EQ(list.Next(any), -1);
+    list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
+    EXPECT_EQ(list.Next(any), -1);
+    AllTurns turns{{list.get(0)->entry, {{now() - kDay, true}}}};
+    list.PlanRuns(now(), turns);
     BakJob of_another_pc = an_export(u"4");
     of_another_pc.orderer = u"clerk";
     list.Add(of_another_pc);
-    const auto is_no_own = [](const BakJob& job) {
-        return job.is_scheduled() || !job.orderer.empty();
-    };
-    EXPECT_EQ(list.Next(now(), is_no_own), 0);
-    EXPECT_EQ(list.Next(now() - 3 * kDay, is_no_own), 4);
-    list.Finish(4, true);
+    for (const char16_t* name : {u"1", u"2", u"3"}) list.Add(an_export(name));
+    ASSERT_THAT(names(list), ElementsAre(u"E:\\a+", u"E:\\a 0", u"4", u"1", u"2", u"3"));
+    EXPECT_EQ(list.Next(any), 3);
+    EXPECT_EQ(list.Next([](const BakJob& job) { return job.svrname < u"1" || job.svrname > u"3"; }),
+              1);
+    list.Finish(1);
+    EXPECT_EQ(list.Next([](const BakJob& job) { return job.svrname == u"4"; }), 1);
+    list.Finish(1);
 
-    list.SetState(2, BakJob::State::kRunning);
+    set_state(list, 2, State::kRunning);
     EXPECT_FALSE(list.Move(1, 1) || list.Move(3, -1) || list.Move(0, -1) || list.Move(3, 1));
     EXPECT_TRUE(list.Move(0, 1));
-    EXPECT_THAT(names(list), ElementsAre(u"1", u"E:\\a", u"2", u"3"));
+    EXPECT_THAT(names(list), ElementsAre(u"1", u"E:\\a+", u"2", u"3"));
     EXPECT_EQ(list.running(), 2);
-    list.Finish(2, true);
-    EXPECT_THAT(names(list), ElementsAre(u"1", u"E:\\a", u"3"));
 }
 
-TEST(BakJobs, AScheduledJobComesBackWithItsNextRun) {
+TEST(BakJobs, EachNightThatWasMissedWaitsForItselfTheLatestFirst) {
     BakJobList list;
-    list.TakeSchedule(schedule({entry(u"E:\\a", 0), entry(u"E:\\b", 0)}, now() - 2 * kDay));
-    const utime first = list.get(0)->due;
-    EXPECT_TRUE(list.get(0)->is_missed);
-    list.Begin(0);
-    list.SetFolder(0, u"E:\\a\\copy");
-    EXPECT_NE(list.get(0)->number, 0);
-    list.PlanRuns(now());
-    EXPECT_EQ(list.get(0)->due, first);
-    list.Finish(0, true);
-    EXPECT_THAT(names(list), ElementsAre(u"E:\\b", u"E:\\a"));
-    EXPECT_EQ(list.get(1)->number, 0);
-    EXPECT_EQ(list.get(1)->due, NextStartTime(first + 1, *list.get(1)->rule));
-    list.PassOver(1, now());
-    EXPECT_GT(list.get(1)->due, now());
-    // Not due before tomorrow: leaving it out does nothing.
-    EXPECT_FALSE(list.LeaveOut(1));
+    list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
+    AllTurns turns{{list.get(0)->entry, {{now() - 3 * kDay, true}}}};
+    list.PlanRuns(now(), turns);
+    EXPECT_THAT(names(list), ElementsAre(u"E:\\a+", u"E:\\a 0", u"E:\\a 1", u"E:\\a 2"));
+    EXPECT_GT(list.get(0)->due, now());
+    EXPECT_TRUE(list.get(1)->is_missed && list.get(3)->is_missed);
+    EXPECT_NE(list.get(1)->number, 0);
+    list.PlanRuns(now(), turns);
+    EXPECT_EQ(list.count(), 4);
+
+    for (const int row : {1, 2}) set_state(list, row, State::kLacksTarget);
+    EXPECT_EQ(list.Next(any), 3);
+    list.Finish(3);
+    EXPECT_EQ(list.Next(any), -1);
+    list.Admit([](const BakJob& job) { return job.state == State::kLacksTarget; });
+    EXPECT_EQ(list.Next(any), 1);
 }
 
 // Within each minute, the console looks at the clock.
 TEST(BakJobs, ARunIsMissedWhenNobodyWasThere) {
-    const utime entered = now();
-    BakJob job = schedule({entry(u"E:\\a", 0)}, entered).front();
-    const utime due = job.due;
-    const struct {
-        utime before, now;
-        bool is_missed;
-    } cases[] = {{due - kSecond, due, false}, {due - kHour, due + kHour, true}};
-    for (const auto& looks : cases) {
-        BakJob waiting = job;
-        plan_run(waiting, looks.before);
-        EXPECT_FALSE(plan_run(waiting, looks.now));
-        EXPECT_EQ(waiting.is_missed, looks.is_missed);
-        plan_run(waiting, looks.now + kHour);  // while it waits for its turn
-        EXPECT_EQ(waiting.is_missed, looks.is_missed);
+    for (const bool is_missed : {false, true}) {
+        BakJobList list;
+        list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
+        AllTurns turns{{list.get(0)->entry, {{now(), false}}}};
+        list.PlanRuns(now(), turns);
+        const utime due = list.get(0)->due;
+        list.PlanRuns(due - (is_missed ? kHour : kSecond), turns);
+        ASSERT_EQ(list.count(), 1);
+        list.PlanRuns(due + (is_missed ? kHour : 0), turns);
+        ASSERT_EQ(list.count(), 2);
+        EXPECT_EQ(list.get(1)->is_missed, is_missed);
     }
+}
+
+// And no more than some at a time become jobs.
+TEST(BakJobs, AClockThatIsYearsAheadFillsNoList) {
+    BakJobList list;
+    list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
+    AllTurns turns{{list.get(0)->entry, {{now(), true}}}};
+    for (int looks = 0; looks < 3; ++looks) list.PlanRuns(now() + 9000 * kDay, turns);
+    EXPECT_EQ(list.count(), 51);
+    list.Finish(1);
+    list.PlanRuns(now() + 9000 * kDay, turns);
+    EXPECT_EQ(list.count(), 51);
 }
 
 // As when daylight time begins: the day has 23 hours, and the range begins at the same one.
@@ -154,24 +167,24 @@ TEST(BakJobs, AnEntryWithTheTimesOfItsRunMovesOnToThoseOfTheNext) {
     EXPECT_EQ(schedule.items[1].utRangeEnd, after.endtime);
 }
 
-TEST(BakJobs, OnlyWhatHasChangedInTheScheduleIsReplaced) {
+TEST(BakJobs, ADeletedEntryTakesItsRunsAlongAndAChangedOneDoesNot) {
     BakJobList list;
     list.Add(an_export(u"export"));
-    list.TakeSchedule(schedule({entry(u"E:\\a", 0), entry(u"E:\\b", 0)}, now() - 2 * kDay));
-    const utime due = list.get(1)->due;
-    list.SetState(1, BakJob::State::kRunning);
-
-    EXPECT_TRUE(list.TakeSchedule(schedule({entry(u"E:\\c", 0), entry(u"E:\\a", 0)}, now())));
-    EXPECT_THAT(names(list), ElementsAre(u"export", u"E:\\c", u"E:\\a"));
-    EXPECT_TRUE(list.running() == 2 && list.get(2)->due == due);
-    // What the changed entry was copying is finished.
-    EXPECT_TRUE(list.TakeSchedule(schedule({entry(u"E:\\a", kHour)}, now())));
-    EXPECT_THAT(names(list), ElementsAre(u"export", u"", u"E:\\a"));
-    EXPECT_TRUE(list.running() == 1 && list.get(1)->due == due && list.get(2)->is_scheduled());
-    list.Finish(1, true);
-    list.Begin(1);
+    const auto a = entry(u"E:\\a", 0), b = entry(u"E:\\b", 0);
+    list.TakeSchedule(schedule({a, b}));
+    AllTurns turns;
+    for (const int row : {1, 2}) turns[list.get(row)->entry] = {{now() - kDay, true}};
+    list.PlanRuns(now(), turns);
+    ASSERT_EQ(list.count(), 5);
+    set_state(list, 3, State::kRunning);
+    EXPECT_TRUE(list.TakeSchedule(schedule({entry(u"E:\\a", kHour), b})));
+    EXPECT_THAT(names(list), ElementsAre(u"export", u"E:\\a 0", u"E:\\b 0", u"E:\\a+", u"E:\\b+"));
+    EXPECT_TRUE(list.TakeSchedule(schedule({b})));
+    EXPECT_THAT(names(list), ElementsAre(u"export", u"E:\\a 0", u"E:\\b 0", u"E:\\b+"));
+    list.Finish(1);
+    set_state(list, 1, State::kRunning);
     EXPECT_FALSE(list.TakeSchedule({}));
-    EXPECT_EQ(list.running(), -1);
+    EXPECT_THAT(names(list), ElementsAre(u"export"));
 }
 
 TEST(BakJobs, TextsSayWhatIsCopiedWhenAndWhereTo) {
@@ -194,7 +207,8 @@ TEST(BakJobs, TextsSayWhatIsCopiedWhenAndWhereTo) {
     EXPECT_EQ(picture.starttime % kSecond, 750);
     EXPECT_EQ(row_texts(picture, format)[2], format.text_of(picture.starttime));
 
-    const BakJob nightly = schedule({entry(u"E:\\a", 0)}, now()).front();
+    BakJob nightly = schedule({entry(u"E:\\a", 0)}).front();
+    plan_run(nightly, {}, now());
     EXPECT_THAT(row_texts(nightly, format),
                 ElementsAre(u"IDS_BAK_TYPE_SCHEDULE", format.text_of(nightly.due),
                             format.text_of(nightly.starttime, nightly.endtime), u"Time",

@@ -60,13 +60,8 @@ utime later_of_two(utime end, utime start) {
     return reading_of(later) == reading_of(end) && later <= start ? later : end;
 }
 
-bool counts(const BakTurn& turn, const BakRule& rule, utime now) {
-    return turn.was_run ? ScheduleRange(turn.start, rule).end <= now : turn.start < now + kDay;
-}
-
-BakRun run_from(utime time, const BakRule& rule) {
-    const utime start = NextStartTime(time, rule);
-    return {start, ScheduleRange(start, rule)};
+bool counts(utime start, bool was_run, const BakRule& rule, utime now) {
+    return was_run ? ScheduleRange(start, rule).end <= now : start < now + kDay;
 }
 
 // Whether it comes later in a long enough period.
@@ -119,25 +114,13 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     return range;
 }
 
-BakRun NextRun(const BakRule& rule, std::span<const BakTurn> turns, utime now) {
-    utime last = 0;
-    for (const BakTurn& turn : turns) {
-        if (counts(turn, rule, now)) last = std::max(last, turn.start);
+BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now) {
+    utime last = now - 1;
+    for (const auto& [start, was_run] : turns) {
+        if (counts(start, was_run, rule, now)) last = start;
     }
-    return run_from(last ? last + 1 : now, rule);
-}
-
-std::vector<BakRun> MissedRuns(const BakRule& rule, std::span<const BakTurn> turns, utime now,
-                               std::span<const BakRange> recorded) {
-    std::vector<BakRun> runs;
-    for (BakRun run = NextRun(rule, turns, now); run.start <= now;
-         run = run_from(run.start + 1, rule)) {
-        const auto next = std::ranges::find_if(
-            recorded, [&](const BakRange& span) { return span.end >= run.range.start; });
-        if (next == recorded.end()) break;
-        if (next->start <= run.range.end) runs.push_back(run);
-    }
-    return runs;
+    const utime start = NextStartTime(last + 1, rule);
+    return {start, ScheduleRange(start, rule)};
 }
 
 }  // namespace zn

@@ -8,8 +8,7 @@
 // zone may be another one.
 #pragma once
 
-#include <span>
-#include <vector>
+#include <map>
 
 #include "config/records/schedules.h"
 
@@ -47,13 +46,10 @@ struct BakRun {
     bool operator==(const BakRun&) const = default;
 };
 
-// Up to that start, all runs of an entry have had their turn.
-struct BakTurn {
-    utime start = 0;
-    // A copy of its range was made, or has failed. Else the entry is new, or somebody has left the
-    // run out, or there was nothing to copy.
-    bool was_run = false;
-};
+// Up to each of these starts, all runs of an entry have had their turn. True: a copy of its range
+// was made, or has failed. Else the entry is new, or the run still waits, or somebody has left it
+// out, or there was nothing to copy.
+using BakTurns = std::map<utime, bool>;
 
 BakRule rule_of(const cfgSET_BACKSCHD_ITEM& entry);
 
@@ -64,10 +60,6 @@ BakRange ScheduleRange(utime start, const BakRule& rule);
 
 // The first run after its turns, which may long be due. Turns that only a clock ahead of this one
 // can have seen don't count; without any, it is the first from now on.
-BakRun NextRun(const BakRule& rule, std::span<const BakTurn> turns, utime now);
-// Of the runs that are due, those whose range has recordings, the oldest first. `recorded` is in
-// order of time.
-std::vector<BakRun> MissedRuns(const BakRule& rule, std::span<const BakTurn> turns, utime now,
-                               std::span<const BakRange> recorded);
+BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

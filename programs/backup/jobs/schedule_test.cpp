@@ -117,17 +117,8 @@ TEST_F(Schedule, TheNextStartFollowsTheLocalCalendar) {
     EXPECT_EQ(text_of(NextStartTime(short_night + 1, at_two)), "2026-03-30 02:00:00");
 }
 
-// "07:00 of 2026-05-02 22:00:00"
-std::vector<std::string> texts_of(const std::vector<BakRun>& runs) {
-    std::vector<std::string> texts;
-    for (const BakRun& run : runs)
-        texts.push_back(text_of(run.start).substr(5, 11) + " of " +
-                        text_of(run.range.start).substr(5, 11));
-    return texts;
-}
-
 // The shop is closed on Sundays, and its PC is switched on at 8.
-TEST_F(Schedule, RunsThatWereMissedAreMadeUpForWhenThereIsSomethingToCopy) {
+TEST_F(Schedule, TheNextRunIsTheFirstThatHasNotHadItsTurn) {
     const BakRule yesterday{
         kBakDaily, {1, 1, 0, clock(7)}, {1, 1, 0, clock(8)}, {1, 1, 0, clock(20)}};
     const BakRule last_week{
@@ -137,39 +128,22 @@ TEST_F(Schedule, RunsThatWereMissedAreMadeUpForWhenThereIsSomethingToCopy) {
         const BakRule& rule;
         std::vector<std::pair<const char*, bool>> turns;  // and whether each was run
         const char* now;
-        std::vector<std::pair<const char*, const char*>> recorded;
-        std::vector<std::string> runs;
-        const char* next;  // when there are none
+        std::string next;
     } cases[] = {
-        {"Monday's is Saturday's, not the closed Sunday's",
+        {"Monday's first is Saturday's",
          yesterday,
          {{"2026-05-08 07:00:00", true}, {"2026-05-09 07:00:00", true}},
          "2026-05-11 08:00:00",
-         {{"2026-05-09 08:00:00", "2026-05-09 18:00:00"},
-          {"2026-05-11 08:00:00", "2026-05-11 08:00:00"}},
-         {"05-10 07:00 of 05-09 08:00"},
          "05-10 07:00 of 05-09 08:00"},
-        {"After two weeks away, each day with recordings has its turn",
-         yesterday,
-         {{"2026-05-01 07:00:00", true}},
-         "2026-05-15 09:00:00",
-         {{"2026-05-01 08:00:00", "2026-05-02 12:00:00"},
-          {"2026-05-07 19:00:00", "2026-05-07 21:00:00"}},
-         {"05-02 07:00 of 05-01 08:00", "05-03 07:00 of 05-02 08:00", "05-08 07:00 of 05-07 08:00"},
-         "05-02 07:00 of 05-01 08:00"},
         {"What lies before it was entered is nobody's wish",
          yesterday,
          {{"2026-05-12 07:30:00", false}},
          "2026-05-12 08:00:00",
-         {{"2026-05-01 08:00:00", "2026-05-12 08:00:00"}},
-         {},
          "05-13 07:00 of 05-12 08:00"},
         {"Without any turn, runs count from now on",
          yesterday,
          {},
          "2026-05-12 08:00:00",
-         {{"2026-05-01 08:00:00", "2026-05-12 08:00:00"}},
-         {},
          "05-13 07:00 of 05-12 08:00"},
         {"A clock that was ahead ends nothing",
          yesterday,
@@ -177,66 +151,48 @@ TEST_F(Schedule, RunsThatWereMissedAreMadeUpForWhenThereIsSomethingToCopy) {
           {"2027-06-16 07:00:00", true},
           {"2027-06-17 07:00:00", false}},
          "2026-05-12 22:00:00",
-         {{"2026-05-01 08:00:00", "2026-05-12 22:00:00"}},
-         {},
-         "05-13 07:00 of 05-12 08:00"},
-        {"While it is ahead, only what was recorded is looked for",
-         yesterday,
-         {{"2026-05-12 07:00:00", true}},
-         "2096-05-12 22:00:00",
-         {{"2026-05-01 08:00:00", "2026-05-12 22:00:00"}},
-         {"05-13 07:00 of 05-12 08:00"},
          "05-13 07:00 of 05-12 08:00"},
         {"A copy that was made with a clock ahead, of a range that was not over, is made again",
          yesterday,
          {{"2026-05-12 07:00:00", true}, {"2026-05-13 07:00:00", true}},
          "2026-05-12 15:00:00",
-         {{"2026-05-12 08:00:00", "2026-05-12 15:00:00"}},
-         {},
          "05-13 07:00 of 05-12 08:00"},
         {"A clock that goes back by seconds repeats nothing",
          yesterday,
          {{"2026-05-12 07:00:00", true}},
          "2026-05-12 06:59:58",
-         {{"2026-05-11 08:00:00", "2026-05-12 06:59:58"}},
-         {},
          "05-13 07:00 of 05-12 08:00"},
         {"Today's was left out before its time",
          yesterday,
          {{"2026-05-12 07:00:00", false}},
          "2026-05-12 02:00:00",
-         {{"2026-05-11 08:00:00", "2026-05-12 02:00:00"}},
-         {},
          "05-13 07:00 of 05-12 08:00"},
         {"A week is made up for in the middle of the next",
          last_week,
          {{"2026-04-27 03:00:00", true}},
          "2026-05-06 12:00:00",
-         {{"2026-05-02 08:00:00", "2026-05-02 09:00:00"}},
-         {"05-04 03:00 of 04-27 00:00"},
          "05-04 03:00 of 04-27 00:00"},
     };
     for (const auto& row : cases) {
-        std::vector<BakTurn> turns;
-        for (const auto& [start, was_run] : row.turns) turns.push_back({at(start), was_run});
-        std::vector<BakRange> recorded;
-        for (const auto& [from, to] : row.recorded) recorded.push_back({at(from), at(to)});
-        EXPECT_EQ(texts_of(MissedRuns(row.rule, turns, at(row.now), recorded)), row.runs)
+        BakTurns turns;
+        for (const auto& [start, was_run] : row.turns) turns[at(start)] = was_run;
+        const BakRun next = NextRun(row.rule, turns, at(row.now));
+        const auto day_and_hour = [](utime time) { return text_of(time).substr(5, 11); };
+        EXPECT_EQ(day_and_hour(next.start) + " of " + day_and_hour(next.range.start), row.next)
             << row.what;
-        EXPECT_EQ(texts_of({NextRun(row.rule, turns, at(row.now))}).front(), row.next) << row.what;
     }
 }
 
 // The times of the rule stay what a clock on the wall shows.
 TEST_F(Schedule, AnotherTimeZoneMovesTheNextRunAndRepeatsNone) {
     setenv("TZ", "UTC", 1);
-    const std::vector<BakTurn> turns{{at("2026-05-12 07:00:00"), true}};
+    const BakTurns turns{{at("2026-05-12 07:00:00"), true}};
     const utime noon = at("2026-05-12 12:00:00");
     for (const char* const zone : {"Europe/Berlin", "Asia/Tokyo", "America/New_York"}) {
         setenv("TZ", zone, 1);
         const utime next = NextRun(kNight, turns, noon).start;
         EXPECT_EQ(text_of(next).substr(11), "07:00:00") << zone;
-        EXPECT_TRUE(next > turns[0].start && next <= noon + kDay) << zone;
+        EXPECT_TRUE(next > turns.begin()->first && next <= noon + kDay) << zone;
     }
 }
 

@@ -29,7 +29,7 @@ bool BakRunner::agrees(const std::u16string& question) {
     const bool agreed =
         MsgBox(question.c_str(), LoadStringW(u"IDS_WARNING"), MB_OKCANCEL | MB_ICONWARNING) == IDOK;
     if (!*alive || step != step_) return false;
-    if (!agreed || cancelled_) return end(End::kCancelled), false;
+    if (!agreed || cancelled_) return finish(), false;
     return true;
 }
 

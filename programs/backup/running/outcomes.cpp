@@ -9,10 +9,8 @@ namespace zn {
 
 BakOutcomes::BakOutcomes(Background& background) : background_(background) {
     for (const BackupOutcome& outcome : read_backup_outcomes()) take(outcome);
-    // What an earlier console has begun, this one makes as an export.
-    edit_backup_list([this](const ListedBackup& begun) {
-        if (!begun.entry.empty())
-            turns_[begun.entry].push_back({begun.due ? begun.due : begun.number, false});
+    edit_backup_list([this](const ListedBackup& run) {
+        if (!run.entry.empty()) turns_[run.entry][run.due ? run.due : run.number] = false;
         return ListedJob::kKept;
     });
 }
@@ -25,7 +23,7 @@ const BackupOutcome* BakOutcomes::last(const std::u16string& entry) const {
 // Older consoles have noted only the end.
 void BakOutcomes::take(const BackupOutcome& outcome) {
     if (outcome.is_run()) last_[outcome.entry] = outcome;
-    turns_[outcome.entry].push_back({outcome.due ? outcome.due : outcome.time, outcome.is_run()});
+    turns_[outcome.entry][outcome.due ? outcome.due : outcome.time] = outcome.is_run();
 }
 
 void BakOutcomes::Follow(const std::vector<std::u16string>& entries, utime now) {

@@ -16,7 +16,7 @@ class BakOutcomes {
 
     // Of that entry of the schedule, or with "" of the exports. Null before the first.
     const BackupOutcome* last(const std::u16string& entry) const;
-    const std::vector<BakTurn>& turns(const std::u16string& entry) { return turns_[entry]; }
+    std::map<std::u16string, BakTurns>& turns() { return turns_; }  // of each entry
     // The schedule has these entries now. Of a new one, the runs count from now on.
     void Follow(const std::vector<std::u16string>& entries, utime now);
     // Before its job leaves the list: a console that is killed in between makes that anew.
@@ -30,7 +30,7 @@ class BakOutcomes {
 
     Background& background_;
     std::map<std::u16string, BackupOutcome> last_;
-    std::map<std::u16string, std::vector<BakTurn>> turns_;
+    std::map<std::u16string, BakTurns> turns_;
     std::vector<BackupOutcome> unwritten_;
 };
 

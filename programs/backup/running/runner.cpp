@@ -12,12 +12,13 @@
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "gui/engine/loaders/loaders.h"
-#include "platform/windows/message.h"
-#include "services/identity/messages.h"
+#include "programs/backup/jobs/orderer.h"
 #include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {
+
+using State = BakJob::State;
 
 constexpr uint32_t kTimer = 1, kIdlePeriodMs = 1000, kBusyPeriodMs = 50;
 
@@ -25,6 +26,11 @@ constexpr int64_t kNoLimit = INT64_MAX;
 constexpr int64_t kConnectionPatienceMs = 30'000, kUpdatePatienceMs = 1010,
                   kSizePatienceMs = 3'600'000, kFolderPeriodMs = 10'000, kFolderPatienceMs = 60'000,
                   kFolderPatienceAtEndMs = 3000;
+
+// Drives of a PC may be mounted later than this console starts.
+constexpr int64_t kDrivesComeMs = 10 * kMinute;
+// After it, what was ordered on another PC gives way to the others.
+constexpr int64_t kLongestTurnMs = 10 * kMinute;
 
 // One that three ends of a program have interrupted may be their cause.
 constexpr uint32_t kMostTries = 3;
@@ -50,20 +56,15 @@ std::u16string in_one_line(std::u16string text) {
     return text;
 }
 
-// When the recorder has pictures of these kinds, of any camera.
-std::vector<BakRange> recorded_times(const PKB_TIMELINE_RSP& timeline, uint32_t kinds) {
-    std::vector<BakRange> times;
-    for (const auto& camera : timeline.cameras) {
-        for (const auto& span : camera.spans) {
-            const auto is_wanted = [kinds](const auto& cause) {
-                return !(cause.kind & kRecAudio) && cause.kind & kinds;
-            };
-            if (std::ranges::any_of(span.causes, is_wanted))
-                times.push_back({span.start, span.end});
-        }
-    }
-    std::ranges::sort(times, {}, &BakRange::start);
-    return times;
+int64_t local_day(utime time) {
+    utime reading = 0;
+    utime_to_localutime(time, reading);
+    return reading / kDay;
+}
+
+// For a drive, so that what is missing has to be told.
+bool has_waited(const BakJob& job) {
+    return job.lacks_since_ms && hqtime_now_ms() - job.lacks_since_ms >= kDrivesComeMs;
 }
 
 // One that will never have its recorder only fails.
@@ -132,30 +133,49 @@ void BakRunner::look_soon() {
     if (stage_ == kIdle) StartTimer(kTimer, kBusyPeriodMs);
 }
 
-bool BakRunner::has_next() const { return jobs_.Next(trusted_now(), can_begin) >= 0; }
-
 int BakRunner::OnTimer(TimerEvent*) {
-    const utime now = trusted_now();
-    jobs_.PlanRuns(now);
-    stage_ == kIdle ? PickAndRun(now) : look();
+    jobs_.PlanRuns(trusted_now(), outcomes_.turns());
+    stage_ == kIdle ? PickAndRun() : look();
     return 1;
 }
 
-void BakRunner::PickAndRun(utime now) {
-    const int next = jobs_.Next(now, can_begin);
-    if (next < 0) return void(StartTimer(kTimer, kIdlePeriodMs));
+void BakRunner::PickAndRun() {
+    const int next = jobs_.Next(can_begin);
+    if (next < 0) return look_for_drives();
     job_ = jobs_.jobs()[next];
     cancelled_ = told_almost_full_ = is_still_recorded_ = false;
-    burnt_ = kBakFailed;
-    whole_from_ = 0;
-    lacks_unread_ = false;
-    copied_cameras_ = 0;
-    jobs_.Begin(next);
+    drives_away_ = 0;
+    jobs_.Change(next, [](BakJob& job) {
+        ++job.begun;
+        job.refusal = kResultOk;  // or it would fail when its recorder is lost
+        job.state = State::kRunning;
+    });
     if (job_.refusal != kResultOk && !has_recorder(job_))
         return fail(about_target(u"IDS_BAK_REFUSED") + u' ' +
                     LoadStringW(refusal_of_result(job_.refusal)));
     if (job_.begun >= kMostTries) return fail(about_target(u"IDS_BAK_INTERRUPTED"));
     RunJob();
+}
+
+// Runs whose drive has come have their turn again, and those that must tell that it has not.
+void BakRunner::look_for_drives() {
+    StartTimer(kTimer, kIdlePeriodMs);
+    if (hqtime_now_ms() - folder_seen_ms_ < kFolderPeriodMs) return;
+    folder_seen_ms_ = hqtime_now_ms();
+    jobs_.Admit(has_waited);
+    for (const BakJob& waiting : jobs_.jobs()) {
+        const std::u16string& folder = waiting.path;
+        if (waiting.state != State::kLacksTarget || !looked_for_.insert(folder).second) continue;
+        background_.Aside([this, alive = life(), folder] {
+            return [=, this, is_there = room_in(folder).has_value()] {
+                if (!*alive) return;
+                looked_for_.erase(folder);
+                jobs_.Admit([&](const BakJob& job) {
+                    return is_there && job.state == State::kLacksTarget && job.path == folder;
+                });
+            };
+        });
+    }
 }
 
 void BakRunner::RunJob() {
@@ -165,6 +185,10 @@ void BakRunner::RunJob() {
 }
 
 void BakRunner::look() {
+    if (gives_way()) {
+        if (stage_ == kCopying) stop_copying(process());
+        return wait_for_recorder();
+    }
     if (stage_ == kCopying) return follow_copying();
     if (stage_ == kBurning) return follow_burning();
     if (stage_ == kPreparing || stage_ == kClosing) look_at_folder();
@@ -172,54 +196,38 @@ void BakRunner::look() {
     show_({u"IDS_BAK_RUNNING", 0, 1});
     const bool too_late = hqtime_now_ms() - begun_ms_ >= patience_ms_;
     if (cancelled_ && stage_ < kPreparing) {
-        end(End::kCancelled);
+        finish();
     } else if (stage_ == kConnecting && process()) {
         // What was just recorded can be read only when the recorder has been told.
         enter(kUpdating, kUpdatePatienceMs);
         if (!job_.folder.empty()) recorder()->GetSession()->GetRecPeriod();
         recorder()->GetSession()->UpdateLastRecordedTime(job_.cambit, job_.starttime, job_.endtime);
     } else if (too_late) {
-        stage_ == kUpdating ? search() : end(End::kFailed);
+        stage_ == kUpdating ? measure() : break_off();
     }
 }
 
-// Only the recorder knows which runs of the schedule have something to copy.
-void BakRunner::search() {
-    if (!job_.is_scheduled() || !recorder()) return measure();
-    enter(kSearching, kSizePatienceMs);
-    ++answers_awaited_[job_.recorder];
-    const utime now = trusted_now();
-    recorder()->GetSession()->GetTmln(job_.cambit, job_.starttime,
-                                      job_.is_missed ? std::max(now, job_.endtime) : job_.endtime);
+// The schedule and this PC's own have their turn meanwhile.
+bool BakRunner::gives_way() const {
+    const auto is_own = [](const BakJob& job) { return job.orderer.empty() && can_begin(job); };
+    return stage_ <= kCopying && !job_.orderer.empty() &&
+           hqtime_now_ms() - begun_ms_ >= kLongestTurnMs && jobs_.Next(is_own) >= 0;
 }
 
-void BakRunner::take_recorded(const PKB_TIMELINE_RSP& timeline) {
-    const std::vector<BakRange> recorded = recorded_times(timeline, job_.evtmask);
-    if (!job_.is_missed) return recorded.empty() ? find_nothing() : measure();
-    const utime now = trusted_now();
-    const std::vector<BakRun> runs = MissedRuns(*job_.rule, job_.turns, now, recorded);
-    if (runs.empty()) return pass_over(now);
-    runs.front().start == job_.due ? measure() : pass_over(runs.front().start - 1);
-}
-
-void BakRunner::pass_over(utime up_to) {
-    enter(kIdle, kNoLimit);
-    show_({nullptr, 0, 1});
-    jobs_.PassOver(jobs_.running(), up_to);
-}
-
+// Only the recorder knows what a run of the schedule has to copy by now.
 void BakRunner::measure() {
     const bool needs_size = bak_kind(job_.backuptype).needs_size || job_.is_for_disc();
-    if (job_.backupsize || !needs_size || !recorder()) return prepare();
+    const bool is_known = job_.backupsize && !job_.is_run();
+    if (is_known || !needs_size || !recorder()) return prepare();
     enter(kMeasuring, kSizePatienceMs);
-    ++answers_awaited_[job_.recorder];
+    ++sizes_awaited_[job_.recorder];
     recorder()->GetSession()->GetBackupSize(job_.cambit, job_.starttime, job_.endtime,
-                                            job_.evtmask);
+                                            with_outlook(job_.evtmask));
 }
 
 void BakRunner::on_answer(const Response& response) {
     if (response.code() == response_to(kPkUpdateLastRecordedTime)) {
-        if (stage_ == kUpdating && response.key() == job_.recorder) search();
+        if (stage_ == kUpdating && response.key() == job_.recorder) measure();
         return;
     }
     if (response.code() == response_to(kPkGetRecPeriod)) {
@@ -230,20 +238,19 @@ void BakRunner::on_answer(const Response& response) {
         return;
     }
     // Only the recorder's last answer is about this job: an earlier one may have been cancelled.
-    const bool is_last = --answers_awaited_[response.key()] == 0;
-    const Stage stage = response.code() == response_to(kPkGetTmln) ? kSearching : kMeasuring;
-    if (!is_last || stage_ != stage || response.key() != job_.recorder) return;
-    if (stage == kSearching) {
-        const auto timeline = response.body<PKB_TIMELINE_RSP>();
-        timeline ? take_recorded(*timeline) : end(End::kFailed);
-    } else {
-        const auto size = response.body<PKB_BACKUP_SIZE_RSP>();
-        size ? take_size(*size) : end(End::kFailed);
-    }
+    const bool is_last = --sizes_awaited_[response.key()] == 0;
+    if (!is_last || stage_ != kMeasuring || response.key() != job_.recorder) return;
+    const auto size = response.body<BackupOutlook>();
+    size ? take_size(*size) : break_off();
 }
 
-void BakRunner::take_size(const PKB_BACKUP_SIZE_RSP& size) {
-    if (size.bytes == 0) return find_nothing();
+void BakRunner::take_size(const BackupOutlook& size) {
+    // Of a run that has waited for a drive there may be a copy of all the rest.
+    const uint64_t copied = job_.is_run() ? job_.backupsize : 0;
+    if (job_.is_run()) drives_away_ = size.drives_away;
+    if (drives_away_ && (copied || size.pictures == 0 || !has_waited(job_)))
+        return wait_for_drive(State::kLacksRecordings, away_text());
+    if (size.pictures == 0 || size.bytes == copied) return find_nothing(size);
     job_.backupsize = size.bytes;
     prepare();
 }
@@ -258,22 +265,23 @@ void BakRunner::prepare() {
 }
 
 void BakRunner::StartJobBackup(const Preparation& outcome) {
-    if (cancelled_) return end(End::kCancelled);
+    if (cancelled_) return finish();
     if (outcome.result == Preparation::kDoneBefore) return finish_copy(outcome.needed);
-    if (outcome.result == Preparation::kWithdrawn)
-        return fail(platform::format(LoadStringW(u"IDS_BAK_WITHDRAWN"), job_.path, job_.orderer));
+    if (outcome.result == Preparation::kWithdrawn) return withdraw();
+    if (outcome.result == Preparation::kNoDrive && job_.is_run())
+        return wait_for_drive(State::kLacksTarget, about_target(u"IDS_BAK_NO_DRIVE_YET"));
     if (outcome.result == Preparation::kNoDrive) return fail(about_target(u"IDS_BAK_NO_DRIVE"));
     if (outcome.result == Preparation::kTooLarge) return fail(LoadStringW(u"IDS_BAK_TOO_LARGE"));
     if (outcome.result == Preparation::kNoDisc) return ask_for_disc();
     if (outcome.result == Preparation::kFullDisc) return ask_to_erase(outcome);
     if (outcome.result == Preparation::kNoRoom || outcome.result == Preparation::kNoStaging)
         return fail(room_text(outcome));
-    if (outcome.result != Preparation::kReady || !process()) return end(End::kFailed);
+    if (outcome.result != Preparation::kReady || !process()) return break_off();
     if (outcome.is_tight) notices_.Tell(LoadStringW(u"IDS_BAK_LACK_STG_SPACE"));
 
     interrupted_ = std::exchange(job_.folder, outcome.folder);
     job_.failure = job_.remark = u"";
-    jobs_.SetFolder(jobs_.running(), job_.folder);
+    note_findings();
     manager_ = outcome.manager;
     MdProcBak& copying = *process();
     process_id_ = copying.GetProcId();
@@ -285,7 +293,7 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
         return;
     }
     copying.ForceStop();
-    end(End::kFailed);
+    break_off();
 }
 
 void BakRunner::follow_copying() {
@@ -293,13 +301,10 @@ void BakRunner::follow_copying() {
     // Its line was lost, and perhaps there is a new one.
     if (!copying || copying->GetProcId() != process_id_) return wait_for_recorder();
     if (copying->IsBakState(kProcStopped, 1)) {
-        const BakResult result = copying->GetResult();
-        whole_from_ = copying->GetWholeFrom();
-        lacks_unread_ = copying->HasAllButUnread();
-        copied_cameras_ = manager_->GetMdBak()->copied_cameras();
-        if (result == kBakFailed && copying->GetSrc()->IsCutOff()) return wait_for_recorder();
-        const bool burns = result == kBakUnfinished && job_.is_for_disc();
-        return burns ? enter(kBurning, kNoLimit) : end(end_of(result));
+        end_ = copying->GetEnd();
+        if (end_->result == kBakFailed && copying->GetSrc()->IsCutOff()) return wait_for_recorder();
+        const bool burns = end_->result == kBakUnfinished && job_.is_for_disc();
+        return burns ? enter(kBurning, kNoLimit) : end_copy();
     }
     const utime reached = copying->GetPrgsTime();
     const bool is_within = reached >= job_.starttime && reached <= job_.endtime;
@@ -318,12 +323,21 @@ void BakRunner::look_at_folder() {
     if (looks_at_folder_ || hqtime_now_ms() - folder_seen_ms_ < kFolderPeriodMs) return;
     looks_at_folder_ = true;
     folder_seen_ms_ = hqtime_now_ms();
-    aside([job = job_] { return is_almost_full(job); },
-          [this](bool almost_full) {
+    aside([job = job_] { return std::pair(may_still_order(job), is_almost_full(job)); },
+          [this](const std::pair<bool, bool>& seen) {
+              const auto [may_order, almost_full] = seen;
               looks_at_folder_ = false;
+              if (!may_order && stage_ == kCopying) {
+                  stop_copying(process());
+                  return withdraw();
+              }
               if (!almost_full || std::exchange(told_almost_full_, true)) return;
               notices_.Tell(LoadStringW(u"IDS_BAK_MEDIA_ALMOST_FULL"));
           });
+}
+
+void BakRunner::withdraw() {
+    fail(platform::format(LoadStringW(u"IDS_BAK_WITHDRAWN"), job_.path, job_.orderer));
 }
 
 bool BakRunner::hangs(int64_t patience_ms) const {
@@ -342,33 +356,45 @@ void BakRunner::stop_copying(MdProcBak* copying) {
 // The job begins anew when it is back.
 void BakRunner::wait_for_recorder() {
     if (cancelled_) return finish();
-    manager_.reset();
-    enter(kIdle, kNoLimit);
-    show_({nullptr, 0, 1});
-    jobs_.SetState(jobs_.running(), BakJob::State::kWaiting);
+    rest();
+    jobs_.Change(jobs_.running(), [](BakJob& job) { job.state = State::kWaiting; });
+}
+
+// The run stays due, and the others have their turn. What is missing is told after some minutes,
+// and once.
+void BakRunner::wait_for_drive(State lack, const std::u16string& why) {
+    if (cancelled_) return finish();
+    const bool is_told = has_waited(job_);
+    if (is_told && why != job_.failure) note({.failure = why});
+    const int64_t since_ms = job_.lacks_since_ms ? job_.lacks_since_ms : hqtime_now_ms();
+    rest();
+    jobs_.Change(jobs_.running(), [&](BakJob& job) {
+        job.state = lack;
+        job.lacks_since_ms = is_told ? 0 : since_ms;
+        if (is_told) job.failure = why;
+        job.begun = 0;  // nothing has interrupted it
+        job.folder.clear();
+    });
 }
 
 // The burn goes on when the recorder is lost.
 void BakRunner::follow_burning() {
     const int status = manager_->GetStarburnSts();
-    if (status != kBurnFinished)
-        return show_({burning_text(status), manager_->GetCDDVDWritePrgs(), 100});
-    const BakResult result = process() ? process()->GetResult() : kBakUnfinished;
-    end(end_of(result == kBakUnfinished ? burnt_ : result));
+    if (status == kBurnFinished) return end_copy();
+    show_({burning_text(status), manager_->GetCDDVDWritePrgs(), 100});
 }
 
-BakRunner::End BakRunner::end_of(BakResult result) const {
-    if (cancelled_ || result == kBakCancelled) return End::kCancelled;
-    return result == kBakDone || lacks_unread_ ? End::kDone : End::kFailed;
+void BakRunner::break_off() {
+    if (!has_recorder(job_)) return wait_for_recorder();
+    const bool is_too_large = manager_ && manager_->IsTooLarge();
+    fail(is_too_large ? LoadStringW(u"IDS_BAK_TOO_LARGE") : about_target(u"IDS_BAK_FAILED"));
 }
 
-void BakRunner::end(End how) {
-    if (how == End::kFailed && !has_recorder(job_)) return wait_for_recorder();
-    if (how == End::kFailed && manager_ && manager_->IsTooLarge())
-        return fail(LoadStringW(u"IDS_BAK_TOO_LARGE"));
-    if (how == End::kFailed) return fail(about_target(u"IDS_BAK_FAILED"));
-    if (how == End::kCancelled) return finish();
-    note_findings();
+void BakRunner::end_copy() {
+    const BakResult result = end_->result;
+    if (cancelled_ || result == kBakCancelled) return finish();
+    if (result != kBakDone && !end_->has_all_but_unread) return break_off();
+    find_faults();
     if (job_.is_for_disc()) return finish_copy(job_.backupsize);
     enter(kClosing, kNoLimit);
     const auto name = [this] {
@@ -380,9 +406,7 @@ void BakRunner::end(End how) {
                 if (size) delete_unfinished(done_anew);
                 return size;
             },
-            [this](std::optional<uint64_t> size) {
-                size ? finish_copy(*size) : end(End::kFailed);
-            });
+            [this](std::optional<uint64_t> size) { size ? finish_copy(*size) : break_off(); });
     };
     // After the list was written: a successor that finds the copy by its name knows of it only what
     // stands there.
@@ -397,60 +421,89 @@ std::u16string BakRunner::about_target(const char16_t* text_id) const {
     return platform::format(LoadStringW(text_id), job_.is_for_disc() ? job_.driver : job_.path);
 }
 
-void BakRunner::note_findings() {
-    const uint64_t without = copied_cameras_ ? job_.cambit & ~copied_cameras_ : 0;
+std::u16string BakRunner::away_text() const {
+    std::u16string letters;
+    for (char16_t letter = u'A'; letter <= u'Z'; ++letter) {
+        if (drives_away_ >> (letter - u'A') & 1)
+            letters += platform::format(letters.empty() ? u"%c:" : u", %c:", letter);
+    }
+    return platform::format(LoadStringW(u"IDS_BAK_AWAY"), letters);
+}
+
+void BakRunner::find_faults() {
+    const uint64_t without = end_->cameras ? job_.cambit & ~end_->cameras : 0;
     if (without)
         job_.remark =
             platform::format(LoadStringW(u"IDS_BAK_WITHOUT"), camera_names(recorder(), without));
-    if (whole_from_)
-        job_.failure =
-            platform::format(LoadStringW(u"IDS_BAK_OVERWRITTEN"), format_.text_of(whole_from_));
-    if (lacks_unread_) {
+    if (end_->whole_from)
+        job_.failure = drives_away_ ? away_text()
+                                    : platform::format(LoadStringW(u"IDS_BAK_OVERWRITTEN"),
+                                                       format_.text_of(end_->whole_from));
+    if (end_->has_all_but_unread) {
         if (!job_.failure.empty()) job_.failure += u' ';
         job_.failure += LoadStringW(u"IDS_BAK_UNREAD");
     }
-    jobs_.SetFindings(jobs_.running(), job_.failure, job_.remark);
+    note_findings();
+}
+
+// For a successor, which finds the copy.
+void BakRunner::note_findings() {
+    jobs_.Change(jobs_.running(), [this](BakJob& job) {
+        std::tie(job.folder, job.failure, job.remark) =
+            std::tie(job_.folder, job_.failure, job_.remark);
+    });
 }
 
 // The copy is kept.
 void BakRunner::finish_copy(uint64_t size) {
-    if (!job_.failure.empty()) notices_.Tell(job_.failure);
-    finish({{.folder = job_.is_for_disc() ? u"" : job_.folder,
-             .size = size,
-             .failure = job_.failure,
-             .remark = job_.remark}});
+    const BackupOutcome outcome{.folder = job_.is_for_disc() ? u"" : job_.folder,
+                                .size = size,
+                                .failure = job_.failure,
+                                .remark = job_.remark};
+    if (!drives_away_ || job_.failure.empty()) return finish(outcome);
+    note(outcome);
+    jobs_.Change(jobs_.running(), [this](BakJob& job) { job.backupsize = job_.backupsize; });
+    wait_for_drive(State::kLacksRecordings, job_.failure);
 }
 
-// A quiet night is no failure, unless the camera was to record all of it.
-void BakRunner::find_nothing() {
-    const std::u16string text =
-        LoadStringW(u"IDS_BAK_CALC_SIZE_MSG") + format_.text_of(job_.starttime, job_.endtime);
-    if (job_.evtmask & kRecContinuous) return fail(text);
-    finish({{.remark = in_one_line(text)}});
+void BakRunner::find_nothing(const BackupOutlook& size) {
+    const std::u16string range = format_.text_of(job_.starttime, job_.endtime);
+    if (size.has_lost) return fail(LoadStringW(u"IDS_BAK_GONE") + range);
+    const std::u16string nothing = LoadStringW(u"IDS_BAK_CALC_SIZE_MSG") + range;
+    if (!job_.is_run()) return fail(nothing);
+    // The PC was off, and perhaps the recorder too; or there is a copy of all this.
+    if (job_.is_missed || size.pictures) return finish();
+    size.was_due ? fail(nothing) : finish({{.remark = nothing}});
 }
 
-void BakRunner::fail(const std::u16string& why) {
-    notices_.Tell(why);
-    finish({{.failure = in_one_line(why)}});
+void BakRunner::fail(const std::u16string& why) { finish({{.failure = why}}); }
+
+void BakRunner::note(BackupOutcome outcome) {
+    if (outcome.has_failed()) notices_.Tell(outcome.failure);
+    outcome.entry = job_.entry;
+    outcome.orderer = job_.orderer;
+    outcome.due = job_.due;
+    outcome.copied = copied_text(job_, format_);
+    outcome.failure = in_one_line(outcome.failure);
+    outcome.remark = in_one_line(outcome.remark);
+    getcurutime(&outcome.time);
+    outcomes_.Add(outcome);
 }
 
-void BakRunner::finish(std::optional<BackupOutcome> outcome) {
+void BakRunner::finish(const std::optional<BackupOutcome>& outcome) {
+    if (outcome) {
+        note(*outcome);
+    } else if (job_.is_scheduled()) {
+        outcomes_.Add({.entry = job_.entry, .due = job_.due});
+    }
+    rest();
+    jobs_.Finish(jobs_.running());
+}
+
+void BakRunner::rest() {
     manager_.reset();
-    const bool was_run = outcome.has_value();
-    if (was_run) {
-        outcome->copied = copied_text(job_, format_);
-        getcurutime(&outcome->time);
-    }
-    if (was_run || !job_.entry.empty()) {
-        if (!was_run) outcome.emplace();
-        outcome->entry = job_.entry;
-        outcome->orderer = job_.orderer;
-        outcome->due = job_.due;
-        outcomes_.Add(*outcome);
-    }
     enter(kIdle, kNoLimit);
     show_({nullptr, 0, 1});
-    jobs_.Finish(jobs_.running(), was_run);
 }
 
 // ---- From outside
@@ -460,19 +513,22 @@ void BakRunner::TakeSchedule(std::vector<BakJob> jobs) {
     std::vector<std::u16string> entries;
     for (const BakJob& job : jobs) entries.push_back(job.entry);
     outcomes_.Follow(entries, now);
-    for (BakJob& job : jobs) {
-        job.turns = outcomes_.turns(job.entry);
-        plan_run(job, now);
-    }
     if (!jobs_.TakeSchedule(std::move(jobs))) StopJobBackup();
+    jobs_.PlanRuns(now, outcomes_.turns());
 }
 
+void BakRunner::on_drives_changed() {
+    jobs_.Admit([](const BakJob& job) { return job.state == State::kLacksRecordings; });
+}
+
+// An entry leaves out its next run, if that is due today.
 void BakRunner::LeaveOut(int row) {
     const BakJob* const job = jobs_.get(row);
-    if (!job) return;
+    const utime now = trusted_now();
+    if (!job || (job->rule && local_day(job->due) > local_day(now))) return;
     if (row == jobs_.running()) return StopJobBackup();
-    const BackupOutcome none{.entry = job->entry, .due = job->due};
-    if (jobs_.LeaveOut(row) && !none.entry.empty()) outcomes_.Add(none);
+    if (job->is_scheduled()) outcomes_.Add({.entry = job->entry, .due = job->due});
+    job->rule ? jobs_.PlanRuns(now, outcomes_.turns()) : jobs_.Finish(row);
 }
 
 void BakRunner::StopJobBackup() {
@@ -482,7 +538,7 @@ void BakRunner::StopJobBackup() {
 }
 
 void BakRunner::on_recorder_gone(const AppCtx& recorder) {
-    answers_awaited_.erase(recorder.GetKey());
+    sizes_awaited_.erase(recorder.GetKey());
     if (recorder.GetKey() != job_.recorder) return;
     if (stage_ == kCopying) stop_copying(dynamic_cast<MdProcBak*>(recorder.GetMdProc(kProcBackup)));
     if (stage_ != kIdle && stage_ <= kCopying) wait_for_recorder();
@@ -490,21 +546,10 @@ void BakRunner::on_recorder_gone(const AppCtx& recorder) {
 
 void BakRunner::on_recorder_moved(const ipkey& old_key, const ipkey& key) {
     if (job_.recorder == old_key) job_.recorder = key;
-    if (auto sizes = answers_awaited_.extract(old_key)) {
+    if (auto sizes = sizes_awaited_.extract(old_key)) {
         sizes.key() = key;
-        answers_awaited_.insert(std::move(sizes));
+        sizes_awaited_.insert(std::move(sizes));
     }
-}
-
-Param BakRunner::OnTold(Param result, Param) {
-    burnt_ = static_cast<BakResult>(result);
-    return 0;
-}
-
-const MessageMap* BakRunner::GetMessageMap() const {
-    static const MessageMap map{Wndless::GetMessageMap(),
-                                {on_message(g_uStoppedBackup, &BakRunner::OnTold)}};
-    return &map;
 }
 
 }  // namespace zn

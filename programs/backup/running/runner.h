@@ -1,10 +1,11 @@
 // Takes the jobs of the list through their turns, one after the other.
 //
-//     connecting -> updating -> searching -> measuring -> preparing -> copying -> burning ->
-//     closing
+//     connecting -> updating -> measuring -> preparing -> copying -> burning -> closing
 //
 // Each step is begun here, on the console's own thread, and ended by an answer, a message, or the
 // look once in a while that also ends what has taken too long. Nothing here waits.
+//
+// A run of the schedule that lacks a drive stays in the list until that is there.
 #pragma once
 
 #include <map>
@@ -18,6 +19,7 @@
 #include "programs/backup/running/notices.h"
 #include "programs/backup/running/outcomes.h"
 #include "programs/backup/running/target.h"
+#include "services/packets/backup_outlook.h"
 
 namespace zn {
 
@@ -38,13 +40,15 @@ class BakRunner : public Wndless {
     ~BakRunner() override;
 
     bool is_running() const { return stage_ != kIdle; }
-    bool has_next() const;
+    bool is_finishing() const { return stage_ > kCopying; }  // its job, which is all but done
     // For a new job, which need not wait for the next look at the list.
     void look_soon();
     // The recorder's schedule as it is now.
     void TakeSchedule(std::vector<BakJob> jobs);
     // For the user. The job that runs ends soon.
     void LeaveOut(int row);
+    // Those of the recorder.
+    void on_drives_changed();
     void set_format(const BakTimeFormat& format) { format_ = format; }
 
     void on_answer(const Response& response);
@@ -54,14 +58,12 @@ class BakRunner : public Wndless {
     void on_recorder_moved(const ipkey& old_key, const ipkey& key);
 
     int OnTimer(TimerEvent* event) override;
-    const MessageMap* GetMessageMap() const override;
 
  private:
     enum Stage {
         kIdle,
         kConnecting,
         kUpdating,
-        kSearching,
         kMeasuring,
         kPreparing,
         kAsking,
@@ -69,7 +71,6 @@ class BakRunner : public Wndless {
         kBurning,
         kClosing
     };
-    enum class End { kDone, kFailed, kCancelled };
 
     AppCtx* recorder() const;  // both null while it is gone
     MdProcBak* process() const;
@@ -86,31 +87,38 @@ class BakRunner : public Wndless {
         });
     }
 
-    void PickAndRun(utime now);
+    void PickAndRun();
+    void look_for_drives();
     void RunJob();
     void StopJobBackup();
-    void search();
-    void take_recorded(const PKB_TIMELINE_RSP& timeline);
-    void pass_over(utime up_to);
     void measure();
-    void take_size(const PKB_BACKUP_SIZE_RSP& size);
+    void take_size(const BackupOutlook& size);
     void prepare();
     void StartJobBackup(const Preparation& outcome);
     void follow_copying();
     void look_at_folder();
     bool hangs(int64_t patience_ms) const;
     void stop_copying(MdProcBak* copying);
-    void wait_for_recorder();
     void follow_burning();
-    End end_of(BakResult result) const;
-    void end(End how);
-    std::u16string about_target(const char16_t* text_id) const;
+    void end_copy();
+    void find_faults();
     void note_findings();
+    std::u16string about_target(const char16_t* text_id) const;
+    std::u16string away_text() const;
+
+    // It stays in the list.
+    bool gives_way() const;
+    void wait_for_recorder();
+    void wait_for_drive(BakJob::State lack, const std::u16string& why);
+    // It leaves the list.
     void finish_copy(uint64_t size);
-    void find_nothing();
+    void find_nothing(const BackupOutlook& size);
+    void withdraw();
+    void break_off();
     void fail(const std::u16string& why);
-    void finish(std::optional<BackupOutcome> outcome = {});  // none when the user has ended it
-    Param OnTold(Param result, Param);
+    void finish(const std::optional<BackupOutcome>& outcome = {});  // none: the user has ended it
+    void note(BackupOutcome outcome);
+    void rest();
 
     // discs.cpp: the only questions that a job waits for
     void ask_for_disc();
@@ -133,13 +141,12 @@ class BakRunner : public Wndless {
     std::u16string interrupted_;      // the folder of the try before
     bool is_still_recorded_ = false;  // its range, from the first picture on
     bool cancelled_ = false;
-    std::map<ipkey, int> answers_awaited_;
+    std::map<ipkey, int> sizes_awaited_;
     std::shared_ptr<MdBakMgr> manager_;  // the process uses it until that has stopped
     uint32_t process_id_ = 0;
-    BakResult burnt_ = kBakFailed;  // as all windows were told
-    utime whole_from_ = 0;          // of what was copied, when it lacks what was deleted before
-    bool lacks_unread_ = false;     // or what the recorder could not read
-    uint64_t copied_cameras_ = 0;   // 0 for a format with only one
+    std::shared_ptr<const BakEnd> end_;    // of what was copied
+    uint32_t drives_away_ = 0;             // that have more of the run, as the recorder tells them
+    std::set<std::u16string> looked_for_;  // folders whose drive was missing; some hang
     bool told_almost_full_ = false;
     int64_t folder_seen_ms_ = 0;
     bool looks_at_folder_ = false;

@@ -27,9 +27,12 @@ constexpr ListColumn kColumns[] = {
     {u"IDS_BAK_LIST_COLUMN_TIME_RANGE", 356},    {u"IDS_BAK_LIST_COLUMN_FORMAT", 76},
     {u"IDS_BAK_LIST_COLUMN_SCHEDULE_TYPE", 104}, {u"IDS_BAK_LIST_COLUMN_STATUS", 390}};
 
-const char16_t* status_id(const BackupOutcome* outcome) {
-    if (!outcome || !outcome->has_failed()) return u"";
-    return outcome->has_copy() ? u"IDS_BAK_STATUS_NOT_WHOLE" : u"IDS_BAK_STATUS_FAILED";
+const char16_t* status_id(const BakJob& job, const BakOutcomes& outcomes) {
+    if (!has_recorder(job)) return u"IDS_BAK_STATUS_NO_RECORDER";
+    if (job.lacks_drive()) return u"IDS_BAK_STATUS_NO_DRIVE";
+    const BackupOutcome* const last = job.rule ? outcomes.last(job.entry) : nullptr;
+    if (!last || !last->has_failed()) return u"";
+    return last->has_copy() ? u"IDS_BAK_STATUS_NOT_WHOLE" : u"IDS_BAK_STATUS_FAILED";
 }
 
 std::u16string size_entry(const char16_t* label_id, uint64_t bytes) {
@@ -84,12 +87,8 @@ void BakWorkspacePanel::Refill() {
         int column = 0;
         for (const std::u16string& text : row_texts(job, frame->format()))
             list->SetItemText(row, column++, text);
-        if (!has_recorder(job)) {
-            list->SetItemText(row, kStatusColumn, LoadStringW(u"IDS_BAK_STATUS_NO_RECORDER"));
-        } else if (job.is_scheduled()) {
-            const char16_t* const id = status_id(frame->outcomes().last(job.entry));
-            if (*id) list->SetItemText(row, kStatusColumn, LoadStringW(id));
-        }
+        const char16_t* const id = status_id(job, frame->outcomes());
+        if (*id) list->SetItemText(row, kStatusColumn, LoadStringW(id));
     }
     refilling_ = false;
     show_status();

@@ -1,13 +1,16 @@
 // What is recorded, and on which drives.
 #include "platform/windows/message.h"
+#include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/network/handler.h"
 #include "server/engine/requests/handlers.h"
 #include "server/engine/requests/recent_recordings.h"
+#include "server/engine/scheduling/schedule_slot.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "server/engine/streams/recorded_time.h"
 #include "services/identity/messages.h"
+#include "services/packets/backup_outlook.h"
 #include "store/recdb/queries/drive_queries.h"
 #include "store/recdb/queries/timeline_queries.h"
 
@@ -44,6 +47,29 @@ PKB_TIMELINE_RSP timeline_of(const StoreLease& store, const PKB_RANGE_REQ& range
         }
     }
     return any ? timeline : PKB_TIMELINE_RSP{};
+}
+
+bool was_due(ServerSettings& settings, const PKB_RANGE_REQ& range) {
+    const auto cameras = settings.Get<cfgSET_CAMERA>();
+    uint64_t in_use = 0;
+    for (int camera = 0; camera < std::min<int>(cameras->items.size(), kMostCameras); ++camera)
+        in_use |= uint64_t{cameras->items[camera].bEnable != 0} << camera;
+    return was_to_record(range.cameras & in_use, range.from, range.to,
+                         *settings.Get<cfgSET_RECSCHD>(), *settings.Get<cfgSET_HOLIDAY>());
+}
+
+// What the cameras have recorded of these kinds, and is not there.
+void note_missing(RecordingStore& store, const PKB_RANGE_REQ& range, uint32_t kinds,
+                  BackupOutlook& size) {
+    for (uint32_t camera = 0; camera < kMostCameras; ++camera) {
+        if (!(range.cameras >> camera & 1)) continue;
+        for (const RecordedSpan& span : store.FindMissing(camera, range.from, range.to)) {
+            if (!(span.kind & kinds)) continue;
+            size.has_lost = 1;
+            const uint32_t drive = 1u << (span.drive - 'A');
+            if (!(size.drives_away & drive) && store.IsAway(span.drive)) size.drives_away |= drive;
+        }
+    }
 }
 
 }  // namespace
@@ -96,10 +122,14 @@ bool update_recorded_time(Request& request, const PKB_UPDATE_RECORDED_REQ& body)
 bool get_backup_size(Request& request, const PKB_BACKUP_SIZE_REQ& body) {
     const PKB_RANGE_REQ range = range_of(body.range, request.access.Cameras(kShsBackup));
     return answer_from_store(request, [&](const StoreLease& store) {
-        PKB_BACKUP_SIZE_RSP size;
-        const uint32_t kinds = body.flags ? body.flags : ~0u;  // who names none means all
+        BackupOutlook size;
+        const uint32_t kinds = body.flags & 0xFFFF ? body.flags : ~0u;  // none means all
         size.bytes = GetBackupSize(store.engine(), &store.GetDBInfo(), range.cameras, range.from,
                                    range.to, size.width, size.height, size.pictures, kinds);
+        size.is_told = asks_for_outlook(body.flags);
+        if (!size.is_told) return size;
+        note_missing(request.ctx.store(), range, kinds, size);
+        size.was_due = kinds & kRecContinuous && was_due(request.ctx.settings(), range);
         return size;
     });
 }

@@ -51,6 +51,22 @@ uint32_t allowed_at(const ScheduleSlot& slot, const cfgSET_RECSCHD& schedule, in
     return types & kRecContinuous ? types & ~kRecPrealarm : types;
 }
 
+bool was_to_record(uint64_t cameras, utime from, utime to, const cfgSET_RECSCHD& schedule,
+                   const cfgSET_HOLIDAY& holidays) {
+    constexpr utime kCell = 10 * kMinute;
+    to = std::min(to, from + 7 * kDay);  // which have every table
+    for (utime time = from / kCell * kCell; time < to; time += kCell) {
+        SYSTEMTIME local;
+        utime_to_localstm(time, local);
+        const ScheduleSlot slot(local, is_holiday(holidays, local.wYear, local.wMonth, local.wDay));
+        for (int camera = 0; camera < kScheduledCameras; ++camera) {
+            if (cameras >> camera & 1 && allowed_at(slot, schedule, camera) & kRecContinuous)
+                return true;
+        }
+    }
+    return false;
+}
+
 WatchZone motion_zone_at(const ScheduleSlot& slot, const cfgSET_MD_ITEM& camera, bool scheduled) {
     const auto* zone = scheduled ? scheduled_zone(camera, slot.day, slot.ms_of_day) : nullptr;
     return zone_of(zone ? *zone : camera.zones.get(0));

@@ -28,6 +28,9 @@ PictureProfile profile_at(const ScheduleSlot& slot, const cfgSET_CAMSCHD& schedu
                           const cfgSET_CAMABILITY& presets, int camera);
 // RecordKind bits.
 uint32_t allowed_at(const ScheduleSlot& slot, const cfgSET_RECSCHD& schedule, int camera);
+// Whether one of the cameras, a bit each, was to record without any event at some moment.
+bool was_to_record(uint64_t cameras, utime from, utime to, const cfgSET_RECSCHD& schedule,
+                   const cfgSET_HOLIDAY& holidays);
 // Without a motion schedule the camera's first zone holds all day.
 WatchZone motion_zone_at(const ScheduleSlot& slot, const cfgSET_MD_ITEM& camera, bool scheduled);
 WatchZone object_zone(const cfgSET_OBJWCH_ITEM& camera);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/time/utime.h"
 #include "server/engine/scheduling/event_types.h"
 
 namespace zn {
@@ -37,6 +38,26 @@ TEST(ScheduleSlot, WhatNoConsoleWouldSaveDoesNotEndTheRecording) {
         EXPECT_EQ(profile.rate, 1);
         EXPECT_EQ(profile.emergency_rate, 1);
     }
+}
+
+// At night, the first camera records motion.
+TEST(ScheduleSlot, ANightWithoutMotionIsQuietOnlyWhereNothingElseWasToBeRecorded) {
+    constexpr int kEight = 8 * 6;
+    cfgSET_RECSCHD schedule;
+    schedule.items.resize(3);
+    for (cfgSET_RECSCHD_ITEM& day : schedule.items) {
+        day.tables.resize(2);
+        for (auto& table : day.tables) std::ranges::fill(table.uIdx, kRecordAlways);
+        std::fill_n(day.tables[0].uIdx, kEight, kRecordMotion);
+    }
+    utime midnight = 0;
+    localutime_to_utime(kUnixEpoch + 20'000 * kDay, midnight);
+    const auto was_to = [&](uint64_t cameras, int hours) {
+        return was_to_record(cameras, midnight, midnight + hours * kHour, schedule, {});
+    };
+    EXPECT_FALSE(was_to(0b01, 8));
+    EXPECT_TRUE(was_to(0b01, 9) && was_to(0b11, 8));
+    EXPECT_FALSE(was_to(0b100, 9));  // it has no table
 }
 
 TEST(ScheduleSlot, TheLimitKeepsTheRateOnAverage) {

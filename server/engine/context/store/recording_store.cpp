@@ -107,6 +107,14 @@ std::vector<RecordedSpan> RecordingStore::FindMissing(uint32_t camera, utime fro
     return GetMissingSpans(camera, store->GetStorageFolders(), std::move(recorded), from, to);
 }
 
+bool RecordingStore::IsAway(uint32_t letter) {
+    const StoreLease store = Lease();
+    return store && std::ranges::any_of(GetHddDrives(), [&](const DB_ALLOC_ITEM& drive) {
+               return drive.letter == letter && drive.in_use &&
+                      store->GetStorageState(storage_path(drive)) != StorageState::kWorks;
+           });
+}
+
 // --- Opening and closing ------------------------------------------------------------------------
 
 uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_t oem) {

@@ -104,6 +104,8 @@ class RecordingStore {
     void ForgetRecorded(utime after);
     // What a camera had recorded in the range, and no drive has now.
     std::vector<RecordedSpan> FindMissing(uint32_t camera, utime from, utime to);
+    // Whether that drive is missing, and may come back with what it has.
+    bool IsAway(uint32_t letter);
 
     // --- How full it is
     // Takes lock(). None while it is closed.

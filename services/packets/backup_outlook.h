@@ -1,0 +1,26 @@
+// What a recorder knows of a range that is to be copied, beyond what there is to copy: behind the
+// answer to kPkGetBackupSize, for who asks so. Older recorders don't tell it.
+#pragma once
+
+#include "services/packets/store_bodies.h"
+
+namespace zn {
+
+// What is asked for in place of the kinds of recordings alone; they have 16 bits.
+constexpr uint32_t with_outlook(uint32_t kinds) { return (kinds & 0xFFFF) | 0x10000; }
+constexpr bool asks_for_outlook(uint32_t flags) { return flags >> 16 == 1; }  // "all" has all bits
+
+struct BackupOutlook : PKB_BACKUP_SIZE_RSP {
+    bool is_told = false;
+    uint32_t drives_away = 0;  // that have more, and may come back: a bit each, A: first
+    uint8_t has_lost = 0;      // more was recorded than there is now
+    uint8_t was_due = 0;       // by the schedule, a camera was to record without any event
+
+    void fields(Fields& f) {
+        PKB_BACKUP_SIZE_RSP::fields(f);
+        if (f.reading()) is_told = f.more(sizeof drives_away + sizeof has_lost + sizeof was_due);
+        if (is_told) f(drives_away, has_lost, was_due);
+    }
+};
+
+}  // namespace zn
