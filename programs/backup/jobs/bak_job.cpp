@@ -47,7 +47,7 @@ BakJob export_job(const ListedBackup& ordered, const ipkey& recorder) {
     BakJob job{ordered, recorder};
     if (!job.is_pictures()) {
         job.starttime -= job.starttime % kSecond;
-        job.endtime -= job.endtime % kSecond;
+        job.endtime = (job.endtime + kSecond - 1) / kSecond * kSecond;
     }
     return job;
 }
