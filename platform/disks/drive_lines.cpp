@@ -156,7 +156,7 @@ std::optional<Drive> parse_drive(const std::string& line, std::string& wrong) {
     if (!wrong.empty()) return {};
     drive.kind = static_cast<DriveKind>(kind - kKinds);
     drive.folder = absolute_folder(words[2]);
-    drive.mounted = drive.folder == sticks_folder();
+    drive.usb = drive.mounted = drive.folder == sticks_folder();
     for (size_t i = 3; i < words.size(); ++i) {
         std::string word = words[i];
         const bool is_split = word.starts_with("limit=") && i + 1 < words.size();

@@ -86,8 +86,13 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     stick.usb = true;
     EXPECT_TRUE(set_drive(stick));
     EXPECT_TRUE(eject_drive(u'K'));
-    EXPECT_FALSE(find_drive(u'K'));
+    EXPECT_TRUE(wait_for_drive(u'K', false));
     EXPECT_FALSE(run("umount '" + folder + "'")) << "it is still mounted";
+    EXPECT_TRUE(run(mount_disk));
+    EXPECT_TRUE(wait_for_drive(u'K', true));
+    // Also where its user may not unmount it.
+    EXPECT_TRUE(detach_drive(u'K'));
+    EXPECT_TRUE(run("umount '" + folder + "'"));
     const std::string is_off = "grep -q '^K.* off$' '" + root_folder() + "/drives'";
     for (int i = 0; i < 6000 && run(is_off); ++i) EXPECT_FALSE(find_drive(u'K'));
     EXPECT_TRUE(run(mount_disk));
@@ -110,7 +115,9 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_EQ(drive_space(u'U')->total, 1u << 20);
     EXPECT_EQ(room_for_copies(sticks + "/ONE"), 1u << 20);
     EXPECT_EQ(room_for_copies(sticks), std::nullopt);
-    EXPECT_TRUE(run("umount " + sticks + "/ONE " + sticks + "/TWO"));
+    EXPECT_TRUE(eject_drive(u'U'));
+    EXPECT_TRUE(zntest::eventually([&] { return find_drive(u'U')->place == sticks + "/ONE"; }));
+    EXPECT_TRUE(eject_drive(u'U'));
     EXPECT_TRUE(wait_for_drive(u'U', false));
     return testing::Test::HasFailure();
 });

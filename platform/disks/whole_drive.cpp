@@ -65,7 +65,7 @@ bool holds_others(const Drive& drive) {
 
 Content content_of(const Drive& drive) {
     Content content;
-    collect(drive.folder, drive, content);
+    collect(drive.place, drive, content);
     return content;
 }
 
@@ -98,7 +98,7 @@ bool format_drive(char16_t letter, const std::u16string& label,
 bool eject_drive(char16_t letter) {
     const auto drive = find_drive(letter);
     const int folder =
-        drive && drive->usb ? open((drive->folder + '/').c_str(), O_RDONLY | O_CLOEXEC) : -1;
+        drive && drive->usb ? open((drive->place + '/').c_str(), O_RDONLY | O_CLOEXEC) : -1;
     if (folder < 0) return false;
     const Content content = content_of(*drive);
     const bool idle =
@@ -109,8 +109,10 @@ bool eject_drive(char16_t letter) {
     const bool written = idle && syncfs(folder) == 0;
     close(folder);
     // Whoever is logged in may unmount what his desktop has mounted for him.
-    if (written && is_mount_point(drive->folder)) run_tool({"umount", drive->folder}, false);
-    return written && detach_drive(letter);
+    const bool is_mounted = written && is_mount_point(drive->place);
+    if (is_mounted) run_tool({"umount", drive->place}, false);
+    // Then it is gone by itself, and another stick may be there.
+    return written && ((is_mounted && !is_mount_point(drive->place)) || detach_drive(letter));
 }
 
 }  // namespace platform

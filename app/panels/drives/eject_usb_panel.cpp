@@ -16,7 +16,7 @@ constexpr uint32_t kMsgEjected = 11024;  // the letter, and the text that tells 
 const char16_t* eject(char16_t letter) {
     const auto drive = platform::find_drive(letter);
     if (!drive || !RemoveUsbDrive(letter)) return u"IDS_USB_IN_USE";
-    return platform::is_mount_point(drive->folder) ? u"IDS_USB_MOUNTED" : u"IDS_USB_EJECTED";
+    return platform::is_mount_point(drive->place) ? u"IDS_USB_MOUNTED" : u"IDS_USB_EJECTED";
 }
 
 }  // namespace
