@@ -80,7 +80,10 @@ std::array<Picture, 2> Picture::fields() const {
 
 Picture Adjuster::apply(const Picture& picture, const Adjustments& wanted) {
     if (wanted == Adjustments{}) return picture;
-    const Picture adjusted = picture.clone();
+    if (picture.owner() == seen_.owner() && wanted == wanted_) return adjusted_;
+    seen_ = picture;
+    wanted_ = wanted;
+    const Picture adjusted = adjusted_ = picture.clone();
     // A jump of the gain would count as motion.
     constexpr double kStep = 0.02;
     gain_ = wanted.automatic_gain ? gain_ + (wanted_gain(adjusted) - gain_) * kStep : 1;

@@ -22,6 +22,8 @@ class Picture {
         : size_(size), planes_(planes), steps_(steps), owner_(std::move(owner)) {}
 
     Picture clone() const;  // with tight planes
+    // The same bytes as another picture, which the camera has taken later.
+    Picture renewed() const { return {size_, planes_, steps_, std::make_shared<Picture>(*this)}; }
     // The even rows of all three planes, and the odd ones.
     std::array<Picture, 2> fields() const;
 
@@ -52,6 +54,8 @@ class Adjuster {
     Picture apply(const Picture& picture, const Adjustments& wanted);
 
  private:
+    Picture seen_, adjusted_;  // the last one, which may come again
+    Adjustments wanted_;
     double gain_ = 1;
 };
 

@@ -11,6 +11,7 @@
 
 #include "common/sync/objects.h"
 #include "common/time/utime.h"
+#include "config/records/cameras.h"
 #include "config/records/devices.h"
 #include "config/records/events.h"
 #include "config/records/network.h"
@@ -325,6 +326,39 @@ TEST(Recorder, ItsOnlyDriveGoesAwayAndComesBackWithoutARestart) {
     const Played played = play_all(recorder.storage(), 0);
     EXPECT_GT(played.count(0, pulled), 0);
     EXPECT_GT(played.count(back, now()), 0);
+}
+
+// Sixteen cameras have 7 pictures a second each in that size.
+TEST(Recorder, CamerasInUseShareTheBoardAndWhatTheySendIsRecordedOnce) {
+    constexpr int kWanted = 30, kSeconds = 4;
+    RealRecorder recorder({.cameras = 16});
+    const auto change_rates = [&](auto change) {
+        recorder.Change<cfgSET_CAMABILITY>([&](cfgSET_CAMABILITY& presets) {
+            for (cfgSET_FRAME_INFO& frame : presets.items[0].frames) change(frame);
+        });
+    };
+    change_rates([](cfgSET_FRAME_INFO& frame) {
+        frame = {.vrfResFmt = 0x1114, .uFrameRate = kWanted, .vqtRecQlt = 0x1103};
+    });
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    change_rates([&](const cfgSET_FRAME_INFO& frame) { EXPECT_EQ(frame.uFrameRate, kWanted); });
+
+    recorder.WriteFile("clip.y4m", clip(1));
+    std::string lines = "2: " + recorder.root() + "/clip.y4m\n";
+    for (int camera = 4; camera <= 16; camera++) lines += std::to_string(camera) + ": off\n";
+    recorder.WriteFile("cameras", "3: off\n" + lines);
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    const utime started = now();
+    let_pass(kSeconds * kSecond);
+    const utime changed = now();
+    recorder.WriteFile("cameras", lines);
+    ASSERT_TRUE(recorder.WaitForOutput("Camera 3: Picture is there")) << recorder.output();
+    let_pass(kSecond);
+    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
+    EXPECT_GT(play_all(recorder.storage(), 0).count(started, changed), kSeconds * 10);
+    EXPECT_LE(play_all(recorder.storage(), 1).count(started, changed), kSeconds * 12);
+    EXPECT_GT(play_all(recorder.storage(), 2).count(changed, now()), 0);
 }
 
 TEST(Recorder, ACameraThatWentAwayRecordsAgainByItself) {

@@ -225,8 +225,8 @@ void draw_clock(const Picture& picture, time_t second) {
 
 Picture DrawnScene::look(SIZE size) {
     using namespace std::chrono;
-    return look_at(size,
-                   duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count());
+    const auto now = duration_cast<milliseconds>(system_clock::now().time_since_epoch());
+    return look_at(size, now.count()).renewed();
 }
 
 Picture DrawnScene::look_at(SIZE size, int64_t moment) {

@@ -398,19 +398,16 @@ TEST_F(RunningServer, CameraStatesFollowTheirRecords) {
     EXPECT_EQ(states.GetCamType(1), kCameraIp);
 }
 
-TEST_F(RunningServer, PresetsComeDownToWhatTheBoardDelivers) {
+TEST_F(RunningServer, PresetsFollowTheVideoFormatAndKeepTheirRates) {
     ServerSettings& settings = context().settings();
-    settings.Update<cfgSET_CAMERA>([](cfgSET_CAMERA& cameras) {
-        for (auto& camera : cameras.items) camera.bEnable = 1;
-    });
     settings.Update<cfgSET_CAMABILITY>([](cfgSET_CAMABILITY& presets) {
         for (auto& frame : presets.items[0].frames) frame = {0, 0x1114, 0, 0, 30, 30};
         presets.items[1].frames.resize(1);
         presets.items[1].frames[0].vrfResFmt = 0;
     });
-    context().capture().ResetCamFrame(kVideoPal, false);
+    context().capture().ResetCamFrame(kVideoPal);
     const auto presets = settings.Get<cfgSET_CAMABILITY>();
-    EXPECT_EQ(presets->items[0].frames[15], (cfgSET_FRAME_INFO{0, 0x1214, 704, 576, 6, 6}));
+    EXPECT_EQ(presets->items[0].frames[15], (cfgSET_FRAME_INFO{0, 0x1214, 704, 576, 30, 30}));
     EXPECT_EQ(presets->items[1].frames[0].vrfResFmt, 0x1212);
     EXPECT_EQ(settings.Get<cfgSET_NETSTREAM>()->items[3].vrfResolution, 0x1212);
 }

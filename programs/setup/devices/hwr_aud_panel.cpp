@@ -109,8 +109,7 @@ void HwrAudPanel::enable(bool on) {
 }
 
 void HwrAudPanel::enable_fields() {
-    const bool is_used =
-        is_loaded() && !(current_ctx() && current_ctx()->GetCamState(curCam) & kCameraOff);
+    const bool is_used = is_loaded() && is_in_use(curCam);
     enable_ctrl(*this, kInput, is_used);
     for (const char16_t* const field : {kName, kLive, kRecorded})
         enable_ctrl(*this, field, is_used && input_of(curCam) != kNoInput);

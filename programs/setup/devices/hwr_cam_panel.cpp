@@ -17,6 +17,7 @@
 #include "programs/setup/page/list_items.h"
 #include "programs/setup/page/serial_line.h"
 #include "programs/setup/preview/preview.h"
+#include "programs/setup/recording/recorded_rates.h"
 
 namespace zn {
 namespace {
@@ -189,9 +190,7 @@ void HwrCamPanel::show_recording() {
     const int day = schedule_day(now, is_holiday(*holidays_, now.wYear, now.wMonth, now.wDay));
     const int cell = schedule_cell(now);
     const int type = plan_->items.get(day).uIdx[cell];
-    const bool is_off = !cameras_->items.get(curCam).bEnable ||
-                        (current_ctx() && current_ctx()->GetCamState(curCam) & kCameraOff);
-    if (is_off) {
+    if (!cameras_->items.get(curCam).bEnable || !is_in_use(curCam)) {
         for (const char16_t* const figure :
              {u"IDC_CAM_INFO_RES_SET", u"IDC_CAM_INFO_FRAME_SET", u"IDC_CAM_INFO_QUA_SET"})
             SetChildWndText(figure, u"–");
@@ -199,8 +198,10 @@ void HwrCamPanel::show_recording() {
         return;
     }
     const cfgSET_FRAME_INFO& frame = types_->items.get(type).frames.get(curCam);
+    std::vector<CameraRates> rates = recorded_rates(types_->items.get(type));
+    share_board(rates, recorder_board());
     SetChildWndText(u"IDC_CAM_INFO_RES_SET", format(u"%d × %d", frame.uWidth, frame.uHeight));
-    SetChildWndText(u"IDC_CAM_INFO_FRAME_SET", static_cast<int>(frame.uFrameRate));
+    SetChildWndText(u"IDC_CAM_INFO_FRAME_SET", rates.at(curCam).rate);
     SetChildWndText(u"IDC_CAM_INFO_QUA_SET", quality_text(frame.vqtRecQlt));
     SetChildWndText(u"IDC_CAM_INFO_REC_TYPE_SET",
                     text_of_modes(hours_->items.get(day).tables.get(curCam).uIdx[cell]));

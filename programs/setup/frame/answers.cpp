@@ -58,7 +58,10 @@ void take_accounts(SetupFrame&, AppCtx&, const PKB_GET_ACCOUNT_RSP& answer) {
 }
 
 void take_camera_state(SetupFrame& frame, AppCtx& recorder, const PKB_CAM_STATE_ASK& camera) {
+    const uint32_t before = recorder.GetCamState(camera.index);
     recorder.SetCamState(camera.index, camera.value);
+    SetupPanel* const page = GetCurPage();
+    if (page && (before ^ camera.value) & kCameraOff) page->OnCameraUse();
     frame.preview.follow();
 }
 

@@ -135,6 +135,12 @@ void SetupPanel::OnUserPms() {
     }
 }
 
+void SetupPanel::OnCameraUse() {
+    if (!loaded_) return;
+    read();
+    show_again();
+}
+
 int SetupPanel::SelCam(int cam) {
     if (cam == curCam || !may_see_camera(cam)) return 0;
     const auto alive = life();

@@ -27,6 +27,8 @@ class SetupPanel : public Panel {
     int SelCam(int cam);
     void OnSvrInfo();
     void OnUserPms();
+    // A camera was switched on or off.
+    void OnCameraUse();
     bool is_allowed() const { return allowed_; }  // the user may change it
     bool has_edits();                             // which SaveChanges() would ask about
     void OnLoadSetup(int type, const void* record, int size);

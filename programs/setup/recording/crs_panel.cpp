@@ -7,6 +7,7 @@
 #include "gui/controls/signs/picture.h"
 #include "media/base/qualities.h"
 #include "media/base/video_formats.h"
+#include "programs/setup/page/cameras/cameras.h"
 #include "programs/setup/page/list_items.h"
 #include "programs/setup/recording/recorded_rates.h"
 
@@ -68,9 +69,8 @@ void CrsPanel::show_type() {
     if (auto* const box = GetCtrl<ComboBox>(kType)) box->SetCurSel(type_);
     if (auto* const colour = GetCtrl<Picture>(kColour)) colour->SetColor(type().uRGB);
     std::vector<bool> on;
-    for (int i = 0; i < setup_line().GetCamCount(); ++i)
-        on.push_back(cameras_->items.get(i).bEnable);
-    table_.show(recorded_rates(type(), setup_line().GetCamCount()), on);
+    for (int i = 0; i < setup_line().GetCamCount(); ++i) on.push_back(is_in_use(i));
+    table_.show(recorded_rates(type()), on);
 }
 
 void CrsPanel::show_plan() {
@@ -91,11 +91,12 @@ void CrsPanel::read() {
     read_plan();
 }
 
+// The others keep what was asked for, though they may have less of the board just now.
 void CrsPanel::read_type() {
     if (!table_.is_changed()) return;
     cfgSET_CAMABL_INFO type = this->type();
     for (int i = 0; i < std::ssize(table_.cameras()); ++i) {
-        if (!cameras_->items.get(i).bEnable) continue;
+        if (!table_.is_changed(i)) continue;
         const CameraRates& camera = table_.cameras()[i];
         const SIZE size = frame_size(camera.resolution);
         put_item(type.frames, i,

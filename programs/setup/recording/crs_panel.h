@@ -36,7 +36,6 @@ class CrsPanel : public SetupPanel {
 
     Edited<cfgSET_CAMSCHD> plan_{*this};
     Edited<cfgSET_CAMABILITY> types_{*this};
-    Shown<cfgSET_CAMERA> cameras_{*this};
     CameraTable table_;
     int type_ = 0;
 };

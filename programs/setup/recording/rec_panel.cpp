@@ -77,7 +77,7 @@ void RecPanel::prepare() {
 void RecPanel::show() {
     rows_.clear();
     for (int camera = 0; camera < setup_line().GetCamCount(); ++camera) {
-        if (may_see_camera(camera) && cameras_->items.get(camera).bEnable) rows_.push_back(camera);
+        if (may_see_camera(camera) && is_in_use(camera)) rows_.push_back(camera);
     }
     auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
     if (plan && plan->GetCamCount() != static_cast<int>(rows_.size()))

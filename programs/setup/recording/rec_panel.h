@@ -2,7 +2,6 @@
 // kinds of day, and the calendar that says which kind a day is.
 #pragma once
 
-#include "config/records/cameras.h"
 #include "config/records/events.h"
 #include "config/records/schedules.h"
 #include "config/records/system.h"
@@ -39,7 +38,6 @@ class RecPanel : public SetupPanel {
     Edited<cfgSET_RECSCHD> hours_{*this};
     Edited<cfgSET_HOLIDAY> holidays_{*this};
     Shown<cfgSET_DTFORMAT> formats_{*this};
-    Shown<cfgSET_CAMERA> cameras_{*this};
     Shown<cfgSET_MOTION> motion_{*this};
     std::vector<int> rows_;  // the cameras that are shown
     int kind_ = -1;          // of day; none before the first is shown

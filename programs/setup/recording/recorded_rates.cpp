@@ -2,15 +2,18 @@
 
 #include "app/panels/shared/panel_help.h"
 #include "media/base/video_formats.h"
+#include "programs/setup/page/cameras/cameras.h"
+#include "programs/setup/page/setup_line.h"
 
 namespace zn {
 
-std::vector<CameraRates> recorded_rates(const cfgSET_CAMABL_INFO& type, int cameras) {
+std::vector<CameraRates> recorded_rates(const cfgSET_CAMABL_INFO& type) {
     std::vector<CameraRates> rates;
-    for (int i = 0; i < cameras; ++i) {
+    for (int i = 0; i < setup_line().GetCamCount(); ++i) {
         const cfgSET_FRAME_INFO& frame = type.frames.get(i);
         const bool has_size = frame_size(frame.vrfResFmt).cx;
-        rates.push_back({.rate = frame.uFrameRate,
+        rates.push_back({.used = is_in_use(i),
+                         .rate = frame.uFrameRate,
                          .emergency_rate = frame.uFrameRateX,
                          .resolution = has_size ? frame.vrfResFmt
                                                 : resolution_code({frame.uWidth, frame.uHeight}),

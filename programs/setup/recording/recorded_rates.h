@@ -6,7 +6,7 @@
 
 namespace zn {
 
-std::vector<CameraRates> recorded_rates(const cfgSET_CAMABL_INFO& type, int cameras);
+std::vector<CameraRates> recorded_rates(const cfgSET_CAMABL_INFO& type);
 // Of the current recorder's model.
 Board recorder_board();
 

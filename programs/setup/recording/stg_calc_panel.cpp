@@ -59,9 +59,8 @@ void StgCalcPanel::show() {
     const cfgSET_CAMABL_INFO& type = types_->items.get(0);
     table_.share(recorder_board());
     table_.make(PictureUse::kRecording, type.frames.get(0).vrfResFmt & kVideoStandard);
-    std::vector<CameraRates> cameras = recorded_rates(type, setup_line().GetCamCount());
-    for (int i = 0; i < std::ssize(cameras); ++i)
-        cameras[i].used = cameras_->items.get(i).bEnable && may_see_camera(i);
+    std::vector<CameraRates> cameras = recorded_rates(type);
+    for (int i = 0; i < std::ssize(cameras); ++i) cameras[i].used &= may_see_camera(i);
     table_.show(cameras, std::vector(cameras.size(), true));
 }
 

@@ -27,7 +27,6 @@ class StgCalcPanel : public SetupPanel {
     void OnCalculate();
 
     Shown<cfgSET_CAMABILITY> types_{*this};
-    Shown<cfgSET_CAMERA> cameras_{*this};
     CameraTable table_;
 };
 

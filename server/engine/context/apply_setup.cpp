@@ -85,7 +85,12 @@ void DvrSvrCtx::UpdateCameraStates() {
         const cfgSET_CAM_INFO& camera = cameras->items.get(i);
         if (camera.bEnable) enabled |= uint64_t{1} << i;
         if (camera.bUseIpCam) ip_cameras |= uint64_t{1} << i;
+    }
+    states_->SetEnabledCam(enabled);
+    states_->SetIpCambit(ip_cameras);
 
+    for (int i = 0; i < GetCamCount(); i++) {
+        const cfgSET_CAM_INFO& camera = cameras->items.get(i);
         const auto change_state = [&](uint32_t bit, bool on) {
             const bool changes = static_cast<bool>(states_->GetCamState(i) & bit) != on;
             if (changes) states_->SetCamState(i, bit, on);
@@ -94,7 +99,7 @@ void DvrSvrCtx::UpdateCameraStates() {
         change_state(kCameraCovert, camera.bCovert);
         change_state(kCameraInstantRecording,
                      camera.bEnable && scheduler_ && scheduler_->IsInstantRecord(i));
-        const bool in_use = camera.bEnable && !states_->IsInputOff(i);
+        const bool in_use = has_bit(states_->GetUsedCam(), i);
         if (change_state(kCameraOff, !in_use)) {
             const bool sound = in_use && states_->GetRecType(i) && audio_->IsRecorded(i);
             states_->SetRecType(i, kRecAudio, sound);
@@ -104,8 +109,6 @@ void DvrSvrCtx::UpdateCameraStates() {
         if (ptz->items.get(i).bPTZUsed) type = kCameraPtz;
         if ((states_->GetCamType(i) & ~kCameraTypeMark) != type) states_->SetCamType(i, type, true);
     }
-    states_->SetEnabledCam(enabled);
-    states_->SetIpCambit(ip_cameras);
 }
 
 // On the thread that tells the consoles.

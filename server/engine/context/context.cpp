@@ -195,7 +195,7 @@ bool DvrSvrCtx::InitCapture() {
         log_->NoteFailure(u"The capture board cannot be opened.");
         return false;
     }
-    capture_->ResetCamFrame(capture_->GetVidFmt(), true);
+    capture_->ResetCamFrame(capture_->GetVidFmt());
     capture_->ResetPictures();
     streams_->SetTrsStreamControl(*settings_->Get<cfgSET_NETSTREAM>());
     UpdateAudioInfo();

@@ -80,7 +80,7 @@ class SchdStatus1 {
     void Pass();
     void FollowEmergencies();
     bool ReadProfiles();
-    void PlanBoard(bool force);
+    void PlanBoard();
     void ReadMotionZones();
     void ResumeInstantRecords();
     void NoteInstantRecords();

@@ -80,7 +80,7 @@ int SchdStatus1::UpdateRecordingSchedule() {
 
 int SchdStatus1::UpdateCameraSchedule(int apply) {
     if (context_.settings().Get<cfgSET_CAMABILITY>()->items.size() == 0) return 0;
-    if (ReadProfiles() && apply) PlanBoard(false);
+    if (ReadProfiles() && apply) PlanBoard();
     return 1;
 }
 
@@ -94,7 +94,7 @@ int SchdStatus1::UpdateCameraEnable(int apply) {
     }
     guard.unlock();
     if (changed && apply) {
-        PlanBoard(true);
+        PlanBoard();
         NoteInstantRecords();
     }
     return count > 0;
@@ -120,10 +120,10 @@ bool SchdStatus1::ReadProfiles() {
     return changed;
 }
 
-void SchdStatus1::PlanBoard(bool force) {
+void SchdStatus1::PlanBoard() {
     Capture& capture = context_.capture();
-    capture.ResetCamFrame(capture.GetVidFmt(), force);
-    ReadProfiles();  // the presets were brought down to what the board can do
+    capture.ResetCamFrame(capture.GetVidFmt());
+    ReadProfiles();  // the presets may have had another format
     capture.SetCamFrameRate();
 }
 

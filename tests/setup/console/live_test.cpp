@@ -81,6 +81,14 @@ TEST_F(LivePages, ShowNoCameraToWhomeverComesAfterItsUser) {
     }
 }
 
+TEST_F(LivePages, LeaveOutACameraWhoseInputIsOff) {
+    recorder.WriteFile("cameras", "2: off\n");
+    open(1, 1, "IDP_REC");
+    const std::string rows = console->describe("IDC_SET_RECYEARSCHD");
+    EXPECT_THAT(rows, testing::HasSubstr("Camera 1"));
+    EXPECT_THAT(rows, testing::Not(testing::HasSubstr("Camera 2")));
+}
+
 TEST_F(LivePages, SayWhatALostPictureSetsOff) {
     open(2, 2, "IDP_HWR_VLS");
     const platform::RECT cells = console->rect("IDC_SET_EVTVLOSS_ALMOUT_CAMSEL");

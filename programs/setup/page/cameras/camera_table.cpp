@@ -180,6 +180,13 @@ void CameraTable::refresh() {
     GridChildCtrl* const table = grid();
     if (!table) return;
     ++refreshing_;
+    // The first row has as many frames as any camera.
+    all_.rate = all_.emergency_rate = 1;
+    for (int i = 0; i < std::ssize(cameras_); ++i) {
+        if (!is_editable(i)) continue;
+        all_.rate = std::max(all_.rate, cameras_[i].rate);
+        all_.emergency_rate = std::max(all_.emergency_rate, cameras_[i].emergency_rate);
+    }
     const int use = column_of(kUse);
     for (int row = 0; row < table->GetItemCount(); ++row) {
         const CameraRates& camera = row == kAllRow ? all_ : cameras_[row - 1];

@@ -37,6 +37,10 @@ bool may_see_camera(int camera) {
            setup_line().IsUserPms(PMS_CAM1 + camera);
 }
 
+bool is_in_use(int camera) {
+    return !(current_ctx() && current_ctx()->GetCamState(camera) & kCameraOff);
+}
+
 void show_cameras(const SkinEngine& panel, ControlId cells, uint64_t mask) {
     CamSelCtrl* const row = row_of(panel, cells, setup_line().GetCamCount());
     if (!row) return;

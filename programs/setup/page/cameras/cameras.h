@@ -9,6 +9,8 @@
 namespace zn {
 
 bool may_see_camera(int camera);  // it is there, and the user has its right
+// The recorder knows: it is switched on, here and in the recorder's file `cameras`.
+bool is_in_use(int camera);
 
 // A row of CAMERA_CELLS that stands for a mask. Cells of cameras that the user may not see are
 // disabled, and like cameras beyond the row they keep their bits.

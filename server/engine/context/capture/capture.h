@@ -50,9 +50,8 @@ class Capture {
     // the cameras of `emergency` (a bit each) get their emergency rate.
     int SetCamFrameRate(int camera, uint64_t emergency);
     int SetCamFrameRate();
-    // Brings the recording presets and network streams to a video format, and the presets down to
-    // what the board can deliver; with `force` also those that have the format already.
-    void ResetCamFrame(uint16_t video_format, bool force);
+    // Brings the recording presets and network streams to a video format and the board's sizes.
+    void ResetCamFrame(uint16_t video_format);
 
     // Plays a sound input on this PC; -1: none.
     int SetLiveAudio(int input);

@@ -1,4 +1,6 @@
-// Sharing out what the board can deliver among the cameras that are switched on.
+// Sharing out what the board can deliver among the cameras that are in use. What the settings ask
+// for stays as it is: others may be in use tomorrow.
+#include <bit>
 
 #include "config/records/cameras.h"
 #include "config/records/network.h"
@@ -6,6 +8,7 @@
 #include "platform/board/board.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/states/camera_states.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "services/capture/frame_rate_control.h"
 
@@ -16,8 +19,6 @@ constexpr int kAllPaths = -1;
 constexpr uint16_t kFormatBits = 0x0F00;
 constexpr uint16_t kBoardSizes = 0x1010;  // the table of 352 and 704
 
-uint16_t with_format(uint16_t code, uint16_t format) { return (code & ~kFormatBits) | format; }
-
 // A camera that is to record in a size that the board does not have would record nothing.
 uint16_t board_code(uint16_t code, uint16_t format) {
     constexpr int kSmallest = 2, kLargest = 4;
@@ -25,44 +26,10 @@ uint16_t board_code(uint16_t code, uint16_t format) {
     return kBoardSizes | format | (size >= kSmallest && size <= kLargest ? size : kSmallest);
 }
 
-std::vector<int> enabled_cameras(ServerSettings& settings, const BoardCounts& counts) {
-    const auto record = settings.Get<cfgSET_CAMERA>();
+std::vector<int> cameras_of(uint64_t set) {
     std::vector<int> cameras;
-    for (int i = 0; i < counts.cameras; i++) {
-        if (record->items.get(i).bEnable) cameras.push_back(i);
-    }
+    for (; set; set &= set - 1) cameras.push_back(std::countr_zero(set));
     return cameras;
-}
-
-void make_paths(FrmRateControl& planner, int cameras, const BoardCounts& counts) {
-    planner.SetMaxCamCnt(cameras);
-    planner.CreatePath(counts.chips, counts.cameras / counts.chips);
-}
-
-void fit_preset(SetupList<cfgSET_FRAME_INFO>& frames, std::vector<int> cameras,
-                const BoardCounts& counts, uint16_t format, bool force) {
-    std::erase_if(cameras, [&](int camera) { return camera >= frames.size(); });
-    FrmRateControl planner;
-    make_paths(planner, cameras.size(), counts);
-    for (int camera : cameras) {
-        const cfgSET_FRAME_INFO& frame = frames[camera];
-        planner.AddCam(camera, frame.uFrameRate, board_code(frame.vrfResFmt, format));
-    }
-    for (int camera : cameras) {
-        if (force || (frames[camera].vrfResFmt & kFormatBits) != format) {
-            planner.SetCamFrm(camera, frames[camera].uFrameRate, 0);
-        }
-    }
-    for (int camera = 0; camera < std::min(counts.cameras, frames.size()); camera++) {
-        cfgSET_FRAME_INFO& frame = frames[camera];
-        frame.vrfResFmt = with_format(frame.vrfResFmt, format);
-        if (!planner.IsExistCam(camera)) continue;
-        frame.vrfResFmt = planner.GetCamVrf(camera);
-        frame.uWidth = frame_size(frame.vrfResFmt).cx;
-        frame.uHeight = frame_size(frame.vrfResFmt).cy;
-        frame.uFrameRate = planner.GetCamFrm(camera);
-        frame.uFrameRateX = std::min<int>(frame.uFrameRateX, planner.GetCamMaxFrm(camera));
-    }
 }
 
 }  // namespace
@@ -83,9 +50,11 @@ int Capture::Plan(int only_camera, uint64_t emergency) {
     SchdStatus1* scheduler = context_.scheduler();
     if (!board_ || !scheduler) return 0;
     CsGuard guard(planning_lock_);
-    const std::vector<int> cameras = enabled_cameras(context_.settings(), counts_);
+    const uint64_t used = context_.states().GetUsedCam();
+    const std::vector<int> cameras = cameras_of(used);
     FrmRateControl planner;
-    make_paths(planner, cameras.size(), counts_);
+    planner.SetMaxCamCnt(cameras.size());
+    planner.CreatePath(counts_.chips, counts_.cameras / counts_.chips);
     for (int camera : cameras) {
         planner.AddCam(camera, scheduler->GetFrameRate(camera),
                        board_code(scheduler->GetResolution(camera), GetVidFmt()));
@@ -101,17 +70,25 @@ int Capture::Plan(int only_camera, uint64_t emergency) {
         for (const PathCamera& each : planner.path_cameras(path)) {
             planned.push_back({each.camera, each.resolution, each.rate});
         }
+        // Beside the others, so that it is noticed when one is switched on again.
+        const uint64_t off = path == 0 ? context_.states().GetEnabledCam() & ~used : 0;
+        for (int camera : cameras_of(off))
+            planned.push_back({camera, board_code(0, GetVidFmt()), 1});
         board_->SetPathReg(path, planned);
     }
     return 1;
 }
 
-void Capture::ResetCamFrame(uint16_t format, bool force) {
+void Capture::ResetCamFrame(uint16_t format) {
     ServerSettings& settings = context_.settings();
-    const std::vector<int> cameras = enabled_cameras(settings, counts_);
     settings.Update<cfgSET_CAMABILITY>([&](cfgSET_CAMABILITY& presets) {
-        for (auto& preset : presets.items)
-            fit_preset(preset.frames, cameras, counts_, format, force);
+        for (auto& preset : presets.items) {
+            for (cfgSET_FRAME_INFO& frame : preset.frames) {
+                frame.vrfResFmt = board_code(frame.vrfResFmt, format);
+                frame.uWidth = frame_size(frame.vrfResFmt).cx;
+                frame.uHeight = frame_size(frame.vrfResFmt).cy;
+            }
+        }
     });
     settings.Update<cfgSET_NETSTREAM>([&](cfgSET_NETSTREAM& streams) {
         if ((streams.items.get(0).vrfResolution & kFormatBits) == format) return;

@@ -49,15 +49,10 @@ bool CameraStates::IsIpCam(int camera) const {
     return is_valid(camera) && ip_cameras_ >> camera & 1;
 }
 
-bool CameraStates::IsInputOff(int camera) const {
-    CsGuard guard(lock_);
-    return is_valid(camera) && inputs_off_ >> camera & 1;
-}
-
 void CameraStates::SetInputOff(int camera, bool off) {
     if (!is_valid(camera)) return;
-    CsGuard guard(lock_);
-    inputs_off_ = (inputs_off_ & ~(uint64_t{1} << camera)) | uint64_t{off} << camera;
+    const uint64_t bit = uint64_t{1} << camera;
+    off ? inputs_off_ |= bit : inputs_off_ &= ~bit;
 }
 
 void CameraStates::SetCamType(int camera, uint32_t type, bool on) {

@@ -51,8 +51,9 @@ class CameraStates {
     uint64_t GetIpCambit() const { return ip_cameras_; }
     void SetIpCambit(uint64_t cameras) { ip_cameras_ = cameras; }
     bool IsIpCam(int camera) const;
-    // That the owner has switched off at the board. See DvrSvrCtx::UpdateCameraStates.
-    bool IsInputOff(int camera) const;
+    // Those of them whose inputs are not switched off at the board. Consoles know the others by
+    // kCameraOff, which DvrSvrCtx::UpdateCameraStates tells them.
+    uint64_t GetUsedCam() const { return enabled_ & ~inputs_off_; }
     void SetInputOff(int camera, bool off);
 
     // Waits for what is being told, and tells nothing from now on.
@@ -67,10 +68,9 @@ class CameraStates {
     void Tell(int number, StatusKind kind, uint32_t value);
 
     const Listener listener_;
-    std::atomic<uint64_t> enabled_ = 0, ip_cameras_ = 0;
+    std::atomic<uint64_t> enabled_ = 0, inputs_off_ = 0, ip_cameras_ = 0;
 
-    mutable Cs lock_;  // guards the four below
-    uint64_t inputs_off_ = 0;
+    mutable Cs lock_;  // guards the three below
     std::array<std::optional<CAM_STS>, kMostCameras> cameras_;
     std::array<uint32_t, kMostCameras> inputs_{}, outputs_{};
 

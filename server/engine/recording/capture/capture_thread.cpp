@@ -109,7 +109,16 @@ void CaptureThread::TakePicture(const FrameDescriptor& frame, utime time, int64_
     CapturedPicture picture{frame.channel, camera.stamp, clock_changes_, resolution_code(size), {}};
     if (!frame.lost) picture.pixels = fields_.Join(frame, size);
     live_.Show(picture);
-    HandOn(std::move(picture));
+    if (!Repeats(camera, frame)) HandOn(std::move(picture));
+}
+
+// The board shows a camera's picture again when that has no new one. One a second is enough.
+bool CaptureThread::Repeats(Camera& camera, const FrameDescriptor& frame) {
+    constexpr int64_t kEnough = 1000;
+    const bool is_old = std::exchange(camera.picture, frame.owner) == frame.owner;
+    if (!frame.lost && is_old && camera.arrived - camera.handed_on < kEnough) return true;
+    camera.handed_on = camera.arrived;
+    return false;
 }
 
 // Also one that is not to be recorded: it ends the recording before it.
@@ -136,6 +145,7 @@ void CaptureThread::ReportSignal(int camera, Signal signal) {
     context_.states().SetCamState(camera, kCameraVideoLoss, lost);
     context_.states().SetInputOff(camera, signal == Signal::kOff);
     context_.UpdateCameraStates();
+    context_.capture().SetCamFrameRate();  // those that are off leave their pictures to the others
     context_.scheduler()->SetVideoLoss(camera, lost);
     context_.states().SetRecType(camera, kRecAudio, present && context_.audio().IsRecorded(camera));
     context_.spot().SetExtSpotCamSig(camera, present);
@@ -151,15 +161,14 @@ void CaptureThread::ReportSignal(int camera, Signal signal) {
 }
 
 void CaptureThread::WatchCameras(int64_t now) {
-    const uint64_t enabled =
-        context_.capture().IsCapStarted() ? context_.states().GetEnabledCam() : 0;
+    const uint64_t used = context_.capture().IsCapStarted() ? context_.states().GetUsedCam() : 0;
     for (int number = 0; number < platform::kBoardCameras; number++) {
         const int dropped = board_.TakeDropped(number);
         if (recordings_.is_recording(number)) {
             recordings_.CountLost(number, dropped, Recordings::kCaptureThread);
         }
         Camera& camera = cameras_[number];
-        if (!has_bit(enabled, number)) camera.arrived = 0;
+        if (!has_bit(used, number)) camera.arrived = 0;
         if (camera.arrived == 0 || now - camera.arrived <= kLongestSilence) continue;
         camera.arrived = now;
         if (board_.IsAwaited(number)) continue;

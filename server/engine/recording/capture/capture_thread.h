@@ -29,12 +29,15 @@ class CaptureThread {
         int64_t arrived = 0;  // its last descriptor, on the steady clock; 0: none yet
         utime stamp = 0;
         std::optional<Signal> signal;
+        std::shared_ptr<const void> picture;
+        int64_t handed_on = 0;  // when one was, on the steady clock
     };
 
     void Run();
     void Take(platform::FrameBatch batch);
     utime ReadClock();
     void TakePicture(const platform::FrameDescriptor& frame, utime time, int64_t now);
+    static bool Repeats(Camera& camera, const platform::FrameDescriptor& frame);
     void HandOn(CapturedPicture picture);
     void ReportSignal(int camera, Signal signal);
     void WatchCameras(int64_t now);
