@@ -176,11 +176,19 @@ class Stream::Reading {
         if (due_ > Clock::now() + ahead) pause_until(due_ - ahead / 5, stop_);
     }
 
+    // The network brings two pictures at once, then none. Each is shown for a turn of the board, or
+    // it would be missed.
+    Clock::time_point next_shown() const {
+        constexpr auto kTurn = 36ms, kLongestDelay = 100ms;
+        const auto now = Clock::now();
+        return std::clamp(last_picture_ + kTurn, now, now + kLongestDelay);
+    }
+
     void take_picture(AvOwned<AVFrame> frame) {
         if (is_clip_) keep_pace(*frame);
         complete_colours(*frame, video_.decoder->codec_id);
+        const auto from = is_clip_ ? due_ : next_shown();
         // Only the second picture tells how often the camera sends one.
-        const auto from = is_clip_ ? due_ : Clock::now();
         Clock::duration patience = kSilenceLimit;
         if (had_pictures_)
             patience =
