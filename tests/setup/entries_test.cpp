@@ -106,11 +106,11 @@ TEST(MailPage, NeedsWhatAMailNeeds) {
     EXPECT_FALSE(host.user.enabled("IDC_EVTMAIL_GROUPMNG")) << "before the address book is there";
     host.give(some_users());
     type(host, "IDC_EVTMAIL_SUBJECT_EDIT", "Somebody");
-    EXPECT_EQ(host.leave(), 0) << "its owner would believe that he gets mails";
-    EXPECT_EQ(host.told(), "Type the name that stands in the list.\n");
+    EXPECT_EQ(host.leave(IDNO), 0) << "its owner would believe that he gets mails";
+    EXPECT_THAT(host.told(), testing::HasSubstr("Type the name that stands in the list."));
     type(host, "IDC_EVTMAIL_LISTNAME_EDIT", "Back door");
-    EXPECT_EQ(host.leave(), 0);
-    EXPECT_EQ(host.told(), "Choose who gets the mail.\n");
+    EXPECT_EQ(host.leave(IDNO), 0);
+    EXPECT_THAT(host.told(), testing::HasSubstr("Choose who gets the mail."));
     type(host, "IDC_EVTMAIL_TO_EDIT", "[Staff], Ben");
     type(host, "IDC_EVTMAIL_SUBJECT_EDIT", "Somebody is there");
     type(host, "IDC_EVTMAIL_NAME_EDIT", "Shop recorder");
@@ -119,8 +119,8 @@ TEST(MailPage, NeedsWhatAMailNeeds) {
     host.user.click("IDC_EVTMAIL_EVENT_RADIO");
     host.user.click("IDC_EVTMAIL_MDCAM_CAMSEL", platform::POINT{10, 18});
     type(host, "IDC_EVTMAIL_CC_EDIT", "Anne; boss@shop.example");
-    EXPECT_EQ(host.leave(), 0);
-    EXPECT_EQ(host.told(), "No address, and nobody in the address book: Anne\n");
+    EXPECT_EQ(host.leave(IDNO), 0);
+    EXPECT_THAT(host.told(), testing::HasSubstr("nobody in the address book: Anne"));
     host.user.key("Ctrl+A");
     host.user.key("Delete");
 
@@ -261,8 +261,10 @@ TEST(TillsPage, KeepsAPortThatIsUnpluggedAndAddsNoneWithoutOne) {
 
     host.user.click("IDC_POS_AVAIL_LIST", platform::POINT{60, 120});  // where no till is
     type(host, "IDC_POS_DEVICE", "Till in the yard");
-    EXPECT_EQ(host.leave(), 0);
+    const size_t saves = host.saves.size();
+    EXPECT_EQ(host.leave(IDYES), 1) << "without it";
     EXPECT_THAT(host.told(), testing::HasSubstr("A till needs a serial port"));
+    EXPECT_EQ(host.saves.size(), saves);
 }
 
 }  // namespace

@@ -105,8 +105,10 @@ class EntryList {
         refill();
     }
     bool check() {
-        return !edits_.is_typed() ||
-               (stands_alone() && !refuses(items_[selected()], selected(), edits_.before()));
+        if (!edits_.is_typed()) return true;
+        if (!stands_alone()) return false;
+        return edits_.before() ? !refuses(items_[selected()], selected(), edits_.before())
+                               : stands_or_goes();
     }
     void settle() {
         if (const auto replaced = edits_.settle()) form_.on_changed(*replaced, edits_.before());
@@ -227,6 +229,21 @@ class EntryList {
         if (!why.empty() && LoadStringW(why.c_str(), &text))
             MsgBox(text.c_str(), LoadStringW(u"IDS_SET"));
         return !why.empty();
+    }
+
+    // Whoever thinks better of a new entry must get out again.
+    bool stands_or_goes() {
+        std::u16string text, why = why_not(items_[selected()], selected(), nullptr);
+        if (why.empty()) return true;
+        LoadStringW(why.c_str(), &text);
+        text += u"\r\n" + std::u16string(LoadStringW(u"IDS_WITHOUT_ENTRY"));
+        const auto alive = panel_.life();
+        const int answer = MsgBox(text.c_str(), LoadStringW(u"IDS_SET"),
+                                  MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2);
+        if (answer != IDYES || !*alive || !edits_.is_typed()) return false;
+        edits_.give_back();
+        form_.show_list(*this);
+        return true;
     }
 
     // Something new was typed over the selected entry, which so stays as it was.

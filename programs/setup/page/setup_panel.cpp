@@ -182,6 +182,7 @@ int SetupPanel::SaveChanges() {
 }
 
 int SetupPanel::ask_and_save() {
+    if (changed_records().empty()) return 1;  // what could not be saved was given up
     const auto alive = life();
     const Restart restart = std::max(owed_, this->restart());
     const int answer =
