@@ -69,15 +69,14 @@ StillsSent send_step(Playheads& heads, const MediaStep& request, const SendBlock
     return sent;
 }
 
-StillsSent send_goto(Playheads& heads, const MediaGoto& request, utime tolerance,
-                     const SendBlock& send) {
+StillsSent send_goto(Playheads& heads, const MediaGoto& request, const SendBlock& send) {
     const bool from_key_frame = request.words[0], exactly = request.words[1];
     const uint32_t cameras = cameras_of(request.cameras);
     const utime limit = request.other_time;
     const int camera = exactly ? seek_exactly(heads, cameras, request.time)
                                : heads.Next(heads.SeekAll(cameras, request.time, true), true);
     StillsSent sent;
-    if (camera < 0 || (limit != 0 && heads.frame(camera).time - tolerance > limit)) return sent;
+    if (camera < 0 || (limit != 0 && heads.frame(camera).time > limit)) return sent;
     sent.camera = camera;
     sent.needs_marker = !send_picture(heads, camera, from_key_frame, kStrmLast, send, sent);
     return sent;

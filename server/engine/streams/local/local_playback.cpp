@@ -63,8 +63,8 @@ void LocalPlayback::Goto() {
     utime time, limit;
     int from_key_frame, exactly;
     if (!ctx_.shs().QueryGetGotoReq(cameras, time, limit, from_key_frame, exactly)) return;
-    const StillsSent sent = send_goto(heads_, {cameras, time, limit, {from_key_frame, exactly}},
-                                      kSecond, outlet_.sender());
+    const StillsSent sent =
+        send_goto(heads_, {cameras, time, limit, {from_key_frame, exactly}}, outlet_.sender());
     if (sent.needs_marker) outlet_.SendMarker(cameras_of(cameras), Block::EndMarker(kStrmForward));
     outlet_.Flush();
     ctx_.shs().QueryGotoStop();

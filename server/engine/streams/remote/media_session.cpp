@@ -150,7 +150,7 @@ bool MediaSession::Step(const MediaStep& request) {
 }
 
 bool MediaSession::GoTo(const MediaGoto& request) {
-    const StillsSent sent = send_goto(heads_, Allowed(request), 0, send_still_);
+    const StillsSent sent = send_goto(heads_, Allowed(request), send_still_);
     EndStills(sent, lowest_camera(cameras_of(request.cameras)));
     // Consoles know a go-to without a hit by the answer of a stop.
     return sent.any ? Answer(kMediaGoto) : Answer(kMediaStop, kResultFailed);
