@@ -103,6 +103,10 @@ void StgCalcPanel::OnCalculate() {
     show_ctrl(*this, kNeeded, !by_size);
     for (const char16_t* const id : {kTimeNames, kTimes}) show_ctrl(*this, id, by_size);
     show_time(a_day, by_size ? size : 0);
+    const double street = street_gigabytes_a_day(table_.cameras());
+    SetChildWndText(u"IDC_CALC_NOTE",
+                    by_size ? format(LoadStringW(u"IDS_CALC_STREET_LASTS"), street, size / street)
+                            : format(LoadStringW(u"IDS_CALC_STREET_NEEDS"), street, days * street));
 }
 
 void StgCalcPanel::show_time(double a_day, double gigabytes) {

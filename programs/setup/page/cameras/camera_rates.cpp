@@ -1,6 +1,7 @@
 #include "programs/setup/page/cameras/camera_rates.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "media/base/video_formats.h"
 #include "programs/setup/page/cameras/pictures.h"
@@ -65,6 +66,22 @@ double gigabytes_a_day(const std::vector<CameraRates>& cameras) {
         megabytes += kilobytes_a_second * camera.hours * 3600 / 1000;
     }
     return static_cast<double>(megabytes) * 0.001;
+}
+
+// Only what has changed is recorded anew, so twice the pictures, or twice as large ones, need less
+// than twice the room. The exponents fit all sizes and 1 to 25 pictures a second within a tenth.
+double street_gigabytes_a_day(const std::vector<CameraRates>& cameras) {
+    constexpr double kBytesASecond[] = {102e3, 74e3, 59e3, 36e3, 25e3};  // from the best quality on
+    constexpr double kMeasuredPixels = 704 * 480, kMeasuredRate = 25;
+    double bytes = 0;
+    for (const CameraRates& camera : cameras) {
+        const SIZE size = frame_size(camera.resolution);
+        const size_t step = (camera.quality & kStepBits) - 1;
+        if (!camera.used || step >= std::size(kBytesASecond)) continue;
+        bytes += kBytesASecond[step] * std::pow(camera.rate / kMeasuredRate, 0.38) *
+                 std::pow(size.cx * size.cy / kMeasuredPixels, 0.75) * camera.hours * 3600;
+    }
+    return bytes / 1e9;
 }
 
 DiskTime time_of_disk(double gigabytes, double a_day) {

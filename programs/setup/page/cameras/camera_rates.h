@@ -28,6 +28,8 @@ std::vector<int> share_board(std::vector<CameraRates>& cameras, Board board);
 
 // GB that the used cameras fill in a day of restless, noisy pictures.
 double gigabytes_a_day(const std::vector<CameraRates>& cameras);
+// What was measured of a busy street by day.
+double street_gigabytes_a_day(const std::vector<CameraRates>& cameras);
 
 // How long a disk lasts.
 struct DiskTime {
