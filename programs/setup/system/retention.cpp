@@ -24,6 +24,10 @@ constexpr Unit kUnits[] = {
 
 const Unit& unit_of(int type) { return kUnits[std::clamp(type, 1, 4) - 1]; }
 
+const char16_t* unit_text(int type, int64_t count) {
+    return LoadStringW(count == 1 ? unit_of(type).one : unit_of(type).many);
+}
+
 }  // namespace
 
 std::pair<int, int> retention_limits(int type) { return {unit_of(type).least, unit_of(type).most}; }
@@ -37,11 +41,18 @@ bool keeps_less(const cfgSET_SYSTEM& then, const cfgSET_SYSTEM& now) {
                             now.uRetentionTime * unit_of(now.uRetentionType).longest);
 }
 
+bool may_keep_for(const cfgSET_SYSTEM& then, int64_t typed) {
+    const int type = then.uRetentionType, count = then.uRetentionTime;
+    const std::u16string question =
+        platform::format(LoadStringW(u"IDS_SET_KEEP_OTHER"), typed, unit_text(type, typed), count,
+                         unit_text(type, count));
+    return MsgBox(question.c_str(), LoadStringW(u"IDS_SET"), MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
 bool may_delete_older(const cfgSET_SYSTEM& then) {
-    const Unit& unit = unit_of(then.uRetentionType);
-    const char16_t* const name = then.uRetentionTime == 1 ? unit.one : unit.many;
-    const std::u16string question = platform::format(LoadStringW(u"IDS_SET_DELETE_OLDER"),
-                                                     then.uRetentionTime, LoadStringW(name));
+    const std::u16string question =
+        platform::format(LoadStringW(u"IDS_SET_DELETE_OLDER"), then.uRetentionTime,
+                         unit_text(then.uRetentionType, then.uRetentionTime));
     return MsgBox(question.c_str(), LoadStringW(u"IDS_SET"),
                   MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) == IDYES;
 }

@@ -277,9 +277,11 @@ void SysSetPanel::OnUpgrade() {
 
 // The owner sees what is saved.
 bool SysSetPanel::check() {
+    const int64_t typed = read_number(*this, kRetentionTime, 0, 3);
     keep_retention();
     read();
-    return true;
+    return !system_->bUseDBAutoDel || typed == system_->uRetentionTime ||
+           may_keep_for(*system_, typed);
 }
 
 bool SysSetPanel::is_sure() {
