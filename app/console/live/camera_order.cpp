@@ -2,6 +2,7 @@
 
 #include "app/console/live/camera_bar.h"
 #include "app/console/live/live_frame.h"
+#include "app/panels/consoles/usual_division.h"
 #include "media/core/model/md_proc.h"
 
 namespace zn {
@@ -29,7 +30,7 @@ void CameraOrder::restore() {
     std::vector<UCAMID> cameras = cameras_of(*current_ctx());
     cameras.resize(std::max<size_t>(cameras.size(), frame_.screen.default_division()));
     frame_.screen.assign(0, cameras);
-    frame_.views.show_page(frame_.screen.default_division(), 0);
+    frame_.views.show_page(usual_division(*current_ctx(), current_ctx()->GetCamCount()), 0);
 }
 
 void CameraOrder::drop(const SvrItem& item, POINT on_screen) {

@@ -5,6 +5,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "client/media/display/display.h"
 #include "media/base/video_formats.h"
+#include "programs/playback/display/views.h"
 #include "programs/playback/frame/frame.h"
 
 namespace zn {
@@ -12,7 +13,7 @@ namespace zn {
 // All is taken before the dialog opens: playback goes on behind it, and the recorder may go.
 void print_picture(const PlbFrame& frame) {
     MdDisp& display = *frame.GetMdDisp();
-    const int position = PlbFrame::IsQryMode() ? 0 : display.GetFullViewPos();
+    const int position = frame.views().close_up();
     const AppCtx* const context = current_ctx();
     UCAMID camera;
     const uint8_t* picture = nullptr;

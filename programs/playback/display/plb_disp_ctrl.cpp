@@ -17,7 +17,7 @@ constexpr uint32_t kDropTimer = 0x4000;
 
 bool PlbDispCtrl::has_display() const { return !PlbFrame::IsQryMode(); }
 
-int PlbDispCtrl::zoomed_position() const { return display().GetFullViewPos(); }
+int PlbDispCtrl::zoomed_position() const { return GetPlbFrame()->views().close_up(); }
 
 bool PlbDispCtrl::zoomed_rect(RECT& on_screen) const {
     return display().GetScaleViewRect(on_screen);

@@ -41,7 +41,7 @@ void update_view_marks(MdDisp& display, const PKB_TIMELINE_RSP* timeline) {
     const AppSts& status = *GetAppSts();
     // The views of a sequence show several times, but would share one letter.
     if (status.IsQryMode() && status.IsQrySeqMode()) timeline = nullptr;
-    const bool among_others = !status.IsQryMode() && !display.IsFullView();
+    const bool among_others = !status.IsQryMode() && !status.IsFullView();
     const int listed = among_others && GetEvtPanel() ? GetEvtPanel()->GetCam() : -1;
 
     const bool plays = status.IsPlaying() && !status.IsQryMode() && timeline && GetTmlnPanel();

@@ -4,6 +4,7 @@
 
 #include "app/panels/bars/deint_panel.h"
 #include "app/panels/bars/div_panel.h"
+#include "app/panels/consoles/usual_division.h"
 #include "app/panels/playback/adj_panel.h"
 #include "app/panels/shared/panel_help.h"
 #include "app/panels/timeline/shown_day.h"
@@ -82,8 +83,13 @@ void Views::SetDiv(int division) {
     frame_.keypad().report_division(division);
 }
 
+int Views::close_up() const { return has_one_view() ? 0 : display().GetFullViewPos(); }
+bool Views::has_one_view() const { return PlbFrame::IsQryMode() || display().GetCurPageDiv() == 1; }
+
 void Views::on_division(int division) {
     GetAppSts()->SetCurDiv(division);
+    GetAppSts()->SetFullView(close_up() >= 0);
+    if (process()) process()->SetImgAdjQry(has_one_view());
     if (DivPanel* const buttons = GetDivPanel()) buttons->SetCurDiv(division);
 }
 
@@ -100,11 +106,15 @@ void Views::choose_division(int division) {
 
 // While they play, the selection stays and only the views change.
 void Views::turn_page(int division) {
-    const bool was_full_view = display().IsFullView();
+    const bool was_close_up = close_up() >= 0, was_full_view = display().IsFullView();
     leave_full_view();
     if (!may_move()) {
-        if (division != display().GetCurPageDiv()) return SetDiv(division);
-        if (!was_full_view) display().NextSubPage();
+        if (division != display().GetCurPageDiv()) {
+            SetDiv(division);
+        } else if (!was_full_view) {
+            display().NextSubPage();
+        }
+        if (was_close_up || close_up() >= 0) frame_.player().follow_views();
         return;
     }
     SetDiv(division);
@@ -152,6 +162,8 @@ void Views::AssignCamToAllPos(int camera) {
 }
 
 void Views::show_recorder() {
+    const int usual = usual_division(*current_ctx(), std::min(camera_count(), kLargestDivision));
+    if (std::exchange(default_division_, usual) != usual && !PlbFrame::IsQryMode()) SetDiv(usual);
     playback_cameras_ = selection();
     search_cameras_ = 0;
     if (PlbFrame::IsQryMode()) select_for_search(lowest(visible()));
@@ -198,14 +210,14 @@ void Views::leave_full_view() {
     frame_.keypad().report_selected_camera();
 }
 
-void Views::on_full_view(bool on) {
-    GetAppSts()->SetFullView(on);
+void Views::on_full_view() {
+    GetAppSts()->SetFullView(close_up() >= 0);
     update_deint_panel(display());
     frame_.player().follow_views();
 }
 
 void Views::on_format(const UCAMID& camera, uint16_t resolution) {
-    if (!display().IsCloseUp(camera, PlbFrame::IsQryMode())) return;
+    if (!display().IsCloseUp(camera, has_one_view())) return;
     if (!PlbFrame::IsQryMode() || !GetAppSts()->IsQrySeqMode()) fit_picture();
     update_deint_panel(display(), resolution);
 }
@@ -241,7 +253,6 @@ void Views::select_for_search(int camera) {
 
 void Views::SetQryMode(bool on) {
     if (on) saved_division_ = display().GetCurPageDiv();
-    if (process()) process()->SetImgAdjQry(on);
     if (AdjPanel* const image = GetAdjPanel()) image->ResetZoomState();
     GetAppSts()->SetQryMode(on);
     display().RestoreScaleView();

@@ -20,6 +20,8 @@ class Views {
     void take_server_info();
     int default_division() const { return default_division_; }
     int saved_division() const { return saved_division_; }  // as it was before searching
+    // The position that is shown alone, as by a double click or the division 1; -1 for none.
+    int close_up() const;
     void SetDiv(int division);
 
     // Each takes all other cameras off the display.
@@ -42,12 +44,13 @@ class Views {
 
     // ---- The display's events
     void on_mode(int mode);
-    void on_full_view(bool on);
+    void on_full_view();
     void on_division(int division);
     void on_format(const UCAMID& camera, uint16_t resolution);
 
  private:
     MdDisp& display() const;
+    bool has_one_view() const;
     void assign(const std::vector<int>& cameras);
     void turn_page(int division);
     void select_for_search(int camera);

@@ -51,9 +51,7 @@ KeypadStatus PlbKeypad::status() const {
 
 int PlbKeypad::selected_camera() const {
     UCAMID camera;
-    const MdDisp& display = *console_.GetMdDisp();
-    const bool alone = PlbFrame::IsQryMode() || (division() == 1 && !display.IsFullView());
-    display.GetUCAMID(alone ? 0 : display.GetFullViewPos(), camera);
+    console_.GetMdDisp()->GetUCAMID(console_.views().close_up(), camera);
     return camera.camera;
 }
 

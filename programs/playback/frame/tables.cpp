@@ -102,7 +102,7 @@ const MessageMap* PlbFrame::GetMessageMap() const {
         message(kMsgSound,     show_sound_mark),
 
         message(kMsgDisplayMode,   [](F& f, int mode) { f.views().on_mode(mode); }),
-        message(kMsgFullView,      [](F& f, int, int on) { f.views().on_full_view(on); }),
+        message(kMsgFullView,      [](F& f) { f.views().on_full_view(); }),
         message(kMsgDivision,      [](F& f, int, int division) { f.views().on_division(division); }),
         message(kMsgPictureFormat, [](F& f, uint32_t resolution, std::unique_ptr<UCAMID> camera) { f.views().on_format(*camera, resolution); }),
 

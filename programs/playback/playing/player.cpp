@@ -14,6 +14,7 @@
 #include "client/media/processes/playback_process.h"
 #include "common/diagnostics/debug_output.h"
 #include "common/time/utime.h"
+#include "programs/playback/display/views.h"
 #include "programs/playback/frame/frame.h"
 #include "programs/playback/frame/recorders.h"
 #include "programs/playback/pages/workspace_panel.h"
@@ -69,8 +70,7 @@ TmlnPanel* Player::timeline() const { return process_ && current_ctx() ? GetTmln
 // The camera that is shown alone; -1 for none.
 int Player::close_up() const {
     UCAMID shown;
-    const MdDisp& display = *frame_.GetMdDisp();
-    display.GetUCAMID(PlbFrame::IsQryMode() ? 0 : display.GetFullViewPos(), shown);
+    frame_.GetMdDisp()->GetUCAMID(frame_.views().close_up(), shown);
     return shown.camera;
 }
 

@@ -4,6 +4,7 @@
 
 #include "app/context/consoles/logins.h"
 #include "app/context/lists/disp_info.h"
+#include "app/panels/consoles/usual_division.h"
 #include "programs/watch/frame/frame.h"
 
 namespace zn {
@@ -15,14 +16,15 @@ void Layouts::load() {
     user_ = is_guest(recorder->GetId()) ? u"" : layout.id;
 
     std::vector<UCAMID> cameras = cameras_of(*recorder);
-    const int usual = frame_.screen.default_division();
     if (DispInfo().LoadDispInfo(recorder->GetKey(), layout)) {
         for (size_t index = 0; index < cameras.size(); ++index)
             cameras[index].camera = layout.cams[index];
     }
     frame_.screen.assign(0, cameras);
-    const bool fits = MdDisp::IsSupportedDiv(layout.div) && layout.div <= usual;
-    frame_.views.show_page(fits ? layout.div : usual, layout.subpage);
+    const bool fits =
+        MdDisp::IsSupportedDiv(layout.div) && layout.div <= frame_.screen.default_division();
+    frame_.views.show_page(fits ? layout.div : usual_division(*recorder, recorder->GetCamCount()),
+                           layout.subpage);
 }
 
 void Layouts::save() {

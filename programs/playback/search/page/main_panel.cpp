@@ -90,10 +90,9 @@ void QryMainPanel::SetSeqMode(int on) {
     SetRszRule(kDisplay,
                on ? RcRule(display_rule_.left, display_rule_.top, kFillRule.right, kFillRule.bottom)
                   : display_rule_);
-    for (const char16_t* part :
-         {u"IDP_QRY_OPT_TAB", u"IDP_QRY_RST_TAB", u"IDC_QRY_SCH_LBL", u"IDC_QRY_SCH"}) {
+    for (const char16_t* part : {u"IDP_QRY_OPT_TAB", u"IDP_QRY_RST_TAB", u"IDC_QRY_SCH"})
         show_ctrl(*this, part, !on);
-    }
+    SetChildWndText(u"IDC_QRY_SCH_LBL", on ? LoadStringW(u"IDS_QRY_SEQ_NOTE") : u"");
     RecalcLayout(1, 1);
 
     MdDisp& display = *GetPlbFrame()->GetMdDisp();

@@ -1,0 +1,15 @@
+#include "app/panels/consoles/usual_division.h"
+
+#include "app/context/recorders/app_ctx.h"
+#include "client/media/display/display.h"
+
+namespace zn {
+
+int usual_division(const AppCtx& recorder, int cameras) {
+    while (cameras > 1 && recorder.GetCamState(cameras - 1) & kCameraOff) --cameras;
+    int division = std::max(cameras, 1);
+    while (!MdDisp::IsSupportedDiv(division)) ++division;
+    return division;
+}
+
+}  // namespace zn
