@@ -58,6 +58,11 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
     hears(kStop);
     console().click("IDC_PTZ_GO");
     hears("FF 02 00 07 00 01");
+    console().click("IDC_PTZ_CLOSE");
+    console().wait_for("IDP_SVRSTS");
+    hears(kStop);
+    console().click("IDC_DISP", view(1));
+    console().wait_for("IDC_PTZ_NUM");
 
     keys.Send("1 1 move 9 5 0\n1 1 move 2 -5 0\n1 1 move 2 0 0\n1 1 zoom-in 2\n1 1 camera 3\n");
     hears(kLeft);

@@ -17,6 +17,7 @@ void WatchConsole::start() {
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     open();
     shows("1\n2\n3\n4\n");
+    console().click("IDC_DIV_16");
 }
 
 void WatchConsole::open() {

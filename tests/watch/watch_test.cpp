@@ -45,7 +45,8 @@ TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
     console().click("IDC_DIV_CYCLE");
     shows("9 unused");
     console().double_click("IDC_CAM_LBL");
-    shows("1\n2\n3\n4\n5\n6\n7 unused");
+    shows("1\n2\n3\n4\n5\n6\n");
+    EXPECT_EQ(console().describe("IDC_DISP").find("unused"), std::string::npos);
     EXPECT_EQ(console().describe("IDC_DIV_CYCLE"), "");
     exit();
 }

@@ -79,6 +79,7 @@ int LiveDispCtrl::OnMousePress(MouseEvent* event) {
     const int position = display.GetPos(client_to_screen(m_hWnd, event->point));
     if (!display.IsFullView()) press_ = {event->point, position};
     frame_.views.select(position);
+    frame_.ptz.on_click();
     return 1;
 }
 

@@ -32,6 +32,10 @@ void PtzControl::follow_selection() {
     frame_.on_ptz_camera(now != UCAMID{});
 }
 
+void PtzControl::on_click() {
+    if (camera_ != UCAMID{} && !GetAppSts()->IsPtzMode()) frame_.on_ptz_camera(true);
+}
+
 void PtzControl::take_setup(const cfgSET_PTZ_CAM& setup) {
     setup_ = setup;
     follow_selection();

@@ -17,6 +17,8 @@ class PtzControl {
 
     // After anything that may change the selected camera, or whether it can be turned.
     void follow_selection();
+    // On the selected camera, whose controls may have been closed.
+    void on_click();
     void set_mode(bool on);
     void toggle_mode();
 
