@@ -18,6 +18,7 @@ constexpr int64_t kLongestPause = 3 * kSecond;
 struct Recorded {
     utime start, end;
     uint32_t table;
+    bool follows;  // what is before it on this storage; else another one had its turn
 };
 
 // Whether another table has pictures of the file's time.
@@ -36,29 +37,37 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
                    std::vector<Recorded>& found) {
     const auto list = storage.FindFileList(key);
     if (!list) return;
-    std::vector<TableFileDesc> files;
+    struct File {
+        TableFileDesc desc;
+        bool follows;
+    };
+    std::vector<File> files;
+    uint32_t before = 0;  // files are numbered through, on whatever storage they lie
     list->ForEach([&](const TableFileDesc& desc) {
-        if (is_valid(desc) && desc.last_time > since) files.push_back(desc);
+        const bool follows = before == 0 || desc.file_id == before + 1;
+        before = desc.file_id;
+        if (is_valid(desc) && desc.last_time > since) files.push_back({desc, follows});
     });
     for (size_t i = 0; i < files.size(); i++) {
-        const TableFileDesc& desc = files[i];
+        const auto& [desc, follows] = files[i];
         // Only the newest files need a close look; a timeline that lacks more was lost.
         if (desc.first_time > since && i + 2 < files.size() && !takes_turns(storage, key, desc)) {
-            found.push_back({desc.first_time, desc.last_time, key.table});
+            found.push_back({desc.first_time, desc.last_time, key.table, follows});
             continue;
         }
         BDBTableFileReader file;
         if (file.Open(table_path(storage.path(), key, desc.file_id), desc) != kStoreOk) continue;
         for (const auto& run : file.Runs(since + 1, kLongestPause)) {
-            found.push_back({run.start, run.end, key.table});
+            found.push_back(
+                {run.start, run.end, key.table, follows || run.start > desc.first_time});
         }
     }
 }
 
 // Makes the last span of its list longer, or follows it.
-void add(BDBTimelineSlot& timeline, tagEXTTLItem span) {
+void add(BDBTimelineSlot& timeline, tagEXTTLItem span, bool follows) {
     const auto last = timeline.Last(span.kind & kRecAudio);
-    if (last && last->kind == span.kind && span.start - last->end <= kLongestPause) {
+    if (follows && last && last->kind == span.kind && span.start - last->end <= kLongestPause) {
         span.start = last->start;
     } else if (last) {
         span.start = std::max(span.start, last->end + 1);
@@ -103,7 +112,7 @@ void extend_pictures(BDBStorage& storage, uint32_t channel) {
         if (recorded->table != kPrealarmTable || leads_on) kept.push_back(*recorded);
     }
     for (auto recorded = kept.rbegin(); recorded != kept.rend(); ++recorded) {
-        add(timeline, span_for(*recorded, timeline.Last(false), channel));
+        add(timeline, span_for(*recorded, timeline.Last(false), channel), recorded->follows);
     }
 }
 
@@ -115,11 +124,13 @@ void extend_sound(BDBStorage& storage, uint32_t channel) {
     for (const Recorded& sound : find_new(storage, channel, {kAudioTable}, true)) {
         auto with = std::ranges::lower_bound(pictures, sound.start, {}, &tagEXTTLItem::end);
         for (; with != pictures.end() && with->start <= sound.end; ++with) {
-            add(timeline, {.start = std::max(sound.start, with->start),
-                           .end = std::min(sound.end, with->end),
-                           .channel = channel,
-                           .in_use = 1,
-                           .kind = sound_kind_of(with->kind)});
+            add(timeline,
+                {.start = std::max(sound.start, with->start),
+                 .end = std::min(sound.end, with->end),
+                 .channel = channel,
+                 .in_use = 1,
+                 .kind = sound_kind_of(with->kind)},
+                sound.follows);
         }
     }
 }

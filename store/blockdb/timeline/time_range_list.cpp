@@ -21,8 +21,9 @@ uint32_t sound_kind_of(uint32_t kind) {
 
 uint32_t BDBTimeRangeList::Append(const tagEXTTLItem& item) {
     if (item.start <= 0 || item.end <= 0 || item.end < item.start) return kStoreBadArgument;
-    if (items_.empty() || items_.back().end < item.start) {
-        items_.push_back(item);
+    const auto next = std::ranges::lower_bound(items_, item.start, {}, &tagEXTTLItem::end);
+    if (next == items_.end() || item.end < next->start) {
+        items_.insert(next, item);
         return kStoreOk;
     }
     tagEXTTLItem& last = items_.back();
@@ -44,7 +45,7 @@ int BDBTimeRangeList::CutAfter(utime time, const Predicate& accepts) {
 int BDBTimeRangeList::CutBefore(utime time, const Predicate& accepts) {
     return static_cast<int>(std::erase_if(items_, [&](tagEXTTLItem& item) {
         if (item.start >= time || !accepts(item.kind)) return false;
-        if (item.end <= time) return true;
+        if (item.end < time) return true;
         item.start = time;
         return false;
     }));

@@ -15,7 +15,7 @@ uint32_t sound_kind_of(uint32_t kind);
 
 class BDBTimeRangeList {
  public:
-    // A span behind the last one, or the last one with a later end: 0. A span that grows comes
+    // A span where there is none, or the last one with a later end: 0. A span that grows comes
     // again and again, and what was cut off its start meanwhile stays off. kStoreBadArgument for a
     // span without start or end, kStoreRefused for anything else.
     uint32_t Append(const tagEXTTLItem& item);

@@ -57,11 +57,12 @@ TEST_F(Timeline, TakesWhatFollowsOrGrows) {
         {span(100, 200), kStoreOk},         {span(200, 300), kStoreRefused},  // at the very end
         {span(100, 150), kStoreRefused},    {span(100, 250), kStoreOk},
         {span(100, 300, 2), kStoreRefused}, {span(251, 300, 2), kStoreOk},
+        {span(50, 100, 4), kStoreRefused},  {span(50, 99, 4), kStoreOk},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(list.Append(c.item), c.result) << c.item.start << " to " << c.item.end;
     }
-    EXPECT_EQ(list.items(), (std::vector{span(100, 250), span(251, 300, 2)}));
+    EXPECT_EQ(list.items(), (std::vector{span(50, 99, 4), span(100, 250), span(251, 300, 2)}));
 }
 
 TEST_F(Timeline, IsCutOnBothSides) {
@@ -70,8 +71,8 @@ TEST_F(Timeline, IsCutOnBothSides) {
     for (utime start : {100, 200, 300, 400}) list.Append(span(start, start + 50));
     EXPECT_EQ(list.CutAfter(350, all), 1);  // a span that ends there stays
     EXPECT_EQ(list.CutAfter(320, all), 0);
-    EXPECT_EQ(list.CutBefore(150, all), 1);  // a span that ends there goes
-    EXPECT_EQ(list.CutBefore(220, all), 0);
+    EXPECT_EQ(list.CutBefore(150, all), 0);  // a picture at its end stays
+    EXPECT_EQ(list.CutBefore(220, all), 1);
     EXPECT_EQ(list.CutBefore(999, [](uint32_t kind) { return kind == 2; }), 0);
     EXPECT_EQ(list.items(), (std::vector{span(220, 250), span(300, 320)}));
 }
