@@ -6,6 +6,7 @@
 #include "platform/disks/drives.h"
 #include "platform/disks/mounts.h"
 #include "platform/disks/room/shared_counts.h"
+#include "platform/files/entries.h"
 
 namespace platform {
 
@@ -26,8 +27,9 @@ bool is_home(char16_t letter) {
     if (mount_point.empty()) return false;
     if (is_mount_point(drive->folder + '/')) return true;
     const SharedCounts::Home& home = shared_counts().homes[drive->letter - 'A'];
-    return home.folder != 0 &&
-           (home.folder != mark_of(drive->folder) || home.mount_point == mark_of(mount_point));
+    if (home.folder == mark_of(drive->folder)) return home.mount_point == mark_of(mount_point);
+    // Another folder that is not there may be on a disk that is still to come.
+    return home.folder != 0 && entry_info(drive->folder + '/').has_value();
 }
 
 }  // namespace platform

@@ -9,8 +9,9 @@ namespace platform {
 
 void remember_home(char16_t drive);
 
-// True when a disk is mounted just at the drive's folder, or where it was, and when the owner has
-// given the drive another folder since. False when nothing is known.
+// True when a disk is mounted just at the drive's folder, or where it was, also when somebody has
+// deleted the folder, and when the owner has given the drive another one since. False when nothing
+// is known.
 bool is_home(char16_t drive);
 
 }  // namespace platform

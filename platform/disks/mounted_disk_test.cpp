@@ -64,9 +64,12 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_FALSE(is_home(u'L')) << "nobody has recorded there yet";
     remember_home(u'L');
     EXPECT_TRUE(is_home(u'L'));
+    EXPECT_TRUE(run("rmdir '" + folder + "/recordings'"));
+    EXPECT_TRUE(is_home(u'L')) << "somebody has deleted the folder";
 
     // While the disk is not mounted, nothing goes to the one below.
     EXPECT_TRUE(run("umount '" + folder + "'"));
+    EXPECT_FALSE(is_home(u'L')) << "the folder is gone with its disk";
     EXPECT_TRUE(run("mkdir '" + folder + "/recordings'"));
     EXPECT_FALSE(is_home(u'L'));
     name_folder("/..");

@@ -50,7 +50,7 @@ std::vector<std::string> mount_points() {
 
 std::string mount_point_of(const std::string& folder) {
     std::error_code error;
-    const std::filesystem::path place = std::filesystem::canonical(folder, error);
+    const std::filesystem::path place = std::filesystem::weakly_canonical(folder, error);
     if (error) return {};
     const std::vector<std::string> points = mount_points();
     for (std::filesystem::path above = place;; above = above.parent_path()) {

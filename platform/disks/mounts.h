@@ -13,7 +13,8 @@ bool mounts_changed();
 // The folders at which disks are mounted; none when the system does not tell.
 std::vector<std::string> mount_points();
 
-// Where the disk is mounted on which the folder lies, by whatever link; "" when that can't be told.
+// Where the disk is mounted on which the folder lies, by whatever link, or would lie if it was made
+// now; "" when that can't be told.
 std::string mount_point_of(const std::string& folder);
 // Whether a disk is mounted just there, and not above it. A link to such a folder counts.
 bool is_mount_point(const std::string& folder);

@@ -9,8 +9,11 @@
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/room/space.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
+#include "platform/files/root.h"
 #include "platform/kernel/share_work.h"
+#include "store/blockdb/catalogue/find_storage.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/core/align_timelines.h"
@@ -45,6 +48,17 @@ int64_t length_of(const std::vector<std::shared_ptr<BDBFileList>>& lists) {
     return length;
 }
 
+StorageEntry entry_of(const CatalogStorage& storage) {
+    StorageEntry entry{.path = {}, .size = storage.record.allotted};
+    storage.path.copy(entry.path, std::size(entry.path) - 1);
+    return entry;
+}
+
+// It is over: another storage lies in its place, or shall.
+bool is_replaced(const BDBCore::Storage& storage) {
+    return storage->state() == StorageState::kReplaced;
+}
+
 }  // namespace
 
 // --- Opening and closing ------------------------------------------------------------------------
@@ -56,7 +70,6 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
     if (open.count > kMostStorages) return kStoreBadArgument;
 
     kind_ = kind;
-    entries_.reserve(kMostStorages);
     uint32_t result = kStoreOk;
     for (uint32_t i = 0; i < open.count; i++) {
         StorageEntry& entry = open.storages[i];
@@ -65,15 +78,11 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         const bool there = fs_is_dir(path.c_str());
         StorageLock lock;
         if (there && recording) lock.Take(path);
-        NoteTaken(path, lock.taken());
         // A drive that is gone, or another recorder's, must not keep the others from recording.
-        if (!there || lock.taken()) {
-            std::erase_if(missing_, [&](const StorageEntry& e) { return path_of(e) == path; });
-            if (recording && !path.empty()) {
-                missing_.push_back(entry);
-            } else {
-                entry = {};
-            }
+        const bool is_missing = !there || lock.taken(), is_awaited = recording && !path.empty();
+        NoteMissing(path, is_missing && is_awaited ? &entry : nullptr, lock.taken());
+        if (is_missing) {
+            if (!is_awaited) entry = {};
             continue;
         }
         std::optional<StoredSchema> schema = rebuild ? std::nullopt : read_schema(path);
@@ -97,41 +106,46 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         }
         Add(path, image, crashed, std::move(lock));
         entry.size = image.storage.allotted;
-        entries_.push_back(entry);
         if (image.is_old()) result = kStoreOldVersion;
     }
-    if (core_ && !keeper_ && !missing_.empty()) core_->EndFiles();
     if (core_ && !keeper_) keeper_ = std::make_unique<BDBIoThread>([this] { EachSecond(); });
     if (!storages_.All().empty()) return result;
-    return taken_.empty() ? kStoreNotFound : kStoreTaken;
+    CsGuard missing(missing_lock_);
+    return std::ranges::any_of(missing_, &Missing::taken) ? kStoreTaken : kStoreNotFound;
 }
 
-void BDBDatabase::NoteTaken(const std::u16string& path, bool taken) {
-    CsGuard guard(taken_lock_);
-    if (taken) {
-        taken_.insert(path);
-    } else {
-        taken_.erase(path);
-    }
+const StorageEntry* BDBDatabase::ListEntries() {
+    CsGuard guard(lock_);
+    entries_.clear();
+    for (const CatalogStorage& storage : storages_.All()) entries_.push_back(entry_of(storage));
+    return entries_.data();
+}
+
+void BDBDatabase::NoteMissing(const std::u16string& path, const StorageEntry* entry, bool taken) {
+    CsGuard guard(missing_lock_);
+    std::erase_if(missing_, [&](const Missing& m) { return path_of(m.entry) == path; });
+    if (entry) missing_.push_back({*entry, taken});
 }
 
 bool BDBDatabase::IsTaken(const std::u16string& path) const {
-    CsGuard guard(taken_lock_);
-    return taken_.contains(path);
+    CsGuard guard(missing_lock_);
+    return std::ranges::any_of(
+        missing_, [&](const Missing& m) { return m.taken && path_of(m.entry) == path; });
 }
 
 // Until everybody has let go of those that are over: of two disks that have changed places, each
 // may still be locked from the other one's.
 bool BDBDatabase::AnyReplaced() {
     CsGuard guard(lock_);
-    return !replaced_.empty() ||
-           std::ranges::any_of(core_->storages().All(), &BDBStorage::is_replaced);
+    return !replaced_.empty() || std::ranges::any_of(core_->storages().All(), is_replaced);
 }
 
-// On a new disk, which takes the place of one that is dead. Never over anything: a disk that hardly
-// works may show its storage now and then.
+// On a new disk, which takes the place of one that is dead, or where somebody has deleted it,
+// perhaps with the drive's folder. Never over anything: a disk that hardly works may show its
+// storage now and then.
 bool BDBDatabase::Begin(StorageEntry& entry) const {
     const std::u16string path = path_of(entry);
+    platform::make_folders(platform::native_path(platform::folder_above(path)));
     const auto space = platform::drive_space(path[0]);
     if (!space || mkdir(platform::native_path(path).c_str(), 0700) != 0) return false;
     entry.size = space->free;
@@ -139,28 +153,27 @@ bool BDBDatabase::Begin(StorageEntry& entry) const {
 }
 
 // What lies on a drive of the database belongs to it, whatever its id says, as at the start.
-bool BDBDatabase::CanTakeUp(StorageEntry& entry) const {
-    const std::u16string path = path_of(entry);
-    if (!fs_is_dir(path.c_str())) return is_deleted(path) && Begin(entry);
+bool BDBDatabase::Adopt(const std::u16string& path, bool is_locked) const {
     const auto schema = read_schema(path);
     if (!schema) return takes_files(path);
     if (schema->image.is_old()) return false;  // the next start converts it
     const IdentityRecord& found = schema->image.identity;
     return identity_.Fits(found) ||
            (found.type_id == identity().type_id &&
-            kind_of(found.database_id) == kind_of(identity().database_id) &&
-            StorageLock(path).held() && open_database_id(path));
+            kind_of(found.database_id) == kind_of(identity().database_id) && is_locked &&
+            open_database_id(path));
 }
 
 void BDBDatabase::RemoveReplaced() {
     std::erase_if(replaced_, [](const auto& storage) { return storage.use_count() == 1; });
     for (const auto& storage : core_->storages().All()) {
-        if (!storage->is_replaced()) continue;
+        const auto known = storages_.FindById(storage->id());
+        if (!is_replaced(storage) || !known) continue;
         core_->EndFiles();
-        const auto entry = std::ranges::find(entries_, storage->path(), path_of);
-        if (entry != entries_.end()) missing_.push_back(*entry);
+        const StorageEntry entry = entry_of(*known);
+        NoteMissing(known->path, &entry, false);
         replaced_.push_back(storage);
-        if (const auto known = storages_.FindById(storage->id())) Forget(*known);
+        Forget(*known);
     }
 }
 
@@ -168,11 +181,21 @@ void BDBDatabase::OpenReturned() {
     CsGuard guard(lock_);
     if (!core_) return;
     RemoveReplaced();
-    for (StorageEntry& entry : std::exchange(missing_, {})) {
-        if (!CanTakeUp(entry)) {
-            missing_.push_back(entry);
-            continue;
-        }
+    std::vector<Missing> missing;
+    {
+        CsGuard missing_guard(missing_lock_);
+        missing = missing_;
+    }
+    for (auto& [entry, taken] : missing) {
+        const std::u16string path = path_of(entry);
+        StorageLock lock;
+        const Found found = find_storage(path, {}, lock);
+        if (taken != (found == Found::kTaken)) NoteMissing(path, &entry, !taken);
+        const bool can_be_opened = found == Found::kNoStorage
+                                       ? Begin(entry)
+                                       : found == Found::kAnother && Adopt(path, lock.held());
+        if (!can_be_opened) continue;
+        lock.Release();
         auto open = std::make_unique<tagBDBOpen>();
         open->flags = kOpenRecording;
         open->count = 1;
@@ -216,23 +239,22 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     storages_.Add(storage);
     if (!core_) return;
 
-    remember_home(path);
+    remember_disk(path);
     platform::tell_length(platform::find_path(path), length_of(lists));
     const auto opened = std::make_shared<BDBStorage>(partitions_, image.storage.id, path,
                                                      image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // The tables of the version before have other numbers, and its recordings would seem gone.
     if (!image.is_old()) align_timelines(*opened, crashed);
-    if (!opened->has_failed()) {
-        // From here on a missing Close tells of a crash.
-        if (!crashed && !mark_schema_open(path, opened->mark())) opened->NoteFailure();
+    if (opened->IsThere()) {
+        opened->Begin(crashed);
         PostSave(*opened, storage, true);
         opened->folders_checked = false;
         // The tables of a storage of the version before have other numbers than its timelines.
         opened->has_crashed = crashed && !image.is_old();
         opened->PostSteps(FolderCheck(*opened));
     }
-    if (keeper_) core_->EndFiles();
+    core_->EndFiles();
     // Recorders may be waiting for it: what they put onto a timeline would end the search for what
     // it lacks.
     core_->AddStorage(opened);
@@ -278,7 +300,7 @@ void BDBDatabase::CloseStorage(BDBStorage& storage) {
 uint32_t BDBDatabase::Remove(const std::u16string& path) {
     CsGuard guard(lock_);
     if (!core_) return kStoreMissing;
-    std::erase_if(missing_, [&](const StorageEntry& entry) { return path_of(entry) == path; });
+    NoteMissing(path, nullptr, false);
     auto storage = storages_.FindByPath(path);
     if (!storage) return kStoreNotFound;
     auto opened = core_->storages().FindById(storage->record.id);
@@ -296,8 +318,6 @@ void BDBDatabase::Forget(const CatalogStorage& storage) {
     core_->RemoveStorage(id);
     storages_.Remove(id);
     for (BDBPartitionFiles* partition : partitions_.All()) partition->RemoveStorage(id);
-    std::erase_if(entries_,
-                  [&](const StorageEntry& entry) { return path_of(entry) == storage.path; });
 }
 
 // --- Tables and saving --------------------------------------------------------------------------

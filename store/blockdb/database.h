@@ -2,7 +2,6 @@
 #pragma once
 
 #include <memory>
-#include <set>
 #include <vector>
 
 #include "store/blockdb/catalogue/identity.h"
@@ -36,7 +35,7 @@ class BDBDatabase {
     BDBTableCatalog& tables() { return tables_; }
     const BDBPartitionSet& partitions() const { return partitions_; }
     BDBCore* core() const { return core_.get(); }  // null unless it records
-    const std::vector<StorageEntry>& entries() const { return entries_; }
+    const StorageEntry* ListEntries();             // valid until the next call
 
  private:
     void EachSecond();
@@ -44,12 +43,13 @@ class BDBDatabase {
     // On the drive's own thread.
     void PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup);
     bool Save(BDBStorage& opened, const CatalogStorage& storage, bool open);
-    void NoteTaken(const std::u16string& path, bool taken);
+    // No longer missing without an entry.
+    void NoteMissing(const std::u16string& path, const StorageEntry* entry, bool taken);
     bool AnyReplaced();
     // Those that are over. Whoever records there may still be leaving them.
     void RemoveReplaced();
     void Forget(const CatalogStorage& storage);
-    bool CanTakeUp(StorageEntry& entry) const;
+    bool Adopt(const std::u16string& path, bool is_locked) const;
     bool Begin(StorageEntry& entry) const;
     // Has the drives' own threads do it; the storages whose schema is being saved.
     std::vector<BDBCore::Storage> BeginSaving();
@@ -62,9 +62,12 @@ class BDBDatabase {
     BDBTableCatalog tables_;
     BDBPartitionSet partitions_;
     std::vector<StorageEntry> entries_;
-    std::vector<StorageEntry> missing_;  // their drives are gone or taken
-    mutable Cs taken_lock_;              // guards the next; a leaf
-    std::set<std::u16string> taken_;
+    struct Missing {
+        StorageEntry entry;
+        bool taken;  // by another recorder; else its drive is gone
+    };
+    mutable Cs missing_lock_;  // guards the next; a leaf
+    std::vector<Missing> missing_;
     uint32_t kind_ = 0;  // that was asked for at the open
     utime backed_up_ = 0;
     std::unique_ptr<BDBCore> core_;           // behind the partitions, which it uses

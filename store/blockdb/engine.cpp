@@ -219,7 +219,7 @@ std::vector<BDBCore::Storage> BDBEngine::Storages() const {
 int BDBEngine::GetStorageCount() const { return static_cast<int>(Storages().size()); }
 
 const StorageEntry* BDBEngine::GetStoragePaths() const {
-    return database_->core() ? database_->entries().data() : nullptr;
+    return database_->core() ? database_->ListEntries() : nullptr;
 }
 
 std::vector<std::u16string> BDBEngine::GetStorageFolders() const {
@@ -254,10 +254,7 @@ void BDBEngine::TellRecorded(const TakeRecorded& take) {
 
 StorageState BDBEngine::GetStorageState(const std::u16string& folder) const {
     for (const auto& storage : Storages()) {
-        if (storage->path() != folder) continue;
-        return !storage->has_failed() ? StorageState::kWorks
-               : storage->is_taken()  ? StorageState::kTaken
-                                      : StorageState::kFails;
+        if (storage->path() == folder) return storage->state();
     }
     return database_->IsTaken(folder) ? StorageState::kTaken : StorageState::kFails;
 }

@@ -47,8 +47,10 @@ struct tagBDBCreate {
 // Of a storage that was opened for recording.
 enum class StorageState {
     kWorks,
-    kFails,  // it is gone or cannot be written
-    kTaken,  // another recorder records there
+    kBegins,    // its drive has not answered yet
+    kFails,     // it is gone or cannot be written
+    kTaken,     // another recorder records there
+    kReplaced,  // another storage lies there, or shall: it is opened in a moment
 };
 
 enum OpenFlags : uint32_t {

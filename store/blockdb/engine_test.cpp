@@ -231,6 +231,20 @@ TEST_F(Engine, ContinuesNoFileWhenAnotherDriveHasNewerPictures) {
         Record(camera, second, second);
     }
     EXPECT_EQ(Play(0), Seconds(1, 4));
+    store_->Close();
+
+    // Nor do spans that are found again after a crash reach over what another one has.
+    for (const int drive : {0, 1}) {
+        for (const char16_t* name : {u"\\01\\TimeInfo.tlx", u"\\01\\TimeInfo.bak"}) {
+            EXPECT_TRUE(fs_del_file((store_->Path(drive) + name).c_str()));
+        }
+        EXPECT_TRUE(mark_schema_open(store_->Path(drive), {}));
+    }
+    ASSERT_EQ(store_->Open(), kStoreOk);
+    for (const int drive : {0, 1}) {
+        wait_for_drive(StorageAt(drive));
+        EXPECT_EQ(Spans(drive, 0).size(), 2u);
+    }
 }
 
 TEST_F(Engine, OpensWithoutADriveThatIsGone) {
@@ -291,27 +305,33 @@ TEST_F(Engine, GoesOnInItsOwnFileWhileADriveIsAway) {
     EXPECT_EQ(Play(0), Seconds(1, 3));
 }
 
-TEST_F(Engine, ContinuesNoFileWhileADriveWithNewerPicturesIsAway) {
+TEST_F(Engine, ContinuesNoFileOverWhatADriveThatIsAwayHasRecorded) {
     constexpr uint64_t kRoom = 4000 * kMiB;
-    Create({kRoom, kSpaceLowMark});
-    const auto record = [&](int first, int last) {
-        ASSERT_EQ(store_->Open(), kStoreOk);
-        TestCamera camera(engine(), 0);
+    const auto record = [](TestStore& store, int first, int last) {
+        ASSERT_EQ(store.Open(), kStoreOk);
+        TestCamera camera(store.engine, 0);
         Record(camera, first, last);
         camera.Stop();
-        store_->Close();
+        store.Close();
     };
-    store_->Close();
-    record(1, 2);
-    drives_->Attach(u'D', kSpaceLowMark);
-    drives_->Attach(u'E', kRoom);
-    record(3, 4);
-    platform::detach_drive(u'E');
-    drives_->Attach(u'D', kRoom);
-    record(5, 6);
-    drives_->Attach(u'E', kRoom);
-    ASSERT_EQ(store_->Open(), kStoreOk);
-    EXPECT_EQ(Play(0), Seconds(1, 6));
+    for (const bool is_given_up : {false, true}) {
+        SCOPED_TRACE(is_given_up);
+        store_.reset();
+        drives_.reset();
+        Create({kRoom, kSpaceLowMark});
+        store_->Close();
+        record(*store_, 1, 2);
+        drives_->Attach(u'D', kSpaceLowMark);
+        drives_->Attach(u'E', kRoom);
+        record(*store_, 3, 4);
+        drives_->Attach(u'D', kRoom);
+        TestStore rest(is_given_up ? 1 : 2);
+        if (!is_given_up) platform::detach_drive(u'E');
+        record(rest, 5, 6);
+        drives_->Attach(u'E', kRoom);
+        ASSERT_EQ(store_->Open(), kStoreOk);
+        EXPECT_EQ(Play(0), Seconds(1, 6));
+    }
 }
 
 // The recorder starts without its disk and goes on with the database in its place. Then the disk is
@@ -537,6 +557,7 @@ TEST_F(Engine, OverwritesTheOldestFileAndSaysSo) {
     EXPECT_TRUE(engine()->TakeOverwrittenEvents().empty());
     EXPECT_EQ(Play(channel), Seconds(21, 30));
     EXPECT_EQ(Play(1 - channel).size(), channel == 0 ? 22u : 21u);
+    wait_for_drive(StorageAt(0));
     EXPECT_EQ(Spans(0, channel).front().start, kStart + 21 * kSecond);
     for (platform::MSG next; told.empty() && platform::get_message(next);) {
         platform::dispatch_message(next);
@@ -561,7 +582,7 @@ TEST_F(Engine, OverwritesWithoutWaitingForTheDriveAndNoMoreThanItMust) {
     std::promise<void> busy;
     StorageAt(0).PostJob([done = busy.get_future().share()] { done.wait(); });
 
-    const std::u16string oldest = table_path(store_->Path(0), {kFrameTable, 0}, 1) + u".del";
+    const std::u16string oldest = table_path(store_->Path(0), {kFrameTable, 0}, 1) + u".tbl";
     EXPECT_EQ(writer.writer->RunOverwrite(), kStoreOverwritten);
     EXPECT_EQ(writer.writer->RunOverwrite(), kStoreOk);
     EXPECT_EQ(Play(0), Seconds(11, 30));
@@ -680,12 +701,11 @@ TEST_F(Engine, ForgetsTheFutureWhenTheClockWasSetBack) {
     EXPECT_EQ(Play(0), Seconds(1, 70));
 }
 
-// A camera that seldom records holds its file open for days, and behind its first event in that
-// file lies yesterday's.
+// Who seldom records holds his file open for days. Behind a camera's first event in a file lies
+// yesterday's.
 TEST_F(Engine, OverwritesNeitherOpenFilesNorThoseWithNewEvents) {
     Create({4000 * kMiB});
-    TestCamera camera(engine(), 0), seldom(engine(), 1, u"_EVENT"), closed(engine(), 2, u"_EVENT");
-    Record(seldom, 1, 1);
+    TestCamera camera(engine(), 0), closed(engine(), 2, u"_EVENT");
     Record(closed, 2, 2);
     for (int i = 1; i <= 5; i++) {
         camera.writer->OpenNewFile();
@@ -693,17 +713,19 @@ TEST_F(Engine, OverwritesNeitherOpenFilesNorThoseWithNewEvents) {
     }
     Record(closed, 35, 35);
     closed.Stop();
-    seldom.Stop();
     camera.Stop();
     ReopenFull();
 
-    TestCamera again(engine(), 1, u"_EVENT"), writer(engine(), 5);
+    TestCamera seldom(engine(), 1, u"_AUDIO"), writer(engine(), 5);
+    engine()->SetRetentionWord(1);
+    Record(seldom, 1, 1);
+    engine()->SetRetentionWord(0);
     for (int first : {20, 30}) {
         SetFree(kSpaceLowMark);
         EXPECT_EQ(writer.writer->RunOverwrite(), kStoreOverwritten);
         EXPECT_EQ(Play(0), Seconds(first, 59));
     }
-    EXPECT_EQ(Play(1, u"_EVENT"), Seconds(1, 1));
+    EXPECT_EQ(Play(1, u"_AUDIO"), Seconds(1, 1));
     EXPECT_EQ(Play(2, u"_EVENT"), (std::vector{2, 35}));
 }
 

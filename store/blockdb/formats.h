@@ -5,7 +5,7 @@
 //     dbschema.dat                  what the storage holds: tables, channels, table files
 //     dbschema.bak, dbschemabak.bak its backups (hidden)
 //     01, 02 ...                    a folder for each channel
-//       01000001.tbl                records: table 01, channel 00, file 0001 (.del: about to go)
+//       01000001.tbl                records: table 01, channel 00, file 0001
 //       01000001.tix                the index of the records above
 //       TimeInfo.tlx                what was recorded when, for playback and search
 //       TimeInfo.bak                its backup (hidden)

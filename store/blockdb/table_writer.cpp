@@ -175,16 +175,16 @@ uint32_t BDBTableWriter::UpdateDescriptor() {
     return file_->Publish() ? kStoreOk : kStoreShortWrite;
 }
 
-uint32_t BDBTableWriter::SelectFile(uint32_t file_id) {
+uint32_t BDBTableWriter::SelectFile(uint32_t file_id, const ZNGUID& storage) {
     CsGuard guard(lock_);
     if (!file_ || file_->id() == file_id) return kStoreBadKind;
-    return core_->DeleteFile(key_, file_id);
+    return core_->DeleteFile(key_, file_id, storage);
 }
 
-uint32_t BDBTableWriter::CloseAndSelect(uint32_t file_id) {
+uint32_t BDBTableWriter::CloseAndSelect(uint32_t file_id, const ZNGUID& storage) {
     CsGuard guard(lock_);
     Take(nullptr);
-    core_->DeleteFile(key_, file_id);
+    core_->DeleteFile(key_, file_id, storage);
     return kStoreOk;
 }
 

@@ -61,10 +61,11 @@ class BDBTableWriter {
     uint32_t OpenNewFile();       // makes the next one, on the storage that is current now
     uint32_t CloseFile();         // kStoreNotFound without one
     uint32_t UpdateDescriptor();  // lets readers see all that was committed
-    // Deletes another file of this table and channel. kStoreBadKind for the current file, which
+    // Deletes another file of this table and channel, and with a storage's mark only there: on
+    // another disk the number is somebody else's. kStoreBadKind for the current file, which
     // CloseAndSelect leaves first.
-    uint32_t SelectFile(uint32_t file_id);
-    uint32_t CloseAndSelect(uint32_t file_id);
+    uint32_t SelectFile(uint32_t file_id, const ZNGUID& storage = {});
+    uint32_t CloseAndSelect(uint32_t file_id, const ZNGUID& storage = {});
     int HasFile() const;
     int IsFileNearlyFull(uint32_t bytes) const;  // pre-alarm files: more than 80 % used
     const char16_t* GetFilePath() const;         // without extension; null without a file

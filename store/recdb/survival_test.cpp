@@ -10,6 +10,8 @@
 #include <thread>
 
 #include "common/files/file_io.h"
+#include "platform/files/paths.h"
+#include "platform/testing/eventually.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/timeline/timeline_file.h"
@@ -107,6 +109,63 @@ TEST(Survival, AClockThatStepsBackCostsNothing) {
             EXPECT_EQ(play(database.Reader(0)), std::pair(310, 31)) << step << " " << restarts;
             EXPECT_EQ(std::get<0>(spans_of(database).back()), 10 * kMinute) << "true times again";
         }
+    }
+}
+
+// As when somebody wants to see an old recording. Each disk numbers its files from 1 on.
+TEST(Survival, TheBufferBeforeEventsDeletesNothingOnADiskThatIsPutIn) {
+    namespace fs = std::filesystem;
+    TestDatabase database;
+    const fs::path place = platform::native_path(database.folder());
+    const fs::path old = place.parent_path() / "old", other = place.parent_path() / "other";
+    database.Close();
+    fs::copy(place, other, fs::copy_options::recursive);
+    database.Open();
+    ZNBWrite* writer = database.Writer(0);
+    for (utime time = 0; time < 60'000; time += 10'000) {
+        record(writer, time, time + 10'000);
+        writer->FinishTables();
+    }
+    writer->EndSpans();
+    const auto recorded = play(database.Reader(0));
+    database.Close();
+
+    fs::rename(place, old);
+    fs::rename(other, place);
+    database.Open();
+    writer = database.Writer(0);
+    writer->SetPreRecordTime(5000);
+    record(writer, kHour, kHour + 25'000, kRecPrealarm);
+    fs::rename(place, other);
+    fs::rename(old, place);
+    const TestFrame next(kNoon + kHour + 25'000);
+    EXPECT_TRUE(eventually([&] {
+        return play(database.Reader(0)) == recorded &&
+               (writer->WritePrealarm(&next) & ~kStoreNewFile) == kStoreOk;
+    }));
+    record(writer, kHour + 26'000, kHour + 50'000, kRecPrealarm);
+    writer->ResetPrealarm();
+    EXPECT_EQ(play(database.Reader(0)), recorded);
+}
+
+// Somebody wants one camera's recordings gone, or the drive is full and he takes all of them away.
+TEST(Survival, RecordingGoesOnWhereItsFolderWasDeleted) {
+    TestDatabase database;
+    ZNBWrite* const writer = database.Writer(0);
+    utime time = kNoon;
+    const auto records = [&] {
+        time += kSecond;
+        const TestFrame frame(time);
+        writer->WriteFrame(&frame);
+        writer->EndSpans();
+        tagZNBFRAME found;
+        return database.Reader(0)->ReadVideo(&found, time, 1, 0) == kStoreOk;
+    };
+    const std::filesystem::path storage = platform::native_path(database.folder());
+    for (const auto& folder : {storage / "01", storage.parent_path()}) {
+        EXPECT_TRUE(records());
+        std::filesystem::remove_all(folder);
+        EXPECT_TRUE(eventually(records)) << folder;
     }
 }
 
@@ -264,9 +323,13 @@ TEST(Survival, AfterACrashEventsThatAreAllGoneAreOnNoTimeline) {
     std::filesystem::copy_file(store / "dbschema.dat", store / "open.dat");
     database.Close();
     std::filesystem::rename(store / "open.dat", store / "dbschema.dat");
-    for (int i = 1; i <= 4; i++) {
-        EXPECT_TRUE(std::filesystem::remove(store / ("01/0200000" + std::to_string(i) + ".tbl")));
+    int events = 0;
+    for (const auto& file : std::filesystem::directory_iterator(store / "01")) {
+        const std::string name = file.path().filename();
+        events += name.starts_with("0200") && name.ends_with(".tbl") &&
+                  std::filesystem::remove(file.path());
     }
+    EXPECT_EQ(events, 4);
     database.Open();
     wait_for_drive(storage_at(database.engine, 0));
     EXPECT_THAT(spans_of(database),

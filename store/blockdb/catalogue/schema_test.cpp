@@ -158,7 +158,7 @@ TEST_F(Schema, LeavesFilesThatItCannotRead) {
     EXPECT_EQ(Read("01/01000002.tbl").size(), 100u);
 }
 
-TEST_F(Schema, DeletesWhatWasDiscardedBeforeACrash) {
+TEST_F(Schema, DeletesWhatAnEarlierVersionHasDiscarded) {
     Record(kStart, 10);
     store_.Close();
     fs::rename(Path("01/01000001.tbl"), Path("01/01000001.del"));
@@ -166,8 +166,6 @@ TEST_F(Schema, DeletesWhatWasDiscardedBeforeACrash) {
     EXPECT_EQ(CountFrames(), 0);
     // Recording does not wait for that.
     EXPECT_TRUE(Goes("01/01000001.del"));
-    store_.Close();
-    EXPECT_FALSE(fs::exists(Path("01/01000001.del")) || fs::exists(Path("01/01000001.tix")));
 }
 
 // Whoever looks for it may be closed before he is through: then the next one does.
@@ -228,6 +226,9 @@ TEST_F(Schema, LosesNothingOfAFileThatHoldsMoreThanItKnew) {
     ASSERT_EQ(store_.Open(), kStoreOk);
     Write("01/01000001.tbl", good);
     Record(kStart + kHour, 2);
+    store_.Close();
+    ASSERT_EQ(store_.Open(), kStoreOk);
+    wait_for_drive(storage_at(store_.engine, 0));
     EXPECT_EQ(CountFrames(), 12);
 }
 

@@ -68,11 +68,6 @@ Content inspect(const std::u16string& path, bool recorded, bool repair, TableFil
     return Content::kRecords;
 }
 
-// A folder or a file that cannot be looked at now is not gone.
-bool is_gone(const std::u16string& storage, const std::u16string& path) {
-    return !has_table_file(path) && errno == ENOENT && fs_is_dir(storage.c_str());
-}
-
 bool is_complete(const TableFileDesc& desc) {
     return desc.size == TableFileDesc().size && desc.record_count && desc.file_size &&
            is_valid(desc);
@@ -128,6 +123,10 @@ class ListCheck {
 };
 
 }  // namespace
+
+bool is_gone(const std::u16string& storage, const std::u16string& table_path) {
+    return !has_table_file(table_path) && errno == ENOENT && fs_is_dir(storage.c_str());
+}
 
 std::vector<std::string> names_of_channel(const std::u16string& storage, uint32_t channel) {
     return platform::names_in(platform::find_path(channel_folder(storage, channel)));

@@ -23,6 +23,9 @@ void check_file_lists(const std::u16string& storage, uint32_t channel,
                       const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check);
 std::vector<std::string> names_of_channel(const std::u16string& storage, uint32_t channel);
 
+// A folder or a file that cannot be looked at now is not gone.
+bool is_gone(const std::u16string& storage, const std::u16string& table_path);
+
 // Looks into a file of a list again when its length is not the one that the list says: an earlier
 // look may have been at a failing drive.
 void check_file_length(const std::u16string& storage, BDBFileList& list, const TableFileDesc& file);

@@ -97,7 +97,7 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
         const Storage storage = order_.Current();
         const List list = storage ? storage->FindFileList(key) : nullptr;
         if (!list) return nullptr;
-        if (!storage->has_failed()) {
+        if (storage->Answers()) {
             std::unique_ptr<HeldFile> file;
             if (may_continue && !cutting_end_) file = OpenNewest(storage, list);
             if (!file) file = CreateNext(storage, list);
@@ -111,20 +111,13 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
 }
 
 // A file may go on when nothing was recorded elsewhere since it began: the files of a table follow
-// each other in time. The other cameras may be a little ahead.
-bool BDBCore::FollowsOthers(const TableFileDesc& desc, TableKey key) const {
-    const BDBPartitionFiles& files = *partitions_.Find(key);
-    if (desc.file_id < files.HighestFileId() || desc.file_id <= files.ended_up_to) return false;
-    const Storage other = order_.Previous();
-    if (!other || desc.first_time == 0) return true;
-    const utime slack = key.table == kAudioTable ? 2000 : 1000;
-    return desc.first_time >= other->OldestTime() && desc.first_time >= other->NewestTime() - slack;
-}
-
+// each other in time.
 std::unique_ptr<HeldFile> BDBCore::OpenNewest(const Storage& storage, const List& list) {
     const auto newest = list->Last();
+    const BDBPartitionFiles& files = *partitions_.Find(list->key());
     if (!newest || newest->file_size >= kTableFileCapacity ||
-        !FollowsOthers(*newest, list->key()) || !list->Hold(newest->file_id)) {
+        newest->file_id < files.HighestFileId() || newest->file_id <= files.ended_up_to ||
+        !list->Hold(newest->file_id)) {
         return nullptr;
     }
     std::shared_ptr<BDBTableFileWriter> file;
@@ -185,9 +178,10 @@ uint32_t BDBCore::AddSpan(tagEXTTLItem span, Storage* taken_by) {
     const auto last = timeline.Last(key.table == kAudioTable);
     *taken_by = storage;
     if (last && span.end <= last->end) {
-        // The seconds before an event give way to what was recorded in them.
+        // The seconds before an event come before what was recorded since, or give way to it.
         const bool there = table_of_kind(last->kind) == key.table && span.end >= last->start;
-        return there || key.table == kPrealarmTable ? kStoreOk : kStoreRefused;
+        return there || timeline.Add(span) || key.table == kPrealarmTable ? kStoreOk
+                                                                          : kStoreRefused;
     }
     // Recordings may overlap for a moment, spans do not. One that grows comes again and again.
     const bool grows =

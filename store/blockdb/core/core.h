@@ -54,13 +54,14 @@ class BDBCore {
     // can.
     std::unique_ptr<HeldFile> ContinueFile(TableKey key);  // the newest one, where it may go on
     std::unique_ptr<HeldFile> StartFile(TableKey key);
-    // What there is now is not continued any more: a drive is away, and what it recorded last may
-    // come back, or one has come that may be behind the others.
+    // What there is now is not continued any more: a drive has come or gone, and what others have
+    // recorded meanwhile lies behind it.
     void EndFiles();
     // Whether the next record that can begin a file shall do so.
     bool IsLongEnough(const HeldFile& file) const;
-    // kStoreNotFound when there is no such file, or somebody records into it.
-    uint32_t DeleteFile(TableKey key, uint32_t file_id);
+    // On the storage with that mark, or on any without one. kStoreNotFound when there is no such
+    // file, or somebody records into it.
+    uint32_t DeleteFile(TableKey key, uint32_t file_id, const ZNGUID& mark);
 
     // --- Timelines
     uint32_t AddTimelineItems(std::span<const tagEXTTLItem> spans);
@@ -94,7 +95,6 @@ class BDBCore {
     std::unique_ptr<HeldFile> FindFile(TableKey key, bool may_continue);
     std::unique_ptr<HeldFile> OpenNewest(const Storage& storage, const List& list);
     std::unique_ptr<HeldFile> CreateNext(const Storage& storage, const List& list);
-    bool FollowsOthers(const TableFileDesc& desc, TableKey key) const;
 
     uint32_t OverwriteOldest(const Storage& storage, utime limit, uint64_t* bytes);
     void LeaveFiles(uint32_t channel, utime ended_before);

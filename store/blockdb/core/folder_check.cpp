@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
-#include "common/files/fs.h"
 #include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/files/table/table_file_writer.h"
 
 namespace zn {
 
@@ -41,11 +39,6 @@ bool FolderCheck::operator()() {
 }
 
 bool FolderCheck::Step() {
-    if (!discarded_.empty()) {
-        Delete(discarded_.back().first, discarded_.back().second);
-        discarded_.pop_back();
-        return false;
-    }
     if (!listed_.empty()) {
         auto& [list, files] = listed_.back();
         for (int i = 0; i < 100 && !files.empty(); i++, files.pop_back()) {
@@ -66,11 +59,11 @@ void FolderCheck::Look(uint32_t channel) {
     const std::string folder = platform::find_path(channel_folder(storage_.folder(), channel));
     std::vector<std::string> names = platform::names_in(folder);
     for (std::string& name : names) {
-        const auto discarded = read_table_file_name(name, ".del");
-        if (discarded || read_table_file_name(name, ".tbl") || read_table_file_name(name, ".tix")) {
+        if (read_table_file_name(name, ".tbl") || read_table_file_name(name, ".tix")) {
             put_in_lower_case(folder, name);
         }
-        if (discarded && discarded->first.channel == channel) discarded_.push_back(*discarded);
+        // So an earlier version has named what it was about to delete.
+        if (read_table_file_name(name, ".del")) platform::remove_open_file(folder + '/' + name);
     }
     auto lists = storage_.FileLists();
     std::erase_if(lists, [&](const auto& list) { return list->key().channel != channel; });
@@ -101,21 +94,6 @@ void FolderCheck::CutTimeline(const BDBFileList& list) {
         if (table != kAudioTable) timeline->CutAudioOf(table, gone);
     }
     storage_.SaveTimeline(channel);
-}
-
-void FolderCheck::Delete(TableKey key, uint32_t file_id) {
-    const auto list = storage_.FindFileList(key);
-    const std::u16string path = table_path(storage_.folder(), key, file_id);
-    // Its number may have gone to a new file, or do so at this moment.
-    const bool is_free = list && list->Add({.file_id = file_id}, true);
-    if (is_free && !has_table_file(path)) {
-        delete_table_file(path);
-    } else {
-        fs_del_recording((path + u".del").c_str());
-    }
-    if (!is_free) return;
-    list->LetGo(file_id);
-    list->Take(file_id);
 }
 
 }  // namespace zn

@@ -1,7 +1,6 @@
 // Looks through the folders of a storage that was just opened: for files that its lists lack, that
-// are gone or have another length, for names in capitals, and for what was to be deleted when the
-// last run ended. Folders fill for years, so the drive's own thread does it, while recording goes
-// on.
+// are gone or have another length, and for names in capitals. Folders fill for years, so the
+// drive's own thread does it, while recording goes on.
 #pragma once
 
 #include <array>
@@ -24,12 +23,10 @@ class FolderCheck {
     bool Step();
     void Look(uint32_t channel);
     void CutTimeline(const BDBFileList& list);
-    void Delete(TableKey key, uint32_t file_id);
 
     BDBStorage& storage_;
     std::array<utime, kTimelineChannels> found_until_ = {};  // where timelines ended after a crash
     uint32_t channels_done_ = 0;
-    std::vector<std::pair<TableKey, uint32_t>> discarded_;
     std::vector<std::pair<std::shared_ptr<BDBFileList>, std::vector<TableFileDesc>>> listed_;
 };
 

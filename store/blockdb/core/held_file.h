@@ -28,6 +28,7 @@ class HeldFile {
     uint32_t id() const { return file_->header().file_id; }
 
  private:
+    void NoteFailure();
     void CountUnfilled();
     bool UpdateList();
 

@@ -63,7 +63,7 @@ void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& 
     const utime left_from = first_time ? first_time : deleted.last_time + 1;
     timeline->CutTable(table, left_from);
     if (table != kAudioTable) align_audio(storage, channel, table, deleted.last_time);
-    storage.SaveTimeline(channel);
+    storage.PostJob([&storage, channel] { storage.SaveTimeline(channel); });
 }
 
 // Tells the programs of the PC that recordings were overwritten; which, the engine says
@@ -106,7 +106,7 @@ uint32_t BDBCore::Overwrite() {
     std::vector<std::pair<utime, Storage>> full;  // by the file that is to go next
     for (const Storage& storage : order_.All()) {
         if (storage->HasRoomInHand()) return kStoreOk;
-        if (storage->has_failed() || storage->IsLimitTooSmall()) continue;  // it would be in vain
+        if (!storage->Answers() || storage->IsLimitTooSmall()) continue;  // it would be in vain
         const utime next = storage->NextToGo();
         if (next) full.emplace_back(storage->IsTooSmall() ? INT64_MAX : next, storage);
     }
@@ -123,14 +123,15 @@ uint32_t BDBCore::Overwrite() {
     storage->overwrite_limit = alone ? storage->NewestTime() : full[1].first;
     const utime limit = alone ? INT64_MAX : full[1].first;
 
+    // What is deleted counts, and not what the drive says meanwhile: should that not rise for any
+    // reason, the recordings stay.
     const uint64_t free = storage->free_space();
     uint64_t deleted = 0;
     uint32_t result = kStoreOk;
-    // What was deleted counts, too: should the figure not rise for any reason, the recordings stay.
-    while (storage->free_space() < enough && free + deleted < enough) {
+    while (free + deleted < enough) {
         const uint32_t step = OverwriteOldest(storage, limit, &deleted);
         if (step == kStoreOverwritten || result == kStoreOk) result = step;
-        if (step != kStoreOverwritten || !storage->RefreshSpace()) break;
+        if (step != kStoreOverwritten) break;
     }
     guard.unlock();
     // Somebody else has filled the drive, or it deletes more slowly than it is written.
@@ -139,11 +140,12 @@ uint32_t BDBCore::Overwrite() {
     return result;
 }
 
-uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id) {
+uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id, const ZNGUID& mark) {
     // A drive that was away may hold a file of the same number: the newer one is meant.
     Storage storage;
     std::optional<TableFileDesc> found;
     for (const Storage& other : order_.All()) {
+        if (mark != ZNGUID{} && mark != other->mark()) continue;
         const List list = other->FindFileList(key);
         const auto desc = list ? list->Find(file_id) : std::nullopt;
         if (!desc || (found && desc->last_time < found->last_time)) continue;

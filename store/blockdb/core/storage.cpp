@@ -8,7 +8,9 @@
 #include "common/files/fs.h"
 #include "common/time/clocks.h"
 #include "platform/disks/drives.h"
+#include "store/blockdb/catalogue/find_storage.h"
 #include "store/blockdb/catalogue/schema_file.h"
+#include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/record_walk.h"
 #include "store/blockdb/files/table/table_file_writer.h"
@@ -22,7 +24,7 @@ namespace {
 constexpr int64_t kSpaceHolds_us = 5000;  // the pictures of all cameras come in one burst
 constexpr int kSecondsBetweenTries = 10;
 constexpr std::chrono::seconds kPatience{5};  // of those who wait for a drive
-constexpr size_t kMostFinished = 100;         // two open files each
+constexpr size_t kMostEnding = 100;           // two open files each
 constexpr char16_t kNowhere[] = u"\\\\";      // no path, whatever is put behind it
 
 bool has_pictures(TableKey key) { return key.table != kAudioTable; }
@@ -45,17 +47,13 @@ BDBStorage::BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16s
       allotted_(allotted),
       lock_(std::move(lock)),
       mark_(mark_for(path, lock_.held())),
-      place_(lock_.place()) {
+      place_(lock_.place()),
+      state_(lock_.held() ? StorageState::kBegins : StorageState::kFails) {
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         timelines_[channel] = std::make_unique<BDBTimelineSlot>(path, channel);
     }
     RefreshSpace();
-    if (!lock_.held()) failed_ = true;
     io_thread_ = std::make_unique<BDBIoThread>([this] { EachSecond(); });
-    // Ready when recording gets here.
-    io_thread_->Post([this] {
-        for (auto& timeline : timelines_) timeline->Load();
-    });
 }
 
 BDBStorage::~BDBStorage() {
@@ -140,7 +138,7 @@ BDBTimelineSlot* BDBStorage::Timeline(uint32_t channel) {
 
 bool BDBStorage::SaveTimeline(uint32_t channel) {
     BDBTimelineSlot* timeline = Timeline(channel);
-    if (!timeline || failed_) return false;
+    if (!timeline || !IsOpen()) return false;
     const auto is_there = [this] { return IsThere(); };
     // Somebody may have deleted the file.
     return timeline->Save(is_there) ||
@@ -184,12 +182,14 @@ std::optional<TableFileDesc> BDBStorage::TakeOut(BDBFileList& list, uint32_t fil
 }
 
 void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
-    const std::u16string place = table_path(folder(), list.key(), desc.file_id);
-    const bool gone = !failed_ && delete_table_file(place);
-    if (!gone) list.Add(desc);
+    const std::u16string place = table_path(path_, list.key(), desc.file_id);
+    const bool gone = IsThere() && delete_table_file(place);
+    // A look through the folder may have found it meanwhile.
+    gone ? void(list.Take(desc.file_id)) : void(list.Add(desc));
+    RefreshSpace();  // first: what counts twice for a moment costs no recording
     {
         CsGuard guard(files_lock_);
-        discarded_.erase(table_path(path_, list.key(), desc.file_id));
+        discarded_.erase(place);
         discarded_size_ -= desc.file_size;
     }
     // A full drive that gives no room back is of no use.
@@ -198,10 +198,8 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
 
 bool BDBStorage::Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id) {
     const auto desc = TakeOut(*list, file_id);
-    if (!desc) return false;
-    discard_table_file(table_path(folder(), list->key(), file_id));
-    PostJob([this, list, desc = *desc] { DeleteTakenOut(*list, desc); });
-    return true;
+    if (desc) PostJob([this, list, desc = *desc] { DeleteTakenOut(*list, desc); });
+    return desc.has_value();
 }
 
 void BDBStorage::Delete(const std::shared_ptr<BDBFileList>& list, uint32_t file_id) {
@@ -223,29 +221,33 @@ std::optional<platform::DriveSpace> BDBStorage::DriveSpace() const {
 }
 
 bool BDBStorage::RefreshSpace() {
-    if (failed_) return false;
+    if (!IsOpen()) return false;
     CsGuard asking(asking_lock_);
     refreshed_us_ = hqtime_now_us();
-    // In this order a file that is deleted meanwhile counts twice rather than not at all.
-    const int64_t discarded = discarded_size_;
     const auto space = DriveSpace();
     if (!space) {
-        failed_ = true;
+        Fail();
         return false;
     }
     CsGuard guard(space_lock_);
     total_ = space->total;
-    free_ = space->free + discarded;
+    free_ = space->free;
     if (!watch_) watch_ = std::make_unique<SpaceWatch>(free_);
     return true;
 }
 
-bool BDBStorage::KnowsSpace() { return is_current ? RefreshSpace() : !failed_; }
+bool BDBStorage::Answers() const {
+    constexpr int64_t kSilence_us = 5'000'000;
+    return state_ == StorageState::kWorks &&
+           (is_current || hqtime_now_us() - refreshed_us_ < kSilence_us);
+}
 
 bool BDBStorage::HasRoom() {
-    if (hqtime_now_us() - refreshed_us_ >= kSpaceHolds_us) KnowsSpace();
+    // Whoever records here waits for the drive anyway, and goes by what it says now. Of any other
+    // one counts what its own thread has seen within a second: it may hang.
+    if (is_current && hqtime_now_us() - refreshed_us_ >= kSpaceHolds_us) RefreshSpace();
     CsGuard guard(space_lock_);
-    return !failed_ && watch_ && watch_->HasRoom(free_);
+    return Answers() && watch_ && watch_->HasRoom(free_space());
 }
 
 int64_t BDBStorage::OverwriteStep() const {
@@ -258,7 +260,7 @@ bool BDBStorage::HasRoomInHand() {
     const int64_t part = has_room_in_hand_ ? 2 : 1, left = RoomLeft() * part;
     // It is asked for each picture: the lists are added up only where the largest step is too much.
     has_room_in_hand_ =
-        !failed_ && (has_room || left >= int64_t{kOverwriteStep} || left >= OverwriteStep());
+        Answers() && (has_room || left >= int64_t{kOverwriteStep} || left >= OverwriteStep());
     return has_room_in_hand_;
 }
 
@@ -270,11 +272,11 @@ int64_t BDBStorage::Room() const {
         own += UsedSize();
     }
     // More may lie there than its limit allows from now on.
-    return std::min<int64_t>(own + free_, total_) - static_cast<int64_t>(kSpaceLowMark);
+    return std::min<int64_t>(own + free_space(), total_) - static_cast<int64_t>(kSpaceLowMark);
 }
 
 bool BDBStorage::IsTooSmall() {
-    return !HasRoom() && free_ <= kSpaceLowMark && KnowsSpace() && Room() <= 0;
+    return !HasRoom() && free_space() <= kSpaceLowMark && Answers() && Room() <= 0;
 }
 
 bool BDBStorage::IsLimitTooSmall() const {
@@ -291,59 +293,112 @@ bool BDBStorage::IsFileLongEnough(uint32_t used) const {
 }
 
 int64_t BDBStorage::RoomLeft() const {
-    const uint64_t free = free_;
-    return free > kSpaceLowMark ? static_cast<int64_t>(free - kSpaceLowMark) : 0;
+    // With what the files that are being recorded have taken and not filled: else their beginning
+    // alone would use up what a small drive has in hand.
+    const int64_t free = free_space();
+    return std::max<int64_t>(free + unfilled_ - int64_t{kSpaceLowMark}, 0);
 }
 
 // --- Table files that are being recorded --------------------------------------------------------
 
-void BDBStorage::BeginFlushing(std::shared_ptr<BDBTableFileWriter> file) {
+void BDBStorage::BeginFile(std::shared_ptr<BDBTableFileWriter> file) {
     CsGuard guard(files_lock_);
     recording_.push_back(std::move(file));
 }
 
-void BDBStorage::EndFlushing(const std::shared_ptr<BDBTableFileWriter>& file) {
+void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
+                         std::shared_ptr<BDBTableFileWriter> file, int64_t unfilled) {
+    const uint32_t id = file->header().file_id;
+    const bool is_empty = file->header().record_count == 0;
+    {
+        CsGuard guard(files_lock_);
+        // When the drive hangs, the system brings them to the disk by itself in the end.
+        if (ending_ == kMostEnding) file->Abandon();
+        if (is_empty || file->is_abandoned()) {
+            std::erase(recording_, std::exchange(file, nullptr));
+        } else {
+            ending_++;
+        }
+    }
+    is_empty ? list->LetGo(id) : list->LetGoUntrimmed(id);
+    PostJob([=, this] {
+        const bool ended = file && file->Finish();
+        if (file) {
+            CsGuard guard(files_lock_);
+            std::erase(recording_, file);
+            finished_.push_back(file);
+        }
+        AddUnfilled(-unfilled);
+        if (is_empty) return;
+        list->LetGo(id);
+        if (!file || file->is_abandoned()) return MendFile(list, id);
+        if (!ended) NoteFailure();
+    });
+    // A file without a record is of no use to anybody.
+    if (is_empty) Discard(list, id);
+    // Where others have filled the drive, the next file needs at once what this one gives back.
+    if (is_current && free_space() < kSpaceLowMark / 2) WaitForJobs();
+}
+
+std::vector<std::shared_ptr<BDBTableFileWriter>> BDBStorage::OpenFiles() {
     CsGuard guard(files_lock_);
-    std::erase(recording_, file);
-    // When the drive hangs, the system brings them to the disk by itself in the end.
-    if (finished_.size() >= kMostFinished) file->Abandon();
-    if (!file->is_abandoned()) finished_.push_back(file);
+    auto files = std::exchange(finished_, {});
+    ending_ -= files.size();
+    files.insert(files.end(), recording_.begin(), recording_.end());
+    return files;
 }
 
 bool BDBStorage::FlushFiles() {
-    std::vector<std::shared_ptr<BDBTableFileWriter>> files;
-    {
-        CsGuard guard(files_lock_);
-        files.swap(finished_);
-        files.insert(files.end(), recording_.begin(), recording_.end());
-    }
+    const auto files = OpenFiles();
     for (const auto& file : files) file->BeginFlush();
     for (const auto& file : files) {
         if (!file->Flush()) NoteFailure();
+        // Somebody has deleted it, or moved it away: what it gets from now on, nobody would find.
+        if (is_gone(path_, file->path())) file->Abandon();
     }
-    return !failed_;
+    return !has_failed();
 }
 
 // --- Failures -----------------------------------------------------------------------------------
 
+bool BDBStorage::IsOpen() const { return state_ <= StorageState::kBegins; }
+
+void BDBStorage::Fail() {
+    for (StorageState from : {StorageState::kWorks, StorageState::kBegins}) {
+        state_.compare_exchange_strong(from, StorageState::kFails);
+    }
+}
+
 void BDBStorage::NoteFailure() {
     constexpr uint64_t kTooLittle = kLargestRecord + kTableFileStep;
     const auto space = DriveSpace();
-    if (!space || space->free >= kTooLittle) failed_ = true;
+    if (!space || space->free >= kTooLittle) Fail();
 }
 
-bool BDBStorage::IsCovered() const {
+bool BDBStorage::IsThere() const {
+    if (!IsOpen()) return false;
     const FolderPlace there = place_of_folder(path_);
     CsGuard guard(place_lock_);
-    return there != place_ && there != FolderPlace() && place_ != FolderPlace();
+    return there == place_ || there == FolderPlace();
 }
 
-bool BDBStorage::IsThere() {
-    if (!failed_ && IsCovered()) failed_ = replaced_ = true;
-    return !failed_;
-}
+std::u16string BDBStorage::folder() const { return IsThere() ? path_ : kNowhere; }
 
-std::u16string BDBStorage::folder() { return IsThere() ? path_ : kNowhere; }
+void BDBStorage::Begin(bool after_crash) {
+    const auto done = std::make_shared<std::promise<void>>();
+    PostJob([=, this] {
+        StorageState begins = StorageState::kBegins;
+        if (after_crash || mark_schema_open(path_, mark_)) {
+            state_.compare_exchange_strong(begins, StorageState::kWorks);
+        } else {
+            Fail();
+        }
+        done->set_value();
+        // A recorder that was killed has left its last seconds to the system.
+        if (after_crash) flush_disk(path_);
+    });
+    done->get_future().wait_for(kPatience);
+}
 
 void BDBStorage::EachSecond() {
     if (IsThere()) {
@@ -352,58 +407,53 @@ void BDBStorage::EachSecond() {
         seconds_failed_ = 0;
         return;
     }
-    const bool was_gone = std::exchange(is_gone_, place_of_folder(path_) == FolderPlace());
-    const bool has_come = IsCovered() || (was_gone && !is_gone_) || is_on_new_disk(path_);
+    const FolderPlace there = place_of_folder(path_);
+    const bool has_come = std::exchange(seen_, there) != there && there != FolderPlace();
     const bool due = seconds_failed_++ % kSecondsBetweenTries == 0;
-    if ((due || (has_come && !replaced_)) && !TryDrive()) LetGoOfDrive();
+    if ((due || has_come) && !TryDrive()) LetGoOfDrive();
 }
 
 // So its owner can unmount it, or record there with another recorder.
 void BDBStorage::LetGoOfDrive() {
-    std::vector<std::shared_ptr<BDBTableFileWriter>> files;
-    {
-        CsGuard guard(files_lock_);
-        files.swap(finished_);
-        files.insert(files.end(), recording_.begin(), recording_.end());
-        recording_.clear();
-    }
-    for (const auto& file : files) file->Abandon();
+    for (const auto& file : OpenFiles()) file->Abandon();
     lock_.Release();
 }
 
-// Places are only compared while a file is open there: afterwards another disk may have the same.
-bool BDBStorage::IsAnother(bool was_held) const {
-    // Who has only renamed the folder for a moment finds no other in its place.
+StorageState BDBStorage::FindOut() {
+    const Found found = find_storage(path_, mark_, lock_);
+    if (found == Found::kTaken) return StorageState::kTaken;
+    // Who has only renamed the folder for a moment gets it back as it was.
     const bool for_long = seconds_failed_ > kSecondsBetweenTries;
-    if (is_on_new_disk(path_) || (for_long && is_deleted(path_))) return true;
-    if (was_held) return IsCovered();
-    const auto mark = read_mark(path_);
-    return mark ? *mark != mark_ : lock_.held();
+    if (found == Found::kAnother || (found == Found::kNoStorage && for_long)) {
+        return StorageState::kReplaced;
+    }
+    const bool works = found == Found::kOurs && lock_.held() && takes_files(path_) &&
+                       mark_schema_open(path_, mark_);
+    return works ? StorageState::kWorks : StorageState::kFails;
 }
 
 bool BDBStorage::TryDrive() {
-    if (replaced_) return false;
-    const bool was_held = lock_.held(), held = lock_.Take(path_);
-    taken_ = lock_.taken();
-    if (taken_) return false;
-    replaced_ = IsAnother(was_held);
-    if (!held || replaced_ || !takes_files(path_) || !mark_schema_open(path_, mark_)) return false;
+    if (state_ == StorageState::kReplaced) return false;
+    const StorageState found = FindOut();
+    if (found != StorageState::kWorks) {
+        state_ = found;
+        return false;
+    }
     {
         CsGuard guard(place_lock_);
         place_ = lock_.place();
     }
-
     // What was recorded last may have got lost on the way, or not be in the lists yet.
     for (const auto& list : FileLists()) {
         if (const auto last = list->Last()) MendFile(list, last->file_id);
     }
-    failed_ = false;
+    state_ = StorageState::kWorks;
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) SaveTimeline(channel);
     return true;
 }
 
 void BDBStorage::MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id) {
-    if (!lock_.held() || IsCovered() || !list->Hold(file_id)) return;
+    if (!lock_.IsOf(path_) || !list->Hold(file_id)) return;
     std::shared_ptr<BDBTableFileWriter> table;
     const std::u16string path = table_path(path_, list->key(), file_id);
     if (BDBTableFileWriter::Open(path, &table) == kStoreOk) {

@@ -16,6 +16,7 @@
 #include "platform/disks/drives.h"
 #include "store/blockdb/core/io_thread.h"
 #include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/engine.h"
 #include "store/blockdb/files/file_list.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/storage_lock.h"
@@ -39,7 +40,7 @@ class BDBStorage {
     // The same for whoever makes, changes or deletes a file there by its name. It leads nowhere
     // while the drive fails, and when another storage was mounted there a moment ago: so nothing of
     // this one gets into that.
-    std::u16string folder();
+    std::u16string folder() const;
     int64_t allotted() const { return allotted_; }
 
     // --- What is recorded here
@@ -60,7 +61,7 @@ class BDBStorage {
     utime NextToGo() const;
     // Takes a file from its list, and its space counts as free. The drive's own thread deletes it,
     // for that takes as long as many pictures. False for a file that is being recorded. One that
-    // cannot be deleted comes back to its list; one that a crash leaves goes at the next open.
+    // cannot be deleted comes back to its list, and one that a crash leaves is the next to go.
     bool Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     // The same for callers that may wait until it is gone.
     void Delete(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
@@ -89,37 +90,40 @@ class BDBStorage {
     // little room, files are small: one that is being recorded never goes, and each camera shall
     // have older ones that can.
     bool IsFileLongEnough(uint32_t used) const;
-    uint64_t free_space() const { return free_; }  // as of the last refresh
-    int64_t RoomLeft() const;                      // what may be filled of this
+    // As of the last refresh, with what is about to be deleted.
+    uint64_t free_space() const { return free_ + discarded_size_; }
+    int64_t RoomLeft() const;  // what may be filled of this
 
     // --- Table files that are being recorded
     // From now on the file is flushed every second...
-    void BeginFlushing(std::shared_ptr<BDBTableFileWriter> file);
-    // ...until it is handed back, for a last time. It is abandoned when too many wait for that.
-    void EndFlushing(const std::shared_ptr<BDBTableFileWriter>& file);
+    void BeginFile(std::shared_ptr<BDBTableFileWriter> file);
+    // ...until the drive's own thread ends it: whoever has recorded it does not wait for the drive.
+    // It can be overwritten at once, and goes on when it has ended.
+    void EndFile(const std::shared_ptr<BDBFileList>& list, std::shared_ptr<BDBTableFileWriter> file,
+                 int64_t unfilled);
     // What such files have taken of the drive and not filled.
     void AddUnfilled(int64_t bytes) { unfilled_ += bytes; }
     // What they hold beyond what their lists know.
     void AddUnlisted(int64_t bytes) { unlisted_ += bytes; }
 
     // --- Failures
+    StorageState state() const { return state_; }
+    bool has_failed() const { return state_ != StorageState::kWorks; }
+    // Looks: false also when another storage was mounted over this one just now.
+    bool IsThere() const;
+    // Whether it works, and would take what is recorded now: a drive that hangs has not failed yet.
+    // The one that is recorded to is waited for.
+    bool Answers() const;
+    // Once, before anything is recorded here: from now on a missing end tells of a crash, as it
+    // does since the last one. Waits for the drive's own thread, but only some seconds.
+    void Begin(bool after_crash);
     // Brings all that was recorded to the disk. False when something of it did not get there.
     bool FlushFiles();
     // Something could not be written. That a drive is full is no failure: overwriting makes room.
     void NoteFailure();
-    bool has_failed() const { return failed_; }
-    // Looks: false also when another storage was mounted over this one just now.
-    bool IsThere();
-    // Another storage has come in its place, or somebody else has recorded there. This one is over:
-    // what lies there is opened anew, with its own lists.
-    bool is_replaced() const { return replaced_; }
     const ZNGUID& mark() const { return mark_; }
-    // It failed, and now another recorder records there.
-    bool is_taken() const { return taken_; }
     // Whether a drive that failed works again; its own thread asks at once and every ten seconds.
     bool TryDrive();
-    // On the drive's own thread: the end of a file that its writer had to leave as it was.
-    void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     // For the drive's own thread: whoever records must not wait for a drive that hangs.
     void PostJob(std::function<void()> job) { io_thread_->Post(std::move(job)); }
     void PostSteps(std::function<bool()> is_done) { io_thread_->PostSteps(std::move(is_done)); }
@@ -146,14 +150,16 @@ class BDBStorage {
  private:
     std::optional<TableFileDesc> TakeOut(BDBFileList& list, uint32_t file_id);
     void DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc);
+    // Of those that are finished it is the last time.
+    std::vector<std::shared_ptr<BDBTableFileWriter>> OpenFiles();
     void EachSecond();
     void LetGoOfDrive();
-    bool IsCovered() const;
-    bool IsAnother(bool was_held) const;
+    StorageState FindOut();
+    bool IsOpen() const;  // it has neither failed nor been replaced
+    void Fail();
+    // The end of a file that its writer had to leave as it was.
+    void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     std::optional<platform::DriveSpace> DriveSpace() const;
-    // Whoever records here waits for the drive anyway, and goes by what it says now. Of any other
-    // one counts what its own thread has seen within a second: it may hang.
-    bool KnowsSpace();
     // What recordings may fill, with those that are there. Below 0 others have taken of what must
     // stay free.
     int64_t Room() const;
@@ -177,14 +183,15 @@ class BDBStorage {
     std::atomic<int64_t> unfilled_ = 0, unlisted_ = 0, discarded_size_ = 0;
 
     std::atomic<bool> has_room_in_hand_ = false;
-    std::atomic<bool> failed_ = false, taken_ = false, replaced_ = false;
+    std::atomic<StorageState> state_;
     int seconds_failed_ = 0;
-    bool is_gone_ = false;  // at the last look at a drive that fails
+    FolderPlace seen_;  // what lay there at the last look at a drive that fails
 
-    mutable Cs files_lock_;  // guards the three below
+    mutable Cs files_lock_;  // guards the four below
     std::set<std::u16string> discarded_;
     std::vector<std::shared_ptr<BDBTableFileWriter>> recording_;
-    std::vector<std::shared_ptr<BDBTableFileWriter>> finished_;
+    std::vector<std::shared_ptr<BDBTableFileWriter>> finished_;  // but for a last flush
+    size_t ending_ = 0;                                          // with these
 
     std::unique_ptr<BDBIoThread> io_thread_;  // last: it uses all of the above
 };

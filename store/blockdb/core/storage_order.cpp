@@ -16,10 +16,14 @@ enum Place { kPartlyFilled, kEmpty, kInHand, kFull, kTooSmall, kFailing };
 
 std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
     const bool room = storage.HasRoom();
-    if (storage.has_failed()) return {kFailing, 0, storage.id()};
+    if (!storage.Answers()) return {kFailing, 0, storage.id()};
     if (!room && storage.IsTooSmall()) return {kTooSmall, 0, storage.id()};
-    // The one with the least: it stays the first while it is filled.
-    if (!room && storage.HasRoomInHand()) return {kInHand, storage.RoomLeft(), storage.id()};
+    // The one with the least: it stays the first while it is filled. Another one's turn comes when
+    // its thread has deleted what was to go: it may hang.
+    const bool is_ready = storage.is_current || storage.discarded_size() == 0;
+    if (!room && is_ready && storage.HasRoomInHand()) {
+        return {kInHand, storage.RoomLeft(), storage.id()};
+    }
     const utime oldest = room ? storage.OldestTime() : storage.NextToGo();
     if (room) return {oldest ? kPartlyFilled : kEmpty, oldest, storage.id()};
     // Full and nothing may go: the others first.

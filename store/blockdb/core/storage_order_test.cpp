@@ -30,7 +30,10 @@ TEST(StorageOrder, WritesPartlyFilledThenEmptyThenTheFullOneWithTheLeastRoomInHa
         }
         const std::u16string folder = TestStore::Path(static_cast<int>(i));
         fs_mak_dir(folder.c_str());
-        order.Add(std::make_shared<BDBStorage>(partitions, i, folder, 0, StorageLock(folder)));
+        const auto storage =
+            std::make_shared<BDBStorage>(partitions, i, folder, 0, StorageLock(folder));
+        storage->Begin(false);
+        order.Add(storage);
         EXPECT_EQ(order.Previous() == nullptr, i == 0);
     }
     std::vector<uint32_t> ids;

@@ -1,16 +1,15 @@
 #include "store/blockdb/files/paths.h"
 
+#include <fcntl.h>
 #include <strings.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <charconv>
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
-#include "platform/disks/home.h"
-#include "platform/disks/mounts.h"
-#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/text/format.h"
 #include "store/blockdb/files/table/record_walk.h"
@@ -58,25 +57,6 @@ FolderPlace place_of_folder(const std::u16string& folder) {
     return {found.st_dev, found.st_ino};
 }
 
-bool is_on_new_disk(const std::u16string& storage) {
-    const std::u16string drive = platform::folder_above(storage);
-    return !fs_is_dir(storage.c_str()) && platform::is_mount_point(platform::native_path(drive));
-}
-
-// Not that of a copy in a folder of its own.
-static bool is_of_drive(const std::u16string& storage) {
-    constexpr size_t kRoot = 3;  // "D:\\"
-    return platform::folder_above(storage).size() == kRoot;
-}
-
-void remember_home(const std::u16string& storage) {
-    if (is_of_drive(storage)) platform::remember_home(storage[0]);
-}
-
-bool is_deleted(const std::u16string& storage) {
-    return !fs_is_dir(storage.c_str()) && is_of_drive(storage) && platform::is_home(storage[0]);
-}
-
 bool takes_files(const std::u16string& storage) {
     const std::u16string path = storage + u"\\drive.try";
     FileIO file;
@@ -85,6 +65,12 @@ bool takes_files(const std::u16string& storage) {
                        file.WriteAt(0, "try", 3) == 3 && file.Flush();
     file.Close();
     return works && fs_del_file(path.c_str());
+}
+
+void flush_disk(const std::u16string& folder) {
+    const int place = open(platform::native_path(folder).c_str(), O_RDONLY | O_CLOEXEC);
+    if (place >= 0) syncfs(place);
+    if (place >= 0) close(place);
 }
 
 bool move_aside(const std::u16string& folder) {

@@ -29,16 +29,11 @@ bool make_channel_folder(const std::u16string& storage, uint32_t channel);
 using FolderPlace = std::pair<uint64_t, uint64_t>;
 FolderPlace place_of_folder(const std::u16string& folder);
 
-// Whether a disk is mounted there that has no storage yet: a new one. What shows while none is
-// mounted is no disk.
-bool is_on_new_disk(const std::u16string& storage);
-// Notes that its disk is there now.
-void remember_home(const std::u16string& storage);
-// Whether a drive has no storage although its disk is there: a new one, or somebody has deleted it.
-bool is_deleted(const std::u16string& storage);
-
 // Whether a small file can be made there, brought to the disk and deleted again.
 bool takes_files(const std::u16string& storage);
+
+// Brings to its disk what others have written there.
+void flush_disk(const std::u16string& folder);
 
 // Renames a folder that is no storage of the database to the first free one of "D:\ZNB_Free",
 // "D:\ZNB_Free(1)" and so on; nothing in it is touched. False while a recorder uses it.

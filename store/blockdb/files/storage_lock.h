@@ -22,6 +22,10 @@ class StorageLock {
     bool Take(const std::u16string& storage);
     void Release() { file_.reset(); }
     bool held() const { return file_ != nullptr; }
+    // Whether it is held, and that of the folder that lies there now.
+    bool IsOf(const std::u16string& storage) const {
+        return held() && place_of_folder(storage) == place_;
+    }
     // Of the folder that was locked last: another disk may lie there since. Zeros before.
     const FolderPlace& place() const { return place_; }
     // Another program had it at the last try. Without this and the lock, the folder is gone or

@@ -261,6 +261,57 @@ TEST(FaultyDrive, ThatHangsHoldsUpNoCameraOnAnother) {
             EXPECT_EQ(camera.Record(time, 100), kStoreOk);
             if (i % 60 == 0) camera.writer->GetRetentionCut(0, time);
         }
+        EXPECT_EQ(off.Record(kStart + 500 * kSecond, 100), kStoreOk) << "now it is switched on";
+    });
+    EXPECT_EQ(recording.wait_for(std::chrono::seconds(60)), std::future_status::ready);
+    faulty.LetGo();
+    recording.wait();
+}
+
+// Its recordings are the oldest, and all are full.
+TEST(FaultyDrive, ThatHangsIsNotOverwritten) {
+    TestDrives drives({4000 * kMiB, 4000 * kMiB});
+    TestStore store(2);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    TestCamera camera(store.engine, 0);
+    int second = 0;
+    const auto record = [&] {
+        return camera.Record(kStart + ++second * kSecond, 100'000) & ~kStoreNewFile;
+    };
+    for (const char16_t drive : {u'D', u'E'}) {
+        for (int i = 0; i < 100; i++) {
+            if (i % 10 == 0) camera.writer->OpenNewFile();
+            EXPECT_EQ(record(), kStoreOk);
+        }
+        ASSERT_EQ(camera.writer->GetFilePath()[0], drive);
+        wait_for_drive(storage_at(store.engine, 0));
+        const uint64_t used = 4000 * kMiB - platform::drive_space(drive)->free;
+        drives.Attach(drive, used + kSpaceLowMark);
+    }
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.Hang();
+    std::future<void> recording = std::async([&] {
+        const utime oldest = storage_at(store.engine, 0).OldestTime();
+        while (storage_at(store.engine, 0).OldestTime() == oldest) EXPECT_EQ(record(), kStoreOk);
+    });
+    EXPECT_EQ(recording.wait_for(std::chrono::seconds(60)), std::future_status::ready);
+    EXPECT_EQ(camera.writer->GetFilePath()[0], u'E');
+    faulty.LetGo();
+    recording.wait();
+}
+
+TEST(FaultyDrive, ThatHangsDoesNotKeepOthersFromBeginning) {
+    TestDrives drives({4000 * kMiB, 4000 * kMiB});
+    TestStore store(2);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    TestCamera(store.engine, 0).Record(kStart, 100);
+    store.Close();
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.HangFlushing();
+    std::future<void> recording = std::async([&] {
+        ASSERT_EQ(store.Open(), kStoreOk);
+        EXPECT_EQ(TestCamera(store.engine, 0).Record(kStart + kSecond, 100), kStoreOk);
+        EXPECT_EQ(store.engine->GetCurStoragePath(), store.Path(1));
     });
     EXPECT_EQ(recording.wait_for(std::chrono::seconds(60)), std::future_status::ready);
     faulty.LetGo();

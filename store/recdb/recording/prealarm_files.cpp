@@ -11,7 +11,7 @@ void PrealarmFiles::BeginFile() { table_.OpenNewFile(); }
 
 void PrealarmFiles::Extend(utime time) {
     const auto [id, storage] = table_.GetCommitPlace();
-    if (files_.empty() || files_.back().id != id) {
+    if (files_.empty() || files_.back().id != id || files_.back().span.storage != storage) {
         files_.push_back({id, {storage, time, time}});
     }
     files_.back().span.end = time;
@@ -20,12 +20,15 @@ void PrealarmFiles::Extend(utime time) {
 void PrealarmFiles::DeleteBefore(utime time) {
     // The current file stays, however old its last record is.
     std::erase_if(files_, [&](const File& file) {
-        return file.span.end < time && table_.SelectFile(file.id) != kStoreBadKind;
+        return file.span.end < time &&
+               table_.SelectFile(file.id, file.span.storage) != kStoreBadKind;
     });
 }
 
 void PrealarmFiles::DeleteAll() {
-    for (const File& file : std::exchange(files_, {})) table_.CloseAndSelect(file.id);
+    for (const auto& [id, span] : std::exchange(files_, {})) {
+        table_.CloseAndSelect(id, span.storage);
+    }
 }
 
 std::vector<PrealarmFiles::Span> PrealarmFiles::Keep(utime since) {
@@ -33,7 +36,7 @@ std::vector<PrealarmFiles::Span> PrealarmFiles::Keep(utime since) {
     table_.CloseFile();
     for (const auto& [id, span] : std::exchange(files_, {})) {
         if (span.end <= since) {
-            table_.CloseAndSelect(id);
+            table_.CloseAndSelect(id, span.storage);
         } else if (!kept.empty() && kept.back().storage == span.storage) {
             kept.back().end = span.end;
         } else {

@@ -100,6 +100,22 @@ TEST_F(Recording, TheSecondsBeforeAnEventBeginAfterTheLastPicture) {
                 ElementsAre(Span{1000, 1000, 1}, Span{1001, 2000, 0x104}, Span{3000, 3000, 4}));
 }
 
+TEST_F(Recording, TheSecondsBeforeAnEventStandBeforeWhatWasRecordedSince) {
+    writer_->SetPreRecordTime(10'000);
+    writer_->SetSourcePreTime(kRecAlarm, 0, 10);
+    buffer(0);
+    record_sound(100);
+    buffer(200);
+    record(1000);
+    record_sound(1100);
+    record(2000);
+    record(3000, kRecAlarm, 1);
+    writer_->EndSpans();
+    EXPECT_THAT(timeline(),
+                ElementsAre(Span{0, 200, 0x104}, Span{0, 200, 0x204}, Span{1000, 2000, 1},
+                            Span{1000, 2000, 0x201}, Span{3000, 3000, 4}));
+}
+
 TEST_F(Recording, SoundIsNotDeletedWithTheBufferAroundIt) {
     writer_->SetPreRecordTime(10'000);
     for (utime time = 0; time < 60'000; time += 1000) {

@@ -127,7 +127,6 @@ uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_
     } else if (const uint32_t result = CreateNew(drives)) {
         return result;
     }
-    CheckCrashTimeline(drives.data());
     const uint32_t result = Open(drives, false);
     if (result == kStoreOldVersion) {
         context_.log().WriteLog(kLogNormal, kLogDb,

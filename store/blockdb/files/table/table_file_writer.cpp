@@ -40,14 +40,10 @@ bool has_table_file(const std::u16string& path) {
     return platform::entry_info(platform::exact_path(path + u".tbl")).has_value();
 }
 
-void discard_table_file(const std::u16string& path) {
-    platform::move_file(platform::exact_path(path + u".tbl"), platform::exact_path(path + u".del"));
-}
-
 bool delete_table_file(const std::u16string& path) {
     // The records go first: an index alone is no recording, and the next file takes its place.
     bool gone = true;
-    for (const char16_t* extension : {u".tbl", u".del", u".tix"}) {
+    for (const char16_t* extension : {u".tbl", u".tix"}) {
         if (!fs_del_recording((path + extension).c_str()) && errno != ENOENT) gone = false;
     }
     return gone;

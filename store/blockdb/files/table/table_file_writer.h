@@ -71,8 +71,6 @@ class BDBTableFileWriter {
 bool has_table_file(const std::u16string& path);
 // Deletes a table file and its index, also while somebody reads them. True when they are gone.
 bool delete_table_file(const std::u16string& path);
-// Renames it to "<path>.del", which is quick. Deleting may follow later, also after a crash.
-void discard_table_file(const std::u16string& path);
 
 // Reads the head and the header of an open table file: 0, kStoreBadMagic, kStoreBadKind,
 // kStoreOldVersion, kStoreDamaged.
