@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "client/session/transport.h"
-#include "services/packets/store_health.h"
 
 namespace zn {
 namespace {

@@ -91,6 +91,7 @@ enum PK_NOTIFY_CODE : uint32_t {
     kNotifyNetChange = notification(1205),         // PKB_NET_INFO_CHG_ASK
     kNotifyDbOverwrited = notification(1250),      // uint8_t, kAskDbOverwrited
     kNotifyDbStatus = notification(1251),          // PKB_DB_STG_INFO_RSP, kAskDbStatus
+    kNotifyStoreHealth = notification(1252),       // StoreHealth, kAskDbStatus
     kNotifyBackup = notification(1300),            // PKB_BACKUP_CONNECTED_ASK
     kNotifySetupChanged = notification(1400),      // uint32_t type
     kNotifyPos = notification(1500),               // PKB_POS_OCCUR_ASK, kAskPos

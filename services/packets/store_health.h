@@ -7,8 +7,6 @@
 
 namespace zn {
 
-constexpr uint32_t kNotifyStoreHealth = notification(1252);  // StoreHealth, kAskDbStatus
-
 enum StoreTrouble : uint32_t {
     kNoTrouble,
     kStillRecording,  // on another drive, or under wrong times

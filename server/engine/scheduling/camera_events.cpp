@@ -9,39 +9,31 @@ namespace zn {
 
 namespace {
 
-struct Kind {
-    EventKind kind;
-    int priority;
-    RecordKind type = record_kind_of(kind);
-};
-
-// In the order in which a camera inherits them.
-constexpr Kind kKinds[] = {
-    {kEventAlarmIn, 80}, {kEventVideoLoss, 90}, {kEventMotion, 60}, {kEventObjectWatch, 60}};
 constexpr int kPosPriority = 70;
 constexpr int kInstantPriority = 1000;
 constexpr int kEmergencyBonus = 100;
 
-constexpr uint32_t kEndingByTime = kRecAlarm | kRecMotion | kRecObjectWatch;
-constexpr uint32_t kFromCameras = kRecMotion | kRecObjectWatch | kRecVideoLoss;
+// Others end by time, come from cameras, and keep to the schedule.
+constexpr uint32_t kOpenEnded = kRecVideoLoss | kRecInstant | kRecPos;
+constexpr uint32_t kFromElsewhere = kRecAlarm | kRecPos;
 constexpr uint32_t kBeyondSchedule = kRecInstant | kRecVideoLoss;
 
-const Kind& kind_of(EventKind kind) { return *std::ranges::find(kKinds, kind, &Kind::kind); }
+size_t index_of(EventKind kind) {
+    return std::ranges::find(kEventRules, kind, &EventRule::kind) - kEventRules;
+}
 
-const Kind* kind_of_type(uint32_t type) {
-    const Kind* found = std::ranges::find(kKinds, type, &Kind::type);
-    return found == std::end(kKinds) ? nullptr : found;
+const EventRule* rule_of_type(uint32_t type) {
+    const EventRule* found = std::ranges::find(kEventRules, type, &EventRule::type);
+    return found == std::end(kEventRules) ? nullptr : found;
 }
 
 }  // namespace
 
 // --- Settings -----------------------------------------------------------------------------------
 
-EventSources& CameraEvents::sources(EventKind kind) { return sources_[&kind_of(kind) - kKinds]; }
+EventSources& CameraEvents::sources(EventKind kind) { return sources_[index_of(kind)]; }
 
-const EventSources& CameraEvents::sources(EventKind kind) const {
-    return sources_[&kind_of(kind) - kKinds];
-}
+const EventSources& CameraEvents::sources(EventKind kind) const { return sources_[index_of(kind)]; }
 
 void CameraEvents::Allow(int camera, uint32_t types, int64_t now) {
     Camera& own = cameras_[camera];
@@ -66,13 +58,13 @@ void CameraEvents::LinkPos(int pos, int camera, int64_t now) {
 // --- Priorities ---------------------------------------------------------------------------------
 
 bool CameraEvents::is_emergency(const Event& event) const {
-    const Kind* kind = kind_of_type(event.type);
-    return kind && has_bit(sources(kind->kind).emergency, event.source);
+    const EventRule* rule = rule_of_type(event.type);
+    return rule && has_bit(sources(rule->kind).emergency, event.source);
 }
 
 int CameraEvents::priority(const Event& event) const {
-    if (const Kind* kind = kind_of_type(event.type)) {
-        return kind->priority + (is_emergency(event) ? kEmergencyBonus : 0);
+    if (const EventRule* rule = rule_of_type(event.type)) {
+        return rule->priority + (is_emergency(event) ? kEmergencyBonus : 0);
     }
     return event.type == kRecInstant ? kInstantPriority : event.type == kRecPos ? kPosPriority : 0;
 }
@@ -99,13 +91,11 @@ void CameraEvents::End(int camera, int64_t now) {
 
 void CameraEvents::Join(int camera, int64_t now) {
     if (is_instant(camera)) Offer(camera, {kRecInstant, camera});
-    for (const Kind& kind : kKinds) {
-        const EventSources& own = sources(kind.kind);
+    for (const EventRule& rule : kEventRules) {
+        const EventSources& own = sources(rule.kind);
         for (int source = 0; source < kScheduledCameras; source++) {
-            if (!has_bit(own.setups[source].cameras, camera)) continue;
-            if (is_running(kind.kind, source, now)) {
-                Offer(camera, {kind.type, source, own.ends[source]});
-            }
+            if (has_bit(own.setups[source].cameras, camera) && is_running(rule.kind, source, now))
+                Offer(camera, {rule.type, source, own.ends[source]});
         }
     }
     for (int pos = 0; pos < kScheduledCameras; pos++) {
@@ -119,7 +109,7 @@ void CameraEvents::Join(int camera, int64_t now) {
 bool CameraEvents::Raise(EventKind kind, int source, int64_t now) {
     Expire(now);
     const EventSetup& setup = sources(kind).setups[source];
-    const Event event{kind_of(kind).type, source, now + setup.post_seconds * kSecond};
+    const Event event{record_kind_of(kind), source, now + setup.post_seconds * kSecond};
     sources(kind).ends[source] = event.end;
     bool begins = false;
     for (int camera = 0; camera < kScheduledCameras; camera++) {
@@ -154,8 +144,7 @@ void CameraEvents::FollowVideoLoss(int64_t now) {
     const auto& setups = sources(kEventVideoLoss).setups;
     for (int camera = 0; camera < kScheduledCameras; camera++) {
         Event& event = cameras_[camera].event;
-        // The sources of alarms and tills are no cameras, whatever their numbers.
-        const bool orphan = (event.type & kFromCameras) && !cameras_[event.source].enabled;
+        const bool orphan = (event.type & ~kFromElsewhere) && !cameras_[event.source].enabled;
         const bool over =
             event.type == kRecVideoLoss &&
             !(is_missing(event.source) && has_bit(setups[event.source].cameras, camera));
@@ -190,7 +179,7 @@ void CameraEvents::SetInstant(int camera, bool on, int64_t now) {
 void CameraEvents::Expire(int64_t now) {
     for (int camera = 0; camera < kScheduledCameras; camera++) {
         const Event& event = cameras_[camera].event;
-        if ((event.type & kEndingByTime) && now >= event.end) End(camera, now);
+        if ((event.type & ~kOpenEnded) && now >= event.end) End(camera, now);
     }
 }
 
@@ -215,7 +204,7 @@ bool CameraEvents::is_missing(int camera) const {
 
 bool CameraEvents::is_watched(EventKind kind, int camera) const {
     const uint64_t linked = sources(kind).setups[camera].cameras;
-    const uint32_t type = kind_of(kind).type;
+    const uint32_t type = record_kind_of(kind);
     for (int i = 0; i < kScheduledCameras; i++) {
         const Camera& other = cameras_[i];
         const bool counts = other.enabled || other.signal == Signal::kPresent;
@@ -226,7 +215,7 @@ bool CameraEvents::is_watched(EventKind kind, int camera) const {
 
 bool CameraEvents::is_recorded(EventKind kind, int source) const {
     return std::ranges::any_of(cameras_, [&](const Camera& camera) {
-        return camera.event.type == kind_of(kind).type && camera.event.source == source;
+        return camera.event.type == record_kind_of(kind) && camera.event.source == source;
     });
 }
 
@@ -245,9 +234,9 @@ uint64_t CameraEvents::emergency_cameras() const {
 uint32_t CameraEvents::longest_pre_seconds(int camera) const {
     const uint32_t allowed = cameras_[camera].allowed;
     uint32_t longest = 0;
-    for (const Kind& kind : kKinds) {
-        if (!(allowed & kRecPrealarm) || !(allowed & kind.type)) continue;
-        for (const EventSetup& setup : sources(kind.kind).setups) {
+    for (const EventRule& rule : kEventRules) {
+        if (!(allowed & kRecPrealarm) || !(allowed & rule.type)) continue;
+        for (const EventSetup& setup : sources(rule.kind).setups) {
             if (has_bit(setup.cameras, camera)) longest = std::max(longest, setup.pre_seconds);
         }
     }

@@ -2,12 +2,23 @@
 // camera inherits from its neighbours. It knows no clock, lock or device; times are in ms.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 
 #include "server/engine/scheduling/event_types.h"
 
 namespace zn {
+
+// What makes cameras record, in the order in which a camera inherits it.
+struct EventRule {
+    EventKind kind;
+    int priority;
+    RecordKind type = record_kind_of(kind);
+};
+constexpr EventRule kEventRules[] = {
+    {kEventAlarmIn, 80}, {kEventVideoLoss, 90}, {kEventMotion, 60}, {kEventObjectWatch, 60}};
+static_assert(std::ranges::all_of(kEventRules, &EventRule::type));
 
 // What follows from an event at one camera or alarm input.
 struct EventSetup {
@@ -95,7 +106,7 @@ class CameraEvents {
     void Join(int camera, int64_t now);
 
     std::array<Camera, kScheduledCameras> cameras_;
-    std::array<EventSources, 4> sources_;
+    std::array<EventSources, std::size(kEventRules)> sources_;
     std::array<int, kScheduledCameras> pos_cameras_{};
     uint32_t running_pos_ = 0;  // a bit for each till in a transaction
 };

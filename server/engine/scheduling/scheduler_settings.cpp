@@ -189,9 +189,8 @@ int SchdStatus1::UpdateAlarmOutSetup() {
 void SchdStatus1::UpdateEmergencySetup() {
     const auto record = context_.settings().Get<cfgSET_EMGC>();
     std::lock_guard guard(state_->lock);
-    for (EventKind kind : {kEventMotion, kEventAlarmIn, kEventObjectWatch, kEventVideoLoss}) {
-        state_->events.sources(kind).emergency = emergency_sources(*record, kind);
-    }
+    for (const EventRule& rule : kEventRules)
+        state_->events.sources(rule.kind).emergency = emergency_sources(*record, rule.kind);
 }
 
 int SchdStatus1::UpdatePosSetup() {

@@ -29,7 +29,7 @@ void alert_monitors(DvrSvrCtx& context, const Occurrence& event) {
 }  // namespace
 
 uint64_t emergency_sources(const cfgSET_EMGC& record, uint32_t kind) {
-    switch (kind) {
+    switch (EventKind(kind)) {
         case kEventMotion:
             return record.bMotion;
         case kEventAlarmIn:
@@ -38,6 +38,8 @@ uint64_t emergency_sources(const cfgSET_EMGC& record, uint32_t kind) {
             return record.bObjWch;
         case kEventVideoLoss:
             return record.bVLoss;
+        case kEventStorage:
+            break;
     }
     return 0;
 }
