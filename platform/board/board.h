@@ -48,7 +48,8 @@ struct PlannedCamera {
 // A picture of full height comes as two descriptors, one after the other, with the same stream and
 // the sequence numbers n (even) and n + 1: first the even rows of all three planes, then the odd
 // ones. A camera without a signal goes on giving descriptors of its planned size and rate, with
-// `lost` set, and with `off` if its owner has switched the input off.
+// `lost` set, with `starting` until its source has shown a first picture, and with `off` if its
+// owner has switched the input off.
 struct FrameDescriptor {
     enum class Kind : uint8_t { kAudio = 1, kVideo = 2 };
     struct Plane {
@@ -61,7 +62,7 @@ struct FrameDescriptor {
     uint8_t channel;  // the camera
     uint8_t sequence;
     bool second_field, full_height, half_width;
-    bool lost, off;
+    bool lost, starting, off;
     int64_t turn;                 // when it was due, in ms of the steady clock
     const uint8_t* data;          // sound, good as its batch, or the first row of Y; null when lost
     std::array<Plane, 3> planes;  // Y, U, V of a picture, good until ReleaseFrame

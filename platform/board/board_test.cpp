@@ -164,7 +164,7 @@ TEST_F(BoardTest, FollowsItsFileAndItsAdjustments) {
     plan(kSmall);
     EXPECT_TRUE(comes([](FrameBatch batch) { return batch[0].lost && batch[0].off; }));
     put("cameras", "1: gone.y4m");
-    EXPECT_TRUE(comes([](FrameBatch batch) { return batch[0].lost && !batch[0].off; }));
+    EXPECT_TRUE(comes([](FrameBatch batch) { return batch[0].starting && !batch[0].off; }));
     put("cameras", "1: clip.y4m");
     EXPECT_TRUE(comes_light(60));
     board_->SetVidAdj(0, VideoAdjustment::kBrightness, 147);
@@ -219,7 +219,7 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     const int hanging = accept(listener, nullptr, nullptr);
     ASSERT_TRUE(write_all(hanging, unframed_stream(0)));
     EXPECT_TRUE(comes([](FrameBatch batch) { return !batch[0].lost; }));
-    EXPECT_TRUE(comes_loss());
+    EXPECT_TRUE(comes([](FrameBatch batch) { return batch[0].lost && !batch[0].starting; }));
 
     // The picture that was held back must not pass for a sign of life.
     bool stale = false;

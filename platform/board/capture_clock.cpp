@@ -111,6 +111,7 @@ void CaptureClock::capture_picture(int camera, const CapturePlan& plan,
         if (capture.form.full_height) capture.fields = capture.fields[0].fields();
     }
     capture.form.lost = !capture.fields[0];
+    capture.form.starting = capture.form.lost && !(input && input->has_shown());
     capture.form.off = !input && inputs_.is_off(camera);
     if (capture.form.lost && awaited) return;
     for (const Turns::Time turn : turns) {

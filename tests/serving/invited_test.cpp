@@ -178,11 +178,12 @@ TEST_F(Invited, AnEmergencyMonitorIsCalledAndMayWatchWhileItIsNamed) {
         monitors.items[1].uEmgcPort = nobody.number();
     });
     recorder.AddUser(u"nosy", {}, 0);
+    recorder.ShowClip();
     Start();
     // Behind the same router.
     Peer nosy = recorder.LogIn(u"nosy", 7);
     EXPECT_EQ(nosy.Ask(103, Bytes().u64(0x200).u32(0)).result, 0u);
-    recorder.WriteFile("cameras", "1: gone.y4m\n");
+    recorder.LoseClip();
     const std::optional<Packet> notice = monitor.Accept().WaitFor(kNotice + 1551);
     ASSERT_TRUE(notice);
     EXPECT_EQ(notice->body.part(0, 8), Bytes().u32(32).u32(0));
@@ -214,10 +215,11 @@ TEST_F(Invited, AConnectedMonitorGetsTheNoticeWithItsOwnPassport) {
             {.szEmgcAddr = u"127.0.0.7", .uEmgcPort = 9, .btNotiItemType = 0xFF, .cbVloss = 1}};
     });
     recorder.AddUser(u"monitor", {34});
+    recorder.ShowClip();
     Start();
     Peer monitor = recorder.LogIn(u"monitor", 7);
     monitor.Ask(103, Bytes().u64(0x200).u32(0));
-    recorder.WriteFile("cameras", "1: gone.y4m\n");
+    recorder.LoseClip();
     EXPECT_EQ(monitor.WaitFor(kNotice + 1551).value().body.part(20, 16), monitor.passport);
 }
 

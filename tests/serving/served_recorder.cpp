@@ -133,6 +133,17 @@ void ServedRecorder::RecordEarlierDays() {
     recording.Run(kFront, noon() + 30 * kMinute, 20);
 }
 
+void ServedRecorder::ShowClip() const {
+    WriteFile("clip.y4m",
+              "YUV4MPEG2 W64 H48 F10:1 Ip C420\nFRAME\n" + std::string(64 * 48 * 3 / 2, 'x'));
+    WriteFile("cameras", "1: " + root() + "/clip.y4m\n");
+}
+
+void ServedRecorder::LoseClip() const {
+    EXPECT_TRUE(eventually([&] { return !RecordedTimes(0, 0, now() + kHour).empty(); }));
+    std::filesystem::remove(root() + "/clip.y4m");
+}
+
 void ServedRecorder::RecordLong(int camera, int pictures, utime tick, size_t length) {
     Recording().Run(camera, noon(), pictures, false, tick, length);
 }

@@ -37,6 +37,9 @@ class ServedRecorder : public RealRecorder {
                  const std::function<void(zn::ZNUSER&)>& edit = {});
     void AddBackupDrive();  // E:, since C: is not for other PCs
     void RecordEarlierDays();
+    // The first camera shows a clip, and then none any more.
+    void ShowClip() const;
+    void LoseClip() const;
     // One run of pictures from noon() on, in place of the above.
     void RecordLong(int camera, int pictures, utime tick, size_t length);
     // Of the first till and camera, with one item. Its key is its time.

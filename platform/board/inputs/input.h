@@ -17,6 +17,7 @@ class Input {
     virtual Picture look(SIZE size) = 0;
     // True while no picture does not yet mean no signal, as for a short while after the start.
     virtual bool is_awaited() const { return false; }
+    virtual bool has_shown() const { return true; }  // a picture, ever
     // Overwrites silence with the next samples, where there are some.
     virtual void listen(std::span<uint8_t> /*samples*/) {}
 };

@@ -118,8 +118,9 @@ bool CameraEvents::Raise(EventKind kind, int source, int64_t now) {
     return begins;
 }
 
-bool CameraEvents::SetVideoLoss(int camera, bool lost, int64_t now) {
+bool CameraEvents::SetVideoLoss(int camera, bool lost, int64_t now, bool starting) {
     Camera& own = cameras_[camera];
+    if (starting) own.signal = Signal::kUnknown;
     const Signal before = std::exchange(own.signal, lost ? Signal::kLost : Signal::kPresent);
     if (!lost) {
         own.overdue_from = kNever;

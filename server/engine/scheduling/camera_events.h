@@ -54,8 +54,9 @@ class CameraEvents {
     // --- What happens
     // Begins or prolongs the recordings of the source's cameras. True when one of them begins.
     bool Raise(EventKind kind, int source, int64_t now);
-    // True when a camera that had a picture loses it.
-    bool SetVideoLoss(int camera, bool lost, int64_t now);
+    // True when a camera that had a picture loses it, unless it starts anew, as with another
+    // address.
+    bool SetVideoLoss(int camera, bool lost, int64_t now, bool starting = false);
     // The cameras that should have had their first picture by now, each once. Many take longer than
     // the recorder to start, but nobody may have been told of one that a power cut has killed.
     uint64_t TakeOverdue(int64_t now);

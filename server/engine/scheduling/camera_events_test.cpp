@@ -98,6 +98,10 @@ TEST_F(CameraEventsTest, ACameraThatStartsSlowlyIsNoLossAndADeadOneIsToldOnce) {
     EXPECT_EQ(events.TakeOverdue(62'000), 1u << kDead);
     EXPECT_TRUE(events.SetVideoLoss(kSlow, true, 70'000));
     EXPECT_EQ(events.TakeOverdue(999'000), 0u);
+
+    events.SetVideoLoss(kSlow, false, 1'000'000);
+    EXPECT_FALSE(events.SetVideoLoss(kSlow, true, 1'001'000, true)) << "it has another address";
+    EXPECT_EQ(events.TakeOverdue(1'062'000), 1u << kSlow);
 }
 
 TEST_F(CameraEventsTest, ACameraTakesItsOwnEventsAlongButNoAlarmOfItsNumber) {

@@ -182,10 +182,10 @@ int SchdStatus1::UpdateAlarmInEvent(int input) {
     return 1;
 }
 
-void SchdStatus1::SetVideoLoss(int camera, int lost) {
+void SchdStatus1::SetVideoLoss(int camera, int lost, bool starting) {
     if (!is_camera(camera)) return;
     std::unique_lock guard(state_->lock);
-    const bool is_new = state_->events.SetVideoLoss(camera, lost, hqtime_now_ms());
+    const bool is_new = state_->events.SetVideoLoss(camera, lost, hqtime_now_ms(), starting);
     guard.unlock();
     if (is_new) QueueEvent(kEventVideoLoss, camera);
 }

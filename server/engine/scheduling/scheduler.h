@@ -42,7 +42,7 @@ class SchdStatus1 {
     // --- Events
     int SetAlarmInStatus(int input);    // a new alarm
     int UpdateAlarmInEvent(int input);  // one that goes on
-    void SetVideoLoss(int camera, int lost);
+    void SetVideoLoss(int camera, int lost, bool starting);
     enum PosState { kPosBegin = 1, kPosEnd = 5 };
     int SetPosStatus(int pos, int state);
     void AddMailNotify(uint32_t kind, int index);

@@ -90,6 +90,7 @@ TEST_F(LivePages, LeaveOutACameraWhoseInputIsOff) {
 }
 
 TEST_F(LivePages, SayWhatALostPictureSetsOff) {
+    recorder.ShowClip();
     open(2, 2, "IDP_HWR_VLS");
     const platform::RECT cells = console->rect("IDC_SET_EVTVLOSS_ALMOUT_CAMSEL");
     console->click("IDC_SET_EVTVLOSS_ALMOUT_CAMSEL",
@@ -97,7 +98,7 @@ TEST_F(LivePages, SayWhatALostPictureSetsOff) {
     console->click("IDC_SET_OK");
     console->click("IDC_MSGBOX_1");
     console->wait_for_end();
-    recorder.WriteFile("cameras", "1: gone.mp4\n");
+    recorder.LoseClip();
     EXPECT_TRUE(eventually(
         [&] { return recorder.ReadFile("outputs").find("alarm: 2\n") != std::string::npos; }));
 }

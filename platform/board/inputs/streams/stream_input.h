@@ -15,6 +15,7 @@ class StreamInput : public Input {
 
     Picture look(SIZE size) override;
     bool is_awaited() const override { return stream_->is_awaited(); }
+    bool has_shown() const override { return static_cast<bool>(last_); }
     void listen(std::span<uint8_t> samples) override { stream_->sound().read(cursor_, samples); }
 
  private:

@@ -102,7 +102,10 @@ void CaptureThread::TakePicture(const FrameDescriptor& frame, utime time, int64_
     camera.arrived = now;
     if (!fields_.Completes(frame, size, now)) return;
     // First, so that the first picture after a loss is recorded.
-    const Signal signal = frame.off ? Signal::kOff : frame.lost ? Signal::kLost : Signal::kPresent;
+    const Signal signal = frame.off        ? Signal::kOff
+                          : frame.starting ? Signal::kStarting
+                          : frame.lost     ? Signal::kLost
+                                           : Signal::kPresent;
     if (std::exchange(camera.signal, signal) != signal) ReportSignal(frame.channel, signal);
 
     camera.stamp = next_stamp(camera.stamp, time);
@@ -141,12 +144,13 @@ void CaptureThread::HandOn(CapturedPicture picture) {
 }
 
 void CaptureThread::ReportSignal(int camera, Signal signal) {
-    const bool lost = signal == Signal::kLost, present = signal == Signal::kPresent;
+    const bool starting = signal == Signal::kStarting, present = signal == Signal::kPresent;
+    const bool lost = signal == Signal::kLost || starting;
     context_.states().SetCamState(camera, kCameraVideoLoss, lost);
     context_.states().SetInputOff(camera, signal == Signal::kOff);
     context_.UpdateCameraStates();
     context_.capture().SetCamFrameRate();  // those that are off leave their pictures to the others
-    context_.scheduler()->SetVideoLoss(camera, lost);
+    context_.scheduler()->SetVideoLoss(camera, lost, starting);
     context_.states().SetRecType(camera, kRecAudio, present && context_.audio().IsRecorded(camera));
     context_.spot().SetExtSpotCamSig(camera, present);
     if (signal == Signal::kOff) return;  // its owner knows

@@ -24,7 +24,7 @@ class CaptureThread {
                   SoundRecorder& sound);
 
  private:
-    enum class Signal { kPresent, kLost, kOff };
+    enum class Signal { kPresent, kStarting, kLost, kOff };
     struct Camera {
         int64_t arrived = 0;  // its last descriptor, on the steady clock; 0: none yet
         utime stamp = 0;
