@@ -2,7 +2,6 @@
 
 #include <poll.h>
 #include <sys/eventfd.h>
-#include <sys/inotify.h>
 #include <unistd.h>
 
 #include <charconv>
@@ -63,9 +62,8 @@ Terminals::Terminals(const CameraNotice& notice)
     : notice_([notice](const std::string& text) { notice(CaptureDevice::kNoCamera, text); }),
       inputs_(notice),
       wake_fd_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)),
-      watch_fd_(inotify_init1(IN_CLOEXEC | IN_NONBLOCK)) {
+      watch_fd_(watch_root()) {
     create_file(path_of("alarm-inputs"), kNewAlarmInputs);
-    inotify_add_watch(watch_fd_, root_folder().c_str(), IN_CLOSE_WRITE | IN_MOVED_TO);
     // Until its file is understood: drawn rooms must not be recorded in place of the owner's
     // cameras.
     lines_.fill({Source::Kind::kOff, ""});

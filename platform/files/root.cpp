@@ -4,6 +4,7 @@
 #include <errno.h>
 #include <stdio.h>
 #include <stdlib.h>
+#include <sys/inotify.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -71,6 +72,12 @@ std::string built_folder() {
 bool is_installed() {
     std::error_code error;
     return std::filesystem::equivalent(built_folder(), root_folder() + "/c/zorvane", error);
+}
+
+int watch_root() {
+    const int watch = inotify_init1(IN_CLOEXEC | IN_NONBLOCK);
+    inotify_add_watch(watch, root_folder().c_str(), IN_CLOSE_WRITE | IN_MOVED_TO);
+    return watch;
 }
 
 bool make_folders(const std::string& path) {

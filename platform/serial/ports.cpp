@@ -14,7 +14,7 @@ namespace platform {
 namespace {
 
 constexpr char kFirstText[] =
-    R"(# The serial ports of this PC, one a line. The file is read again whenever a port is looked for.
+    R"(# The serial ports of this PC, one a line. The file is read again whenever it changes.
 #
 #     COMnumber: device [usb]
 #

@@ -14,12 +14,13 @@
 #include <chrono>
 #include <utility>
 
+#include "platform/files/root.h"
 #include "platform/serial/ports.h"
 
 namespace platform {
 namespace {
 
-constexpr int kLookAgainMs = 250;  // for a device that is gone
+constexpr int kLookAgainMs = 1000;  // for a device that is not there
 
 class Deadline {
  public:
@@ -59,7 +60,7 @@ bool is_gone(ssize_t result) { return result == 0 || (errno != EAGAIN && errno !
 class SerialPort::Device {
  public:
     explicit Device(const std::string& path)
-        : fd(::open(path.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC)) {}
+        : path(path), fd(::open(path.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC)) {}
     ~Device() {
         if (fd >= 0) ::close(fd);
     }
@@ -80,11 +81,15 @@ class SerialPort::Device {
         return ioctl(fd, TCSETS2, &line) == 0;
     }
 
+    const std::string path;
     const int fd;
 };
 
 SerialPort::SerialPort() : interruption_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
-SerialPort::~SerialPort() { ::close(interruption_); }
+SerialPort::~SerialPort() {
+    ::close(interruption_);
+    if (watch_ >= 0) ::close(watch_);
+}
 
 SerialPort::OpenResult SerialPort::open(int number) {
     std::lock_guard lock(mutex_);
@@ -92,9 +97,7 @@ SerialPort::OpenResult SerialPort::open(int number) {
     eventfd_read(interruption_, &interruptions);
     device_.reset();
     number_ = number;
-    const OpenResult result = attach();
-    if (result == kRefused) number_ = 0;
-    return result;
+    return attach();
 }
 
 // Under the lock. Two readers of one port would each get some of its bytes.
@@ -115,6 +118,14 @@ std::shared_ptr<SerialPort::Device> SerialPort::device() {
     std::lock_guard lock(mutex_);
     if (!device_ && number_) attach();
     return device_;
+}
+
+bool SerialPort::is_named(const Device& device) const {
+    const std::vector<NamedPort> ports = serial_ports();
+    const std::lock_guard lock(mutex_);
+    return std::ranges::any_of(ports, [&](const NamedPort& port) {
+        return port.number == number_ && port.device == device.path;
+    });
 }
 
 void SerialPort::lose(const std::shared_ptr<Device>& device) {
@@ -147,16 +158,26 @@ bool SerialPort::configure(const SerialSettings& settings) {
 
 int SerialPort::read(std::span<uint8_t> buffer, int timeout_ms) {
     if (buffer.empty()) return 0;
+    bool has_changed = watch_ < 0;  // "ports", perhaps, while nobody watched it
+    if (has_changed) watch_ = watch_root();
     const Deadline deadline(timeout_ms);
     do {
-        if (const std::shared_ptr<Device> open = device()) {
-            if (!wait_for(open->fd, POLLIN, interruption_, deadline.left_ms())) return kInterrupted;
+        const std::shared_ptr<Device> open = device();
+        pollfd files[] = {
+            {interruption_, POLLIN, 0}, {watch_, POLLIN, 0}, {open ? open->fd : -1, POLLIN, 0}};
+        const int patience = open ? deadline.left_ms() : deadline.left_ms(kLookAgainMs);
+        poll(files, std::size(files), has_changed ? 0 : patience);
+        if (files[0].revents) return kInterrupted;
+        for (char events[4096]; ::read(watch_, events, sizeof events) > 0;) has_changed = true;
+        const bool may_differ = std::exchange(has_changed, false);
+        if (!open) continue;
+        if (!may_differ || is_named(*open)) {
             const ssize_t size = ::read(open->fd, buffer.data(), buffer.size());
             if (size > 0) return size;
             if (!is_gone(size)) continue;
-            lose(open);
         }
-        if (!wait_for(-1, 0, interruption_, deadline.left_ms(kLookAgainMs))) return kInterrupted;
+        lose(open);
+        return kLost;
     } while (deadline.left_ms() != 0);
     return 0;
 }
@@ -165,6 +186,10 @@ int SerialPort::write(std::span<const uint8_t> bytes, int timeout_ms) {
     if (!wait_for(-1, 0, interruption_, 0)) return kInterrupted;
     const Deadline deadline(timeout_ms);
     std::shared_ptr<Device> open = device();
+    if (open && !is_named(*open)) {
+        lose(open);
+        open = device();
+    }
     size_t written = 0;
     for (bool first_device = true; open && written < bytes.size();) {
         if (!wait_for(open->fd, POLLOUT, interruption_, deadline.left_ms())) return kInterrupted;

@@ -1,7 +1,8 @@
 // A serial port: raw bytes, no handshake, and no call that cannot be ended.
 //
 // One thread may read while another writes; any thread may interrupt them. A device that is pulled
-// out is looked for by the reads and writes that follow, and set up as before when it is back.
+// out, or was not to be had, is looked for by the reads and writes that follow, and set up as
+// before when it is there. So is another one that the port's line in "ports" names by then.
 #pragma once
 
 #include <cstdint>
@@ -25,11 +26,12 @@ class SerialPort {
  public:
     enum OpenResult {
         kOpen,
-        kUnplugged,  // the port has a line in "ports" but no device now; it works once it has one
+        kUnplugged,  // the port has a line in "ports" but no device now
         kRefused,    // no such port, somebody else has it, or the user may not use it
     };
     static constexpr int kNoLimit = -1;
     static constexpr int kInterrupted = -1;
+    static constexpr int kLost = -2;
 
     SerialPort();
     ~SerialPort();
@@ -45,7 +47,8 @@ class SerialPort {
     // ports that are opened later.
     bool configure(const SerialSettings& settings);
 
-    // What has arrived, as soon as there is something; 0 when the time ran out.
+    // What has arrived, as soon as there is something; 0 when the time ran out, and kLost once when
+    // the device is gone.
     int read(std::span<uint8_t> buffer, int timeout_ms);
     // The bytes that the device took, fewer than all when the time ran out. Without a device it
     // does not wait: a command that arrives minutes late is worse than none.
@@ -59,9 +62,11 @@ class SerialPort {
     class Device;
     OpenResult attach();
     std::shared_ptr<Device> device();
+    bool is_named(const Device& device) const;
     void lose(const std::shared_ptr<Device>& device);
 
     const int interruption_;    // readable while interrupted
+    int watch_ = -1;            // of the root, where "ports" lies; from the first read on
     mutable std::mutex mutex_;  // guards what follows
     int number_ = 0;            // 0 when closed
     SerialSettings settings_;

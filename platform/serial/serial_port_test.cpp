@@ -18,15 +18,15 @@ constexpr int kLong = 60'000;
 // The far end of the line of COM3.
 class Plug {
  public:
-    Plug() : fd(posix_openpt(O_RDWR | O_NOCTTY | O_CLOEXEC)) {
+    explicit Plug(const std::string& name = "adapter")
+        : path(root_folder() + '/' + name), fd(posix_openpt(O_RDWR | O_NOCTTY | O_CLOEXEC)) {
         unlockpt(fd);
-        EXPECT_EQ(symlink(ptsname(fd), path().c_str()), 0);
+        EXPECT_EQ(symlink(ptsname(fd), path.c_str()), 0);
     }
     ~Plug() {
-        unlink(path().c_str());
+        unlink(path.c_str());
         close(fd);
     }
-    static std::string path() { return root_folder() + "/adapter"; }
 
     void send(const std::string& bytes) const { EXPECT_TRUE(write_all(fd, bytes)); }
     std::string receive(size_t size) const {
@@ -35,19 +35,27 @@ class Plug {
         return bytes;
     }
 
+    const std::string path;
     const int fd;
 };
 
 class Serial : public testing::Test {
  protected:
-    Serial() { replace_file(root_folder() + "/ports", "COM3: \"" + Plug::path() + "\"\n"); }
+    Serial() { name_device("adapter"); }
 
+    static void name_device(const std::string& name) {
+        replace_file(root_folder() + "/ports", "COM3: \"" + root_folder() + '/' + name + "\"\n");
+    }
     int write(const std::string& bytes, int ms = kLong) {
         return port_.write({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}, ms);
     }
     std::string read(size_t size) {
         std::string bytes;
-        for (uint8_t c; bytes.size() < size && port_.read({&c, 1}, kLong) == 1;) bytes += c;
+        for (uint8_t c; bytes.size() < size;) {
+            const int count = port_.read({&c, 1}, kLong);
+            if (count == 1) bytes += c;
+            if (count == 0 || count == SerialPort::kInterrupted) break;
+        }
         return bytes;
     }
 
@@ -94,6 +102,18 @@ TEST_F(Serial, APortThatIsPluggedInAgainWorksAsBefore) {
     while (!port_.is_plugged()) usleep(1000);
     plug.send("c");
     EXPECT_EQ(reader.get(), "c");
+}
+
+TEST_F(Serial, ACorrectedLineCountsAlsoForAReaderThatSleeps) {
+    const Plug wrong, right("other");
+    ASSERT_EQ(port_.open(3), SerialPort::kOpen);
+    auto reader = std::async(std::launch::async, [&] { return read(1); });
+    name_device("other");
+    right.send("a");
+    EXPECT_EQ(reader.get(), "a");
+    name_device("adapter");
+    EXPECT_EQ(write("b"), 1);
+    EXPECT_EQ(wrong.receive(1), "b");
 }
 
 TEST_F(Serial, NoCallWaitsForEver) {

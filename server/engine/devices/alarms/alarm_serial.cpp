@@ -1,5 +1,6 @@
 #include "server/engine/devices/alarms/alarm_serial.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "common/time/clocks.h"
@@ -43,15 +44,20 @@ bool AlarmSerial::SendAlarmOut(int output, bool on) {
 }
 
 void AlarmSerial::Run() {
+    using platform::SerialPort;
     uint8_t bytes[100];
-    for (int count; (count = port_.read(bytes, kLookEvery)) >= 0;) {
+    const auto patience = [this] {
+        const bool all_off = std::ranges::count(on_since_, 0) == kAlarmContacts;
+        return all_off ? SerialPort::kNoLimit : kLookEvery;
+    };
+    for (int count; (count = port_.read(bytes, patience())) != SerialPort::kInterrupted;) {
         const int64_t now = hqtime_now_ms();
         for (int input = 0; input < kAlarmContacts; input++) {
             if (on_since_[input] == 0 || now - on_since_[input] <= kAlarmLasts) continue;
             on_since_[input] = 0;
             listener_.input(input, false);
         }
-        received_.insert(received_.end(), bytes, bytes + count);
+        if (count > 0) received_.insert(received_.end(), bytes, bytes + count);
         TakeFrames(now);
     }
 }
