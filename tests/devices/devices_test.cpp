@@ -12,7 +12,6 @@
 #include "config/records/system.h"
 #include "platform/disks/drives.h"
 #include "platform/text/utf.h"
-#include "server/engine/devices/tills/printer_commands.h"
 #include "services/mail/test_server.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/testing/test_recorder.h"
@@ -241,18 +240,21 @@ TEST_F(Devices, AReceiptIsShownRecordedAndFoundAgainAfterAKill) {
               0u);
     ASSERT_EQ(console.Ask(103, Bytes().u64(0x80).u32(1)).result, 0u);
 
+    const auto is_told = [&](std::initializer_list<uint32_t> kinds) {
+        for (const uint32_t kind : kinds) {
+            const auto line = console.WaitFor(kNotice + 1500);
+            ASSERT_TRUE(line);
+            EXPECT_EQ(line->body.get<uint64_t>(0), 3u);
+            EXPECT_EQ(line->body.get<uint32_t>(12), kind);
+            EXPECT_EQ(line->body.holds(u"SALE 000001"), kind == 1);
+        }
+    };
     till.Send("\xFEx");  // as it is switched on
-    std::this_thread::sleep_for(std::chrono::milliseconds(PrinterCommands::kLongestPause + 1000));
+    is_told({2, 5});
     till.Send(
         "SALE 000001\r\nMILK    B1.20\r\nBREAD   B2.30\r\n"
         "\x1Bp\x01\r\xFA***TOTAL B3.50\r\nCASH B5.00\r\nCHANGE B1.50\r\n");
-    for (const uint32_t kind : {2, 1, 2, 2, 2, 2, 2, 5}) {
-        const auto line = console.WaitFor(kNotice + 1500);
-        ASSERT_TRUE(line);
-        EXPECT_EQ(line->body.get<uint64_t>(0), 3u);
-        EXPECT_EQ(line->body.get<uint32_t>(12), kind);
-        EXPECT_EQ(line->body.holds(u"SALE 000001"), kind == 1);
-    }
+    is_told({1, 2, 2, 2, 2, 2, 5});
     EXPECT_TRUE(Records(1, kForTill));
 
     recorder.Kill();

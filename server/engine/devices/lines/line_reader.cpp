@@ -1,42 +1,49 @@
 #include "server/engine/devices/lines/line_reader.h"
 
+#include "common/time/clocks.h"
 #include "server/engine/context/log/server_log.h"
 
 namespace zn {
 
+using platform::SerialPort;
+
 LineReader::LineReader(ServerLog& log, const char16_t* device, const SerialLine& line,
                        Listener listener)
     : line_(line), listener_(std::move(listener)) {
-    const bool open = Open();
+    const bool makes_sense = port_.configure(line.settings);
+    if (makes_sense) port_.open(line.port);
     if (!port_.is_plugged()) {
         log.WriteLog(kLogCritical, kLogSystem, u"the %s's port COM%d cannot be opened.", device,
                      line.port);
     }
-    thread_.Post([this, open] { Run(open); });
+    if (makes_sense) thread_.Post([this] { Run(); });
 }
 
 void LineReader::Stop() {
-    stopping_ = true;
     port_.interrupt();
     thread_.Stop();
 }
 
-bool LineReader::Open() {
-    return port_.configure(line_.settings) &&
-           port_.open(line_.port) != platform::SerialPort::kRefused;
-}
-
-void LineReader::Run(bool open) {
-    constexpr int kTryEvery = 1000;
-    while (!open && thread_.Pause(kTryEvery)) open = Open();
-    // Opening takes an interruption back, so that alone would not do.
-    while (open && !stopping_) {
-        uint8_t bytes[kLongestLine];
-        const int count = port_.read(bytes, listener_.pass());
-        for (int i = 0; i < count; i++) {
-            for (const char byte : listener_.text(bytes[i])) Take(byte);
+void LineReader::Run() {
+    uint8_t bytes[kLongestLine];
+    for (int count; (count = port_.read(bytes, Patience())) != SerialPort::kInterrupted;) {
+        const int64_t now = hqtime_now_ms();
+        for (int i = 0; i < count; i++) Take(listener_.text(bytes[i]));
+        if (count > 0) {
+            silent_at_ = now + kLongestPause;
+        } else if (count == SerialPort::kLost || (silent_at_ && now >= silent_at_)) {
+            silent_at_ = 0;
+            Take('\n');
+            listener_.pause(count == SerialPort::kLost);
         }
     }
+}
+
+int LineReader::Patience() const {
+    const int asked = listener_.pass();
+    if (!silent_at_) return asked;
+    const int left = std::max<int64_t>(silent_at_ - hqtime_now_ms(), 0);
+    return asked == SerialPort::kNoLimit ? left : std::min(asked, left);
 }
 
 void LineReader::Take(char byte) {

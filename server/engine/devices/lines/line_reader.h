@@ -1,8 +1,7 @@
 // A thread that reads lines of text from a serial port, for keypads and tills. A port that cannot
-// be had is told once in the log, and tried again until it can.
+// be had is told once in the log, and taken as soon as it can.
 #pragma once
 
-#include <atomic>
 #include <string>
 
 #include "common/sync/worker.h"
@@ -15,15 +14,21 @@ class ServerLog;
 class LineReader {
  public:
     static constexpr size_t kLongestLine = 256;  // bytes; what follows is dropped
+    // A cable that is pulled out ends a line anywhere, and whoever is switched on begins one with
+    // noise. What comes after this silence (ms), or from a device that is plugged in again, is a
+    // new one.
+    static constexpr int kLongestPause = 5000;
 
-    // Both run on the reader's thread.
+    // All run on the reader's thread.
     struct Listener {
         // Not empty, and without its CR or LF. Gives the answer to send, if there is one.
         std::function<std::string(std::string_view line)> line;
+        // What a byte adds to the lines: itself, another one, or 0 for nothing.
+        std::function<char(char byte)> text = [](char byte) { return byte; };
+        // After the silence, and when the device is gone.
+        std::function<void(bool gone)> pause = [](bool) {};
         // Before each wait: the ms after which it wants to be called again, or kNoLimit.
         std::function<int()> pass = [] { return platform::SerialPort::kNoLimit; };
-        // What a byte adds to the lines.
-        std::function<std::string(char byte)> text = [](char byte) { return std::string{byte}; };
     };
 
     // `device` is what the log calls it. The port is open, if it can be, when this returns.
@@ -32,15 +37,15 @@ class LineReader {
     void Stop();
 
  private:
-    bool Open();
-    void Run(bool open);
+    void Run();
+    int Patience() const;
     void Take(char byte);
 
     const SerialLine line_;
     const Listener listener_;
     platform::SerialPort port_;
     std::string text_;
-    std::atomic<bool> stopping_ = false;
+    int64_t silent_at_ = 0;  // when the pause is over; 0 after it
     Worker thread_{1};
 };
 

@@ -71,8 +71,9 @@ class PosImpl::Terminal {
           port_(context.log(), u"till",
                 serial_line(setup.till.uPort, setup.till.uInterfaceMode, setup.till.uBaudRate,
                             setup.till.uDatabit, setup.till.uParity, setup.till.uStopbit),
-                {[this](std::string_view bytes) { return Hear(bytes); }, [this] { return Pass(); },
-                 [this](char byte) { return Take(byte); }}) {}
+                {[this](std::string_view bytes) { return Hear(bytes); },
+                 [this](char byte) { return commands_.Take(byte); },
+                 [this](bool) { commands_.Forget(); }, [this] { return Pass(); }}) {}
 
     ~Terminal() {
         port_.Stop();
@@ -82,15 +83,6 @@ class PosImpl::Terminal {
     const TillSetup setup;
 
  private:
-    // Noise, as from a till that is switched on, must not stand before the next first line.
-    std::string Take(char byte) {
-        const int64_t now = hqtime_now_ms();
-        const bool was_silent = now - std::exchange(byte_at_, now) > PrinterCommands::kLongestPause;
-        const char text = commands_.Take(byte, now);
-        return was_silent && till_.awaits_first_line() ? std::string{'\n', text}
-                                                       : std::string{text};
-    }
-
     std::string Hear(std::string_view bytes) {
         till_.Hear(bytes, trusted_now());  // as its pictures
         heard_at_ = hqtime_now_ms();
@@ -106,7 +98,7 @@ class PosImpl::Terminal {
 
     PrinterCommands commands_;
     Till till_;
-    int64_t heard_at_ = 0, byte_at_ = 0;
+    int64_t heard_at_ = 0;
     LineReader port_;
 };
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <string_view>
-#include <utility>
 
 namespace zn {
 namespace {
@@ -44,6 +43,7 @@ constexpr Command kCommands[] = {
 
     {"\033", "a", "n", '\n', Language::kLine},
     {"\033", "i", "nn", 0, Language::kLine},
+    {"\033", "B", "0", 0, Language::kLine},
     {"\033", "KL", "w", 0, Language::kLine},
     {"\033", "X", "w3", 0, Language::kLine},
     {"\033", "k", "w38", 0, Language::kLine},
@@ -51,7 +51,8 @@ constexpr Command kCommands[] = {
 
     {"\033", "\007", "nn"},  // how the drawer opens
     {"\033", "\014", "", '\n'},
-    {"\033", "\016\017@01245<FHLOPSimv", ""},
+    {"\033", "@", "", '\n'},  // a printer forgets what it has not printed yet
+    {"\033", "01245<FHLOPSimv\016\017", ""},
     {"\033", "JKde=", "n", '\n'},
     {"\033", " !%-3ACINQRTUVW_ahlrstuwxyz{", "n"},
     {"\033", "$\\", "nn", '\t'},
@@ -60,7 +61,8 @@ constexpr Command kCommands[] = {
     {"\033", "7", "nnn"},
     {"\033", "YZ", "w"},
     {"\033", "(", "nw"},
-    {"\033", "BD", "0"},
+    {"\033", "B", "nn"},  // beeps
+    {"\033", "D", "0"},
     {"\033", "b", "R"},
     {"\033", "&", "&"},
     {"\033*", "\000\001\002\003\004\005\006\007"sv, "w"},
@@ -216,9 +218,8 @@ Language language_after(View command, Language language) {
 
 }  // namespace
 
-char PrinterCommands::Take(char byte, int64_t now) {
+char PrinterCommands::Take(char byte) {
     constexpr char kOpensDrawer = '\034';  // by itself, where lines are printed
-    if (now - std::exchange(heard_at_, now) > kLongestPause) command_.clear();
     if (command_.empty()) {
         length_ = 0;
         if (byte == kOpensDrawer && language_ == Language::kLine) return 0;
@@ -237,7 +238,7 @@ char PrinterCommands::Take(char byte, int64_t now) {
     const bool is_text_again = length_ < command_.size();
     language_ = language_after(View(command_).substr(0, length_), language_);
     command_.clear();
-    return is_text_again ? Take(byte, now) : found->becomes;
+    return is_text_again ? Take(byte) : found->becomes;
 }
 
 }  // namespace zn

@@ -8,17 +8,16 @@ namespace {
 using namespace std::string_literals;
 
 // What the lines of a till get. (ESC is \033, FS \034, GS \035, RS \036.)
-std::string text_of(PrinterCommands& commands, const std::string& bytes, int64_t now = 0) {
+std::string text_of(PrinterCommands& commands, const std::string& bytes) {
     std::string text;
     for (const char byte : bytes) {
-        if (const char taken = commands.Take(byte, now)) text += taken;
+        if (const char taken = commands.Take(byte)) text += taken;
     }
     return text;
 }
 
 TEST(PrinterCommands, EachIsPassedOverByItsOwnLength) {
     const std::string cases[] = {
-        "\033@",
         "\033!8",
         "\033a\001",
         "\033M1",
@@ -30,6 +29,7 @@ TEST(PrinterCommands, EachIsPassedOverByItsOwnLength) {
         "\0332",
         "\033p\000\031\372"s,  // a drawer
         "\033p\012\015\012",
+        "\033B\003\002",  // beeps
         "\020\024\001\000\012"s,
         "\020\004\001",
         "\033\104\010\020\015\000"s,
@@ -52,6 +52,7 @@ TEST(PrinterCommands, EachIsPassedOverByItsOwnLength) {
         "\033\035t\004",  // line by line
         "\033\035a\012",
         "\033i\001\012",
+        "\033B\012\015\000"s,
         "\033E",
         "\033F",
         "\033\007\012\015\007",
@@ -74,16 +75,16 @@ TEST(PrinterCommands, EachIsPassedOverByItsOwnLength) {
 
 TEST(PrinterCommands, WhatMovesPaperOrHeadPartsTheText) {
     PrinterCommands commands;
-    EXPECT_EQ(text_of(commands, "Milk\033$\054\0011.20\033d\003Tea\033J\012\035VA\012\014"),
-              "Milk\t1.20\nTea\n\n\n");
+    EXPECT_EQ(text_of(commands, "x\033@Milk\033$\054\0011.20\033d\003Tea\033J\012\035VA\012\014"),
+              "x\nMilk\t1.20\nTea\n\n\n");
 }
 
 TEST(PrinterCommands, TextComesAgainAfterACommandThatWasNeverFinished) {
     PrinterCommands commands;
     EXPECT_EQ(text_of(commands, "\035v0\000\377\000\377\000???"s), "");
-    EXPECT_EQ(text_of(commands, "??", PrinterCommands::kLongestPause), "");
-    EXPECT_EQ(text_of(commands, "WELCOME", 3 * PrinterCommands::kLongestPause), "WELCOME");
-    EXPECT_EQ(text_of(commands, "\035v0\000\377\377\377\377WELCOME"s, 0), "WELCOME");
+    commands.Forget();
+    EXPECT_EQ(text_of(commands, "WELCOME"), "WELCOME");
+    EXPECT_EQ(text_of(commands, "\035v0\000\377\377\377\377WELCOME"s), "WELCOME");
 }
 
 }  // namespace

@@ -47,6 +47,12 @@ bool has_word(View text, const SetupText& word) {
     return find_word(text, word.c_str()) != kNowhere;
 }
 
+// Noise, as from a till that is switched on, reads as letters beyond ASCII.
+View without_noise(View text) {
+    constexpr char16_t kLastOfAscii = 0x7F;
+    return {std::ranges::find_if(text, [](char16_t c) { return c <= kLastOfAscii; }), text.end()};
+}
+
 bool begins_with(View text, const SetupText& word) {
     const size_t at = find_word(text, word.c_str());
     return at != kNowhere && std::ranges::none_of(text.substr(0, at), [](char16_t c) {
@@ -143,7 +149,8 @@ std::optional<double> read_amount(View word) {
 
 ReceiptText read_receipt_text(Text text, const Format& format) {
     ReceiptText line;
-    line.begins = has_word(text, format.szKey_STrans);
+    line.begins =
+        has_word(text, format.szKey_STrans) || has_word(without_noise(text), format.szKey_STrans);
     blank_out(text, format.szDate.c_str());
     blank_out(text, format.szTime.c_str());
     line.ends = begins_with(text, format.szKey_ETrans);

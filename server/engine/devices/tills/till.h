@@ -32,8 +32,6 @@ class Till {
         : settings_(settings), format_(format), listener_(std::move(listener)) {}
 
     void Hear(std::string_view bytes, utime now);
-    // Of the next transaction, which is known by a word.
-    bool awaits_first_line() const { return !open_ && *format_.szKey_STrans.c_str(); }
     // The ms of silence after which End is due; 0 when there is nothing to end.
     int64_t patience() const;
     void End();

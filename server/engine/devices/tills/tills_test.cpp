@@ -123,6 +123,12 @@ TEST_F(Tills, TransactionsEndByTheirWordOrBySilence) {
     EXPECT_THAT(Find(u"", u"again"), ElementsAre());
 }
 
+TEST_F(Tills, NoiseRightBeforeTheFirstLineHidesNoSale) {
+    Print(10, {"\xF8\xFEWELCOME", "Milk 1.20", "CHANGE 0.00"});
+    Print(20, {"\xFF", "Milk 1.20"});
+    EXPECT_THAT(Find(), ElementsAre(10));
+}
+
 TEST_F(Tills, SearchesLookInTheirFieldAndComeInPages) {
     EXPECT_THAT(Find(), ElementsAre());
     Print(10, {"WELCOME", "Cashier: Ann Lee  No. 17", "2 x Milk 2.40", "TOTAL 2.40", "CASH 5.00"});
