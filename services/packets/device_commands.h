@@ -5,7 +5,7 @@
 
 namespace zn {
 
-// PKB_PTZ_REQ::command. Movements and the lens go on until a stop.
+// PKB_PTZ_REQ::command.
 enum PtzCommand : uint32_t {
     kPtzUp = 201,
     kPtzDown,
@@ -49,6 +49,11 @@ enum PtzCommand : uint32_t {
 
     kPtzSpeed = 801,  // value: 1 to 10, for the movements that follow
 };
+
+constexpr bool goes_on_until_stop(uint32_t command) {
+    return (command >= kPtzUp && command <= kPtzRightDown) ||
+           (command >= kPtzZoomIn && command <= kPtzIrisClose);
+}
 
 // PKB_KPD_CMD_ASK::command. Its data are numbers of 32 bits unless it says otherwise.
 enum KeypadCommand : uint32_t {

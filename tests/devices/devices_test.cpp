@@ -134,6 +134,38 @@ TEST_F(Devices, CamerasTurnEachInItsProtocol) {
     Start();
 }
 
+TEST_F(Devices, ACameraStopsWhenWhoeverTurnsItIsGone) {
+    constexpr char kStop[] = "FF 02 00 00 00 00 02", kZoom[] = "FF 02 00 20 00 00 22";
+    constexpr uint32_t kMove = 0xA011, kPtzOff = 0xA001;
+    Wire bus(recorder, 3), keys(recorder, 1);
+    AddPtz(1, u"Pelco D", 2, 3);
+    recorder.Change<cfgSET_KEYPAD>([](cfgSET_KEYPAD& keypads) {
+        keypads.items[0].bUse = keypads.items[1].bUse = keypads.items[1].uControl = 1;
+        keypads.items[1].nAddress = 2;
+    });
+    Start();
+    Peer hanging = recorder.LogIn();  // or its line is cut
+    {
+        Peer killed = recorder.LogIn();
+        turn(killed, 1, 301);
+        EXPECT_EQ(bus.ReceiveHex(7), kZoom);
+    }
+    EXPECT_EQ(bus.ReceiveHex(7), kStop);
+    turn(hanging, 1, 301);
+    EXPECT_EQ(bus.ReceiveHex(14), std::string(kZoom) + ' ' + kStop);
+
+    keys.Send("1 2 ptz-on\n1 2 camera 2\n1 2 move 2 -5 0\n");
+    EXPECT_EQ(bus.ReceiveHex(7), "FF 02 00 04 20 00 26");
+    keys.Pull();
+    EXPECT_EQ(bus.ReceiveHex(7), kStop);
+    keys.Plug();
+    keys.Send("1 1 move 2 -5 0\n");  // by way of a console
+    EXPECT_EQ(hanging.WaitFor(kNotice + 1108).value().body.get<uint32_t>(0), kMove);
+    keys.Pull();
+    EXPECT_EQ(hanging.WaitFor(kNotice + 1108).value().body.get<uint32_t>(0), kPtzOff);
+    keys.Plug();
+}
+
 TEST_F(Devices, ABusBehindTheControllerIsTurnedAroundForEachCommand) {
     Wire first(recorder, 3, true), controller(recorder, 4, true), bus(recorder, 6);
     AddPtz(0, u"Pelco D", 1, 6, 2);

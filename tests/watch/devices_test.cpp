@@ -71,6 +71,12 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
     hears(kStop);
     shows("1\n2\n3 selected\n");
     console().wait_for("IDP_SVRSTS");
+    console().click("IDC_DISP", view(1));
+    console().wait_text("IDC_PTZ_NUM", "02");
+    keys.Send("1 1 move 2 -5 0\n1 1 camera 3\n");
+    hears(kLeft);
+    hears(kStop);
+    console().wait_for("IDP_SVRSTS");
 
     console().click("IDC_DISP", view(1));
     console().click("IDC_PTZ_SPOT_2");

@@ -64,12 +64,15 @@ void WatchKeypad::other_key(const PKB_KPD_CMD_ASK& key) {
 
     PtzPanel* const panel = GetPtzPanel();
     if (!is_listening() || !GetAppSts()->IsPtzMode() || !panel) return;
-    if (code == kKeyPtzOff) return stop_lens(), panel->OnPtzModeRestore();
+    if (code == kKeyPtzOff) return end_move(), panel->OnPtzModeRestore();
     if (data_of<uint8_t>(key) != frame_.ptz.setup_of(panel->GetPtzNum() - 1).nPTZAddress) return;
 
     if (code == kKeyMove) {
         panel->StopTour();
-        steer(data_of<KeypadMove>(key), send);
+        if (moving_key_ != code) end_move();
+        const auto move = data_of<KeypadMove>(key);
+        steer(move, send);
+        moving_key_ = move.directions ? code : 0;
     } else if (is_lens_key(code)) {
         panel->StopTour();
         move_lens(code);
@@ -81,17 +84,17 @@ void WatchKeypad::other_key(const PKB_KPD_CMD_ASK& key) {
 // The zoom runs until the next key; iris and focus make a step.
 void WatchKeypad::move_lens(uint32_t key) {
     const bool zooms = key == kKeyZoomIn || key == kKeyZoomOut;
-    const bool only_stops = zooms && key == lens_key_;
-    stop_lens();
+    const bool only_stops = zooms && key == moving_key_;
+    end_move();
     if (only_stops) return;
     send(lens_command(key));
-    lens_key_ = key;
+    moving_key_ = key;
     if (!zooms) frame_.StartTimer(kTimerLens, kLensStepMs);
 }
 
-void WatchKeypad::stop_lens() {
+void WatchKeypad::end_move() {
     frame_.StopTimer(kTimerLens);
-    if (std::exchange(lens_key_, 0)) send(kPtzStop);
+    if (std::exchange(moving_key_, 0)) send(kPtzStop);
 }
 
 void WatchKeypad::use_number(PtzPanel& panel, const PKB_KPD_CMD_ASK& key) {

@@ -12,8 +12,8 @@ class WatchKeypad : public Keypad {
  public:
     explicit WatchKeypad(WchFrame& frame);
 
-    // Ends a movement of the lens that a key has begun.
-    void stop_lens();
+    // Ends what a key has begun: the release may come when another camera is selected.
+    void end_move();
 
  private:
     KeypadStatus status() const override;
@@ -26,7 +26,7 @@ class WatchKeypad : public Keypad {
     void use_number(PtzPanel& panel, const PKB_KPD_CMD_ASK& key);
 
     WchFrame& frame_;
-    uint32_t lens_key_ = 0;  // whose movement runs
+    uint32_t moving_key_ = 0;  // whose movement goes on
     bool teaches_pattern_ = false;
 };
 

@@ -1,5 +1,6 @@
 #include "server/engine/network/connection.h"
 
+#include "common/time/clocks.h"
 #include "media/core/local/shs_server.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/context.h"
@@ -21,7 +22,7 @@ constexpr uint32_t kLargestBodyBeforeLogin = 4096;
 }  // namespace
 
 Connection::Connection(ZnSvrHandler& handler, std::shared_ptr<ZnClient> client)
-    : handler_(handler), ctx_(handler.ctx()), client_(std::move(client)) {
+    : handler_(handler), ctx_(handler.ctx()), client_(std::move(client)), hand_(ctx_.ptz()) {
     control_.identity = {.version = kUntoldProtocolVersion, .oem = GetZnOem()};
     ctx_.clients().Add(client_);
 }
@@ -47,13 +48,30 @@ void Connection::Serve() {
             reader_.Read(*client_, [this](uint32_t length) { return MakeRoomForBody(length); });
         if (progress == PacketReader::kBroken) return;
         if (progress == PacketReader::kComplete) {
+            has_answered_ = true;
             Dispatch(reader_.header(), reader_.body());
             reader_ = {};
             body_room_ = nullptr;
         }
         const bool streaming = media_ && media_->Work();
-        if (!streaming) client_->Wait();
+        const int patience = WatchHand();
+        if (!streaming) client_->Wait(patience);
     }
+}
+
+// A line that is cut, and a PC that hangs, end no connection for minutes. So a console that holds a
+// camera is asked whether it is there. Gives the ms until the next look.
+int Connection::WatchHand() {
+    constexpr int kAskEvery = 1000, kLongestSilence = 4000;
+    if (!hand_.is_turning()) return ZnClient::kNoLimit;
+    const int64_t now = hqtime_now_ms();
+    if (has_answered_ && now - asked_at_ >= kAskEvery) {
+        asked_at_ = now;
+        has_answered_ = !client_->SendPacket(make_packet(kPkPing));
+    }
+    const int64_t left = asked_at_ + (has_answered_ ? kAskEvery : kLongestSilence) - now;
+    if (left <= 0) hand_.LetGo();
+    return std::max<int64_t>(left, 0);
 }
 
 bool Connection::MakeRoomForBody(uint32_t length) {
@@ -72,6 +90,8 @@ void Connection::Dispatch(const PK_HDR& header, PacketView body) {
                                  : handle_control_request(*this, header.code, body);
     // With the control magic on both kinds of connection, as consoles have always got it.
     if (!served && packet_kind(header.code) == kPacketRequest) {
+        // Who has lost the right meanwhile can't stop what he has set in motion.
+        if (header.code == kPkCmdPtz) hand_.LetGo();
         client_->SendPacket(make_packet(response_to(header.code), {}, kResultRefused));
     }
 }

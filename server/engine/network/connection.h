@@ -7,6 +7,7 @@
 
 #include <memory>
 
+#include "server/engine/devices/ptz/ptz_hand.h"
 #include "server/engine/network/packet_reader.h"
 #include "server/engine/network/peers/client.h"
 #include "server/engine/network/peers/quota.h"
@@ -35,6 +36,7 @@ class Connection {
     ZnSvrHandler& handler() const { return handler_; }
     const std::shared_ptr<ZnClient>& client() const { return client_; }
     ControlState& control() { return control_; }
+    PtzHand& hand() { return hand_; }
 
     // Other PCs may be shut out, and have a limited number of places. The first tells the result
     // that a login would get for that; the second also takes the place.
@@ -48,6 +50,7 @@ class Connection {
     bool CountLogin(const std::u16string& address);
     void Dispatch(const PK_HDR& header, PacketView body);
 
+    int WatchHand();
     ZnSvrHandler& handler_;
     DvrSvrCtx& ctx_;
     const std::shared_ptr<ZnClient> client_;
@@ -57,5 +60,8 @@ class Connection {
     bool has_place_ = false;
     Quota::Share login_, body_room_;  // of a remote peer
 };
+    PtzHand hand_;
+    int64_t asked_at_ = 0;  // whether the peer is there; hqtime_now_ms
+    bool has_answered_ = true;
 
 }  // namespace zn

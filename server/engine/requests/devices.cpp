@@ -1,7 +1,6 @@
 // Requests that go on to a device.
 #include "platform/board/board.h"
 #include "server/engine/context/capture/capture.h"
-#include "server/engine/devices/ptz/ptz_control.h"
 #include "server/engine/devices/spot/spot_monitor.h"
 #include "server/engine/devices/tills/pos_front.h"
 #include "server/engine/devices/tills/transaction_store.h"
@@ -15,7 +14,7 @@ bool turn_camera(Request& request, const PKB_PTZ_REQ& body) {
     if (!request.access.HasCamera(body.camera)) return false;
     request.Answer(body);
     if (!request.client.has_ended()) {
-        request.ctx.ptz().SendCommand(body.command, body.camera, static_cast<int>(body.value));
+        request.connection.hand().Send(body.command, body.camera, static_cast<int>(body.value));
     }
     return true;
 }

@@ -7,7 +7,6 @@
 #include "server/engine/context/context.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/devices/keypads/keypad_line.h"
-#include "server/engine/devices/ptz/ptz_control.h"
 #include "server/engine/devices/spot/spot_monitor.h"
 #include "server/engine/network/peers/client.h"
 #include "server/engine/network/peers/client_list.h"
@@ -67,10 +66,10 @@ void forward_to_consoles(DvrSvrCtx& context, const KeypadLine& line) {
 
 KpdHandler::KpdHandler(DvrSvrCtx& context)
     : context_(context),
-      spot_ptz_(context.settings(), context.spot(), context.workers().spot_outputs,
-                [&context](int command, int camera, int value) {
-                    context.ptz().SendCommand(command, camera, value);
-                }) {}
+      hand_(context.ptz()),
+      spot_ptz_(
+          context.settings(), context.spot(), context.workers().spot_outputs,
+          [this](int command, int camera, int value) { hand_.Send(command, camera, value); }) {}
 
 void KpdHandler::Start() {
     std::lock_guard guard(ports_lock_);
@@ -81,7 +80,7 @@ void KpdHandler::Start() {
 void KpdHandler::Stop() {
     std::lock_guard guard(ports_lock_);
     running_ = false;
-    ports_.clear();
+    ClosePorts();
 }
 
 void KpdHandler::UpdateKeypadInfo() {
@@ -91,7 +90,7 @@ void KpdHandler::UpdateKeypadInfo() {
 
 // Keypads on one bus have the line settings of the first.
 void KpdHandler::OpenPorts() {
-    ports_.clear();
+    ClosePorts();
     const auto record = context_.settings().Get<cfgSET_KEYPAD>();
     std::set<int> opened;
     for (int i = 0; i < kMostKeypads; i++) {
@@ -103,8 +102,15 @@ void KpdHandler::OpenPorts() {
         ports_.emplace_back(context_.log(), u"keypad",
                             serial_line(keypad.uPort, keypad.uMode, keypad.nBps, keypad.uDatabit,
                                         keypad.uParity, keypad.uStopbit),
-                            LineReader::Listener{hear});
+                            LineReader::Listener{.line = hear, .pause = [this](bool gone) {
+                                                     if (gone) LetGo();
+                                                 }});
     }
+}
+
+void KpdHandler::ClosePorts() {
+    ports_.clear();
+    LetGo();
 }
 
 std::string KpdHandler::Hear(const cfgSET_KEYPAD& record, int port, std::string_view text) {
@@ -125,13 +131,25 @@ void KpdHandler::SetCmd(int keypad, bool for_consoles, const KeypadLine& line) {
     if (for_consoles) {
         current_ = keypad;
         last_console_key_ = hqtime_now_ms();
+        hand_.LetGo();  // its keypad has not the word any more
+        moves_on_console_ = line.command >= kKeyMove && line.command <= kKeyFocusOut;
         return forward_to_consoles(context_, line);
     }
     if (GetCurKeypad() != 0 && GetCurKeypad() != keypad) return;
     const uint32_t command = line.command == kKeyPtzOff ? kKeyLeaveSpotPtz : line.command;
-    if (!context_.spot().SetExtSpotCmd(command, line.data)) {
+    if (context_.spot().SetExtSpotCmd(command, line.data)) {
+        hand_.LetGo();  // perhaps of a camera that is not selected any more
+    } else {
         spot_ptz_.ExecExtSpotPtz(command, line.data);
     }
+}
+
+// Of what keypads move, since one is gone.
+void KpdHandler::LetGo() {
+    std::lock_guard guard(lock_);
+    hand_.LetGo();
+    if (std::exchange(moves_on_console_, false))
+        forward_to_consoles(context_, {.command = kKeyPtzOff});
 }
 
 int KpdHandler::GetCurKeypad() const {

@@ -6,6 +6,7 @@
 #include <mutex>
 
 #include "server/engine/devices/lines/line_reader.h"
+#include "server/engine/devices/ptz/ptz_hand.h"
 #include "server/engine/devices/spot/spot_ptz.h"
 
 namespace zn {
@@ -25,17 +26,21 @@ class KpdHandler {
 
  private:
     void OpenPorts();
+    void ClosePorts();
     std::string Hear(const cfgSET_KEYPAD& record, int port, std::string_view text);
     // Under lock_. Keypads count from 1.
     void SetCmd(int keypad, bool for_consoles, const KeypadLine& line);
+    void LetGo();
     std::string Status(bool for_consoles) const;
     int GetCurKeypad() const;
 
     DvrSvrCtx& context_;
 
-    std::mutex lock_;  // guards the three below
+    std::mutex lock_;  // guards the five below
+    PtzHand hand_;     // of the spot monitor's keypads
     SpotPtz spot_ptz_;
-    int current_ = 0;  // the keypad that others must wait for
+    bool moves_on_console_ = false;  // a camera, since the last key
+    int current_ = 0;                // the keypad that others must wait for
     int64_t last_console_key_ = 0;
 
     std::mutex ports_lock_;  // guards the two below; before lock_

@@ -18,7 +18,7 @@ struct KeypadLine {
 
     int recorder = 0, keypad = 0;
     uint32_t command = kAsksStatus;  // KeypadCommand
-    std::vector<uint8_t> data;
+    std::vector<uint8_t> data = {};
 };
 
 // None for an unknown key, and for numbers that are missing, too many or out of range.

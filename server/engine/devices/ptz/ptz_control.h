@@ -23,7 +23,7 @@ class PTZControl {
     void Stop();
 
     // Never waits. Nothing follows from a number that is no PtzCommand, or for a camera without
-    // PTZ.
+    // PTZ. Movements and the lens go on until a stop, so whoever begins them has a PtzHand.
     void SendCommand(uint32_t command, int camera, int value);
 
  private:

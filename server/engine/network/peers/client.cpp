@@ -101,10 +101,10 @@ void ZnClient::End() {
     if (!ended_.exchange(true)) shutdown(socket_, SHUT_RDWR);
 }
 
-void ZnClient::Wait() {
+void ZnClient::Wait(int ms) {
     pollfd awaited[] = {{socket_, POLLIN, 0}, {wake_event_, POLLIN, 0}};
     eventfd_t count;
-    if (poll(awaited, 2, -1) > 0 && awaited[1].revents) eventfd_read(wake_event_, &count);
+    if (poll(awaited, 2, ms) > 0 && awaited[1].revents) eventfd_read(wake_event_, &count);
 }
 
 void ZnClient::Pause(int64_t ms) {

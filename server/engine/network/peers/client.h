@@ -82,8 +82,9 @@ class ZnClient {
     bool has_ended() const { return ended_; }
 
     // --- For the connection's thread; false when the connection is over
-    // Sleeps until there is something to read or to send, or a live picture.
-    void Wait();
+    // Sleeps until there is something to read or to send, a live picture, or the time is over.
+    static constexpr int kNoLimit = -1;
+    void Wait(int ms);
     // Until the time is over, whatever the peer sends.
     void Pause(int64_t ms);
     // Whether the peer has closed its end, though what it has sent may still be unread.

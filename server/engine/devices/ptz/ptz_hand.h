@@ -1,0 +1,28 @@
+// Somebody who turns cameras. What he has set in motion stops when he lets go, at the latest with
+// his end: a console that is killed lets go of no button.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+namespace zn {
+
+class PTZControl;
+
+class PtzHand {
+ public:
+    explicit PtzHand(PTZControl& ptz) : ptz_(ptz) {}
+    ~PtzHand() { LetGo(); }
+    PtzHand(const PtzHand&) = delete;
+    PtzHand& operator=(const PtzHand&) = delete;
+
+    void Send(uint32_t command, int camera, int value);  // as PTZControl::SendCommand
+    void LetGo();
+    bool is_turning() const { return turning_; }
+
+ private:
+    PTZControl& ptz_;
+    std::atomic<uint32_t> turning_ = 0;  // a bit for each camera
+};
+
+}  // namespace zn
