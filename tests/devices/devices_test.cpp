@@ -400,7 +400,7 @@ TEST_F(Devices, KeysReachTheirConsolesOrTheSpotMonitor) {
     Wire keys(recorder, 1), bus(recorder, 3);
     AddPtz(1, u"Pelco D", 2, 3);
     Start();
-    Peer watch = recorder.LogIn(), playback(recorder.port(), kRemote);
+    Peer watch = recorder.LogIn(), playback(recorder.port(), kLocal);
     ASSERT_EQ(playback.Ask(0, login_body(kOwner, kPassword, {.application = 2})).result, 0u);
     auto keypads = record_of<cfgSET_KEYPAD>(watch);
     keypads.items[0].bUse = keypads.items[1].bUse = keypads.items[1].uControl = 1;
@@ -429,6 +429,35 @@ TEST_F(Devices, KeysReachTheirConsolesOrTheSpotMonitor) {
     keys.Pull();
     keys.Plug();
     answer("1 2 camera 1\n1 2 status\n1 1 status\n", "status 1 14 2 16\r\nstatus 1 3 5 16\r\n");
+}
+
+TEST_F(Devices, AnotherPcSilencesNoKeypadAndShowsOnlyWhatItsUserMaySee) {
+    const Wire keys(recorder, 1);
+    recorder.Change<cfgSET_KEYPAD>([](cfgSET_KEYPAD& keypads) { keypads.items[0].bUse = 1; });
+    recorder.AddUser(u"guard", {PMS_WATCH_LOGIN, PMS_WATCH_PTZ}, 0b10);
+    Start();
+    Peer here = recorder.LogIn(kOwner, kLocal), guard = recorder.LogIn(u"guard");
+    here.Ask(116, Bytes().u16(1));
+    here.Ask(117, Bytes().u32(4));
+    here.Ask(119, Bytes().u16(3));
+    for (const int code : {116, 117, 118, 119})
+        EXPECT_EQ(guard.Ask(code, Bytes().u32(0)).result, 0u) << code;
+    keys.Send("1 1 status\n");
+    EXPECT_EQ(keys.Receive(17), "status 0 3 5 16\r\n");
+
+    const auto show = [&](uint32_t camera) {
+        return guard.Ask(115, Bytes().u32(1).u32(camera).u16(8).u32(0).u32(1)).result;
+    };
+    const auto shown = [&](const std::string& line) {
+        return eventually([&] { return recorder.ReadFile("outputs").find(line) != line.npos; });
+    };
+    const Bytes both = Bytes().u16(4).u16(2).u32(0).u16(0).u32(1).u16(1);
+    EXPECT_EQ(guard.Ask(450, both).result, 0u);
+    EXPECT_TRUE(shown("video: division 4, camera 2 at 2\n"));
+    EXPECT_EQ(guard.Ask(451).result, 0u);
+    EXPECT_EQ(show(0), 2u);
+    EXPECT_EQ(show(1), 0u);
+    EXPECT_TRUE(shown("spot 2: 2\nvideo: division 4"));
 }
 
 // Sends grey pictures over HTTP to whoever asks for "/live", one caller at a time.

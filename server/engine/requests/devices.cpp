@@ -8,10 +8,18 @@
 #include "server/engine/workers/server_workers.h"
 
 namespace zn::requests {
+namespace {
+
+// What another PC moves, or puts onto a screen of this one, its user must be able to see himself.
+bool sees(const Request& request, uint32_t camera) {
+    return camera < kMostCameras && request.access.Cameras(kShsLive) >> camera & 1;
+}
+
+}  // namespace
 
 // Answered whether or not the camera can turn: the console would else wait out its limit.
 bool turn_camera(Request& request, const PKB_PTZ_REQ& body) {
-    if (!request.access.HasCamera(body.camera)) return false;
+    if (!sees(request, body.camera)) return false;
     request.Answer(body);
     if (!request.client.has_ended()) {
         request.connection.hand().Send(body.command, body.camera, static_cast<int>(body.value));
@@ -38,13 +46,16 @@ bool get_receipt(Request& request, const PKB_POS_TRS_ITEM_REQ& body) {
 }
 
 bool show_on_spot_output(Request& request, const PKB_SPOT_FULL_EVENT_REQ& body) {
+    if (body.on && !sees(request, body.camera)) return false;
     return request.Done(request.ctx.workers().spot_outputs.SetThrSpotFullEvent(
         body.output, body.camera, body.state, body.dwell_seconds, body.on));
 }
 
 bool show_on_spot_monitor(Request& request, const PKB_SPOT_DISP_CAM_REQ& body) {
     std::vector<SpotMonitor::Place> places;
-    for (const CAM_INFO& place : body.places) places.push_back({place.camera, place.position});
+    for (const CAM_INFO& place : body.places) {
+        if (sees(request, place.camera)) places.push_back({place.camera, place.position});
+    }
     return request.Done(request.ctx.spot().SetExtSpotDisp(places));
 }
 
@@ -72,9 +83,11 @@ bool show_on_board(Request& request, const PKB_CAM_VIP_REQ& body) {
     platform::CaptureDevice* const board = request.ctx.capture().board();
     if (!board || body.places.size() > kMostCameraPlaces) return request.Answer(kResultFailed);
     std::vector<platform::VipItem> items;
-    for (const CAM_INFO& place : body.places) items.push_back({place.camera, place.position});
+    for (const CAM_INFO& place : body.places) {
+        if (sees(request, place.camera)) items.push_back({place.camera, place.position});
+    }
     board->SetCamVip(body.division, items);
-    request.ctx.spot().console.division = body.division;
+    if (request.client.is_local()) request.ctx.spot().console.division = body.division;
     return request.Answer();
 }
 

@@ -25,6 +25,13 @@ bool call(Request& request, PacketView body) {
 }
 
 struct Row {
+// Keypads and the board's own screen follow the consoles of this PC. Others are answered, and
+// change nothing.
+template <auto handler>
+bool call_here(Request& request, PacketView body) {
+    return request.client.is_local() ? call<handler>(request, body) : request.Answer();
+}
+
     PK_CODE code;
     AnyRight rights;  // of a remote peer
     bool (*handle)(Request&, PacketView body);
@@ -88,12 +95,12 @@ constexpr Row kControlProcTable[] = {
     {kPkRequestPosItem, {PMS_PLB_LOGIN}, call<get_receipt>},
     {kPkSetSpotFullEvent, {PMS_WATCH_PTZ}, call<show_on_spot_output>},
     {kPkSetSpotDispCam, kMayShowPictures, call<show_on_spot_monitor>},
-    {kPkSetKpdTopApp, kMayShowPictures, call<note_top_application>},
-    {kPkSetKpdSelCam, kMayShowPictures, call<note_selected_camera>},
-    {kPkSetKpdAppDiv, kMayShowPictures, call<note_division>},
-    {kPkSetKpdAppSts, kMayShowPictures, call<note_application_status>},
+    {kPkSetKpdTopApp, kMayShowPictures, call_here<note_top_application>},
+    {kPkSetKpdSelCam, kMayShowPictures, call_here<note_selected_camera>},
+    {kPkSetKpdAppDiv, kMayShowPictures, call_here<note_division>},
+    {kPkSetKpdAppSts, kMayShowPictures, call_here<note_application_status>},
     {kPkSetCamVip, kMayShowPictures, call<show_on_board>},
-    {kPkStopVip, kMayShowPictures, call<stop_showing_on_board>},
+    {kPkStopVip, kMayShowPictures, call_here<stop_showing_on_board>},
     {kPkChgVidAdj, {PMS_SET_CAM}, call<adjust_picture>},
 };
 
