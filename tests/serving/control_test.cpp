@@ -154,6 +154,8 @@ TEST_F(Control, AnotherUserOfThisMachineIsRemote) {
 
 TEST_F(Control, OtherPcsHaveALimitedNumberOfPlaces) {
     recorder.Change<cfgSET_NETINFO>([](auto& network) { network.uMaxAcceptable = 1; });
+    recorder.AddUser(u"boss", {}, 0,
+                     [](ZNUSER& user) { std::u16string(u"Administrators").copy(user.group, 99); });
     Start();
     Peer here = recorder.LogIn(kOwner, kLocal);
     here.Ask(103, Bytes().u64(0x08).u32(0));
@@ -165,7 +167,10 @@ TEST_F(Control, OtherPcsHaveALimitedNumberOfPlaces) {
         EXPECT_EQ(Peer(recorder.port(), 3).LogIn(kOwner, kPassword), 12u);
     }
     EXPECT_EQ(here.WaitFor(kNotice + 1204).value().body, Bytes().u32(0));
-    recorder.LogIn(kOwner, 3);
+    {
+        const Peer first = recorder.LogIn(kOwner, 3);
+        recorder.LogIn(u"boss", 4);
+    }
 
     ASSERT_EQ(recorder.Stop(), 0);
     recorder.Change<cfgSET_NETINFO>([](auto& network) { network.btConType = 0; });

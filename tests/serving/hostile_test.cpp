@@ -1,7 +1,9 @@
 // The port is open to everybody, on a machine whose first duty is to go on recording.
 // ZN_FUZZ_SECONDS makes the run longer, and ZN_FUZZ_SEED another one.
 #include <gtest/gtest.h>
+#include <sys/ioctl.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <map>
 #include <random>
@@ -242,6 +244,30 @@ TEST(Hostile, WhoGuessesPasswordsStandsInLineAndNobodyElseDoes) {
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
     const std::string log = recorder.output();
     EXPECT_NE(log.find("Client is denied(invalid password)"), log.npos);
+}
+
+TEST(Hostile, WhoReadsNoAnswersKeepsNobodyBesideHimFromHis) {
+    ServedRecorder recorder;
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    Bytes questions;
+    for (int i = 0; i < 5000; i++) questions.add(packet(kControl, 400, Bytes().u32(1)));
+    std::deque<Peer> deaf;
+    for (int i = 0; i < 4; i++) deaf.emplace_back(recorder.LogIn()).Send(questions);
+    const auto unread = [&] {
+        int count = 0;
+        for (const Peer& peer : deaf) {
+            int more = 0;
+            ioctl(peer.socket(), FIONREAD, &more);
+            count += more;
+        }
+        return count;
+    };
+    EXPECT_TRUE(eventually([&] {
+        const int before = unread();
+        return usleep(500'000), unread() == before;
+    }));
+    EXPECT_EQ(recorder.LogIn().Ask(400, Bytes().u32(1)).result, 0u);
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 
 TEST(Hostile, ManyPcsThatGuessKeepNobodyFromHisOwn) {

@@ -97,31 +97,27 @@ void Connection::Dispatch(const PK_HDR& header, PacketView body) {
 }
 
 PacketResult Connection::Admission() const {
-    if (client_->is_local()) return kResultOk;
-    if (ctx_.network().connect_type == 0) return kResultNoRemoteConnections;
-    return ctx_.clients().HasPlaceFor(client_->address(), ctx_.network().max_acceptable)
-               ? kResultOk
-               : kResultTooManyConnections;
+    return client_->is_local() || ctx_.network().connect_type ? kResultOk
+                                                              : kResultNoRemoteConnections;
 }
 
-PacketResult Connection::Admit() {
+PacketResult Connection::Admit(bool is_administrator) {
     const PacketResult result = Admission();
     if (result != kResultOk || has_place_ || client_->is_local()) return result;
-    if (!CountLogin(client_->address_text())) return kResultTooManyConnections;
-    const ClientList::Place place =
-        ctx_.clients().TakePlace(client_->address(), ctx_.network().max_acceptable);
+    const uint32_t most = is_administrator ? UINT32_MAX : ctx_.network().max_acceptable.load();
+    const ClientList::Place place = ctx_.clients().TakePlace(client_->address(), most);
     if (place == ClientList::Place::kNew) {
         ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"Client Connected: IP: = %s",
                             client_->address_text());
     }
     has_place_ = place != ClientList::Place::kNone;
-    return has_place_ ? kResultOk : kResultTooManyConnections;
+    const bool is_admitted =
+        has_place_ && (is_administrator || CountLogin(client_->address_text()));
+    return is_admitted ? kResultOk : kResultTooManyConnections;
 }
 
 // All PCs without a place count as one.
-bool Connection::AdmitMedia() {
-    return Admission() == kResultOk ? Admit() == kResultOk : CountLogin(u"");
-}
+bool Connection::AdmitMedia() { return Admit() == kResultOk || (!has_place_ && CountLogin(u"")); }
 
 bool Connection::CountLogin(const std::u16string& address) {
     if (!login_) login_ = handler_.logins_by_address().Take(address, 1);

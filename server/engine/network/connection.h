@@ -38,10 +38,11 @@ class Connection {
     ControlState& control() { return control_; }
     PtzHand& hand() { return hand_; }
 
-    // Other PCs may be shut out, and have a limited number of places. The first tells the result
-    // that a login would get for that; the second also takes the place.
+    // Other PCs may be shut out, and have a limited number of places, though there is always one
+    // for an administrator. The first tells only whether they are shut out; the second takes the
+    // place.
     PacketResult Admission() const;
-    PacketResult Admit();
+    PacketResult Admit(bool is_administrator = false);
     // Monitors and backup consoles were called by the recorder: a media login needs no free place.
     bool AdmitMedia();
 
@@ -49,8 +50,8 @@ class Connection {
     bool MakeRoomForBody(uint32_t length);
     bool CountLogin(const std::u16string& address);
     void Dispatch(const PK_HDR& header, PacketView body);
-
     int WatchHand();
+
     ZnSvrHandler& handler_;
     DvrSvrCtx& ctx_;
     const std::shared_ptr<ZnClient> client_;
@@ -59,9 +60,9 @@ class Connection {
     std::unique_ptr<MediaSession> media_;  // from the first media packet on
     bool has_place_ = false;
     Quota::Share login_, body_room_;  // of a remote peer
-};
     PtzHand hand_;
     int64_t asked_at_ = 0;  // whether the peer is there; hqtime_now_ms
     bool has_answered_ = true;
+};
 
 }  // namespace zn

@@ -138,7 +138,10 @@ bool log_in(Request& request, PacketView bytes) {
     Verdict verdict = verdict_of(request.connection.Admission());
     if (verdict.result == kResultOk) verdict = check_account(request, user, password);
     verdict = check_program(request, login, verdict);
-    if (verdict.result == kResultOk) verdict = verdict_of(request.connection.Admit());
+    if (verdict.result == kResultOk) {
+        const bool is_administrator = request.ctx.accounts().Lock()->IsAdmin(login.user.c_str(), 1);
+        verdict = verdict_of(request.connection.Admit(is_administrator));
+    }
     if (verdict.result != kResultOk) return refuse(request, verdict);
 
     if (!request.client.is_local()) {

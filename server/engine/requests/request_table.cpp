@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "server/engine/network/handler.h"
+#include "server/engine/network/peers/client_list.h"
 #include "server/engine/requests/handlers.h"
 
 namespace zn {
@@ -24,7 +25,6 @@ bool call(Request& request, PacketView body) {
     return call_with(handler, request, body);
 }
 
-struct Row {
 // Keypads and the board's own screen follow the consoles of this PC. Others are answered, and
 // change nothing.
 template <auto handler>
@@ -32,6 +32,7 @@ bool call_here(Request& request, PacketView body) {
     return request.client.is_local() ? call<handler>(request, body) : request.Answer();
 }
 
+struct Row {
     PK_CODE code;
     AnyRight rights;  // of a remote peer
     bool (*handle)(Request&, PacketView body);
@@ -110,14 +111,19 @@ constexpr PK_CODE kQuestions[] = {
     kPkGetRecDay,  kPkGetRecPeriod,          kPkIsDbDataExist, kPkGetStgInfo, kPkGetDevInfo,
     kPkRequestPos, kPkGetBackupSize,         kPkRequestPosItem};
 
-// A PC that asks on many connections and reads no answer would take all memory with them. False
-// when the peer leaves while it waits for its turn.
+// A PC that asks on many connections and reads no answer would take all memory with them. It loses
+// them as soon as another one behind the same address has a question, too. False when the peer
+// leaves while it waits for its turn.
 bool has_room_for_answer(ZnSvrHandler& handler, ZnClient& client, Quota::Share& room) {
-    constexpr int64_t kLookMs = 50;
+    constexpr int64_t kLookMs = 50, kLongestDeafness = 10'000;
     for (; !client.has_left(); client.Pause(kLookMs)) {
         if (client.is_local()) return true;
         room = handler.answers_by_address().Take(client.address_text(), 1);
         if (room) return true;
+        for (const auto& other : handler.ctx().clients().All()) {
+            const bool is_beside = other->address() == client.address() && other->is_console();
+            if (is_beside && other->is_deaf(kLongestDeafness)) other->End();
+        }
     }
     return false;
 }

@@ -10,6 +10,7 @@
 #include <algorithm>
 
 #include "common/text/address_text.h"
+#include "common/time/clocks.h"
 #include "net/sockets/address.h"
 #include "net/sockets/peer_user.h"
 
@@ -117,6 +118,11 @@ bool ZnClient::has_left() const {
     return poll(&peer, 1, 0) == 1;
 }
 
+bool ZnClient::is_deaf(int64_t ms) const {
+    const int64_t since = stuck_since_;
+    return since && hqtime_now_ms() - since > ms;
+}
+
 // Not sock_recv, which waits.
 int ZnClient::Receive(uint8_t* buffer, int size) {
     const ssize_t got = recv(socket_, buffer, size, MSG_DONTWAIT);
@@ -130,9 +136,11 @@ bool ZnClient::SendPacket(std::span<const uint8_t> packet) {
         const int sent = sock_send(socket_, packet.data(), static_cast<int>(piece));
         if (sent > 0) {
             packet = packet.subspan(sent);
+            stuck_since_ = 0;
         } else if (sent < 0) {
             End();
         } else {
+            if (!stuck_since_) stuck_since_ = hqtime_now_ms();
             pollfd room{socket_, POLLOUT, 0};
             poll(&room, 1, kLookAtLineMs);
         }

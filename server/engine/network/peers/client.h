@@ -80,6 +80,8 @@ class ZnClient {
     // Whatever the connection's thread waits for, it comes back and ends.
     void End();
     bool has_ended() const { return ended_; }
+    // Whether it has taken nothing for so long, though something waits for it.
+    bool is_deaf(int64_t ms) const;
 
     // --- For the connection's thread; false when the connection is over
     // Sleeps until there is something to read or to send, a live picture, or the time is over.
@@ -107,6 +109,7 @@ class ZnClient {
     bool local_ = false;
     std::atomic<bool> ended_ = false;
     std::atomic<uint32_t> new_pictures_ = 0;
+    std::atomic<int64_t> stuck_since_ = 0;  // hqtime_now_ms; 0: it takes what is sent
 
     mutable std::mutex mutex_;  // guards what follows; nothing is called while it is held
     PeerLogin login_;

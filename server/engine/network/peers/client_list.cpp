@@ -181,11 +181,6 @@ std::vector<std::shared_ptr<ZnClient>> ClientList::All() {
     return clients_;
 }
 
-bool ClientList::HasPlaceFor(uint32_t address, uint32_t most) const {
-    const std::lock_guard guard(places_lock_);
-    return places_.contains(address) || places_.size() < most;
-}
-
 ClientList::Place ClientList::TakePlace(uint32_t address, uint32_t most) {
     const std::lock_guard guard(places_lock_);
     if (!places_.contains(address) && places_.size() >= most) return Place::kNone;

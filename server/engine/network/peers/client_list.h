@@ -78,7 +78,6 @@ class ClientList {
     // Another PC takes a place with its first login, and keeps it until the last connection that
     // has logged in from there is gone. Consoles are told how many are taken.
     enum class Place { kNone, kShared, kNew };
-    bool HasPlaceFor(uint32_t address, uint32_t most) const;
     Place TakePlace(uint32_t address, uint32_t most);
     bool LeavePlace(uint32_t address);  // true when it is free now
     uint32_t GetConnectionCount() const;
