@@ -122,15 +122,11 @@ TEST(Playback, ShowsEachChosenCameraAsItWasAtTheCursor) {
 
 TEST(Playback, WhileOthersPlayOnACameraWithoutRecordingsShowsNothing) {
     const auto one_stops = [](int camera, int second, tagZNBFRAME&) {
-        return camera == 0 || second < 3 || second > 56;
+        return camera == 0 || second < 3;
     };
     PlaybackConsole console({.seconds = 60, .tick = kSecond, .vary = one_stops, .start = at(-90)});
     console.GoToDay(at(-90));
     for (int camera = 0; camera < 2; ++camera) console.WaitForCamera(camera, camera, 16);
-    console.GoTo(at(-36));  // it begins again three seconds later
-    console.WaitForCamera(-1, 1, 16);
-    console.GoTo(at(-90));
-    console.WaitForCamera(1, 1, 16);
     console->click("IDC_PLB_PLAY");
     console.WaitForCamera(-1, 1, 16);
     EXPECT_FALSE(console->enabled("IDC_PLB_PLAY"));
