@@ -1,17 +1,22 @@
 #include "app/panels/bars/deint_panel.h"
 
+#include <utility>
+
+#include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
 #include "client/media/display/display.h"
-#include "gui/engine/frames/frame.h"
+#include "gui/controls/fields/combo_box.h"
+#include "gui/engine/layout/rsz_rule.h"
 
 namespace zn {
 namespace {
 
-constexpr char16_t kName[] = u"IDP_DEINT";
-// In the order of MdDisp::DeintFilter.
-constexpr const char16_t* kMethods[] = {u"IDC_DEINT_OFF", u"IDC_DEINT_1", u"IDC_DEINT_2",
-                                        u"IDC_DEINT_3", u"IDC_DEINT_4"};
-constexpr POINT kFromCorner{5, 40};
+constexpr char16_t kBox[] = u"IDC_DEINT";
+constexpr Choice kMethods[] = {{u"IDS_DEINT_OFF", MdDisp::kDeintNone},
+                               {u"IDS_DEINT_1", MdDisp::kDeintOddLines},
+                               {u"IDS_DEINT_2", MdDisp::kDeintEvenLines},
+                               {u"IDS_DEINT_3", MdDisp::kDeintBlendOdd},
+                               {u"IDS_DEINT_4", MdDisp::kDeintBlendEven}};
 
 bool shows_both_fields(MdDisp& display, std::optional<uint16_t> resolution) {
     constexpr uint16_t kSizeBits = 0xF, kFullSize = 4;
@@ -22,42 +27,33 @@ bool shows_both_fields(MdDisp& display, std::optional<uint16_t> resolution) {
     return (resolution.value_or(format.resolution) & kSizeBits) == kFullSize;
 }
 
-Panel* open_panel(Frame& frame) {
-    auto panel = std::make_unique<DeintPanel>();
-    return panel->Create(&frame, kName) && frame.AddWnd(panel.get()) ? panel.release() : nullptr;
-}
-
 }  // namespace
 
 void DeintPanel::OnInit(InitEvent* event) {
     Panel::OnInit(event);
-    check_button(*this, kMethods[MdDisp::kDeintNone], true);
+    fill_choices(*this, kBox, kMethods);
+}
+
+void DeintPanel::offer(MdDisp& display, bool on) {
+    ShowWindow(on ? SW_SHOW : SW_HIDE);
+    if (std::exchange(offered_, on) == on) return;
+    // In the live consoles it stands over the end of the events, which must stay in sight.
+    if (Panel* const events = GetPanel(u"IDP_SRP_TAB")) {
+        events->GetRszRule()->SetOffset({0, 0, 0, on ? client_rect(m_hWnd).bottom : 0});
+        events->RecalcLayout(1, 1);
+    }
+    choose(*this, kBox, MdDisp::kDeintNone);
+    display.SetDeintFilter(MdDisp::kDeintNone);
 }
 
 int DeintPanel::OnCommand(CmdEvent* event) {
-    for (int filter = 0; filter < std::ssize(kMethods); ++filter) {
-        if (event->code == BN_CLICKED && event->id == Id(kMethods[filter]))
-            return SendCmd(kCmdDeinterlace, filter), 1;
-    }
-    return 0;
+    if (event->code != CBN_SELENDOK || event->id != Id(kBox)) return 0;
+    return SendCmd(kCmdDeinterlace, chosen(*this, kBox, MdDisp::kDeintNone)), 1;
 }
 
 void update_deint_panel(MdDisp& display, std::optional<uint16_t> resolution) {
-    Frame* const frame = GetFrame();
-    if (!frame) return;
-    const bool wanted = shows_both_fields(display, resolution);
-    CWnd* panel = frame->GetWndItem(kName);
-    if (wanted != (panel != nullptr)) display.SetDeintFilter(MdDisp::kDeintNone);
-    if (!wanted) return void(frame->RemWnd(kName, 1));
-    if (!panel && !(panel = open_panel(*frame))) return;
-
-    RECT whole;
-    display.GetDispRect(whole);
-    frame->ScreenToClient(&whole);
-    const CSize size = panel_size(kName);
-    const POINT corner{whole.right - kFromCorner.x, whole.bottom - kFromCorner.y};
-    panel->MoveWindow({corner.x - size.cx, corner.y - size.cy, corner.x, corner.y});
-    panel->ShowWindow(SW_SHOW);
+    if (auto* const panel = find_panel<DeintPanel>(u"IDP_DEINT"))
+        panel->offer(display, shows_both_fields(display, resolution));
 }
 
 }  // namespace zn

@@ -1,5 +1,5 @@
-// IDP_DEINT: lets the user choose how a recorded picture of two fields is shown. It lies over the
-// display's corner while there is such a picture in full view.
+// IDP_DEINT: lets the user choose how a recorded picture of two fields is shown. It stands in the
+// side bar while there is such a picture in full view.
 #pragma once
 
 #include <optional>
@@ -12,12 +12,18 @@ class MdDisp;
 
 class DeintPanel : public Panel {
  public:
+    // Coming and going switch the filter off.
+    void offer(MdDisp& display, bool on);
+
     void OnInit(InitEvent* event) override;
     int OnCommand(CmdEvent* event) override;
+
+ private:
+    bool offered_ = false;
 };
 
-// Opens, moves or closes the main frame's panel; opening and closing switch the filter off.
-// Without a resolution code, that of the picture in full view counts.
+// Shows or hides the main frame's panel, if it has one. Without a resolution code, that of the
+// picture in full view counts.
 void update_deint_panel(MdDisp& display, std::optional<uint16_t> resolution = {});
 
 }  // namespace zn

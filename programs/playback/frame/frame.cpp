@@ -89,7 +89,7 @@ void PlbFrame::UpdateDispRect() {
     control->ClientToScreen(rect);
     GetMdDisp()->SetDispWnd(control->m_hWnd);
     GetMdDisp()->SetDispRect(rect);
-    if (GetMdDisp()->IsFullView()) update_deint_panel(*GetMdDisp());
+    update_deint_panel(*GetMdDisp());
 }
 
 void PlbFrame::OnSize(SizeEvent* event) {

@@ -1,5 +1,6 @@
 // The classes of the playback console's panels and controls, by their names in the skin.
 #include "app/panels/bars/bak_drop_panel.h"
+#include "app/panels/bars/deint_panel.h"
 #include "app/panels/bars/div_panel.h"
 #include "app/panels/bars/tool_panel.h"
 #include "app/panels/playback/adj_panel.h"
@@ -36,6 +37,7 @@ constexpr PanelRow kPanels[] = {
     {u"IDP_ADJ_BR", make_panel<AdjSubPanel>},
     {u"IDP_ADJ_CO", make_panel<AdjSubPanel>},
     {u"IDP_ADJ_SH", make_panel<AdjSubPanel>},
+    {u"IDP_DEINT", make_panel<DeintPanel>},
 
     {u"IDP_DIV_TIME_PLB_TMLN", make_panel<EmptyPanel>},
     {u"IDP_DIV", make_panel<DivPanel>},

@@ -1,5 +1,6 @@
 // The classes of the panels that only this console has, by their names in the skin.
 #include "app/panels/bars/bak_drop_panel.h"
+#include "app/panels/bars/deint_panel.h"
 #include "app/panels/drives/eject_usb_panel.h"
 #include "app/panels/logins/exit_panel.h"
 #include "programs/watch/frame/frame.h"
@@ -21,7 +22,7 @@ constexpr PanelRow kPanels[] = {
     {u"IDP_CLK", make_panel<EmptyPanel>},          {u"IDP_SRP_TAB", make_panel<WchSrpTabPanel>},
     {u"IDP_SVRSTS", make_panel<WchSvrStsPanel>},   {u"IDP_LOG", make_panel<WchLogPanel>},
     {u"IDP_EXIT", make_panel<ExitPanel>},          {u"IDP_DBALLOC", make_panel<WchDbAllocPanel>},
-    {u"IDP_EJECT_USB", make_panel<EjectUsbPanel>},
+    {u"IDP_EJECT_USB", make_panel<EjectUsbPanel>}, {u"IDP_DEINT", make_panel<DeintPanel>},
 };
 
 }  // namespace
