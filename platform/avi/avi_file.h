@@ -15,7 +15,7 @@ struct AviCompressor {
     const char* encoder;  // null: there is none, and it is not offered
 };
 constexpr AviCompressor kAviCompressors[] = {
-    {"MSVC", "msvideo1"}, {"MP42", "msmpeg4v2"}, {"MP41", nullptr}, {"MPG3", "msmpeg4"}};
+    {"MSVC", "msvideo1"}, {"MP42", "msmpeg4v2"}, {"MP41", nullptr}, {"MP43", "msmpeg4"}};
 
 struct AviFormat {
     int compressor;
