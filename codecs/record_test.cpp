@@ -96,6 +96,18 @@ TEST_F(Recording, FollowsTheQuality) {
     EXPECT_EQ(quality, 90);
 }
 
+TEST_F(Recording, TellsTheShapeOfItsScene) {
+    const uint16_t narrow = with_shape(0x1112, {4, 3});
+    for (const uint16_t code : {uint16_t{0x1112}, narrow}) {
+        create(code, 90);
+        ASSERT_GT(encode(zntest::Scene(352, 240).picture(0), 1), 0);
+        uint16_t resolution = 0x1112;
+        ASSERT_TRUE(
+            decoder_->Decode(block_.data(), static_cast<int>(block_.size()), &resolution, nullptr));
+        EXPECT_EQ(resolution, code);
+    }
+}
+
 // Noise takes more room than the picture itself at the best quality.
 TEST_F(Recording, StaysWithinTheRoomOfThePicture) {
     create(0x0121, 100);

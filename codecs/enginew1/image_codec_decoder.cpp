@@ -69,7 +69,8 @@ class ImageCodecDecoder : public DecoderPlugin {
         return DecoderPlugin::Destroy();
     }
 
-    // A damaged picture counts as decoded and shows what came before it: live video goes on.
+    // A damaged picture counts as decoded and shows what came before it: live video goes on. The
+    // blocks know nothing of the scene's shape, so that of the stream header stays.
     int Decode(const uint8_t* data, int32_t length, uint16_t* resolution,
                uint8_t** picture) override {
         try {
@@ -80,7 +81,7 @@ class ImageCodecDecoder : public DecoderPlugin {
             Destroy();
             return 0;
         }
-        if (resolution) *resolution = resolution_code(size_);
+        if (resolution) *resolution = resolution_code(size_) | (*resolution & kShapeBits);
         if (picture) *picture = picture_.data();
         return 1;
     }

@@ -21,6 +21,7 @@ class Mpeg4Core {
     // and an accepted layer header, whose new size begins with black pictures.
     Refusal decode(const uint8_t* data, size_t length);
 
+    const Layer& layer() const { return layer_; }
     // The picture of the last block; black before the first.
     const Picture& decoded() const { return pictures_[decoded_]; }
     // In the order in which pictures are shown: each that others depend on comes one block late,

@@ -18,7 +18,8 @@ class Mpeg4Decoder : public DecoderPlugin {
     enum Order { kAsShown, kAsSent };
     explicit Mpeg4Decoder(Order order) : order_(order) { SetDefVal(kPixelFormat, kDecodedYvu); }
 
-    // The resolution code tells the size; when it changes, the stream begins anew.
+    // The resolution code tells the size; when it changes, the stream begins anew. The scene's
+    // shape is the stream's own.
     int Decode(const uint8_t* data, int32_t length, uint16_t* resolution, uint8_t**) override {
         if (!data || length <= 0 || !resolution) return 0;
         const SIZE size = frame_size(*resolution);
@@ -31,7 +32,8 @@ class Mpeg4Decoder : public DecoderPlugin {
             return 0;
         }
         is_new_ = true;
-        *resolution = resolution_code(size);
+        const SIZE pixel = core_->layer().pixel;
+        *resolution = with_shape(resolution_code(size), {size.cx * pixel.cx, size.cy * pixel.cy});
         return 1;
     }
 

@@ -4,6 +4,7 @@
 #include <new>
 #include <utility>
 
+#include "media/base/video_formats.h"
 #include "media/records/codec_types.h"
 
 namespace zn {
@@ -32,7 +33,7 @@ int RecordEncoder::Create(uint16_t resolution) {
     if (!EncoderPlugin::Create(resolution)) return 0;
     try {
         if (width() > 0) {
-            encoder_.emplace(width(), height());
+            encoder_.emplace(width(), height(), pixel_shape(resolution));
             return 1;
         }
     } catch (const std::bad_alloc&) {

@@ -1,9 +1,24 @@
 #include "media/base/video_formats.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 namespace zn {
+namespace {
+
+// Shapes are counted in steps from 16:9, of which 13 lead to 4:3, and as many each time to 1:1, 3:4
+// and 9:16. The count has seven bits with its sign.
+const double kStep = std::log(4 / 3.) / 13;
+constexpr int kLeastSteps = -64, kMostSteps = 63;
+
+// Width by height.
+double shape_of(uint16_t resolution) {
+    const int bits = (resolution >> 6 & 3) | (resolution >> 8 & 0xC) | (resolution >> 9 & 0x70);
+    return 16 / 9. * std::exp(kStep * (bits > kMostSteps ? bits + 2 * kLeastSteps : bits));
+}
+
+}  // namespace
 
 const int32_t avf_tab_w[16] = {180, 360, 720, 720, 160, 320, 640, 640,
                                180, 360, 720, 720, 192, 384, 768, 768};
@@ -43,6 +58,38 @@ uint16_t resolution_code(SIZE size) {
         }
     }
     return 0;
+}
+
+uint16_t with_shape(uint16_t resolution, SIZE scene) {
+    int steps = 0;
+    if (scene.cx > 0 && scene.cy > 0) {
+        const double shape = std::log(scene.cx * 9. / (scene.cy * 16.));
+        steps = std::clamp(static_cast<int>(std::lround(shape / kStep)), kLeastSteps, kMostSteps);
+    }
+    const int bits = (steps & 3) << 6 | (steps & 0xC) << 8 | (steps & 0x70) << 9;
+    return static_cast<uint16_t>((resolution & ~kShapeBits) | bits);
+}
+
+SIZE square_size(uint16_t resolution) {
+    const SIZE size = frame_size(resolution);
+    const double shape = shape_of(resolution);
+    return {std::max(size.cx, static_cast<int>(std::lround(size.cy * shape))),
+            std::max(size.cy, static_cast<int>(std::lround(size.cx / shape)))};
+}
+
+SIZE pixel_shape(uint16_t resolution) {
+    constexpr int kMost = 255;
+    const SIZE size = frame_size(resolution);
+    const double wanted = shape_of(resolution) * size.cy / std::max(size.cx, 1);
+    SIZE best{1, 1};
+    double least = std::abs(1 - wanted);
+    for (int height = 1; height <= kMost; ++height) {
+        const int width = static_cast<int>(std::lround(wanted * height));
+        const double error = std::abs(1. * width / height - wanted);
+        if (width > 0 && width <= kMost && error < least - 1e-9)
+            best = {width, height}, least = error;
+    }
+    return best;
 }
 
 int vdf_calc_size(uint16_t resolution, uint16_t pixel_format) {

@@ -1,5 +1,8 @@
 // From the format words of a stream header to sizes: of pictures, and of encoder qualities. And the
 // picture that stands for a camera without a signal.
+//
+// A picture has the size that the recorder's settings name, whatever its camera's. How it is to be
+// shown is told by its resolution code, too, which goes with it everywhere.
 #pragma once
 
 #include "common/types.h"
@@ -16,6 +19,15 @@ extern const int32_t avf_tab_w_var[16], avf_tab_h_var[16];
 SIZE frame_size(uint16_t resolution);
 // The first code that names the size; 0 when none does.
 uint16_t resolution_code(SIZE size);
+
+// The bits of a resolution code that tell the scene's shape.
+constexpr uint16_t kShapeBits = 0xECC0;
+// The code for a scene that is so wide for its height, within a hundredth; 0 x 0 counts as 16:9.
+uint16_t with_shape(uint16_t resolution, SIZE scene);
+// The picture's size with square pixels: one side is as it is, the other longer.
+SIZE square_size(uint16_t resolution);
+// The shape of its pixels, in two numbers up to 255.
+SIZE pixel_shape(uint16_t resolution);
 
 // Bytes of one picture; 0 when the resolution code or the pixel format has no size.
 int vdf_calc_size(uint16_t resolution, uint16_t pixel_format);

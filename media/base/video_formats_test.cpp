@@ -33,6 +33,29 @@ TEST(VideoFormats, FindTheCodeOfASize) {
         EXPECT_EQ(resolution_code(size), code) << size.cx;
 }
 
+TEST(VideoFormats, ACodeTellsTheShapeOfTheSceneToo) {
+    const struct {
+        SIZE scene;
+        uint16_t resolution;
+        SIZE square, pixel;
+    } cases[] = {
+        {{1920, 1080}, 0x1114, {853, 480}, {40, 33}}, {{640, 480}, 0x1114, {704, 528}, {10, 11}},
+        {{768, 576}, 0x1214, {768, 576}, {12, 11}},   {{9, 16}, 0x1112, {352, 626}, {79, 206}},
+        {{1, 1}, 0x1113, {704, 704}, {15, 44}},       {{0, 0}, 0x1112, {427, 240}, {40, 33}},
+    };
+    for (const auto& [scene, resolution, square, pixel] : cases) {
+        const uint16_t code = with_shape(with_shape(resolution, {7, 2}), scene);
+        EXPECT_EQ(frame_size(code), frame_size(resolution));
+        EXPECT_EQ(square_size(code), square) << scene.cx;
+        EXPECT_EQ(pixel_shape(code), pixel) << scene.cx;
+    }
+    EXPECT_EQ(with_shape(0x1114, {16, 9}), 0x1114);
+    for (SIZE scene{90, 200}; scene.cx < 1400; ++scene.cx) {
+        const SIZE square = square_size(with_shape(0x1114, scene));
+        EXPECT_NEAR(1. * square.cx * scene.cy / (square.cy * scene.cx), 1, 0.013) << scene.cx;
+    }
+}
+
 TEST(VideoFormats, ThePictureWithoutASignalStaysInItsRows) {
     uint32_t words[6] = {1, 1, 1, 1, 1, 1};
     FillNoSigFrame(words, 3, 2, 2);

@@ -13,6 +13,8 @@
 #include <span>
 #include <string>
 
+#include "platform/types.h"
+
 namespace platform {
 
 constexpr int kBoardCameras = 16;
@@ -63,7 +65,8 @@ struct FrameDescriptor {
     uint8_t sequence;
     bool second_field, full_height, half_width;
     bool lost, starting, off;
-    int64_t turn;                 // when it was due, in ms of the steady clock
+    SIZE scene;    // so wide for its height is what the camera sees, whatever size is planned
+    int64_t turn;  // when it was due, in ms of the steady clock
     const uint8_t* data;          // sound, good as its batch, or the first row of Y; null when lost
     std::array<Plane, 3> planes;  // Y, U, V of a picture, good until ReleaseFrame
     std::shared_ptr<const void> owner;  // who keeps a copy of it may read the planes for as long

@@ -110,6 +110,7 @@ void CaptureClock::capture_picture(int camera, const CapturePlan& plan,
         capture.fields[0] = cameras_[camera].adjuster.apply(seen, wanted.adjustments);
         if (capture.form.full_height) capture.fields = capture.fields[0].fields();
     }
+    if (input) capture.form.scene = input->scene();
     capture.form.lost = !capture.fields[0];
     capture.form.starting = capture.form.lost && !(input && input->has_shown());
     capture.form.off = !input && inputs_.is_off(camera);

@@ -44,7 +44,7 @@ bool Clip::Open(const std::u16string& path) {
     return frames() > 0;
 }
 
-SIZE Clip::picture_size() const { return frame_size(source_->GetVidRslFmt()); }
+SIZE Clip::picture_size() const { return square_size(source_->GetVidRslFmt()); }
 
 void Clip::show_first() {
     display_.RemAllCam();

@@ -7,7 +7,7 @@
 #include "media/image/watermark.h"
 #include "platform/disks/drives.h"
 #include "platform/files/paths.h"
-#include "platform/geometry.h"
+#include "platform/fitted.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "services/identity/app_id.h"
@@ -175,10 +175,15 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     EXPECT_EQ(middle(), recorded);
 
     // The corner of these pictures has a square of another brightness.
-    const auto beside_square = [&] { return console->pixel("IDC_DISP", POINT{54, 34}); };
+    const RECT display = console->rect("IDC_DISP");
+    const RECT picture = platform::fitted(
+        {0, 0, platform::width_of(display), platform::height_of(display)}, {16, 9});
+    const auto beside_square = [&] {
+        return console->pixel("IDC_DISP", POINT{picture.left + 42, 34});
+    };
     EXPECT_EQ(beside_square(), recorded);
     console->click("IDC_ADJ_ZOOM_IN");
-    for (int step = 0; step < 4; ++step) console->click("IDC_DISP", POINT{1, 1});
+    for (int step = 0; step < 4; ++step) console->click("IDC_DISP", POINT{picture.left + 1, 1});
     EXPECT_NE(beside_square(), recorded);
     console->click("IDC_SUBOP_FIT");
     EXPECT_EQ(beside_square(), recorded);
@@ -193,9 +198,8 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     console->key("Enter");
     console->wait_gone("IDP_FILE");
     ASSERT_TRUE(eventually([&] { return !IsDamagedWmarkImg(u"E:\\door.bmp"); }));
-    const RECT display = console->rect("IDC_DISP");
     EXPECT_GT(std::filesystem::file_size(stick + "/door.bmp"),
-              3u * platform::width_of(display) * platform::height_of(display));
+              3u * platform::width_of(picture) * platform::height_of(picture));
 
     console->click("IDC_SUBOP_BMK");
     console->click("IDC_BMK_NAME");

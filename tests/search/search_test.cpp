@@ -155,7 +155,7 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     user.click("IDC_PLB_FIRST");
     user.click("IDC_PLB_PLAY");
     for (const platform::POINT view :
-         {platform::POINT{400, 120}, {900, 120}, {400, 320}, {900, 320}})
+         {platform::POINT{300, 120}, {800, 120}, {300, 320}, {800, 320}})
         wait_for_picture("IDC_QRY_DISP", view);
     user.close();
     EXPECT_EQ(user.wait_for_end(), 0);

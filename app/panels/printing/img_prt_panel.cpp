@@ -11,9 +11,6 @@ namespace {
 
 constexpr int kPoints = 11;
 
-// No camera is twice as wide as high.
-int shown_height(SIZE picture) { return picture.cx > 2 * picture.cy ? 2 * picture.cy : picture.cy; }
-
 }  // namespace
 
 void ImgPrtPanel::SetCamId(int camera, const char16_t* name) {
@@ -60,8 +57,8 @@ int ImgPrtPanel::OnPagePrint(CDC* dc, tagPrintInfo*) {
     // On a page that lies on its side, the height is what limits the picture.
     const int room = dc->GetDeviceCaps(VERTRES) - line_height * static_cast<int>(lines.size() + 1);
     const int page_width = dc->GetDeviceCaps(HORZRES);
-    const int width = std::min(page_width, MulDiv(room, size_.cx, shown_height(size_)));
-    const int height = MulDiv(width, shown_height(size_), size_.cx);
+    const int width = std::min(page_width, MulDiv(room, size_.cx, size_.cy));
+    const int height = MulDiv(width, size_.cy, size_.cx);
     DrawDibImage(dc, {0, 0, width, height}, pixels_.data(), size_.cx, size_.cy);
 
     dc->SetBkMode(TRANSPARENT);

@@ -20,7 +20,7 @@ class ImgPrtPanel : public PrintPanel {
     void SetTime(utime time) { time_ = time; }
     void SetDateFormat(const char16_t* pattern);
     void SetTimeFormat(const char16_t* pattern);
-    // In planar 4:2:0; it is copied. A single field is printed at the height of a whole picture.
+    // In planar 4:2:0, with square pixels; it is copied.
     void SetImg(const uint8_t* picture, int width, int height);
 
  protected:

@@ -7,7 +7,7 @@
 #include "common/diagnostics/debug_output.h"
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
-#include "media/base/video_formats.h"
+#include "media/base/pixels/square_picture.h"
 #include "media/records/frame_kinds.h"
 #include "platform/windows/message.h"
 #include "services/identity/messages.h"
@@ -87,9 +87,10 @@ bool MdProcBak::Job::write_pictures() {
         const std::optional<BufFrame>& picture = frames_.Front()->picture;
         if (!picture) continue;
         --undecoded_;
-        const SIZE size = frame_size(picture->format.resolution);
-        const tagStrmFmt format{.time = picture->time, .width = size.cx, .height = size.cy};
-        if (!manager.InsertDecoded(picture->camera, *picture->data, format)) return false;
+        const SquarePicture square(*picture->data, picture->format.resolution);
+        const tagStrmFmt format{
+            .time = picture->time, .width = square.size.cx, .height = square.size.cy};
+        if (!manager.InsertDecoded(picture->camera, square.planes, format)) return false;
     }
     return true;
 }

@@ -9,7 +9,7 @@
 
 namespace zn {
 
-// Goes with a decoded picture or sound block.
+// Goes with a decoded picture, whose pixels are square, or sound block.
 struct tagStrmFmt {
     bool is_audio = false;
     utime time = 0;

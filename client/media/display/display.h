@@ -251,8 +251,8 @@ class MdDisp {
     void SetDeintFilter(int kind);  // for kept pictures of full height in full view
     int GetDeintFilter() const;
 
-    // Shows the picture enlarged by the factors: from `offset` of the enlarged picture on, in an
-    // area of `size` in the middle of the display.
+    // Shows the picture enlarged by the factors, with which it is as large as GetImgSize says times
+    // them: from `offset` of that on, in an area of `size` in the middle of the display.
     int SetScaleView(int position, float scale_x, float scale_y, const POINT& offset,
                      const SIZE& size);
     int GetScaleViewRect(RECT& on_screen) const;
@@ -270,7 +270,7 @@ class MdDisp {
     // for that camera, or until the camera loses its last slot.
     int GetViewImg(int position, const uint8_t*& picture, VIDDATFMT* format = nullptr,
                    utime* time = nullptr);
-    int GetImgSize(int position, SIZE& size) const;
+    int GetImgSize(int position, SIZE& size) const;  // with square pixels
     // Whether the camera is in full view, or else at position 0.
     int IsCloseUp(const UCAMID& camera, bool first_position) const;
     // The kept picture as it came, and another of the same format in its place.

@@ -92,7 +92,8 @@ class MdDispImpl {
     }
     void draw_position(HDC dc, int position);
     void draw_image(HDC dc, const RECT& cell, int image);
-    bool scale(int position, const ViewPicture& picture, const RECT& cell);
+    // Where in its cell the picture is to be drawn then; none without one.
+    std::optional<RECT> scale(int position, const ViewPicture& picture, const RECT& cell);
 
     PictureScaler scaler_;
 };

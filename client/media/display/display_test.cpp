@@ -14,7 +14,7 @@ using namespace platform;
 constexpr uint32_t kFirstMessage = 0x8000;
 constexpr int32_t kProcess = 7;
 constexpr VIDDATFMT kSmall{0x1112, kDecodedYvu}, kFull{0x1114, kDecodedYvu};
-constexpr COLORREF kBlack = 0, kWhite = 0xFFFFFF, kWall = 0x123456;
+constexpr COLORREF kBlack = 0, kWhite = 0xFFFFFF, kWall = 0x123456, kEmpty = look::kVideo;
 
 std::string text_of(const MdsMap& cameras) {
     return format("%x",
@@ -160,12 +160,12 @@ TEST_F(Display, DivisionsAndSubPagesTellWhichStreamsAreNeeded) {
 
 TEST_F(Display, APositionShowsItsPictureOrWhyThereIsNone) {
     assign(0, 0), assign(0, 3), assign(1, 2);
-    EXPECT_EQ(middles(), (Colours{kBlack, kImgLogo, kBlack, kBlack}));
+    EXPECT_EQ(middles(), (Colours{kEmpty, kImgLogo, kEmpty, kEmpty}));
     EXPECT_TRUE(show(0) && show(1) && !show(2));
     EXPECT_EQ(middles(), (Colours{kWhite, kImgLogo, kWhite, kWhite}));
     EXPECT_EQ((Colours{on_screen({906, 658}), on_screen({907, 658}), on_screen({906, 659}),
                        on_screen({510, 300})}),
-              (Colours{kWhite, kWall, kWall, kImgLogo}));
+              (Colours{kEmpty, kWall, kWall, kImgLogo}));
 
     SetCovertCam({kProcess, 0}, 1), show(0);
     onDispFrame({kProcess, 1}, {.format = kSmall, .no_signal = true});
@@ -193,14 +193,14 @@ TEST_F(Display, ZoomKeepsItsPartOfTheSceneWhenThePictureGrows) {
     events();
     for (const VIDDATFMT format : {kSmall, kFull}) {
         onDispFrame({kProcess, 0}, {.kept = share_bytes(picture(format, true)), .format = format});
-        if (format == kSmall) SetScaleView(0, 4, 4, {604, 0}, {400, 2000});
+        if (format == kSmall) SetScaleView(0, 4, 4, {754, 0}, {400, 2000});
         show(1);
         RECT rect;
         ASSERT_TRUE(GetScaleViewRect(rect));
         EXPECT_EQ(rect, (RECT{308, 60, 708, 659}));
         EXPECT_EQ((Colours{on_screen({395, 400}), on_screen({420, 400}), on_screen({707, 400}),
                            on_screen({708, 400})}),
-                  (Colours{kBlack, kWhite, kWhite, kBlack}));
+                  (Colours{kBlack, kWhite, kWhite, kEmpty}));
     }
     SetScaleView(0, 1, 1, {5000, -3}, {400, 400});
     run_pending_messages();
@@ -222,7 +222,7 @@ TEST_F(Display, ASequenceFillsOnePositionAfterTheOther) {
     SetDispType(kTypeSequence);
     for (int index = 0; index < 4; ++index) assign(0, index);
     EXPECT_TRUE(show(0, 10) && !show(0, 10) && show(0, 20));
-    EXPECT_EQ(middles(), (Colours{kWhite, kWhite, kBlack, kBlack}));
+    EXPECT_EQ(middles(), (Colours{kWhite, kWhite, kEmpty, kEmpty}));
     show(0, 30), show(0, 40), show(0, 50);
     const uint8_t* bytes;
     utime first, last;

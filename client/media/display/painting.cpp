@@ -6,13 +6,12 @@
 #include "media/base/video_formats.h"
 #include "platform/desktop/tree/painting.h"
 #include "platform/drawing/drawing.h"
+#include "platform/fitted.h"
 
 namespace zn {
 namespace {
 
 using namespace platform;
-
-constexpr COLORREF kBlack = 0;
 
 class WindowDc {
  public:
@@ -34,19 +33,22 @@ int status_image(const CamView& view) {
     return view.state & kCameraVideoLoss ? MdDisp::kImgNoSignal : MdDisp::kImgNotConnected;
 }
 
-RECT zoomed_part(const MdDispImpl::Zoom& zoom, const RECT& cell) {
-    if (!(zoom.scale_x > 0 && zoom.scale_y > 0)) return {};
+// The zoom counts in square pixels.
+RECT zoomed_part(const MdDispImpl::Zoom& zoom, const RECT& cell, SIZE size, SIZE square) {
+    const float scale_x = zoom.scale_x * square.cx / size.cx;
+    const float scale_y = zoom.scale_y * square.cy / size.cy;
+    if (!(scale_x > 0 && scale_y > 0)) return {};
     const auto back = [](int length, float scale) {
         return static_cast<int>(std::clamp(length / scale + 0.5f, 0.f, 1e6f));
     };
-    return CRect({back(zoom.offset.x, zoom.scale_x), back(zoom.offset.y, zoom.scale_y)},
-                 SIZE{back(width_of(cell), zoom.scale_x), back(height_of(cell), zoom.scale_y)});
+    return CRect({back(zoom.offset.x, scale_x), back(zoom.offset.y, scale_y)},
+                 SIZE{back(width_of(cell), scale_x), back(height_of(cell), scale_y)});
 }
 
 void fill_around(HDC dc, const RECT& whole, const RECT& hole) {
     const SavedDc saved(dc);
     ExcludeClipRect(dc, hole.left, hole.top, hole.right, hole.bottom);
-    fill_rect(dc, whole, kBlack);
+    fill_rect(dc, whole, look::kVideo);
 }
 
 void draw_selection(HDC dc, const RECT& cell) {
@@ -56,16 +58,19 @@ void draw_selection(HDC dc, const RECT& cell) {
 
 }  // namespace
 
-bool MdDispImpl::scale(int position, const ViewPicture& picture, const RECT& cell) {
-    const SIZE size = frame_size(picture.format.resolution);
-    const RECT part = zoom ? zoomed_part(*zoom, cell) : RECT{0, 0, size.cx, size.cy};
-    return picture.bytes() &&
-           scaler_.scale(position, picture.bytes(), size, part, {width_of(cell), height_of(cell)});
+std::optional<RECT> MdDispImpl::scale(int position, const ViewPicture& picture, const RECT& cell) {
+    const uint16_t resolution = picture.format.resolution;
+    const SIZE size = frame_size(resolution), square = square_size(resolution);
+    const RECT part = zoom ? zoomed_part(*zoom, cell, size, square) : RECT{0, 0, size.cx, size.cy};
+    const RECT place = zoom ? cell : fitted(cell, square);
+    const bool scaled = picture.bytes() && scaler_.scale(position, picture.bytes(), size, part,
+                                                         {width_of(place), height_of(place)});
+    return scaled ? std::optional(place) : std::nullopt;
 }
 
-// Black where there is no such image: what was there before must not stay.
+// Empty where there is no such image: what was there before must not stay.
 void MdDispImpl::draw_image(HDC dc, const RECT& cell, int image) {
-    fill_rect(dc, cell, kBlack);
+    fill_rect(dc, cell, look::kVideo);
     const auto found = images.find(image);
     if (image != MdDisp::kImgNone && found != images.end()) draw_plate(dc, cell, *found->second);
 }
@@ -81,7 +86,8 @@ void MdDispImpl::draw_position(HDC dc, int position) {
     if (logo) view = nullptr;
 
     const ViewPicture* picture = view ? &picture_of(*view, position) : nullptr;
-    const bool scaled = view && view->shows_picture() && scale(position, *picture, cell);
+    const std::optional<RECT> scaled =
+        view && view->shows_picture() ? scale(position, *picture, cell) : std::nullopt;
     const Overlay::Plan plan =
         view ? overlay.plan(*view, *picture, cell, current()->division) : Overlay::Plan{};
 
@@ -89,7 +95,8 @@ void MdDispImpl::draw_position(HDC dc, int position) {
     IntersectClipRect(dc, cell.left, cell.top, cell.right, cell.bottom);
     draw_at_once(dc, [&] {
         if (scaled) {
-            scaler_.draw(dc, cell);
+            fill_around(dc, cell, *scaled);
+            scaler_.draw(dc, *scaled);
         } else {
             draw_image(dc, cell, view ? status_image(*view) : MdDisp::kImgLogo);
         }

@@ -87,8 +87,8 @@ int MdDisp::onDispFrame(const UCAMID& camera, const Frame& frame) {
     if (frame.format.resolution != old_resolution) {
         post_format(display, camera, frame.format.resolution);
         if (display.zoom && display.picture_at(display.zoom->position) == &picture) {
-            follow_size(*display.zoom, frame_size(old_resolution),
-                        frame_size(frame.format.resolution));
+            follow_size(*display.zoom, square_size(old_resolution),
+                        square_size(frame.format.resolution));
         }
     }
     if (display.picture_at(page->full_view) == &picture) display.deinterlace_full_view();
@@ -123,7 +123,7 @@ int MdDisp::GetImgSize(int position, SIZE& size) const {
     const CsGuard guard(impl_->lock);
     const ViewPicture* picture = impl_->picture_at(position);
     if (!picture || planar_bytes(picture->format) == 0) return 0;
-    size = frame_size(picture->format.resolution);
+    size = square_size(picture->format.resolution);
     return 1;
 }
 

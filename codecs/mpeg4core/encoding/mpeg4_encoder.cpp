@@ -28,7 +28,7 @@ int deviation(const Samples<const uint8_t>& macroblock) {
 
 }  // namespace
 
-Mpeg4Encoder::Mpeg4Encoder(int width, int height)
+Mpeg4Encoder::Mpeg4Encoder(int width, int height, platform::SIZE pixel)
     : columns_((width + 15) / 16),
       rows_((height + 15) / 16),
       source_(width, height),
@@ -38,6 +38,7 @@ Mpeg4Encoder::Mpeg4Encoder(int width, int height)
     layer_.time_resolution = kTicks;
     layer_.width = width;
     layer_.height = height;
+    layer_.pixel = pixel;
     header_.forward_code = kRangeCode;
     changes_.reserve(columns_ * rows_);
 }

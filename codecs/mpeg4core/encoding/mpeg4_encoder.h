@@ -17,7 +17,8 @@ namespace zn::mpeg4 {
 
 class Mpeg4Encoder {
  public:
-    Mpeg4Encoder(int width, int height);
+    // `pixel` is the shape of one, in numbers from 1 to 255.
+    Mpeg4Encoder(int width, int height, platform::SIZE pixel = {1, 1});
 
     // The planes Y, U and V have no gaps; the quantiser goes from 1 to 31. Gives the bytes of their
     // code, or 0 when they could be more than `room`: then it is as if the picture had never come.

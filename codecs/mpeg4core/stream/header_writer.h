@@ -6,7 +6,8 @@
 
 namespace zn::mpeg4 {
 
-// Of the layer only its size and its time count: progressive, one matrix for all, no packets.
+// Of the layer only its size, its pixels' shape and its time count: progressive, one matrix for
+// all, no packets.
 void put_layer(BitWriter& bits, const Layer& layer);
 
 void put_group_time(BitWriter& bits, int64_t seconds);

@@ -54,6 +54,15 @@ void read_quantisation(BitReader& bits, Layer& layer) {
     if (bits.flag()) read_matrix(bits, layer.inter_matrix);
 }
 
+void read_pixel_shape(BitReader& bits, Layer& layer) {
+    constexpr uint32_t kOwn = 15;
+    constexpr platform::SIZE kKnown[kOwn] = {{}, {}, {12, 11}, {10, 11}, {16, 11}, {40, 33}};
+    const uint32_t shape = bits.get(4);
+    if (shape < kOwn) return void(layer.pixel = kKnown[shape]);
+    layer.pixel.cx = static_cast<int>(bits.get(8));
+    layer.pixel.cy = static_cast<int>(bits.get(8));
+}
+
 void skip_buffer_parameters(BitReader& bits) {
     if (!bits.flag()) return;
     bits.skip(15 + 1 + 15 + 1);  // bit rate
@@ -72,7 +81,6 @@ int Layer::time_bits() const {
 
 Refusal read_layer(BitReader& bits, Layer& layer) {
     enum Shape { kRectangular };
-    constexpr uint32_t kOwnPixelShape = 15;  // its width and height follow
     Layer read = layer;
 
     bits.skip(32);  // start code of the object
@@ -84,7 +92,7 @@ Refusal read_layer(BitReader& bits, Layer& layer) {
         version = static_cast<int>(bits.get(4));
         bits.skip(3);  // priority
     }
-    if (bits.get(4) == kOwnPixelShape) bits.skip(8 + 8);
+    read_pixel_shape(bits, read);
     if (bits.flag()) {     // control parameters
         bits.skip(2 + 1);  // chroma format, low delay
         skip_buffer_parameters(bits);

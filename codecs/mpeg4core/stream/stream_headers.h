@@ -8,6 +8,7 @@
 #include <array>
 
 #include "codecs/mpeg4core/stream/bit_reader.h"
+#include "platform/types.h"
 
 namespace zn::mpeg4 {
 
@@ -34,6 +35,9 @@ using Matrix = std::array<uint8_t, 64>;  // in raster order
 struct Layer {
     int time_resolution = 15;  // ticks a second
     int width = 0, height = 0;
+    // The shape of a pixel, in numbers up to 255. None when the stream says "square", as those do
+    // whose encoder did not know it.
+    platform::SIZE pixel{};
     bool interlaced = false;
     int quantiser_bits = 5;
     bool weighted = false;  // quantisation with the matrices

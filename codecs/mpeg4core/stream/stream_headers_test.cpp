@@ -59,6 +59,13 @@ TEST(LayerHeader, ShortMatrixRepeatsItsLastValue) {
     EXPECT_EQ(found.width, 352);
 }
 
+TEST(LayerHeader, SquarePixelsMeanThatTheEncoderDidNotKnow) {
+    Layer found;
+    found.pixel = {12, 11};
+    ASSERT_EQ(read({}, found), Refusal::kNone);
+    EXPECT_EQ(found.pixel, platform::SIZE{});
+}
+
 TEST(LayerHeader, TimesTakeAsManyBitsAsTheirResolutionNeeds) {
     for (const auto& [resolution, bits] : {std::pair{30000, 15}, {1, 1}, {2, 1}, {25, 5}, {0, 1}}) {
         Layer found;

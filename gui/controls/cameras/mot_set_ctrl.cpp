@@ -27,19 +27,21 @@ void MotSetCtrl::SetImg(HIMG borrowed) {
     own_picture_.reset();
     painter_ = nullptr;
     picture_ = borrowed;
+    if (borrowed) GetImgSize(borrowed, &size_.cx, &size_.cy);
     repaint();
 }
 
-void MotSetCtrl::SetImg(Painter painter) {
+void MotSetCtrl::SetImg(Painter painter, SIZE picture) {
     painter_ = std::move(painter);
+    size_ = picture;
     repaint();
 }
 
 // The last column and row of pixels are the outline's.
 POINT MotSetCtrl::corner_of(const Zone& zone, int column, int row) const {
-    const RECT all = client();
-    return {edge_of(column, zone.columns, zone.last_width, all.right - 1),
-            edge_of(row, zone.rows, zone.last_height, all.bottom - 1)};
+    const RECT all = place_for(size_);
+    return {all.left + edge_of(column, zone.columns, zone.last_width, width_of(all) - 1),
+            all.top + edge_of(row, zone.rows, zone.last_height, height_of(all) - 1)};
 }
 
 POINT MotSetCtrl::block_at(const Zone& zone, POINT point) const {
@@ -87,7 +89,8 @@ int MotSetCtrl::OnKeyPress(KeyEvent* event) {
 }
 
 void MotSetCtrl::paint(HDC dc, const Drawing&) {
-    const RECT all = client();
+    const RECT all = place_for(size_);
+    fill_rect(dc, client(), platform::look::kVideo);
     painter_ ? painter_(dc, all) : DrawImage(dc, &all, picture_);
     const Zone* const zone = current_zone();
     if (!zone) return;
@@ -108,11 +111,11 @@ void MotSetCtrl::paint(HDC dc, const Drawing&) {
     const COLORREF lattice = GetColorFromId(IDDRI_MST_LATTICE_COLOR);
     for (int column = 0; column <= zone->columns; ++column) {
         const int x = corner_of(*zone, column, 0).x;
-        fill_rect(dc, {x, 0, x + 1, all.bottom}, lattice, kLatticeOpacity);
+        fill_rect(dc, {x, all.top, x + 1, all.bottom}, lattice, kLatticeOpacity);
     }
     for (int row = 0; row <= zone->rows; ++row) {
         const int y = corner_of(*zone, 0, row).y;
-        fill_rect(dc, {0, y, all.right, y + 1}, lattice, kLatticeOpacity);
+        fill_rect(dc, {all.left, y, all.right, y + 1}, lattice, kLatticeOpacity);
     }
     const RECT cells = span_.within({zone->columns, zone->rows}).cells();
     const POINT from = corner_of(*zone, cells.left, cells.top),

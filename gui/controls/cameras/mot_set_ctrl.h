@@ -10,6 +10,7 @@
 #include "gui/controls/cameras/motion_zones.h"
 #include "gui/controls/chart/chart_ctrl.h"
 #include "gui/controls/shared/cell_span.h"
+#include "platform/fitted.h"
 
 namespace zn {
 
@@ -23,8 +24,10 @@ class MotSetCtrl : public ChartCtrl, public MotionZones {
     void SetImg(HIMG borrowed);
     // For pictures that come one after the other: each paint has the owner draw the newest.
     using Painter = std::function<void(HDC, const RECT& where)>;
-    void SetImg(Painter painter);
+    void SetImg(Painter painter, SIZE picture);
     void RemImg() { SetImg(HIMG{}); }
+    // Where a picture with sides of that proportion lies; so does the grid.
+    RECT place_for(SIZE picture) const { return fitted(client(), picture); }
     void SetMarkColour(COLORREF colour) { mark_ = colour, repaint(); }  // in place of the skin's
 
     int OnMousePress(MouseEvent* event) override;
@@ -41,6 +44,7 @@ class MotSetCtrl : public ChartCtrl, public MotionZones {
     POINT block_at(const Zone& zone, POINT point) const;  // the nearest
     void change_blocks(bool set);
 
+    SIZE size_{};  // of the picture
     HIMG picture_ = nullptr;
     OwnedImg own_picture_;
     Painter painter_;  // in place of the picture

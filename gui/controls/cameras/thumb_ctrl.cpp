@@ -6,6 +6,7 @@
 #include "common/time/utime.h"
 #include "media/image/jpeg.h"
 #include "platform/drawing/drawing.h"
+#include "platform/fitted.h"
 
 namespace zn {
 namespace {
@@ -18,7 +19,8 @@ constexpr int kGap = 2, kPadding = 4, kTimeHeight = 18;
 // the room, and a search can find thousands.
 std::vector<uint8_t> reduced_copy(const uint8_t* pixels, int width, int height) {
     if (!pixels || width <= 0 || height <= 0) return {};
-    const int across = std::min(width, kLargestCopy.cx), down = std::min(height, kLargestCopy.cy);
+    const RECT fit = fitted({0, 0, kLargestCopy.cx, kLargestCopy.cy}, {width, height});
+    const int across = std::min(width, width_of(fit)), down = std::min(height, height_of(fit));
     const int stride = (across * 3 + 3) & ~3;
     std::vector<uint8_t> copy(stride * down);
     for (int y = 0; y < down; ++y) {
@@ -155,7 +157,10 @@ void ThumbCtrl::paint(HDC dc, const Drawing& drawing) {
         const OwnedImg copy(item.jpeg.empty() ? nullptr
                                               : LoadImg(item.jpeg.data(), count_of(item.jpeg)));
         if (copy) {
-            DrawImage(dc, picture, copy.get());
+            SIZE size{};
+            GetImgSize(copy.get(), &size.cx, &size.cy);
+            fill_rect(dc, picture, platform::look::kVideo);
+            DrawImage(dc, CRect(fitted(picture, size)), copy.get());
         } else if (no_picture_) {
             draw_plate(dc, picture, *GetImgPicture(no_picture_.get()));
         }

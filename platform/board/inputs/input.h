@@ -15,6 +15,8 @@ class Input {
 
     // The newest picture, stretched to the size; none without a signal.
     virtual Picture look(SIZE size) = 0;
+    // How wide for its height was what it showed last.
+    virtual SIZE scene() const { return {16, 9}; }
     // True while no picture does not yet mean no signal, as for a short while after the start.
     virtual bool is_awaited() const { return false; }
     virtual bool has_shown() const { return true; }  // a picture, ever

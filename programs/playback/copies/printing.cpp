@@ -4,6 +4,7 @@
 #include "app/panels/printing/product_name.h"
 #include "app/panels/shared/panel_help.h"
 #include "client/media/display/display.h"
+#include "media/base/pixels/square_picture.h"
 #include "media/base/video_formats.h"
 #include "programs/playback/display/views.h"
 #include "programs/playback/frame/frame.h"
@@ -31,8 +32,9 @@ void print_picture(const PlbFrame& frame) {
     panel.SetTime(time);
     panel.SetDateFormat(frame.GetDateFormat());
     panel.SetTimeFormat(frame.GetTimeFormat());
-    const SIZE size = frame_size(format.resolution);
-    panel.SetImg(picture, size.cx, size.cy);
+    const SquarePicture square({picture, static_cast<size_t>(vdf_calc_size(format))},
+                               format.resolution);
+    panel.SetImg(square.planes.data(), square.size.cx, square.size.cy);
     if (panel.DoModal() == IDOK && !panel.Print()) warn(u"IDS_PRINT_FAILED");
 }
 

@@ -37,15 +37,19 @@ utime time_on_show(MdDisp& display) {
     return newest;
 }
 
-// Painted anew, so that nothing of what lies over it on the screen is in the picture.
+// Painted anew, so that nothing of what lies over it on the screen is in the picture. Of a camera
+// that is shown alone it has nothing of the black beside.
 Bitmap capture(MdDisp& display) {
     display.SetUnselPos();  // until the next idle update
-    CRect rect;
-    display.GetDispRect(rect);
+    CRect whole;
+    display.GetDispRect(whole);
+    CRect rect = whole;
+    display.GetScaleViewRect(rect);
     Bitmap shot{rect.Size(), std::vector<uint8_t>(bitmap_stride(rect.Width()) * rect.Height())};
     const HDC dc = CreateCompatibleDC(nullptr);
     const HBITMAP bitmap = CreateCompatibleBitmap(dc, rect.Width(), rect.Height());
     SelectObject(dc, bitmap);
+    SetWindowOrg(dc, rect.TopLeft() - whole.TopLeft());
     display.onPaint(dc);
     DeleteDC(dc);
     BITMAPINFO* const info = CreateBitmapInfoStruct(rect.Width(), rect.Height(), kBitsOfPixel, 1);

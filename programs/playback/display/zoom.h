@@ -13,8 +13,8 @@ class Zoom {
         float x = 1, y = 1;
     };
     struct Scene {
-        SIZE picture, control;
-        RECT shown;  // where the picture lies in the control now
+        SIZE picture, control;  // of the control the part that has the picture's shape
+        RECT shown;             // where the picture lies in the control now
     };
 
     void fit(const Scene& scene);

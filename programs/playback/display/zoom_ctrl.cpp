@@ -6,12 +6,13 @@
 #include "app/panels/playback/adj_panel.h"
 #include "client/media/display/display.h"
 #include "platform/desktop/input/input.h"
+#include "platform/fitted.h"
 #include "programs/playback/frame/frame.h"
 
 namespace zn {
 namespace {
 
-constexpr SIZE kUsualPicture{352, 240};
+constexpr SIZE kUsualPicture{427, 240};
 // In the order of ZoomTool.
 constexpr const char16_t* kCursors[] = {u"IDC_ZOOM_IN", u"IDC_ZOOM_OUT", u"IDC_ZOOM_MOVE"};
 
@@ -53,8 +54,9 @@ void ZoomCtrl::OnSize(SizeEvent* event) {
 Zoom::Scene ZoomCtrl::scene() const {
     CRect client;
     GetClientRect(client);
-    Zoom::Scene scene{kUsualPicture, client.Size(), {}};
+    Zoom::Scene scene{kUsualPicture, {}, {}};
     display().GetImgSize(zoomed_position(), scene.picture);
+    scene.control = CRect(fitted(client, scene.picture)).Size();
     if (zoomed_rect(scene.shown)) {
         ScreenToClient(&scene.shown);
     } else {

@@ -38,7 +38,7 @@ class ZoomCtrl : public Picture {
     virtual void ZoomOut(POINT at);
 
     static MdDisp& display();
-    Zoom::Scene scene() const;  // a picture of unknown size counts as 352 x 240
+    Zoom::Scene scene() const;  // one of unknown size counts as 427 x 240
     void apply();               // hands zoom_ to the display
 
     Zoom zoom_;

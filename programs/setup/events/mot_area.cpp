@@ -118,9 +118,11 @@ void MotPanel::show_plate() {
     const char16_t* const name = plate_for(curCam);
     plate_.reset(name ? LoadResImg(name) : nullptr);
     if (!plate_) return;
-    grid()->SetImg([this](HDC dc, const RECT& where) {
-        platform::draw_plate(dc, where, *GetImgPicture(plate_.get()));
-    });
+    grid()->SetImg(
+        [this](HDC dc, const RECT& where) {
+            platform::draw_plate(dc, where, *GetImgPicture(plate_.get()));
+        },
+        {16, 9});
 }
 
 // The camera's state may change while it is shown, and then no further picture tells of it.
@@ -138,10 +140,11 @@ void MotPanel::OnPicture(const MdLivePicture& picture) {
     const SIZE size = frame_size(picture.format.resolution);
     if (!grid() || !is_loaded() || picture.camera.camera != curCam || !size.cx) return;
     if (plate_for(curCam)) return;  // an empty one would be green
-    const RECT shown = platform::client_rect(grid()->m_hWnd);
+    const SIZE square = square_size(picture.format.resolution);
+    const RECT shown = grid()->place_for(square);
     if (scaler_.scale(0, picture.data, size, {0, 0, size.cx, size.cy},
-                      {shown.right, shown.bottom})) {
-        grid()->SetImg([this](HDC dc, const RECT& where) { scaler_.draw(dc, where); });
+                      {width_of(shown), height_of(shown)})) {
+        grid()->SetImg([this](HDC dc, const RECT& where) { scaler_.draw(dc, where); }, square);
         plate_.reset();  // the grid has drawn it until now
     }
 

@@ -6,8 +6,9 @@
 #include "client/media/backup/backup_files.h"
 #include "common/files/fs.h"
 #include "common/time/utime.h"
-#include "media/base/pixels/plane_scaler.h"
+#include "media/base/pixels/square_picture.h"
 #include "media/image/watermark.h"
+#include "platform/fitted.h"
 #include "platform/programs/device_library.h"
 
 namespace zn {
@@ -15,6 +16,12 @@ namespace {
 
 int bytes_a_second(AUDDATFMT format) {
     return format.sample_rate * format.channels * (format.bits / 8);
+}
+
+// Where a picture of that shape lies in the film.
+RECT place_in(SIZE film, SIZE shape) {
+    const RECT place = platform::fitted({0, 0, film.cx, film.cy}, shape);
+    return {place.left & ~1, place.top & ~1, place.right & ~1, place.bottom & ~1};
 }
 
 // Without sound a step reaches from the last picture of the one before to its own last one.
@@ -48,27 +55,14 @@ int MdBakAvi::StopBackup() {
 bool MdBakAvi::InsertVidStrm(int32_t camera, std::span<const uint8_t> planar,
                              const tagStrmFmt& format) {
     if (!is_planar_picture(planar, format)) return false;
-    if (size_.cx == 0)
-        size_ = {format.width, format.height * (conversion_ && is_half_height(format) ? 2 : 1)};
-    std::vector<uint8_t> picture = in_output_size(planar.data(), {format.width, format.height});
+    const SIZE shape{format.width, format.height * (conversion_ && is_half_height(format) ? 2 : 1)};
+    if (size_.cx == 0) size_ = shape;
+    std::vector<uint8_t> picture =
+        scaled_picture(planar.data(), {format.width, format.height}, size_, place_in(size_, shape));
     stamps_.SetOSDYv12(picture.data(), size_.cx, size_.cy, format.time, camera);
     const SharedBytes stamped = share_bytes(std::move(picture));
     steps_.add_picture({.time = format.time, .data = stamped}, stamped.get());
     return OnSyncAudVid();
-}
-
-std::vector<uint8_t> MdBakAvi::in_output_size(const uint8_t* planar, SIZE size) {
-    const size_t length = planar_size(size_.cx, size_.cy);
-    if (size.cx == size_.cx && size.cy == size_.cy) return {planar, planar + length};
-    std::vector<uint8_t> scaled(length + PlaneScaler::kBlock);
-    uint8_t* plane = scaled.data();
-    for (const int part : {1, 2, 2}) {
-        const SIZE from{size.cx / part, size.cy / part}, to{size_.cx / part, size_.cy / part};
-        PlaneScaler(from, to).scale(planar, from.cx, plane, to.cx);
-        planar += from.cx * from.cy;
-        plane += to.cx * to.cy;
-    }
-    return scaled;
 }
 
 bool MdBakAvi::InsertAudStrm(std::span<const uint8_t> samples, const tagStrmFmt& format) {

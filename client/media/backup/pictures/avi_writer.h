@@ -1,10 +1,11 @@
 // Writes AVI files: "Cam05.avi" after the job's highest camera, and "Cam05(2).avi" and so on when
 // one is full. Each has a watermark behind it.
 //
-// Pictures get the size of the first one, and camera and time stamped on them. They are paired with
-// the sound in steps of one second, so pauses in the recording shrink; a step without sound gets
-// silence, and lasts as long as its pictures. Steps are compressed and written by another thread
-// while the next ones are decoded, so a failure is told a step later, or by StopBackup.
+// Pictures get the size of the first one, with black beside those of another shape, and camera and
+// time stamped on them. They are paired with the sound in steps of one second, so pauses in the
+// recording shrink; a step without sound gets silence, and lasts as long as its pictures. Steps are
+// compressed and written by another thread while the next ones are decoded, so a failure is told a
+// step later, or by StopBackup.
 #pragma once
 
 #include <future>
@@ -32,7 +33,6 @@ class MdBakAvi final : public MdBak {
  private:
     bool InsertVidStrm(int32_t camera, std::span<const uint8_t> planar, const tagStrmFmt& format);
     bool InsertAudStrm(std::span<const uint8_t> samples, const tagStrmFmt& format);
-    std::vector<uint8_t> in_output_size(const uint8_t* planar, SIZE size);
     bool OnSyncAudVid();
     bool write_rest();
     bool wait_for_writing();

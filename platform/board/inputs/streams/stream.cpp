@@ -187,6 +187,9 @@ class Stream::Reading {
     void take_picture(AvOwned<AVFrame> frame) {
         if (is_clip_) keep_pace(*frame);
         complete_colours(*frame, video_.decoder->codec_id);
+        // Some files say it beside the pictures.
+        frame->sample_aspect_ratio = av_guess_sample_aspect_ratio(
+            format_.get(), format_->streams[video_.index], frame.get());
         const auto from = is_clip_ ? due_ : next_shown();
         // Only the second picture tells how often the camera sends one.
         Clock::duration patience = kSilenceLimit;

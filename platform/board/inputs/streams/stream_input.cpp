@@ -36,6 +36,16 @@ bool is_ready(const AVFrame& frame, SIZE size) {
            frame.color_range != AVCOL_RANGE_JPEG && frame.colorspace != AVCOL_SPC_BT709;
 }
 
+// Pixels of which nothing is said are square.
+SIZE scene_of(const AVFrame& frame) {
+    const AVRational pixel = frame.sample_aspect_ratio;
+    const bool told = pixel.num > 0 && pixel.den > 0;
+    SIZE scene;
+    av_reduce(&scene.cx, &scene.cy, int64_t{frame.width} * (told ? pixel.num : 1),
+              int64_t{frame.height} * (told ? pixel.den : 1), INT16_MAX);
+    return scene;
+}
+
 Picture as_it_is(const std::shared_ptr<const AVFrame>& frame) {
     const auto& data = frame->data;
     const auto& steps = frame->linesize;
@@ -51,6 +61,7 @@ Picture StreamInput::look(SIZE size) {
     if (frame != seen_.lock() || last_.size() != size)
         last_ = is_ready(*frame, size) ? as_it_is(frame) : scaled(*frame, size);
     seen_ = frame;
+    scene_ = scene_of(*frame);
     return last_;
 }
 

@@ -14,6 +14,7 @@ class StreamInput : public Input {
     explicit StreamInput(std::shared_ptr<const Stream> stream) : stream_(std::move(stream)) {}
 
     Picture look(SIZE size) override;
+    SIZE scene() const override { return scene_; }
     bool is_awaited() const override { return stream_->is_awaited(); }
     bool has_shown() const override { return static_cast<bool>(last_); }
     void listen(std::span<uint8_t> samples) override { stream_->sound().read(cursor_, samples); }
@@ -25,6 +26,7 @@ class StreamInput : public Input {
     SoundRing::Cursor cursor_;
     std::weak_ptr<const AVFrame> seen_;  // what `last_` was made from
     Picture last_;
+    SIZE scene_{16, 9};
     AvOwned<SwsContext> scaler_;
     std::tuple<int, int, int, bool, SIZE> scaler_for_;  // width, height, format, full range; to
 };

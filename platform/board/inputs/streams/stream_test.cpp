@@ -156,8 +156,10 @@ TEST(Stream, HighDefinitionHasItsOwnColours) {
         std::make_shared<Stream>(Source{Source::Kind::kClip, path}, [](const std::string&) {});
     ASSERT_TRUE(stream->start());
     ASSERT_TRUE(picture_of(*stream));
-    const Picture picture = StreamInput(stream).look({352, 240});
+    StreamInput input(stream);
+    const Picture picture = input.look({352, 240});
     ASSERT_TRUE(picture);
+    EXPECT_EQ(input.scene(), (SIZE{80, 1}));
     EXPECT_THAT((std::array{picture.plane(0)[0], picture.plane(1)[0], picture.plane(2)[0]}),
                 ElementsAre(104, 86, 172));
 }

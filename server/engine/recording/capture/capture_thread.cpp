@@ -109,7 +109,8 @@ void CaptureThread::TakePicture(const FrameDescriptor& frame, utime time, int64_
     if (std::exchange(camera.signal, signal) != signal) ReportSignal(frame.channel, signal);
 
     camera.stamp = next_stamp(camera.stamp, time);
-    CapturedPicture picture{frame.channel, camera.stamp, clock_changes_, resolution_code(size), {}};
+    const uint16_t resolution = with_shape(resolution_code(size), frame.scene);
+    CapturedPicture picture{frame.channel, camera.stamp, clock_changes_, resolution, {}};
     if (!frame.lost) picture.pixels = fields_.Join(frame, size);
     live_.Show(picture);
     if (!Repeats(camera, frame)) HandOn(std::move(picture));

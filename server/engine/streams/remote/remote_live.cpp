@@ -118,7 +118,8 @@ bool RemoteLive::CopyScaled(int camera, const STREAMHDR& raw, Taken& taken) {
     if ((wanted.cx != size.cx || wanted.cy != size.cy) &&
         scaleb_yv12(picture.data(), wanted.cx, wanted.cy, wanted.cx, source, size.cx, size.cy,
                     size.cx)) {
-        taken.header.video.resolution = resolution_code(wanted);
+        uint16_t& resolution = taken.header.video.resolution;
+        resolution = resolution_code(wanted) | (resolution & kShapeBits);
     } else {
         std::copy_n(source, planar_bytes(size), picture.data());
     }
