@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "platform/files/root.h"
+#include "platform/kernel/futex.h"
 #include "platform/testing/test_aid.h"
 
 namespace platform {
@@ -272,7 +273,7 @@ TEST(KernelObjects, AWaitAlsoWatchesAWord) {
     const WatchedWord watched{&word, 7};
     const ObjectHandle objects[] = {event};
     EXPECT_EQ(wait_for_objects(objects, false, 1, &watched).outcome, WaitResult::kTimeout);
-    std::thread changer([&] { word = 8, wake_watchers(word); });
+    std::thread changer([&] { word = 8, futex_wake_all(word); });
     EXPECT_EQ(wait_for_objects(objects, false, kForever, &watched).outcome,
               WaitResult::kWordChanged);
     EXPECT_EQ(wait_for_objects({}, false, kForever, &watched).outcome, WaitResult::kWordChanged);

@@ -178,8 +178,6 @@ WaitResult wait_for_all(std::span<Waited> objects, const WatchedWord* watched,
 
 }  // namespace
 
-void wake_watchers(const std::atomic<uint32_t>& word) { futex_wake_all(word); }
-
 WaitResult wait_for_objects(std::span<const ObjectHandle> handles, bool all, uint32_t milliseconds,
                             const WatchedWord* watched) {
     Deadline deadline;

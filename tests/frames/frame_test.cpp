@@ -70,7 +70,7 @@ TEST_F(Frames, ShowStatesLeadBackToWhereTheyBegan) {
     for (const auto& given : cases) {
         for (const ShowState state : given.requests) frame->ShowWnd(state);
         EXPECT_EQ(frame->GetShowWndState(), given.state);
-        EXPECT_FALSE(frame->IsIconic());
+        EXPECT_FALSE(frame->GetStyle() & WS_MINIMIZE);
         EXPECT_EQ(client_rect(frame->m_hWnd) == screen, given.state == kShowFullScreen);
         frame->ShowWnd(kShowNormal);
         EXPECT_EQ(window_rect(frame->m_hWnd), normal);

@@ -9,18 +9,10 @@ namespace {
 
 using testing::ElementsAre;
 
-constexpr int kChanged = -98, kOwn = -99;
+constexpr int kChanged = -98;
 constexpr uint32_t kNamedId = 1000;
 
 std::vector<std::string> calls;
-
-struct Control : CWnd {
-    void OnOwn(NMHDR*, Param* result) { calls.push_back("reflected"), *result = 5; }
-    const MessageMap* GetMessageMap() const override {
-        static const MessageMap map{nullptr, {on_reflected_notify(kOwn, &Control::OnOwn)}};
-        return &map;
-    }
-};
 
 struct Base : CWnd {
     void OnAny(uint32_t id) { calls.push_back("base " + std::to_string(id)); }
@@ -28,8 +20,7 @@ struct Base : CWnd {
     const MessageMap* GetMessageMap() const override {
         static const MessageMap map{nullptr,
                                     {on_command_range(kNamedId, kNamedId + 1, &Base::OnAny),
-                                     on_notify(kChanged, u"IDC_A", &Base::OnChanged),
-                                     on_notify(kOwn, u"IDC_A", &Base::OnChanged)}};
+                                     on_notify(kChanged, u"IDC_A", &Base::OnChanged)}};
         return &map;
     }
 };
@@ -46,17 +37,17 @@ struct Derived : Base {
 TEST(MessageMap, TheFirstEntryThatFitsHandles) {
     set_control_names({[](const char16_t*) { return kNamedId; }, control_names().name_of});
     Derived parent;
-    Control control;
+    CWnd control;
     parent.CreateEx(0, nullptr, nullptr, WS_POPUP, {}, nullptr, 0);
     control.Create(nullptr, nullptr, 0, {}, &parent, kNamedId);
     for (const Param command : {kNamedId, kNamedId + 1, kNamedId + 2, kNamedId | 3 << 16}) {
         parent.SendMessage(WM_COMMAND, command, as_param(control.m_hWnd));
     }
-    for (const auto& [code, answer] : {std::pair{kChanged, 7}, {kOwn, 5}, {-1, 0}}) {
+    for (const auto& [code, answer] : {std::pair{kChanged, 7}, {-1, 0}}) {
         const NMHDR header{control.m_hWnd, kNamedId, code};
         EXPECT_EQ(parent.SendMessage(WM_NOTIFY, kNamedId, as_param(&header)), answer);
     }
-    EXPECT_THAT(calls, ElementsAre("named", "base 1001", "changed", "reflected"));
+    EXPECT_THAT(calls, ElementsAre("named", "base 1001", "changed"));
     EXPECT_TRUE(control.GetParent()->IsKindOf(runtime_class<Base>()));
     EXPECT_FALSE(control.IsKindOf(runtime_class<Base>()));
 }

@@ -48,7 +48,7 @@ class ControlId {
 
 // Something that asks for a handler.
 struct MapCall {
-    enum Kind { kMessage, kCommand, kNotify, kUpdate, kReflectedNotify };
+    enum Kind { kMessage, kCommand, kNotify, kUpdate };
     Kind kind;
     int32_t code;  // the message, or the control's code
     uint32_t id = 0;
@@ -150,13 +150,6 @@ MapEntry on_notify(int32_t code, ControlId id, void (T::*f)(NMHDR*, Param* resul
 template <class T>
 MapEntry on_update(ControlId id, void (T::*f)(CCmdUI*)) {
     return map_detail::entry(MapCall::kUpdate, 0, id, id, f);
-}
-
-// What a control tells its parent comes back to the control's own map first. What is handled here
-// does not reach the parent's map.
-template <class T>
-MapEntry on_reflected_notify(int32_t code, void (T::*f)(NMHDR*, Param* result)) {
-    return map_detail::entry(MapCall::kReflectedNotify, code, 0, 0, f);
 }
 
 }  // namespace platform

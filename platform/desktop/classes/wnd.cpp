@@ -26,15 +26,6 @@ CWnd* stand_in_for(HWND window) {
     return &object;
 }
 
-// The control's own map is asked before its parent's.
-bool route_notice(CWnd& parent, HWND control, MapCall& call) {
-    if (CWnd* const sender = CWnd::FromHandlePermanent(control)) {
-        MapCall back{MapCall::kReflectedNotify, call.code, 0, call.wParam, call.lParam};
-        if (sender->CallHandler(back)) return call.result = back.result, true;
-    }
-    return parent.CallHandler(call);
-}
-
 void forget_as_main_window(const CWnd* window) {
     if (CWinApp* const app = application()) app->forget_window(window);
 }
@@ -155,7 +146,7 @@ Param CWnd::WindowProc(uint32_t message, Param wParam, Param lParam) {
     } else if (message == WM_NOTIFY && lParam) {
         const NMHDR& header = record_of<NMHDR>(lParam);
         MapCall call{MapCall::kNotify, header.code, header.idFrom, wParam, lParam};
-        if (route_notice(*this, header.hwndFrom, call)) return call.result;
+        if (CallHandler(call)) return call.result;
     } else if (message == WM_DESCRIBE) {
         std::u16string words = Describe();
         if (!words.empty()) return record_of<std::u16string>(lParam) = std::move(words), 1;

@@ -69,7 +69,6 @@ class CWnd : public CCmdTarget {
 
     bool ShowWindow(int command) { return show_window(m_hWnd, command); }
     bool IsWindowVisible() const { return is_visible(m_hWnd); }
-    bool IsIconic() const { return GetStyle() & WS_MINIMIZE; }
     bool EnableWindow(bool enable = true) { return enable_window(m_hWnd, enable); }
     bool IsWindowEnabled() const { return m_hWnd && !(GetStyle() & WS_DISABLED); }
 

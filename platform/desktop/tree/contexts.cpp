@@ -154,17 +154,4 @@ HDC get_window_dc(HWND window) { return make_window_dc(window, Reach::kWindow); 
 
 void release_dc(HDC dc) { DeleteDC(dc); }
 
-std::vector<uint8_t> copy_screen(const RECT& rect) {
-    const std::shared_ptr<Picture> screen = desktop::screen_picture(rect);
-    const size_t stride = (static_cast<size_t>(screen->width()) * 3 + 3) & ~size_t{3};
-    std::vector<uint8_t> bits(stride * screen->height());
-    for (int y = 0; y < screen->height(); ++y) {
-        uint8_t* out = bits.data() + (screen->height() - 1 - y) * stride;
-        for (const Pixel pixel : std::span(screen->row(y), screen->width())) {
-            for (const int shift : {0, 8, 16}) *out++ = static_cast<uint8_t>(pixel >> shift);
-        }
-    }
-    return bits;
-}
-
 }  // namespace platform

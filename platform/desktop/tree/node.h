@@ -131,7 +131,7 @@ class HeldScreen {
     HeldScreen& operator=(const HeldScreen&) = delete;
 };
 
-// What copy_screen takes its pixels from.
+// What the program's windows show there, after painting what is invalid. Black where none is.
 std::shared_ptr<Picture> screen_picture(const RECT& rect);
 
 }  // namespace platform::desktop

@@ -38,8 +38,4 @@ void redraw_window(HWND window, const RECT* rect, uint32_t flags);
 // with `children` the child windows move along.
 void scroll_window(HWND window, int dx, int dy, const RECT* rect, bool children);
 
-// What the program's windows show in a rectangle of the screen, after painting what is invalid:
-// 24 bits a pixel, blue first, the lowest row first, rows padded to 4 bytes. Black where none is.
-std::vector<uint8_t> copy_screen(const RECT& rect);
-
 }  // namespace platform

@@ -120,13 +120,6 @@ TEST(Tree, TheWindowsOfAThreadGoWithIt) {
     EXPECT_EQ(active_window(), nullptr);
 }
 
-TEST(Tree, TheScreenIsCopiedLowestRowFirst) {
-    WatchedWindow top({10, 10, 20, 20}), popup({10, 11, 11, 12});
-    top.colour = kRed, popup.colour = kBlue;
-    EXPECT_THAT(copy_screen({9, 10, 11, 12}),
-                ElementsAre(0, 0, 0, 255, 0, 0, 0, 0, 0, 0, 0, 0, 0, 255, 0, 0));
-}
-
 TEST(Monitors, AWindowIsCentredOnTheNearest) {
     EXPECT_EQ(work_area(), (RECT{0, 0, 1920, 1080}));
     EXPECT_EQ(monitor_of(RECT{-30, 0, 40, 10}).dwFlags, MONITORINFOF_PRIMARY);

@@ -163,13 +163,6 @@ bool CListCtrl::SetItemData(int index, Param data) {
     return SetItem(&item);
 }
 
-void CListCtrl::SortItems(int (*compare)(Param, Param, Param), Param context) {
-    std::ranges::stable_sort(
-        rows_, [&](Param a, Param b) { return compare(a, b, context) < 0; }, &Row::data);
-    mark_ = focused_ = GetNextItem(-1, LVNI_FOCUSED);
-    Invalidate(false);
-}
-
 uint32_t CListCtrl::GetItemState(int index, uint32_t mask) const {
     return has(index) ? rows_[index].state & mask : 0;
 }

@@ -43,12 +43,9 @@ class CListCtrl : public NativeControl {
     bool SetItemText(int index, int column, const std::u16string& text);
     Param GetItemData(int index) const;
     bool SetItemData(int index, Param data);
-    // `compare` gets the data of two items and answers below 0 when the first belongs in front.
-    void SortItems(int (*compare)(Param first, Param second, Param context), Param context);
 
     uint32_t GetItemState(int index, uint32_t mask) const;
     bool SetItemState(int index, uint32_t state, uint32_t mask);  // -1: of all items
-    int GetSelectedCount() const { return selected_count_; }
     // The next behind `index` that has all the LVNI_ states; -1: none.
     int GetNextItem(int index, uint32_t states) const;
     // Where a selection with Shift begins.
