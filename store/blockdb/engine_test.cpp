@@ -217,6 +217,29 @@ TEST_F(Engine, GoesOnOnAnotherDriveWhenOneVanishes) {
     EXPECT_EQ(Play(0), Seconds(1, 30));
 }
 
+// A camera that has just recorded its last picture for today keeps the file.
+TEST_F(Engine, TakesUpADriveWhoeverStillHoldsAFileFromBefore) {
+    Create({4000 * kMiB});
+    TestCamera camera(engine(), 0);
+    Record(camera, 1, 10);
+    const std::filesystem::path drive = drives_->folder() + "/D";
+    BDBStorage& storage = StorageAt(0);
+    storage.PostJob([&] {
+        std::filesystem::rename(drive / "ZNB", drive / "away");
+        EXPECT_FALSE(storage.RefreshSpace());
+        Record(camera, 11, 11);
+    });
+    EXPECT_TRUE(eventually([] { return StorageLock(u"D:\\away").held(); }));
+    storage.PostJob([&] {
+        std::filesystem::rename(drive / "away", drive / "ZNB");
+        EXPECT_TRUE(storage.TryDrive());
+        EXPECT_TRUE(storage.FlushFiles());
+    });
+    wait_for_drive(storage);
+    camera.Stop();
+    EXPECT_EQ(Play(0), Seconds(1, 11));
+}
+
 // Full drives take turns, now and then within a second, and each recorder that starts goes on in a
 // file that is there.
 TEST_F(Engine, ContinuesNoFileWhenAnotherDriveHasNewerPictures) {

@@ -352,7 +352,8 @@ bool BDBStorage::FlushFiles() {
     const auto files = OpenFiles();
     for (const auto& file : files) file->BeginFlush();
     for (const auto& file : files) {
-        if (!file->Flush()) NoteFailure();
+        // One that was abandoned stays with its writer, and says nothing about the drive.
+        if (!file->Flush() && !file->is_abandoned()) NoteFailure();
         // Somebody has deleted it, or moved it away: what it gets from now on, nobody would find.
         if (is_gone(path_, file->path())) file->Abandon();
     }
