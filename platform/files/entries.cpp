@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <tuple>
 
 #include "platform/disks/drives.h"
 #include "platform/disks/room/space.h"
@@ -130,13 +131,14 @@ bool remove_file(const std::string& path) {
 
 bool remove_open_file(const std::string& path) {
     const int fd = open(path.c_str(), O_WRONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
+    // The name goes first: so a crash leaves no empty recording that counts as a whole one.
+    const bool removed = unlink_counted(path);
     struct stat info;
-    const bool last =
-        fd >= 0 && fstat(fd, &info) == 0 && S_ISREG(info.st_mode) && info.st_nlink == 1;
-    // At a crash here an empty recording is left, which every reader takes for none.
-    if (last && ftruncate(fd, 0) == 0) count_change(drive_of(path), -info.st_size);
+    if (removed && fd >= 0 && fstat(fd, &info) == 0 && S_ISREG(info.st_mode) && !info.st_nlink) {
+        std::ignore = ftruncate(fd, 0);
+    }
     if (fd >= 0) close(fd);
-    return unlink_counted(path);
+    return removed;
 }
 
 bool remove_folder(const std::string& path) {

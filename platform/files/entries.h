@@ -36,8 +36,8 @@ std::optional<std::vector<std::string>> read_folder(const std::string& folder);
 std::vector<std::string> names_in(const std::string& folder);
 
 bool remove_file(const std::string& path);
-// For files that others may have open and nobody needs any more: cuts the file to length 0 first,
-// so that its space comes back at once. Only the file's last name does that, and never a link.
+// For files that others may have open and nobody needs any more: cuts the file to length 0, too, so
+// that its space comes back at once. Only the file's last name does that, and never a link.
 bool remove_open_file(const std::string& path);
 // An empty folder, or a link to any.
 bool remove_folder(const std::string& path);

@@ -29,6 +29,7 @@ struct Progress {
     };
     Camera cameras[kCameras];
     std::atomic<utime> clock;
+    std::atomic<utime> overwritten;  // up to here files were to go
 };
 
 Progress* map_progress(const std::string& path) {
@@ -48,6 +49,10 @@ void record_until_killed(TestCamera& camera, Progress* progress, unsigned seed) 
         const utime time = kStart + progress->clock.fetch_add(kFrameTime);
         const uint32_t result = camera.Record(time, 100 + random() % 60000, random() % 10 == 0);
         if (result != kStoreOk && result != kStoreNewFile) _exit(static_cast<int>(result & 0xFF));
+        int channel;
+        utime first, last, noted = progress->overwritten;
+        camera.engine->GetCoreState(&channel, &first, &last);
+        while (noted < last && !progress->overwritten.compare_exchange_weak(noted, last)) continue;
         camera.writer->GetRecordNumber(&number);
         committed.number = number;
         committed.time = time;
@@ -74,8 +79,10 @@ const Part recorder("crash_recorder", [](Channel& parent) {
     return 0;
 });
 
-// From the newest frame back to the oldest: without a gap, and whole. Gives the oldest time.
-void check_frames(BDBEngine* engine, uint32_t channel, Progress::Camera& committed, utime* oldest) {
+// From the newest frame back to the oldest: without a gap, and whole. Gives the oldest time. What
+// was to go may still be there, for one drive deletes faster than the other.
+void check_frames(BDBEngine* engine, uint32_t channel, Progress& progress, utime* oldest) {
+    Progress::Camera& committed = progress.cameras[channel];
     if (committed.number == 0) return;
     BDBTableReader* reader;
     ASSERT_EQ(engine->OpenTableReader(u"_FRAME", channel, &reader), kStoreOk);
@@ -88,9 +95,10 @@ void check_frames(BDBEngine* engine, uint32_t channel, Progress::Camera& committ
     committed.number = last;  // the next recorder may die over its first one
     for (int64_t expected = last;; expected--) {
         reader->GetReadNumber(&number);
+        reader->GetReadTime(oldest);
+        if (number < expected && *oldest <= progress.overwritten) expected = number;
         ASSERT_EQ(number, expected);
         ASSERT_TRUE(is_frame_whole(*reader, channel)) << number;
-        reader->GetReadTime(oldest);
         if (reader->ReadNext(0) != kStoreOk) break;
     }
     engine->CloseTableReader(reader);
@@ -156,7 +164,7 @@ TEST(Crash, LosesNothingThatWasCommitted) {
             constexpr utime kRest = 300 * kFrameTime;
             if (kStart + progress->clock - progress->cameras[i].time > kRest) continue;
             utime oldest = 0;
-            check_frames(store.engine, i, progress->cameras[i], &oldest);
+            check_frames(store.engine, i, *progress, &oldest);
             if (mends) check_timeline(store, i, progress->cameras[i].time, oldest);
         }
         store.Close();
