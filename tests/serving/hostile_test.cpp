@@ -137,7 +137,10 @@ std::deque<Peer> greedy_connections(const ServedRecorder& recorder) {
     const Bytes passport = held.emplace_back(recorder.LogIn(u"greedy", kFrom)).passport;
     while (held.size() < 1000) {
         Peer backup(recorder.port(), kFrom);
-        if (backup.OpenMedia(3, passport) != 0) break;
+        if (backup.OpenMedia(3, passport) != 0) {
+            EXPECT_NE(backup.OpenMedia(3, passport), 0u) << "nor the next time";
+            break;
+        }
         backup.Send(packet(kMedia, 0x10003, range(kEveryCamera, noon())));
         held.push_back(std::move(backup));
     }

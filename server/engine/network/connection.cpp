@@ -103,14 +103,16 @@ PacketResult Connection::Admission() const {
 
 PacketResult Connection::Admit(bool is_administrator) {
     const PacketResult result = Admission();
-    if (result != kResultOk || has_place_ || client_->is_local()) return result;
-    const uint32_t most = is_administrator ? UINT32_MAX : ctx_.network().max_acceptable.load();
-    const ClientList::Place place = ctx_.clients().TakePlace(client_->address(), most);
-    if (place == ClientList::Place::kNew) {
-        ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"Client Connected: IP: = %s",
-                            client_->address_text());
+    if (result != kResultOk || client_->is_local()) return result;
+    if (!has_place_) {
+        const uint32_t most = is_administrator ? UINT32_MAX : ctx_.network().max_acceptable.load();
+        const ClientList::Place place = ctx_.clients().TakePlace(client_->address(), most);
+        if (place == ClientList::Place::kNew) {
+            ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"Client Connected: IP: = %s",
+                                client_->address_text());
+        }
+        has_place_ = place != ClientList::Place::kNone;
     }
-    has_place_ = place != ClientList::Place::kNone;
     const bool is_admitted =
         has_place_ && (is_administrator || CountLogin(client_->address_text()));
     return is_admitted ? kResultOk : kResultTooManyConnections;
