@@ -1,6 +1,7 @@
 // What is recorded, and on which drives.
 #include "platform/windows/message.h"
 #include "server/engine/context/settings/server_settings.h"
+#include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/network/handler.h"
@@ -47,15 +48,6 @@ PKB_TIMELINE_RSP timeline_of(const StoreLease& store, const PKB_RANGE_REQ& range
         }
     }
     return any ? timeline : PKB_TIMELINE_RSP{};
-}
-
-bool was_due(ServerSettings& settings, const PKB_RANGE_REQ& range) {
-    const auto cameras = settings.Get<cfgSET_CAMERA>();
-    uint64_t in_use = 0;
-    for (int camera = 0; camera < std::min<int>(cameras->items.size(), kMostCameras); ++camera)
-        in_use |= uint64_t{cameras->items[camera].bEnable != 0} << camera;
-    return was_to_record(range.cameras & in_use, range.from, range.to,
-                         *settings.Get<cfgSET_RECSCHD>(), *settings.Get<cfgSET_HOLIDAY>());
 }
 
 // What the cameras have recorded of these kinds, and is not there.
@@ -129,7 +121,11 @@ bool get_backup_size(Request& request, const PKB_BACKUP_SIZE_REQ& body) {
         size.is_told = asks_for_outlook(body.flags);
         if (!size.is_told) return size;
         note_missing(request.ctx.store(), range, kinds, size);
-        size.was_due = kinds & kRecContinuous && was_due(request.ctx.settings(), range);
+        ServerSettings& settings = request.ctx.settings();
+        size.was_due =
+            kinds & kRecContinuous &&
+            was_to_record(range.cameras & request.ctx.states().GetUsedCam(), range.from, range.to,
+                          *settings.Get<cfgSET_RECSCHD>(), *settings.Get<cfgSET_HOLIDAY>());
         return size;
     });
 }
