@@ -16,13 +16,15 @@
 
 namespace zn {
 
-// As a disk leaves its place until it is mounted. What is recorded there meanwhile, nobody would
-// find.
-static bool may_be_bare(char16_t letter) {
+static bool is_empty(char16_t letter) {
     const auto names =
         platform::read_folder(platform::native_path(std::u16string{letter, u':', u'\\'}));
-    return names && names->empty() && !platform::is_home(letter);
+    return names && names->empty();
 }
+
+// As a disk leaves its place until it is mounted. What is recorded there meanwhile, nobody would
+// find.
+static bool may_be_bare(char16_t letter) { return is_empty(letter) && !platform::is_home(letter); }
 
 static bool is_recorded(const DB_ALLOC_ITEM& drive) { return drive.in_use && is_present(drive); }
 
@@ -34,7 +36,7 @@ static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
     for (DB_ALLOC_ITEM& drive : drives) {
         const auto entry = known.find(drive.letter);
         if (entry == known.end() || drive.in_use || drive.released || drive.role != 0) continue;
-        if (may_be_bare(drive.letter) || platform::is_home(drive.letter)) {
+        if (is_empty(drive.letter) || platform::is_home(drive.letter)) {
             drive.in_use = 1;
             drive.allotted = entry->second;
         }
