@@ -133,6 +133,18 @@ TEST(Playback, WhileOthersPlayOnACameraWithoutRecordingsShowsNothing) {
     console.WaitForCamera(0, 0, 16);
 }
 
+TEST(Playback, ACameraThatBeginsAgainThreeSecondsLaterIsEmptyUntilThen) {
+    const auto pauses = [](int camera, int second, tagZNBFRAME&) {
+        return camera == 0 || second < 3 || second >= 13;
+    };
+    PlaybackConsole console({.seconds = 20, .tick = kSecond, .vary = pauses, .start = at(-40)});
+    console.GoToDay(at(-40));
+    console.WaitForCamera(1, 1, 16);
+    console.GoTo(at(-30));
+    console.WaitForCamera(-1, 1, 16);
+    console.WaitForCamera(0, 0, 16);
+}
+
 TEST(Playback, TheFirstStepOrClickIsNotLost) {
     const auto in_turns = [](int camera, int second, tagZNBFRAME&) { return second % 2 == camera; };
     PlaybackConsole console({.seconds = 20, .tick = kSecond, .vary = in_turns, .start = at(-40)});
