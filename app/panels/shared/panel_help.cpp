@@ -23,7 +23,9 @@ CSize panel_size(const char16_t* name) {
 int warn(const char16_t* text_id, uint32_t flags) {
     const int before = GetAppSts()->IsShowMsgBox();
     GetAppSts()->SetShowMsgBox(1);
-    const int answer = MsgBox(LoadStringW(text_id), LoadStringW(u"IDS_WARNING"), flags);
+    const char16_t* const title =
+        flags & MB_ICONINFORMATION ? nullptr : LoadStringW(u"IDS_WARNING");
+    const int answer = MsgBox(LoadStringW(text_id), title, flags);
     GetAppSts()->SetShowMsgBox(before);
     return answer;
 }

@@ -54,6 +54,9 @@ void WchFrame::OnRelease(ReleaseEvent* event) {
     LiveFrame::OnRelease(event);
 }
 
+// The desktop takes the screen away, and the program ends without another word.
+void WchFrame::OnExitWin(ExitWinEvent*) { connection.leave(); }
+
 int WchFrame::OnKeyPress(KeyEvent* event) {
     if (is_exit_chord()) return AppExit(0), 1;
     return LiveFrame::OnKeyPress(event);

@@ -33,6 +33,7 @@ class WchFrame : public LiveFrame {
 
     void OnInit(InitEvent* event) override;
     void OnRelease(ReleaseEvent* event) override;
+    void OnExitWin(ExitWinEvent* event) override;
     int OnKeyPress(KeyEvent* event) override;
     int OnSysKeyPress(KeyEvent* event) override;
     int OnTimer(TimerEvent* event) override;
