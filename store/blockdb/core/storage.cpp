@@ -242,6 +242,17 @@ bool BDBStorage::Answers() const {
            (is_current || hqtime_now_us() - refreshed_us_ < kSilence_us);
 }
 
+bool BDBStorage::AnswersNow() {
+    constexpr std::chrono::seconds kQuick{3};
+    if (!Answers()) return false;
+    const auto done = std::make_shared<std::promise<bool>>();
+    std::future<bool> answer = done->get_future();
+    PostJob([this, done] { done->set_value(takes_files(path_)); });
+    if (answer.wait_for(kQuick) == std::future_status::ready) return answer.get();
+    refreshed_us_ = 0;  // until its thread has looked again
+    return false;
+}
+
 bool BDBStorage::HasRoom() {
     // Whoever records here waits for the drive anyway, and goes by what it says now. Of any other
     // one counts what its own thread has seen within a second: it may hang.
@@ -395,10 +406,20 @@ void BDBStorage::Begin(bool after_crash) {
             Fail();
         }
         done->set_value();
-        // A recorder that was killed has left its last seconds to the system.
-        if (after_crash) flush_disk(path_);
+        if (after_crash) FlushLastFiles();
     });
     done->get_future().wait_for(kPatience);
+}
+
+// A recorder that was killed has left its last seconds to the system.
+void BDBStorage::FlushLastFiles() {
+    for (const auto& list : FileLists()) {
+        const auto last = list->Last();
+        const std::u16string path = last ? table_path(path_, list->key(), last->file_id) : u"";
+        FileIO file;
+        if (last && file.Open((path + u".tbl").c_str(), kFileRead | kFileWrite | kShareAll))
+            file.Flush();
+    }
 }
 
 void BDBStorage::EachSecond() {

@@ -114,6 +114,8 @@ class BDBStorage {
     // Whether it works, and would take what is recorded now: a drive that hangs has not failed yet.
     // The one that is recorded to is waited for.
     bool Answers() const;
+    // Asks it, for some seconds at most: that it hangs since a moment ago can't be known otherwise.
+    bool AnswersNow();
     // Once, before anything is recorded here: from now on a missing end tells of a crash, as it
     // does since the last one. Waits for the drive's own thread, but only some seconds.
     void Begin(bool after_crash);
@@ -152,6 +154,7 @@ class BDBStorage {
     void DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc);
     // Of those that are finished it is the last time.
     std::vector<std::shared_ptr<BDBTableFileWriter>> OpenFiles();
+    void FlushLastFiles();
     void EachSecond();
     void LetGoOfDrive();
     StorageState FindOut();

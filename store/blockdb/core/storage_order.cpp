@@ -68,6 +68,12 @@ bool BDBStorageOrder::Select() {
     const bool as_it_was = before->HasRoom() == current_has_room_ && !before->has_failed();
     if (as_it_was && hqtime_now_us() - sorted_us_ < kOrderHolds_us) return false;
     Sort();
+    for (size_t others = storages_.size() - 1; others > 0 && storages_.front() != before;
+         others--) {
+        if (storages_.front()->AnswersNow()) break;
+        storages_.front()->is_current = false;  // it is not waited for
+        Sort();
+    }
     return storages_.front() != before;
 }
 

@@ -1,9 +1,7 @@
 #include "store/blockdb/files/paths.h"
 
-#include <fcntl.h>
 #include <strings.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <charconv>
@@ -65,12 +63,6 @@ bool takes_files(const std::u16string& storage) {
                        file.WriteAt(0, "try", 3) == 3 && file.Flush();
     file.Close();
     return works && fs_del_file(path.c_str());
-}
-
-void flush_disk(const std::u16string& folder) {
-    const int place = open(platform::native_path(folder).c_str(), O_RDONLY | O_CLOEXEC);
-    if (place >= 0) syncfs(place);
-    if (place >= 0) close(place);
 }
 
 bool move_aside(const std::u16string& folder) {

@@ -32,9 +32,6 @@ FolderPlace place_of_folder(const std::u16string& folder);
 // Whether a small file can be made there, brought to the disk and deleted again.
 bool takes_files(const std::u16string& storage);
 
-// Brings to its disk what others have written there.
-void flush_disk(const std::u16string& folder);
-
 // Renames a folder that is no storage of the database to the first free one of "D:\ZNB_Free",
 // "D:\ZNB_Free(1)" and so on; nothing in it is touched. False while a recorder uses it.
 bool move_aside(const std::u16string& folder);

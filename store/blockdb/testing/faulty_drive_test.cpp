@@ -284,9 +284,12 @@ TEST(FaultyDrive, ThatHangsIsNotOverwritten) {
             EXPECT_EQ(record(), kStoreOk);
         }
         ASSERT_EQ(camera.writer->GetFilePath()[0], drive);
-        wait_for_drive(storage_at(store.engine, 0));
+        BDBStorage& storage = storage_at(store.engine, 0);
+        wait_for_drive(storage);
         const uint64_t used = 4000 * kMiB - platform::drive_space(drive)->free;
         drives.Attach(drive, used + kSpaceLowMark);
+        storage.RefreshSpace();  // as it does each second
+        EXPECT_FALSE(storage.HasRoom());
     }
     FaultyDrive faulty(drives.folder() + "/D/");
     faulty.Hang();
