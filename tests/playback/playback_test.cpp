@@ -254,6 +254,7 @@ TEST(Playback, OpensABackupFolderOnItsFirstDayAndReturnsToTheRecorder) {
     console.OpenFolder(platform::to_utf8(job.path.c_str()));
     console->wait_text("IDC_INFO_RECORDER", "job");
     console.WaitForCursor(at(-8));
+    console->click("IDC_DIV_16");
     console.WaitForCamera(4, 4, 16);
     console->click("IDC_PLB_FASTEST");
     console->click("IDC_PLB_PLAY");
@@ -264,6 +265,7 @@ TEST(Playback, OpensABackupFolderOnItsFirstDayAndReturnsToTheRecorder) {
     console->click("IDC_TOOL_BAK");
     console->click("IDC_DROP_LOCAL");
     console->wait_text("IDC_INFO_RECORDER", "DVR");
+    console->click("IDC_DIV_16");
     console.GoToDay(at(-8));
     console.WaitForCamera(4, 4, 16);
 }

@@ -232,8 +232,10 @@ TEST_F(Playing, PlaybackInSharedMemory) {
     }
     source->Step(kFrontBit, at(13), 0, kStrmBackward, 0, 0);
     EXPECT_EQ(Take(*source).text(), "F13-10!1");
-    source->GoTo(kFrontBit | kBackBit, at(23) + 1, at(15), 1, 0);
+    source->GoTo(kFrontBit | kBackBit, at(23) + 1, at(24), 1, 0);
     EXPECT_EQ(Take(*source).text(), "B20-23!1");
+    source->GoTo(kFrontBit | kBackBit, at(23) + 1, at(23), 1, 0);
+    EXPECT_EQ(Take(*source).text(), "end");
     source->GoTo(kFrontBit, at(200), at(300), 1, 0);
     EXPECT_EQ(Take(*source).text(), "end");
 }

@@ -192,7 +192,8 @@ TEST_F(WatchDevices, FullDrivesAreTold) {
     ASSERT_TRUE(recorder.Start() && recorder.Stop() == 0) << recorder.output();
     platform::set_drive({u'D', platform::DriveKind::kFixed, false, true, u"Recordings",
                          recorder.root() + "/d", kSpaceLowMark});
-    start();
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    open();
     confirm("are full");
     console().wait_text("IDC_HDD_PERC", "(100%)");
 }
