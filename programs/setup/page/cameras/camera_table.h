@@ -75,7 +75,7 @@ class CameraTable {
 
     std::vector<CameraRates> cameras_, shown_;
     std::vector<bool> on_;
-    std::vector<int> most_of_;  // frames a second that each could have
+    std::vector<int> most_of_;                    // frames a second that each could have
     CameraRates all_{.used = false, .hours = 0};  // the first row
     bool enabled_ = true;
     int refreshing_ = 0;
