@@ -17,7 +17,7 @@ struct HostAnswer {
     std::shared_ptr<const addrinfo> addresses = {};
 };
 
-// Returns at once. Addresses in numbers are there by then.
+// Returns at once, unless the system has no thread for it. Addresses in numbers are there by then.
 std::future<HostAnswer> ask_for_host(const std::string& host, int family = AF_UNSPEC,
                                      const char* port = nullptr);
 

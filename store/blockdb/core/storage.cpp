@@ -247,7 +247,7 @@ bool BDBStorage::AnswersNow() {
     if (!Answers()) return false;
     const auto done = std::make_shared<std::promise<bool>>();
     std::future<bool> answer = done->get_future();
-    PostJob([this, done] { done->set_value(takes_files(path_)); });
+    PostJob([this, done] { done->set_value(takes_files(folder())); });
     if (answer.wait_for(kQuick) == std::future_status::ready) return answer.get();
     refreshed_us_ = 0;  // until its thread has looked again
     return false;
