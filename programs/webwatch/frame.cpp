@@ -6,7 +6,6 @@
 #include "app/console/rows.h"
 #include "app/context/consoles/logins.h"
 #include "config/records/network.h"
-#include "gui/controls/signs/label.h"
 #include "gui/engine/docking/dock_split.h"
 #include "media/core/model/md_proc.h"
 #include "services/identity/messages.h"
@@ -15,7 +14,6 @@
 namespace zn {
 namespace {
 
-constexpr char16_t kTrouble[] = u"IDC_TROUBLE";
 constexpr int kDivision = 16;
 constexpr int kForever = std::numeric_limits<int>::max();  // in tries
 constexpr uint64_t kWantedNews = kAskCameras | kAskAlarmIn | kAskAlarmOut | kAskDbStatus;
@@ -77,7 +75,6 @@ void WebWchFrame::OnInit(InitEvent* event) {
     LiveFrame::OnInit(event);
     SetTitle(kConsoleName);
     show_ptz_panel(false);
-    show_trouble({});
     if (!open_with_display()) return AppExit(0);
     screen.display().SetAllLogo(1);
     screen.display().SetDefDiv(kDivision);
@@ -97,16 +94,6 @@ void WebWchFrame::show_connection(bool connected) {
     screen.show_connection(connected);
     screen.display().SetAllLogo(!connected);
     RedrawNc(0);
-}
-
-void WebWchFrame::show_trouble(const std::u16string& words) {
-    constexpr int kMargin = 12;
-    Panel* const bar = GetPanel(u"IDP_TOOL");
-    auto* const label = bar ? bar->GetCtrl<Label>(kTrouble) : nullptr;
-    if (!label) return;
-    label->SetMargin(kMargin, 0, kMargin, 0);
-    label->SetWndText(words);
-    show_ctrl(*bar, kTrouble, !words.empty());
 }
 
 void WebWchFrame::OnDrawCap(CDC* dc, const RECT& rect, const char16_t*) {

@@ -14,7 +14,6 @@ class WebWchFrame : public LiveFrame {
 
     // On the plate in place of the pictures, and in the caption.
     void show_connection(bool connected);
-    void show_trouble(const std::u16string& words);  // what keeps the recorder from recording
 
     void OnInit(InitEvent* event) override;
     const MessageMap* GetMessageMap() const override;

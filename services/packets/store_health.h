@@ -19,12 +19,8 @@ inline constexpr char16_t kRecordsAgain[] = u"The recorder is in order again.";
 struct StoreHealth {
     StoreTrouble trouble = kNoTrouble;
     std::u16string words = {};  // none without trouble
-    std::u16string brief = {};  // its cause alone, for a narrow line. Older recorders have none
 
-    void fields(Fields& f) {
-        f(trouble, words);
-        f.last_text(brief, 64);
-    }
+    void fields(Fields& f) { f(trouble, words); }
     bool operator==(const StoreHealth&) const = default;
 };
 

@@ -8,6 +8,7 @@
 #include "app/panels/bars/div_panel.h"
 #include "app/panels/bars/tool_panel.h"
 #include "app/panels/ptz/ptz_panel.h"
+#include "gui/controls/signs/label.h"
 #include "gui/engine/docking/dock_split.h"
 #include "gui/res/ids.h"
 
@@ -19,6 +20,7 @@ using F = LiveFrame;
 constexpr PanelRow kPanels[] = {
     {u"IDP_WORKSPACE", make_panel<LiveDispPanel>},
     {u"IDP_TOOL", make_panel<ToolPanel>},
+    {u"IDP_LOGO", make_panel<EmptyPanel>},
     {u"IDP_DIV", make_panel<DivPanel>},
     {u"IDP_CAM_LBL", make_panel<CameraLabelPanel>},
     {u"IDP_CAM", make_panel<CameraRow>},
@@ -53,6 +55,7 @@ CWnd* LiveFrame::OnNewCtrl(const char16_t* name, uint32_t) {
 // ---- The window
 
 bool LiveFrame::open_with_display() {
+    show_trouble({});
     claim_display();
     if (screen.create()) return open();
     const int error = screen.display().GetLastError();
@@ -98,6 +101,16 @@ void LiveFrame::on_front() {
     }
     GetAppSts()->SetShowBakWnd(0);
     StartTimer(kTimerTakeDisplay, 0);
+}
+
+void LiveFrame::show_trouble(const std::u16string& words) {
+    constexpr char16_t kTrouble[] = u"IDC_TROUBLE";
+    Panel* const logo = GetPanel(u"IDP_LOGO");
+    auto* const label = logo ? logo->GetCtrl<Label>(kTrouble) : nullptr;
+    if (!label) return;
+    label->SetMargin(12, 2, 4, 2);
+    label->SetWndText(words);
+    show_ctrl(*logo, kTrouble, !words.empty());
 }
 
 void LiveFrame::show_bars(bool on) {

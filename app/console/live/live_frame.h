@@ -36,6 +36,8 @@ class LiveFrame : public ConsoleFrame {
     virtual void on_ptz_camera(bool) {}      // another is selected, which can be turned or not
 
     // ---- What lies around the display
+    // What keeps the recorder from recording, beside the console's name. Empty when nothing does.
+    void show_trouble(const std::u16string& words);
     virtual void close_popups() {}  // the user has turned to the display
     virtual void show_bars(bool on);
     virtual void show_ptz_panel(bool) {}

@@ -8,7 +8,6 @@
 #include "app/panels/logins/exit_panel.h"
 #include "gui/controls/signs/picture.h"
 #include "gui/engine/docking/dock_split.h"
-#include "programs/watch/pages/logo_panel.h"
 #include "programs/watch/pages/side_tabs.h"
 
 namespace zn {
@@ -71,8 +70,7 @@ void WchFrame::show_connection(bool connected) {
     StopTimer(kTimerFirstContact);
     if (!screen.show_connection(connected)) return;
     SetTitle(LoadStringW(connected ? u"IDS_WCH_TITLE" : u"IDS_WCH_TITLE_ALONE"));
-    if (auto* const logo = find_panel<WchLogoPanel>(u"IDP_LOGO"))
-        logo->tell(connected ? u"" : LoadStringW(u"IDS_WCH_ALONE"));
+    show_trouble(connected ? u"" : LoadStringW(u"IDS_WCH_ALONE"));
 }
 
 void WchFrame::show_bars(bool on) {

@@ -10,7 +10,6 @@
 #include "gui/engine/dialogs/news_box.h"
 #include "programs/watch/frame/frame.h"
 #include "programs/watch/pages/log_panel.h"
-#include "programs/watch/pages/logo_panel.h"
 
 namespace zn {
 namespace {
@@ -62,32 +61,30 @@ void WchSvrStsPanel::SetDbOverwrite(int on) {
 }
 
 void WchSvrStsPanel::SetHealth(const StoreHealth& health) {
-    if (std::exchange(health_, health) == health) return;
-    if (health.trouble == kNoTrouble) {
-        write_log(kRecordsAgain, u"");
-    } else {
-        write_log(health.brief.empty() ? health.words : health.brief,
-                  health.trouble < kStoreFull ? u"Recording goes on." : u"Nothing is recorded.");
-    }
+    const StoreHealth before = std::exchange(health_, health);
+    if (before == health) return;
+    write_log(health.trouble ? health.words : kRecordsAgain, u"");
     show_health();
     if (health.trouble == kNothingRecorded) {
         show_stopped();
     } else if (current_session()) {
         current_session()->GetDbStgInfo();  // the ring is right again at once
     }
-    warn_of_health();
+    if (warning_ == before.words) warning_.clear();
+    if (health.trouble >= kStoreFull) warn_of(health.words);
 }
 
 // Also for who sees nothing but the pictures. One box, and only while it is true: a drive that
 // comes and goes all night must not leave a pile of them.
-void WchSvrStsPanel::warn_of_health() {
+void WchSvrStsPanel::warn_of(const std::u16string& trouble) {
+    warning_ = trouble;
     if (std::exchange(warns_, true)) return;
     WchSvrStsPanel* panel = this;
-    for (int answer = 0; panel && panel->health_.trouble >= kStoreFull && !answer;) {
-        const std::u16string words = panel->health_.words;
+    for (int answer = 0; panel && !panel->warning_.empty() && !answer;) {
+        const std::u16string words = panel->warning_;
         const auto is_true = [&] {
             const WchSvrStsPanel* const now = GetSvrStsPanel();
-            return now && now->health_.words == words;
+            return now && now->warning_ == words;
         };
         answer = NewsBox(is_true, words.c_str(), LoadStringW(u"IDS_WARNING"), MB_ICONERROR);
         panel = GetSvrStsPanel();
@@ -99,7 +96,7 @@ void WchSvrStsPanel::show_health() {
     SetChildWndText(u"IDC_HDD_LBL",
                     LoadStringW(health_.trouble == kNothingRecorded ? u"IDS_WCH_RECORDING"
                                                                     : u"IDS_WCH_RECORDED"));
-    if (auto* const logo = find_panel<WchLogoPanel>(u"IDP_LOGO")) logo->tell(health_.words);
+    if (LiveFrame* const frame = GetLiveFrame()) frame->show_trouble(health_.words);
 }
 
 void WchSvrStsPanel::show_stopped() {
@@ -116,13 +113,14 @@ void WchSvrStsPanel::SetDbStorage(int64_t total, int64_t used, int64_t by_events
     show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", reading.normal,
                reading.alarming ? look::kStorageFull : look::kStorageUsed);
     show_share(u"IDC_HDD_SIZE_EVT", u"IDC_HDD_PERC_EVT", reading.events, look::kStorageEvents);
-    if (reading.warning && health_.trouble == kNoTrouble) warn(reading.warning);
+    if (reading.warning && health_.trouble < kStoreFull) warn_of(LoadStringW(reading.warning));
 }
 
 void WchSvrStsPanel::forget_recorder() {
     SetDbOverwrite(0);
     SetRemote(0);
     health_ = {};
+    warning_.clear();
     show_health();
     show_ring(1, {});
     show_share(u"IDC_HDD_SIZE", u"IDC_HDD_PERC", {}, look::kStorageUsed);

@@ -36,12 +36,13 @@ class WchSvrStsPanel : public Panel {
     void OnUsbDblClk(NMHDR*, Param*);
 
     void show_health();
-    void warn_of_health();
+    void warn_of(const std::u16string& trouble);
     void show_stopped();
 
     StorageGauge gauge_;
     StoreHealth health_;
-    bool warns_ = false;  // of it, in a box
+    std::u16string warning_;  // of what a box is to warn
+    bool warns_ = false;
 };
 
 WchSvrStsPanel* GetSvrStsPanel();  // null when the frame has none

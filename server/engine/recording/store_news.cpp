@@ -44,7 +44,7 @@ void StoreNews::Look() {
     facts.crowded = facts.in_vain && recordings_.refusal() == kStoreTooSmall;
 
     const StoreHealth health = judge(facts);
-    if (std::exchange(told_, health) == health) return;
+    if (context_.store().health() == health) return;
     const bool works = health.trouble == kNoTrouble;
     context_.log().WriteLog(works ? kLogNormal : kLogCritical, kLogDb, u"%s",
                             works ? kRecordsAgain : health.words);

@@ -34,7 +34,6 @@ class StoreNews {
     std::mutex lock_;  // guards the next
     std::optional<StoreFacts> drives_;
 
-    StoreHealth told_;
     int64_t recorded_ = 0, lost_ = 0;  // at the last look
     int seconds_waited_ = 0;
     std::atomic<int> seconds_in_vain_ = 0;

@@ -189,16 +189,14 @@ void Upkeep::WatchRecording() {
     // faster.
     const uint32_t refusal = recordings_.refusal();
     const bool may_help = refusal != kStoreOk && refusal != kStoreTooSmall;
-    if (!goes_on || !may_help || asked_for_restart_ || restarted_) return;
+    if (!goes_on || !may_help || restarted_) return;
     drives_work_ = AnyDriveWorks() ? drives_work_ + 1 : 0;
     if (drives_work_ < kPatience) return;
     constexpr std::string_view kText =
         "The recorder has restarted because it could not record. It does so again only after it "
         "has recorded something, and then deletes this file.\n";
     restarted_ = fs_replace_file(kRestartNote, kText.data(), kText.size());
-    if (!restarted_) return;  // it would restart for ever
-    asked_for_restart_ = true;
-    AskForRestart();
+    if (restarted_) AskForRestart();  // without the note it would restart for ever
 }
 
 // The drives are tried without the lease: one may hang.

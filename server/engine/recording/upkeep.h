@@ -52,7 +52,7 @@ class Upkeep {
     DvrSvrCtx& context_;
     Recordings& recordings_;
     RetentionWatch& retention_;
-    bool stopped_by_room_ = false, asked_for_restart_ = false;
+    bool stopped_by_room_ = false;
     bool restarted_ = false;  // for want of recordings, and there have been none since
     int in_vain_ = 0;         // seconds, at the last look
     int drives_work_ = 0;     // for so many of them

@@ -64,11 +64,16 @@ int MailNotifier::AddMailEvent(const MailEvent& event) {
     const auto is_same = [&](const MailEvent& other) {
         return subject_of(other) == subject_of(event);
     };
-    const bool is_trouble = event.kind == kEventVideoLoss || event.kind == kEventStorage;
     std::lock_guard guard(lock_);
     if (waiting_.size() >= kMostWaiting || std::ranges::any_of(waiting_, is_same)) return 0;
     if (!mail_settings_.mails || mail_settings_.mails->items.size() == 0) return 1;
-    if (!is_trouble || !HoldBack(event)) Enqueue(event);
+    if (event.kind == kEventVideoLoss || event.kind == kEventStorage) {
+        troubles_.try_emplace(subject_of(event), MailPause(longest_brake_)).first->second.held =
+            event;
+        SendHeld();
+    } else {
+        Enqueue(event);
+    }
     return 1;
 }
 
@@ -77,31 +82,21 @@ void MailNotifier::Enqueue(const MailEvent& event) {
     thread_.Post([this] { SendNext(); });
 }
 
-// The newest is told all the same, only later: the camera may have stayed dark since.
-bool MailNotifier::HoldBack(const MailEvent& event) {
-    Trouble& trouble =
-        troubles_.try_emplace(subject_of(event), MailPause(longest_brake_)).first->second;
-    if (!trouble.held && trouble.pause.MayGo(hqtime_now_ms())) return false;
-    const bool looks = std::ranges::any_of(
-        troubles_, [](const auto& each) { return each.second.held.has_value(); });
-    trouble.held = event;
-    // Not anew each time: the look would never come while a camera drops out more often.
-    if (!looks) thread_.Every(longest_brake_ / 60, [this] { SendHeld(); });
-    return true;
-}
-
+// What may not go yet is told all the same, only later: the camera may have stayed dark since.
 void MailNotifier::SendHeld() {
-    bool holds_more = false;
-    std::lock_guard guard(lock_);
+    Worker::Task look_again;
     for (auto& [subject, trouble] : troubles_) {
         if (!trouble.held) continue;
         if (trouble.pause.MayGo(hqtime_now_ms())) {
             Enqueue(*std::exchange(trouble.held, {}));
         } else {
-            holds_more = true;
+            look_again = [this] {
+                const std::lock_guard guard(lock_);
+                SendHeld();
+            };
         }
     }
-    if (!holds_more) thread_.Every(0, {});
+    thread_.Every(longest_brake_ / 60, look_again);
 }
 
 void MailNotifier::Stop() {

@@ -38,9 +38,8 @@ class MailNotifier {
     void Stop();  // also in the middle of a mail
 
  private:
-    void Enqueue(const MailEvent& event);   // under the lock
-    bool HoldBack(const MailEvent& event);  // under the lock
-    void SendHeld();
+    void Enqueue(const MailEvent& event);  // under the lock
+    void SendHeld();                       // under the lock
     void SendNext();
     void SendOrQueue(Letter letter);
     void Send(Letter letter, int64_t patience);

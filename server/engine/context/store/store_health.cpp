@@ -21,13 +21,11 @@ StoreHealth judge_clock(const StoreFacts& facts) {
         return {kStillRecording,
                 platform::format(u"The clock jumped ahead by %I64d h. If it is wrong, set it "
                                  u"within 5 minutes.",
-                                 (facts.clock_jump + kHour / 2) / kHour),
-                u"The clock jumped ahead."};
+                                 (facts.clock_jump + kHour / 2) / kHour)};
     }
     if (facts.clock_lag > kHour) {
         return {kStillRecording,
-                u"The clock is behind the recordings. New ones get wrong times: set it in Setup.",
-                u"The clock is behind."};
+                u"The clock is behind the recordings. New ones get wrong times: set it in Setup."};
     }
     return {};
 }
@@ -35,21 +33,17 @@ StoreHealth judge_clock(const StoreFacts& facts) {
 }  // namespace
 
 StoreHealth judge(const StoreFacts& facts) {
-    constexpr char16_t kFull[] = u"The drives are full.";
     const std::u16string lost = about(facts.failing, u"Drive %s is gone or cannot be written. ",
                                       u"Drives %s cannot be written. ") +
                                 about(facts.taken, u"Another recorder uses drive %s. ",
                                       u"Another recorder uses drives %s. ");
-    const std::u16string missing =
-        about(facts.failing + facts.taken, u"Drive %s is missing.", u"Drives %s are missing.");
-    if (facts.working.empty()) return {kNothingRecorded, lost + u"Nothing is recorded.", missing};
+    if (facts.working.empty()) return {kNothingRecorded, lost + u"Nothing is recorded."};
     if (facts.waits_for_clock) {
         return {kNothingRecorded,
-                lost + u"The clock was put back. Nothing is recorded until it has caught up.",
-                u"The clock was put back."};
+                lost + u"The clock was put back. Nothing is recorded until it has caught up."};
     }
     if (facts.stopped) {
-        return {kStoreFull, lost + u"The drives are full. Nothing is recorded.", kFull};
+        return {kStoreFull, lost + u"The drives are full. Nothing is recorded."};
     }
     if (facts.crowded) {
         return {
@@ -57,21 +51,17 @@ StoreHealth judge(const StoreFacts& facts) {
             lost +
                 about(facts.working, u"Drive %s is full of other files, or its limit too small. ",
                       u"Drives %s are full of other files, or their limits too small. ") +
-                u"Make room: nothing is recorded.",
-            kFull};
+                u"Make room: nothing is recorded."};
     }
     if (facts.in_vain) {
-        return {kNothingRecorded, lost + u"The drives take no pictures. Nothing is recorded.",
-                u"The drives take no pictures."};
+        return {kNothingRecorded, lost + u"The drives take no pictures. Nothing is recorded."};
     }
     if (!lost.empty()) {
         return {kStillRecording,
-                lost + platform::format(u"Recording goes on on drive %c:.", facts.working.front()),
-                missing};
+                lost + platform::format(u"Recording goes on on drive %c:.", facts.working.front())};
     }
     if (facts.system_full) {
-        return {kStillRecording, u"Drive C: is full. Make room: no settings can be saved.",
-                u"Drive C: is full."};
+        return {kStillRecording, u"Drive C: is full. Make room: no settings can be saved."};
     }
     return judge_clock(facts);
 }
