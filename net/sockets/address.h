@@ -17,7 +17,7 @@ int sock_addr_from_str(SockAddr& address, const char16_t* text);
 // The host of " host" or "host:port", as somebody has typed it.
 std::string sock_host_of(const char16_t* text, uint16_t* port = nullptr);
 // "host" or "host:port". Else 0, and the address becomes 255.255.255.255. It may wait for a name
-// server for half a minute, unless somebody is to leave before: a Worker's task does so by itself.
+// server, unless somebody is to leave before: a Worker's task does so by itself.
 int sock_addrbyname(SockAddr& address, const char16_t* text,
                     const std::function<bool()>& is_left = Worker::is_caller_stopping);
 // The host's name, with ":port" when there is one; the bare address when nobody knows the name.

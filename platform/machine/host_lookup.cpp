@@ -42,11 +42,14 @@ std::future<HostAnswer> ask_for_host(const std::string& host, int family, const 
 
 HostAnswer look_up_host(const std::string& host, const std::function<bool()>& is_left, int family,
                         const char* port) {
-    constexpr std::chrono::milliseconds kBetweenLooks{50};
+    constexpr int kMostLooks = 240, kBetweenLooks = 50;  // 12 s, in which it asks three servers
     std::future<HostAnswer> answer = ask_for_host(host, family, port);
-    while (answer.wait_for(kBetweenLooks) != std::future_status::ready)
-        if (is_left()) return {};
-    return answer.get();
+    for (int look = 0; look < kMostLooks; ++look) {
+        if (answer.wait_for(std::chrono::milliseconds(kBetweenLooks)) == std::future_status::ready)
+            return answer.get();
+        if (is_left()) break;
+    }
+    return {};
 }
 
 }  // namespace platform

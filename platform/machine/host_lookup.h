@@ -21,7 +21,8 @@ struct HostAnswer {
 std::future<HostAnswer> ask_for_host(const std::string& host, int family = AF_UNSPEC,
                                      const char* port = nullptr);
 
-// Waits for the answer, or until `is_left` says so, which is asked all the time.
+// Waits for the answer, but for no silent server longer than 12 s, and only until `is_left` says
+// so, which is asked all the time.
 HostAnswer look_up_host(const std::string& host, const std::function<bool()>& is_left,
                         int family = AF_UNSPEC, const char* port = nullptr);
 

@@ -147,6 +147,8 @@ TEST_F(Events, AConsolePutsACameraOnASpotOutput) {
     EXPECT_TRUE(OutputsShow("spot 2: 7"));
     EXPECT_EQ(hold(1, false), 0u);
     EXPECT_TRUE(OutputsShow("spot 2: 2"));
+    recorder.WriteFile("cameras", "2: off\n");
+    EXPECT_TRUE(OutputsShow("spot 2: 0"));
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 

@@ -23,6 +23,7 @@
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/recording/engine.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "server/engine/workers/server_workers.h"
 #include "services/identity/app_id.h"
 #include "services/identity/messages.h"
 
@@ -89,6 +90,7 @@ void DvrSvrCtx::UpdateCameraStates() {
     states_->SetEnabledCam(enabled);
     states_->SetIpCambit(ip_cameras);
 
+    bool others_are_used = false;
     for (int i = 0; i < GetCamCount(); i++) {
         const cfgSET_CAM_INFO& camera = cameras->items.get(i);
         const auto change_state = [&](uint32_t bit, bool on) {
@@ -101,6 +103,7 @@ void DvrSvrCtx::UpdateCameraStates() {
                      camera.bEnable && scheduler_ && scheduler_->IsInstantRecord(i));
         const bool in_use = has_bit(states_->GetUsedCam(), i);
         if (change_state(kCameraOff, !in_use)) {
+            others_are_used = true;
             const bool sound = in_use && states_->GetRecType(i) && audio_->IsRecorded(i);
             states_->SetRecType(i, kRecAudio, sound);
         }
@@ -109,6 +112,7 @@ void DvrSvrCtx::UpdateCameraStates() {
         if (ptz->items.get(i).bPTZUsed) type = kCameraPtz;
         if ((states_->GetCamType(i) & ~kCameraTypeMark) != type) states_->SetCamType(i, type, true);
     }
+    if (others_are_used) workers_->UpdateExtOutSetup();
 }
 
 // On the thread that tells the consoles.

@@ -32,7 +32,7 @@ void ZnSvrThr::Destroy() {
 
 void ZnSvrThr::UpdateExtOutSetup() {
     spot_outputs.SetThrExtOut(*context_.settings().Get<cfgSET_EXTOUT>(),
-                              context_.states().GetEnabledCam());
+                              context_.states().GetUsedCam());
 }
 
 }  // namespace zn

@@ -28,7 +28,6 @@ void apply_cameras(Running r) {
     r.ip_cameras.UpdateSetupIpCam();
     r.context.UpdateCameraStates();
     r.scheduler.UpdateCameraEnable(1);
-    r.context.workers().UpdateExtOutSetup();
 }
 
 void apply_ptz(Running r) {

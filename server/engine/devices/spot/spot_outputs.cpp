@@ -6,14 +6,14 @@
 
 namespace zn {
 
-void SpotOutputs::SetThrExtOut(const cfgSET_EXTOUT& record, uint64_t enabled) {
+void SpotOutputs::SetThrExtOut(const cfgSET_EXTOUT& record, uint64_t used) {
     std::lock_guard guard(lock_);
     outputs_.assign(record.spots.size(), {});
     for (int i = 0; i < record.spots.size(); i++) {
         Output& output = outputs_[i];
         output.dwell = record.spots[i].uDwellTime * kSecond;
         for (int camera = 0; camera < kScheduledCameras; camera++) {
-            if (has_bit(record.spots[i].cbCam & enabled, camera)) output.cameras.push_back(camera);
+            if (has_bit(record.spots[i].cbCam & used, camera)) output.cameras.push_back(camera);
         }
         ShowPosition(i, 0);
         if (output.cameras.size() > 1) KeepStepping();

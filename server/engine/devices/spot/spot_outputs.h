@@ -22,8 +22,8 @@ class SpotOutputs {
     explicit SpotOutputs(Show show, int64_t (*clock)() = hqtime_now_ms)
         : show_(std::move(show)), clock_(clock) {}
 
-    // Every output begins anew, with those of its cameras that are enabled.
-    void SetThrExtOut(const cfgSET_EXTOUT& record, uint64_t enabled);
+    // Every output begins anew, with those of its cameras that are used.
+    void SetThrExtOut(const cfgSET_EXTOUT& record, uint64_t used);
     // Without `on` the output goes back to its sequence. 0 for an output that there is not.
     int SetThrSpotFullEvent(int output, int camera, uint16_t state, int seconds, bool on);
     // Moves on what is due. A thread of its own does it.
