@@ -44,6 +44,15 @@ void complete_colours(AVFrame& frame, AVCodecID codec) {
         frame.colorspace = AVCOL_SPC_BT709;
 }
 
+// No lens sees 704 x 576. A camera that sends it has pressed 16:9 into the size of a television, as
+// for its second stream, and mostly says nothing of it.
+void complete_shape(AVFrame& frame) {
+    const bool is_pressed = frame.width == 352 || frame.width == 704 || frame.width == 720;
+    const AVRational pixel = frame.sample_aspect_ratio;
+    if (is_pressed && (pixel.num == 0 || pixel.num == pixel.den))
+        frame.sample_aspect_ratio = {16 * frame.height, 9 * frame.width};
+}
+
 }  // namespace
 
 // From one opening of the source to its end or failure. What comes by the network is decoded by a
@@ -190,6 +199,7 @@ class Stream::Reading {
         // Some files say it beside the pictures.
         frame->sample_aspect_ratio = av_guess_sample_aspect_ratio(
             format_.get(), format_->streams[video_.index], frame.get());
+        if (stream_.source_.kind == Source::Kind::kNetwork && !is_clip_) complete_shape(*frame);
         const auto from = is_clip_ ? due_ : next_shown();
         // Only the second picture tells how often the camera sends one.
         Clock::duration patience = kSilenceLimit;

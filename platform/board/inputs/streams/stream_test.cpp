@@ -164,6 +164,29 @@ TEST(Stream, HighDefinitionHasItsOwnColours) {
                 ElementsAre(104, 86, 172));
 }
 
+TEST(Stream, ASecondStreamHasTheShapeOfItsCamera) {
+    sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+    socklen_t length = sizeof address;
+    const int listener = socket(AF_INET, SOCK_STREAM, 0);
+    bind(listener, reinterpret_cast<sockaddr*>(&address), length);
+    listen(listener, 1);
+    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &length);
+    const std::string port = std::to_string(ntohs(address.sin_port));
+    const auto stream = std::make_shared<Stream>(
+        Source{Source::Kind::kNetwork, "tcp://127.0.0.1:" + port}, [](const std::string&) {});
+    ASSERT_TRUE(stream->start());
+    const int viewer = accept(listener, nullptr, nullptr);
+    std::string pictures = "YUV4MPEG2 W704 H576 F20:1 Ip C420mpeg2\n";
+    for (int i = 0; i < 3; ++i) pictures += "FRAME\n" + std::string(704 * 576 * 3 / 2, 'x');
+    write(viewer, pictures.data(), pictures.size());
+    ASSERT_TRUE(picture_of(*stream));
+    StreamInput input(stream);
+    EXPECT_TRUE(input.look({704, 480}));
+    EXPECT_EQ(input.scene(), (SIZE{16, 9}));
+    close(viewer);
+    close(listener);
+}
+
 TEST(Omissions, ASlowPcGoesOnWithAPictureThatNeedsNoneBeforeIt) {
     constexpr bool kKey = true, kOther = false;
     const struct {
