@@ -108,7 +108,7 @@ struct cfgSET_TIMESYNCSCHD {
     uint16_t uHour = 0;
     uint16_t uMin = 0;
     uint16_t uSec = 0;
-    uint16_t uOverwriteMode = 0;  // not used: who sets the clock back is asked each time
+    uint16_t uOverwriteMode = 0;  // suggested when somebody puts the clock back: a ClockChangeMode
     uint64_t utLastUpdateTime = 0;
     ZN_SETUP_RECORD(cfgSET_TIMESYNCSCHD)
 };

@@ -8,11 +8,13 @@ namespace zn {
 
 class ClockBackPanel : public OkCancelPanel {
  public:
-    ClockBackPanel() : OkCancelPanel(u"IDP_DB_CONFIRM") {}
+    // `mode` is chosen at first.
+    explicit ClockBackPanel(uint16_t mode) : OkCancelPanel(u"IDP_DB_CONFIRM"), mode_(mode) {}
     void OnInit(InitEvent* event) override {
         OkCancelPanel::OnInit(event);
-        // Who only presses Enter deletes nothing.
-        check_button(*this, u"IDC_DB_CONFIRM_SKIP", true);
+        check_button(
+            *this, mode_ == kClockOverwrite ? u"IDC_DB_CONFIRM_OVERWRITE" : u"IDC_DB_CONFIRM_SKIP",
+            true);
     }
     int OnCommand(CmdEvent* event) override {
         const bool overwrites = is_checked(*this, u"IDC_DB_CONFIRM_OVERWRITE");
@@ -22,7 +24,7 @@ class ClockBackPanel : public OkCancelPanel {
     uint16_t mode() const { return mode_; }
 
  private:
-    uint16_t mode_ = kClockSkip;
+    uint16_t mode_;
 };
 
 }  // namespace zn

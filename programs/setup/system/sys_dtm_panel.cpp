@@ -29,6 +29,7 @@ constexpr char16_t kDate[] = u"IDC_DT_DATE", kTime[] = u"IDC_DT_TIME",
                    kDaily[] = u"IDC_TMSET_DAILY_RADIO", kHours[] = u"IDC_TMSET_HOUR_EDIT",
                    kDays[] = u"IDC_TMSET_DAY_EDIT", kHoursSpin[] = u"IDC_TMSET_HOUR_SPIN",
                    kDaysSpin[] = u"IDC_TMSET_DAY_SPIN", kAt[] = u"IDC_TMSET_DAYTIME_TIME",
+                   kOverwrite[] = u"IDC_OWOPT_OVERWRITE_RADIO", kSkip[] = u"IDC_OWOPT_SKIP_RADIO",
                    kDateFormat[] = u"IDC_DATE_FORMAT_COMBO",
                    kTimeFormat[] = u"IDC_TIME_FORMAT_COMBO", kDelimiter[] = u"IDC_DELIMITER_COMBO";
 
@@ -83,6 +84,8 @@ void SysDtmPanel::show() {
     show_fields(*this, kFields, *schedule_);
     check_button(*this, kHourly, schedule_->uMode == 0);
     check_button(*this, kDaily, schedule_->uMode != 0);
+    check_button(*this, kOverwrite, schedule_->uOverwriteMode == kClockOverwrite);
+    check_button(*this, kSkip, schedule_->uOverwriteMode != kClockOverwrite);
     if (auto* const at = GetCtrl<TimePicker>(kAt))
         at->SetTime(schedule_->uHour, schedule_->uMin, schedule_->uSec);
     fill_formats();
@@ -104,6 +107,8 @@ void SysDtmPanel::read() {
     schedule_->uDay = schedule_->uDay == days ? days : limited(kDays, days, kMostDays);
     if (is_checked(*this, kHourly)) schedule_->uMode = 0;
     if (is_checked(*this, kDaily) && !schedule_->uMode) schedule_->uMode = 1;
+    if (is_checked(*this, kOverwrite)) schedule_->uOverwriteMode = kClockOverwrite;
+    if (is_checked(*this, kSkip)) schedule_->uOverwriteMode = kClockSkip;
     if (const auto* const at = GetCtrl<TimePicker>(kAt)) {
         int hour, minute, second;
         at->GetTime(hour, minute, second);
@@ -128,7 +133,7 @@ void SysDtmPanel::enable(bool on) {
     if (!may_set_) {  // nothing here could set the clock
         for (const char16_t* const control :
              {kServer, u"IDC_TMSVR_ADD_BTN", u"IDC_TMSVR_DEL_BTN", u"IDC_DT_INTERNET_BTN",
-              u"IDC_TMSET_REBOOT_CHECK", kRegularly}) {
+              u"IDC_TMSET_REBOOT_CHECK", kRegularly, kOverwrite, kSkip}) {
             enable_ctrl(*this, control, false);
         }
     }
@@ -196,7 +201,7 @@ void SysDtmPanel::OnSetClock() {
     uint16_t mode = kClockOverwrite;  // of a clock that goes ahead it says nothing
     if (wanted <= now - kSecond) {
         const auto alive = life();
-        ClockBackPanel question;
+        ClockBackPanel question(is_checked(*this, kOverwrite) ? kClockOverwrite : kClockSkip);
         if (question.DoModal() != IDOK || !*alive) return;
         mode = question.mode();
     }
