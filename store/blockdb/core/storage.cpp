@@ -405,21 +405,26 @@ void BDBStorage::Begin(bool after_crash) {
         } else {
             Fail();
         }
+        // A recorder that was killed has left its last seconds to the system. From now on there may
+        // be newer files.
+        const std::vector<std::u16string> last =
+            after_crash ? LastFiles() : std::vector<std::u16string>();
         done->set_value();
-        if (after_crash) FlushLastFiles();
+        for (const std::u16string& path : last) {
+            FileIO file;
+            if (file.Open(path.c_str(), kFileRead | kFileWrite | kShareAll)) file.Flush();
+        }
     });
     done->get_future().wait_for(kPatience);
 }
 
-// A recorder that was killed has left its last seconds to the system.
-void BDBStorage::FlushLastFiles() {
+std::vector<std::u16string> BDBStorage::LastFiles() const {
+    std::vector<std::u16string> paths;
     for (const auto& list : FileLists()) {
         const auto last = list->Last();
-        const std::u16string path = last ? table_path(path_, list->key(), last->file_id) : u"";
-        FileIO file;
-        if (last && file.Open((path + u".tbl").c_str(), kFileRead | kFileWrite | kShareAll))
-            file.Flush();
+        if (last) paths.push_back(table_path(path_, list->key(), last->file_id) + u".tbl");
     }
+    return paths;
 }
 
 void BDBStorage::EachSecond() {

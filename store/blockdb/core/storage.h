@@ -154,7 +154,7 @@ class BDBStorage {
     void DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc);
     // Of those that are finished it is the last time.
     std::vector<std::shared_ptr<BDBTableFileWriter>> OpenFiles();
-    void FlushLastFiles();
+    std::vector<std::u16string> LastFiles() const;  // of each list
     void EachSecond();
     void LetGoOfDrive();
     StorageState FindOut();
