@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "media/base/codec.h"
 #include "media/image/watermark.h"
@@ -24,9 +25,8 @@ RecordResult CameraRecorder::Record(const CapturedPicture& picture, std::vector<
     const RecordOrder& order = picture.order;
     ChangeType(picture.pixels ? order.type : kRecNone);
     const bool buffered = type_ == kRecPrealarm;
-    if (type_ == kRecNone || (buffered && writer_.GetPreRecordTime() == 0)) {
-        return {RecordResult::kSkipped};
-    }
+    if (type_ == kRecNone || (buffered && pre_record_time_ == 0)) return {RecordResult::kSkipped};
+    if (buffered) buffered_at_ = hqtime_now_ms();
     Encoder* const encoder = buffered ? prealarm_ : record_;
     if (!encoder) return {RecordResult::kNoEncoder};
     if (!Prepare(*encoder, picture.resolution, order.quality)) return {RecordResult::kNotCreated};
@@ -118,7 +118,12 @@ void CameraRecorder::Close() {
 }
 
 void CameraRecorder::SetPreRecordTime(int64_t ms) {
-    if (ms == 0 && writer_.GetPreRecordTime() != 0) writer_.ResetPrealarm();
+    pre_record_time_ = ms;
+    if (ms == 0) {
+        // The seconds before an event may have been buffered before the schedule changed.
+        if (hqtime_now_ms() - buffered_at_ < writer_.GetPreRecordTime()) return;
+        writer_.ResetPrealarm();
+    }
     writer_.SetPreRecordTime(ms);
 }
 

@@ -36,6 +36,7 @@ class CameraRecorder {
     // Ends pictures, sound and the pre-alarm buffer, and leaves their files.
     void Close();
     void ForceKeyFrame() { key_due_ = true; }
+    // How long pictures stay in the pre-alarm buffer. With 0 what it holds still gets as old.
     void SetPreRecordTime(int64_t ms);
 
     uint32_t type() const { return type_; }
@@ -54,6 +55,7 @@ class CameraRecorder {
     uint32_t type_ = kRecNone;
     bool key_due_ = true;
     utime last_time_ = 0, key_time_ = 0;
+    int64_t pre_record_time_ = 0, buffered_at_ = 0;  // ms, and hqtime_now_ms
 };
 
 }  // namespace zn

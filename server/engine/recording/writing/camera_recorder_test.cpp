@@ -132,6 +132,19 @@ TEST_F(CameraRecorderTest, TheTimelineShowsWhatWasRecordedAndWhy) {
                             Span(48, 50, kRecInstant)));
 }
 
+TEST_F(CameraRecorderTest, AnEventHasTheSecondsBeforeItAlsoWhenTheScheduleHasJustChanged) {
+    recorder.SetPreRecordTime(kMinute);
+    recorder.writer().SetSourcePreTime(kRecAlarm, 9, 3);
+    Record(0, 5, {kRecPrealarm});
+    recorder.SetPreRecordTime(0);
+    Record(5, 1, {kRecContinuous});
+    Record(6, 2, {kRecAlarm, 9});
+    recorder.Close();
+    EXPECT_THAT(database.Timeline(0),
+                ElementsAre(Span(2, 4, kRecAlarm | kRecPrealarm), Span(5, 5, kRecContinuous),
+                            Span(6, 7, kRecAlarm)));
+}
+
 TEST_F(CameraRecorderTest, PicturesHaveTheirQualityAndTheirMark) {
     Record(0, 1, {kRecContinuous, 0, 70, true});
     Record(1, 1, {kRecContinuous, 0, 70, true}, 0x1113);  // a new encoder forgets its quality
