@@ -476,6 +476,9 @@ TEST_F(BackupConsole, CopiesTheNightOfALostDriveWhenThatIsBack) {
     entry.utStartTime = now() + 10 * kSecond;
     save_record(owner, cfgSET_BACKSCHD{.items = {entry}});
     console->wait_text(kJobs, "Waits for a drive");
+    console->click(kJobs);
+    console->key("End");
+    console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Drive D: is missing");
     recorder.WriteFile("drives", drives);
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Complete");
 }
@@ -519,7 +522,7 @@ TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItW
     console->click(kJobs);
     console->key("End");
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Nothing was recorded in this time");
-    EXPECT_EQ(console->text(kJobs).find("Failed"), std::string::npos);
+    EXPECT_EQ(console->text(kJobs).find("Not made"), std::string::npos);
     recorder.Stop();
     EXPECT_TRUE(eventually([&] { return !IsExecZnApp(id, 0); }));
 }

@@ -32,22 +32,16 @@ constexpr std::pair<const char16_t*, uint32_t> kKinds[] = {
 bool of_ranges(BakType format) { return !bak_kind(format).is_pictures; }
 bool of_pictures(BakType format) { return bak_kind(format).is_pictures; }
 bool with_kinds(BakType format) { return bak_kind(format).chooses_kinds; }
+bool as_recorded(BakType format) { return bak_kind(format).is_as_recorded; }
 bool encoded_anew(BakType format) { return bak_kind(format).is_encoded_anew; }
 constexpr std::pair<const char16_t*, bool (*)(BakType)> kOfFormats[] = {
-    {u"IDC_BAK_TO_LBL", of_ranges},
-    {u"IDC_BAK_TO_DATE", of_ranges},
-    {u"IDC_BAK_TO_TIME", of_ranges},
-    {u"IDC_BAK_AUDIO", of_ranges},
-    {u"IDC_BAK_SIZE", of_ranges},
-    {u"IDC_BAK_ALL", with_kinds},
-    {u"IDC_BAK_CODEC_LBL", encoded_anew},
-    {u"IDC_BAK_CODEC", encoded_anew},
-    {u"IDC_BAK_QUALITY_LBL", encoded_anew},
-    {u"IDC_BAK_QUALITY", encoded_anew},
-    {u"IDC_BAK_QUALITY_TEXT", encoded_anew},
-    {u"IDC_BAK_WMARK", of_pictures},
-    {u"IDC_BAK_WMARK_OSD", of_pictures},
-    {u"IDC_BAK_INFO_OSD", of_pictures}};
+    {u"IDC_BAK_TO_LBL", of_ranges},          {u"IDC_BAK_TO_DATE", of_ranges},
+    {u"IDC_BAK_TO_TIME", of_ranges},         {u"IDC_BAK_AUDIO", of_ranges},
+    {u"IDC_BAK_SIZE", as_recorded},          {u"IDC_BAK_ALL", with_kinds},
+    {u"IDC_BAK_CODEC_LBL", encoded_anew},    {u"IDC_BAK_CODEC", encoded_anew},
+    {u"IDC_BAK_QUALITY_LBL", encoded_anew},  {u"IDC_BAK_QUALITY", encoded_anew},
+    {u"IDC_BAK_QUALITY_TEXT", encoded_anew}, {u"IDC_BAK_WMARK", of_pictures},
+    {u"IDC_BAK_WMARK_OSD", of_pictures},     {u"IDC_BAK_INFO_OSD", of_pictures}};
 
 std::vector<Choice> formats() {
     std::vector<Choice> formats;

@@ -108,15 +108,13 @@ void BakOrders::sort_out(const std::vector<Order>& orders) {
             in_use.insert(order.recorder);
     }
     std::set<ipkey> called;
-    has_unknown_hosts_ = has_other_logins_ = false;
+    has_other_logins_ = false;
     for (const Order& order : orders) {
         const auto& [job, recorder] = order;
-        if (done_.contains(job.number)) continue;
+        if (done_.contains(job.number) || !recorder.address()) continue;
         // The recorder here is called at the start, and for ever.
         const bool may_call = !is_of_this_pc(job) && recorder != local_recorder_key();
-        if (!recorder.address()) {
-            has_unknown_hosts_ = true;
-        } else if (is_logged_in_for(job, recorder)) {
+        if (is_logged_in_for(job, recorder)) {
             refusals_.erase(caller_of(order));
             if (manager->GetMdProc(recorder, kProcBackup) && !written_.contains(job.number))
                 jobs_.Add(export_job(job, recorder));
@@ -194,7 +192,7 @@ void BakOrders::write_down() {
 }
 
 void BakOrders::try_again() {
-    if (has_unknown_hosts_) TakeJobsFromFile();
+    TakeJobsFromFile();
     if (is_behind_) write_down();
 }
 

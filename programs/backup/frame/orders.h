@@ -29,8 +29,8 @@ class BakOrders {
     void TakeJobsFromFile();
     // After each change of the jobs.
     void write_down();
-    // For a timer: names of hosts that could not be found are looked up again, and what could not
-    // be written is written.
+    // For a timer: looks again, also for hosts that could not be found, and writes what could not
+    // be written.
     void try_again();
     // An order with another login may have its turn. One whose login is refused again and again
     // fails; one whose recorder is away waits, however long.
@@ -57,7 +57,7 @@ class BakOrders {
     Background& background_;
     Notices& notices_;
     bool looks_ = false, look_again_ = false;
-    bool has_unknown_hosts_ = false, has_other_logins_ = false;
+    bool has_other_logins_ = false;
     std::map<ipkey, Caller> called_;
     std::set<Caller> failed_;          // until each has had its turn
     std::map<Caller, int> refusals_;   // of the login itself, in a row

@@ -6,6 +6,7 @@
 #include "app/context/recorders/addresses.h"
 #include "app/context/recorders/ctx_mgr.h"
 #include "config/records/system.h"
+#include "platform/desktop/host/host.h"
 #include "programs/backup/frame/frame.h"
 #include "programs/backup/workspace/workspace_panel.h"
 #include "services/identity/messages.h"
@@ -80,7 +81,8 @@ void BakFrame::use_tables() {
 const MessageMap* BakFrame::GetMessageMap() const {
     using F = BakFrame;
     static const MessageMap map{ConsoleFrame::GetMessageMap(), {
-        message(g_uStartBackupMsg, [](F& f, uint32_t id) { if (IsZnAppId(id)) f.orders_.TakeJobsFromFile(); }),
+        // Where nobody sees it, later: who orders one here opens the list, for which it makes room.
+        message(g_uStartBackupMsg, [](F& f, uint32_t id) { if (IsZnAppId(id) && platform::desktop::is_watched()) f.orders_.TakeJobsFromFile(); }),
         message(g_uRestoreWndMsg,  [](F& f, uint32_t id) { if (IsZnAppId(id)) f.ShowWnd(kShowShown); }),
         message(g_uLoginMsg,       [](F&, Param sender, Param item) { follow_login(sender, item); }),
         // It keeps to the recorders of its jobs, whatever the other consoles connect to.

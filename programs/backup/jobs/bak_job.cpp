@@ -42,13 +42,10 @@ int64_t new_job_number() {
     return ++last;
 }
 
-// The names of its folders have whole seconds.
+// Its folder is named after the second with which it begins.
 BakJob export_job(const ListedBackup& ordered, const ipkey& recorder) {
     BakJob job{ordered, recorder};
-    if (!job.is_pictures()) {
-        job.starttime -= job.starttime % kSecond;
-        job.endtime = (job.endtime + kSecond - 1) / kSecond * kSecond;
-    }
+    if (!job.is_pictures()) job.starttime -= job.starttime % kSecond;
     return job;
 }
 

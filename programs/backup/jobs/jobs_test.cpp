@@ -192,7 +192,7 @@ TEST(BakJobs, TextsSayWhatIsCopiedWhenAndWhereTo) {
     BakJob film = an_export(u"shop");
     film.storagetype = DT_REMOVABLE, film.path = u"F:\\", film.cambit = 5;
     EXPECT_EQ(film.starttime, 10 * kHour);
-    EXPECT_EQ(film.endtime, 11 * kHour + kSecond);  // its last pictures are in it
+    EXPECT_EQ(film.endtime, 11 * kHour + 999);  // its last pictures are in it
     const std::u16string from = format.text_of(film.starttime), to = format.text_of(film.endtime);
     EXPECT_THAT(row_texts(film, format),
                 ElementsAre(u"IDS_BAK_TYPE_INSTANT", u"IDS_BAK_START_TIME_NEXT", from + u" ~ " + to,

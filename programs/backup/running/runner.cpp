@@ -370,6 +370,7 @@ void BakRunner::wait_for_drive(State lack, const std::u16string& why) {
     rest();
     jobs_.Change(jobs_.running(), [&](BakJob& job) {
         job.state = lack;
+        job.remark = why;
         job.lacks_since_ms = is_told ? 0 : since_ms;
         if (is_told) job.failure = why;
         job.begun = 0;  // nothing has interrupted it

@@ -39,7 +39,7 @@ std::u16string size_entry(const char16_t* label_id, uint64_t bytes) {
     return platform::format(u"%s : %s", LoadStringW(label_id), size_text(bytes));
 }
 
-// When it ended, and how. The folder has the name that other programs know.
+// When it ended, and how. The folder has the name that other programs know, if its drive is there.
 std::u16string outcome_text(const BackupOutcome& outcome, const BakTimeFormat& format) {
     std::u16string text = format.text_of(outcome.time);
     if (outcome.has_copy()) text += u", " + size_text(outcome.size);
@@ -49,9 +49,9 @@ std::u16string outcome_text(const BackupOutcome& outcome, const BakTimeFormat& f
     if (outcome.folder.empty()) return text;
     const bool is_all = !outcome.has_failed() && outcome.remark.empty();
     const char16_t* const done_id = is_all ? u"IDS_BAK_DONE" : u"IDS_BAK_LIES_IN";
+    const std::u16string place = platform::to_utf16(platform::native_path(outcome.folder));
     return text + u'\n' +
-           platform::format(LoadStringW(done_id),
-                            platform::to_utf16(platform::native_path(outcome.folder)));
+           platform::format(LoadStringW(done_id), place.empty() ? outcome.folder : place);
 }
 
 }  // namespace
@@ -115,10 +115,11 @@ void BakWorkspacePanel::ShowDetails() {
     const BakJob* const job = frame ? frame->jobs().get(selected_) : nullptr;
     SetChildWndText(kInfo, job ? detail_text(*job, frame->format()) : u"");
     const BackupOutcome* const last =
-        job && job->is_scheduled() ? frame->outcomes().last(job->entry) : nullptr;
+        job && job->rule ? frame->outcomes().last(job->entry) : nullptr;
     SetChildWndText(kLastRun, last ? platform::format(u"%s : %s", LoadStringW(u"IDS_PREV_BAK_SIZE"),
                                                       outcome_text(*last, frame->format()))
-                                   : u"");
+                              : job ? job->remark
+                                    : u"");
     if (!job || !job->is_scheduled() || job->is_for_disc())
         return void(SetChildWndText(kFreeSize, u""));
     frame->background().Aside([this, alive = life(), folder = job->path, row = selected_] {

@@ -1,5 +1,6 @@
 #include "programs/server/workspace/backup_console.h"
 
+#include <set>
 #include <utility>
 
 #include "app/common/programs/programs.h"
@@ -57,21 +58,23 @@ void BackupConsole::TellFailure() {
 }
 
 void BackupConsole::TellOutcomes(DvrSvrCtx& context) {
-    log_backup_outcomes([&context](const BackupOutcome& outcome) {
+    std::set<std::u16string> mailed;  // a missing drive may be the trouble of several
+    log_backup_outcomes([&](const BackupOutcome& outcome) {
         const bool is_scheduled = !outcome.entry.empty();
         const char16_t* const which = is_scheduled ? u"a scheduled backup" : u"an ordered backup";
         const char16_t* const how = !outcome.has_failed() ? u"has ended"
                                     : outcome.has_copy()  ? u"is not whole"
-                                                          : u"has failed";
+                                                          : u"has not been made";
         const bool has_both = outcome.has_failed() && !outcome.remark.empty();
         context.log().WriteLog(outcome.has_failed() ? kLogCritical : kLogNormal, kLogBackup,
                                u"%s %s (%s). %s%s%s", which, how, outcome.copied, outcome.failure,
                                has_both ? u" " : u"", outcome.remark);
         const bool is_seen_here = !is_scheduled && outcome.orderer.empty();
-        if (outcome.has_failed() && !is_seen_here)
-            mail(context, platform::format(u"%s backup %s. %s",
-                                           is_scheduled ? u"A scheduled" : u"An ordered", how,
-                                           outcome.failure));
+        const std::u16string words =
+            platform::format(u"%s backup %s. %s", is_scheduled ? u"A scheduled" : u"An ordered",
+                             how, outcome.failure);
+        if (outcome.has_failed() && !is_seen_here && mailed.insert(words).second)
+            mail(context, words);
     });
 }
 

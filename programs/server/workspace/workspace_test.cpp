@@ -370,7 +370,7 @@ TEST_F(RunningServer, AScheduledBackupThatHasFailedIsMailed) {
             if (line.starts_with("e-mail") && mailed.empty()) mailed = line;
         return !mailed.empty();
     }));
-    EXPECT_THAT(mailed, HasSubstr("A scheduled backup has failed. Its drive is missing."));
+    EXPECT_THAT(mailed, HasSubstr("A scheduled backup has not been made. Its drive is missing."));
 }
 
 TEST_F(RunningServer, ASavedRecordIsApplied) {
