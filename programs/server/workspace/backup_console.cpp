@@ -1,6 +1,5 @@
 #include "programs/server/workspace/backup_console.h"
 
-#include <set>
 #include <utility>
 
 #include "app/common/programs/programs.h"
@@ -58,8 +57,7 @@ void BackupConsole::TellFailure() {
 }
 
 void BackupConsole::TellOutcomes(DvrSvrCtx& context) {
-    std::set<std::u16string> mailed;  // a missing drive may be the trouble of several
-    log_backup_outcomes([&](const BackupOutcome& outcome) {
+    log_backup_outcomes([&context](const BackupOutcome& outcome) {
         const bool is_scheduled = !outcome.entry.empty();
         const char16_t* const which = is_scheduled ? u"a scheduled backup" : u"an ordered backup";
         const char16_t* const how = !outcome.has_failed() ? u"has ended"
@@ -70,11 +68,10 @@ void BackupConsole::TellOutcomes(DvrSvrCtx& context) {
                                u"%s %s (%s). %s%s%s", which, how, outcome.copied, outcome.failure,
                                has_both ? u" " : u"", outcome.remark);
         const bool is_seen_here = !is_scheduled && outcome.orderer.empty();
-        const std::u16string words =
-            platform::format(u"%s backup %s. %s", is_scheduled ? u"A scheduled" : u"An ordered",
-                             how, outcome.failure);
-        if (outcome.has_failed() && !is_seen_here && mailed.insert(words).second)
-            mail(context, words);
+        if (outcome.has_failed() && !is_seen_here)
+            mail(context, platform::format(u"%s backup %s. %s",
+                                           is_scheduled ? u"A scheduled" : u"An ordered", how,
+                                           outcome.failure));
     });
 }
 
