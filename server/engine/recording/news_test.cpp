@@ -2,14 +2,18 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
+
 #include "common/time/utime.h"
 #include "config/records/cameras.h"
+#include "config/records/network.h"
 #include "platform/text/utf.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/recording/life_sign.h"
 #include "server/engine/recording/store_news.h"
+#include "server/engine/workers/server_workers.h"
 
 namespace zn {
 namespace {
@@ -27,8 +31,8 @@ class RecordingNews : public testing::Test {
         });
     }
 
+    std::vector<std::string> logged_;  // until the context has ended
     DvrSvrCtx context_;
-    std::vector<std::string> logged_;
 };
 
 TEST_F(RecordingNews, OneLineTellsOfAllCamerasAndWhatIsTooSlow) {
@@ -90,6 +94,29 @@ TEST_F(RecordingNews, WhatKeepsItFromRecordingIsToldOnceAndWhenItIsOver) {
         news.Look();
     }
     EXPECT_THAT(logged_, ElementsAre(_, HasSubstr("take no pictures. Nothing is recorded.")));
+}
+
+TEST_F(RecordingNews, ADriveThatIsMountedLateMakesNoMail) {
+    context_.settings().Set(cfgSET_EMAIL{
+        .items = {
+            {.szRecvIds = u"bo@x", .szSenderEmail = u"dvr@shop", .szSenderServer = u"127.0.0.1"}}});
+    context_.workers().mail.UpdateThrMailNoti();
+    std::promise<std::u16string> mailed;  // or not: there may be no server
+    const int listener =
+        context_.log().AddListener([&](LogLevel, LogType, const std::u16string& text) {
+            if (text.starts_with(u"e-mail")) mailed.set_value(text);
+        });
+    Recordings recordings(context_);
+    StoreNews news(context_, recordings);
+    const auto stands = [&](const StoreFacts& drives, int seconds) {
+        news.Note(drives);
+        while (seconds-- > 0) news.Look();
+    };
+    stands({.working = u"E", .failing = u"D"}, 50);
+    stands({.working = u"DE"}, 50);
+    stands({.working = u"D", .failing = u"E"}, 60);
+    EXPECT_THAT(platform::to_utf8(mailed.get_future().get()), HasSubstr("Drive E: is gone"));
+    context_.log().RemoveListener(listener);
 }
 
 TEST_F(RecordingNews, ARunThatDidNotEndInOrderIsTold) {

@@ -11,7 +11,8 @@
 
 namespace zn {
 
-constexpr int kPatience = 5;  // in seconds
+// In seconds.
+constexpr int kPatience = 5, kDrivesComeLate = 60;
 
 void StoreNews::Note(StoreFacts drives) {
     const std::lock_guard guard(lock_);
@@ -44,12 +45,16 @@ void StoreNews::Look() {
     facts.crowded = facts.in_vain && recordings_.refusal() == kStoreTooSmall;
 
     const StoreHealth health = judge(facts);
-    if (context_.store().health() == health) return;
-    const bool works = health.trouble == kNoTrouble;
-    context_.log().WriteLog(works ? kLogNormal : kLogCritical, kLogDb, u"%s",
-                            works ? kRecordsAgain : health.words);
-    context_.store().TellHealth(health);
-    if (works) return;
+    if (context_.store().health() != health) {
+        const bool works = health.trouble == kNoTrouble;
+        context_.log().WriteLog(works ? kLogNormal : kLogCritical, kLogDb, u"%s",
+                                works ? kRecordsAgain : health.words);
+        context_.store().TellHealth(health);
+        // A drive that is mounted after each start, while others record, is no trouble to mail.
+        const bool may_pass = health.trouble == kStillRecording && !facts.failing.empty();
+        seconds_to_mail_ = works ? 0 : may_pass ? kDrivesComeLate : 1;
+    }
+    if (seconds_to_mail_ == 0 || --seconds_to_mail_ > 0) return;
     utime time;
     getcurutime(&time);
     context_.workers().mail.AddMailEvent({kEventStorage, 100, time, health.words});

@@ -36,6 +36,7 @@ class StoreNews {
 
     int64_t recorded_ = 0, lost_ = 0;  // at the last look
     int seconds_waited_ = 0;
+    int seconds_to_mail_ = 0;  // 0: there is nothing to tell
     std::atomic<int> seconds_in_vain_ = 0;
 };
 
