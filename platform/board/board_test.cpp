@@ -326,23 +326,19 @@ TEST(CameraTable, TellsWhatItCannotRead) {
     EXPECT_EQ(parse_cameras("2: off\n2: drawn")[1].kind, Kind::kOff);
 }
 
-TEST(Turns, ALateThreadLosesNoneAndOneThatHangsKnowsHowMany) {
-    for (const int rate : {1, 7, 30}) {
-        Turns turns;
-        turns.take(0s, rate);
-        std::vector<Turns::Time> times;
-        for (const Turns::Time now : {10ms, 20ms, 500ms, 1900ms, 1901ms, 3000ms}) {
-            const Turns::Due due = turns.take(now, rate);
-            EXPECT_EQ(due.missed, 0);
-            times.insert(times.end(), due.times.begin(), due.times.end());
-        }
-        ASSERT_EQ(std::ssize(times), 3 * rate);
-        for (size_t i = 1; i < times.size(); ++i) {
-            EXPECT_EQ(times[i] - times[i - 1], Turns::Time(1s) / rate);
-        }
-        const Turns::Due due = turns.take(13s, rate);
-        EXPECT_GT(due.missed, 8 * rate - 1);
-        EXPECT_EQ(due.missed + std::ssize(due.times), 10 * rate);
+TEST(Turns, ALateThreadTakesTheLastAndCountsTheOthersWhenTheyLeaveAGap) {
+    const struct {
+        Turns::Time now;
+        std::optional<Turns::Time> turn;
+        int missed;
+    } cases[] = {{50ms, {}, 0},     {100ms, 100ms, 0},   {450ms, 400ms, 0},
+                 {999ms, 900ms, 0}, {1500ms, 1500ms, 5}, {11s, 11s, 94}};
+    Turns turns;
+    turns.take(0s, 10);
+    for (const auto& [now, turn, missed] : cases) {
+        const Turns::Due due = turns.take(now, 10);
+        EXPECT_EQ(due.turn, turn);
+        EXPECT_EQ(due.missed, missed);
     }
 }
 

@@ -82,7 +82,7 @@ Turns::Time CaptureClock::capture_pictures(const CapturePlan& plan, Turns::Time 
         Turns& turns = cameras_[number].turns;
         due.emplace_back(number, turns.take(now, plan.cameras[number].rate));
         if (const int missed = due.back().second.missed) queue_.count_dropped(number, missed);
-        if (due.back().second.times.empty()) due.pop_back();
+        if (!due.back().second.turn) due.pop_back();
         next = std::min(next, turns.next());
     }
 
@@ -92,17 +92,15 @@ Turns::Time CaptureClock::capture_pictures(const CapturePlan& plan, Turns::Time 
     share_work(due.size(), expected > kLongTurn ? kHelpers : 0, [&](size_t i) {
         const auto& [number, turns] = due[i];
         const auto begin = Clock::now();
-        capture_picture(number, plan, turns.times);
+        capture_picture(number, plan, *turns.turn);
         cameras_[number].effort = Clock::now() - begin;
     });
     return next;
 }
 
-// An input keeps only its newest picture, so that one stands for all the turns.
-void CaptureClock::capture_picture(int camera, const CapturePlan& plan,
-                                   std::span<const Turns::Time> turns) {
+void CaptureClock::capture_picture(int camera, const CapturePlan& plan, Turns::Time turn) {
     const CameraPlan& wanted = plan.cameras[camera];
-    Capture capture{form_of(camera, wanted), {}, {}};
+    Capture capture{form_of(camera, wanted), {}, start_ + turn};
     const std::shared_ptr<Input> input = inputs_.input(camera);
     const bool awaited = input && input->is_awaited();
     const SIZE size = size_of(capture.form, plan.standard);
@@ -114,11 +112,7 @@ void CaptureClock::capture_picture(int camera, const CapturePlan& plan,
     capture.form.lost = !capture.fields[0];
     capture.form.starting = capture.form.lost && !(input && input->has_shown());
     capture.form.off = !input && inputs_.is_off(camera);
-    if (capture.form.lost && awaited) return;
-    for (const Turns::Time turn : turns) {
-        capture.time = start_ + turn;
-        queue_.push(capture);
-    }
+    if (!capture.form.lost || !awaited) queue_.push(std::move(capture));
 }
 
 Turns::Time CaptureClock::capture_sound(Turns::Time now) {

@@ -50,7 +50,7 @@ class CaptureClock {
     // Both give when they are due again.
     Turns::Time capture_pictures(const CapturePlan& plan, Turns::Time now);
     Turns::Time capture_sound(Turns::Time now);
-    void capture_picture(int camera, const CapturePlan& plan, std::span<const Turns::Time> turns);
+    void capture_picture(int camera, const CapturePlan& plan, Turns::Time turn);
 
     const Switchboard& inputs_;
     FrameQueue& queue_;

@@ -7,13 +7,12 @@ namespace platform::board {
 static Turns::Time period_of(int rate) { return Turns::Time(std::chrono::seconds(1)) / rate; }
 
 Turns::Due Turns::take(Time now, int rate) {
+    constexpr std::chrono::milliseconds kGap{500};
+    const bool has_gap = now - next_ >= kGap;
     Due due;
     for (; next_ <= now; next_ += period_of(rate_)) {
-        if (now - next_ > kMostLate) {
-            ++due.missed;
-        } else {
-            due.times.push_back(next_);
-        }
+        due.missed += has_gap && due.turn;
+        due.turn = next_;
     }
     if (std::exchange(rate_, rate) == rate) return due;
     if (rate <= 0) {

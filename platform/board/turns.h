@@ -1,21 +1,21 @@
-// When the pictures of one camera are due. The turns that a late thread has missed are handed out
-// afterwards, each with its own time.
+// When the pictures of one camera are due. An input keeps only its newest picture, so of several
+// turns that a late thread finds, the last one counts.
 #pragma once
 
 #include <chrono>
-#include <vector>
+#include <optional>
 
 namespace platform::board {
 
-// How long a picture or a block of sound may wait to be taken, and again to be fetched.
+// How long a picture may wait to be fetched, and a block of sound also to be taken.
 constexpr std::chrono::milliseconds kMostLate{1500};
 
 class Turns {
  public:
     using Time = std::chrono::steady_clock::duration;  // since the clock's start
     struct Due {
-        std::vector<Time> times;
-        int missed = 0;  // longer ago than kMostLate
+        std::optional<Time> turn;
+        int missed = 0;  // before that one, when the thread is late by half a second or more
     };
 
     // The turns since the last call. A new rate, in pictures a second, holds from now on.
