@@ -39,6 +39,8 @@ void remove_marks() {
 
 }  // namespace
 
+Days::Days(PlbFrame& frame) : frame_(frame), visited_on_(today()) {}
+
 void Days::begin(bool on_first_day) {
     seeks_first_day_ = on_first_day;
     refresh_month();
@@ -48,25 +50,17 @@ void Days::begin(bool on_first_day) {
 void Days::end() {
     awaited_ = 0;
     GetAppSts()->SetReqTmln(0);
-    drop_timeline();
+    timeline_.reset();
+    if (TmlnPanel* const panel = GetTmlnPanel()) panel->RemAllTimeline();
+    if (EvtPanel* const events = GetEvtPanel()) events->RemAllEvent();
     remove_marks();
     period_ = {};
     show_period();
 }
 
-void Days::forget() {
-    drop_timeline();
-    forgotten_ = true;
-    if (TmlnCtrl* const control = GetTmlnPanel() ? GetTmlnPanel()->GetTmlnCtrl() : nullptr) {
-        control->SetThumbRange(0, 0);
-        control->RemAllBmks();
-    }
-}
-
-void Days::drop_timeline() {
-    timeline_.reset();
-    if (TmlnPanel* const panel = GetTmlnPanel()) panel->RemAllTimeline();
-    if (EvtPanel* const events = GetEvtPanel()) events->RemAllEvent();
+void Days::come_back() {
+    if (std::exchange(visited_on_, today()) != today()) return go_to_today();
+    catch_up();
 }
 
 // ---- Requests
@@ -113,7 +107,6 @@ void Days::refresh_today() {
 bool Days::catch_up() { return may_have_grown() && ask_for_timeline(); }
 
 void Days::go_to_today() {
-    forgotten_ = false;
     show_day(today());
     if (TmlnPanel* const panel = GetTmlnPanel()) panel->UpdateBmk();
     ReqTmln(kRewind);
