@@ -14,14 +14,14 @@ constexpr char kRecorder[] = "znkrostdsvr";
 
 }  // namespace
 
-std::string FirstEntry(const StartUp& start) {
+const ShortcutEntry* FirstEntry(const StartUp& start) {
     for (const ScriptPart& part : start.script.parts()) {
         for (const ShortcutEntry& entry : part.shortcuts) {
             if (start.folders.ExpandPlaceholders(text_of(entry.folder)) == start.folders.menu)
-                return text_of(entry.name);
+                return &entry;
         }
     }
-    return "";
+    return nullptr;
 }
 
 RecorderStart::RecorderStart(const StartUp& start)
