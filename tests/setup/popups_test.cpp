@@ -1,5 +1,6 @@
 // The popups that pages open. PageHost lends them the frame.
 #include "app/panels/settings/colour_panel.h"
+#include "programs/setup/system/clock_back_panel.h"
 #include "tests/setup/page_aid.h"
 #include "tests/setup/page_host.h"
 
@@ -25,6 +26,21 @@ TEST(ColourPopup, TakesASwatchOrAnyColourByItsParts) {
     });
     EXPECT_EQ(panel.DoModal(), IDOK);
     EXPECT_EQ(panel.colour(), RGB(255, 0xCB, 0));
+}
+
+TEST(ClockBackPopup, EnterAloneDeletesNoRecordings) {
+    PageHost host(u"IDP_SYS_DTM");
+    for (const uint16_t suggested : {kClockOverwrite, kClockSkip}) {
+        ClockBackPanel question(suggested);
+        const zntest::Meanwhile meanwhile([&] {
+            host.user.wait_for("IDP_DB_CONFIRM");
+            keep_picture(host, "clock-back.png");
+            host.user.key("Enter");
+        });
+        const bool is_confirmed = question.DoModal() == IDOK;
+        EXPECT_EQ(is_confirmed, suggested == kClockSkip);
+        EXPECT_EQ(question.mode(), suggested);
+    }
 }
 
 }  // namespace

@@ -16,6 +16,13 @@ class ClockBackPanel : public OkCancelPanel {
             *this, mode_ == kClockOverwrite ? u"IDC_DB_CONFIRM_OVERWRITE" : u"IDC_DB_CONFIRM_SKIP",
             true);
     }
+    // Who only presses Enter deletes nothing.
+    bool OnInitDialog() override {
+        OkCancelPanel::OnInitDialog();
+        CWnd* const cancel = mode_ == kClockOverwrite ? GetWndItem(u"IDC_CANCEL") : nullptr;
+        if (cancel) cancel->SetFocus();
+        return !cancel;
+    }
     int OnCommand(CmdEvent* event) override {
         const bool overwrites = is_checked(*this, u"IDC_DB_CONFIRM_OVERWRITE");
         mode_ = overwrites ? kClockOverwrite : kClockSkip;
