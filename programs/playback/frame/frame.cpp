@@ -126,14 +126,18 @@ void PlbFrame::take_over() {
     const bool had_turn = GetAppSts()->IsCurCsl();
     GetAppSts()->SetCurCsl(1);
     UpdateDispRect();
-    if (!had_turn) player().follow_views();  // stepping back has cancelled what was on its way
+    if (days().was_forgotten()) {
+        days().go_to_today();
+    } else if (!had_turn) {
+        player().follow_views();  // stepping back has cancelled what was on its way
+    }
     GetAppSts()->SetShowBakWnd(0);
     keypad().report_top_app();
 }
 
 void PlbFrame::on_shown() {
     const AppSts& status = *GetAppSts();
-    if (!status.IsShowBakWnd() && may_move()) days().come_back();
+    if (!status.IsShowBakWnd() && may_move()) days().go_to_today();
     take_over();
 }
 
@@ -146,6 +150,10 @@ void PlbFrame::stand_back() {
 void PlbFrame::go_to_console(uint32_t application, int right) {
     if (current_ctx() && !has_right(right)) return;
     stand_back();
+    if (IsQryMode()) views().toggle_mode();
+    days().forget();
+    views().choose_division(views().default_division());
+    views().ReassignSelCams();
     if (!show_or_start(GetZnAppId(static_cast<ZnApp>(application)))) take_over();
 }
 

@@ -39,8 +39,6 @@ void remove_marks() {
 
 }  // namespace
 
-Days::Days(PlbFrame& frame) : frame_(frame), visited_on_(today()) {}
-
 void Days::begin(bool on_first_day) {
     seeks_first_day_ = on_first_day;
     refresh_month();
@@ -50,17 +48,25 @@ void Days::begin(bool on_first_day) {
 void Days::end() {
     awaited_ = 0;
     GetAppSts()->SetReqTmln(0);
-    timeline_.reset();
-    if (TmlnPanel* const panel = GetTmlnPanel()) panel->RemAllTimeline();
-    if (EvtPanel* const events = GetEvtPanel()) events->RemAllEvent();
+    drop_timeline();
     remove_marks();
     period_ = {};
     show_period();
 }
 
-void Days::come_back() {
-    if (std::exchange(visited_on_, today()) != today()) return go_to_today();
-    catch_up();
+void Days::forget() {
+    drop_timeline();
+    forgotten_ = true;
+    if (TmlnCtrl* const control = GetTmlnPanel() ? GetTmlnPanel()->GetTmlnCtrl() : nullptr) {
+        control->SetThumbRange(0, 0);
+        control->RemAllBmks();
+    }
+}
+
+void Days::drop_timeline() {
+    timeline_.reset();
+    if (TmlnPanel* const panel = GetTmlnPanel()) panel->RemAllTimeline();
+    if (EvtPanel* const events = GetEvtPanel()) events->RemAllEvent();
 }
 
 // ---- Requests
@@ -107,6 +113,7 @@ void Days::refresh_today() {
 bool Days::catch_up() { return may_have_grown() && ask_for_timeline(); }
 
 void Days::go_to_today() {
+    forgotten_ = false;
     show_day(today());
     if (TmlnPanel* const panel = GetTmlnPanel()) panel->UpdateBmk();
     ReqTmln(kRewind);

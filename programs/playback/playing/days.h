@@ -15,13 +15,14 @@ class Days {
     // Where the cursor is once the timeline has come: on the first recording, or where it was.
     enum Cursor { kRewind, kKeepCursor };
 
-    explicit Days(PlbFrame& frame);
+    explicit Days(PlbFrame& frame) : frame_(frame) {}
 
     // A recorder is shown, and no longer is. A backup opens on its own first day.
     void begin(bool on_first_day);
     void end();
-    // From another console: to what was left there, but each day begins with its own recordings.
-    void come_back();
+    // Empties the timeline for as long as another console is in use.
+    void forget();
+    bool was_forgotten() const { return forgotten_; }
 
     // ---- Requests. Those with a result tell whether a timeline is on its way.
     bool ReqTmln(Cursor cursor);  // of the calendar's day
@@ -49,14 +50,14 @@ class Days {
  private:
     bool may_have_grown() const;
     bool ask_for_timeline();
+    void drop_timeline();
 
     PlbFrame& frame_;
     std::shared_ptr<const PKB_TIMELINE_RSP> timeline_;
     int awaited_ = 0;  // answers come in order, and only the last one counts
     Cursor cursor_ = kRewind;
     PKB_REC_PERIOD_RSP period_{};
-    bool seeks_first_day_ = false;
-    utime visited_on_;
+    bool seeks_first_day_ = false, forgotten_ = false;
 };
 
 }  // namespace zn
