@@ -10,13 +10,17 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <functional>
+#include <future>
 #include <mutex>
+#include <thread>
 
 #include "platform/disks/drive_lines.h"
 #include "platform/disks/mounts.h"
 #include "platform/disks/room/shared_counts.h"
 #include "platform/files/root.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/shell/user_folders.h"
 
 namespace platform {
@@ -24,7 +28,7 @@ namespace {
 
 std::string table_path() { return root_folder() + "/drives"; }
 
-std::atomic<uint32_t> attached_letters, limited_letters;
+std::atomic<uint32_t> attached_letters, limited_letters, silent_letters;
 
 uint32_t bit_of(char16_t letter) { return 1u << ((letter - 'A') & 31); }
 
@@ -156,7 +160,7 @@ class KnownTable {
     bool is_outdated() {
         const uint32_t edits = shared_counts().table_edits;
         const int64_t now = rough_time();
-        const bool edited = edits != edits_;
+        const bool edited = edits != edits_ || silent_letters != silent_;
         if (!edited && now < next_look_) return false;
         edits_ = edits;
         next_look_ = now + kLookInterval;
@@ -171,6 +175,7 @@ class KnownTable {
     void read() {
         // The mark is older than the text: a change in between is found at the next look.
         const TableMark mark = mark_of_table();
+        silent_ = silent_letters;
         const std::optional<std::string> text = read_owner_file(kDriveFile);
         if (!text && table_) return;  // the program may have too many files open: later again
         read_at_ = mark;
@@ -179,7 +184,9 @@ class KnownTable {
         DriveTable table = parse_drives(text.value_or(""));
         const std::vector<std::string> points = mount_points();
         for (Drive& drive : table) drive.place = disk_of(drive, points);
-        std::erase_if(table, [&](const Drive& each) { return !is_there(each, points.empty()); });
+        std::erase_if(table, [&](const Drive& each) {
+            return silent_ & bit_of(each.letter) || !is_there(each, points.empty());
+        });
         for (Drive& drive : table) {
             if (drive.place.empty()) drive.place = drive.folder;
             if (drive.folder.starts_with(root_folder() + '/')) make_folders(drive.folder);
@@ -192,7 +199,7 @@ class KnownTable {
     std::shared_ptr<const DriveTable> table_;
     TableMark read_at_, last_seen_;
     bool disks_changed_ = false;
-    uint32_t edits_ = 0;
+    uint32_t edits_ = 0, silent_ = 0;
     int64_t next_look_ = 0;
 };
 
@@ -229,6 +236,34 @@ bool has_drive_line(char16_t letter) {
         found |= drive_letter(words[0][0]) == letter;
     });
     return found;
+}
+
+bool drive_answers(char16_t letter) {
+    const auto drive = find_drive(letter);
+    if (!drive) return false;
+    const uint32_t bit = bit_of(drive->letter);
+    enum State { kAsked, kAnswered, kLate };
+    const auto state = std::make_shared<std::atomic<State>>(kAsked);
+    std::promise<void> promise;
+    const std::future<void> answer = promise.get_future();
+    // It is left behind when the drive hangs.
+    std::thread asking;
+    const bool asks = make_thread(
+        asking, [=, folder = drive->place + '/', promise = std::move(promise)]() mutable {
+            const int fd = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
+            if (fd >= 0 && write(fd, "try", 3) == 3) fdatasync(fd);
+            close(fd);
+            if (state->exchange(kAnswered) == kLate) silent_letters &= ~bit;
+            promise.set_value();
+        });
+    if (!asks) return true;
+    asking.detach();
+    constexpr std::chrono::seconds kPatience{3};
+    if (answer.wait_for(kPatience) == std::future_status::ready) return true;
+    silent_letters |= bit;
+    if (state->exchange(kLate) == kAsked) return false;
+    silent_letters &= ~bit;
+    return true;
 }
 
 bool is_attached(char16_t letter) { return attached_letters & bit_of(letter); }

@@ -44,6 +44,9 @@ std::shared_ptr<const DriveTable> drives();
 std::shared_ptr<const Drive> find_drive(char16_t letter);  // null when there is none
 // Whether the table has a line for it, also while the drive is gone.
 bool has_drive_line(char16_t letter);
+// Asks the drive for something that needs its disk. For this program, one that has not done it
+// within seconds is gone until it has: whatever is asked of a disk that hangs does not come back.
+bool drive_answers(char16_t letter);
 // The drive with the longest folder that holds this native path.
 char16_t drive_of(std::string_view native_path);
 

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/files/file_io.h"
 #include "common/files/fs.h"
-#include "common/time/utime.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/room/space.h"
 #include "platform/files/path_parts.h"
@@ -19,6 +19,7 @@
 #include "store/blockdb/core/align_timelines.h"
 #include "store/blockdb/core/folder_check.h"
 #include "store/blockdb/files/paths.h"
+#include "store/blockdb/files/table/record_walk.h"
 
 namespace zn {
 
@@ -48,15 +49,10 @@ int64_t length_of(const std::vector<std::shared_ptr<BDBFileList>>& lists) {
     return length;
 }
 
-StorageEntry entry_of(const CatalogStorage& storage) {
-    StorageEntry entry{.path = {}, .size = storage.record.allotted};
-    storage.path.copy(entry.path, std::size(entry.path) - 1);
+StorageEntry make_entry(const std::u16string& path, int64_t size) {
+    StorageEntry entry{.path = {}, .size = size};
+    path.copy(entry.path, std::size(entry.path) - 1);
     return entry;
-}
-
-// It is over: another storage lies in its place, or shall.
-bool is_replaced(const BDBCore::Storage& storage) {
-    return storage->state() == StorageState::kReplaced;
 }
 
 }  // namespace
@@ -64,25 +60,28 @@ bool is_replaced(const BDBCore::Storage& storage) {
 // --- Opening and closing ------------------------------------------------------------------------
 
 uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
-    CsGuard guard(lock_);
+    const std::lock_guard opening(opening_);
     const bool recording = open.flags & kOpenRecording;
     if (!recording && !(open.flags & kOpenCatalogue)) return kStoreMissing;
     if (open.count > kMostStorages) return kStoreBadArgument;
 
     kind_ = kind;
-    uint32_t result = kStoreOk;
+    uint32_t result = kStoreOk, without = kStoreNotFound;
     for (uint32_t i = 0; i < open.count; i++) {
         StorageEntry& entry = open.storages[i];
         const std::u16string path = path_of(entry);
         if (storages_.FindByPath(path)) continue;
-        const bool there = fs_is_dir(path.c_str());
+        const bool there = (!recording || place_answers(path)) && fs_is_dir(path.c_str());
         StorageLock lock;
         if (there && recording) lock.Take(path);
         // A drive that is gone, or another recorder's, must not keep the others from recording.
-        const bool is_missing = !there || lock.taken(), is_awaited = recording && !path.empty();
-        NoteMissing(path, is_missing && is_awaited ? &entry : nullptr, lock.taken());
-        if (is_missing) {
-            if (!is_awaited) entry = {};
+        if (!there || lock.taken()) {
+            if (lock.taken()) without = kStoreTaken;
+            if (!recording || path.empty()) {
+                entry = {};
+            } else if (!FindPlace(path)) {
+                Put(Make(0, path, entry.size, std::move(lock)));
+            }
             continue;
         }
         std::optional<StoredSchema> schema = rebuild ? std::nullopt : read_schema(path);
@@ -108,36 +107,54 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         entry.size = image.storage.allotted;
         if (image.is_old()) result = kStoreOldVersion;
     }
-    if (core_ && !keeper_) keeper_ = std::make_unique<BDBIoThread>([this] { EachSecond(); });
-    if (!storages_.All().empty()) return result;
-    CsGuard missing(missing_lock_);
-    return std::ranges::any_of(missing_, &Missing::taken) ? kStoreTaken : kStoreNotFound;
+    return storages_.All().empty() ? without : result;
 }
 
 const StorageEntry* BDBDatabase::ListEntries() {
     CsGuard guard(lock_);
     entries_.clear();
-    for (const CatalogStorage& storage : storages_.All()) entries_.push_back(entry_of(storage));
+    for (const auto& [path, head, record, allocation] : storages_.All()) {
+        entries_.push_back(make_entry(path, record.allotted));
+    }
     return entries_.data();
 }
 
-void BDBDatabase::NoteMissing(const std::u16string& path, const StorageEntry* entry, bool taken) {
-    CsGuard guard(missing_lock_);
-    std::erase_if(missing_, [&](const Missing& m) { return path_of(m.entry) == path; });
-    if (entry) missing_.push_back({*entry, taken});
+// --- Places -------------------------------------------------------------------------------------
+
+BDBDatabase::Storage BDBDatabase::Make(uint32_t id, const std::u16string& path, int64_t size,
+                                       StorageLock lock) {
+    const BDBStorage::Care care{[this](BDBStorage& storage) { Save(storage, true); },
+                                [this](BDBStorage& place, Found found, StorageLock taken) {
+                                    return Renew(place, found, std::move(taken));
+                                }};
+    if (!leaving_) leaving_ = std::make_unique<BDBIoThread>([] {});
+    // Whoever lets go of it last must not wait for its drive.
+    return {new BDBStorage(partitions_, id, path, size, std::move(lock), care),
+            [this](BDBStorage* storage) { leaving_->Post([storage] { delete storage; }); }};
 }
 
-bool BDBDatabase::IsTaken(const std::u16string& path) const {
-    CsGuard guard(missing_lock_);
-    return std::ranges::any_of(
-        missing_, [&](const Missing& m) { return m.taken && path_of(m.entry) == path; });
-}
-
-// Until everybody has let go of those that are over: of two disks that have changed places, each
-// may still be locked from the other one's.
-bool BDBDatabase::AnyReplaced() {
+BDBDatabase::Storage BDBDatabase::FindPlace(const std::u16string& path) const {
     CsGuard guard(lock_);
-    return !replaced_.empty() || std::ranges::any_of(core_->storages().All(), is_replaced);
+    const auto place = std::ranges::find(places_, path, &BDBStorage::path);
+    return place == places_.end() ? nullptr : *place;
+}
+
+void BDBDatabase::Put(const Storage& storage) {
+    Take(storage->path());
+    CsGuard guard(lock_);
+    places_.push_back(storage);
+}
+
+BDBDatabase::Storage BDBDatabase::Take(const std::u16string& path) {
+    const Storage storage = FindPlace(path);
+    CsGuard guard(lock_);
+    std::erase(places_, storage);
+    if (!storage || storage->id() == 0) return storage;
+    core_->EndFiles();
+    core_->RemoveStorage(storage->id());
+    storages_.Remove(storage->id());
+    for (BDBPartitionFiles* files : partitions_.All()) files->RemoveStorage(storage->id());
+    return storage;
 }
 
 // On a new disk, which takes the place of one that is dead, or where somebody has deleted it,
@@ -164,53 +181,24 @@ bool BDBDatabase::Adopt(const std::u16string& path, bool is_locked) const {
             open_database_id(path));
 }
 
-void BDBDatabase::RemoveReplaced() {
-    std::erase_if(replaced_, [](const auto& storage) { return storage.use_count() == 1; });
-    for (const auto& storage : core_->storages().All()) {
-        const auto known = storages_.FindById(storage->id());
-        if (!is_replaced(storage) || !known) continue;
-        core_->EndFiles();
-        const StorageEntry entry = entry_of(*known);
-        NoteMissing(known->path, &entry, false);
-        replaced_.push_back(storage);
-        Forget(*known);
+bool BDBDatabase::Renew(BDBStorage& place, Found found, StorageLock lock) {
+    const std::lock_guard opening(opening_);
+    const std::u16string path = place.path();
+    if (FindPlace(path).get() != &place) return true;  // it was given up meanwhile
+    if (place.id()) {
+        Put(Make(0, path, place.allotted(), {}));
+        return true;
     }
-}
-
-void BDBDatabase::OpenReturned() {
-    CsGuard guard(lock_);
-    if (!core_) return;
-    RemoveReplaced();
-    std::vector<Missing> missing;
-    {
-        CsGuard missing_guard(missing_lock_);
-        missing = missing_;
-    }
-    for (auto& [entry, taken] : missing) {
-        const std::u16string path = path_of(entry);
-        StorageLock lock;
-        const Found found = find_storage(path, {}, lock);
-        if (taken != (found == Found::kTaken)) NoteMissing(path, &entry, !taken);
-        const bool can_be_opened = found == Found::kNoStorage
-                                       ? Begin(entry)
-                                       : found == Found::kAnother && Adopt(path, lock.held());
-        if (!can_be_opened) continue;
-        lock.Release();
-        auto open = std::make_unique<tagBDBOpen>();
-        open->flags = kOpenRecording;
-        open->count = 1;
-        open->storages[0] = entry;
-        Open(*open, kind_, false);
-    }
-}
-
-// After a crash, each file that was made since the last save has to be looked at: months of them
-// would take many minutes.
-void BDBDatabase::EachSecond() {
-    constexpr int kBetweenLooks = 10, kBetweenSaves = 600;
-    seconds_++;
-    if (seconds_ % kBetweenLooks == 0 || AnyReplaced()) OpenReturned();
-    if (seconds_ % kBetweenSaves == 0) SaveSchema();
+    auto open = std::make_unique<tagBDBOpen>();
+    open->flags = kOpenRecording;
+    open->count = 1;
+    open->storages[0] = make_entry(path, place.allotted());
+    const bool can_be_opened =
+        found == Found::kNoStorage ? Begin(open->storages[0]) : Adopt(path, lock.held());
+    if (!can_be_opened) return false;
+    lock.Release();
+    Open(*open, kind_, false);
+    return storages_.FindByPath(path).has_value();
 }
 
 void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crashed,
@@ -241,48 +229,48 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
 
     remember_disk(path);
     platform::tell_length(platform::find_path(path), length_of(lists));
-    const auto opened = std::make_shared<BDBStorage>(partitions_, image.storage.id, path,
-                                                     image.storage.allotted, std::move(lock));
+    const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // The tables of the version before have other numbers, and its recordings would seem gone.
     if (!image.is_old()) align_timelines(*opened, crashed);
-    if (opened->IsThere()) {
-        opened->Begin(crashed);
-        PostSave(*opened, storage, true);
-        opened->folders_checked = false;
-        // The tables of a storage of the version before have other numbers than its timelines.
+    if (!opened->has_failed()) {
         opened->has_crashed = crashed && !image.is_old();
+        // A recorder that was killed has left its last seconds to the system.
+        std::vector<std::u16string> last;
+        for (const auto& list : lists) {
+            const auto file = crashed ? list->Last() : std::nullopt;
+            if (file) last.push_back(table_path(path, list->key(), file->file_id) + u".tbl");
+        }
+        opened->PostJob([this, last, &own = *opened] {
+            for (const std::u16string& left : last) {
+                FileIO file;
+                if (file.Open(left.c_str(), kFileRead | kFileWrite | kShareAll)) file.Flush();
+            }
+            Save(own, true);
+        });
         opened->PostSteps(FolderCheck(*opened));
     }
+    Put(opened);
     core_->EndFiles();
     // Recorders may be waiting for it: what they put onto a timeline would end the search for what
     // it lacks.
     core_->AddStorage(opened);
 }
 
-void BDBDatabase::PostSave(BDBStorage& opened, const CatalogStorage& storage, bool with_backup) {
-    opened.PostJob([this, &opened, storage, with_backup] {
-        if (opened.has_failed()) return;
-        if (!Save(opened, storage, true)) {
-            opened.NoteFailure();
-        } else if (with_backup) {
-            back_up_schema(opened.folder());
-        }
-    });
-}
-
 void BDBDatabase::Close() {
-    keeper_.reset();
-    CsGuard guard(lock_);
-    if (!core_) return;
-    std::vector<BDBCore::Storage> opened = core_->storages().All();
+    std::vector<Storage> places;
+    {
+        const std::lock_guard opening(opening_);
+        CsGuard guard(lock_);
+        places.swap(places_);
+    }
     core_.reset();  // its writers leave their files
     // All at the same time: so one that hangs does not keep the others open.
-    for (const BDBCore::Storage& storage : opened) {
+    for (const Storage& storage : places) {
         storage->PostJob([this, &own = *storage] { CloseStorage(own); });
     }
-    opened.clear();
-    replaced_.clear();
+    places.clear();
+    leaving_.reset();
 }
 
 void BDBDatabase::CloseStorage(BDBStorage& storage) {
@@ -292,32 +280,25 @@ void BDBDatabase::CloseStorage(BDBStorage& storage) {
         flush_timeline(storage.folder(), channel);
         back_up_timeline(storage.folder(), channel);
     }
-    const auto known = storages_.FindById(storage.id());
     // What was not looked at yet is left to the next open, as after the crash.
-    if (known && Save(storage, *known, storage.has_crashed)) back_up_schema(storage.folder());
+    if (Save(storage, storage.has_crashed)) storage.End();
 }
 
 uint32_t BDBDatabase::Remove(const std::u16string& path) {
-    CsGuard guard(lock_);
     if (!core_) return kStoreMissing;
-    NoteMissing(path, nullptr, false);
-    auto storage = storages_.FindByPath(path);
-    if (!storage) return kStoreNotFound;
-    auto opened = core_->storages().FindById(storage->record.id);
-    if (opened) opened->WaitForJobs();
-    storage->allocation.figure = 0;
-    const bool saved =
-        opened && !opened->has_failed() && Save(*opened, *storage, opened->has_crashed);
-    opened.reset();  // its lock goes with it
-    Forget(*storage);
-    return saved ? uint32_t{kStoreOk} : kStoreCannotOpen;
-}
-
-void BDBDatabase::Forget(const CatalogStorage& storage) {
-    const uint32_t id = storage.record.id;
-    core_->RemoveStorage(id);
-    storages_.Remove(id);
-    for (BDBPartitionFiles* partition : partitions_.All()) partition->RemoveStorage(id);
+    constexpr std::chrono::seconds kPatience{5};
+    const std::unique_lock opening(opening_, kPatience);
+    if (!opening) return kStoreCannotOpen;
+    const Storage storage = FindPlace(path);
+    if (storage && storage->id()) {
+        core_->RemoveStorage(storage->id());
+        core_->LeaveFiles();
+        storage->PostJob([this, &own = *storage] { CloseStorage(own); });
+        storage->WaitForJobs();
+    }
+    Take(path);
+    if (!storage || !storage->id()) return kStoreNotFound;
+    return storage->state() == StorageState::kOver ? uint32_t{kStoreOk} : kStoreCannotOpen;
 }
 
 // --- Tables and saving --------------------------------------------------------------------------
@@ -332,66 +313,55 @@ uint32_t BDBDatabase::CreateTable(const std::u16string& name, uint32_t channels)
     return kStoreOk;
 }
 
-bool BDBDatabase::Save(BDBStorage& opened, const CatalogStorage& storage, bool open) {
+bool BDBDatabase::Save(BDBStorage& opened, bool open) {
+    const auto storage = storages_.FindById(opened.id());
+    // It may have been given up while its drive hung.
+    if (!storage || storage->path != opened.path() || opened.has_failed()) return false;
     SchemaImage image;
-    image.head = storage.head;
+    image.head = storage->head;
     image.open = open;
     image.mark = opened.mark();
     image.identity = identity();
-    image.storage = storage.record;
-    image.allocation = storage.allocation;
+    image.storage = storage->record;
+    image.allocation = storage->allocation;
+    image.allocation.overwrite_limit = opened.overwrite_limit;
+    image.allocation.figure = opened.is_current ? opened.RoomLeft() : opened.allotted();
+    if (opened.is_current) image.allocation.current = opened.id();
     tables_.Put(image);
     for (uint32_t i = 0; i < image.tables.size() * kPartitionsPerTable; i++) {
         SchemaPartition& partition = image.partitions.emplace_back();
         partition.key = partition_at(i);
         partition.listed = true;
         const auto files = partitions_.Find(partition.key);
-        if (files) partition.files = files->ListOf(storage.record.id)->All();
+        if (files) partition.files = files->ListOf(opened.id())->All();
     }
-    return write_schema(opened.folder(), image);
+    const bool saved = write_schema(opened.folder(), image);
+    saved ? void(back_up_schema(opened.folder())) : opened.NoteFailure();
+    return saved;
 }
 
 void BDBDatabase::SaveSchema() {
-    OpenReturned();
-    for (const BDBCore::Storage& storage : BeginSaving()) storage->WaitForJobs();
-}
-
-std::vector<BDBCore::Storage> BDBDatabase::BeginSaving() {
-    CsGuard guard(lock_);
-    std::vector<BDBCore::Storage> saving;
-    if (!core_) return saving;
-    utime now = 0;
-    getcurutime(&now);
-    const bool backup_due = now / kMinute != backed_up_ / kMinute;
-    if (backup_due) backed_up_ = now;
-    for (CatalogStorage storage : storages_.All()) {
-        const auto opened = core_->storages().FindById(storage.record.id);
-        if (!opened || opened->has_failed()) continue;
-        storage.allocation.figure = storage.record.allotted;
-        if (opened == core_->storages().Current()) {
-            storage.allocation.figure = opened->RoomLeft();
-            storage.allocation.overwrite_limit = opened->overwrite_limit;
-            storage.allocation.current = storage.record.id;
-        }
-        PostSave(*opened, storage, backup_due);
-        saving.push_back(opened);
+    std::unique_lock guard(lock_);
+    const std::vector<Storage> places = places_;
+    guard.unlock();
+    for (const Storage& storage : places) {
+        storage->PostJob([this, &own = *storage] {
+            if (!own.has_failed() || own.TryDrive()) Save(own, true);
+        });
     }
-    return saving;
+    for (const Storage& storage : places) storage->WaitForJobs();
 }
 
 uint32_t BDBDatabase::SaveStorage(uint32_t id, utime limit, uint32_t word) {
-    CsGuard guard(lock_);
     const auto opened = core_ ? core_->storages().FindById(id) : nullptr;
     auto storage = storages_.FindById(id);
     if (!storage || !opened) return kStoreNotFound;
-    if (opened->has_failed()) return kStoreCannotOpen;
     opened->overwrite_limit = limit;
-    storage->allocation.overwrite_limit = limit;
     storage->allocation.word = word;
     storages_.Update(*storage);
-    if (!Save(*opened, *storage, true)) return kStoreCannotOpen;
-    back_up_schema(opened->folder());
-    return kStoreOk;
+    opened->PostJob([this, &own = *opened] { Save(own, true); });
+    const bool saved = opened->WaitForJobs() && !opened->has_failed();
+    return saved ? uint32_t{kStoreOk} : kStoreCannotOpen;
 }
 
 }  // namespace zn

@@ -59,9 +59,8 @@ uint32_t RemoveBDBEngine(const tagBDBCreate* create, BDBEngine* engine) {
     if (!create || create->count > kMostStorages) return kStoreBadArgument;
     if (!engine) return kStoreMissing;
     for (uint32_t i = 0; i < create->count; i++) {
-        const std::u16string path = path_of(create->storages[i]);
-        if (!fs_is_dir(path.c_str())) continue;
-        if (uint32_t result = engine->database_->Remove(path)) return result;
+        const uint32_t result = engine->database_->Remove(path_of(create->storages[i]));
+        if (result != kStoreOk) return result;
     }
     return kStoreOk;
 }
@@ -233,7 +232,7 @@ std::vector<RecordedSpan> BDBEngine::GetSpansAway(uint32_t channel) const {
     std::vector<RecordedSpan> away;
     for (const auto& storage : Storages()) {
         BDBTimelineSlot* const timeline = storage->Timeline(channel);
-        if (!timeline || fs_is_dir(storage->path().c_str())) continue;
+        if (!timeline || !storage->has_failed()) continue;
         for (const tagEXTTLItem& span : timeline->Pictures())
             away.push_back({span.start, span.end, span.kind, storage->path()[0]});
     }
@@ -253,10 +252,8 @@ void BDBEngine::TellRecorded(const TakeRecorded& take) {
 }
 
 StorageState BDBEngine::GetStorageState(const std::u16string& folder) const {
-    for (const auto& storage : Storages()) {
-        if (storage->path() == folder) return storage->state();
-    }
-    return database_->IsTaken(folder) ? StorageState::kTaken : StorageState::kFails;
+    const auto storage = database_->FindPlace(folder);
+    return storage ? storage->state() : StorageState::kFails;
 }
 
 const char16_t* BDBEngine::GetCurStoragePath() const {

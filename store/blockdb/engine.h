@@ -44,13 +44,12 @@ struct tagBDBCreate {
     uint32_t count;
 };
 
-// Of a storage that was opened for recording.
+// Of a drive that is to be recorded to.
 enum class StorageState {
     kWorks,
-    kBegins,    // its drive has not answered yet
-    kFails,     // it is gone or cannot be written
-    kTaken,     // another recorder records there
-    kReplaced,  // another storage lies there, or shall: it is opened in a moment
+    kFails,  // its drive is gone or cannot be written
+    kTaken,  // another recorder records there
+    kOver,   // it was given up, or another one lies there
 };
 
 enum OpenFlags : uint32_t {

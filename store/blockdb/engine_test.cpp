@@ -217,6 +217,21 @@ TEST_F(Engine, GoesOnOnAnotherDriveWhenOneVanishes) {
     EXPECT_EQ(Play(0), Seconds(1, 30));
 }
 
+// To flush or delete may take a slow drive long. It works all the same.
+TEST_F(Engine, GoesOnOnAnotherDriveWhoseThreadIsBusy) {
+    Create({4000 * kMiB, 4000 * kMiB});
+    TestCamera camera(engine(), 0);
+    Record(camera, 1, 10);
+    std::promise<void> busy;
+    BDBStorage& other = StorageAt(1);
+    other.PostJob([done = busy.get_future().share()] { done.wait(); });
+    ASSERT_TRUE(eventually([&] { return !other.Answers(); }));
+    platform::detach_drive(u'D');
+    Record(camera, 11, 20);
+    EXPECT_EQ(engine()->GetCurStoragePath(), store_->Path(1));
+    busy.set_value();
+}
+
 // A camera that has just recorded its last picture for today keeps the file.
 TEST_F(Engine, TakesUpADriveWhoeverStillHoldsAFileFromBefore) {
     Create({4000 * kMiB});

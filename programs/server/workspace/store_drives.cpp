@@ -4,27 +4,22 @@
 
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
-#include "platform/disks/home.h"
 #include "platform/disks/room/space.h"
-#include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/text/format.h"
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
+#include "store/blockdb/catalogue/find_storage.h"
 
 namespace zn {
 
-static bool is_empty(char16_t letter) {
-    const auto names =
-        platform::read_folder(platform::native_path(std::u16string{letter, u':', u'\\'}));
-    return names && names->empty();
+// What is recorded where its disk is not mounted, nobody would find.
+static bool is_bare(const DB_ALLOC_ITEM& drive) {
+    StorageLock lock;
+    return find_storage(storage_path(drive), {}, lock) == Found::kNothing;
 }
-
-// As a disk leaves its place until it is mounted. What is recorded there meanwhile, nobody would
-// find.
-static bool may_be_bare(char16_t letter) { return is_empty(letter) && !platform::is_home(letter); }
 
 static bool is_recorded(const DB_ALLOC_ITEM& drive) { return drive.in_use && is_present(drive); }
 
@@ -36,10 +31,8 @@ static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
     for (DB_ALLOC_ITEM& drive : drives) {
         const auto entry = known.find(drive.letter);
         if (entry == known.end() || drive.in_use || drive.released || drive.role != 0) continue;
-        if (is_empty(drive.letter) || platform::is_home(drive.letter)) {
-            drive.in_use = 1;
-            drive.allotted = entry->second;
-        }
+        drive.in_use = 1;
+        drive.allotted = entry->second;
     }
 }
 
@@ -47,14 +40,17 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     constexpr int kRounds = 10;
     constexpr int64_t kBetweenRounds = 10 * kSecond;
     const auto known = ReadDbInfo();
-    for (const auto& [letter, allotted] : known) platform::await_length(letter);
+    for (const auto& [letter, allotted] : known) {
+        platform::drive_answers(letter);  // one that hangs shall not keep the others from recording
+        platform::await_length(letter);
+    }
     for (int round = 0;; round++) {
         std::vector<DB_ALLOC_ITEM> drives = scan_drives();
         char16_t awaited = 0;
         for (const auto& [letter, allotted] : known) {
             const DB_ALLOC_ITEM absent = absent_drive(letter, allotted);
             if (is_present(absent)) {  // perhaps no longer one to record on
-                if (may_be_bare(absent.letter)) awaited = letter;
+                if (is_bare(absent)) awaited = letter;
                 continue;
             }
             // It is in the list also without its folder, which is on a disk that is not mounted.

@@ -1,6 +1,7 @@
 #include "store/blockdb/catalogue/find_storage.h"
 
 #include "common/files/fs.h"
+#include "platform/disks/drives.h"
 #include "platform/disks/home.h"
 #include "platform/files/path_parts.h"
 #include "store/blockdb/catalogue/schema_file.h"
@@ -24,7 +25,11 @@ Found find_storage(const std::u16string& path, const ZNGUID& mark, StorageLock& 
     if (const auto found = read_mark(path)) {
         return *found == mark ? Found::kOurs : Found::kAnother;
     }
-    return lock.held() ? Found::kAnother : Found::kUnreadable;
+    return lock.held() ? Found::kAnother : Found::kNothing;
+}
+
+bool place_answers(const std::u16string& storage) {
+    return !is_of_drive(storage) || platform::drive_answers(storage[0]);
 }
 
 void remember_disk(const std::u16string& storage) {

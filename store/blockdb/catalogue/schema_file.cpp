@@ -44,8 +44,10 @@ bool read_record(const std::u16string& storage, int64_t place, Record& record) {
            file.ReadAt(place, &record, sizeof(record)) == sizeof(record);
 }
 
+// Makes no folder: where the storage was a moment ago, another disk may show its own.
 bool copy_hidden(const std::u16string& from, const std::u16string& to) {
-    if (!fs_cpy_file(from.c_str(), to.c_str())) return false;
+    const std::vector<uint8_t> bytes = read_file(from);
+    if (bytes.empty() || !fs_replace_file(to.c_str(), bytes.data(), bytes.size())) return false;
     fs_attr_mod(to.c_str(), kAttrHidden, 0);
     return true;
 }

@@ -57,6 +57,8 @@ class BDBCore {
     // What there is now is not continued any more: a drive has come or gone, and what others have
     // recorded meanwhile lies behind it.
     void EndFiles();
+    // The same at once, also for what is being recorded.
+    void LeaveFiles();
     // Whether the next record that can begin a file shall do so.
     bool IsLongEnough(const HeldFile& file) const;
     // On the storage with that mark, or on any without one. kStoreNotFound when there is no such

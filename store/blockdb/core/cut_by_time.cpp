@@ -92,6 +92,12 @@ void BDBCore::LeaveFiles(uint32_t channel, utime ended_before) {
     }
 }
 
+void BDBCore::LeaveFiles() {
+    for (uint32_t channel = 0; channel < kPartitionsPerTable; channel++) {
+        LeaveFiles(channel, INT64_MAX);
+    }
+}
+
 utime BDBCore::RetentionLimit(utime now) const {
     const Retention settings = retention();
     utime (*const latest)() = sure_time;
@@ -126,9 +132,7 @@ uint32_t BDBCore::CutAllAfter(utime time) {
     if (time <= 0) return kStoreBadArgument;
     if (!order_.Current()) return kStoreMissing;
     cutting_end_ = true;
-    for (uint32_t channel = 0; channel < kPartitionsPerTable; channel++) {
-        LeaveFiles(channel, INT64_MAX);
-    }
+    LeaveFiles();
     for (const Storage& storage : order_.All()) {
         if (storage->has_failed()) continue;
         storage->WaitForJobs();  // they still have the files that were just left

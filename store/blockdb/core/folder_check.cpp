@@ -33,12 +33,7 @@ FolderCheck::FolderCheck(BDBStorage& storage) : storage_(storage) {
 }
 
 bool FolderCheck::operator()() {
-    const bool done = storage_.has_failed() || Step();
-    if (done) storage_.folders_checked = true;
-    return done;
-}
-
-bool FolderCheck::Step() {
+    if (storage_.has_failed()) return true;
     if (!listed_.empty()) {
         auto& [list, files] = listed_.back();
         for (int i = 0; i < 100 && !files.empty(); i++, files.pop_back()) {

@@ -20,7 +20,6 @@ class FolderCheck {
     bool operator()();
 
  private:
-    bool Step();
     void Look(uint32_t channel);
     void CutTimeline(const BDBFileList& list);
 

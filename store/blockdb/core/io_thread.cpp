@@ -1,6 +1,5 @@
 #include "store/blockdb/core/io_thread.h"
 
-#include <chrono>
 #include <utility>
 
 namespace zn {
@@ -14,7 +13,7 @@ void BDBIoThread::Finish() {
         std::lock_guard guard(lock_);
         if (std::exchange(stopping_, true)) return;
     }
-    changed_.notify_one();
+    changed_.notify_all();
     if (!thread_.Join()) Run();  // the system had no thread for it
 }
 
@@ -23,7 +22,7 @@ void BDBIoThread::Post(std::function<void()> job) {
         std::lock_guard guard(lock_);
         jobs_.push_back(std::move(job));
     }
-    changed_.notify_one();
+    changed_.notify_all();
 }
 
 void BDBIoThread::PostSteps(std::function<bool()> is_done) {
@@ -31,7 +30,14 @@ void BDBIoThread::PostSteps(std::function<bool()> is_done) {
         std::lock_guard guard(lock_);
         steps_.push_back(std::move(is_done));
     }
-    changed_.notify_one();
+    changed_.notify_all();
+}
+
+bool BDBIoThread::WaitUntilDone(std::chrono::seconds patience, bool with_steps) {
+    std::unique_lock guard(lock_);
+    return changed_.wait_for(guard, patience, [&] {
+        return !is_busy_ && jobs_.empty() && (!with_steps || steps_.empty());
+    });
 }
 
 uint32_t BDBIoThread::Run() {
@@ -50,6 +56,7 @@ uint32_t BDBIoThread::Run() {
             step = std::move(steps_.front());
             steps_.pop_front();
         }
+        is_busy_ = true;
         guard.unlock();
         if (job) job();
         job = nullptr;
@@ -59,6 +66,8 @@ uint32_t BDBIoThread::Run() {
             due = Clock::now() + std::chrono::seconds(1);
         }
         guard.lock();
+        is_busy_ = false;
+        changed_.notify_all();
     }
     return 0;
 }

@@ -2,6 +2,7 @@
 // holds up nothing but itself.
 #pragma once
 
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <functional>
@@ -23,6 +24,8 @@ class BDBIoThread {
     // For work that can wait: one short step at a time while there are no jobs, until a step
     // answers that it was the last one. What is left when the thread ends stays undone.
     void PostSteps(std::function<bool()> is_done);
+    // Waits until there are no jobs left, nor steps if it says so. False when that takes longer.
+    bool WaitUntilDone(std::chrono::seconds patience, bool with_steps);
     // Works the queue off, also what its jobs add to it, and ends.
     void Finish();
 
@@ -30,10 +33,10 @@ class BDBIoThread {
     uint32_t Run();
 
     const std::function<void()> each_second_;
-    std::mutex lock_;  // guards the three below
+    std::mutex lock_;  // guards the four below
     std::deque<std::function<void()>> jobs_;
     std::deque<std::function<bool()>> steps_;
-    bool stopping_ = false;
+    bool is_busy_ = false, stopping_ = false;
     std::condition_variable changed_;
     NeededThread thread_;  // last: it uses all of the above
 };

@@ -1,8 +1,6 @@
 #include "store/blockdb/core/storage.h"
 
 #include <algorithm>
-#include <chrono>
-#include <future>
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
@@ -23,9 +21,7 @@ namespace {
 
 constexpr int64_t kSpaceHolds_us = 5000;  // the pictures of all cameras come in one burst
 constexpr int kSecondsBetweenTries = 10;
-constexpr std::chrono::seconds kPatience{5};  // of those who wait for a drive
-constexpr size_t kMostEnding = 100;           // two open files each
-constexpr char16_t kNowhere[] = u"\\\\";      // no path, whatever is put behind it
+constexpr char16_t kNowhere[] = u"\\\\";  // no path, whatever is put behind it
 
 bool has_pictures(TableKey key) { return key.table != kAudioTable; }
 
@@ -37,18 +33,27 @@ ZNGUID mark_for(const std::u16string& path, bool may_write) {
     return mark;
 }
 
+// From now on a missing end tells of a crash.
+StorageState state_at_first(const std::u16string& path, const ZNGUID& mark,
+                            const StorageLock& lock) {
+    if (lock.taken()) return StorageState::kTaken;
+    return lock.held() && mark_schema_open(path, mark) ? StorageState::kWorks
+                                                       : StorageState::kFails;
+}
+
 }  // namespace
 
 BDBStorage::BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& path,
-                       int64_t allotted, StorageLock lock)
+                       int64_t allotted, StorageLock lock, Care care)
     : partitions_(partitions),
       id_(id),
       path_(path),
       allotted_(allotted),
+      care_(std::move(care)),
       lock_(std::move(lock)),
-      mark_(mark_for(path, lock_.held())),
+      mark_(id ? mark_for(path, lock_.held()) : ZNGUID{}),
       place_(lock_.place()),
-      state_(lock_.held() ? StorageState::kBegins : StorageState::kFails) {
+      state_(state_at_first(path, mark_, lock_)) {
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         timelines_[channel] = std::make_unique<BDBTimelineSlot>(path, channel);
     }
@@ -56,28 +61,7 @@ BDBStorage::BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16s
     io_thread_ = std::make_unique<BDBIoThread>([this] { EachSecond(); });
 }
 
-BDBStorage::~BDBStorage() {
-    io_thread_->Finish();
-    FlushFiles();
-}
-
-void BDBStorage::WaitForJobs() {
-    const auto done = std::make_shared<std::promise<void>>();
-    // Behind the deletions that the jobs before it will post.
-    PostJob([this, done] { PostJob([done] { done->set_value(); }); });
-    done->get_future().wait_for(kPatience);
-}
-
-bool BDBStorage::WaitForSteps() {
-    const auto done = std::make_shared<std::promise<void>>();
-    PostSteps([this, done] {
-        const bool cutting = std::ranges::any_of(too_old, [](utime time) { return time != 0; });
-        if (cutting || !folders_checked) return false;
-        done->set_value();
-        return true;
-    });
-    return done->get_future().wait_for(kPatience) == std::future_status::ready;
-}
+BDBStorage::~BDBStorage() { io_thread_->Finish(); }
 
 // --- What is recorded here ----------------------------------------------------------------------
 
@@ -138,7 +122,7 @@ BDBTimelineSlot* BDBStorage::Timeline(uint32_t channel) {
 
 bool BDBStorage::SaveTimeline(uint32_t channel) {
     BDBTimelineSlot* timeline = Timeline(channel);
-    if (!timeline || !IsOpen()) return false;
+    if (!timeline || has_failed()) return false;
     const auto is_there = [this] { return IsThere(); };
     // Somebody may have deleted the file.
     return timeline->Save(is_there) ||
@@ -221,7 +205,7 @@ std::optional<platform::DriveSpace> BDBStorage::DriveSpace() const {
 }
 
 bool BDBStorage::RefreshSpace() {
-    if (!IsOpen()) return false;
+    if (has_failed()) return false;
     CsGuard asking(asking_lock_);
     refreshed_us_ = hqtime_now_us();
     const auto space = DriveSpace();
@@ -243,14 +227,10 @@ bool BDBStorage::Answers() const {
 }
 
 bool BDBStorage::AnswersNow() {
-    constexpr std::chrono::seconds kQuick{3};
-    if (!Answers()) return false;
-    const auto done = std::make_shared<std::promise<bool>>();
-    std::future<bool> answer = done->get_future();
-    PostJob([this, done] { done->set_value(takes_files(folder())); });
-    if (answer.wait_for(kQuick) == std::future_status::ready) return answer.get();
-    refreshed_us_ = 0;  // until its thread has looked again
-    return false;
+    // Its own thread may be busy with what a slow drive does in the end.
+    if (!platform::drive_answers(path_[0])) Fail();
+    refreshed_us_ = hqtime_now_us();
+    return !has_failed();
 }
 
 bool BDBStorage::HasRoom() {
@@ -314,31 +294,26 @@ int64_t BDBStorage::RoomLeft() const {
 
 void BDBStorage::BeginFile(std::shared_ptr<BDBTableFileWriter> file) {
     CsGuard guard(files_lock_);
-    recording_.push_back(std::move(file));
+    open_.push_back(std::move(file));
 }
 
 void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
                          std::shared_ptr<BDBTableFileWriter> file, int64_t unfilled) {
+    constexpr size_t kMostOpen = 200;  // with an index each
     const uint32_t id = file->header().file_id;
     const bool is_empty = file->header().record_count == 0;
-    {
+    const auto close = [this](const std::shared_ptr<BDBTableFileWriter>& ended) {
         CsGuard guard(files_lock_);
-        // When the drive hangs, the system brings them to the disk by itself in the end.
-        if (ending_ == kMostEnding) file->Abandon();
-        if (is_empty || file->is_abandoned()) {
-            std::erase(recording_, std::exchange(file, nullptr));
-        } else {
-            ending_++;
-        }
+        std::erase(open_, ended);
+    };
+    // When the drive hangs, the system brings them to the disk by itself in the end.
+    if (is_empty || file->is_abandoned() || OpenFiles().size() > kMostOpen) {
+        close(std::exchange(file, nullptr));
     }
     is_empty ? list->LetGo(id) : list->LetGoUntrimmed(id);
     PostJob([=, this] {
-        const bool ended = file && file->Finish();
-        if (file) {
-            CsGuard guard(files_lock_);
-            std::erase(recording_, file);
-            finished_.push_back(file);
-        }
+        const bool ended = file && file->Finish() && file->Flush();
+        close(file);
         AddUnfilled(-unfilled);
         if (is_empty) return;
         list->LetGo(id);
@@ -351,12 +326,9 @@ void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
     if (is_current && free_space() < kSpaceLowMark / 2) WaitForJobs();
 }
 
-std::vector<std::shared_ptr<BDBTableFileWriter>> BDBStorage::OpenFiles() {
+std::vector<std::shared_ptr<BDBTableFileWriter>> BDBStorage::OpenFiles() const {
     CsGuard guard(files_lock_);
-    auto files = std::exchange(finished_, {});
-    ending_ -= files.size();
-    files.insert(files.end(), recording_.begin(), recording_.end());
-    return files;
+    return open_;
 }
 
 bool BDBStorage::FlushFiles() {
@@ -373,12 +345,10 @@ bool BDBStorage::FlushFiles() {
 
 // --- Failures -----------------------------------------------------------------------------------
 
-bool BDBStorage::IsOpen() const { return state_ <= StorageState::kBegins; }
-
+// Anybody who uses it may find that; all else only its own thread finds out.
 void BDBStorage::Fail() {
-    for (StorageState from : {StorageState::kWorks, StorageState::kBegins}) {
-        state_.compare_exchange_strong(from, StorageState::kFails);
-    }
+    StorageState works = StorageState::kWorks;
+    state_.compare_exchange_strong(works, StorageState::kFails);
 }
 
 void BDBStorage::NoteFailure() {
@@ -388,56 +358,33 @@ void BDBStorage::NoteFailure() {
 }
 
 bool BDBStorage::IsThere() const {
-    if (!IsOpen()) return false;
+    if (has_failed()) return false;
     const FolderPlace there = place_of_folder(path_);
-    CsGuard guard(place_lock_);
-    return there == place_ || there == FolderPlace();
+    return there == place_ || there == 0;
 }
 
 std::u16string BDBStorage::folder() const { return IsThere() ? path_ : kNowhere; }
 
-void BDBStorage::Begin(bool after_crash) {
-    const auto done = std::make_shared<std::promise<void>>();
-    PostJob([=, this] {
-        StorageState begins = StorageState::kBegins;
-        if (after_crash || mark_schema_open(path_, mark_)) {
-            state_.compare_exchange_strong(begins, StorageState::kWorks);
-        } else {
-            Fail();
-        }
-        // A recorder that was killed has left its last seconds to the system. From now on there may
-        // be newer files.
-        const std::vector<std::u16string> last =
-            after_crash ? LastFiles() : std::vector<std::u16string>();
-        done->set_value();
-        for (const std::u16string& path : last) {
-            FileIO file;
-            if (file.Open(path.c_str(), kFileRead | kFileWrite | kShareAll)) file.Flush();
-        }
-    });
-    done->get_future().wait_for(kPatience);
-}
-
-std::vector<std::u16string> BDBStorage::LastFiles() const {
-    std::vector<std::u16string> paths;
-    for (const auto& list : FileLists()) {
-        const auto last = list->Last();
-        if (last) paths.push_back(table_path(path_, list->key(), last->file_id) + u".tbl");
-    }
-    return paths;
-}
-
 void BDBStorage::EachSecond() {
+    // After a crash, each file that was made since the last save has to be looked at: months of
+    // them would take many minutes.
+    constexpr int kBetweenSaves = 600;
     if (IsThere()) {
         RefreshSpace();
         FlushFiles();
         seconds_failed_ = 0;
+        if (++seconds_unsaved_ % kBetweenSaves == 0) care_.save(*this);
         return;
     }
     const FolderPlace there = place_of_folder(path_);
-    const bool has_come = std::exchange(seen_, there) != there && there != FolderPlace();
+    const bool has_come = std::exchange(seen_, there) != there && there != 0;
     const bool due = seconds_failed_++ % kSecondsBetweenTries == 0;
-    if ((due || has_come) && !TryDrive()) LetGoOfDrive();
+    if (due || has_come) TryDrive();
+}
+
+void BDBStorage::End() {
+    state_ = StorageState::kOver;
+    LetGoOfDrive();
 }
 
 // So its owner can unmount it, or record there with another recorder.
@@ -450,9 +397,10 @@ StorageState BDBStorage::FindOut() {
     const Found found = find_storage(path_, mark_, lock_);
     if (found == Found::kTaken) return StorageState::kTaken;
     // Who has only renamed the folder for a moment gets it back as it was.
-    const bool for_long = seconds_failed_ > kSecondsBetweenTries;
+    const bool for_long = id_ == 0 || seconds_failed_ > kSecondsBetweenTries;
     if (found == Found::kAnother || (found == Found::kNoStorage && for_long)) {
-        return StorageState::kReplaced;
+        return care_.renew(*this, found, std::move(lock_)) ? StorageState::kOver
+                                                           : StorageState::kFails;
     }
     const bool works = found == Found::kOurs && lock_.held() && takes_files(path_) &&
                        mark_schema_open(path_, mark_);
@@ -460,16 +408,14 @@ StorageState BDBStorage::FindOut() {
 }
 
 bool BDBStorage::TryDrive() {
-    if (state_ == StorageState::kReplaced) return false;
+    if (state_ == StorageState::kOver) return false;
     const StorageState found = FindOut();
     if (found != StorageState::kWorks) {
         state_ = found;
+        LetGoOfDrive();
         return false;
     }
-    {
-        CsGuard guard(place_lock_);
-        place_ = lock_.place();
-    }
+    place_ = lock_.place();
     // What was recorded last may have got lost on the way, or not be in the lists yet.
     for (const auto& list : FileLists()) {
         if (const auto last = list->Last()) MendFile(list, last->file_id);

@@ -1,12 +1,15 @@
 // One storage: a folder on a recorder drive, what is recorded there, and how the drive fares.
 //
-// A drive that cannot be written, or is gone, counts as full and is left alone, until its own
-// thread finds that it works again. Meanwhile no file on it stays open, nor the storage's lock.
+// Its own thread alone waits for the drive, and looks what lies there. While that is gone or cannot
+// be written, it counts as full and is left alone: no file on it stays open, nor the storage's
+// lock.
 #pragma once
 
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <chrono>
+#include <functional>
 #include <memory>
 #include <set>
 #include <string>
@@ -14,6 +17,7 @@
 
 #include "common/sync/cs.h"
 #include "platform/disks/drives.h"
+#include "store/blockdb/catalogue/find_storage.h"
 #include "store/blockdb/core/io_thread.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/engine.h"
@@ -28,9 +32,18 @@ class BDBTableFileWriter;
 
 class BDBStorage {
  public:
-    // Without a lock the drive cannot be written.
+    // What its database does for it, on its own thread.
+    struct Care {
+        std::function<void(BDBStorage&)> save;  // its lists, now and then
+        // Another storage lies there, or shall: opens that in its stead, with the lock if there is
+        // one. False when it cannot be opened now.
+        std::function<bool(BDBStorage&, Found, StorageLock)> renew;
+    };
+
+    // Without a lock the drive cannot be written. With the id 0 it is nothing but a place in which
+    // a storage is looked for.
     BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& path,
-               int64_t allotted, StorageLock lock);
+               int64_t allotted, StorageLock lock, Care care = {});
     // Works off the jobs first.
     ~BDBStorage();
 
@@ -114,11 +127,8 @@ class BDBStorage {
     // Whether it works, and would take what is recorded now: a drive that hangs has not failed yet.
     // The one that is recorded to is waited for.
     bool Answers() const;
-    // Asks it, for some seconds at most: that it hangs since a moment ago can't be known otherwise.
+    // Asks it, for some seconds at most. From then on one that hangs has failed.
     bool AnswersNow();
-    // Once, before anything is recorded here: from now on a missing end tells of a crash, as it
-    // does since the last one. Waits for the drive's own thread, but only some seconds.
-    void Begin(bool after_crash);
     // Brings all that was recorded to the disk. False when something of it did not get there.
     bool FlushFiles();
     // Something could not be written. That a drive is full is no failure: overwriting makes room.
@@ -126,14 +136,15 @@ class BDBStorage {
     const ZNGUID& mark() const { return mark_; }
     // Whether a drive that failed works again; its own thread asks at once and every ten seconds.
     bool TryDrive();
+    // It is over, and the drive can be unmounted, or another recorder record there.
+    void End();
     // For the drive's own thread: whoever records must not wait for a drive that hangs.
     void PostJob(std::function<void()> job) { io_thread_->Post(std::move(job)); }
     void PostSteps(std::function<bool()> is_done) { io_thread_->PostSteps(std::move(is_done)); }
-    // Waits until the jobs are done, but only some seconds.
-    void WaitForJobs();
-    // The same for the steps: the first look through the folders, and recordings that are too old.
-    // False when they are not done yet.
-    bool WaitForSteps();
+    // Waits until the jobs are done, but only some seconds. False when they are not.
+    bool WaitForJobs() { return io_thread_->WaitUntilDone(kPatience, false); }
+    // With the steps: the first look through the folders, and recordings that are too old.
+    bool WaitForSteps() { return io_thread_->WaitUntilDone(kPatience, true); }
     void StopCut() { std::ranges::fill(too_old, 0); }
 
     // Whether it is the first in order. Files may be open on others: a camera that records nothing
@@ -142,7 +153,6 @@ class BDBStorage {
     std::atomic<utime> overwrite_limit = 0;
     // What each channel recorded before this time is being deleted; 0: nothing is.
     std::array<std::atomic<utime>, kPartitionsPerTable> too_old = {};
-    std::atomic<bool> folders_checked = true;
     // Since a crash, timelines may name files that are gone.
     std::atomic<bool> has_crashed = false;
     // One deletion here at a time, and no new span on a timeline meanwhile: what is deleted is cut
@@ -152,13 +162,10 @@ class BDBStorage {
  private:
     std::optional<TableFileDesc> TakeOut(BDBFileList& list, uint32_t file_id);
     void DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc);
-    // Of those that are finished it is the last time.
-    std::vector<std::shared_ptr<BDBTableFileWriter>> OpenFiles();
-    std::vector<std::u16string> LastFiles() const;  // of each list
+    std::vector<std::shared_ptr<BDBTableFileWriter>> OpenFiles() const;
     void EachSecond();
     void LetGoOfDrive();
     StorageState FindOut();
-    bool IsOpen() const;  // it has neither failed nor been replaced
     void Fail();
     // The end of a file that its writer had to leave as it was.
     void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
@@ -167,14 +174,16 @@ class BDBStorage {
     // stay free.
     int64_t Room() const;
 
+    static constexpr std::chrono::seconds kPatience{5};  // of those who wait for a drive
+
     BDBPartitionSet& partitions_;
     const uint32_t id_;
     const std::u16string path_;
     const int64_t allotted_;
-    StorageLock lock_;       // from the start on the drive's own thread's
-    const ZNGUID mark_;      // see read_mark()
-    mutable Cs place_lock_;  // guards the next; a leaf
-    FolderPlace place_;      // of what is locked; zeros before the first time
+    const Care care_;
+    StorageLock lock_;                // from the start on the drive's own thread's
+    const ZNGUID mark_;               // see read_mark()
+    std::atomic<FolderPlace> place_;  // of what is locked; 0 before the first time
 
     std::array<std::unique_ptr<BDBTimelineSlot>, kTimelineChannels> timelines_;
 
@@ -187,14 +196,12 @@ class BDBStorage {
 
     std::atomic<bool> has_room_in_hand_ = false;
     std::atomic<StorageState> state_;
-    int seconds_failed_ = 0;
-    FolderPlace seen_;  // what lay there at the last look at a drive that fails
+    int seconds_failed_ = 0, seconds_unsaved_ = 0;
+    FolderPlace seen_ = 0;  // what lay there at the last look at a drive that fails
 
-    mutable Cs files_lock_;  // guards the four below
+    mutable Cs files_lock_;  // guards the two below
     std::set<std::u16string> discarded_;
-    std::vector<std::shared_ptr<BDBTableFileWriter>> recording_;
-    std::vector<std::shared_ptr<BDBTableFileWriter>> finished_;  // but for a last flush
-    size_t ending_ = 0;                                          // with these
+    std::vector<std::shared_ptr<BDBTableFileWriter>> open_;  // until they have ended
 
     std::unique_ptr<BDBIoThread> io_thread_;  // last: it uses all of the above
 };

@@ -12,11 +12,13 @@ namespace {
 // Looking at all storages for every frame would cost more than the frame.
 constexpr int64_t kOrderHolds_us = 10'000;
 
-enum Place { kPartlyFilled, kEmpty, kInHand, kFull, kTooSmall, kFailing };
+enum Place { kPartlyFilled, kEmpty, kInHand, kFull, kTooSmall, kSilent, kFailing };
 
 std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
     const bool room = storage.HasRoom();
-    if (!storage.Answers()) return {kFailing, 0, storage.id()};
+    if (!storage.Answers()) {
+        return {storage.has_failed() ? kFailing : kSilent, 0, storage.id()};
+    }
     if (!room && storage.IsTooSmall()) return {kTooSmall, 0, storage.id()};
     // The one with the least: it stays the first while it is filled. Another one's turn comes when
     // its thread has deleted what was to go: it may hang.
@@ -68,10 +70,9 @@ bool BDBStorageOrder::Select() {
     const bool as_it_was = before->HasRoom() == current_has_room_ && !before->has_failed();
     if (as_it_was && hqtime_now_us() - sorted_us_ < kOrderHolds_us) return false;
     Sort();
-    for (size_t others = storages_.size() - 1; others > 0 && storages_.front() != before;
-         others--) {
-        if (storages_.front()->AnswersNow()) break;
-        storages_.front()->is_current = false;  // it is not waited for
+    // One that hangs has failed from then on.
+    while (storages_.front() != before && !storages_.front()->has_failed() &&
+           !storages_.front()->AnswersNow()) {
         Sort();
     }
     return storages_.front() != before;

@@ -5,6 +5,7 @@
 //     full, with room in hand      the one with the least of it
 //     full                         the current one stays; then the file that is to go next
 //     too small for recordings
+//     busy or hanging
 //     failing
 #pragma once
 

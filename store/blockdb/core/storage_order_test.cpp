@@ -32,7 +32,6 @@ TEST(StorageOrder, WritesPartlyFilledThenEmptyThenTheFullOneWithTheLeastRoomInHa
         fs_mak_dir(folder.c_str());
         const auto storage =
             std::make_shared<BDBStorage>(partitions, i, folder, 0, StorageLock(folder));
-        storage->Begin(false);
         order.Add(storage);
         EXPECT_EQ(order.Previous() == nullptr, i == 0);
     }

@@ -51,8 +51,9 @@ bool make_channel_folder(const std::u16string& storage, uint32_t channel) {
 
 FolderPlace place_of_folder(const std::u16string& folder) {
     struct stat found;
-    if (stat(platform::find_path(folder).c_str(), &found) != 0) return {};
-    return {found.st_dev, found.st_ino};
+    if (stat(platform::find_path(folder).c_str(), &found) != 0) return 0;
+    constexpr uint64_t kSpread = 0x9E3779B97F4A7C15;
+    return (found.st_dev * kSpread ^ found.st_ino) * kSpread | 1;
 }
 
 bool takes_files(const std::u16string& storage) {

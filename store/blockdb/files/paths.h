@@ -24,9 +24,9 @@ std::u16string table_path(const std::u16string& storage, TableKey key, uint32_t 
 // is written to its place fills another disk.
 bool make_channel_folder(const std::u16string& storage, uint32_t channel);
 
-// The folder's device and its number there; zeros without one. While a file in it is open, no other
-// folder has the same.
-using FolderPlace = std::pair<uint64_t, uint64_t>;
+// Made of the folder's device and its number there; 0 without one. While a file in it is open, no
+// other folder has the same.
+using FolderPlace = uint64_t;
 FolderPlace place_of_folder(const std::u16string& folder);
 
 // Whether a small file can be made there, brought to the disk and deleted again.

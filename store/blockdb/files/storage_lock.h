@@ -26,15 +26,15 @@ class StorageLock {
     bool IsOf(const std::u16string& storage) const {
         return held() && place_of_folder(storage) == place_;
     }
-    // Of the folder that was locked last: another disk may lie there since. Zeros before.
-    const FolderPlace& place() const { return place_; }
+    // Of the folder that was locked last: another disk may lie there since. 0 before.
+    FolderPlace place() const { return place_; }
     // Another program had it at the last try. Without this and the lock, the folder is gone or
     // cannot be written.
     bool taken() const { return taken_; }
 
  private:
     std::unique_ptr<platform::File> file_;
-    FolderPlace place_{};
+    FolderPlace place_ = 0;
     bool taken_ = false;
 };
 

@@ -19,7 +19,9 @@
 #include <set>
 #include <string_view>
 
+#include "platform/testing/eventually.h"
 #include "store/blockdb/core/storage.h"
+#include "store/blockdb/files/paths.h"
 #include "store/blockdb/testing/test_recorder.h"
 
 namespace zntest {
@@ -304,21 +306,49 @@ TEST(FaultyDrive, ThatHangsIsNotOverwritten) {
 }
 
 TEST(FaultyDrive, ThatHangsDoesNotKeepOthersFromBeginning) {
+    for (const auto hang : {&FaultyDrive::HangFlushing, &FaultyDrive::Hang}) {
+        TestDrives drives({4000 * kMiB, 4000 * kMiB});
+        TestStore store(2);
+        ASSERT_EQ(store.Create(), kStoreOk);
+        TestCamera(store.engine, 0).Record(kStart, 100);
+        store.Close();
+        FaultyDrive faulty(drives.folder() + "/D/");
+        (faulty.*hang)();
+        std::future<void> recording = std::async([&] {
+            ASSERT_EQ(store.Open(), kStoreOk);
+            EXPECT_EQ(TestCamera(store.engine, 0).Record(kStart + kSecond, 100), kStoreOk);
+            EXPECT_EQ(store.engine->GetCurStoragePath(), store.Path(1));
+        });
+        EXPECT_EQ(recording.wait_for(std::chrono::seconds(60)), std::future_status::ready);
+        faulty.LetGo();
+        recording.wait();
+        EXPECT_TRUE(eventually([&] { return play(store.engine, 0).size() == 2; }))
+            << "it is there as soon as it answers";
+    }
+}
+
+TEST(FaultyDrive, ThatHangsCanBeGivenUpWhileRecordingGoesOn) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
     ASSERT_EQ(store.Create(), kStoreOk);
-    TestCamera(store.engine, 0).Record(kStart, 100);
-    store.Close();
-    FaultyDrive faulty(drives.folder() + "/D/");
+    TestCamera camera(store.engine, 0);
+    camera.Record(kStart, 100);
+    auto hanging = std::make_unique<tagBDBCreate>();
+    hanging->count = 1;
+    set_path(hanging->storages[0], store.Path(1), 0);
+    FaultyDrive faulty(drives.folder() + "/E/");
     faulty.HangFlushing();
-    std::future<void> recording = std::async([&] {
-        ASSERT_EQ(store.Open(), kStoreOk);
-        EXPECT_EQ(TestCamera(store.engine, 0).Record(kStart + kSecond, 100), kStoreOk);
-        EXPECT_EQ(store.engine->GetCurStoragePath(), store.Path(1));
-    });
-    EXPECT_EQ(recording.wait_for(std::chrono::seconds(60)), std::future_status::ready);
+    storage_at(store.engine, 1).PostJob([&] { takes_files(store.Path(1)); });
+    std::future<uint32_t> removal =
+        std::async([&] { return RemoveBDBEngine(hanging.get(), store.engine); });
+    int second = 0;
+    do {
+        EXPECT_EQ(camera.Record(kStart + ++second * kSecond, 100) & ~kStoreNewFile, kStoreOk);
+    } while (removal.wait_for(std::chrono::milliseconds(10)) != std::future_status::ready &&
+             second < 6000);
+    EXPECT_EQ(removal.get(), kStoreCannotOpen);
+    EXPECT_EQ(store.engine->GetStorageCount(), 1);
     faulty.LetGo();
-    recording.wait();
 }
 
 // Each event ends a file, which stays open until it is on the disk.
