@@ -120,7 +120,7 @@ TerminalOperator::Cameras TerminalOperator::CountCameras() const {
 
 void TerminalOperator::TellRecording() {
     std::string folders;
-    const StoreLease store = context_->store().Lease();
+    const ZNBEngine* const store = context_->store().engine();
     for (const DB_ALLOC_ITEM& drive : context_->store().GetHddDrives()) {
         const std::u16string folder = storage_path(drive);
         // Another recorder may have it.

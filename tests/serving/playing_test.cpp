@@ -274,7 +274,7 @@ TEST_F(Playing, BackupsAndSearchesInSharedMemoryRunBesideEachOther) {
     EXPECT_EQ(Take(*search, false).text(), "end");
 }
 
-TEST(Reallocation, WaitsForNoConsoleAndEndsWhatWasPlaying) {
+TEST(Reallocation, WaitsForNoConsoleAndDisturbsNoPlaying) {
     constexpr int kPictures = 1000;  // more than the sockets hold
     ServedRecorder recorder;
     recorder.RecordLong(kFront, kPictures, kTick, 30'000);
@@ -293,8 +293,6 @@ TEST(Reallocation, WaitsForNoConsoleAndEndsWhatWasPlaying) {
         while (!paused.NextStreamed().value().is_marker()) ++count;
         return count;
     };
-    EXPECT_LT(pictures(), kPictures);
-    paused.AskMedia(0x10003, range(kFrontBit, noon()));
     EXPECT_EQ(pictures(), kPictures);
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
     platform::detach_drive(u'E');

@@ -138,7 +138,8 @@ class ClockChange : public RunningServer {
     }
     bool HasFirstRecording() {
         engine().UpdateTableHeader();
-        return IsDbDataExist(context().store().Lease().drives(), 3, recorded_ - kMinute, recorded_);
+        return IsDbDataExist(context().store().GetHddDrives().data(), 3, recorded_ - kMinute,
+                             recorded_);
     }
 
     utime recorded_ = 0, now_ = 0;
@@ -183,14 +184,14 @@ TEST_F(ClockChange, OverwritingDeletesWhatIsNowInTheFuture) {
 TEST_F(ClockChange, OverwritingEndsWhatAWrongClockHasBegun) {
     const utime wrong = recorded_ + 4000 * kDay;
     ZNBWrite* writer;
-    ASSERT_EQ(context().store().Lease()->CreateWriter({}, &writer, 0), 0u);
+    ASSERT_EQ(context().store().engine()->CreateWriter({}, &writer, 0), 0u);
     const uint8_t data[100] = {};
     for (utime time : {wrong, wrong + 100}) {
         const tagZNBFRAME frame{
             .time = time, .kind = kFrameKey, .data = data, .length = sizeof data, .type = 1};
         writer->WriteFrame(&frame);
     }
-    context().store().Lease()->CloseWriter(writer);
+    context().store().engine()->CloseWriter(writer);
     ASSERT_GT(LastRecorded(), wrong);
 
     Change(kSecond, kClockOverwrite);
@@ -310,7 +311,7 @@ TEST_F(RunningServer, WhileADriveHangsLivePicturesGoOnAndThoseForTheStoreWait) {
         EXPECT_GE(shown(), before + 4 * kSecond);
     }
     engine().Stop();
-    EXPECT_TRUE(IsDbDataExist(context().store().Lease().drives(), 3, before + 2 * kSecond,
+    EXPECT_TRUE(IsDbDataExist(context().store().GetHddDrives().data(), 3, before + 2 * kSecond,
                               before + 3 * kSecond));
 }
 
@@ -330,7 +331,7 @@ TEST_F(RunningServer, AddingADriveLeavesNoGap) {
     ASSERT_TRUE(context().store().DBReallocation(drives));
     context().log().RemoveListener(listener);
     engine().Stop();
-    EXPECT_TRUE(IsDbDataExist(context().store().Lease().drives(), 3, slow + 200, slow + 1300));
+    EXPECT_TRUE(IsDbDataExist(context().store().GetHddDrives().data(), 3, slow + 200, slow + 1300));
     platform::detach_drive(u'E');
 }
 
@@ -340,9 +341,9 @@ TEST_F(RunningServer, AClockThatLiesBeforeTheRecordingsAtTheStartIsTold) {
     getcurutime(&frame.time);
     frame.time += kDay;
     ZNBWrite* writer;
-    ASSERT_EQ(context().store().Lease()->CreateWriter({}, &writer, 0), 0u);
+    ASSERT_EQ(context().store().engine()->CreateWriter({}, &writer, 0), 0u);
     for (int i = 0; i < 2; i++, frame.time++) writer->WriteFrame(&frame);
-    context().store().Lease()->CloseWriter(writer);
+    context().store().engine()->CloseWriter(writer);
 
     Logged logged(context().log());
     ASSERT_TRUE(engine().Start());

@@ -4,17 +4,16 @@
 // The order of locks. A thread that holds one takes only those below it:
 //
 //   1. RecordingStore's re-allocation lock
-//   2. a StoreLease
-//   3. a connection's media session
-//   4. RecordingStore::lock(), then the engine's own locks
-//   5. Capture's planning lock, or the context's own
-//   6. the scheduler's locks
-//   7. one of: ServerSettings, CameraStates, AudioTable, StreamControl, NetworkState,
+//   2. a connection's media session
+//   3. RecordingStore::lock(), then the engine's own locks
+//   4. Capture's planning lock, or the context's own
+//   5. the scheduler's locks
+//   6. one of: ServerSettings, CameraStates, AudioTable, StreamControl, NetworkState,
 //      ServerAccounts, DiskHealth, the board's own
-//   8. ServerLog
-//   9. a Worker's queue; the client list, then one connection's queue
+//   7. ServerLog
+//   8. a Worker's queue; the client list, then one connection's queue
 //
-// Nobody waits for a socket, a serial port or another thread while holding one from 4 on.
+// Nobody waits for a socket, a serial port or another thread while holding one from 3 on.
 #pragma once
 
 #include <atomic>

@@ -88,8 +88,8 @@ void Upkeep::Pass() {
     recordings_.UpdateMaxPreRecTime();
     TellOfClock();
     WatchDrives();
-    if (const StoreLease store = context_.store().Lease()) {
-        retention_.DeleteWhatIsTooOld(*store.engine(), trusted_now());
+    if (ZNBEngine* const store = context_.store().engine()) {
+        retention_.DeleteWhatIsTooOld(*store, trusted_now());
     }
     WatchRecording();
     constexpr int kBetweenNotes = 60;
@@ -126,7 +126,7 @@ void Upkeep::WatchDrives() {
     const auto system = platform::drive_space(u'C');
     facts.system_full = system && system->free < kSystemNeeds;
     NoteClock(facts);
-    const StoreLease store = context_.store().Lease();
+    const ZNBEngine* const store = context_.store().engine();
     if (!store) return;
     for (const DB_ALLOC_ITEM& drive : context_.store().GetHddDrives()) {
         const StorageState state =
@@ -199,17 +199,13 @@ void Upkeep::WatchRecording() {
     if (restarted_) AskForRestart();  // without the note it would restart for ever
 }
 
-// The drives are tried without the lease: one may hang.
 bool Upkeep::AnyDriveWorks() const {
-    std::vector<std::u16string> storages;
-    if (const StoreLease store = context_.store().Lease()) {
-        for (const DB_ALLOC_ITEM& drive : context_.store().GetHddDrives()) {
-            const std::u16string path = storage_path(drive);
-            const bool own = store->GetStorageState(path) != StorageState::kTaken;
-            if (drive.in_use && own) storages.push_back(path);
-        }
-    }
-    return std::ranges::any_of(storages, takes_files);
+    const ZNBEngine* const store = context_.store().engine();
+    return std::ranges::any_of(context_.store().GetHddDrives(), [&](const DB_ALLOC_ITEM& drive) {
+        const std::u16string path = storage_path(drive);
+        return drive.in_use && store && store->GetStorageState(path) != StorageState::kTaken &&
+               takes_files(path);
+    });
 }
 
 void Upkeep::AskForRestart() {

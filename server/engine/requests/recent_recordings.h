@@ -15,7 +15,6 @@ class RecentRecordings {
     explicit RecentRecordings(DvrSvrCtx& ctx) : ctx_(ctx) {}
 
     // Afterwards all can be found that was recorded before the call; or all but its last seconds.
-    // The caller holds no lease.
     void SyncAll() { Sync(0); }
     void SyncRoughly() { Sync(2000); }
 

@@ -18,14 +18,11 @@
 namespace zn::requests {
 namespace {
 
-// The lease is given back before the answer is sent: a console that does not read must not keep the
-// store from being re-allocated.
 template <class Ask>
 bool answer_from_store(Request& request, Ask ask) {
     request.handler.recent_recordings().SyncRoughly();
-    std::optional<std::invoke_result_t<Ask, const StoreLease&>> answer;
-    if (const StoreLease store = request.ctx.store().Lease()) answer = ask(store);
-    return answer && request.Answer(*answer);
+    RecordingStore& store = request.ctx.store();
+    return store.engine() && request.Answer(ask(store));
 }
 
 PKB_RANGE_REQ range_of(const PKB_RANGE_REQ& asked, uint32_t allowed_cameras) {
@@ -33,7 +30,7 @@ PKB_RANGE_REQ range_of(const PKB_RANGE_REQ& asked, uint32_t allowed_cameras) {
             within_calendar(asked.to)};
 }
 
-PKB_TIMELINE_RSP timeline_of(const StoreLease& store, const PKB_RANGE_REQ& range) {
+PKB_TIMELINE_RSP timeline_of(const RecordingStore& store, const PKB_RANGE_REQ& range) {
     PKB_TIMELINE_RSP timeline;
     bool any = false;
     for (uint32_t camera = 0; camera < kMostCameras; ++camera) {
@@ -68,8 +65,8 @@ void note_missing(RecordingStore& store, const PKB_RANGE_REQ& range, uint32_t ki
 
 bool get_timeline(Request& request, const PKB_RANGE_REQ& body) {
     const PKB_RANGE_REQ range = range_of(body, request.access.Cameras(kShsQuery));
-    return answer_from_store(request,
-                             [&](const StoreLease& store) { return timeline_of(store, range); });
+    return answer_from_store(
+        request, [&](const RecordingStore& store) { return timeline_of(store, range); });
 }
 
 bool get_recorded_days(Request& request, const PKB_REC_DAY_REQ& body) {
@@ -78,9 +75,9 @@ bool get_recorded_days(Request& request, const PKB_REC_DAY_REQ& body) {
     const bool has_zone = body.zone && ComparePkVer(request.connection.control().identity.version,
                                                     kFirstWithZone) >= 0;
     const PKB_RANGE_REQ range = range_of(body.range, 0);
-    return answer_from_store(request, [&](const StoreLease& store) {
-        const uint32_t days =
-            GetRecDay(store.drives(), range.from, range.to, has_zone ? &*body.zone : nullptr);
+    return answer_from_store(request, [&](const RecordingStore& store) {
+        const uint32_t days = GetRecDay(store.GetHddDrives().data(), range.from, range.to,
+                                        has_zone ? &*body.zone : nullptr);
         PKB_REC_DAY_RSP answer{body.range};
         for (int day = 0; day < kMostDays; ++day) answer.days[day] = days >> day & 1;
         return answer;
@@ -88,17 +85,17 @@ bool get_recorded_days(Request& request, const PKB_REC_DAY_REQ& body) {
 }
 
 bool get_recorded_period(Request& request) {
-    return answer_from_store(request, [](const StoreLease& store) {
+    return answer_from_store(request, [](const RecordingStore& store) {
         PKB_REC_PERIOD_RSP period{};
-        GetRecordedPeriod(store.drives(), period.first, period.last);
+        GetRecordedPeriod(store.GetHddDrives().data(), period.first, period.last);
         return period;
     });
 }
 
 bool is_anything_recorded(Request& request, const PKB_RANGE_REQ& body) {
     const PKB_RANGE_REQ range = range_of(body, request.access.Cameras(kShsQuery));
-    return answer_from_store(request, [&](const StoreLease& store) -> uint32_t {
-        return IsDbDataExist(store.drives(), range.cameras, range.from, range.to);
+    return answer_from_store(request, [&](const RecordingStore& store) -> uint32_t {
+        return IsDbDataExist(store.GetHddDrives().data(), range.cameras, range.from, range.to);
     });
 }
 
@@ -106,18 +103,19 @@ bool is_anything_recorded(Request& request, const PKB_RANGE_REQ& body) {
 bool update_recorded_time(Request& request, const PKB_UPDATE_RECORDED_REQ& body) {
     request.handler.recent_recordings().SyncAll();
     const uint64_t cameras = body.cameras & request.access.Cameras(kShsQuery);
-    return answer_from_store(request, [&](const StoreLease& store) -> uint8_t {
-        return IsDbDataExist(store.drives(), cameras, kUnixEpoch, kEndOfCalendar) != 0;
+    return answer_from_store(request, [&](const RecordingStore& store) -> uint8_t {
+        return IsDbDataExist(store.GetHddDrives().data(), cameras, kUnixEpoch, kEndOfCalendar) != 0;
     });
 }
 
 bool get_backup_size(Request& request, const PKB_BACKUP_SIZE_REQ& body) {
     const PKB_RANGE_REQ range = range_of(body.range, request.access.Cameras(kShsBackup));
-    return answer_from_store(request, [&](const StoreLease& store) {
+    return answer_from_store(request, [&](const RecordingStore& store) {
         BackupOutlook size;
         const uint32_t kinds = body.flags & 0xFFFF ? body.flags : ~0u;  // none means all
-        size.bytes = GetBackupSize(store.engine(), &store.GetDBInfo(), range.cameras, range.from,
-                                   range.to, size.width, size.height, size.pictures, kinds);
+        static const tagZNBOpen no_others{};
+        size.bytes = GetBackupSize(store.engine(), &no_others, range.cameras, range.from, range.to,
+                                   size.width, size.height, size.pictures, kinds);
         size.is_told = asks_for_outlook(body.flags);
         if (!size.is_told) return size;
         note_missing(request.ctx.store(), range, kinds, size);

@@ -32,31 +32,24 @@ Playheads::~Playheads() {
     ForReaders(kAllCameras, [&](Head& head) { ctx_.store().engine()->CloseReader(head.reader); });
 }
 
-void Playheads::ForgetFreedReaders(const StoreLease& store) {
-    if (std::exchange(generation_, store.generation()) == store.generation()) return;
-    for (Head& head : heads_) head.reader = nullptr;
-}
-
 void Playheads::ForReaders(uint32_t cameras, const std::function<void(Head&)>& use) {
-    if (generation_ == 0) return;
-    const StoreLease store = ctx_.store().Lease();
-    ForgetFreedReaders(store);
+    if (!ctx_.store().engine()) return;  // they went with it
     for (int camera = 0; camera < kMostCameras; ++camera) {
         if (cameras & camera_bit(camera) && heads_[camera].reader) use(heads_[camera]);
     }
 }
 
-void Playheads::MakeReader(const StoreLease& store, int camera) {
-    ZNBReader* reader = nullptr;
+ZNBReader* Playheads::ReaderOf(int camera) {
+    ZNBEngine* const store = ctx_.store().engine();
+    ZNBReader*& reader = heads_[camera].reader;
+    if (!store || reader) return store ? reader : nullptr;
     if (const uint32_t result =
             store->CreateReader({.channel = static_cast<uint32_t>(camera)}, &reader)) {
         ctx_.log().WriteLog(kLogCritical, kLogDb,
                             u"%s: db reader interface creation failed.(Error Code: 0x%08x)",
                             camera_text(ctx_.settings(), camera), result);
-        return;
     }
-    reader->SetStorages(store.GetDBInfo());
-    heads_[camera].reader = reader;
+    return reader;
 }
 
 uint32_t Playheads::Keep(int camera, uint32_t result, const tagZNBFRAME& frame) {
@@ -70,10 +63,7 @@ uint32_t Playheads::Keep(int camera, uint32_t result, const tagZNBFRAME& frame) 
 }
 
 uint32_t Playheads::Seek(int camera, utime time, bool forward) {
-    const StoreLease store = ctx_.store().Lease();
-    ForgetFreedReaders(store);
-    if (store && !heads_[camera].reader) MakeReader(store, camera);
-    ZNBReader* const reader = heads_[camera].reader;
+    ZNBReader* const reader = ReaderOf(camera);
     if (!reader) return kStoreMissing;
     tagZNBFRAME frame;
     return Keep(camera, reader->ReadVideo(&frame, within_calendar(time), forward, 0), frame);
@@ -82,16 +72,12 @@ uint32_t Playheads::Seek(int camera, utime time, bool forward) {
 uint32_t Playheads::BackToKeyFrame(int camera) {
     tagZNBFRAME frame = heads_[camera].frame;
     if (is_key(frame.kind)) return kStoreOk;
-    const StoreLease store = ctx_.store().Lease();
-    ForgetFreedReaders(store);
-    ZNBReader* const reader = heads_[camera].reader;
+    ZNBReader* const reader = ReaderOf(camera);
     return reader ? Keep(camera, reader->ReadKeyFrameOf(&frame), frame) : kStoreMissing;
 }
 
 uint32_t Playheads::Advance(int camera, bool forward, bool with_sound) {
-    const StoreLease store = ctx_.store().Lease();
-    ForgetFreedReaders(store);
-    ZNBReader* const reader = heads_[camera].reader;
+    ZNBReader* const reader = ReaderOf(camera);
     const utime from = heads_[camera].frame.time;
     tagZNBFRAME frame, sound;
     const uint32_t result =
@@ -229,11 +215,11 @@ std::optional<Playheads::Day> Playheads::NearestRecordedDay(uint32_t cameras, ut
     const Day today = local_day(std::max(within_calendar(time), kUnixEpoch));
     const utime from = forward ? today.last + 1 : kUnixEpoch;
     const utime to = forward ? kEndOfCalendar : today.first - 1;
-    const StoreLease store = ctx_.store().Lease();
     std::optional<utime> nearest;
     for (int camera = 0; camera < kMostCameras; ++camera) {
         if (!(cameras & camera_bit(camera))) continue;
-        for (const tagEXTTLItem& span : recorded_spans(store, camera, from, to).value_or(Spans())) {
+        for (const tagEXTTLItem& span :
+             recorded_spans(ctx_.store(), camera, from, to).value_or(Spans())) {
             if (span.kind & kRecAudio) continue;
             const utime edge = std::clamp<utime>(forward ? span.start : span.end, from, to);
             if (!nearest || (forward ? edge < *nearest : edge > *nearest)) nearest = edge;

@@ -1,10 +1,5 @@
 // Where one session stands in the recordings of each camera: a reader, and a copy of the picture
-// that it has read last.
-//
-// The store is leased for single reads and never while a console is waited for, so no console can
-// hold up a re-allocation. One that happens in between takes the readers away: reading on fails,
-// and the session ends as it does at the end of the data; only a backup is told. Results are those
-// of the store.
+// that it has read last. Results are those of the store.
 #pragma once
 
 #include <array>
@@ -21,7 +16,6 @@
 
 namespace zn {
 
-class StoreLease;
 class ZNBReader;
 
 constexpr uint32_t kAllCameras = ~0u;
@@ -88,21 +82,20 @@ class Playheads {
 
  private:
     struct Head {
-        ZNBReader* reader = nullptr;  // made at its first use
+        ZNBReader* reader = nullptr;
         tagZNBFRAME frame;
         Block picture;
         std::vector<Block> sounds;
     };
 
-    void ForgetFreedReaders(const StoreLease& store);
-    void MakeReader(const StoreLease& store, int camera);
+    // The camera's, made at its first use; null without any.
+    ZNBReader* ReaderOf(int camera);
     uint32_t Keep(int camera, uint32_t result, const tagZNBFRAME& frame);
     void Check(int camera, utime from, uint32_t result);
     std::vector<RecordedSpan> GoneOf(int camera);
     void ForReaders(uint32_t cameras, const std::function<void(Head&)>& use);
 
     DvrSvrCtx& ctx_;
-    uint32_t generation_ = 0;  // of the store that the readers belong to
     std::array<Head, kMostCameras> heads_;
 
     struct Range {

@@ -5,10 +5,11 @@
 
 namespace zn {
 
-std::optional<Spans> recorded_spans(const StoreLease& store, int camera, utime from, utime to) {
+std::optional<Spans> recorded_spans(const RecordingStore& store, int camera, utime from, utime to) {
     uint32_t count = 0;
     tagEXTTLItem* items = nullptr;
-    if (from > to || GetTimelineInfo(camera, store.drives(), from, to, count, &items)) return {};
+    const std::vector<DB_ALLOC_ITEM> drives = store.GetHddDrives();
+    if (from > to || GetTimelineInfo(camera, drives.data(), from, to, count, &items)) return {};
     if (!items) return {};
     Spans spans;
     std::copy_if(items, items + count, std::back_inserter(spans), [&](const tagEXTTLItem& item) {

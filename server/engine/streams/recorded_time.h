@@ -10,7 +10,7 @@
 
 namespace zn {
 
-class StoreLease;
+class RecordingStore;
 
 constexpr utime kEndOfCalendar = 9999 * 365 * kDay;
 
@@ -19,6 +19,6 @@ constexpr utime within_calendar(utime time) { return std::clamp<utime>(time, 0, 
 
 // Of pictures and of sound, those that overlap the range. Nothing when the camera has no timeline.
 using Spans = std::vector<tagEXTTLItem>;
-std::optional<Spans> recorded_spans(const StoreLease& store, int camera, utime from, utime to);
+std::optional<Spans> recorded_spans(const RecordingStore& store, int camera, utime from, utime to);
 
 }  // namespace zn

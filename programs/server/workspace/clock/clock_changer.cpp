@@ -33,7 +33,7 @@ void ClockChanger::Change(uint32_t mode) {
     ServerLog& log = context_.log();
     const Request request = store.GetTimeRolBakTime();
     store.SetTimeRolBakTime({});
-    if (request.to <= 0 || request.asked_at <= 0 || mode > kClockSkip || !store.Lease())
+    if (request.to <= 0 || request.asked_at <= 0 || mode > kClockSkip || !store.engine())
         return request.tell(false);
     // Whoever is in the network can answer in the place of a time server. So only a person may have
     // recordings deleted, or nothing recorded for a while. The store bears it, as when the system
@@ -100,7 +100,7 @@ void ClockChanger::Overwrite(const Request& request) {
 
 utime ClockChanger::LastRecorded() const {
     utime first = 0, last = 0;
-    GetRecordedPeriod(context_.store().Lease().drives(), first, last);
+    GetRecordedPeriod(context_.store().GetHddDrives().data(), first, last);
     return last;
 }
 

@@ -7,7 +7,6 @@
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
-#include "server/engine/recording/engine.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/files/paths.h"
 
@@ -42,7 +41,7 @@ int64_t allotment_of(uint64_t free) {
 
 bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
     std::lock_guard one_at_a_time(reallocation_lock_);
-    const Drives drives = with_new_drives(GetHddDrives());
+    Drives drives = with_new_drives(GetHddDrives());
     Drives changes;
     for (const DB_ALLOC_ITEM& drive : drives) {
         const DB_ALLOC_ITEM* wish = find_letter(wanted, drive.letter);
@@ -50,26 +49,14 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
             changes.push_back(*wish);
         }
     }
-    if (changes.empty()) return static_cast<bool>(Lease());
+    if (changes.empty()) return engine_;
 
-    if (!BeginExclusive()) {
-        context_.log().WriteLog(kLogCritical, kLogDb,
-                                u"[Reallocation]-db is in use. nothing changed.");
+    ServerLog& log = context_.log();
+    if (const std::unique_lock guard(lock_, std::chrono::seconds(10)); !guard) {
+        log.WriteLog(kLogCritical, kLogDb, u"[Reallocation]-db is in use. nothing changed.");
         return false;
     }
-    // Pictures wait in their queue meanwhile, and none is lost.
-    DvrEngine* recorder = context_.GetDvrEngine();
-    if (recorder) recorder->DestroyDbWriter();
-    const bool done = ChangeDrives(drives, changes);
-    if (recorder) recorder->CreateDbWriter(context_.GetCamCount());
-    EndExclusive();
-    return done;
-}
-
-// Drives are added first: one is given up only when another is there to record on.
-bool RecordingStore::ChangeDrives(Drives drives, const Drives& changes) {
-    ServerLog& log = context_.log();
-    CloseEngine();
+    // Drives are added first: one is given up only when another is there to record on.
     bool done = true;
     for (const DB_ALLOC_ITEM& change : changes) {
         if (!change.in_use) continue;
@@ -77,6 +64,7 @@ bool RecordingStore::ChangeDrives(Drives drives, const Drives& changes) {
         drive.allotted = std::clamp<int64_t>(change.allotted, 0, drive.total);
         done &= Attach(drive);
     }
+    Open(drives, false);
     for (const DB_ALLOC_ITEM& change : changes) {
         if (change.in_use) continue;
         const bool another = std::ranges::any_of(drives, [&](const DB_ALLOC_ITEM& drive) {
@@ -89,15 +77,8 @@ bool RecordingStore::ChangeDrives(Drives drives, const Drives& changes) {
                      change.letter);
         done &= released;
     }
-
-    const uint32_t result = Open(drives, false);
-    if (!engine_) {
-        log.WriteLog(kLogCritical, kLogDb, u"[Reallocation]-db open failed.(Error Code: 0x%08x",
-                     result);
-        return false;
-    }
+    Open(drives, false);
     log.WriteLog(kLogNormal, kLogDb, u"[Reallocation]-db open succeeded.");
-    UpdateFullState();
     return done;
 }
 
@@ -132,10 +113,13 @@ bool RecordingStore::Attach(DB_ALLOC_ITEM& drive) {
     return true;
 }
 
-// Its recordings stay on it, in "ZNB_Release". One that is gone is only forgotten.
+// Its recordings stay on it, in "ZNB_Release". One that is gone, or hangs, is only forgotten.
 bool RecordingStore::Release(DB_ALLOC_ITEM& drive) {
     const std::u16string path = storage_path(drive), released = released_path(drive);
-    if (fs_is_dir(path.c_str())) {
+    const auto given_up = std::make_unique<tagZNBCreate>();
+    given_up->block.count = 1;
+    path.copy(given_up->block.storages[0].path, std::size(StorageEntry().path) - 1);
+    if (RemoveZNB(given_up.get(), engine_) == kStoreOk && fs_is_dir(path.c_str())) {
         if (fs_is_dir(released.c_str())) move_aside(released);
         if (!fs_mov_dir(path.c_str(), released.c_str())) return false;
         drive.released = 1;

@@ -1,4 +1,4 @@
-// Opening and closing the store, and the leases on it.
+// Opening and closing the store, and what was recorded there.
 #include "server/engine/context/store/recording_store.h"
 
 #include <algorithm>
@@ -27,9 +27,6 @@ void note_all(char16_t drive, const std::vector<std::vector<tagEXTTLItem>>& span
     for (uint32_t channel = 0; channel < spans.size(); channel++)
         note_recorded(kRecorded, drive, channel, spans[channel]);
 }
-
-// The leases that this thread holds. It never waits for a re-allocation that waits for it.
-thread_local int held_leases = 0;
 
 uint32_t GetBDBOemType(uint32_t oem) { return oem == 7 ? 1 : oem <= 5 ? oem : 0; }
 
@@ -72,23 +69,21 @@ void join_parts(const std::vector<DB_ALLOC_ITEM>& drives,
 
 }  // namespace
 
-RecordingStore::RecordingStore(DvrSvrCtx& context)
-    : context_(context), open_(std::make_unique<tagZNBOpen>()) {}
+RecordingStore::RecordingStore(DvrSvrCtx& context) : context_(context) {}
 
 RecordingStore::~RecordingStore() { CloseEngine(); }
 
 utime RecordingStore::LastRecorded() {
     utime first = 0, last = 0;
-    if (const StoreLease store = Lease()) GetRecordedPeriod(store.drives(), first, last);
+    GetRecordedPeriod(GetHddDrives().data(), first, last);
     return last;
 }
 
 // --- What was recorded ---------------------------------------------------------------------------
 
 void RecordingStore::NoteRecorded() {
-    const StoreLease store = Lease();
-    if (!store) return;
-    store->TellRecorded([this](char16_t drive, const auto& spans) {
+    if (!engine_) return;
+    engine_->TellRecorded([this](char16_t drive, const auto& spans) {
         notes_.Post([=] { note_all(drive, spans); });
     });
 }
@@ -100,18 +95,16 @@ void RecordingStore::ForgetRecorded(utime after) {
 }
 
 std::vector<RecordedSpan> RecordingStore::FindMissing(uint32_t camera, utime from, utime to) {
-    const StoreLease store = Lease();
-    if (!store) return {};
+    if (!engine_) return {};
     std::vector<RecordedSpan> recorded = read_recorded(kRecorded, camera, from, to);
-    std::ranges::copy(store->GetSpansAway(camera), std::back_inserter(recorded));
-    return GetMissingSpans(camera, store->GetStorageFolders(), std::move(recorded), from, to);
+    std::ranges::copy(engine_->GetSpansAway(camera), std::back_inserter(recorded));
+    return GetMissingSpans(camera, engine_->GetStorageFolders(), std::move(recorded), from, to);
 }
 
 bool RecordingStore::IsAway(uint32_t letter) {
-    const StoreLease store = Lease();
-    return store && std::ranges::any_of(GetHddDrives(), [&](const DB_ALLOC_ITEM& drive) {
+    return engine_ && std::ranges::any_of(GetHddDrives(), [&](const DB_ALLOC_ITEM& drive) {
                return drive.letter == letter && drive.in_use &&
-                      store->GetStorageState(storage_path(drive)) != StorageState::kWorks;
+                      engine_->GetStorageState(storage_path(drive)) != StorageState::kWorks;
            });
 }
 
@@ -192,15 +185,18 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
                                   [&](auto& drive) { return known.contains(drive.letter); });
     join_parts(drives, known);
 
-    const auto open = [&] {
-        list_storages(drives, *open_);
-        open_->flags = kOpenRecording;
-        return OpenZNB(open_.get(), &engine_, kind_, 0, rebuild);
+    const auto parameters = std::make_unique<tagZNBOpen>();
+    const auto open = [&]() -> uint32_t {
+        list_storages(drives, *parameters);
+        parameters->flags = kOpenRecording;
+        if (!engine_) return OpenZNB(parameters.get(), &engine_, kind_, 0, rebuild);
+        BDBEngine* engine = engine_;
+        return AddBDBEngine(parameters.get(), &engine, kind_);
     };
     uint32_t result = open();
     if (!engine_) {
-        list_storages(drives, *open_);
-        RestoreDBSchemaData(open_.get());
+        list_storages(drives, *parameters);
+        RestoreDBSchemaData(parameters.get());
         result = open();
     }
     if (!engine_) {
@@ -211,7 +207,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     }
 
     // A drive that is gone stays named: the store takes it up when it is back.
-    const StorageEntry* entry = open_->storages;
+    const StorageEntry* entry = parameters->storages;
     for (DB_ALLOC_ITEM& drive : drives) {
         if (!drive.in_use) continue;
         if (entry->path[0]) {
@@ -222,7 +218,6 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
         entry++;
     }
     number_drives(drives);
-    list_storages(drives, *open_);
     engine_->GetDatabaseId(&id_);
     engine_->SetRetentionWord(recording_type == kStopWhenFull);  // 1 stops overwriting
     if (!WriteDbInfo(drives, kind_, id_)) {
@@ -248,7 +243,6 @@ void RecordingStore::CloseEngine() {
     if (!engine_) return;
     engine_->TellRecorded(note_all);  // nobody records any more who could have to wait
     CloseZNB(std::exchange(engine_, nullptr));
-    generation_++;
 }
 
 uint32_t RecordingStore::ReopenNewDB() {
@@ -271,59 +265,6 @@ void RecordingStore::Close() {
     if (!engine_) return;
     CloseEngine();
     context_.log().WriteLog(kLogNormal, kLogDb, u"db is successfully closed.");
-}
-
-// --- Leases -------------------------------------------------------------------------------------
-
-void RecordingStore::BeginLease() {
-    if (held_leases++ > 0) return;
-    std::unique_lock guard(leases_lock_);
-    leases_changed_.wait(guard, [&] { return !exclusive_; });
-    leases_++;
-}
-
-void RecordingStore::EndLease() {
-    if (--held_leases > 0) return;
-    std::lock_guard guard(leases_lock_);
-    if (--leases_ == 0 && exclusive_) leases_changed_.notify_all();
-}
-
-// False when a reader or the record thread does not let go, as on a drive that hangs.
-bool RecordingStore::BeginExclusive() {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    std::unique_lock guard(leases_lock_);
-    exclusive_ = true;
-    const bool unread = leases_changed_.wait_until(guard, end, [&] { return leases_ == 0; });
-    guard.unlock();
-    if (!unread || !lock_.try_lock_until(end)) {
-        AdmitLeases();
-        return false;
-    }
-    held_leases++;
-    return true;
-}
-
-void RecordingStore::EndExclusive() {
-    held_leases--;
-    lock_.unlock();
-    AdmitLeases();
-}
-
-void RecordingStore::AdmitLeases() {
-    std::lock_guard guard(leases_lock_);
-    exclusive_ = false;
-    leases_changed_.notify_all();
-}
-
-StoreLease::StoreLease(RecordingStore& store) : store_(store) { store_.BeginLease(); }
-StoreLease::~StoreLease() { store_.EndLease(); }
-
-ZNBEngine* StoreLease::engine() const { return store_.engine_; }
-const tagZNBOpen& StoreLease::GetDBInfo() const { return *store_.open_; }
-uint32_t StoreLease::generation() const { return store_.generation_; }
-
-const DB_ALLOC_ITEM* StoreLease::drives() const {
-    return store_.drives_.empty() ? nullptr : store_.drives_.data();
 }
 
 // --- Drives and clock ---------------------------------------------------------------------------

@@ -1,15 +1,8 @@
-// The recording database as the recorder runs it: on which drives it lies, how full it is, and who
-// may use it when.
-//
-// Re-allocation closes the database and opens it again, which frees all its readers and writers. So
-// whoever uses it holds one of two things:
-//
-//   - a StoreLease, for one step of reading. Any number of threads hold one at a time.
-//   - lock(), for writing. The engine gives its writers back before, and makes new ones after.
+// The recording database as the recorder runs it: on which drives it lies, and how full it is. It
+// is open from the start to the end: drives come and go meanwhile.
 #pragma once
 
 #include <atomic>
-#include <condition_variable>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -26,31 +19,6 @@
 namespace zn {
 
 class DvrSvrCtx;
-class RecordingStore;
-
-// While it lives, the database stays as it is. It belongs to the thread that took it.
-class StoreLease {
- public:
-    ~StoreLease();
-    StoreLease(const StoreLease&) = delete;
-    StoreLease& operator=(const StoreLease&) = delete;
-
-    // False, and null, while no database is open.
-    explicit operator bool() const { return engine(); }
-    ZNBEngine* engine() const;
-    ZNBEngine* operator->() const { return engine(); }
-
-    const tagZNBOpen& GetDBInfo() const;  // for ZNBReader::SetStorages and GetBackupSize
-    const DB_ALLOC_ITEM* drives() const;  // for the queries of the timeline; null without any
-    // Changes whenever the database is closed. Readers of an earlier generation went with it: their
-    // holder forgets them and makes new ones. Never 0.
-    uint32_t generation() const;
-
- private:
-    friend class RecordingStore;
-    explicit StoreLease(RecordingStore& store);
-    RecordingStore& store_;
-};
 
 // Bytes of the whole store. `total` is what it can hold on its drives as they are: once it is full,
 // that is `used`.
@@ -82,17 +50,15 @@ class RecordingStore {
 
     void Close();
 
-    // --- Using it
-    // Waits while a re-allocation runs. A thread that holds one may take another.
-    StoreLease Lease() { return StoreLease(*this); }
+    // --- Using it. Whoever writes holds the lock.
     std::recursive_timed_mutex& lock() { return lock_; }
-    ZNBEngine* engine() const { return engine_; }  // under lock() or a lease; null while closed
+    ZNBEngine* engine() const { return engine_; }  // null while closed
 
     // --- Drives
     std::vector<DB_ALLOC_ITEM> GetHddDrives() const;  // all that could hold a part of it
-    // Takes drives into the store and out of it by their `in_use`, matched by letter; the caller
-    // holds no lease and no lock. The last drive is never taken out. False when the store is not as
-    // wanted afterwards.
+    // Takes drives into the store and out of it by their `in_use`, matched by letter, while it
+    // records; the caller does not hold the lock. The last drive is never taken out. False when the
+    // store is not as wanted afterwards.
     bool DBReallocation(std::span<const DB_ALLOC_ITEM> wanted);
 
     utime LastRecorded();  // the time of its newest recording; 0 without any
@@ -145,8 +111,6 @@ class RecordingStore {
     ClockChange GetTimeRolBakTime() const;
 
  private:
-    friend class StoreLease;
-
     using Drives = std::vector<DB_ALLOC_ITEM>;
 
     uint32_t CreateStorages(const Drives& drives);
@@ -155,31 +119,16 @@ class RecordingStore {
     void TellTakenDrives(const Drives& drives);  // as the reason why the recorder cannot start
     void CloseEngine();
 
-    void BeginLease();
-    void EndLease();
-    // No lease and lock() for the caller alone, until EndExclusive.
-    bool BeginExclusive();
-    void EndExclusive();
-    void AdmitLeases();
     bool Attach(DB_ALLOC_ITEM& drive);
     bool Release(DB_ALLOC_ITEM& drive);
-    bool ChangeDrives(Drives drives, const Drives& changes);
 
     DvrSvrCtx& context_;
     std::mutex reallocation_lock_;
 
-    // The leases. The database and its drives change only while there is none, and under lock_.
-    std::mutex leases_lock_;
-    std::condition_variable leases_changed_;
-    int leases_ = 0;
-    bool exclusive_ = false;
-
     std::recursive_timed_mutex lock_;
     ZNBEngine* engine_ = nullptr;
-    std::unique_ptr<tagZNBOpen> open_;
     uint32_t kind_ = 0;  // whose it is: a recorder opens only the stores of its own OEM
     ZNGUID id_{};        // of the database
-    uint32_t generation_ = 1;
 
     mutable Cs small_lock_;  // guards the three below, for those who hold nothing else; a leaf
     std::vector<DB_ALLOC_ITEM> drives_;

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
-#include <future>
 
 #include "common/files/fs.h"
 #include "common/time/utime.h"
@@ -71,22 +70,21 @@ class RecordingStoreTest : public testing::Test {
     }
 
     void Record(utime time) {
-        const StoreLease lease = store().Lease();
+        ZNBEngine* const engine = store().engine();
         ZNBWrite* writer;
-        ASSERT_EQ(lease->CreateWriter({}, &writer, 0), 0u);
+        ASSERT_EQ(engine->CreateWriter({}, &writer, 0), 0u);
         const std::vector<uint8_t> data(1 << 20);
         for (utime at : {time, time + kSecond}) {
             const tagZNBFRAME frame{
                 .time = at, .kind = kFrameKey, .data = data.data(), .length = 1 << 20, .type = 1};
             ASSERT_EQ(writer->WriteFrame(&frame) & ~kStoreOverwritten, 0u);
         }
-        lease->CloseWriter(writer);
+        engine->CloseWriter(writer);
     }
     bool Plays(utime time) {
-        const StoreLease lease = store().Lease();
+        ZNBEngine* const engine = store().engine();
         ZNBReader* reader;
-        if (lease->CreateReader({}, &reader)) return false;
-        reader->SetStorages(lease.GetDBInfo());
+        if (engine->CreateReader({}, &reader)) return false;
         tagZNBFRAME frame;
         return reader->ReadVideo(&frame, time, 1, 0) == kStoreOk && frame.time == time;
     }
@@ -99,7 +97,7 @@ class RecordingStoreTest : public testing::Test {
 TEST_F(RecordingStoreTest, NeedsADrive) {
     EXPECT_EQ(Prepare(Using("")), RecordingStore::kNotCreated);
     EXPECT_THAT(logged_, Contains(" db open failed.(Error Code: 0x00001000)"));
-    EXPECT_FALSE(store().Lease());
+    EXPECT_FALSE(store().engine());
     EXPECT_EQ(allotment_of(uint64_t{10} << 30), 9'349'103'616);
 }
 
@@ -119,7 +117,7 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     EXPECT_THAT(missing(kNoon + kSecond), IsEmpty());
 
     Plug(u'D');
-    store().Lease()->SaveSchema();  // as the store looks by itself every ten seconds
+    store().engine()->SaveSchema();  // as the store looks by itself every ten seconds
     EXPECT_TRUE(Plays(kNoon));
     EXPECT_THAT(missing(0), IsEmpty());
 }
@@ -155,7 +153,7 @@ TEST_P(MissingDiskTest, AnotherDriveGoesOnWithItsDatabase) {
     std::filesystem::rename(away, disk);
     Plug(u'D');
     EXPECT_TRUE(zntest::eventually([&] {
-        store().Lease()->SaveSchema();  // as the store looks by itself every ten seconds
+        store().engine()->SaveSchema();  // as the store looks by itself every ten seconds
         return Plays(kNoon);
     }));
     for (int restarts = 0; restarts < 2; restarts++) {
@@ -222,10 +220,7 @@ TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
 TEST_F(RecordingStoreTest, DrivesAreReleasedByTheirLettersAndBringTheirRecordingsBack) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
     Record(kNoon);
-    const uint32_t generation = store().Lease().generation();
-
     ASSERT_TRUE(store().DBReallocation(Using("F")));
-    EXPECT_NE(store().Lease().generation(), generation);
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('F')));
     EXPECT_TRUE(fs_is_dir(u"D:\\ZNB_Release"));
     EXPECT_FALSE(Plays(kNoon));
@@ -247,19 +242,6 @@ TEST_F(RecordingStoreTest, ItKeepsItsLastDriveWhenThereIsNoOtherWithRoom) {
         EXPECT_TRUE(Plays(kNoon)) << wanted;
     }
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D')));
-}
-
-TEST_F(RecordingStoreTest, AReallocationWaitsForThoseWhoRead) {
-    ASSERT_EQ(Prepare(Using("D")), 0u);
-    Record(kNoon);
-    std::future<bool> done;
-    {
-        const StoreLease lease = store().Lease();
-        done = std::async([&] { return store().DBReallocation(Using("DE")); });
-        EXPECT_EQ(done.wait_for(std::chrono::milliseconds(200)), std::future_status::timeout);
-        EXPECT_TRUE(Plays(kNoon));  // with a second lease
-    }
-    EXPECT_TRUE(done.get());
 }
 
 TEST_F(RecordingStoreTest, ItsFiguresAreFullExactlyWhenItOverwrites) {

@@ -158,7 +158,7 @@ void PosImpl::DeleteTooOld() {
 
 void PosImpl::POSTblDelete() {
     const auto take_overwritten = [this] {
-        const StoreLease recordings = context_.store().Lease();
+        ZNBEngine* const recordings = context_.store().engine();
         return recordings ? recordings->TakeOverwrittenEvents() : std::vector<OverwrittenRange>();
     };
     deleter_.Post([=, this] {
