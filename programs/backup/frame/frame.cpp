@@ -94,7 +94,10 @@ int BakFrame::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* r
     // The recorder's service has started it: nobody can see this window, wherever it is shown. Its
     // successor can, and makes what this one leaves.
     if (message == g_uRaiseFrameMsg && !platform::desktop::is_watched()) {
-        if (!std::exchange(makes_room_, true)) StartTimer(kRoomTimer, kRoomPeriodMs);
+        if (!std::exchange(makes_room_, true)) {
+            jobs_.Change(jobs_.running(), [](BakJob& job) { --job.begun; });  // it is not the cause
+            StartTimer(kRoomTimer, kRoomPeriodMs);
+        }
         return *result = 0, 1;
     }
     return ConsoleFrame::OnPreWndMsg(message, wParam, lParam, result);

@@ -108,20 +108,18 @@ void BakOrders::sort_out(const std::vector<Order>& orders) {
             in_use.insert(order.recorder);
     }
     std::set<ipkey> called;
-    has_other_logins_ = false;
     for (const Order& order : orders) {
         const auto& [job, recorder] = order;
         if (done_.contains(job.number) || !recorder.address()) continue;
         // The recorder here is called at the start, and for ever.
-        const bool may_call = !is_of_this_pc(job) && recorder != local_recorder_key();
+        const bool may_call =
+            !is_of_this_pc(job) && recorder != local_recorder_key() && !in_use.contains(recorder);
         if (is_logged_in_for(job, recorder)) {
             refusals_.erase(caller_of(order));
             if (manager->GetMdProc(recorder, kProcBackup) && !written_.contains(job.number))
                 jobs_.Add(export_job(job, recorder));
         } else if (const auto lost = lost_.find(caller_of(order)); lost != lost_.end()) {
             give_up(order, lost->second);
-        } else if (in_use.contains(recorder)) {
-            has_other_logins_ = true;
         } else if (may_call && !failed_.contains(caller_of(order)) &&
                    called.insert(recorder).second) {
             call(order);
@@ -182,7 +180,6 @@ void BakOrders::write_down() {
     for (const auto& [number, job] : std::exchange(written_, jobs)) {
         if (!jobs.contains(number)) done_.insert(number);
     }
-    if (has_other_logins_) TakeJobsFromFile();
     background_.Do([this, jobs, done = done_] {
         return [this, done, written = write_jobs(jobs, done)] {
             if (!written) return void(is_behind_ = true);

@@ -57,7 +57,6 @@ class BakOrders {
     Background& background_;
     Notices& notices_;
     bool looks_ = false, look_again_ = false;
-    bool has_other_logins_ = false;
     std::map<ipkey, Caller> called_;
     std::set<Caller> failed_;          // until each has had its turn
     std::map<Caller, int> refusals_;   // of the login itself, in a row
