@@ -123,6 +123,17 @@ TEST_F(Package, AFrameThatWasChangedBeforeStaysDamaged) {
     EXPECT_EQ(marks, "holds broken ");
 }
 
+TEST_F(Package, ItsPausesDoNotSlowDownTheFilmThatFfmpegMakes) {
+    Begin();
+    for (const utime minute : {0, 1}) {
+        for (utime time = kStart; time < kStart + 5000; time += 100)
+            ASSERT_TRUE(Insert({kStrmVideo, minute * 60'000 + time, 30, true}));
+    }
+    ASSERT_TRUE(writer_->StopBackup());
+    const std::string help = content_of(job_.path.str() + u"\\how to open.txt");
+    EXPECT_NE(help.find("ffmpeg -r 9.167 "), help.npos);  // 100 pictures; the pause counts as 1 s
+}
+
 TEST_F(Package, IsNotWrittenWithoutItsViewer) {
     Begin();
     const std::string viewer = platform::root_folder() + "/c/zorvane/viewer/znkroviewer";

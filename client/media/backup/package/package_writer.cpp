@@ -2,11 +2,13 @@
 
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <bit>
 
 #include "client/media/backup/backup_files.h"
 #include "client/media/backup/package/package_head.h"
 #include "common/files/fs.h"
+#include "common/time/utime.h"
 #include "media/image/watermark.h"
 #include "media/records/frame_kinds.h"
 #include "platform/files/paths.h"
@@ -115,6 +117,9 @@ void MdBakSfx::count_block(const tagSfxHdr& header) {
     if (info.start == 0) info.start = header.time;
     ++info.all_frames;
     info.counted_frames += header.time >= info.start;
+    // A pause in the recording must not slow down the film that is made of it.
+    if (info.counted_frames > 1)
+        playing_ms_ += std::min<int64_t>(header.time - info.last_frame, kSecond);
     info.last_frame = header.time;
 }
 
@@ -134,9 +139,8 @@ bool MdBakSfx::CloseSfxFile() {
 // A file loses its run bit in mails and downloads, and nothing inside it can help then.
 void MdBakSfx::write_help() {
     const tagSfxInfo& info = end_.info;
-    const double seconds = (info.last_frame - info.start) / 1000.0;
     const double rate =
-        info.counted_frames > 1 && seconds > 0 ? (info.counted_frames - 1) / seconds : 1;
+        playing_ms_ > 0 ? (info.counted_frames - 1) * double{kSecond} / playing_ms_ : 1;
     const std::string text =
         platform::to_utf8(platform::format(kHelp, rate, end_.tail.first_frame));
     fs_replace_file((job_->path.str() + u"\\how to open.txt").c_str(), text.data(), text.size());

@@ -40,6 +40,7 @@ class MdBakSfx final : public MdBak {
     PackageEnd end_;
     std::vector<tagSfxIdx> index_;
     uint32_t last_length_ = 0;
+    int64_t playing_ms_ = 0;
     bool too_large_ = false;
     std::vector<uint8_t> block_;
 };
