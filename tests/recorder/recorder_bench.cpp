@@ -97,7 +97,7 @@ void against_ffmpeg(benchmark::State& state) {
         if (link(clip.c_str(), (name + ".y4m").c_str())) return state.SkipWithError("no links");
         cameras += std::to_string(i + 1) + ": " + name + ".y4m\n";
         inputs += "-re -stream_loop -1 -i " + name + ".y4m ";
-        outputs += "-map " + std::to_string(i) + " -c:v mpeg4 -threads 1 -q:v 5 -g " +
+        outputs += "-map " + std::to_string(i) + " -c:v mpeg4 -threads 1 -q:v 4 -g " +
                    times_rate(kSecondsBetweenKeys) + ' ' + name + ".avi ";
     }
     recorder.WriteFile("cameras", cameras);

@@ -10,10 +10,13 @@ namespace sse2 {
 
 constexpr int kBlocks = 1;
 typedef int16_t Row __attribute__((vector_size(16)));
+typedef int32_t Sums __attribute__((vector_size(16)));
 
 inline Row times_high(Row a, int16_t b) {
     return Row(_mm_mulhi_epi16(__m128i(a), _mm_set1_epi16(b)));
 }
+inline Sums products(Row a, Row b) { return Sums(_mm_madd_epi16(__m128i(a), __m128i(b))); }
+inline Row packed(Sums a, Sums b) { return Row(_mm_packs_epi32(__m128i(a), __m128i(b))); }
 inline Row low16(Row a, Row b) { return Row(_mm_unpacklo_epi16(__m128i(a), __m128i(b))); }
 inline Row high16(Row a, Row b) { return Row(_mm_unpackhi_epi16(__m128i(a), __m128i(b))); }
 inline Row low32(Row a, Row b) { return Row(_mm_unpacklo_epi32(__m128i(a), __m128i(b))); }
@@ -38,10 +41,13 @@ namespace avx2 {
 
 constexpr int kBlocks = 2;
 typedef int16_t Row __attribute__((vector_size(32)));
+typedef int32_t Sums __attribute__((vector_size(32)));
 
 inline Row times_high(Row a, int16_t b) {
     return Row(_mm256_mulhi_epi16(__m256i(a), _mm256_set1_epi16(b)));
 }
+inline Sums products(Row a, Row b) { return Sums(_mm256_madd_epi16(__m256i(a), __m256i(b))); }
+inline Row packed(Sums a, Sums b) { return Row(_mm256_packs_epi32(__m256i(a), __m256i(b))); }
 inline Row low16(Row a, Row b) { return Row(_mm256_unpacklo_epi16(__m256i(a), __m256i(b))); }
 inline Row high16(Row a, Row b) { return Row(_mm256_unpackhi_epi16(__m256i(a), __m256i(b))); }
 inline Row low32(Row a, Row b) { return Row(_mm256_unpacklo_epi32(__m256i(a), __m256i(b))); }

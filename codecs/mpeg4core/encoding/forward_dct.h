@@ -13,13 +13,14 @@ struct alignas(16) Coefficients {
 };
 
 // Transforms the difference between a macroblock and its prediction. Gives a bit for each block
-// that has a coefficient of `least` eighths or more, or a mean of `least_mean`, bit 5 the first;
-// only their coefficients are given.
+// that has changed, bit 5 the first; only their coefficients are given. It has when the sums of
+// each 2 x 2 samples, which noise hardly reaches, differ by so much: their squares by `squares`
+// together, or all of them by `sum`.
 using TransformMacroblock = int(const Samples<const uint8_t>& macroblock,
-                                const Samples<const uint8_t>& prediction, int least, int least_mean,
+                                const Samples<const uint8_t>& prediction, int squares, int sum,
                                 Coefficients (&out)[6]);
 
-// Both give the same. Wider vectors save a quarter of the time that encoding takes.
+// Both give the same. Wider vectors save a twelfth of the time that encoding takes.
 namespace sse2 {
 TransformMacroblock transform;
 }

@@ -59,34 +59,42 @@ struct Blocks {
     }
 };
 
+// For each block, by turns, the squares of its 2 x 2 sums together, and the sums.
+[[gnu::always_inline]] inline Sums weigh(const Row (&x)[8]) {
+    const Row one = Row{} + 1;
+    const auto sums = [&](int y) {
+        return packed(products(x[y] + x[y + 1], one), products(x[y + 2] + x[y + 3], one));
+    };
+    const Row upper = sums(0), lower = sums(4);
+    const Row squares = Row(products(upper, upper) + products(lower, lower));
+    const Row sum = Row(products(upper + lower, one));
+    const Row halves = Row(Sums(low32(squares, sum)) + Sums(high32(squares, sum)));
+    return Sums(low64(halves, halves)) + Sums(high64(halves, halves));
+}
+
 int transform(const Samples<const uint8_t>& macroblock, const Samples<const uint8_t>& prediction,
-              int least, int least_mean, Coefficients (&out)[6]) {
-    const auto limit = static_cast<int16_t>(least);
-    Row earlier = {};  // by how much the means count before the others
-    for (int i = 0; i < kBlocks; ++i) earlier[8 * i] = static_cast<int16_t>(least - least_mean);
-    int found = 0;
+              int squares, int sum, Coefficients (&out)[6]) {
+    const Sums limits = Sums(low32(Row(Sums{} + squares), Row(Sums{} + sum)));
+    int changed = 0;
     for (int i = 0; i < 6; i += kBlocks) {
         Blocks wanted(macroblock, i), predicted(prediction, i);
         Row x[8];
-        for (Row& row : x) row = (wanted.next() - predicted.next()) * 8;
+        for (Row& row : x) row = wanted.next() - predicted.next();
+        const Sums weight = weigh(x);
+        const uint32_t bytes = byte_mask(Row((weight >= limits) | (-weight >= limits)));
+        changed <<= kBlocks;
+        if (!bytes) continue;
+        for (Row& row : x) row *= 8;
         transform_columns(x);
         transpose(x);
         transform_columns(x);
-        Row highest = x[0] + earlier, lowest = x[0] - earlier;
-        for (const Row& row : x) {
-            highest = row > highest ? row : highest;
-            lowest = row < lowest ? row : lowest;
-        }
-        const uint32_t bytes = byte_mask((highest >= limit) | (-lowest >= limit));
-        found <<= kBlocks;
-        if (!bytes) continue;
         transpose(x);
         for (int block = 0; block < kBlocks; ++block) {
-            found |= (bytes >> 16 * block & 0xFFFF ? 1 : 0) << (kBlocks - 1 - block);
+            changed |= (bytes >> 16 * block & 0xFFFF ? 1 : 0) << (kBlocks - 1 - block);
             for (int y = 0; y < 8; ++y)
                 memcpy(out[i + block].values + 8 * y, reinterpret_cast<int16_t*>(&x[y]) + 8 * block,
                        8 * sizeof(int16_t));
         }
     }
-    return found;
+    return changed;
 }

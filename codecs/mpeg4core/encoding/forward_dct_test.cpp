@@ -52,21 +52,20 @@ TEST(ForwardDct, IsTheTransformOnEveryProcessor) {
 
 TEST(ForwardDct, TellsWhichBlocksHaveChanged) {
     for (TransformMacroblock* const transform : {sse2::transform, transform_macroblock}) {
-        const TestMacroblock prediction{};
         for (int i = 0; i < 6; ++i) {
             TestMacroblock macroblock{};
+            const TestMacroblock flat{};
             const auto block = macroblock.view().block(i);
             const_cast<uint8_t&>(block.samples[3 * block.stride + 4]) = 100;
             Coefficients out[6];
-            // Its mean is 12.5, and its highest coefficient 24.
-            const auto found = [&](int least, int least_mean) {
-                return transform(macroblock.view(), prediction.view(), 8 * least, 8 * least_mean,
-                                 out);
+            const auto changed = [&](int squares, int sum) {
+                const int lighter = transform(macroblock.view(), flat.view(), squares, sum, out);
+                EXPECT_EQ(transform(flat.view(), macroblock.view(), squares, sum, out), lighter);
+                return lighter;
             };
-            EXPECT_EQ(found(10, 10), 1 << (5 - i));
-            EXPECT_EQ(found(30, 30), 0);
-            EXPECT_EQ(found(30, 13), 0);
-            EXPECT_EQ(found(30, 12), 1 << (5 - i));
+            EXPECT_EQ(changed(10'000, 101), 1 << (5 - i));
+            EXPECT_EQ(changed(10'001, 100), 1 << (5 - i));
+            EXPECT_EQ(changed(10'001, 101), 0);
         }
     }
 }

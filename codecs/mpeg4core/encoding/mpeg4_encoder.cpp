@@ -84,8 +84,8 @@ void Mpeg4Encoder::put_macroblock(BitWriter& bits, int column, int row) {
     Vector& vector = vector_at(column, row);
     if (!made_key()) {
         Residue residue;
-        const bool same =
-            !residue.find(macroblock, shown_.samples().macroblock(column, row), header_.quantiser);
+        residue.find(macroblock, shown_.samples().macroblock(column, row), header_.quantiser);
+        const bool same = !residue.pattern();
         bits.put(1, same);
         if (same) {
             vector = {};
@@ -138,20 +138,19 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
     decoded.values[0] = static_cast<int16_t>(sign * (2 * quantiser + ((quantiser - 1) | 1)));
 }
 
-bool Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
+void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
-    // In eighths, as the coefficients are. Less than this is noise rather than a level.
-    const int dead = quantiser * 17 / 4, level = 16 * quantiser;
+    // What the code itself loses makes the 16 sums differ by up to two quantisers.
+    const int squares = 16 * (2 * quantiser) * (2 * quantiser);
     Coefficients coefficients[6];
-    const int found =
-        transform_macroblock(macroblock, prediction, dead + level, level, coefficients);
+    const int changed =
+        transform_macroblock(macroblock, prediction, squares, 16 * quantiser, coefficients);
     for (int i = 0; i < 6; ++i) {
         levels[i].coded = 0;
-        if (!(found >> (5 - i) & 1)) continue;
-        quantise(coefficients[i], dead, quantiser, levels[i], decoded[i]);
+        if (!(changed >> (5 - i) & 1)) continue;
+        quantise(coefficients[i], 4 * quantiser, quantiser, levels[i], decoded[i]);
         keep_mean(coefficients[i].values[0], quantiser, levels[i], decoded[i]);
     }
-    return found;
 }
 
 int Mpeg4Encoder::Residue::pattern() const {

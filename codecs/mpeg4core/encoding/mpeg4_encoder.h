@@ -40,7 +40,7 @@ class Mpeg4Encoder {
     struct Residue {
         Levels levels[6];
         Block decoded[6];
-        bool find(const Samples<const uint8_t>& macroblock,
+        void find(const Samples<const uint8_t>& macroblock,
                   const Samples<const uint8_t>& prediction, int quantiser);
         int pattern() const;  // bit 5 - i: block i has levels
         void add_to(const Samples<uint8_t>& prediction) const;
