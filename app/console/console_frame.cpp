@@ -153,22 +153,14 @@ void ConsoleFrame::OnRelease(ReleaseEvent* event) {
 int ConsoleFrame::OnKeyPress(KeyEvent* event) {
     const bool was_locked = lock_.is_locked();
     if (event->window == m_hWnd) lock_.type_key(event->key);
-    if (lock_.is_locked() != was_locked) RedrawNc(0);
+    if (lock_.is_locked() != was_locked) fill_screen();
     return FrameCmn::OnKeyPress(event);
 }
 
-// A locked desktop is not left by the minimise button either, which looks disabled then.
-void ConsoleFrame::OnCapMin() {
-    if (!lock_.is_locked()) FrameCmn::OnCapMin();
-}
-
-void ConsoleFrame::OnDrawCapBtn(CDC* dc, const RECT& rect, uint32_t item, bool pressed,
-                                bool hover) {
-    constexpr int kFaint = 110;
-    const Drawing* const bar = GetDrawing(kDrawCapBar);
-    if (item != IDDRI_CAPBAR_MINBTN || !lock_.is_locked() || !bar)
-        return FrameCmn::OnDrawCapBtn(dc, rect, item, pressed, hover);
-    bar->Draw(item, *dc, rect, kFaint);
+// The desktop's own bar would lead out of a locked console.
+void ConsoleFrame::fill_screen() {
+    const bool fills = lock_.is_locked() || GetAppSts()->IsFullScrn();
+    ShowWnd(fills ? kShowFullScreen : kShowNormal);
 }
 
 int ConsoleFrame::OnTimer(TimerEvent* event) {

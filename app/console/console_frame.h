@@ -32,14 +32,13 @@ class ConsoleFrame : public FrameCmn {
     void hear(const AppCtx& recorder);
     // The display's events come as the messages of messages.h.
     void hear(MdDisp& display);
+    void fill_screen();  // or no longer, as its user and the lock want it
 
     void OnRelease(ReleaseEvent* event) override;
     int OnKeyPress(KeyEvent* event) override;
     int OnTimer(TimerEvent* event) override;
     void OnActivateApp(ActivateAppEvent* event) override;
     Panel* OnNewPanel(const char16_t* name) override;
-    void OnCapMin() override;
-    void OnDrawCapBtn(CDC* dc, const RECT& rect, uint32_t item, bool pressed, bool hover) override;
     const MessageMap* GetMessageMap() const override;
 
  protected:

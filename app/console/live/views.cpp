@@ -78,7 +78,7 @@ void LiveViews::set_full_screen(bool on) {
     GetAppSts()->SetFullScrn(on);
     frame_.close_popups();
     frame_.show_bars(!on);
-    frame_.ShowWnd(on ? kShowFullScreen : kShowNormal);
+    frame_.fill_screen();
     frame_.SetFocus();
     frame_.on_mode();
 }
