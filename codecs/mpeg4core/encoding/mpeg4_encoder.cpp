@@ -140,15 +140,15 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
-    // What the code itself loses makes the 16 sums differ by up to two quantisers.
-    const int squares = 16 * (2 * quantiser) * (2 * quantiser);
+    // What the code itself loses makes each of the 16 sums differ by up to 9/4 quantisers.
+    const int squares = 81 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =
         transform_macroblock(macroblock, prediction, squares, 16 * quantiser, coefficients);
     for (int i = 0; i < 6; ++i) {
         levels[i].coded = 0;
         if (!(changed >> (5 - i) & 1)) continue;
-        quantise(coefficients[i], 4 * quantiser, quantiser, levels[i], decoded[i]);
+        quantise(coefficients[i], 15 * quantiser / 4, quantiser, levels[i], decoded[i]);
         keep_mean(coefficients[i].values[0], quantiser, levels[i], decoded[i]);
     }
 }
