@@ -96,7 +96,8 @@ Bytes range(uint64_t cameras, utime from, utime to, bool forward) {
 
 ServedRecorder::ServedRecorder(int cameras)
     : RealRecorder({.cameras = cameras, .room_mb = 2000, .on_this_pc = true}) {
-    for (const char* const left : {"/options", "/ports", "/alarm-inputs", "/c/POSDB"}) {
+    for (const char* const left : {"/options", "/ports", "/alarm-inputs", "/c/POSDB",
+                                   "/registry/80000002/SOFTWARE/ZORVANE/=RECORDED BY HAND"}) {
         std::filesystem::remove_all(root() + left);  // by an earlier test of this process
     }
     accounts_.SetPath(platform::suite_path(root() + "/c/zorvane/setup").c_str());
