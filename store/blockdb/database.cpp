@@ -145,16 +145,17 @@ void BDBDatabase::Put(const Storage& storage) {
     places_.push_back(storage);
 }
 
-BDBDatabase::Storage BDBDatabase::Take(const std::u16string& path) {
+void BDBDatabase::Take(const std::u16string& path) {
     const Storage storage = FindPlace(path);
-    CsGuard guard(lock_);
-    std::erase(places_, storage);
-    if (!storage || storage->id() == 0) return storage;
+    {
+        CsGuard guard(lock_);
+        std::erase(places_, storage);
+    }
+    if (!storage || storage->id() == 0) return;
     core_->EndFiles();
     core_->RemoveStorage(storage->id());
     storages_.Remove(storage->id());
     for (BDBPartitionFiles* files : partitions_.All()) files->RemoveStorage(storage->id());
-    return storage;
 }
 
 // On a new disk, which takes the place of one that is dead, or where somebody has deleted it,

@@ -45,7 +45,7 @@ class BDBDatabase {
     Storage Make(uint32_t id, const std::u16string& path, int64_t size, StorageLock lock);
     // One storage a place: what was there before goes, with its lists.
     void Put(const Storage& storage);
-    Storage Take(const std::u16string& path);
+    void Take(const std::u16string& path);
     bool Begin(StorageEntry& entry) const;
     bool Adopt(const std::u16string& path, bool is_locked) const;
 

@@ -183,7 +183,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     const auto known = ReadDbInfo();
     std::ranges::stable_partition(drives,
                                   [&](auto& drive) { return known.contains(drive.letter); });
-    join_parts(drives, known);
+    if (!engine_) join_parts(drives, known);
 
     const auto parameters = std::make_unique<tagZNBOpen>();
     const auto open = [&]() -> uint32_t {
