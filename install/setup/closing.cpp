@@ -14,14 +14,14 @@ constexpr char kRecorder[] = "znkrostdsvr";
 
 }  // namespace
 
-const ShortcutEntry* FirstEntry(const StartUp& start) {
+std::string FirstEntry(const StartUp& start) {
     for (const ScriptPart& part : start.script.parts()) {
         for (const ShortcutEntry& entry : part.shortcuts) {
             if (start.folders.ExpandPlaceholders(text_of(entry.folder)) == start.folders.menu)
-                return &entry;
+                return text_of(entry.name);
         }
     }
-    return nullptr;
+    return "";
 }
 
 RecorderStart::RecorderStart(const StartUp& start)

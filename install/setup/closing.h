@@ -8,8 +8,8 @@
 
 namespace zn {
 
-// The entry of the menu with which to begin; null when the set makes none.
-const ShortcutEntry* FirstEntry(const StartUp& start);
+// The entry of the menu with which to begin; "" when the set makes none.
+std::string FirstEntry(const StartUp& start);
 
 // Of the recorder that the set has brought, if any. Its start takes some seconds, and more when it
 // has to mend recordings.

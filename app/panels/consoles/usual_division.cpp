@@ -6,8 +6,7 @@
 namespace zn {
 
 int usual_division(const AppCtx& recorder, int cameras) {
-    constexpr uint32_t kNotShown = kCameraOff | kCameraCovert;
-    while (cameras > 1 && recorder.GetCamState(cameras - 1) & kNotShown) --cameras;
+    while (cameras > 1 && recorder.GetCamState(cameras - 1) & kCameraOff) --cameras;
     int division = std::max(cameras, 1);
     while (!MdDisp::IsSupportedDiv(division)) ++division;
     return division;

@@ -14,7 +14,6 @@
 #include "install/setup/data/data_reader.h"
 #include "platform/machine/control.h"
 #include "platform/machine/options.h"
-#include "platform/programs/starting/start.h"
 #include "platform/text/format.h"
 #include "platform/text/utf.h"
 
@@ -129,10 +128,10 @@ void InstallWizard::set_texts(int page) {
     if (page == kFinished) {
         SetChildWndText(u"IDC_INS_MSG1",
                         text(update ? u"IDS_INS_THANKS_UPDATE" : u"IDS_INS_THANKS"));
-        const ShortcutEntry* const entry = FirstEntry(start_);
-        SetChildWndText(u"IDC_INS_MSG2", entry ? platform::format(LoadStringW(u"IDS_INS_BEGIN"),
-                                                                  to_utf16(text_of(entry->name)))
-                                               : u"");
+        const std::string entry = FirstEntry(start_);
+        SetChildWndText(
+            u"IDC_INS_MSG2",
+            entry.empty() ? u"" : platform::format(LoadStringW(u"IDS_INS_BEGIN"), to_utf16(entry)));
         SetChildWndText(u"IDC_INS_NEXT", LoadStringW(u"IDS_INS_FINISH"));
     }
 }
@@ -167,10 +166,6 @@ void InstallWizard::next() {
     if (page_ == kFinished) {
         const bool restart = GetCtrl<Button>(u"IDC_INS_RESTART")->GetCheck();
         if (restart && !(start_.flags & kSilent)) platform::restart_machine();
-        // A desktop's search proposes what was used most, and until now that is this program.
-        if (const ShortcutEntry* const entry = restart ? nullptr : FirstEntry(start_))
-            platform::start_program(
-                to_utf16(start_.folders.ExpandPlaceholders(text_of(entry->target))));
         return EndDialog(IDOK);
     }
     const bool skips_questions = is_update() || start_.flags & kAutomatic;

@@ -255,10 +255,6 @@ TEST_F(Setup, HasAWizard) {
     user.click("IDC_INS_NEXT");
     EXPECT_EQ(user.wait_for_end(), 0);
     EXPECT_EQ(read_file(installed("res/shop.png")), "1.0");
-    EXPECT_EQ(run("timeout 60 sh -c 'until grep -qx \"1.0 \" " + installed("sold") +
-                  "; do sleep 0.1; done'"),
-              0)
-        << "the product opens";
 }
 
 }  // namespace

@@ -49,8 +49,8 @@ bool Terminal::ask_folder() const {
 
 void Terminal::tell_how_to_begin() const {
     constexpr int kLook = 100'000, kMostLooks = 600;  // microseconds; a minute
-    if (const ShortcutEntry* const entry = FirstEntry(start_))
-        print("To begin, open \"" + text_of(entry->name) + "\" in your menu.");
+    if (const std::string entry = FirstEntry(start_); !entry.empty())
+        print("To begin, open \"" + entry + "\" in your menu.");
     RecorderStart recorder(start_);
     RecorderStart::State state = recorder.Look();
     for (int looks = 0; state == RecorderStart::kStarting && looks < kMostLooks; ++looks) {
