@@ -142,7 +142,9 @@ bool get_overwriting(Request& request) {
     return request.Answer(uint8_t{request.ctx.store().IsDbOverwrited()});
 }
 
-bool get_drives(Request& request) { return request.Answer(PKB_GET_STG_RSP{scan_drives()}); }
+bool get_drives(Request& request) {
+    return request.Answer(PKB_GET_STG_RSP{request.ctx.store().DrivesToChoose()});
+}
 
 bool set_drives(Request& request, const PKB_SET_STG_REQ& body) {
     const bool as_wanted = request.ctx.store().DBReallocation(body.drives);

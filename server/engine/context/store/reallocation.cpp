@@ -39,6 +39,17 @@ int64_t allotment_of(uint64_t free) {
     return free > kSpaceHighMark ? free - kReserve : 0;  // with less it would be full at once
 }
 
+std::vector<DB_ALLOC_ITEM> RecordingStore::DrivesToChoose() const {
+    Drives drives = scan_drives();
+    for (const DB_ALLOC_ITEM& known : GetHddDrives()) {
+        if (!known.in_use) continue;
+        DB_ALLOC_ITEM* const found = find_letter(drives, known.letter);
+        found ? void(found->in_use = 1) : drives.push_back(known);
+    }
+    number_drives(drives);
+    return drives;
+}
+
 bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
     std::lock_guard one_at_a_time(reallocation_lock_);
     Drives drives = with_new_drives(GetHddDrives());

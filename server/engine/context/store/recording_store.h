@@ -56,6 +56,8 @@ class RecordingStore {
 
     // --- Drives
     std::vector<DB_ALLOC_ITEM> GetHddDrives() const;  // all that could hold a part of it
+    // As they are now, for whoever is to choose. Those that are gone can be given up.
+    std::vector<DB_ALLOC_ITEM> DrivesToChoose() const;
     // Takes drives into the store and out of it by their `in_use`, matched by letter, while it
     // records; the caller does not hold the lock. The last drive is never taken out. False when the
     // store is not as wanted afterwards.

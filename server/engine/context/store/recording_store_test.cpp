@@ -122,6 +122,17 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     EXPECT_THAT(missing(0), IsEmpty());
 }
 
+TEST_F(RecordingStoreTest, ADeadDriveCanBeGivenUp) {
+    ASSERT_EQ(Prepare(Using("DE")), 0u);
+    platform::detach_drive(u'D');
+    std::vector<DB_ALLOC_ITEM> drives = store().DrivesToChoose();
+    EXPECT_TRUE(store().DBReallocation(drives));
+    EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D'), Key('E')));
+    std::ranges::find(drives, uint32_t{'D'}, &DB_ALLOC_ITEM::letter)->in_use = 0;
+    EXPECT_TRUE(store().DBReallocation(drives));
+    EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('E')));
+}
+
 // Its disk is not mounted: the drive is gone, or what lies below the disk is empty.
 struct MissingDisk {
     bool is_id_noted, leaves_folder;
