@@ -5,6 +5,7 @@
 
 #include "app/console/rows.h"
 #include "app/context/consoles/logins.h"
+#include "app/panels/consoles/usual_division.h"
 #include "config/records/network.h"
 #include "gui/engine/docking/dock_split.h"
 #include "media/core/model/md_proc.h"
@@ -137,6 +138,9 @@ void WebWchFrame::on_media(const ipkey& key, const MediaConnected& media) {
     AppCtx& recorder = *GetCtxMgr()->GetCtx(key);
     screen.attach(recorder, media.kind);
     screen.assign(0, cameras_of(recorder));
+    // He may have chosen another one before the connection was lost.
+    if (screen.display().GetCurPageDiv() == kDivision)
+        views.show_page(usual_division(recorder, recorder.GetCamCount()), 0);
     recorder.GetSession()->GetCamSts();
     recorder.GetSession()->GetArmInSts();
     recorder.GetSession()->GetArmOutSts();

@@ -43,7 +43,7 @@ TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
     shows("6\n5\n2\n");
 
     console().click("IDC_DIV_CYCLE");
-    shows("9 unused");
+    shows("1\n2\n3\n4\n");  // not the pages on which nobody uses a camera
     console().double_click("IDC_CAM_LBL");
     shows("1\n2\n3\n4\n5\n6\n");
     EXPECT_EQ(console().describe("IDC_DISP").find("unused"), std::string::npos);

@@ -6,7 +6,8 @@
 namespace zn {
 
 int usual_division(const AppCtx& recorder, int cameras) {
-    while (cameras > 1 && recorder.GetCamState(cameras - 1) & kCameraOff) --cameras;
+    constexpr uint32_t kNotShown = kCameraOff | kCameraCovert;
+    while (cameras > 1 && recorder.GetCamState(cameras - 1) & kNotShown) --cameras;
     int division = std::max(cameras, 1);
     while (!MdDisp::IsSupportedDiv(division)) ++division;
     return division;

@@ -143,6 +143,13 @@ TEST_F(Display, DivisionsAndSubPagesTellWhichStreamsAreNeeded) {
     NextSubPage();
     EXPECT_EQ(events(), "11:-f+f0 13:0,1 14:-1,-1");
     EXPECT_EQ(GetSubPageCount(0), 2);
+    SetCurPageDiv(1), SetCamState({kProcess, 1}, kCameraOff),
+        SetCamState({kProcess, 7}, kCameraCovert);
+    NextSubPage();
+    EXPECT_EQ(GetCurSubPage(), 2);
+    PrevSubPage(), PrevSubPage();
+    EXPECT_EQ(GetCurSubPage(), 6);
+    SetCurPageDiv(4), SetCurSubPage(1), events();
 
     const AssignInfo record{.page = 0, .camera = {kProcess, 2}, .position = 3};
     EXPECT_TRUE(AssignCam(&record, 1));

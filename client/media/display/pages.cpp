@@ -34,6 +34,27 @@ Param remove_page(MdDispImpl& display, int index) {
     return data;
 }
 
+bool has_visible_camera(const MdDisp& display, int sub_page) {
+    const int division = display.GetCurPageDiv();
+    for (int index = sub_page * division; index < (sub_page + 1) * division; ++index) {
+        UCAMID camera;
+        uint32_t state = 0;
+        if (display.GetUCAMIDIndex(index, camera) && display.GetCamState(camera, state) &&
+            !(state & (kCameraOff | kCameraCovert)))
+            return true;
+    }
+    return false;
+}
+
+// Passes over those whose cameras nobody uses, or this user may not see.
+void turn_sub_page(MdDisp& display, bool forward) {
+    const int count = display.GetSubPageCount(display.GetCurPage());
+    for (int step = 1; step < count; ++step) {
+        const int sub_page = (display.GetCurSubPage() + (forward ? step : count - step)) % count;
+        if (has_visible_camera(display, sub_page)) return void(display.SetCurSubPage(sub_page));
+    }
+}
+
 }  // namespace
 
 DispPage* MdDispImpl::page(int index) {
@@ -200,15 +221,8 @@ int MdDisp::SetSubPage(int index, int sub_page) {
     return 1;
 }
 
-void MdDisp::PrevSubPage() {
-    const int count = GetSubPageCount(GetCurPage());
-    if (count > 1) SetCurSubPage((GetCurSubPage() > 0 ? GetCurSubPage() : count) - 1);
-}
-
-void MdDisp::NextSubPage() {
-    const int count = GetSubPageCount(GetCurPage());
-    if (count > 1) SetCurSubPage(GetCurSubPage() + 1 < count ? GetCurSubPage() + 1 : 0);
-}
+void MdDisp::PrevSubPage() { turn_sub_page(*this, false); }
+void MdDisp::NextSubPage() { turn_sub_page(*this, true); }
 
 int MdDisp::GetMds(MdsMap& cameras, int index, int division, int sub_page) const {
     const DispPage* page = impl_->page(index);
