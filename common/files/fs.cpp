@@ -24,8 +24,8 @@ bool is_link(const std::string& path) {
 }
 
 bool is_folder(const std::string& path) {
-    const auto info = platform::entry_info(path);
-    return info && info->attributes & kAttrFolder;
+    struct stat info;
+    return stat(path.c_str(), &info) == 0 && S_ISDIR(info.st_mode);
 }
 
 // The folder of a new file or folder, with all that is missing.

@@ -67,10 +67,10 @@ void SchdStatus1::Stop() {
 // --- How a camera records now -------------------------------------------------------------------
 
 uint32_t SchdStatus1::GetCurRecType(int camera, const uint8_t* picture, uint16_t resolution,
-                                    int& source) {
+                                    utime time, int& source) {
     if (!state_->started || !is_camera(camera)) return kRecNone;
     // With the hour's first picture, which the thread would miss.
-    const utime minute = trusted_now() / kMinute;
+    const utime minute = time / kMinute;
     if (state_->recorded_minute.exchange(minute) != minute) UpdateHoliday();
     const int64_t now = hqtime_now_ms();
     if (state_->limits_rates) {

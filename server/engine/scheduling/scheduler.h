@@ -25,8 +25,10 @@ class SchdStatus1 {
     void Stop();
 
     // --- How a camera records now
-    // A RecordKind. Motion detection and object watch look at `picture`, unless it is null.
-    uint32_t GetCurRecType(int camera, const uint8_t* picture, uint16_t resolution, int& source);
+    // A RecordKind, for a picture of that time. Motion detection and object watch look at it,
+    // unless it is null.
+    uint32_t GetCurRecType(int camera, const uint8_t* picture, uint16_t resolution, utime time,
+                           int& source);
     uint16_t GetResolution(int camera);
     int GetQuality(int camera);  // percent
     int GetFrameRate(int camera);

@@ -131,8 +131,8 @@ void CaptureThread::HandOn(CapturedPicture picture) {
     const int camera = picture.camera;
     RecordOrder& order = picture.order;
     if (picture.pixels) {
-        order.type =
-            scheduler.GetCurRecType(camera, picture.pixels.get(), picture.resolution, order.source);
+        order.type = scheduler.GetCurRecType(camera, picture.pixels.get(), picture.resolution,
+                                             picture.time, order.source);
         order.quality = scheduler.GetQuality(camera);
         order.watermark = context_.store().watermark;
     }

@@ -1,11 +1,11 @@
 #include "store/blockdb/files/table/table_file_writer.h"
 
 #include <errno.h>
+#include <unistd.h>
 
 #include <algorithm>
 
 #include "common/files/fs.h"
-#include "platform/files/entries.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
@@ -37,7 +37,7 @@ uint32_t read_table_header(FileIO& file, TableFileHeader* header) {
 }
 
 bool has_table_file(const std::u16string& path) {
-    return platform::entry_info(platform::exact_path(path + u".tbl")).has_value();
+    return access(platform::exact_path(path + u".tbl").c_str(), F_OK) == 0;
 }
 
 bool delete_table_file(const std::u16string& path) {
