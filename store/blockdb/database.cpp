@@ -151,7 +151,10 @@ void BDBDatabase::Take(const std::u16string& path) {
         CsGuard guard(lock_);
         std::erase(places_, storage);
     }
-    if (!storage || storage->id() == 0) return;
+    if (!storage) return;
+    // A camera that records nothing keeps it for days: it must not take up the drive meanwhile.
+    storage->PostJob([&own = *storage] { own.End(); });
+    if (storage->id() == 0) return;
     core_->EndFiles();
     core_->RemoveStorage(storage->id());
     storages_.Remove(storage->id());
@@ -297,9 +300,10 @@ uint32_t BDBDatabase::Remove(const std::u16string& path) {
         storage->PostJob([this, &own = *storage] { CloseStorage(own); });
         storage->WaitForJobs();
     }
+    const bool is_over = storage && storage->state() == StorageState::kOver;
     Take(path);
     if (!storage || !storage->id()) return kStoreNotFound;
-    return storage->state() == StorageState::kOver ? uint32_t{kStoreOk} : kStoreCannotOpen;
+    return is_over ? uint32_t{kStoreOk} : kStoreCannotOpen;
 }
 
 // --- Tables and saving --------------------------------------------------------------------------

@@ -255,6 +255,23 @@ TEST_F(Engine, TakesUpADriveWhoeverStillHoldsAFileFromBefore) {
     EXPECT_EQ(Play(0), Seconds(1, 11));
 }
 
+// A camera that records nothing still has its empty file there.
+TEST_F(Engine, TakesUpADriveThatWasGivenUpWhileItWasAway) {
+    Create({4000 * kMiB, 4000 * kMiB});
+    const TestCamera idle(engine(), 0);
+    BDBStorage& before = StorageAt(0);
+    const auto given_up = std::make_unique<tagBDBCreate>();
+    given_up->count = 1;
+    set_path(given_up->storages[0], before.path(), 0);
+    platform::detach_drive(u'D');
+    EXPECT_EQ(RemoveBDBEngine(given_up.get(), engine()), kStoreCannotOpen);
+    drives_->Attach(u'D', 4000 * kMiB);
+    before.PostJob([&] { EXPECT_FALSE(before.TryDrive()); });
+    wait_for_drive(before);
+    EXPECT_EQ(store_->Open(), kStoreOk);
+    EXPECT_EQ(engine()->GetStorageState(store_->Path(0)), StorageState::kWorks);
+}
+
 // Full drives take turns, now and then within a second, and each recorder that starts goes on in a
 // file that is there.
 TEST_F(Engine, ContinuesNoFileWhenAnotherDriveHasNewerPictures) {

@@ -165,14 +165,12 @@ uint32_t BDBCore::AddSpan(tagEXTTLItem span, Storage* taken_by) {
     CsGuard guard(storage->cut_lock);
     file = partition->FindByTime(span.end, false);  // it may just have been deleted
     if (!file || file->storage_id != storage->id()) return kStoreNotFound;
-    // Recorded on a disk that is gone, a moment before this one came in its place. The writer has
-    // told how far its file reaches, and a clock that was put right makes little difference.
-    constexpr utime kSlack = 10 * kSecond;
-    if (file->desc.last_time + kSlack < span.start) return kStoreNotFound;
-    const utime oldest = partition->StartOnStorage(*file);
-
-    // Sound begins with its pictures on the timeline, up to a second before its first record.
+    // Sound begins with its pictures on the timeline, up to a second before its first record or
+    // after its last one.
     const utime slack = key.table == kAudioTable ? kSecond : 0;
+    // The writer has told how far its file reaches: this lies on a drive that has just gone.
+    if (file->desc.last_time + slack < span.start) return kStoreNotFound;
+    const utime oldest = partition->StartOnStorage(*file);
     if (span.start + slack < oldest) span.start = oldest;
     BDBTimelineSlot& timeline = *storage->Timeline(span.channel);
     const auto last = timeline.Last(key.table == kAudioTable);
@@ -198,6 +196,7 @@ uint32_t BDBCore::AddTimelineItems(std::span<const tagEXTTLItem> spans) {
         const uint32_t added = AddSpan(span, &storage);
         if (added == kStoreOk) changed.emplace(storage, span.channel);
         if (added == kStoreRefused || result == kStoreOk) result = added;
+        if (added == kStoreNotFound) break;  // what goes with pictures is where they are
     }
     for (const auto& [storage, channel] : changed) {
         if (!storage->SaveTimeline(channel) && result == kStoreOk) result = kStoreNotFound;
