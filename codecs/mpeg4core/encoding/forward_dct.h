@@ -15,7 +15,7 @@ struct alignas(16) Coefficients {
 // Transforms the difference between a macroblock and its prediction. Gives a bit for each block
 // that has changed, bit 5 the first; only their coefficients are given. It has when the sums of
 // each 2 x 2 samples, which noise hardly reaches, differ by so much: their squares by `squares`
-// together, or all of them by `sum`.
+// together, or all of them by `sum`. Where a thin line has moved, the samples' own squares tell.
 using TransformMacroblock = int(const Samples<const uint8_t>& macroblock,
                                 const Samples<const uint8_t>& prediction, int squares, int sum,
                                 Coefficients (&out)[6]);

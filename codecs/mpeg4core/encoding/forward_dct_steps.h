@@ -59,14 +59,17 @@ struct Blocks {
     }
 };
 
-// For each block, by turns, the squares of its 2 x 2 sums together, and the sums.
+// For each block, by turns, the squares of its 2 x 2 sums and a quarter of its samples' together,
+// and the sums.
 [[gnu::always_inline]] inline Sums weigh(const Row (&x)[8]) {
     const Row one = Row{} + 1;
     const auto sums = [&](int y) {
         return packed(products(x[y] + x[y + 1], one), products(x[y + 2] + x[y + 3], one));
     };
     const Row upper = sums(0), lower = sums(4);
-    const Row squares = Row(products(upper, upper) + products(lower, lower));
+    Sums fine = {};
+    for (const Row& row : x) fine += products(row, row);
+    const Row squares = Row(products(upper, upper) + products(lower, lower) + fine / 4);
     const Row sum = Row(products(upper + lower, one));
     const Row halves = Row(Sums(low32(squares, sum)) + Sums(high32(squares, sum)));
     return Sums(low64(halves, halves)) + Sums(high64(halves, halves));

@@ -63,9 +63,9 @@ TEST(ForwardDct, TellsWhichBlocksHaveChanged) {
                 EXPECT_EQ(transform(flat.view(), macroblock.view(), squares, sum, out), lighter);
                 return lighter;
             };
-            EXPECT_EQ(changed(10'000, 101), 1 << (5 - i));
-            EXPECT_EQ(changed(10'001, 100), 1 << (5 - i));
-            EXPECT_EQ(changed(10'001, 101), 0);
+            EXPECT_EQ(changed(12'500, 101), 1 << (5 - i));
+            EXPECT_EQ(changed(12'501, 100), 1 << (5 - i));
+            EXPECT_EQ(changed(12'501, 101), 0);
         }
     }
 }

@@ -140,8 +140,9 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
-    // What the code itself loses makes each of the 16 sums differ by up to 9/4 quantisers.
-    const int squares = 81 * quantiser * quantiser;
+    // What the code itself loses makes each of the 16 sums differ by up to 9/4 quantisers. The
+    // samples add a quarter to their squares.
+    const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =
         transform_macroblock(macroblock, prediction, squares, 16 * quantiser, coefficients);

@@ -112,6 +112,17 @@ TEST(Mpeg4Encoder, ADimFigureInTheDarkIsSeen) {
     EXPECT_GT(likeness(line.shown(), line.elsewhere()), 45);
 }
 
+TEST(Mpeg4Encoder, AThinLineIsWhereItHasMoved) {
+    constexpr int kWidth = 176, kHeight = 144, kGrey = 128, kWhite = 230;
+    Line line(kWidth, kHeight);
+    for (int x = 40; x < 44; ++x) {
+        zntest::Picture picture(kWidth * kHeight * 3 / 2, kGrey);
+        for (int y = 0; y < kHeight; ++y) picture[y * kWidth + x] = kWhite;
+        line.send(picture, 5, x == 40);
+        EXPECT_GT(likeness(line.shown(), picture), 40) << x;
+    }
+}
+
 // As if it had never come: the next ones still depend on the picture before.
 TEST(Mpeg4Encoder, APictureThatDoesNotFitLeavesNoTrace) {
     constexpr int kWidth = 160, kHeight = 120;
