@@ -292,7 +292,7 @@ uint32_t BDBDatabase::Remove(const std::u16string& path) {
     if (!core_) return kStoreMissing;
     constexpr std::chrono::seconds kPatience{5};
     const std::unique_lock opening(opening_, kPatience);
-    if (!opening) return kStoreCannotOpen;
+    if (!opening) return kStoreRefused;
     const Storage storage = FindPlace(path);
     if (storage && storage->id()) {
         core_->RemoveStorage(storage->id());
@@ -340,6 +340,7 @@ bool BDBDatabase::Save(BDBStorage& opened, bool open) {
         const auto files = partitions_.Find(partition.key);
         if (files) partition.files = files->ListOf(opened.id())->All();
     }
+    if (!storages_.FindById(opened.id())) return false;  // its lists may have gone meanwhile
     const bool saved = write_schema(opened.folder(), image);
     saved ? void(back_up_schema(opened.folder())) : opened.NoteFailure();
     return saved;

@@ -130,7 +130,9 @@ bool RecordingStore::Release(DB_ALLOC_ITEM& drive) {
     const auto given_up = std::make_unique<tagZNBCreate>();
     given_up->block.count = 1;
     path.copy(given_up->block.storages[0].path, std::size(StorageEntry().path) - 1);
-    if (RemoveZNB(given_up.get(), engine_) == kStoreOk && fs_is_dir(path.c_str())) {
+    const uint32_t result = RemoveZNB(given_up.get(), engine_);
+    if (result == kStoreRefused) return false;
+    if (result == kStoreOk && fs_is_dir(path.c_str())) {
         if (fs_is_dir(released.c_str())) move_aside(released);
         if (!fs_mov_dir(path.c_str(), released.c_str())) return false;
         drive.released = 1;
