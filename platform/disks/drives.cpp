@@ -5,6 +5,7 @@
 #include <stdio.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <time.h>
 #include <unistd.h>
 
@@ -253,6 +254,9 @@ bool drive_answers(char16_t letter) {
             const int fd = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
             if (fd >= 0 && write(fd, "try", 3) == 3) fdatasync(fd);
             close(fd);
+            // Without files that have no name, as on NTFS, the system itself has answered.
+            struct statvfs room;
+            if (fd < 0) statvfs(folder.c_str(), &room);
             if (state->exchange(kAnswered) == kLate) silent_letters &= ~bit;
             promise.set_value();
         });

@@ -46,7 +46,8 @@ class Merge {
         const bool is_replaced = is_wrong && known != known_.end();
         ++number_;
         std::string doubt, holds = is_replaced ? known->second.line : line;
-        if (file_.weigh && !is_wrong && known != known_.end()) {
+        const bool is_changed = known != known_.end() && known->second.line != line;
+        if (file_.weigh && !is_wrong && is_changed) {
             holds = file_.weigh(line, known->second.line, doubt);
         }
         if (!doubt.empty()) tell(doubt);
