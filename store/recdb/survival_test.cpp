@@ -189,31 +189,26 @@ TEST(Survival, ADriveThatComesLateIsPlayed) {
     EXPECT_EQ(play(reader).first, 150);
 }
 
-// The one that is left had its turn just before.
 TEST(Survival, ADriveThatIsGivenUpTakesItsTimeAlong) {
     TestDatabase database({3000 * kMiB, 3000 * kMiB});
     ZNBWrite* writer = database.Writer(0);
-    record(writer, 0, 5000);
-    const platform::Drive first = *platform::find_drive(u'D');
-    platform::detach_drive(u'D');
-    record(writer, 5000, 10'000);
-    platform::set_drive(first);
-    database.engine->SaveSchema();  // looks for it
     const auto given_up = std::make_unique<tagZNBCreate>();
     given_up->block.count = 1;
-    given_up->block.storages[0] = database.open.storages[1];
-    EXPECT_EQ(RemoveZNB(given_up.get(), database.engine), kStoreOk);
-    record(writer, 10'000, 15'000);
+    given_up->block.storages[0] = database.open.storages[0];
+    std::vector<std::pair<utime, utime>> turns, pictures;
+    for (utime time = 0; time < 12'000; time += 4000) {
+        record(writer, time, time + 2000);
+        EXPECT_EQ(RemoveZNB(given_up.get(), database.engine), kStoreOk);
+        record(writer, time + 2000, time + 4000);
+        database.Open();
+        turns.insert(turns.end(), {{time, time + 1900}, {time + 2000, time + 3900}});
+    }
     writer->EndSpans();
-    database.Open();
-    using testing::Pair;
-    std::vector<std::pair<utime, utime>> pictures;
     for (const auto& [start, end, kind] : spans_of(database)) {
         if (!(kind & kRecAudio)) pictures.emplace_back(start, end);
     }
-    EXPECT_THAT(pictures, ElementsAre(Pair(0, 4900), Pair(5000, 9900), Pair(10'000, 14'900)));
-    EXPECT_EQ(spans_of(database).size(), 6) << "as many of sound";
-    EXPECT_EQ(play(database.Reader(0)), std::pair(150, 15));
+    EXPECT_EQ(pictures, turns);
+    EXPECT_EQ(play(database.Reader(0)), std::pair(120, 12));
 }
 
 class DamagedTimeline : public testing::Test {

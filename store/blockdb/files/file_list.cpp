@@ -206,7 +206,7 @@ int64_t BDBPartitionFiles::LastNumber() const {
 }
 
 uint32_t BDBPartitionFiles::HighestFileId() const {
-    uint32_t highest = 0;
+    uint32_t highest = ended_up_to;
     for (const auto& list : Lists()) {
         if (auto last = list->Last()) highest = std::max(highest, last->file_id);
     }

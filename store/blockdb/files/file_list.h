@@ -95,7 +95,7 @@ class BDBPartitionFiles {
 
     // 0 without records.
     int64_t LastNumber() const;
-    // Files are numbered through, on whatever storage they lie.
+    // Files are numbered through, on whatever storage they lie, also on one that was given up.
     uint32_t HighestFileId() const;
     std::atomic<uint32_t> ended_up_to = 0;  // a number: these files are not continued
     // The file that covers the time, else the nearest one in that direction.
