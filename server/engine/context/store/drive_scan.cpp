@@ -53,7 +53,9 @@ std::vector<DB_ALLOC_ITEM> scan_drives() {
     std::vector<DB_ALLOC_ITEM> found;
     const auto table = platform::drives();
     for (const platform::Drive& drive : *table) {
-        if (drive.kind == platform::DriveKind::kFixed && !drive.usb && drive.letter != u'Z') {
+        const bool is_fixed = drive.kind == platform::DriveKind::kFixed && !drive.usb;
+        // One that hangs would keep the list of the others from whoever wants to give it up.
+        if (is_fixed && drive.letter != u'Z' && platform::drive_answers(drive.letter)) {
             found.push_back(describe(drive));
         }
     }
