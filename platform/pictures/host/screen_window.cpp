@@ -13,6 +13,8 @@
 namespace platform {
 namespace {
 
+constexpr double kLeastWidth = 1280, kLeastHeight = 720;  // of a console
+
 double scale = 1;  // of the main thread
 
 // The window system has no empty windows.
@@ -31,7 +33,6 @@ uint32_t press_of(Qt::MouseButton button) {
 }  // namespace
 
 bool renew_scale() {
-    constexpr double kLeastWidth = 1280, kLeastHeight = 720;
     double now = 1;
     for (const QScreen* const screen : QGuiApplication::screens()) {
         const QSize size = screen->size();
@@ -58,7 +59,8 @@ ScreenWindow::ScreenWindow(const desktop::HostWindow& wanted, QWindow* owner,
     setProperty("_q_showWithoutActivating", true);  // the program says when it wants the keys
     setFlags(wanted_flags());
     setTransientParent(owner);
-    setGeometry(geometry_of(wanted.rect));
+    setMinimumWidth(least_width());
+    take_place();
     setTitle(QString::fromStdU16String(wanted.title));
     maximised_ = fills_free_room();
     setWindowStates(wanted_states());
@@ -91,6 +93,18 @@ Qt::WindowStates ScreenWindow::wanted_states() const {
     return states;
 }
 
+// Half a screen, into which a desktop puts what is dragged to its edge, is too small for a console:
+// its buttons would cover each other.
+int ScreenWindow::least_width() const {
+    return std::min(to_qt(kLeastWidth), free_room(*screen()).width());
+}
+
+void ScreenWindow::take_place() {
+    const QRect place = geometry_of(wanted_.rect);
+    setMinimumWidth(std::min(minimumWidth(), place.width()));
+    setGeometry(place);
+}
+
 void ScreenWindow::follow(const desktop::HostWindow& wanted) {
     const Qt::WindowStates states_before = wanted_states();
     const desktop::HostWindow before = std::exchange(wanted_, wanted);
@@ -108,16 +122,16 @@ void ScreenWindow::follow(const desktop::HostWindow& wanted) {
     // In the reverse order: after a full screen, window managers bring back how high the window lay
     // before, and it would cover all others from then on.
     if (!wanted.topmost && before.topmost) setFlags(wanted_flags());
-    if (placed && !(wanted_states() & (Qt::WindowFullScreen | Qt::WindowMaximized)))
-        setGeometry(geometry_of(wanted.rect));
+    if (placed && !(wanted_states() & (Qt::WindowFullScreen | Qt::WindowMaximized))) take_place();
     // Of a window that stays maximised there is no other news.
     if (settling_.isActive() || (placed && maximised_)) settling_.start();
 }
 
 // The program keeps its window as it is, unless the window system has made it another one.
 void ScreenWindow::follow_scale() {
-    if (!(windowStates() & (Qt::WindowFullScreen | Qt::WindowMaximized)))
-        setGeometry(geometry_of(wanted_.rect));
+    setMinimumWidth(least_width());
+    setWindowStates(wanted_states());  // with the old size it may have been too large for them
+    if (!(wanted_states() & (Qt::WindowFullScreen | Qt::WindowMaximized))) take_place();
     settling_.start();
     present(QRect({}, size()));
 }

@@ -56,6 +56,8 @@ class ScreenWindow : public QWindow {
     bool fills_free_room() const;
     Qt::WindowFlags wanted_flags() const;
     Qt::WindowStates wanted_states() const;
+    int least_width() const;
+    void take_place();
     void tell_changes();
     bool pass_input(QEvent* event);
     void pass_pointer();
