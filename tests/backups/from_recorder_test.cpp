@@ -392,7 +392,7 @@ TEST(FromBackup, ACopyIsWholeUnlessTheBackupIsDamaged) {
     EXPECT_EQ(back_up(0b11, kHour), "failed");
 }
 
-TEST_P(FromRecorder, AReallocationMeanwhileIsAFailure) {
+TEST_P(FromRecorder, AReallocationMeanwhileDisturbsNone) {
     Open(kNoise);
     const BakupItem job = make_job(kBakNative, kBakRemovable, 1, from(), noon() + kHour);
     const TestDrive second(u'G', DriveKind::kFixed, 2000 << 20);
@@ -403,8 +403,7 @@ TEST_P(FromRecorder, AReallocationMeanwhileIsAFailure) {
         EXPECT_TRUE(console_->session.SetSyncStgInfo(
             storage.drives.data(), storage.drives.size() * sizeof(DB_ALLOC_ITEM)));
     };
-    EXPECT_EQ(console_->Run(job), "failed");
-    EXPECT_EQ(console_->Run(Job(kBakNative, kBakRemovable)), "done");
+    EXPECT_EQ(console_->Run(job), "done");
 }
 
 // Nobody is told of a failure: the backup console begins anew.
