@@ -63,6 +63,8 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
     if (changes.empty()) return engine_;
 
     ServerLog& log = context_.log();
+    // Recording goes on meanwhile. Whoever does not let go of the lock now waits for a drive that
+    // hangs, and files there could not be left.
     if (const std::unique_lock guard(lock_, std::chrono::seconds(10)); !guard) {
         log.WriteLog(kLogCritical, kLogDb, u"[Reallocation]-db is in use. nothing changed.");
         return false;

@@ -190,7 +190,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
         list_storages(drives, *parameters);
         parameters->flags = kOpenRecording;
         if (!engine_) return OpenZNB(parameters.get(), &engine_, kind_, 0, rebuild);
-        BDBEngine* engine = engine_;
+        BDBEngine* engine = engine_;  // OpenZNB would close it when a drive cannot be added
         return AddBDBEngine(parameters.get(), &engine, kind_);
     };
     uint32_t result = open();
