@@ -25,9 +25,10 @@ inline Row low64(Row a, Row b) { return Row(_mm_unpacklo_epi64(__m128i(a), __m12
 inline Row high64(Row a, Row b) { return Row(_mm_unpackhi_epi64(__m128i(a), __m128i(b))); }
 inline uint32_t byte_mask(Row a) { return _mm_movemask_epi8(__m128i(a)); }
 
-inline Row load(const uint8_t* const (&from)[1]) {
-    return Row(_mm_unpacklo_epi8(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(from[0])),
-                                 _mm_setzero_si128()));
+inline Row load(const Samples<const uint8_t>& from, int block, int y) {
+    const auto [samples, stride] = from.block(block);
+    const auto* const row = reinterpret_cast<const __m128i*>(samples + y * stride);
+    return Row(_mm_unpacklo_epi8(_mm_loadl_epi64(row), _mm_setzero_si128()));
 }
 
 #include "codecs/mpeg4core/encoding/forward_dct_steps.h"
@@ -56,10 +57,12 @@ inline Row low64(Row a, Row b) { return Row(_mm256_unpacklo_epi64(__m256i(a), __
 inline Row high64(Row a, Row b) { return Row(_mm256_unpackhi_epi64(__m256i(a), __m256i(b))); }
 inline uint32_t byte_mask(Row a) { return _mm256_movemask_epi8(__m256i(a)); }
 
-inline Row load(const uint8_t* const (&from)[2]) {
-    return Row(_mm256_cvtepu8_epi16(
-        _mm_unpacklo_epi64(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(from[0])),
-                           _mm_loadl_epi64(reinterpret_cast<const __m128i*>(from[1])))));
+inline Row load(const Samples<const uint8_t>& from, int block, int y) {
+    const auto [samples, stride] = from.block(block);
+    const auto* const row = reinterpret_cast<const __m128i*>(samples + y * stride);
+    if (block < 4) return Row(_mm256_cvtepu8_epi16(_mm_loadu_si128(row)));  // side by side
+    const auto* const v = reinterpret_cast<const __m128i*>(from.planes[2] + y * stride);
+    return Row(_mm256_cvtepu8_epi16(_mm_unpacklo_epi64(_mm_loadl_epi64(row), _mm_loadl_epi64(v))));
 }
 
 #include "codecs/mpeg4core/encoding/forward_dct_steps.h"

@@ -40,25 +40,6 @@ constexpr int16_t kCosine[8] = {0, 32138, 30274, 27246, 23170, 18205, 12540, 639
     }
 }
 
-// The samples of kBlocks blocks of a macroblock, row by row.
-struct Blocks {
-    const uint8_t* samples[kBlocks];
-    int stride;
-
-    [[gnu::always_inline]] Blocks(const Samples<const uint8_t>& macroblock, int first) {
-        for (int i = 0; i < kBlocks; ++i) {
-            const auto block = macroblock.block(first + i);
-            samples[i] = block.samples;
-            stride = block.stride;
-        }
-    }
-    [[gnu::always_inline]] Row next() {
-        const Row row = load(samples);
-        for (const uint8_t*& each : samples) each += stride;
-        return row;
-    }
-};
-
 // For each block, by turns, the squares of its 2 x 2 sums and a quarter of its samples' together,
 // and the sums.
 [[gnu::always_inline]] inline Sums weigh(const Row (&x)[8]) {
@@ -79,10 +60,10 @@ int transform(const Samples<const uint8_t>& macroblock, const Samples<const uint
               int squares, int sum, Coefficients (&out)[6]) {
     const Sums limits = Sums(low32(Row(Sums{} + squares), Row(Sums{} + sum)));
     int changed = 0;
+#pragma GCC unroll 6  // so that each load knows where its blocks lie
     for (int i = 0; i < 6; i += kBlocks) {
-        Blocks wanted(macroblock, i), predicted(prediction, i);
         Row x[8];
-        for (Row& row : x) row = wanted.next() - predicted.next();
+        for (int y = 0; y < 8; ++y) x[y] = load(macroblock, i, y) - load(prediction, i, y);
         const Sums weight = weigh(x);
         const uint32_t bytes = byte_mask(Row((weight >= limits) | (-weight >= limits)));
         changed <<= kBlocks;

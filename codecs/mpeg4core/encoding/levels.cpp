@@ -52,7 +52,7 @@ void put_levels(BitWriter& out, const CoefficientWriter& codes, const Levels& le
     while (in_order) {
         const int at = std::countr_zero(in_order);
         in_order &= in_order - 1;
-        codes.put(bits, !in_order, at - next, levels.values[kZigzag[at]]);
+        put(bits, codes.find(!in_order, at - next, levels.values[kZigzag[at]]));
         next = at + 1;
     }
     out = bits;

@@ -34,7 +34,7 @@ class BitWriter {
     uint8_t* begin_;
     uint8_t* out_;
     uint64_t last_ = 0;  // what the byte that is not full has, from the top down
-    int used_ = 0;       // of its bits
+    unsigned used_ = 0;  // of its bits
 };
 
 }  // namespace zn::mpeg4

@@ -23,7 +23,7 @@ constexpr auto kIntraTypes = list_codes<2, 4>(kIntraTypeCodes);
 constexpr auto kLumaPatterns = list_codes<1, 16>(kLumaPatternCodes);
 constexpr auto kVectorSizes = list_codes<1, 33>(kVectorSizeCodes);
 
-void put(BitWriter& bits, Code code) { bits.put(code.length, static_cast<uint32_t>(code.bits)); }
+Code join(Code a, Code b) { return {a.bits << b.length | b.bits, a.length + b.length}; }
 
 }  // namespace
 
@@ -46,23 +46,18 @@ constexpr CoefficientWriter kInterWriter{kInterCodes};
 // For a level that has no code behind its run there are three ways, of which the first that is
 // possible is the shortest: the code of a lower level, the code behind a shorter run, or both in
 // full.
-void CoefficientWriter::put_escaped(BitWriter& bits, bool last, int run, int level) const {
-    mpeg4::put(bits, kEscapeCode);
+Code CoefficientWriter::find_escaped(bool last, int run, int level) const {
     const int size = std::abs(level), highest = rows_[last][run].highest;
-    if (size <= 2 * highest) {
-        bits.put(1, 0);
-        return put(bits, last, run, level < 0 ? level + highest : level - highest);
-    }
+    const auto escaped = [](Code way, Code code) { return join(join(kEscapeCode, way), code); };
+    if (size <= 2 * highest)
+        return escaped({0, 1}, find(last, run, level < 0 ? level + highest : level - highest));
     if (size <= rows_[last][0].highest) {
         const int shorter = run - longest_run_[last][size] - 1;
-        if (shorter >= 0 && size <= rows_[last][shorter].highest) {
-            bits.put(2, 0b10);
-            return put(bits, last, shorter, level);
-        }
+        if (shorter >= 0 && size <= rows_[last][shorter].highest)
+            return escaped({0b10, 2}, find(last, shorter, level));
     }
-    bits.put(2, 0b11);
-    bits.put(1 + 6 + 1, static_cast<uint32_t>(last << 7 | run << 1 | 1));
-    bits.put(12 + 1, static_cast<uint32_t>(level & 0xFFF) << 1 | 1);
+    const Code place = {last << 7 | run << 1 | 1, 1 + 6 + 1};
+    return escaped({0b11, 2}, join(place, {(level & 0xFFF) << 1 | 1, 12 + 1}));
 }
 
 void put_key_type(BitWriter& bits, MacroblockType type) {

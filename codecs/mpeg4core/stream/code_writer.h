@@ -9,20 +9,24 @@
 
 namespace zn::mpeg4 {
 
-// Coefficients that are not zero. Both tables have the same number of codes.
+inline void put(BitWriter& bits, Code code) {
+    bits.put(code.length, static_cast<uint32_t>(code.bits));
+}
+
+// The codes of coefficients that are not zero. Both tables have the same number of them.
 class CoefficientWriter {
  public:
     explicit constexpr CoefficientWriter(const char* const (&texts)[2]);
 
     // `run`: how many before it are zero.
-    void put(BitWriter& bits, bool last, int run, int level) const {
-        const uint32_t negative = level < 0;
+    Code find(bool last, int run, int level) const {
+        const bool negative = level < 0;
         const int size = negative ? -level : level;
         const Row row = rows_[last][run];
         if (size > row.highest) [[unlikely]]
-            return put_escaped(bits, last, run, level);
+            return find_escaped(last, run, level);
         const Code code = codes_[row.before + size];
-        bits.put(code.length + 1, static_cast<uint32_t>(code.bits) << 1 | negative);
+        return {code.bits << 1 | negative, code.length + 1};
     }
 
  private:
@@ -31,7 +35,7 @@ class CoefficientWriter {
         int8_t before = -1;  // the place before that of level 1
         uint8_t highest = 0;
     };
-    void put_escaped(BitWriter& bits, bool last, int run, int level) const;
+    Code find_escaped(bool last, int run, int level) const;
 
     Code codes_[102]{};
     Row rows_[2][64];

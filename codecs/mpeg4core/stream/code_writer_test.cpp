@@ -33,8 +33,8 @@ TEST_F(CodeWriter, CoefficientsWithACodeOfTheirOwnAndWithout) {
             for (int level = -70; level <= 70; ++level) {
                 if (!level) continue;
                 begin();
-                writer.put(bits_, false, run, level);
-                writer.put(bits_, true, 62 - run, 25 * level);
+                put(bits_, writer.find(false, run, level));
+                put(bits_, writer.find(true, 62 - run, 25 * level));
                 std::vector<std::pair<int, int>> found;
                 BitReader bits = written();
                 ASSERT_TRUE(read_coefficients(bits, reader, kZigzag, 0, [&](int place, int level) {
