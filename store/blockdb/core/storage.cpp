@@ -19,7 +19,6 @@ namespace zn {
 
 namespace {
 
-constexpr int64_t kSpaceHolds_us = 5000;  // the pictures of all cameras come in one burst
 constexpr int kSecondsBetweenTries = 10;
 constexpr char16_t kNowhere[] = u"\\\\";  // no path, whatever is put behind it
 
@@ -197,19 +196,13 @@ bool BDBStorage::IsDiscarded(const std::u16string& path) {
 
 // --- Room ---------------------------------------------------------------------------------------
 
-// Nothing for a drive that is gone. One that was taken away leaves its place, with the space of
-// another disk.
-std::optional<platform::DriveSpace> BDBStorage::DriveSpace() const {
-    const auto space = platform::drive_space(path_[0]);
-    return fs_is_dir(path_.c_str()) ? space : std::nullopt;
-}
-
 bool BDBStorage::RefreshSpace() {
     if (has_failed()) return false;
     CsGuard asking(asking_lock_);
     refreshed_us_ = hqtime_now_us();
-    const auto space = DriveSpace();
-    if (!space) {
+    const auto space = platform::drive_space(path_[0]);
+    // One that was taken away leaves its place, with the space of another disk.
+    if (!space || !fs_is_dir(path_.c_str())) {
         Fail();
         return false;
     }
@@ -234,9 +227,6 @@ bool BDBStorage::AnswersNow() {
 }
 
 bool BDBStorage::HasRoom() {
-    // Whoever records here waits for the drive anyway, and goes by what it says now. Of any other
-    // one counts what its own thread has seen within a second: it may hang.
-    if (is_current && hqtime_now_us() - refreshed_us_ >= kSpaceHolds_us) RefreshSpace();
     CsGuard guard(space_lock_);
     return Answers() && watch_ && watch_->HasRoom(free_space());
 }
@@ -314,6 +304,7 @@ void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
     PostJob([=, this] {
         const bool ended = file && file->Finish() && file->Flush();
         close(file);
+        RefreshSpace();  // first, too
         AddUnfilled(-unfilled);
         if (is_empty) return;
         list->LetGo(id);
@@ -332,8 +323,8 @@ std::vector<std::shared_ptr<BDBTableFileWriter>> BDBStorage::OpenFiles() const {
 }
 
 bool BDBStorage::FlushFiles() {
-    const auto files = OpenFiles();
-    for (const auto& file : files) file->BeginFlush();
+    auto files = OpenFiles();
+    std::erase_if(files, [](const auto& file) { return !file->BeginFlush(); });
     for (const auto& file : files) {
         // One that was abandoned stays with its writer, and says nothing about the drive.
         if (!file->Flush() && !file->is_abandoned()) NoteFailure();
@@ -353,8 +344,7 @@ void BDBStorage::Fail() {
 
 void BDBStorage::NoteFailure() {
     constexpr uint64_t kTooLittle = kLargestRecord + kTableFileStep;
-    const auto space = DriveSpace();
-    if (!space || space->free >= kTooLittle) Fail();
+    if (!RefreshSpace() || free_ >= kTooLittle) Fail();
 }
 
 bool BDBStorage::IsThere() const {

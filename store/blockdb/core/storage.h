@@ -169,7 +169,6 @@ class BDBStorage {
     void Fail();
     // The end of a file that its writer had to leave as it was.
     void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
-    std::optional<platform::DriveSpace> DriveSpace() const;
     // What recordings may fill, with those that are there. Below 0 others have taken of what must
     // stay free.
     int64_t Room() const;

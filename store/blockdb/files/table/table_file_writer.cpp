@@ -179,9 +179,10 @@ bool BDBTableFileWriter::Trim() {
     return trimmed;
 }
 
-void BDBTableFileWriter::BeginFlush() {
+bool BDBTableFileWriter::BeginFlush() {
     if (records_changed_) file_.BeginFlush();
     if (heads_changed_) index_.BeginFlush();
+    return records_changed_ || heads_changed_;
 }
 
 bool BDBTableFileWriter::Flush() {

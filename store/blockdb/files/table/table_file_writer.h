@@ -36,7 +36,7 @@ class BDBTableFileWriter {
     bool Trim();
     // Both: the last call.
     bool Finish() { return WriteHeads() && Trim(); }
-    void BeginFlush();  // before flushing many files
+    bool BeginFlush();  // before flushing many files; false when nothing has changed
     // What has changed: the records, but the index only with the heads. Until then the entries that
     // a power cut takes are found again behind the last one that holds.
     bool Flush();
