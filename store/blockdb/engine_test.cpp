@@ -318,6 +318,7 @@ TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     engine()->SaveSchema();
     EXPECT_EQ(engine()->GetStorageCount(), 2);
     platform::detach_drive(u'E');
+    StorageAt(0).RefreshSpace();
     Record(camera, 11, 20);
     EXPECT_EQ(engine()->GetCurStoragePath(), store_->Path(0));
     camera.Stop();
@@ -480,6 +481,7 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
     // Not a byte is free now; the last file is one step large and filled to a fourth.
     const uint64_t used = 4000 * kMiB - platform::drive_space(u'D')->free;
     drives_->Attach(u'D', used);
+    StorageAt(0).RefreshSpace();
     Record(camera, 50, 199, 100'000);
     EXPECT_TRUE(camera.overwritten);
     EXPECT_EQ(engine()->IsStorageReady(), 1);

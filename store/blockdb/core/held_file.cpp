@@ -25,9 +25,9 @@ void HeldFile::NoteFailure() {
 }
 
 void HeldFile::CountUnfilled() {
-    const int64_t now = file_->unfilled();
-    storage_->AddUnfilled(now - unfilled_);
-    unfilled_ = now;
+    const int64_t before = std::exchange(unfilled_, file_->unfilled());
+    storage_->AddUnfilled(unfilled_ - before);
+    if (unfilled_ > before) storage_->RefreshSpace();  // that is no longer free
 }
 
 uint32_t HeldFile::Append(BDBRecordBuffer& record, bool indexed) {

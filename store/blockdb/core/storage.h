@@ -87,7 +87,8 @@ class BDBStorage {
     bool SaveTimeline(uint32_t channel);
 
     // --- Room
-    // False when the drive cannot be asked.
+    // Asked each second for what others do with the drive, and at once when a file here takes some
+    // of it or gives it back. False when the drive cannot be asked.
     bool RefreshSpace();
     bool HasRoom();
     // Whether it can be recorded to for a while before anything has to go: from when overwriting

@@ -251,6 +251,7 @@ TEST(FaultyDrive, ThatHangsHoldsUpNoCameraOnAnother) {
     TestCamera camera(store.engine, 0), off(store.engine, 1);
     for (int i = 0; i < 100; i++) camera.Record(kStart + i * kSecond, 100);
     drives.Attach(u'D', 100 * kMiB);
+    storage_at(store.engine, 0).RefreshSpace();
     store.engine->SetRetention(1, kMinute, 0, 0);
     camera.Record(kStart + 100 * kSecond, 100);
     ASSERT_EQ(camera.writer->GetFilePath()[0], u'E');

@@ -146,8 +146,6 @@ class TestCamera {
         return Record(time, make_frame(channel, time, size), key);
     }
     uint32_t Record(utime time, const std::vector<uint8_t>& frame, bool key = true) {
-        // As its own thread does each second.
-        if (engine->GetStorageCount()) storage_at(engine, 0).RefreshSpace();
         if (writer->IsOtherDrive() || writer->AdvanceStorage()) {
             StoreSpan();
             span_ = {};

@@ -24,7 +24,7 @@ class AlarmControl::AlarmBoard {
 
     void Start() {
         thread_.Post([this] {
-            constexpr int kLookEvery = 200;  // for alarms that have run their time
+            constexpr int kLookEvery = 500;  // for alarms that have run their time
             while (!thread_.stopping()) {
                 const uint16_t closed = device_.GetAlarmIn();
                 Check(closed);
