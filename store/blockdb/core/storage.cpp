@@ -304,7 +304,7 @@ void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
     PostJob([=, this] {
         const bool ended = file && file->Finish() && file->Flush();
         close(file);
-        RefreshSpace();  // first, too
+        RefreshSpace();  // first: what counts twice for a moment costs no recording
         AddUnfilled(-unfilled);
         if (is_empty) return;
         list->LetGo(id);

@@ -16,7 +16,6 @@
 #include <vector>
 
 #include "common/sync/cs.h"
-#include "platform/disks/drives.h"
 #include "store/blockdb/catalogue/find_storage.h"
 #include "store/blockdb/core/io_thread.h"
 #include "store/blockdb/core/space_watch.h"
