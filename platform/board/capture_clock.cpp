@@ -117,11 +117,11 @@ void CaptureClock::capture_picture(int camera, const CapturePlan& plan, Turns::T
 
 Turns::Time CaptureClock::capture_sound(Turns::Time now) {
     constexpr Turns::Time kBlockTime = 1000ms * kBlockSamples / kBoardSoundRate;
-    constexpr int64_t kMostTogether = 8;
     constexpr uint8_t kSilence = 128;
+    std::array<SoundBlock, 8> room;
     sound_until_ = std::max(sound_until_, now - kMostLate);
     while (const int64_t due = (now - sound_until_) / kBlockTime) {
-        std::vector<SoundBlock> blocks(std::min(due, kMostTogether));
+        const auto blocks = std::span(room).first(std::min<size_t>(due, room.size()));
         std::vector<uint8_t> samples;
         for (int number = 0; number < kBoardCameras; ++number) {
             samples.assign(blocks.size() * kBlockSamples, kSilence);

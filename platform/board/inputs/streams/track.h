@@ -20,6 +20,7 @@ struct Track {
     int index = -1;
     std::shared_ptr<std::atomic<int64_t>> held = std::make_shared<std::atomic<int64_t>>(0);
     AvOwned<AVCodecContext> decoder;
+    AvOwned<AVFrame> next;  // that it has not filled yet
 
     // Chooses the best of its type. Negative when there is none.
     int open(AVFormatContext* format, AVMediaType type);
@@ -28,10 +29,9 @@ struct Track {
     template <typename Take>
     void decode(const AVPacket* packet, Take take) {
         avcodec_send_packet(decoder.get(), packet);
-        for (;;) {
-            AvOwned<AVFrame> frame(av_frame_alloc());
-            if (!frame || avcodec_receive_frame(decoder.get(), frame.get()) < 0) return;
-            take(std::move(frame));
+        for (;; take(std::move(next))) {
+            if (!next) next.reset(av_frame_alloc());
+            if (!next || avcodec_receive_frame(decoder.get(), next.get()) < 0) return;
         }
     }
 };
