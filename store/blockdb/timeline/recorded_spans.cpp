@@ -22,7 +22,7 @@ std::u16string path_of(const std::u16string& folder, char16_t drive, uint32_t ch
 int64_t count_in(FileIO& file) { return std::max<int64_t>(file.GetFileSize64() / kSpan, 0); }
 
 std::vector<RecordedSpan> read(FileIO& file, int64_t first, int64_t end) {
-    std::vector<RecordedSpan> spans(end - first);
+    std::vector<RecordedSpan> spans(std::max<int64_t>(end - first, 0));
     const uint32_t size = static_cast<uint32_t>(spans.size() * kSpan);
     if (size && file.ReadAt(first * kSpan, spans.data(), size) != size) spans.clear();
     return spans;

@@ -34,6 +34,7 @@ TEST(RecordedSpans, KeepWhatTheTimelineForgetsAndTellTheKindsApart) {
     EXPECT_THAT(noted(0, 9999), ElementsAre(whole_day, first, second));
     EXPECT_THAT(noted(900, 950), ElementsAre(first));
     EXPECT_THAT(noted(300, 400), ElementsAre(whole_day));
+    EXPECT_TRUE(noted(960, 300).empty());  // as another PC may ask
 
     forget_recorded(kFolder, 0, 500);
     EXPECT_THAT(noted(0, 9999), ElementsAre(RecordedSpan{100, 500, kRecContinuous, 'D'}));
