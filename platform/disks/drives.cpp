@@ -239,7 +239,7 @@ bool has_drive_line(char16_t letter) {
     return found;
 }
 
-bool drive_answers(char16_t letter) {
+bool drive_answers(char16_t letter, bool leaves) {
     const auto drive = find_drive(letter);
     if (!drive) return false;
     const uint32_t bit = bit_of(drive->letter);
@@ -264,6 +264,7 @@ bool drive_answers(char16_t letter) {
     asking.detach();
     constexpr std::chrono::seconds kPatience{3};
     if (answer.wait_for(kPatience) == std::future_status::ready) return true;
+    if (!leaves) return false;
     silent_letters |= bit;
     if (state->exchange(kLate) == kAsked) return false;
     silent_letters &= ~bit;

@@ -46,7 +46,8 @@ std::shared_ptr<const Drive> find_drive(char16_t letter);  // null when there is
 bool has_drive_line(char16_t letter);
 // Asks the drive for something that needs its disk. For this program, one that has not done it
 // within seconds is gone until it has: whatever is asked of a disk that hangs does not come back.
-bool drive_answers(char16_t letter);
+// Without `leaves` it stays: for whoever only makes a list, while the drive may be recorded to.
+bool drive_answers(char16_t letter, bool leaves = true);
 // The drive with the longest folder that holds this native path.
 char16_t drive_of(std::string_view native_path);
 

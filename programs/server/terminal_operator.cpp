@@ -51,7 +51,6 @@ void TerminalOperator::Print(std::string line) {
 // --- Questions ----------------------------------------------------------------------------------
 
 void TerminalOperator::OnWaitingForDrive(char16_t letter) {
-    if (std::exchange(awaited_, letter) == letter) return;
     Print(format("Waiting for drive %c:, which holds recordings", char(letter)));
 }
 

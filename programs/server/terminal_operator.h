@@ -49,7 +49,6 @@ class TerminalOperator : public Operator {
     std::optional<Ending> ending_;
     std::string reason_;
     std::string web_page_;
-    char16_t awaited_ = 0;
     std::atomic<bool> telling_log_ = false;
 
     const PatientOutput output_;

@@ -39,6 +39,11 @@ IdentityRecord find_identity(const tagBDBOpen& open, const BDBIdentity& known, u
     return identity;
 }
 
+bool has_drive_behind(const tagBDBOpen& open, uint32_t entry) {
+    return std::any_of(open.storages + entry + 1, open.storages + open.count,
+                       [](const StorageEntry& next) { return platform::find_drive(next.path[0]); });
+}
+
 // What recordings take on the drive, with what is written beside them.
 int64_t length_of(const std::vector<std::shared_ptr<BDBFileList>>& lists) {
     constexpr int64_t kIndex = 400, kInSchemas = 3 * 144;  // of a short file
@@ -71,7 +76,9 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         StorageEntry& entry = open.storages[i];
         const std::u16string path = path_of(entry);
         if (storages_.FindByPath(path)) continue;
-        const bool there = (!recording || place_answers(path)) && fs_is_dir(path.c_str());
+        // The last one that is there is waited for: nobody else could record meanwhile.
+        const bool is_asked = recording && (!storages_.All().empty() || has_drive_behind(open, i));
+        const bool there = (!is_asked || place_answers(path)) && fs_is_dir(path.c_str());
         StorageLock lock;
         if (there && recording) lock.Take(path);
         // A drive that is gone, or another recorder's, must not keep the others from recording.
@@ -283,6 +290,7 @@ void BDBDatabase::CloseStorage(BDBStorage& storage) {
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         flush_timeline(storage.folder(), channel);
         back_up_timeline(storage.folder(), channel);
+        storage.RefreshSpace();
     }
     // What was not looked at yet is left to the next open, as after the crash.
     if (Save(storage, storage.has_crashed)) storage.End();
@@ -298,7 +306,8 @@ uint32_t BDBDatabase::Remove(const std::u16string& path) {
         core_->RemoveStorage(storage->id());
         core_->LeaveFiles();
         storage->PostJob([this, &own = *storage] { CloseStorage(own); });
-        storage->WaitForJobs();
+        storage->is_current = false;
+        storage->WaitForFiles();
     }
     const bool is_over = storage && storage->state() == StorageState::kOver;
     Take(path);

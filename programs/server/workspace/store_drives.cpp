@@ -1,6 +1,7 @@
 #include "programs/server/workspace/store_drives.h"
 
 #include <algorithm>
+#include <set>
 
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
@@ -37,32 +38,36 @@ static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
 }
 
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
-    constexpr int kRounds = 10;
-    constexpr int64_t kBetweenRounds = 10 * kSecond;
+    constexpr int kRounds = 100;
     const auto known = ReadDbInfo();
-    for (const auto& [letter, allotted] : known) {
-        platform::drive_answers(letter);  // one that hangs shall not keep the others from recording
-        platform::await_length(letter);
-    }
+    for (const auto& [letter, allotted] : known) platform::await_length(letter);
+    std::set<char16_t> asked;
     for (int round = 0;; round++) {
-        std::vector<DB_ALLOC_ITEM> drives = scan_drives();
-        char16_t awaited = 0;
-        for (const auto& [letter, allotted] : known) {
-            const DB_ALLOC_ITEM absent = absent_drive(letter, allotted);
-            if (is_present(absent)) {  // perhaps no longer one to record on
-                if (is_bare(absent)) awaited = letter;
-                continue;
-            }
-            // It is in the list also without its folder, which is on a disk that is not mounted.
-            std::erase_if(drives, [&](const auto& drive) { return drive.letter == letter; });
-            drives.push_back(absent);
-            if (platform::has_drive_line(letter)) awaited = letter;
-        }
+        // One that hangs shall not keep the others from recording. One that was late, and is back,
+        // is only busy: it could be late each time.
+        std::vector<DB_ALLOC_ITEM> drives = scan_drives([&](char16_t letter) {
+            return !asked.insert(letter).second || platform::drive_answers(letter);
+        });
         // The store takes up the others when they come.
         const bool can_record = std::ranges::any_of(drives, [&](const auto& drive) {
             return known.contains(drive.letter) && is_recorded(drive);
         });
-        if (!awaited || can_record || round == kRounds || !wait(awaited, kBetweenRounds)) {
+        char16_t awaited = 0;
+        for (const auto& [letter, allotted] : known) {
+            const auto entry = platform::find_drive(letter);
+            if (entry && !is_for_recordings(*entry)) continue;
+            const DB_ALLOC_ITEM absent = absent_drive(letter, allotted);
+            const auto is_it = [&](const auto& drive) { return drive.letter == letter; };
+            if (std::ranges::any_of(drives, is_it) && is_present(absent)) {
+                if (is_bare(absent)) awaited = letter;
+                continue;
+            }
+            // It is in the list also without its folder, which is on a disk that is not mounted.
+            std::erase_if(drives, is_it);
+            drives.push_back(absent);
+            if (platform::has_drive_line(letter)) awaited = letter;
+        }
+        if (!awaited || can_record || round == kRounds || !wait(awaited, kSecond)) {
             keep_named(drives, known);
             number_drives(drives);
             return drives;

@@ -12,9 +12,9 @@ namespace zn {
 // Waits so long for a drive; false ends the waiting for good.
 using WaitForDrive = std::function<bool(char16_t letter, int64_t ms)>;
 
-// The PC's drives, after ten waits at most for those on which the store lay at the last run, and
-// which are absent or empty. One that does not come stays in the list and `in_use`, so that the
-// store takes it up when it is back.
+// The PC's drives, after a hundred waits at most for those on which the store lay at the last run,
+// and which are absent, late or empty. One that does not come stays in the list and `in_use`, so
+// that the store takes it up when it is back.
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait);
 
 // Whether the store can be opened on them. When there is one and all of it is absent, a free drive

@@ -1,5 +1,7 @@
 #include "programs/server/workspace/workspace.h"
 
+#include <utility>
+
 #include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "config/records/schedules.h"
@@ -122,8 +124,9 @@ SvrWorkspace::~SvrWorkspace() {
 void SvrWorkspace::StartUp() {
     pthread_getcpuclockid(pthread_self(), &start_up_clock_);
     opening_store_ = true;
-    std::vector<DB_ALLOC_ITEM> drives = find_store_drives([this](char16_t letter, int64_t ms) {
-        owner_.OnWaitingForDrive(letter);
+    char16_t awaited = 0;
+    std::vector<DB_ALLOC_ITEM> drives = find_store_drives([&](char16_t letter, int64_t ms) {
+        if (std::exchange(awaited, letter) != letter) owner_.OnWaitingForDrive(letter);
         return worker_.Pause(ms);
     });
     if (worker_.stopping()) return;

@@ -413,7 +413,7 @@ TEST_F(RunningServer, PresetsFollowTheVideoFormatAndKeepTheirRates) {
     EXPECT_EQ(settings.Get<cfgSET_NETSTREAM>()->items[3].vrfResolution, 0x1212);
 }
 
-TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
+TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
     const DB_ALLOC_ITEM named[] = {absent_drive('M', 5)};
     WriteDbInfo(named, 2, {});
     int64_t waited = 0;
@@ -441,7 +441,7 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForTenTimesAndStaysNamed) {
         return platform::set_drive(
             {letter, platform::DriveKind::kFixed, false, false, u"", folder.path(), 0});
     });
-    EXPECT_EQ(waits, 10);
+    EXPECT_EQ(waits, 100);
     EXPECT_FALSE(again.back().in_use);
 
     const auto plug = [&](char16_t letter, const std::string& path) {

@@ -135,7 +135,7 @@ uint32_t BDBCore::CutAllAfter(utime time) {
     LeaveFiles();
     for (const Storage& storage : order_.All()) {
         if (storage->has_failed()) continue;
-        storage->WaitForJobs();  // they still have the files that were just left
+        storage->WaitForFiles();
         CsGuard guard(storage->cut_lock);
         for (const List& list : storage->FileLists()) {
             for (const TableFileDesc& desc : list->All()) {

@@ -1,6 +1,7 @@
 #include "store/blockdb/core/storage.h"
 
 #include <algorithm>
+#include <future>
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
@@ -317,6 +318,18 @@ void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
     if (is_current && free_space() < kSpaceLowMark / 2) WaitForJobs();
 }
 
+bool BDBStorage::WaitForFiles() {
+    constexpr int64_t kHangs_us = 12'000'000;
+    const auto reached = std::make_shared<std::promise<void>>();
+    const std::future<void> ended = reached->get_future();
+    PostJob([reached] { reached->set_value(); });  // steps may go on behind it for minutes
+    while (ended.wait_for(kPatience) != std::future_status::ready) {
+        const bool hangs = !is_current && hqtime_now_us() - refreshed_us_ > kHangs_us;
+        if (has_failed() || hangs) return false;
+    }
+    return true;
+}
+
 std::vector<std::shared_ptr<BDBTableFileWriter>> BDBStorage::OpenFiles() const {
     CsGuard guard(files_lock_);
     return open_;
@@ -328,6 +341,7 @@ bool BDBStorage::FlushFiles() {
     for (const auto& file : files) {
         // One that was abandoned stays with its writer, and says nothing about the drive.
         if (!file->Flush() && !file->is_abandoned()) NoteFailure();
+        RefreshSpace();  // a busy drive takes long, and answers all the time
         // Somebody has deleted it, or moved it away: what it gets from now on, nobody would find.
         if (is_gone(path_, file->path())) file->Abandon();
     }

@@ -143,6 +143,9 @@ class BDBStorage {
     void PostSteps(std::function<bool()> is_done) { io_thread_->PostSteps(std::move(is_done)); }
     // Waits until the jobs are done, but only some seconds. False when they are not.
     bool WaitForJobs() { return io_thread_->WaitUntilDone(kPatience, false); }
+    // For whoever needs the files that were just left. On a busy disk each may take many seconds.
+    // The one that is recorded to is waited for, another one as long as it gets on with them.
+    bool WaitForFiles();
     // With the steps: the first look through the folders, and recordings that are too old.
     bool WaitForSteps() { return io_thread_->WaitUntilDone(kPatience, true); }
     void StopCut() { std::ranges::fill(too_old, 0); }

@@ -15,6 +15,7 @@
 #include <chrono>
 #include <filesystem>
 #include <future>
+#include <list>
 #include <random>
 #include <set>
 #include <string_view>
@@ -30,14 +31,14 @@ namespace {
 char faulty_folder[200];  // set before `there`
 std::atomic<bool> there = false;
 std::atomic<int> failing = 0;  // per mille
-std::atomic<bool> hanging = false, flushing_hangs = false;
+std::atomic<bool> hanging = false, flushing_hangs = false, slow = false;
 
 bool is_faulty(const char* path) {
     return there && std::string_view(path).starts_with(faulty_folder);
 }
 
 bool is_faulty(int fd) {
-    if (!there || (!failing && !hanging && !flushing_hangs)) return false;
+    if (!there || (!failing && !hanging && !flushing_hangs && !slow)) return false;
     char path[4096], link[40];
     snprintf(link, sizeof(link), "/proc/self/fd/%d", fd);
     const ssize_t length = readlink(link, path, sizeof(path) - 1);
@@ -79,8 +80,10 @@ class FaultyDrive {
     void Hang() { hanging = true; }
     // The system still takes what is written into its memory.
     void HangFlushing() { flushing_hangs = true; }
+    // Each flush takes a second.
+    void Slow() { slow = true; }
     void LetGo() {
-        for (std::atomic<bool>* const hangs : {&hanging, &flushing_hangs}) {
+        for (std::atomic<bool>* const hangs : {&hanging, &flushing_hangs, &slow}) {
             *hangs = false;
             hangs->notify_all();
         }
@@ -113,6 +116,7 @@ ssize_t write(int fd, const void* data, size_t size) {
 int fdatasync(int fd) {
     NEXT(fdatasync);
     if (is_faulty(fd)) zntest::flushing_hangs.wait(true);
+    if (is_faulty(fd) && zntest::slow) usleep(1'000'000);
     return is_faulty(fd) && fails() ? -1 : real(fd);
 }
 int fsync(int fd) {
@@ -326,6 +330,54 @@ TEST(FaultyDrive, ThatHangsDoesNotKeepOthersFromBeginning) {
         EXPECT_TRUE(eventually([&] { return play(store.engine, 0).size() == 2; }))
             << "it is there as soon as it answers";
     }
+}
+
+TEST(FaultyDrive, ThatIsOnlyBusyIsWaitedForWhereThereIsNoOther) {
+    TestDrives drives({4000 * kMiB});
+    TestStore store(1);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    store.Close();
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.HangFlushing();
+    std::future<uint32_t> opening = std::async([&] { return store.Open(); });
+    // Who makes a list meanwhile leaves it alone.
+    EXPECT_FALSE(platform::drive_answers(u'D', false));
+    EXPECT_TRUE(platform::find_drive(u'D'));
+    faulty.LetGo();
+    EXPECT_EQ(opening.get(), kStoreOk);
+}
+
+// When many files end at the same time.
+TEST(FaultyDrive, ThatIsSlowIsCutAndGivenUpInOrder) {
+    TestDrives drives({4000 * kMiB, 4000 * kMiB});
+    TestStore store(2);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    std::list<TestCamera> cameras;
+    for (uint32_t channel = 0; channel < 8; channel++) cameras.emplace_back(store.engine, channel);
+    const auto record = [&](int second) {
+        for (TestCamera& camera : cameras) camera.Record(kStart + second * kSecond, 100);
+    };
+    FaultyDrive faulty(drives.folder() + "/D/");
+    const auto slowly = [&](auto task) {
+        faulty.Slow();
+        std::future<uint32_t> result = std::async(task);
+        result.wait_for(std::chrono::seconds(6));
+        faulty.LetGo();
+        return result.get();
+    };
+    for (int second = 1; second <= 3; second++) record(second);
+    // The keep period deletes months meanwhile.
+    storage_at(store.engine, 0).PostSteps([] { return usleep(1000) != 0; });
+    const utime time = kStart + kSecond;
+    EXPECT_EQ(slowly([&] { return store.engine->CutTimelinesAfter(&time); }), kStoreOk);
+    for (uint32_t channel = 0; channel < 8; channel++) {
+        EXPECT_EQ(play(store.engine, channel), std::set{time}) << channel;
+    }
+    record(4);
+    auto slow = std::make_unique<tagBDBCreate>();
+    slow->count = 1;
+    set_path(slow->storages[0], store.Path(0), 0);
+    EXPECT_EQ(slowly([&] { return RemoveBDBEngine(slow.get(), store.engine); }), kStoreOk);
 }
 
 TEST(FaultyDrive, ThatHangsCanBeGivenUpWhileRecordingGoesOn) {

@@ -49,13 +49,18 @@ DB_ALLOC_ITEM describe(const platform::Drive& drive) {
 
 }  // namespace
 
-std::vector<DB_ALLOC_ITEM> scan_drives() {
+bool is_for_recordings(const platform::Drive& drive) {
+    return drive.kind == platform::DriveKind::kFixed && !drive.usb && drive.letter != u'Z';
+}
+
+std::vector<DB_ALLOC_ITEM> scan_drives(const std::function<bool(char16_t letter)>& answers) {
     std::vector<DB_ALLOC_ITEM> found;
     const auto table = platform::drives();
     for (const platform::Drive& drive : *table) {
-        const bool is_fixed = drive.kind == platform::DriveKind::kFixed && !drive.usb;
-        // One that hangs would keep the list of the others from whoever wants to give it up.
-        if (is_fixed && drive.letter != u'Z' && platform::drive_answers(drive.letter)) {
+        // One that hangs would keep the list of the others from whoever wants to give it up. C:
+        // has the settings: it must not go because it is busy.
+        const bool is_asked = answers && drive.letter != u'C';
+        if (is_for_recordings(drive) && (!is_asked || answers(drive.letter))) {
             found.push_back(describe(drive));
         }
     }

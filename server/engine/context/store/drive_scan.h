@@ -1,17 +1,21 @@
 // The drives of the PC on which the recorder could record, and what the store has of each.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
 #include "media/records/drive_allocation.h"
+#include "platform/disks/drives.h"
 
 namespace zn {
 
 constexpr uint32_t kDriveRoleSystem = 1, kDriveRolePos = 2;
 
-// All fixed drives that are not on USB, by their letters. Those with a store are `in_use`.
-std::vector<DB_ALLOC_ITEM> scan_drives();
+// Fixed drives that are not on USB are.
+bool is_for_recordings(const platform::Drive& drive);
+// All of them by their letters, but those that do not answer. Those with a store are `in_use`.
+std::vector<DB_ALLOC_ITEM> scan_drives(const std::function<bool(char16_t letter)>& answers = {});
 
 // One that a part of the store lay on, and that is not there now.
 DB_ALLOC_ITEM absent_drive(uint32_t letter, int64_t allotted);

@@ -1,5 +1,6 @@
 // Taking drives into the store and out of it while the recorder runs.
 #include <algorithm>
+#include <utility>
 
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
@@ -23,9 +24,15 @@ auto* find_letter(Drives& drives, uint32_t letter) {
     return found == drives.end() ? nullptr : &*found;
 }
 
+// Recording goes on meanwhile, perhaps on a drive that is late.
+bool answers(char16_t letter) { return platform::drive_answers(letter, false); }
+
 // With those that were attached to the PC since the list was made.
 std::vector<DB_ALLOC_ITEM> with_new_drives(std::vector<DB_ALLOC_ITEM> drives) {
-    for (DB_ALLOC_ITEM found : scan_drives()) {
+    const auto is_new = [&](char16_t letter) {
+        return !find_letter(drives, letter) && answers(letter);
+    };
+    for (DB_ALLOC_ITEM found : scan_drives(is_new)) {
         found.in_use = 0;
         if (!find_letter(drives, found.letter)) drives.push_back(found);
     }
@@ -40,11 +47,17 @@ int64_t allotment_of(uint64_t free) {
 }
 
 std::vector<DB_ALLOC_ITEM> RecordingStore::DrivesToChoose() const {
-    Drives drives = scan_drives();
-    for (const DB_ALLOC_ITEM& known : GetHddDrives()) {
-        if (!known.in_use) continue;
-        DB_ALLOC_ITEM* const found = find_letter(drives, known.letter);
-        found ? void(found->in_use = 1) : drives.push_back(known);
+    const Drives known = GetHddDrives();
+    Drives drives = scan_drives(answers);
+    for (DB_ALLOC_ITEM& drive : drives) {
+        const DB_ALLOC_ITEM* const ours = find_letter(known, drive.letter);
+        const bool is_recorded = ours && ours->in_use;
+        // What lies there may be another recorder's, or was given up while the drive was away.
+        if (drive.in_use && !is_recorded) drive.free = std::exchange(drive.allotted, 0);
+        drive.in_use = is_recorded;
+    }
+    for (const DB_ALLOC_ITEM& ours : known) {
+        if (ours.in_use && !find_letter(drives, ours.letter)) drives.push_back(ours);
     }
     number_drives(drives);
     return drives;
@@ -60,7 +73,11 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
             changes.push_back(*wish);
         }
     }
-    if (changes.empty()) return engine_;
+    // One that came meanwhile may be late just now.
+    bool done = std::ranges::all_of(wanted, [&](const DB_ALLOC_ITEM& wish) {
+        return !wish.in_use || find_letter(drives, wish.letter);
+    });
+    if (changes.empty()) return done && engine_;
 
     ServerLog& log = context_.log();
     // Recording goes on meanwhile. Whoever does not let go of the lock now waits for a drive that
@@ -70,7 +87,6 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
         return false;
     }
     // Drives are added first: one is given up only when another is there to record on.
-    bool done = true;
     for (const DB_ALLOC_ITEM& change : changes) {
         if (!change.in_use) continue;
         DB_ALLOC_ITEM& drive = *find_letter(drives, change.letter);

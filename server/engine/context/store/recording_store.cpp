@@ -214,6 +214,10 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
             drive.allotted = entry->size;
         } else if (is_present(drive)) {
             drive.in_use = drive.allotted = 0;
+            context_.log().WriteLog(kLogCritical, kLogDb,
+                                    u"the recordings on drive %c: are another recorder's. they are "
+                                    u"in its folder ZNB_Free now.",
+                                    drive.letter);
         }
         entry++;
     }

@@ -23,6 +23,7 @@ namespace {
 
 using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Key;
 
@@ -131,6 +132,12 @@ TEST_F(RecordingStoreTest, ADeadDriveCanBeGivenUp) {
     std::ranges::find(drives, uint32_t{'D'}, &DB_ALLOC_ITEM::letter)->in_use = 0;
     EXPECT_TRUE(store().DBReallocation(drives));
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('E')));
+
+    Plug(u'D');  // it was not dead
+    drives = store().DrivesToChoose();
+    const auto back = std::ranges::find(drives, uint32_t{'D'}, &DB_ALLOC_ITEM::letter);
+    EXPECT_FALSE(back->in_use);
+    EXPECT_GT(back->free, 0);
 }
 
 // Its disk is not mounted: the drive is gone, or what lies below the disk is empty.
@@ -226,6 +233,7 @@ TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
     ASSERT_EQ(Prepare(scan_drives()), 0u);
     EXPECT_TRUE(Plays(kNoon));
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('E')));
+    EXPECT_THAT(logged_, Contains(HasSubstr("drive D: are another recorder's")));
 }
 
 TEST_F(RecordingStoreTest, DrivesAreReleasedByTheirLettersAndBringTheirRecordingsBack) {
