@@ -108,7 +108,9 @@ struct cfgSET_TIMESYNCSCHD {
     uint16_t uHour = 0;
     uint16_t uMin = 0;
     uint16_t uSec = 0;
-    uint16_t uOverwriteMode = 0;  // suggested when somebody puts the clock back: a ClockChangeMode
+    // Suggested when somebody puts the clock back: a ClockChangeMode. Up to version 2, the 0 says
+    // nothing: it was stored by itself.
+    uint16_t uOverwriteMode = 0;
     uint64_t utLastUpdateTime = 0;
     ZN_SETUP_RECORD(cfgSET_TIMESYNCSCHD)
 };

@@ -1,6 +1,7 @@
 #include "services/storage/backup_outcomes.h"
 
 #include "common/files/fs.h"
+#include "common/time/utime.h"
 #include "platform/files/root.h"
 #include "platform/text/format.h"
 #include "services/storage/backup_list_lock.h"
@@ -85,7 +86,14 @@ bool add_backup_outcomes(const std::vector<BackupOutcome>& added) {
     const BackupListLock lock;
     if (!lock) return false;
     std::vector<BackupOutcome> outcomes = read_backup_outcomes();
-    outcomes.insert(outcomes.end(), added.begin(), added.end());
+    utime now = 0;
+    getcurutime(&now);
+    for (const BackupOutcome& outcome : added) {
+        const auto is_later = [&](const BackupOutcome& other) {
+            return other.is_of_later_run(outcome, now);
+        };
+        outcomes.insert(std::ranges::find_if(outcomes, is_later), outcome);
+    }
     drop_old(outcomes);
     return write(outcomes);
 }

@@ -28,10 +28,14 @@ struct BackupOutcome {
     bool is_run() const { return time != 0; }
     bool has_failed() const { return !failure.empty(); }
     bool has_copy() const { return size != 0; }  // also a failed one, which lacks something
+    // Of the same entry. Those of a clock that was ahead say nothing of the runs of today.
+    bool is_of_later_run(const BackupOutcome& other, utime now) const {
+        return entry == other.entry && due > other.due && due <= now;
+    }
 };
 
-// The later ones last. Of each entry there are its last ten: those of a clock that was ahead say
-// nothing of the runs of today.
+// The later ones last, of several nights the latest, although that is copied first. Of each entry
+// there are its last ten.
 std::vector<BackupOutcome> read_backup_outcomes();
 bool add_backup_outcomes(const std::vector<BackupOutcome>& outcomes);
 // Forgets the other entries: one that comes back is a new one.

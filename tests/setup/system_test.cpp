@@ -101,5 +101,16 @@ TEST(DateAndTimePage, ALookChangesNothingAndTheOwnerDecidesAboutTheClock) {
     EXPECT_EQ(host.leave(), 1);
 }
 
+// Older versions have stored it at their first start.
+TEST(DateAndTimePage, OnlySomebodysChoiceSuggestsDeletingRecordings) {
+    for (const uint64_t version : {2, 3}) {
+        PageHost host(u"IDP_SYS_DTM");
+        host.give(cfgSET_TIMESYNCSCHD{.uVer = version, .uOverwriteMode = 0});
+        host.give_the_rest();
+        EXPECT_EQ(host.user.describe("IDC_OWOPT_SKIP_RADIO"), version == 2 ? "checked" : "");
+        EXPECT_EQ(host.leave(), 1);
+    }
+}
+
 }  // namespace
 }  // namespace zn

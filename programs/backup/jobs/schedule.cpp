@@ -100,6 +100,9 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     };
     int steps = 0;
     BakRange range{0, find(rule.range_end, steps)};
+    // In the night that lacks an hour, the end may lie in that, and be found behind the start.
+    if (rule.period == kBakDaily && rule.range_end.clock <= rule.start.clock)
+        range.end = std::min(range.end, start);
     // Up to the very moment of the start: only every day.
     while (range.end > start || (range.end == start && rule.period != kBakDaily))
         range.end = find(rule.range_end, --steps);

@@ -22,7 +22,9 @@ const BackupOutcome* BakOutcomes::last(const std::u16string& entry) const {
 
 // Older consoles have noted only the end.
 void BakOutcomes::take(const BackupOutcome& outcome) {
-    if (outcome.is_run()) last_[outcome.entry] = outcome;
+    const BackupOutcome* const known = last(outcome.entry);
+    if (outcome.is_run() && !(known && known->is_of_later_run(outcome, outcome.time)))
+        last_[outcome.entry] = outcome;
     turns_[outcome.entry][outcome.due ? outcome.due : outcome.time] = outcome.is_run();
 }
 

@@ -135,13 +135,14 @@ void BakRunner::look_soon() {
 
 int BakRunner::OnTimer(TimerEvent*) {
     jobs_.PlanRuns(trusted_now(), outcomes_.turns());
+    look_for_drives();
     stage_ == kIdle ? PickAndRun() : look();
     return 1;
 }
 
 void BakRunner::PickAndRun() {
     const int next = jobs_.Next(can_begin);
-    if (next < 0) return look_for_drives();
+    if (next < 0) return void(StartTimer(kTimer, kIdlePeriodMs));
     job_ = jobs_.jobs()[next];
     cancelled_ = told_almost_full_ = is_still_recorded_ = false;
     drives_away_ = 0;
@@ -159,10 +160,9 @@ void BakRunner::PickAndRun() {
 
 // Runs whose drive has come have their turn again, and those that must tell that it has not.
 void BakRunner::look_for_drives() {
-    StartTimer(kTimer, kIdlePeriodMs);
-    if (hqtime_now_ms() - folder_seen_ms_ < kFolderPeriodMs) return;
-    folder_seen_ms_ = hqtime_now_ms();
-    jobs_.Admit(has_waited);
+    if (hqtime_now_ms() - drives_seen_ms_ < kFolderPeriodMs) return;
+    drives_seen_ms_ = hqtime_now_ms();
+    if (stage_ == kIdle) jobs_.Admit(has_waited);
     for (const BakJob& waiting : jobs_.jobs()) {
         const std::u16string& folder = waiting.path;
         if (waiting.state != State::kLacksTarget || !looked_for_.insert(folder).second) continue;

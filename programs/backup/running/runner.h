@@ -148,7 +148,7 @@ class BakRunner : public Wndless {
     uint32_t drives_away_ = 0;             // that have more of the run, as the recorder tells them
     std::set<std::u16string> looked_for_;  // folders whose drive was missing; some hang
     bool told_almost_full_ = false;
-    int64_t folder_seen_ms_ = 0;
+    int64_t folder_seen_ms_ = 0, drives_seen_ms_ = 0;
     bool looks_at_folder_ = false;
 };
 

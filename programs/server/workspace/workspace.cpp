@@ -155,8 +155,8 @@ void SvrWorkspace::OnInitialised(bool done) {
     owner_.OnInitialised(*context_);
     start_timer(window_, kTimeSyncTimer, kMinute);
     start_timer(window_, kOwnerFilesTimer, 5 * kSecond);
-    // The clock is put right before the first picture gets its time, unless nobody answers at once.
-    start_timer(window_, kClockPatienceTimer, kSecond);
+    // The clock is put right before the first picture gets its time, unless nobody answers.
+    start_timer(window_, kClockPatienceTimer, 10 * kSecond);
     worker_.Post([this] {
         time_sync_->RunAtStart();
         post_message(window_, kStart, 0, 0);

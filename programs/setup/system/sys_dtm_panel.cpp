@@ -43,6 +43,13 @@ constexpr Field<cfgSET_TIMESYNCSCHD> kFields[] = {
     {kDays, &cfgSET_TIMESYNCSCHD::uDay, 2},
 };
 
+// Older versions stored "Delete" by themselves. In a record of this version somebody has chosen.
+constexpr uint64_t kChosenVersion = 3;
+
+bool suggests_deleting(const cfgSET_TIMESYNCSCHD& schedule) {
+    return schedule.uOverwriteMode == kClockOverwrite && schedule.uVer >= kChosenVersion;
+}
+
 // "YYYY/MM/DD" as it looks with another delimiter.
 std::u16string with_delimiter(std::u16string format, const std::u16string& delimiter) {
     if (delimiter.size() == 1) std::ranges::replace(format, u'/', delimiter[0]);
@@ -84,8 +91,8 @@ void SysDtmPanel::show() {
     show_fields(*this, kFields, *schedule_);
     check_button(*this, kHourly, schedule_->uMode == 0);
     check_button(*this, kDaily, schedule_->uMode != 0);
-    check_button(*this, kOverwrite, schedule_->uOverwriteMode == kClockOverwrite);
-    check_button(*this, kSkip, schedule_->uOverwriteMode != kClockOverwrite);
+    check_button(*this, kOverwrite, suggests_deleting(*schedule_));
+    check_button(*this, kSkip, !suggests_deleting(*schedule_));
     if (auto* const at = GetCtrl<TimePicker>(kAt))
         at->SetTime(schedule_->uHour, schedule_->uMin, schedule_->uSec);
     fill_formats();
@@ -107,8 +114,11 @@ void SysDtmPanel::read() {
     schedule_->uDay = schedule_->uDay == days ? days : limited(kDays, days, kMostDays);
     if (is_checked(*this, kHourly)) schedule_->uMode = 0;
     if (is_checked(*this, kDaily) && !schedule_->uMode) schedule_->uMode = 1;
-    if (is_checked(*this, kOverwrite)) schedule_->uOverwriteMode = kClockOverwrite;
-    if (is_checked(*this, kSkip)) schedule_->uOverwriteMode = kClockSkip;
+    const bool deletes = is_checked(*this, kOverwrite);
+    if (deletes != suggests_deleting(*schedule_)) {
+        schedule_->uOverwriteMode = deletes ? kClockOverwrite : kClockSkip;
+        schedule_->uVer = kChosenVersion;
+    }
     if (const auto* const at = GetCtrl<TimePicker>(kAt)) {
         int hour, minute, second;
         at->GetTime(hour, minute, second);
