@@ -2,6 +2,7 @@
 
 #include <errno.h>
 #include <locale.h>
+#include <signal.h>
 #include <unistd.h>
 
 #include <QGuiApplication>
@@ -32,12 +33,25 @@ const char* window_system() {
     return display && *display ? "xcb;offscreen" : "offscreen";
 }
 
+// Who ends the desktop has answered all questions before. Qt would close the windows then, as their
+// crosses do, and consoles would ask again. A program that shows none would go on without Qt, and
+// could never be seen again.
+class QtApplication : public QGuiApplication {
+ public:
+    using QGuiApplication::QGuiApplication;
+    bool event(QEvent* event) override {
+        if (event->type() != QEvent::Quit) return QGuiApplication::event(event);
+        kill(getpid(), SIGTERM);
+        return true;
+    }
+};
+
 // Qt wants its arguments to live as long as it does, and changes them.
 struct RunningQt {
     std::string option = "-platform", system = window_system();
     char* arguments[4] = {program_invocation_short_name, option.data(), system.data(), nullptr};
     int count = 3;
-    QGuiApplication application{count, arguments};
+    QtApplication application{count, arguments};
 };
 
 void run(void (*started)(Painter*)) {

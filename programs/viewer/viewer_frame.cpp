@@ -1,11 +1,15 @@
 #include "programs/viewer/viewer_frame.h"
 
+#include <algorithm>
+
 #include "app/common/programs/messages.h"
 #include "app/panels/status/commands.h"
 #include "gui/controls/fields/slider_ctrl.h"
 #include "gui/controls/signs/picture.h"
 #include "gui/engine/dialogs/msg_box.h"
 #include "gui/engine/panels/panel.h"
+#include "platform/desktop/tree/monitors.h"
+#include "platform/fitted.h"
 #include "services/identity/app_id.h"
 
 namespace zn {
@@ -106,8 +110,12 @@ void ViewerFrame::OpenClip(const std::u16string& path) {
     const SIZE size = clip_->picture_size();
     if (size.cx > 0 && size.cy > 0) {
         picture_ = size;
-        SetWindowPos(nullptr, 0, 0, size.cx + kAroundPicture.cx, size.cy + kAroundPicture.cy,
-                     SWP_NOMOVE | SWP_NOZORDER);
+        const RECT screen = monitor_of(m_hWnd).rcWork;
+        const RECT shown = fitted({0, 0, std::min(size.cx, width_of(screen) - kAroundPicture.cx),
+                                   std::min(size.cy, height_of(screen) - kAroundPicture.cy)},
+                                  size);
+        SetWindowPos(nullptr, 0, 0, width_of(shown) + kAroundPicture.cx,
+                     height_of(shown) + kAroundPicture.cy, SWP_NOMOVE | SWP_NOZORDER);
         CenterWindow();
     }
     SendCmd(kCmdPlay);

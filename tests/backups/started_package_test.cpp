@@ -39,7 +39,7 @@ class StartedPackage : public testing::Test {
     }
     Driver::Words settings() const {
         return {"QT_QPA_PLATFORM=offscreen", "TMPDIR=" + place_.path(),
-                "DISPLAY=", "ZORVANE_SOUND=none"};
+                "DISPLAY=", "ZORVANE_SOUND=none", "ZORVANE_SCREENS=420x400"};
     }
 
     RealRecorder recorder_{{.cameras = 0, .room_mb = 2000, .on_this_pc = true}};
@@ -53,6 +53,7 @@ TEST_F(StartedPackage, PlaysPausesSeeksAndLeavesNothing) {
     viewer.wait_for("IDC_VWR_DISP");
     const auto position = [&] { return std::stoi(viewer.describe("IDC_VWR_POS")); };
     viewer.wait_until("it plays", [&] { return position() > 5; });
+    EXPECT_LE(viewer.rect("main").right, 420) << "it is larger than the screen";
     viewer.click("IDC_VWR_PAUSE");
     const int paused = position();
     viewer.click("IDC_VWR_PLAY");

@@ -324,15 +324,21 @@ TEST(Playback, HidesACameraFromAUserWithoutItsRight) {
 TEST(Playback, GoesOnWhenItsRecorderIsBack) {
     PlaybackConsole console(night());
     console.GoToDay(at(-8));
+    console->click("IDC_DIV_01");
     console->click("IDC_PLB_PLAY");
     console.recorder.Kill();
     console->wait_text("IDC_INFO_RECORDER", "None");
-    console.WaitForCamera(-1, 0, 16);
+    console.WaitForCamera(-1, 0, 1);
 
     ASSERT_TRUE(console.recorder.Start());
     console.WaitUntilIdle();
     console.GoToDay(at(-8));
-    console.WaitForCamera(3, 3, 16);
+    console.WaitForCamera(0, 0, 1);
+    const auto middle = [&] { return console->pixel("IDC_DISP", console.View(0, 1)); };
+    const COLORREF recorded = middle();
+    console->click("IDC_TAB_ADJ");
+    console->click("IDP_ADJ_BR/IDC_ADJ_SLIDER", POINT{220, 12});
+    EXPECT_GT(middle() & 0xFF, recorded & 0xFF);
 }
 
 TEST(Playback, KeepsTheDesktopUntilAUserHasAgreedToItsEnd) {

@@ -48,6 +48,7 @@ TEST(EntryPages, WhatWasTypedCountsWithoutAButtonAndWhatIsWrongKeepsThePage) {
     EXPECT_EQ(host.leave(), 1) << "after a mere look";
 
     type(host, kMonitorName, "Monitor1");
+    host.page().OnCameraUse();
     EXPECT_EQ(host.leave(), 0);
     EXPECT_EQ(host.told(), "This name is taken.\n");
     {

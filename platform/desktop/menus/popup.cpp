@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/desktop/classes/window_dc.h"
+#include "platform/desktop/host/host.h"
 #include "platform/desktop/input/routing.h"
 #include "platform/desktop/menus/items.h"
 #include "platform/desktop/tree/monitors.h"
@@ -125,6 +126,8 @@ class Tracking {
     const MenuItem* run(HMENU menu, POINT at) {
         if (!open(menu, 0, {at.x, at.y, at.x, at.y})) return nullptr;
         set_cursor(LoadCursor(IDC_ARROW));
+        // That of a program without a window would stay when somebody clicks elsewhere.
+        if (!is_visible(owner_)) desktop::host().grab_pointer(levels_[0]->m_hWnd);
         desktop::track_input(levels_[0]->m_hWnd, [this](const MSG& input) {
             if (is_press(input)) return follow_key(input.wParam);
             return input.message < WM_MOUSEMOVE || follow_mouse(input);

@@ -158,9 +158,12 @@ class Screen {
         QObject::connect(screen, &QScreen::geometryChanged, &settling_, [this] { follow_scale(); });
     }
 
+    // Qt's own scale follows the desktop's fonts. With a new one windows have other sizes, and no
+    // event says so.
     void follow_scale() {
-        if (!renew_scale()) return;
-        for (const auto& [number, window] : windows_) window->follow_scale();
+        const bool changed = renew_scale();
+        for (const auto& [number, window] : windows_)
+            changed ? window->follow_scale() : window->settle();
     }
 
     static ScreenWindow* focused() {
@@ -230,6 +233,11 @@ class ScreenHost final : public desktop::Host {
     void block_input(bool block) override { blocked_ = block; }
     void grab_keyboard(bool grab) override {
         later([=](Screen& screen) { screen.want_keyboard(grab); });
+    }
+    void grab_pointer(HWND number) override {
+        later([=](Screen& screen) {
+            if (ScreenWindow* window = screen.find(number)) window->setMouseGrabEnabled(true);
+        });
     }
     void follow_caret(HWND number, const RECT& caret) override {
         later([=](Screen& screen) {

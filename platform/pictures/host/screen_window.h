@@ -44,6 +44,7 @@ class ScreenWindow : public QWindow {
     HWND number() const { return wanted_.window; }
     void follow(const desktop::HostWindow& wanted);
     void follow_scale();
+    void settle() { settling_.start(); }  // and then tell where it lies
     void present(const QRegion& region);
     void present_drawn(const QRegion& region);  // of the program's picture
     void follow_caret(const QRect& on_screen);

@@ -22,6 +22,7 @@ class Views {
     int saved_division() const { return saved_division_; }  // as it was before searching
     // The position that is shown alone, as by a double click or the division 1; -1 for none.
     int close_up() const;
+    bool has_one_view() const;
     void SetDiv(int division);
 
     // Each takes all other cameras off the display.
@@ -50,7 +51,6 @@ class Views {
 
  private:
     MdDisp& display() const;
-    bool has_one_view() const;
     void assign(const std::vector<int>& cameras);
     void turn_page(int division);
     void select_for_search(int camera);

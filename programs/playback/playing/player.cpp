@@ -55,7 +55,7 @@ Player::Player(PlbFrame& frame) : frame_(frame) {
 void Player::attach(MdProcPlb& process) {
     process_ = &process;
     process.SetMdAud(&sound_);
-    process.SetImgAdjQry(PlbFrame::IsQryMode());
+    process.SetImgAdjQry(frame_.views().has_one_view());
     take_settings(process);
 }
 

@@ -19,6 +19,8 @@ class EntryPage : public SetupPanel, protected EntryForm<EntryOf<Record>> {
         entries_.OnNotify(*event);
         return SetupPanel::OnNotify(event);
     }
+    // No entry says which cameras are on, and one that is shown anew would count as finished.
+    void OnCameraUse() override {}
 
  protected:
     using Item = EntryOf<Record>;

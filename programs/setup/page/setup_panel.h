@@ -27,8 +27,6 @@ class SetupPanel : public Panel {
     int SelCam(int cam);
     void OnSvrInfo();
     void OnUserPms();
-    // A camera was switched on or off.
-    void OnCameraUse();
     bool is_allowed() const { return allowed_; }  // the user may change it
     bool has_edits();                             // which SaveChanges() would ask about
     void OnLoadSetup(int type, const void* record, int size);
@@ -37,6 +35,7 @@ class SetupPanel : public Panel {
     virtual void OnAnswer(const Response&) {}  // to what request() has asked
     virtual void OnPicture(const MdLivePicture&) {}
     virtual void OnFront(int /*front*/) {}  // the console came to the front, or left it
+    virtual void OnCameraUse();             // a camera was switched on or off
 
     void OnInit(InitEvent* event) override;
     void OnRelease(ReleaseEvent* event) override;

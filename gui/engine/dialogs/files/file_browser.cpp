@@ -30,6 +30,12 @@ bool is_plain_name(const std::u16string& name) {
            name.find_first_of(u"\\/:*?\"<>|") == name.npos;
 }
 
+// Beside the sticks nobody may write: in their drive's own folder, the last one that came is meant.
+std::u16string folder_to_write(const std::u16string& folder) {
+    const auto drive = folder.size() == 3 ? find_drive(folder[0]) : nullptr;
+    return drive && drive->place != drive->folder ? suite_path(drive->place) : folder;
+}
+
 // ".jpg" of "*.jpg"; none of "*.*".
 std::u16string extension_of(const std::u16string& pattern) {
     const size_t dot = pattern.rfind(u'.');
@@ -169,8 +175,9 @@ Verdict FileBrowser::confirm(const std::u16string& typed, const std::vector<int>
     if (!selected_rows.empty() || path.empty() || !fs_is_exist(path.c_str()))
         return refused(missing);
     if (type == kFileFolder) {
-        if (!fs_is_dir(path.c_str())) return refused(missing);
-        return {Verdict::kChosen, {typed.empty() ? joined_path(path, u"") : path}};
+        const std::u16string folder = folder_to_write(path);
+        if (!fs_is_dir(folder.c_str()) || !is_in_bounds(folder)) return refused(missing);
+        return {Verdict::kChosen, {typed.empty() ? joined_path(folder, u"") : folder}};
     }
     if (!fs_is_dir(path.c_str())) return {Verdict::kChosen, {path}};
     return !typed.empty() && list(path) ? Verdict{Verdict::kListed} : refused(missing);
@@ -182,6 +189,7 @@ Verdict FileBrowser::confirm_save(const std::u16string& typed) {
     if (!path.empty() && list(path)) return {Verdict::kListed};
     if (path.empty() || !fs_is_dir(folder_above(path).c_str()))
         return refused(u"IDS_FILE_MSG_NOT_FOLDER");
+    path = joined_path(folder_to_write(folder_above(path)), name_of(path));
 
     // The caller adds the extension: what is asked about here must be the file that it writes.
     const bool has_filter = filter_ >= 0 && filter_ < std::ssize(filters);
@@ -194,6 +202,7 @@ Verdict FileBrowser::confirm_save(const std::u16string& typed) {
 }
 
 std::u16string FileBrowser::make_folder(const std::u16string& name) {
+    list(folder_to_write(folder_));
     const std::u16string path = is_plain_name(name) ? path_of(name) : u"";
     const bool made = !path.empty() && fs_mak_dir(path.c_str());
     refresh();

@@ -1,11 +1,17 @@
 #include "gui/engine/dialogs/files/file_browser.h"
 
 #include <gmock/gmock.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <unistd.h>
+
+#include <filesystem>
 
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
 #include "platform/files/paths.h"
+#include "platform/shell/user_folders.h"
+#include "platform/testing/test_aid.h"
 #include "platform/text/utf.h"
 
 namespace zn {
@@ -118,6 +124,37 @@ TEST_F(Browsing, TheRecordingsCannotBeReachedOrDeletedByAnyWay) {
     EXPECT_EQ(browser.find(u"R:\\"), -1);
     EXPECT_FALSE(browser.remove(browser.entries()[browser.find(u"D:\\")]));
     EXPECT_TRUE(fs_is_exist(u"R:\\video") && fs_is_exist(u"D:\\a.jpg"));
+}
+
+// Mounts are this program's own, and end with it.
+const zntest::Part stick_user("has a stick", [](zntest::Channel& parent) -> int {
+    const std::string sticks = platform::sticks_folder(), stick = sticks + "/ONE";
+    const auto mount_at = [](const std::string& folder) {
+        return std::filesystem::create_directories(folder),
+               mount("none", folder.c_str(), "tmpfs", 0, nullptr) == 0;
+    };
+    const bool mounted = unshare(CLONE_NEWNS) == 0 &&
+                         mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+                         mount_at("/media") && mount_at(stick);
+    parent.say(mounted ? "mounted" : "may not mount");
+    if (!mounted) return 0;
+    platform::set_drive(
+        {u'U', platform::DriveKind::kRemovable, false, false, u"Sticks", sticks, 0});
+    FileBrowser browser;
+    browser.list(u"U:\\");
+    for (const auto& [type, typed, path] :
+         {std::tuple{kFileSave, u"a", u"U:\\ONE\\a"}, {kFileFolder, u"", u"U:\\ONE\\"}}) {
+        browser.type = type;
+        EXPECT_EQ(browser.confirm(typed, {}).paths, std::vector<std::u16string>{path});
+    }
+    EXPECT_EQ(browser.make_folder(u"b"), u"U:\\ONE\\b");
+    return testing::Test::HasFailure();
+});
+
+TEST(FileBrowser, WritesOntoTheStickAndNotBesideIt) {
+    zntest::Process user("has a stick");
+    if (user.hear() != "mounted") GTEST_SKIP() << "needs the right to mount a disk";
+    EXPECT_EQ(user.wait(), 0);
 }
 
 TEST(FileEntries, WriteSizes) {

@@ -47,10 +47,12 @@ void complete_colours(AVFrame& frame, AVCodecID codec) {
 // No lens sees 704 x 576. A camera that sends it has pressed 16:9 into the size of a television, as
 // for its second stream, and mostly says nothing of it.
 void complete_shape(AVFrame& frame) {
-    const bool is_pressed = frame.width == 352 || frame.width == 704 || frame.width == 720;
+    const int width = frame.width, height = frame.height;
+    const bool is_pressed = (width == 352 || width == 704 || width == 720) &&
+                            (height == 240 || height == 288 || height == 480 || height == 576);
     const AVRational pixel = frame.sample_aspect_ratio;
     if (is_pressed && (pixel.num == 0 || pixel.num == pixel.den))
-        frame.sample_aspect_ratio = {16 * frame.height, 9 * frame.width};
+        frame.sample_aspect_ratio = {16 * height, 9 * width};
 }
 
 }  // namespace

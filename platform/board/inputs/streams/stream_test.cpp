@@ -172,18 +172,23 @@ TEST(Stream, ASecondStreamHasTheShapeOfItsCamera) {
     listen(listener, 1);
     getsockname(listener, reinterpret_cast<sockaddr*>(&address), &length);
     const std::string port = std::to_string(ntohs(address.sin_port));
-    const auto stream = std::make_shared<Stream>(
-        Source{Source::Kind::kNetwork, "tcp://127.0.0.1:" + port}, [](const std::string&) {});
-    ASSERT_TRUE(stream->start());
-    const int viewer = accept(listener, nullptr, nullptr);
-    std::string pictures = "YUV4MPEG2 W704 H576 F20:1 Ip C420mpeg2\n";
-    for (int i = 0; i < 3; ++i) pictures += "FRAME\n" + std::string(704 * 576 * 3 / 2, 'x');
-    write(viewer, pictures.data(), pictures.size());
-    ASSERT_TRUE(picture_of(*stream));
-    StreamInput input(stream);
-    EXPECT_TRUE(input.look({704, 480}));
-    EXPECT_EQ(input.scene(), (SIZE{16, 9}));
-    close(viewer);
+    for (const auto& [size, scene] :
+         {std::pair{SIZE{704, 576}, SIZE{16, 9}}, {SIZE{720, 1280}, SIZE{9, 16}}}) {
+        const auto stream = std::make_shared<Stream>(
+            Source{Source::Kind::kNetwork, "tcp://127.0.0.1:" + port}, [](const std::string&) {});
+        ASSERT_TRUE(stream->start());
+        const int viewer = accept(listener, nullptr, nullptr);
+        std::string pictures = "YUV4MPEG2 W" + std::to_string(size.cx) + " H" +
+                               std::to_string(size.cy) + " F20:1 Ip C420mpeg2\n";
+        for (int i = 0; i < 3; ++i)
+            pictures += "FRAME\n" + std::string(size.cx * size.cy * 3 / 2, 'x');
+        write(viewer, pictures.data(), pictures.size());
+        ASSERT_TRUE(picture_of(*stream));
+        StreamInput input(stream);
+        EXPECT_TRUE(input.look({704, 480}));
+        EXPECT_EQ(input.scene(), scene);
+        close(viewer);
+    }
     close(listener);
 }
 
