@@ -27,6 +27,7 @@ constexpr char kNewDriveTable[] =
 #
 #     letter: kind folder [label=TEXT] [limit=SIZE] [usb] [format] [mounted] [off]
 #
+# letter   D to Y. A: and B: take recordings, but no backups
 # kind     fixed, removable, network or disc. Recordings go to fixed drives. A network folder (NAS)
 #          for backups is removable: those that are called network take none
 # folder   where the files of the drive lie; one that does not begin with / lies beside this file,

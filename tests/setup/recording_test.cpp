@@ -136,7 +136,7 @@ TEST(StorageCalculator, TellsHowLongADiskLasts) {
     EXPECT_EQ(host.user.text("IDC_DAY_LABEL"), "96.77 GB");
     EXPECT_THAT(host.user.text("IDC_TIME_LABEL2"), HasSubstr("248.0"));
     EXPECT_THAT(host.user.text("IDC_CALC_NOTE"),
-                HasSubstr("20.4 GB a day: the disk lasts 49 days"));
+                HasSubstr("20.4 GB a day: the disk lasts 49.1 days"));
     keep_picture(host, "storage-calculator.png");
     host.user.click("IDC_CALC_OPT_SIZE");
     host.user.click("IDC_CALC_MONTH_EDIT");

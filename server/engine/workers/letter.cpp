@@ -5,6 +5,7 @@
 #include "config/records/system.h"
 #include "config/rules.h"
 #include "platform/text/trim.h"
+#include "server/engine/context/network_state.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/settings/source_names.h"
 #include "server/engine/scheduling/actions/event_actions.h"
@@ -20,10 +21,11 @@ const char16_t* storage_text(const MailEvent& event) {
 }
 
 std::u16string mail_text(const MailEvent& event, ServerSettings& recorder) {
-    const auto network = recorder.Get<cfgSET_NETINFO>();
+    cfgSET_NETINFO network = *recorder.Get<cfgSET_NETINFO>();
+    take_addressing_from_system(network);  // the router may have given another address meanwhile
     char16_t address[16];
-    ipv4toaddr(address, std::size(address), network->uIP);
-    std::u16string text = format(u"Server : %s(%s)\r\n", address, network->szSysName.c_str());
+    ipv4toaddr(address, std::size(address), network.uIP);
+    std::u16string text = format(u"Server : %s(%s)\r\n", address, network.szSysName.c_str());
     if (event.kind == kEventStorage) {
         text += format(u"%s\r\nEvent Type : Storage Information.\r\n", storage_text(event));
     } else {

@@ -12,6 +12,7 @@
 #include "server/engine/workers/mail_notifier.h"
 #include "server/engine/workers/reboot_worker.h"
 #include "services/mail/test_server.h"
+#include "services/system/net_settings.h"
 
 namespace zn {
 namespace {
@@ -69,6 +70,16 @@ TEST_F(MailNotifierTest, OnlyTheChosenEventIsMailedAndOnce) {
         heard,
         HasSubstr("Camera 3\r\nEvent Type : Motion detected\r\nDate/Time : 2024/03/09 07:00:00"));
     EXPECT_EQ(logged.get_future().get(), u"e-mail notify success - Shop %d(3)");
+}
+
+TEST_F(MailNotifierTest, AMailNamesTheAddressThatThePcHasNow) {
+    uint32_t address;
+    if (!GetNetAddrFromSys(address) || !address) GTEST_SKIP() << "no network";
+    MailServer server;
+    Start(server);
+    settings.Set(cfgSET_NETINFO{.uIP = 0x01020304});
+    notifier->AddMailEvent({kEventMotion, 2, 1});
+    EXPECT_THAT(server.heard(), Not(HasSubstr("Server : 1.2.3.4")));
 }
 
 TEST(MailPause, GrowsWhileTroubleComesBackEachMinute) {
