@@ -6,7 +6,8 @@
 
 namespace zn {
 
-// The bits up to 0x80 exclude each other in what is recorded now. Sets of them are filters.
+// Continuous recording and the events exclude each other in what is recorded now. Sets of them are
+// filters.
 enum RecordKind : uint32_t {
     kRecNone = 0x0,
     kRecContinuous = 0x1,
@@ -20,5 +21,8 @@ enum RecordKind : uint32_t {
     kRecPrealarm = 0x100,  // the part of an event's recording before the event
     kRecAudio = 0x200,     // sound; in what consoles are told of a camera, a bit beside the others
 };
+
+constexpr uint32_t kRecEvents =
+    kRecMotion | kRecAlarm | kRecVideoLoss | kRecInstant | kRecPos | kRecAtm | kRecObjectWatch;
 
 }  // namespace zn

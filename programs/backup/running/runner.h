@@ -1,6 +1,6 @@
 // Takes the jobs of the list through their turns, one after the other.
 //
-//     connecting -> updating -> measuring -> preparing -> copying -> burning -> closing
+//     connecting -> updating -> measuring -> preparing -> asking -> copying -> burning -> closing
 //
 // Each step is begun here, on the console's own thread, and ended by an answer, a message, or the
 // look once in a while that also ends what has taken too long. Nothing here waits.

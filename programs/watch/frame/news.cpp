@@ -69,7 +69,7 @@ void log_record_type(WchFrame&, AppCtx& recorder, const PKB_CAM_STATE_ASK& camer
         {kRecObjectWatch, event_words(kEventObjectWatch)},
     };
     for (const auto& [type, text] : kLogged) {
-        if (type == (camera.value & 0xFF)) log_camera(recorder, camera.index, text);
+        if (type == (camera.value & ~kRecAudio)) log_camera(recorder, camera.index, text);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "store/blockdb/timeline/time_range_list.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "store/blockdb/results.h"
 
@@ -10,8 +11,7 @@ uint32_t table_of_kind(uint32_t kind) {
     if (kind & kRecAudio) return kAudioTable;
     if (kind & kRecPrealarm) return kPrealarmTable;
     if (kind == kRecContinuous) return kFrameTable;
-    const bool one_event = kind > kRecContinuous && kind < kRecPrealarm && !(kind & (kind - 1));
-    return one_event ? kEventTable : 0;
+    return kind & kRecEvents && std::has_single_bit(kind) ? kEventTable : 0;
 }
 
 uint32_t sound_kind_of(uint32_t kind) {

@@ -7,7 +7,6 @@
 #include "server/engine/recording/engine.h"
 #include "services/packets/status_bodies.h"
 #include "services/time/trusted_clock.h"
-#include "store/recdb/queries/timeline_queries.h"
 
 namespace zn {
 
@@ -39,7 +38,7 @@ void ClockChanger::Change(uint32_t mode) {
     // recordings deleted, or nothing recorded for a while. The store bears it, as when the system
     // sets the clock. What lies further ahead was recorded by another clock.
     const bool is_correction = std::abs(request.asked_at - request.to) <= kCorrection &&
-                               LastRecorded() <= clock_.now() + kCorrection;
+                               store.LastRecorded() <= clock_.now() + kCorrection;
     if (request.is_automatic || is_correction) {
         SetClock(request);
         return;
@@ -98,14 +97,8 @@ void ClockChanger::Overwrite(const Request& request) {
     context_.log().WriteLog(kLogNormal, kLogSystem, u"system time rollback finished.");
 }
 
-utime ClockChanger::LastRecorded() const {
-    utime first = 0, last = 0;
-    GetRecordedPeriod(context_.store().GetHddDrives().data(), first, last);
-    return last;
-}
-
 void ClockChanger::Skip(const Request& request) {
-    utime last = LastRecorded();
+    utime last = context_.store().LastRecorded();
     if (last == 0) last = clock_.now();
     if (!SetClock(request)) return;
     // It may have been put forward: then there is nothing to wait for.

@@ -36,7 +36,6 @@ class ClockChanger {
     bool SetClock(const Request& request);
     void Overwrite(const Request& request);
     void Skip(const Request& request);
-    utime LastRecorded() const;
 
     DvrSvrCtx& context_;
     const Clock clock_;

@@ -17,7 +17,7 @@ constexpr utime kKeyFrameEvery = 2 * kSecond;
 // After a longer one the timeline must not show the time between as recorded.
 constexpr utime kLongestGap = 3 * kSecond;
 
-bool is_event(uint32_t type) { return type > kRecContinuous && type < kRecPrealarm; }
+bool is_event(uint32_t type) { return type & kRecEvents; }
 
 }  // namespace
 
