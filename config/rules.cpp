@@ -45,8 +45,7 @@ int64_t repetition(const cfgSET_HOLIDAY_ITEM& item, const SYSTEMTIME& first,
 }
 
 bool falls_on(const cfgSET_HOLIDAY_ITEM& item, int year, int month, int day) {
-    SYSTEMTIME first;
-    utime_to_localstm(static_cast<utime>(item.utStart), first);
+    const SYSTEMTIME first = utime_to_localstm(static_cast<utime>(item.utStart));
     SYSTEMTIME date = first;
     date.wYear = year;
     date.wMonth = month;

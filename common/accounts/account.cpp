@@ -17,8 +17,7 @@ bool in_period(const ZNUSER& user, utime now) {
 }
 
 bool in_hours(const ZNUSER& user, utime now) {
-    SYSTEMTIME local;
-    utime_to_localstm(now, local);
+    const SYSTEMTIME local = utime_to_localstm(now);
     return user.hours[local.wDayOfWeek * 24 + local.wHour];
 }
 
@@ -74,8 +73,7 @@ Account::CheckPwd Account::UserCheckPwd(const char16_t* name, const char16_t* pa
     if (!user) return kNoSuchUser;
     if (std::u16string_view(password) != user->password) return kWrongPassword;
     if (!user->enabled) return kDisabled;
-    utime now;
-    getcurutime(&now);
+    const utime now = getcurutime();
     if (!in_period(*user, now)) return kOutsidePeriod;
     if (!in_hours(*user, now)) return kOutsideHours;
     if (user->first_login && user->change_password) return kChangePassword;

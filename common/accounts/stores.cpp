@@ -90,8 +90,7 @@ int User::GetUsrPermission(const char16_t* name, Bitmask256& rights) const {
 int User::GetValidPwdDay(const char16_t* name, int& days) const {
     const ZNUSER* user = find(name);
     if (!user || !user->password_expiry) return 0;
-    utime now;
-    getcurutime(&now);
+    const utime now = getcurutime();
     constexpr utime kFarthest = INT32_MAX * kDay;  // the time comes from a console
     days = static_cast<int>(
         (std::clamp<utime>(user->password_expiry, now - kFarthest, now + kFarthest) - now) / kDay);
@@ -100,8 +99,7 @@ int User::GetValidPwdDay(const char16_t* name, int& days) const {
 
 void User::UpdatePwdValidTime(ZNUSER* user) const {
     if (!user) return;
-    utime now;
-    getcurutime(&now);
+    const utime now = getcurutime();
     user->password_expiry = user->password_validity
                                 ? PasswordExpiry(now, user->password_validity, user->password_unit)
                                 : 0;

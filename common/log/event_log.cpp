@@ -138,8 +138,7 @@ void ZnLog::out_va(int level, int type, const char16_t* pattern,
     std::u16string text;
     platform::append_formatted(text, pattern, args);
     const CsGuard guard(lock_);
-    utime time;
-    getcurutime(&time);
+    const utime time = getcurutime();
     write(time, level, type, std::move(text));
 }
 
@@ -150,8 +149,7 @@ ZnLog::Written ZnLog::write(utime time, int level, int type, std::u16string text
     text.resize(std::min(text.size(), kLongestText));
     make_log_text(text);
 
-    SYSTEMTIME now;
-    utime_to_localstm(time, now);
+    const SYSTEMTIME now = utime_to_localstm(time);
     const auto space = platform::drive_space(folder_[0]);
     if (space && space->free < kLastRoom) return Written::kDriveIsFull;
     FileIO file;
@@ -174,9 +172,7 @@ int ZnLog::in(utime start, utime end, int level, int type, int first, int count,
     items = nullptr;
     returned = found = 0;
     const std::u16string folder = this->folder();
-    SYSTEMTIME from, to;
-    utime_to_localstm(start, from);
-    utime_to_localstm(end, to);
+    const SYSTEMTIME from = utime_to_localstm(start), to = utime_to_localstm(end);
     const int first_day = day_of(from), last_day = day_of(to);
 
     std::vector<tagLogItem> page;

@@ -45,8 +45,7 @@ class EventLogTest : public testing::Test {
         return all;
     }
     std::vector<std::u16string> read_all() {
-        utime now;
-        getcurutime(&now);
+        const utime now = getcurutime();
         return read(now - kDay, now + kMinute);
     }
     static std::u16string only_file() {
@@ -84,8 +83,7 @@ TEST_F(EventLogTest, TextsCannotMakeRecordsOfTheirOwn) {
 
 TEST_F(EventLogTest, GivesPagesOfARange) {
     for (int i = 0; i < 25; ++i) log_.out(kLogNormal, kLogDb, u"%d", i);
-    utime now;
-    getcurutime(&now);
+    utime now = getcurutime();
     EXPECT_EQ(read(now - kMinute, now, 0, 10).size(), 10u);
     EXPECT_EQ(found_, 25);
     EXPECT_EQ(read(now - kMinute, now, 20, 10).front(), u"3 4 20");
@@ -95,7 +93,7 @@ TEST_F(EventLogTest, GivesPagesOfARange) {
 
     log_.out(kLogCritical, kLogSystem, u"a");
     log_.out(kLogCritical, kLogDb, u"b");
-    getcurutime(&now);
+    now = getcurutime();
     EXPECT_THAT(read(now - kMinute, now, 0, 10, kLogCritical), ElementsAre(u"2 1 a", u"2 4 b"));
     EXPECT_EQ(found_, 2);
     EXPECT_THAT(read(now - kMinute, now, 0, 10, kLogCritical, kLogDb), ElementsAre(u"2 4 b"));

@@ -127,18 +127,20 @@ bool is_change_day(const SYSTEMTIME& local, const TIME_ZONE_INFORMATION& zone,
 
 }  // namespace
 
-int getcurutime(utime* now) {
-    if (!now) return 1;
+utime getcurutime() {
     timespec clock;
     clock_gettime(CLOCK_REALTIME, &clock);
-    *now = kUnixEpoch + clock.tv_sec * kSecond + clock.tv_nsec / 1'000'000;
+    return kUnixEpoch + clock.tv_sec * kSecond + clock.tv_nsec / 1'000'000;
+}
+
+int getcurutime(utime* now) {
+    if (!now) return 1;
+    *now = getcurutime();
     return 0;
 }
 
 int GetCurDateTime(SYSTEMTIME& local) {
-    utime now;
-    getcurutime(&now);
-    utime_to_localstm(now, local);
+    local = utime_to_localstm(getcurutime());
     return local.wYear != 0;
 }
 
@@ -178,9 +180,13 @@ int localstm_to_utime(const SYSTEMTIME& local, utime& time, int daylight) {
     return stmtoutime(&local, &zone, &time, daylight);
 }
 
+SYSTEMTIME utime_to_localstm(utime time) {
+    return split(local_of(time, platform::time_zone()).reading);
+}
+
 int utime_to_localstm(utime time, SYSTEMTIME& local) {
-    int daylight;
-    return utime_to_localstm(time, local, daylight);
+    local = utime_to_localstm(time);
+    return 0;
 }
 
 int utime_to_localstm(utime time, SYSTEMTIME& local, int& daylight) {
@@ -198,9 +204,11 @@ int stm_to_localstm(const SYSTEMTIME& utc, SYSTEMTIME& local, int& daylight) {
     return utime_to_localstm(reading_of(utc), local, daylight);
 }
 
+utime utime_to_localutime(utime time) { return local_of(time, platform::time_zone()).reading; }
+
 int utime_to_localutime(utime time, utime& local) {
-    int daylight;
-    return utime_to_localutime(time, local, daylight);
+    local = utime_to_localutime(time);
+    return 0;
 }
 
 int utime_to_localutime(utime time, utime& local, int& daylight) {
@@ -316,17 +324,9 @@ static utime step(const SYSTEMTIME& local, int days, int direction) {
 utime get_previous_day(SYSTEMTIME local, int days) { return step(local, days, -1); }
 utime get_next_day(SYSTEMTIME local, int days) { return step(local, days, 1); }
 
-utime get_previous_day(utime time, int days) {
-    SYSTEMTIME local;
-    utime_to_localstm(time, local);
-    return step(local, days, -1);
-}
+utime get_previous_day(utime time, int days) { return step(utime_to_localstm(time), days, -1); }
 
-utime get_next_day(utime time, int days) {
-    SYSTEMTIME local;
-    utime_to_localstm(time, local);
-    return step(local, days, 1);
-}
+utime get_next_day(utime time, int days) { return step(utime_to_localstm(time), days, 1); }
 
 int GetDayOfWeek(int year, int month, int day) {
     return weekday_of(day_number(year, std::clamp(month, 1, 12), day < 1 || day > 31 ? 1 : day));

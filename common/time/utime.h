@@ -19,6 +19,7 @@ using tagsystemtime = SYSTEMTIME;
 using tagtime_zone_information = TIME_ZONE_INFORMATION;
 
 int getcurutime(utime* now);
+utime getcurutime();
 int GetCurDateTime(SYSTEMTIME& local);  // 1 on success
 
 int utimetostm(const utime* time, SYSTEMTIME* utc);  // 1 and zeros for the time 0
@@ -28,10 +29,12 @@ int utimetostm(const utime* time, const TIME_ZONE_INFORMATION* zone, SYSTEMTIME*
 int stmtoutime(const SYSTEMTIME* local, const TIME_ZONE_INFORMATION* zone, utime* time,
                int daylight);
 int localstm_to_utime(const SYSTEMTIME& local, utime& time, int daylight);
+SYSTEMTIME utime_to_localstm(utime time);
 int utime_to_localstm(utime time, SYSTEMTIME& local);
 int utime_to_localstm(utime time, SYSTEMTIME& local, int& daylight);
 int stm_to_localstm(const SYSTEMTIME& utc, SYSTEMTIME& local);
 int stm_to_localstm(const SYSTEMTIME& utc, SYSTEMTIME& local, int& daylight);
+utime utime_to_localutime(utime time);
 int utime_to_localutime(utime time, utime& local);
 int utime_to_localutime(utime time, utime& local, int& daylight);
 int localutime_to_utime(utime local, utime& time);

@@ -150,8 +150,7 @@ void TerminalOperator::TellWhereThingsAre() {
 // What is wrong is told from the beginning.
 void TerminalOperator::TellRecord(LogLevel level, const std::u16string& text) {
     if (!telling_log_ && level > kLogCritical) return;
-    SYSTEMTIME now;
-    utime_to_localstm(trusted_now(), now);
+    const SYSTEMTIME now = utime_to_localstm(trusted_now());
     Print(platform::to_utf8(log_line(now, level, text)));
 }
 

@@ -15,9 +15,7 @@ std::string date_text() {
     constexpr const char* kDays[] = {"Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"};
     constexpr const char* kMonths[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun",
                                        "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
-    utime now, local;
-    getcurutime(&now);
-    utime_to_localutime(now, local);
+    const utime now = getcurutime(), local = utime_to_localutime(now);
     SYSTEMTIME time;
     utimetostm(&local, &time);
     const int minutes = std::abs(local - now) / kMinute;

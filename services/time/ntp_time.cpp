@@ -29,11 +29,7 @@ CNtpTime CNtpTime::from_utime(utime time) {
     return CNtpTime(seconds << 32 | MsToNtpFraction(time % kSecond));
 }
 
-CNtpTime CNtpTime::GetTickCount() {
-    utime now;
-    getcurutime(&now);
-    return from_utime(now);
-}
+CNtpTime CNtpTime::GetTickCount() { return from_utime(getcurutime()); }
 
 CNtpTime::operator tagNtpTimePacket() const { return {htonl(Seconds()), htonl(Fraction())}; }
 

@@ -104,12 +104,7 @@ TrustedClock& trusted_clock() {
                                        timex state{};
                                        return adjtimex(&state) != TIME_ERROR;
                                    },
-                               .time =
-                                   [] {
-                                       utime now = 0;
-                                       getcurutime(&now);
-                                       return now;
-                                   },
+                               .time = [] { return getcurutime(); },
                                .steady =
                                    [] {
                                        timespec now;

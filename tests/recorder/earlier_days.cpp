@@ -16,15 +16,10 @@ const StorageEntry kStorage{u"D:\\ZNB", 1 << 30};
 
 }  // namespace
 
-utime now() {
-    utime time;
-    getcurutime(&time);
-    return time;
-}
+utime now() { return getcurutime(); }
 
 utime noon_before(int days) {
-    SYSTEMTIME date;
-    utime_to_localstm(now() - days * kDay, date);
+    SYSTEMTIME date = utime_to_localstm(now() - days * kDay);
     date.wHour = 12;
     date.wMinute = date.wSecond = date.wMilliseconds = 0;
     utime time = 0;

@@ -29,11 +29,7 @@ using testing::Not;
 constexpr char kProgram[] = "znkrostdsvr", kLog[] = "IDC_SVR_LOG_LIST", kBox[] = "IDP_MSGBOX";
 constexpr char kYes[] = "IDC_MSGBOX_1", kNo[] = "IDC_MSGBOX_2";
 
-utime time_now() {
-    utime time = 0;
-    getcurutime(&time);
-    return time;
-}
+utime time_now() { return getcurutime(); }
 
 std::string content_of(const fs::path& file) {
     return (std::stringstream() << std::ifstream(file).rdbuf()).str();

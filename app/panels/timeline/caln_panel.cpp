@@ -28,8 +28,7 @@ int CalnPanel::GetCurDate(utime& time) const {
     CalnDay day;
     if (!GetCalnCtrl() || !GetCalnCtrl()->GetSelDay(&day.year, &day.month, &day.day)) return 0;
     if (time == 0) return time = day.midnight(), 1;
-    SYSTEMTIME local{};
-    utime_to_localstm(time, local);
+    SYSTEMTIME local = utime_to_localstm(time);
     local.wYear = day.year, local.wMonth = day.month, local.wDay = day.day;
     localstm_to_utime(local, time, 1);
     return 1;

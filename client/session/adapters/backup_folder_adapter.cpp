@@ -23,8 +23,7 @@ std::optional<PacketBytes> login(PacketView body) {
 
 // The same time by the clock, so many days later.
 utime days_later(utime time, int days) {
-    utime local = 0;
-    utime_to_localutime(time, local);
+    const utime local = utime_to_localutime(time);
     if (days) localutime_to_utime(local + days * kDay, time);
     return time;
 }

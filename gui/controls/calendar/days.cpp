@@ -5,16 +5,11 @@
 namespace zn {
 
 CalnDay CalnDay::of(utime time) {
-    SYSTEMTIME local{};
-    utime_to_localstm(time, local);
+    const SYSTEMTIME local = utime_to_localstm(time);
     return {local.wDay, local.wMonth, local.wYear};
 }
 
-CalnDay CalnDay::today() {
-    utime now = 0;
-    getcurutime(&now);
-    return of(now);
-}
+CalnDay CalnDay::today() { return of(getcurutime()); }
 
 utime CalnDay::midnight() const {
     SYSTEMTIME local{};

@@ -14,12 +14,10 @@ constexpr int kLayers[] = {kTmlnContinuous, kTmlnPreAlarm, 1, 3, 6, 7, 5, 4, 2};
 }  // namespace
 
 void RecordedDay::set_day(utime time) {
-    SYSTEMTIME local{};
     TIME_ZONE_INFORMATION zone{};
-    utime_to_localstm(time, local);
     gettimezoneinformation(&zone);
     const utime before = start_;
-    getdayzone(local, &zone, &start_, &last_);
+    getdayzone(utime_to_localstm(time), &zone, &start_, &last_);
     if (start_ != before) clear();
 }
 
@@ -28,9 +26,8 @@ utime RecordedDay::clamped(utime time) const { return std::clamp(time, start_, l
 
 utime RecordedDay::at_same_clock(utime time) const {
     if (time == clamped(time)) return time;
-    SYSTEMTIME clock{}, date{};
-    utime_to_localstm(time, clock);
-    utime_to_localstm(last_, date);
+    SYSTEMTIME clock = utime_to_localstm(time);
+    const SYSTEMTIME date = utime_to_localstm(last_);
     clock.wYear = date.wYear, clock.wMonth = date.wMonth, clock.wDay = date.wDay;
     clock.wDayOfWeek = date.wDayOfWeek;
     localstm_to_utime(clock, time, 1);

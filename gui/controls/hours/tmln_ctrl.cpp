@@ -42,9 +42,7 @@ void fill_columns(HDC dc, const RECT& rect, const std::vector<int8_t>& types,
 TmlnCtrl::TmlnCtrl() : HourCtrl(kCtrlTimeline, u"TmlnCtrl") {
     grid_.name_width = kNameWidth;
     grid_.ruler_height = kRulerHeight;
-    utime now = 0;
-    getcurutime(&now);
-    day_.set_day(now);
+    day_.set_day(getcurutime());
     bar_ = day_.start();
 }
 
@@ -175,8 +173,7 @@ utime TmlnCtrl::time_at(int x) const {
 // Zones change their clocks at different hours, so the clock itself is asked.
 int TmlnCtrl::hour_label(int column) const {
     if (grid_.hours == 24) return column;
-    SYSTEMTIME local{};
-    utime_to_localstm(day_.start() + column * kHour, local);
+    const SYSTEMTIME local = utime_to_localstm(day_.start() + column * kHour);
     return local.wHour;
 }
 

@@ -50,8 +50,7 @@ void TimePicker::SetTime(int hour, int minute, int second) {
 
 void TimePicker::SetTime(utime time) {
     given_ = time;
-    SYSTEMTIME local{};
-    utime_to_localstm(time, local);
+    const SYSTEMTIME local = utime_to_localstm(time);
     SetTime(local.wHour, local.wMinute, local.wSecond);
 }
 
@@ -62,16 +61,14 @@ void TimePicker::GetTime(int& hour, int& minute, int& second) const {
 }
 
 void TimePicker::GetTime(utime& time) const {
-    SYSTEMTIME local{};
-    utime_to_localstm(time, local);
+    SYSTEMTIME local = utime_to_localstm(time);
     local.wHour = value_of(kHourField);
     local.wMinute = value_of(kMinuteField);
     local.wSecond = value_of(kSecondField);
     local.wMilliseconds = 0;
     localstm_to_utime(local, time, 1);
 
-    SYSTEMTIME read_back{};
-    utime_to_localstm(time, read_back);
+    const SYSTEMTIME read_back = utime_to_localstm(time);
     const utime typed = second_of_day(local) * kSecond;
     const utime passed_over = (second_of_day(read_back) * kSecond - typed + kDay) % kDay;
     // Where years begin in daylight time, the first hour of all has no number: take the next day's.

@@ -165,8 +165,7 @@ void WindowOperator::OnLogOpened(ServerLog& log) {
 }
 
 void WindowOperator::Tell(LogLevel level, const std::u16string& text) {
-    SYSTEMTIME now;
-    utime_to_localstm(trusted_now(), now);
+    const SYSTEMTIME now = utime_to_localstm(trusted_now());
     Line line{
         format(u"%04d/%02d/%02d %s", now.wYear, now.wMonth, now.wDay, log_line(now, level, text)),
         level <= kLogCritical};

@@ -20,9 +20,7 @@ constexpr int kMostLooks = 110;
 uint32_t console_id() { return GetZnAppId(kAppBackup); }
 
 void mail(DvrSvrCtx& context, const std::u16string& words) {
-    utime now = 0;
-    getcurutime(&now);
-    context.workers().mail.AddMailEvent({kEventStorage, 100, now, words});
+    context.workers().mail.AddMailEvent({kEventStorage, 100, getcurutime(), words});
 }
 
 }  // namespace

@@ -70,9 +70,7 @@ void DiskCheck::Run(DiskHealth& health) {
         disks.push_back({text_of(attributes.model) + u' ' + text_of(attributes.serial_number),
                          attributes.values, thresholds});
     }
-    utime now;
-    getcurutime(&now);
-    Judge(disks, now);
+    Judge(disks, getcurutime());
 }
 
 void DiskCheck::Judge(std::span<const Disk> disks, utime now) {

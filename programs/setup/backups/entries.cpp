@@ -51,8 +51,7 @@ std::u16string content_text(const BakEntry& entry) {
 // Where it lies in a period of months of equal length.
 utime place_of(uint8_t period, const Moment& moment) {
     constexpr int kLongestMonth = 31;
-    utime reading = 0;
-    utime_to_localutime(moment.clock, reading);
+    const utime reading = utime_to_localutime(moment.clock);
     const int day = period == kEveryWeek    ? moment.weekday
                     : period == kEveryMonth ? moment.day
                     : period == kEveryYear  ? moment.month * kLongestMonth + moment.day

@@ -92,9 +92,7 @@ void MotPanel::prepare() {
 
 // What is shown first is what the recorder does now: another area would seem to have no effect.
 void MotPanel::open_area() {
-    utime now = 0;
-    getcurutime(&now);
-    area_ = area_in_force(motion_->items.get(curCam), *holidays_, now);
+    area_ = area_in_force(motion_->items.get(curCam), *holidays_, getcurutime());
 }
 
 void MotPanel::show() {

@@ -40,8 +40,7 @@ void copy(const Item& from, Item& to, WhatToCopy what) {
 }  // namespace
 
 AreaOfDay area_in_force(const cfgSET_MD_ITEM& camera, const cfgSET_HOLIDAY& holidays, utime now) {
-    SYSTEMTIME local{};
-    utime_to_localstm(now, local);
+    const SYSTEMTIME local = utime_to_localstm(now);
     const int day =
         schedule_day(local, is_holiday(holidays, local.wYear, local.wMonth, local.wDay));
     const int64_t time = local.wHour * kHour + local.wMinute * kMinute + local.wSecond * kSecond;

@@ -74,8 +74,7 @@ void LogPanel::prepare_search() {
 void LogPanel::OnRange() {
     const int days = chosen(*this, kRange, kAsChosen);
     if (days == kAsChosen) return;
-    utime now = 0;
-    getcurutime(&now);
+    const utime now = getcurutime();
     show_moment(*this, kFrom, now - days * kDay);
     show_moment(*this, kTo, now);
 }

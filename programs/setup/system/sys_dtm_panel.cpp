@@ -165,8 +165,7 @@ void SysDtmPanel::show_clock(const PKB_GET_DTZ_RSP& clock) {
         if (zone.standard_name == clock.zone.StandardName) zone_ = zone.index;
     }
     choose_if_listed(*this, kZone, zone_);
-    utime now;
-    getcurutime(&now);
+    const utime now = getcurutime();
     behind_ = now - clock.now;
     is_known_ = is_running_ = true;
     tick();
@@ -183,9 +182,7 @@ int SysDtmPanel::OnTimer(TimerEvent* event) {
 // Nothing is written into the field in which the user is: he has typed there, or is about to.
 void SysDtmPanel::tick() {
     if (!is_running_) return;
-    utime now;
-    getcurutime(&now);
-    now -= behind_;
+    const utime now = getcurutime() - behind_;
     auto* const date = GetCtrl<DatePicker>(kDate);
     auto* const time = GetCtrl<TimePicker>(kTime);
     const CWnd* const focus = GetFocus();
@@ -205,8 +202,7 @@ utime SysDtmPanel::typed_time() const {
 }
 
 void SysDtmPanel::OnSetClock() {
-    utime now;
-    getcurutime(&now);
+    const utime now = getcurutime();
     const utime wanted = is_running_ ? now - behind_ : typed_time();
     uint16_t mode = kClockOverwrite;  // of a clock that goes ahead it says nothing
     if (wanted <= now - kSecond) {

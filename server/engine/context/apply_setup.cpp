@@ -125,8 +125,7 @@ void DvrSvrCtx::OnAlarmRaised(int input) {
     }
 
     if (oem_ != kOemPim || !settings_->Get<cfgSET_ARMIN>()->items.get(input).bTimeSync) return;
-    utime now = 0;
-    getcurutime(&now);
+    const utime now = getcurutime();
     if (const auto hour = nearest_full_hour(now)) {
         store_->SetTimeRolBakTime({.to = *hour, .asked_at = now, .is_automatic = true});
         platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged, 0);

@@ -31,8 +31,7 @@ LifeSign::~LifeSign() {
 
 // Without a flush: after a power cut it may be half a minute old.
 void LifeSign::Give() {
-    utime now = 0;
-    getcurutime(&now);
+    const utime now = getcurutime();
     if (file_.IsOpen()) file_.WriteAt(0, &now, sizeof now);
 }
 

@@ -122,8 +122,7 @@ TEST_F(RecordingNews, ADriveThatIsMountedLateMakesNoMail) {
 TEST_F(RecordingNews, ARunThatDidNotEndInOrderIsTold) {
     for (int run = 0; run < 2; run++) LifeSign(context_.log(), 0).Give();
     EXPECT_THAT(logged_, ElementsAre());
-    utime now = 0;
-    getcurutime(&now);
+    const utime now = getcurutime();
     const auto killed = [&] {
         const utime then = now - 2 * kHour - 90 * kSecond;
         FileIO file;

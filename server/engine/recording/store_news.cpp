@@ -55,9 +55,7 @@ void StoreNews::Look() {
         seconds_to_mail_ = works ? 0 : may_pass ? kDrivesComeLate : 1;
     }
     if (seconds_to_mail_ == 0 || --seconds_to_mail_ > 0) return;
-    utime time;
-    getcurutime(&time);
-    context_.workers().mail.AddMailEvent({kEventStorage, 100, time, health.words});
+    context_.workers().mail.AddMailEvent({kEventStorage, 100, getcurutime(), health.words});
 }
 
 }  // namespace zn

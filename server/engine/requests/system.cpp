@@ -78,8 +78,7 @@ bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
         outcome->set_value(is_set);
     };
     std::future<bool> is_set = outcome->get_future();
-    utime now;
-    getcurutime(&now);
+    const utime now = getcurutime();
     request.ctx.store().SetTimeRolBakTime(
         {.to = within_calendar(body.time), .asked_at = now, .tell = tell});
     platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,

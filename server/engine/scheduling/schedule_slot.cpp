@@ -56,8 +56,7 @@ bool was_to_record(uint64_t cameras, utime from, utime to, const cfgSET_RECSCHD&
     constexpr utime kCell = 10 * kMinute;
     to = std::min(to, from + 7 * kDay);  // which have every table
     for (utime time = from / kCell * kCell; time < to; time += kCell) {
-        SYSTEMTIME local;
-        utime_to_localstm(time, local);
+        const SYSTEMTIME local = utime_to_localstm(time);
         const ScheduleSlot slot(local, is_holiday(holidays, local.wYear, local.wMonth, local.wDay));
         for (int camera = 0; camera < kScheduledCameras; ++camera) {
             if (cameras >> camera & 1 && allowed_at(slot, schedule, camera) & kRecContinuous)

@@ -200,9 +200,7 @@ int SchdStatus1::SetPosStatus(int pos, int state) {
 }
 
 void SchdStatus1::AddMailNotify(uint32_t kind, int index) {
-    utime now;
-    getcurutime(&now);
-    context_.workers().mail.AddMailEvent({kind, index, now});
+    context_.workers().mail.AddMailEvent({kind, index, getcurutime()});
 }
 
 void SchdStatus1::QueueEvent(EventKind kind, int source) {
@@ -229,8 +227,7 @@ void SchdStatus1::QueueEvent(EventKind kind, int source) {
 // --- The thread ---------------------------------------------------------------------------------
 
 void SchdStatus1::Pass() {
-    utime local;
-    utime_to_localutime(trusted_now(), local);
+    const utime local = utime_to_localutime(trusted_now());
     if (std::exchange(state_->minute, local / kMinute) != local / kMinute) {
         UpdateHoliday();
         UpdateCameraSchedule(1);

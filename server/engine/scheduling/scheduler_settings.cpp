@@ -55,14 +55,12 @@ void take_setups(EventSources& sources, const Record& record) {
 // --- Schedules ----------------------------------------------------------------------------------
 
 ScheduleSlot SchdStatus1::State::slot_now() const {
-    SYSTEMTIME local;
-    utime_to_localstm(trusted_now(), local);
+    const SYSTEMTIME local = utime_to_localstm(trusted_now());
     return {local, holiday};
 }
 
 int SchdStatus1::UpdateHoliday() {
-    SYSTEMTIME today;
-    utime_to_localstm(trusted_now(), today);
+    const SYSTEMTIME today = utime_to_localstm(trusted_now());
     state_->holiday = is_holiday(*context_.settings().Get<cfgSET_HOLIDAY>(), today.wYear,
                                  today.wMonth, today.wDay);
     return UpdateRecordingSchedule();

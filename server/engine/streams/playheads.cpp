@@ -17,12 +17,10 @@ namespace {
 constexpr utime kLongestPause = 10 * kSecond;  // between two pictures of one recording
 
 Playheads::Day local_day(utime time) {
-    SYSTEMTIME date;
     TIME_ZONE_INFORMATION zone;
-    utime_to_localstm(time, date);
     gettimezoneinformation(&zone);
     Playheads::Day day{};
-    getdayzone(date, &zone, &day.first, &day.last);
+    getdayzone(utime_to_localstm(time), &zone, &day.first, &day.last);
     return day;
 }
 

@@ -12,8 +12,7 @@ namespace zn {
 
 void delete_old_logs(const std::u16string& folder, int days, utime now) {
     if (days <= 1) return;
-    utime local;
-    utime_to_localutime(now, local);
+    const utime local = utime_to_localutime(now);
     const utime first_kept = (local / kDay - days) * kDay;
 
     std::deque<std::u16string> names;

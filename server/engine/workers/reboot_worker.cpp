@@ -17,11 +17,7 @@ constexpr utime kLookEvery = 10 * kSecond;
 constexpr utime kPutOffBy = 30 * kMinute;
 constexpr int kMostTimes = 48;  // an event may last for ever, as the loss of a dead camera does
 
-utime local_now() {
-    utime local;
-    utime_to_localutime(trusted_now(), local);
-    return local;
-}
+utime local_now() { return utime_to_localutime(trusted_now()); }
 
 }  // namespace
 

@@ -31,8 +31,7 @@ std::u16string path_of(int index) { return platform::format(u"%s\\%s#%d", kList,
 
 // A clock that was set back makes none last longer.
 bool still_counts(const Attempt& attempt) {
-    utime now = 0;
-    getcurutime(&now);
+    const utime now = getcurutime();
     return std::abs(now - attempt.time) < kDay &&
            attempt.installed == read_system_version().version;
 }

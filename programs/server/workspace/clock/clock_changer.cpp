@@ -14,12 +14,7 @@ namespace zn {
 constexpr utime kCorrection = 5 * kSecond;
 
 ClockChanger::Clock ClockChanger::system_clock() {
-    return {.now =
-                [] {
-                    utime now = 0;
-                    getcurutime(&now);
-                    return now;
-                },
+    return {.now = [] { return getcurutime(); },
             .set = [](utime time) { return platform::set_clock(time - kUnixEpoch); }};
 }
 

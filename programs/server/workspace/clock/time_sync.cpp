@@ -47,8 +47,7 @@ void TimeSync::RunAtStart() {
 }
 
 void TimeSync::RunWhenDue() {
-    utime now = 0;
-    getcurutime(&now);
+    const utime now = getcurutime();
     const bool is_due = IsTimeSyncDue(*context_.settings().Get<cfgSET_TIMESYNCSCHD>(), now);
     if (is_due && hqtime_now_ms() >= next_try_) Run();
 }

@@ -55,8 +55,7 @@ class LogWriterTest : public testing::Test {
 };
 
 TEST_F(LogWriterTest, StrangersCannotUseUpTheDay) {
-    SYSTEMTIME today;
-    utime_to_localstm(trusted_now(), today);
+    const SYSTEMTIME today = utime_to_localstm(trusted_now());
     char16_t name[64];
     ZnLog::Date2FileName(today, name);
     fs_mak_dir(kFolder);

@@ -245,8 +245,7 @@ int ServerSettings::SetZnOemVer(uint32_t oem) {
 }
 
 void ServerSettings::UpdateTimeSyncSchd() {
-    utime now = 0;
-    getcurutime(&now);
+    const utime now = getcurutime();
     Update<cfgSET_TIMESYNCSCHD>(
         [&](cfgSET_TIMESYNCSCHD& schedule) { schedule.utLastUpdateTime = now; });
 }

@@ -172,11 +172,7 @@ TEST_F(ServerSettingsTest, WhateverBefallsItsFilesAllCamerasAreRecordedAndNothin
 }
 
 TEST_F(ServerSettingsTest, SchedulesKeepTheirLocalTimesInAnotherTimeZone) {
-    const auto reading = [](auto time) {
-        utime shown = 0;
-        utime_to_localutime(static_cast<utime>(time), shown);
-        return shown;
-    };
+    const auto reading = [](auto time) { return utime_to_localutime(static_cast<utime>(time)); };
     const auto clock = [&](utime time) { return (reading(time) % kDay + kDay) % kDay; };
     const char* const zone = getenv("TZ");
     const std::string before = zone ? zone : "";

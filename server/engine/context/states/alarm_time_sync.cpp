@@ -5,8 +5,7 @@
 namespace zn {
 
 std::optional<utime> nearest_full_hour(utime time) {
-    SYSTEMTIME local;
-    utime_to_localstm(time, local);
+    const SYSTEMTIME local = utime_to_localstm(time);
     const utime past = local.wMinute * kMinute + local.wSecond * kSecond + local.wMilliseconds;
     if (past >= 40 * kMinute) return time - past + kHour;
     if (past >= kSecond && past < 20 * kMinute) return time - past;

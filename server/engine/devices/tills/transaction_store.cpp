@@ -178,8 +178,7 @@ void TransactionStore::Write(Work work) {
 }
 
 void TransactionStore::SetAside() {
-    utime now;
-    getcurutime(&now);
+    const utime now = getcurutime();
     const std::u16string kept = platform::format(u"%s.%I64d.bad", file(), now);
     for (const char16_t* part : {u"", u"-wal", u"-shm"}) {
         fs_mov_file((file() + part).c_str(), (kept + part).c_str());
