@@ -8,6 +8,7 @@
 #include <memory>
 #include <random>
 #include <thread>
+#include <utility>
 
 #include "common/sync/threads.h"
 #include "common/time/clocks.h"
@@ -97,13 +98,16 @@ const zntest::Part console_part("console", [](zntest::Channel& parent) {
         source->StartAudio(3);
         watcher.Start(kAllCameras);
         // Tells after each 200 frames; connects anew when none come.
-        int seen = 0;
+        int seen = 0, told = 0;
         for (int64_t last = hqtime_now_ms(); hqtime_now_ms() - last < 2000; thr_sleep_ms(1)) {
-            if (watcher.frames - seen < 200) continue;
+            if (watcher.frames == seen) continue;
             seen = watcher.frames;
+            if (seen - told >= 200) {
+                told = seen;
+                if (!parent.say(watcher.wrong ? "wrong frames" : "fine") || parent.hear().empty())
+                    return 0;
+            }
             last = hqtime_now_ms();
-            if (!parent.say(watcher.wrong ? "wrong frames" : "fine") || parent.hear().empty())
-                return 0;
         }
     }
 });
@@ -197,10 +201,11 @@ constexpr uint32_t kSessionKinds[] = {kMediaLive, kMediaQuery, kMediaBackup, kMe
 // Comes and goes all the time, in all kinds of sessions.
 const zntest::Part visitor_part("visitor", [](zntest::Channel& parent) {
     std::mt19937 random(getpid());
-    while (true) {
+    for (bool told = false;;) {
         MdSrcProxyLocal source;
         source.SetAttr(kSessionKinds[random() % 4]);
         if (!source.Connect(kPassport, 0)) continue;
+        if (!std::exchange(told, true)) parent.say("is in");
         source.Start(kAllCameras, 0, 0, kStrmForward, -1);
         source.StartAudio(3);
         if (!watch(source, random() % 3)) return parent.say("wrong frames"), 1;
@@ -224,7 +229,8 @@ TEST(Consoles, MayBeStoppedAtAnyMomentAndLeaveAllLocksToTheOthers) {
     for (int round = rounds ? atoi(rounds) : 4; round > 0; --round) {
         std::vector<std::unique_ptr<zntest::Process>> visitors(4), witnesses;
         for (auto& visitor : visitors) visitor = std::make_unique<zntest::Process>("visitor");
-        thr_sleep_ms(200 + random() % 200);
+        for (auto& visitor : visitors) EXPECT_EQ(visitor->hear(), "is in");
+        thr_sleep_ms(random() % 200);
         for (auto& visitor : visitors) visitor->stop();
         for (const uint32_t kind : kSessionKinds) {
             witnesses.push_back(
