@@ -12,7 +12,6 @@ class GalleryTest : public testing::Test {
  protected:
     void SetUp() override {
         ASSERT_TRUE(open_gallery());
-        user.patience = std::chrono::seconds(10);
         user.wait_for("IDP_GALLERY");
         heard();
     }

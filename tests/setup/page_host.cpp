@@ -56,7 +56,6 @@ PageHost::PageHost(const char16_t* name, Panel* (*make)(), HostedRecorder record
     program_.m_pMainWnd = frame;
     frame->ShowWnd(kShowMaximized);
     if (!GetWorkspacePanel()->ShowPage(name)) throw std::runtime_error("there is no such page");
-    user.patience = std::chrono::seconds(10);
 }
 
 PageHost::~PageHost() {

@@ -41,7 +41,6 @@ class SetupConsole : public testing::Test {
     }
     void open() {
         console.emplace("zncsset", Driver::Words{}, Driver::Words{"ZORVANE_SCREENS=1280x720"});
-        console->patience = std::chrono::seconds(30);
     }
 
     void choose_main(int main) {

@@ -22,7 +22,6 @@ class LivePages : public testing::Test {
         ASSERT_TRUE(recorder.Start()) << recorder.output();
         zn::SetServerLoginUser(u"admin", u"");
         console.emplace("zncsset", Driver::Words{}, Driver::Words{"ZORVANE_SCREENS=1280x720"});
-        console->patience = std::chrono::seconds(30);
         console->click("IDC_MAINCTG", platform::POINT{124 * main_tab + 62, 16});
         console->click("IDC_SUBCTG", platform::POINT{148 * tab + 74, 20});
         console->wait_text(page, "loaded");
@@ -48,8 +47,7 @@ TEST_F(LivePages, FindWhatTheRecorderHasLogged) {
 
 TEST_F(LivePages, MarkMotionInTheCamerasPicture) {
     open(2, 0, "IDP_MOT");
-    console->patience = std::chrono::seconds(90);  // until somebody walks through the drawn room
-    console->wait_text("IDC_MOTION_AREA", "!");
+    console->wait_text("IDC_MOTION_AREA", "!");  // once somebody walks through the drawn room
     keep_picture("motion-real.png");
     console->click("IDC_MOTION_ALLAREA_CLR_BTN");
     console->wait_until("no block is marked", [&] {
