@@ -2,14 +2,13 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <chrono>
 #include <memory>
 #include <random>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "platform/kernel/objects.h"
+#include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 
 namespace platform {
@@ -92,11 +91,8 @@ const zntest::Part busy("busy_with_objects", [](zntest::Channel&) {
 
 void expect_progress(int program) {
     const uint32_t before = report().rounds[program];
-    for (int i = 0; i < 20'000; ++i) {
-        if (report().rounds[program] > before + 2) return;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    ADD_FAILURE() << "a program hangs";
+    EXPECT_TRUE(zntest::eventually([&] { return report().rounds[program] > before + 2; }))
+        << "a program hangs";
 }
 
 TEST(KernelObjects, SurviveProgramsThatDieOrStandStill) {
