@@ -58,11 +58,10 @@ class Fuzzer {
     // Reads up to the answer of a request that is always answered, if only by a refusal.
     static bool Settles(Peer& peer) {
         peer.Send(packet(kControl, 254));
-        const int64_t end = hqtime_now_ms() + 50'000;
         while (const std::optional<Packet> got = peer.Receive()) {
             if (got->code == kAnswer + 254) return true;
         }
-        return hqtime_now_ms() < end;
+        return peer.IsDropped();
     }
 
     uint64_t Number() {
@@ -115,11 +114,11 @@ class Fuzzer {
         return packet(kMedia, 0x10000 + number, body);
     }
 
-    // Of a record that it may save, with a few bytes changed.
+    // Of a record that it may save, with a few bytes changed. Empty when nobody answers.
     Bytes SavingOf(Peer& console) {
         const int kTypes[] = {5, 6, 7, 14, 15, 16, 22, 25, 32, 36, 39};
         Bytes body = console.Ask(400, Bytes().u32(kTypes[Below(std::size(kTypes))])).body;
-        for (int i = Below(4); i > 0; --i) {
+        for (int i = body.size() < 10 ? 0 : Below(4); i > 0; --i) {
             body[8 + Below(body.size() / 2 - 4) * 2] = "019-<>\"/ &"[Below(10)];
         }
         return packet(kControl, 401, body);
@@ -215,12 +214,14 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
     EXPECT_EQ(owner.LogIn(kOwner, kPassword), 0u);
 
     Fuzzer fuzzer(recorder, setting("ZN_FUZZ_SEED", 1));
-    const int64_t end = hqtime_now_ms() + setting("ZN_FUZZ_SECONDS", 5) * kSecond;
-    while (hqtime_now_ms() < end && !HasFailure()) {
+    constexpr int kPackets = 20'000;  // not for a time: a busy PC would try less
+    const int64_t end = hqtime_now_ms() + setting("ZN_FUZZ_SECONDS", 0) * kSecond;
+    while ((fuzzer.packets < kPackets || hqtime_now_ms() < end) && !HasFailure()) {
         ASSERT_TRUE(fuzzer.Round()) << recorder.output();
         silent.pop_front();
         silent.emplace_back(recorder.port(), 4);
     }
+    ASSERT_FALSE(HasFailure()) << recorder.output();
     EXPECT_TRUE(hesitant.IsDropped());
     EXPECT_EQ(idle.Ask(101).result, 0u);
     recorder.LogIn(kOwner, 5);
