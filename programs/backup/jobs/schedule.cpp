@@ -28,8 +28,8 @@ sys_days day_in(std::chrono::year_month month, unsigned day) {
     return month / std::chrono::day(std::clamp(day, 1u, last));
 }
 
-// In the period that comes `steps` after the one with that date in it.
-utime find_moment(BakPeriod period, const BakMoment& moment, sys_days date, int steps) {
+// By a wall clock, in the period that comes `steps` after the one with that date in it.
+utime find_reading(BakPeriod period, const BakMoment& moment, sys_days date, int steps) {
     const std::chrono::year_month_day near(date);
     switch (period) {
         case kBakDaily:
@@ -47,9 +47,15 @@ utime find_moment(BakPeriod period, const BakMoment& moment, sys_days date, int 
                               std::chrono::month(std::clamp<unsigned>(moment.month, 1, 12)),
                           moment.day);
     }
+    return kUnixEpoch + date.time_since_epoch().count() * kDay + moment.clock;
+}
+
+// All of the hour that a night lacks is the moment at which the clock leaps over it.
+utime time_of(utime reading) {
     utime time = 0;
-    localutime_to_utime(kUnixEpoch + date.time_since_epoch().count() * kDay + moment.clock, time);
-    return time;
+    localutime_to_utime(reading, time);
+    const utime leap = reading_of(time) - reading;
+    return leap > 0 ? time - reading % leap : time;
 }
 
 // A range that ends in the hour which comes twice has both of them, if the later one is over.
@@ -89,32 +95,30 @@ BakRule rule_of(const cfgSET_BACKSCHD_ITEM& entry) {
 utime NextStartTime(utime now, const BakRule& rule) {
     if (now <= 0) return 0;
     for (int steps = 0;; ++steps) {
-        const utime start = find_moment(rule.period, rule.start, date_of(now), steps);
+        const utime start = time_of(find_reading(rule.period, rule.start, date_of(now), steps));
         if (start >= now) return start;
     }
 }
 
 BakRange ScheduleRange(utime start, const BakRule& rule) {
     const auto find = [&](const BakMoment& moment, int steps) {
-        return find_moment(rule.period, moment, date_of(start), steps);
+        return find_reading(rule.period, moment, date_of(start), steps);
     };
+    // Compared as the rule has them: in the night that lacks an hour, several are one moment.
+    const utime planned = find(rule.start, 0);
+    const utime due = time_of(planned) == start ? planned : reading_of(start);
     int steps = 0;
-    BakRange range{0, find(rule.range_end, steps)};
-    // In the night that lacks an hour, the end may lie in that, and be found behind the start.
-    if (rule.period == kBakDaily && rule.range_end.clock <= rule.start.clock)
-        range.end = std::min(range.end, start);
+    utime to = find(rule.range_end, steps);
     // Up to the very moment of the start: only every day.
-    while (range.end > start || (range.end == start && rule.period != kBakDaily))
-        range.end = find(rule.range_end, --steps);
+    while (to > due || (to == due && rule.period != kBakDaily)) to = find(rule.range_end, --steps);
 
     steps -= is_later(rule.period, rule.range_start, rule.range_end);
-    range.start = find(rule.range_start, steps);
+    utime from = find(rule.range_start, steps);
     // From a moment to the same one: a whole week. And in a month that lacks both days, the start
     // may be the later one.
-    while (range.start > range.end || (range.start == range.end && rule.period == kBakWeekly))
-        range.start = find(rule.range_start, --steps);
-    range.end = later_of_two(range.end, start);
-    return range;
+    while (from > to || (from == to && rule.period == kBakWeekly))
+        from = find(rule.range_start, --steps);
+    return {time_of(from), later_of_two(time_of(to), start)};
 }
 
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now) {

@@ -56,6 +56,10 @@ TEST_F(Schedule, EachRunCopiesTheLatestRangeThatIsOver) {
         kBakDaily, {1, 1, 0, clock(2, 45)}, {1, 1, 0, clock(22)}, {1, 1, 0, clock(2, 30)}};
     const BakRule at_three{
         kBakDaily, {1, 1, 0, clock(3)}, {1, 1, 0, clock(1)}, {1, 1, 0, clock(2, 30)}};
+    const BakRule on_sunday{
+        kBakWeekly, {1, 1, 0, clock(3)}, {1, 1, 0, clock(1)}, {1, 1, 0, clock(2)}};
+    const BakRule in_the_hour{
+        kBakDaily, {1, 1, 0, clock(2, 30)}, {1, 1, 0, clock(22)}, {1, 1, 0, clock(3)}};
     const BakRule same_weekday{
         kBakWeekly, {1, 1, 3, clock(3)}, {1, 1, 1, clock(8)}, {1, 1, 1, clock(6)}};
     const struct {
@@ -67,6 +71,8 @@ TEST_F(Schedule, EachRunCopiesTheLatestRangeThatIsOver) {
         // That night has no 02:00: it is the moment at which the clock shows 03:00.
         {until_two, "2026-03-29 07:00:00", "2026-03-29 01:00:00", "2026-03-29 03:00:00"},
         {at_three, "2026-03-29 03:00:00", "2026-03-29 01:00:00", "2026-03-29 03:00:00"},
+        {on_sunday, "2026-03-29 03:00:00", "2026-03-29 01:00:00", "2026-03-29 03:00:00"},
+        {in_the_hour, "2026-03-29 03:00:00", "2026-03-27 22:00:00", "2026-03-28 03:00:00"},
         // And that one has two of them. Between the two, only the first is over.
         {until_two, "2026-10-25 07:00:00", "2026-10-25 01:00:00", "2026-10-25 02:00:00 (2)"},
         {soon_after, "2026-10-25 02:45:00", "2026-10-24 22:00:00", "2026-10-25 02:30:00"},
