@@ -1,7 +1,6 @@
 #include "services/storage/backup_outcomes.h"
 
 #include "common/files/fs.h"
-#include "common/time/utime.h"
 #include "platform/files/root.h"
 #include "platform/text/format.h"
 #include "services/storage/backup_list_lock.h"

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "common/types.h"
+#include "common/time/utime.h"
 
 namespace zn {
 
@@ -28,9 +28,10 @@ struct BackupOutcome {
     bool is_run() const { return time != 0; }
     bool has_failed() const { return !failure.empty(); }
     bool has_copy() const { return size != 0; }  // also a failed one, which lacks something
-    // Of the same entry. Those of a clock that was ahead say nothing of the runs of today.
+    // Of the same entry. Today's may have been left out before its time, but those of a clock that
+    // was further ahead say nothing of the runs of today.
     bool is_of_later_run(const BackupOutcome& other, utime now) const {
-        return entry == other.entry && due > other.due && due <= now;
+        return entry == other.entry && due > other.due && due < now + kDay;
     }
 };
 

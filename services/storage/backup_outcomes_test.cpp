@@ -42,13 +42,14 @@ TEST(BackupOutcomes, WhatThereIsToSayIsLoggedOnceAndTheLastOfEachEntryStay) {
     EXPECT_EQ(read_backup_outcomes()[0].due, 7);
 }
 
-// A clock was ahead, and then the latest of many nights was copied first.
+// A clock was ahead, tonight's run was left out, then many nights were copied, the latest first.
 TEST(BackupOutcomes, TheLatestNightIsForgottenLast) {
     fs_del_file(u"bakdone.xml");
     ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = INT64_MAX}}));
+    ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = getcurutime() + kHour}}));
     for (utime due = 12; due > 0; --due)
         ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = due, .time = due}}));
-    EXPECT_THAT(times(), ElementsAre(3, 4, 5, 6, 7, 8, 9, 10, 11, 12));
+    EXPECT_THAT(times(), ElementsAre(4, 5, 6, 7, 8, 9, 10, 11, 12, 0));
 }
 
 TEST(BackupOutcomes, OfAnEntryThatHasGoneOnlyTheLogStillHears) {
