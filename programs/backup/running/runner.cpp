@@ -185,10 +185,7 @@ void BakRunner::RunJob() {
 }
 
 void BakRunner::look() {
-    if (gives_way()) {
-        if (stage_ == kCopying) stop_copying(process());
-        return wait_for_recorder();
-    }
+    if (gives_way()) return give_way();
     if (stage_ == kCopying) return follow_copying();
     if (stage_ == kBurning) return follow_burning();
     if (stage_ == kPreparing || stage_ == kClosing) look_at_folder();
@@ -212,6 +209,21 @@ bool BakRunner::gives_way() const {
     const auto is_own = [](const BakJob& job) { return job.orderer.empty() && can_begin(job); };
     return stage_ <= kCopying && !job_.orderer.empty() &&
            hqtime_now_ms() - begun_ms_ >= kLongestTurnMs && jobs_.Next(is_own) >= 0;
+}
+
+// That is no interruption, however often it happens. Of its tries, the last stays until it is made.
+void BakRunner::give_way() {
+    if (stage_ == kCopying) {
+        stop_copying(process());
+        if (is_still_recorded_) {
+            background_.Aside([before = interrupted_] {
+                delete_unfinished(before);
+                return Background::Then();
+            });
+        }
+    }
+    jobs_.Change(jobs_.running(), [](BakJob& job) { --job.begun; });
+    wait_for_recorder();
 }
 
 // Only the recorder knows what a run of the schedule has to copy by now.

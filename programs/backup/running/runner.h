@@ -108,6 +108,7 @@ class BakRunner : public Wndless {
 
     // It stays in the list.
     bool gives_way() const;
+    void give_way();
     void wait_for_recorder();
     void wait_for_drive(BakJob::State lack, const std::u16string& why);
     // It leaves the list.
