@@ -20,11 +20,11 @@ const BackupOutcome* BakOutcomes::last(const std::u16string& entry) const {
     return found == last_.end() ? nullptr : &found->second;
 }
 
-// Older consoles have noted only the end.
+// Older consoles have noted only the end. An earlier night that fails is shown all the same.
 void BakOutcomes::take(const BackupOutcome& outcome) {
     const BackupOutcome* const known = last(outcome.entry);
-    if (outcome.is_run() && !(known && known->is_of_later_run(outcome, outcome.time)))
-        last_[outcome.entry] = outcome;
+    const bool is_earlier = known && known->is_of_later_run(outcome, outcome.time);
+    if (outcome.is_run() && (outcome.has_failed() || !is_earlier)) last_[outcome.entry] = outcome;
     turns_[outcome.entry][outcome.due ? outcome.due : outcome.time] = outcome.is_run();
 }
 
