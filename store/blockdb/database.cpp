@@ -18,6 +18,7 @@
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/core/align_timelines.h"
 #include "store/blockdb/core/folder_check.h"
+#include "store/blockdb/files/flush_together.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/record_walk.h"
 
@@ -253,10 +254,10 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
             if (file) last.push_back(table_path(path, list->key(), file->file_id) + u".tbl");
         }
         opened->PostJob([this, last, &own = *opened] {
-            for (const std::u16string& left : last) {
+            flush_together(last.size(), [&](size_t i) {
                 FileIO file;
-                if (file.Open(left.c_str(), kFileRead | kFileWrite | kShareAll)) file.Flush();
-            }
+                if (file.Open(last[i].c_str(), kFileRead | kFileWrite | kShareAll)) file.Flush();
+            });
             Save(own, true);
         });
         opened->PostSteps(FolderCheck(*opened));
@@ -287,11 +288,11 @@ void BDBDatabase::Close() {
 void BDBDatabase::CloseStorage(BDBStorage& storage) {
     // What a failing drive holds is to be looked at when it comes back.
     if (!storage.FlushFiles()) return;
-    for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
+    flush_together(kTimelineChannels, [&](uint32_t channel) {
         flush_timeline(storage.folder(), channel);
         back_up_timeline(storage.folder(), channel);
-        storage.RefreshSpace();
-    }
+    });
+    storage.RefreshSpace();
     // What was not looked at yet is left to the next open, as after the crash.
     if (Save(storage, storage.has_crashed)) storage.End();
 }

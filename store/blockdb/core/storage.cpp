@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <future>
+#include <utility>
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
@@ -10,6 +11,7 @@
 #include "store/blockdb/catalogue/find_storage.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
+#include "store/blockdb/files/flush_together.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/record_walk.h"
 #include "store/blockdb/files/table/table_file_writer.h"
@@ -302,30 +304,46 @@ void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
         close(std::exchange(file, nullptr));
     }
     is_empty ? list->LetGo(id) : list->LetGoUntrimmed(id);
-    PostJob([=, this] {
-        const bool ended = file && file->Finish() && file->Flush();
-        close(file);
-        RefreshSpace();  // first: what counts twice for a moment costs no recording
-        AddUnfilled(-unfilled);
-        if (is_empty) return;
-        list->LetGo(id);
-        if (!file || file->is_abandoned()) return MendFile(list, id);
-        if (!ended) NoteFailure();
-    });
+    {
+        CsGuard guard(files_lock_);
+        ending_.push_back([=, this] {
+            const bool ended = file && file->Finish() && file->Flush();
+            close(file);
+            RefreshSpace();  // first: what counts twice for a moment costs no recording
+            AddUnfilled(-unfilled);
+            if (is_empty) return;
+            list->LetGo(id);
+            if (!file || file->is_abandoned()) return MendFile(list, id);
+            if (!ended) NoteFailure();
+        });
+    }
+    PostJob([this] { EndFiles(); });
     // A file without a record is of no use to anybody.
     if (is_empty) Discard(list, id);
     // Where others have filled the drive, the next file needs at once what this one gives back.
     if (is_current && free_space() < kSpaceLowMark / 2) WaitForJobs();
 }
 
+// All that were left meanwhile.
+void BDBStorage::EndFiles() {
+    std::vector<std::function<void()>> ending;
+    {
+        CsGuard guard(files_lock_);
+        ending.swap(ending_);
+    }
+    flush_together(ending.size(), [&](size_t i) { ending[i](); });
+}
+
 bool BDBStorage::WaitForFiles() {
-    constexpr int64_t kHangs_us = 12'000'000;
+    constexpr int kSilentRounds = 6;
     const auto reached = std::make_shared<std::promise<void>>();
     const std::future<void> ended = reached->get_future();
     PostJob([reached] { reached->set_value(); });  // steps may go on behind it for minutes
-    while (ended.wait_for(kPatience) != std::future_status::ready) {
-        const bool hangs = !is_current && hqtime_now_us() - refreshed_us_ > kHangs_us;
-        if (has_failed() || hangs) return false;
+    int64_t answered = refreshed_us_;
+    for (int silent = 0; ended.wait_for(kPatience) != std::future_status::ready;) {
+        const bool gets_on = std::exchange(answered, refreshed_us_) != answered;
+        silent = is_current || gets_on ? 0 : silent + 1;
+        if (has_failed() || silent == kSilentRounds) return false;
     }
     return true;
 }
@@ -338,13 +356,14 @@ std::vector<std::shared_ptr<BDBTableFileWriter>> BDBStorage::OpenFiles() const {
 bool BDBStorage::FlushFiles() {
     auto files = OpenFiles();
     std::erase_if(files, [](const auto& file) { return !file->BeginFlush(); });
-    for (const auto& file : files) {
+    flush_together(files.size(), [&](size_t i) {
+        BDBTableFileWriter& file = *files[i];
         // One that was abandoned stays with its writer, and says nothing about the drive.
-        if (!file->Flush() && !file->is_abandoned()) NoteFailure();
+        if (!file.Flush() && !file.is_abandoned()) NoteFailure();
         RefreshSpace();  // a busy drive takes long, and answers all the time
         // Somebody has deleted it, or moved it away: what it gets from now on, nobody would find.
-        if (is_gone(path_, file->path())) file->Abandon();
-    }
+        if (is_gone(path_, file.path())) file.Abandon();
+    });
     return !has_failed();
 }
 

@@ -143,8 +143,8 @@ class BDBStorage {
     void PostSteps(std::function<bool()> is_done) { io_thread_->PostSteps(std::move(is_done)); }
     // Waits until the jobs are done, but only some seconds. False when they are not.
     bool WaitForJobs() { return io_thread_->WaitUntilDone(kPatience, false); }
-    // For whoever needs the files that were just left. On a busy disk each may take many seconds.
-    // The one that is recorded to is waited for, another one as long as it gets on with them.
+    // For whoever needs the files that were just left. On a busy disk that may take a minute. The
+    // one that is recorded to is waited for, another one as long as it answers.
     bool WaitForFiles();
     // With the steps: the first look through the folders, and recordings that are too old.
     bool WaitForSteps() { return io_thread_->WaitUntilDone(kPatience, true); }
@@ -166,6 +166,7 @@ class BDBStorage {
     std::optional<TableFileDesc> TakeOut(BDBFileList& list, uint32_t file_id);
     void DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc);
     std::vector<std::shared_ptr<BDBTableFileWriter>> OpenFiles() const;
+    void EndFiles();
     void EachSecond();
     void LetGoOfDrive();
     StorageState FindOut();
@@ -201,9 +202,10 @@ class BDBStorage {
     int seconds_failed_ = 0, seconds_unsaved_ = 0;
     FolderPlace seen_ = 0;  // what lay there at the last look at a drive that fails
 
-    mutable Cs files_lock_;  // guards the two below
+    mutable Cs files_lock_;  // guards the three below
     std::set<std::u16string> discarded_;
     std::vector<std::shared_ptr<BDBTableFileWriter>> open_;  // until they have ended
+    std::vector<std::function<void()>> ending_;
 
     std::unique_ptr<BDBIoThread> io_thread_;  // last: it uses all of the above
 };

@@ -360,10 +360,9 @@ TEST(FaultyDrive, ThatIsSlowIsCutAndGivenUpInOrder) {
     FaultyDrive faulty(drives.folder() + "/D/");
     const auto slowly = [&](auto task) {
         faulty.Slow();
-        std::future<uint32_t> result = std::async(task);
-        result.wait_for(std::chrono::seconds(6));
+        const uint32_t result = task();
         faulty.LetGo();
-        return result.get();
+        return result;
     };
     for (int second = 1; second <= 3; second++) record(second);
     // The keep period deletes months meanwhile.
