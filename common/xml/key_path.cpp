@@ -43,8 +43,18 @@ XmlHandle add(std::u16string path, std::unique_ptr<XmlDocument> document, bool d
 
 }  // namespace
 
+static bool holds(const std::u16string& path, const std::u16string& text) {
+    FileIO file;
+    std::u16string found(text.size() + 1, 0);
+    const size_t size = text.size() * sizeof(char16_t);
+    return file.Open(path.c_str(), kFileRead | kFileShareRead) &&
+           file.Read(found.data(), size + 1) == size && found.starts_with(text);
+}
+
 bool OpenDocument::write(const std::u16string& file) const {
     const std::u16string text = document->to_text();
+    // The recorder notes at each start what it knows, and a busy disk takes many seconds for it.
+    if (holds(file, text)) return true;
     return fs_replace_file(file.c_str(), text.data(), text.size() * sizeof(char16_t));
 }
 

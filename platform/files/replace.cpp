@@ -103,6 +103,11 @@ bool replace_file(const std::string& path, std::string_view content) {
 }
 
 bool create_file(const std::string& path, std::string_view content) {
+    // Mostly it is there, and a busy disk may need many seconds for a new one.
+    if (faccessat(AT_FDCWD, path.c_str(), F_OK, AT_SYMLINK_NOFOLLOW) == 0) {
+        errno = EEXIST;
+        return false;
+    }
     return put_content(path, content, false);
 }
 

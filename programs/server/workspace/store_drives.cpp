@@ -37,6 +37,12 @@ static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
     }
 }
 
+static bool has_drives_to_choose() {
+    return std::ranges::count_if(*platform::drives(), [](const platform::Drive& drive) {
+               return is_for_recordings(drive) && drive.letter != u'C';
+           }) > 1;
+}
+
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     constexpr int kRounds = 100;
     const auto known = ReadDbInfo();
@@ -44,9 +50,11 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     std::set<char16_t> asked;
     for (int round = 0;; round++) {
         // One that hangs shall not keep the others from recording. One that was late, and is back,
-        // is only busy: it could be late each time.
+        // is only busy: it could be late each time. Where there is no other, nothing is gained: the
+        // store waits for it as long as it takes.
+        const bool has_others = has_drives_to_choose();
         std::vector<DB_ALLOC_ITEM> drives = scan_drives([&](char16_t letter) {
-            return !asked.insert(letter).second || platform::drive_answers(letter);
+            return !has_others || !asked.insert(letter).second || platform::drive_answers(letter);
         });
         // The store takes up the others when they come.
         const bool can_record = std::ranges::any_of(drives, [&](const auto& drive) {
