@@ -136,8 +136,13 @@ TEST(StorageCalculator, TellsHowLongADiskLasts) {
     EXPECT_EQ(host.user.text("IDC_DAY_LABEL"), "96.77 GB");
     EXPECT_THAT(host.user.text("IDC_TIME_LABEL2"), HasSubstr("248.0"));
     EXPECT_THAT(host.user.text("IDC_CALC_NOTE"),
-                HasSubstr("20.4 GB a day: the disk lasts 49.1 days"));
+                HasSubstr("20.4 GB a day: the disk lasts 49 days"));
     keep_picture(host, "storage-calculator.png");
+    host.user.click("IDC_CALC_HDDSIZE_EDIT");
+    host.user.key("Ctrl+A");
+    host.user.type("10");
+    host.user.click("IDC_CALCULATION");
+    EXPECT_THAT(host.user.text("IDC_CALC_NOTE"), HasSubstr("the disk lasts 11.8 hours."));
     host.user.click("IDC_CALC_OPT_SIZE");
     host.user.click("IDC_CALC_MONTH_EDIT");
     host.user.type("1");

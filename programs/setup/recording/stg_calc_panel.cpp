@@ -31,6 +31,12 @@ double number_in(const SkinEngine& panel, ControlId edit) {
     return std::max(0.0, std::strtod(platform::to_utf8(text).c_str(), nullptr));
 }
 
+// Less than two of them as hours: nobody thinks in parts of a day.
+std::u16string days_text(double days) {
+    return days < 2 ? format(u"%.1f %s", days * 24, LoadStringW(u"IDS_RETENTION_HOUR"))
+                    : format(u"%.0f %s", days, LoadStringW(u"IDS_RETENTION_DAY"));
+}
+
 }  // namespace
 
 StgCalcPanel::StgCalcPanel()
@@ -104,9 +110,10 @@ void StgCalcPanel::OnCalculate() {
     for (const char16_t* const id : {kTimeNames, kTimes}) show_ctrl(*this, id, by_size);
     show_time(a_day, by_size ? size : 0);
     const double street = street_gigabytes_a_day(table_.cameras());
-    SetChildWndText(u"IDC_CALC_NOTE",
-                    by_size ? format(LoadStringW(u"IDS_CALC_STREET_LASTS"), street, size / street)
-                            : format(LoadStringW(u"IDS_CALC_STREET_NEEDS"), street, days * street));
+    SetChildWndText(
+        u"IDC_CALC_NOTE",
+        by_size ? format(LoadStringW(u"IDS_CALC_STREET_LASTS"), street, days_text(size / street))
+                : format(LoadStringW(u"IDS_CALC_STREET_NEEDS"), street, days * street));
 }
 
 void StgCalcPanel::show_time(double a_day, double gigabytes) {
