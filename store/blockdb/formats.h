@@ -340,7 +340,7 @@ struct tagEXTTLItem {
     utime end = 0;
     uint32_t channel = 0;
     uint32_t in_use = 0;
-    uint32_t kind = 0;  // RecordKind; one of the bits 0-7 is set
+    uint32_t kind = 0;  // RecordKind; kRecContinuous or one of kRecEvents is set
     uint32_t reserved = 0;
     uint64_t sources = 0;  // event sources that opened the span, a bit each
     bool operator==(const tagEXTTLItem&) const = default;

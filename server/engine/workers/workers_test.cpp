@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "common/files/fs.h"
+#include "common/text/address_text.h"
 #include "common/time/utime.h"
 #include "config/records/events.h"
 #include "config/records/system.h"
@@ -75,11 +76,13 @@ TEST_F(MailNotifierTest, OnlyTheChosenEventIsMailedAndOnce) {
 TEST_F(MailNotifierTest, AMailNamesTheAddressThatThePcHasNow) {
     uint32_t address;
     if (!GetNetAddrFromSys(address) || !address) GTEST_SKIP() << "no network";
+    char16_t now[16];
+    ipv4toaddr(now, std::size(now), address);
     MailServer server;
     Start(server);
     settings.Set(cfgSET_NETINFO{.uIP = 0x01020304});
     notifier->AddMailEvent({kEventMotion, 2, 1});
-    EXPECT_THAT(server.heard(), Not(HasSubstr("Server : 1.2.3.4")));
+    EXPECT_THAT(server.heard(), HasSubstr("Server : " + platform::to_utf8(now) + '('));
 }
 
 TEST(MailPause, GrowsWhileTroubleComesBackEachMinute) {
