@@ -38,8 +38,8 @@ class Host {
     virtual void move_pointer(POINT to) = 0;
     virtual void block_input(bool block) = 0;
     virtual void grab_keyboard(bool grab) = 0;
-    // While it is shown, the window also gets the clicks on other programs.
-    virtual void grab_pointer(HWND /*window*/) {}
+    // While it is shown, the window also gets the clicks on other programs, and the keys.
+    virtual void grab_input(HWND /*window*/) {}
     // To kHostEndSession.
     virtual void answer_session_end(bool agreed) = 0;
 

@@ -127,7 +127,7 @@ class Tracking {
         if (!open(menu, 0, {at.x, at.y, at.x, at.y})) return nullptr;
         set_cursor(LoadCursor(IDC_ARROW));
         // That of a program without a window would stay when somebody clicks elsewhere.
-        if (!is_visible(owner_)) desktop::host().grab_pointer(levels_[0]->m_hWnd);
+        if (!is_visible(owner_)) desktop::host().grab_input(levels_[0]->m_hWnd);
         desktop::track_input(levels_[0]->m_hWnd, [this](const MSG& input) {
             if (is_press(input)) return follow_key(input.wParam);
             return input.message < WM_MOUSEMOVE || follow_mouse(input);

@@ -234,9 +234,10 @@ class ScreenHost final : public desktop::Host {
     void grab_keyboard(bool grab) override {
         later([=](Screen& screen) { screen.want_keyboard(grab); });
     }
-    void grab_pointer(HWND number) override {
+    void grab_input(HWND number) override {
         later([=](Screen& screen) {
-            if (ScreenWindow* window = screen.find(number)) window->setMouseGrabEnabled(true);
+            ScreenWindow* const window = screen.find(number);
+            if (window) window->setMouseGrabEnabled(true), window->setKeyboardGrabEnabled(true);
         });
     }
     void follow_caret(HWND number, const RECT& caret) override {
