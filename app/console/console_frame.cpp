@@ -64,6 +64,9 @@ bool ConsoleFrame::open() {
     if (!CreateCtxMgr(new CtxMgr(m_hWnd))) return false;
     for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
     StartTimer(kTimerSweep, kSweepPeriodMs);
+    // Whoever has agreed to the desktop's end goes on working. Else only this console would ask him
+    // again, when the others have logged him out.
+    post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }
 

@@ -121,9 +121,19 @@ TEST_F(WatchLogins, TheDesktopEndsOnlyForAUserWhoMayStopTheRecorder) {
     setup.wait_text("IDC_MSGBOX_TEXT", "in the desktop's menu");
     setup.click("IDC_MSGBOX_1");
     setup.wait_gone("IDP_MSGBOX");
-    for (Driver* const program : {&console(), &setup}) {
+    // One that he opens after that does not ask alone: the others would have logged him out.
+    Driver playback("zncsplb", {}, {"ZORVANE_SCREENS=1280x720"});
+    playback.wait_text("IDC_INFO_RECORDER", "DVR");
+    console().end_session();
+    playback.wait_for("IDP_SHUTDOWN");
+    enter_login(playback, "owner", "let me in");
+    playback.wait_text("IDC_MSGBOX_TEXT", "in the desktop's menu");
+    playback.click("IDC_MSGBOX_1");
+    playback.wait_gone("IDP_MSGBOX");
+    for (Driver* const program : {&console(), &setup, &playback}) {
         program->end_session();
-        EXPECT_FALSE(console().visible("IDP_SHUTDOWN") || setup.visible("IDP_SHUTDOWN"));
+        for (Driver* const asked : {&console(), &setup, &playback})
+            EXPECT_FALSE(asked->visible("IDP_SHUTDOWN"));
     }
 }
 
