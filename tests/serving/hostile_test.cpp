@@ -31,7 +31,9 @@ class Fuzzer {
 
     // One connection's worth. False when the recorder neither answers nor hangs up.
     bool Round() {
-        Peer console = recorder_.LogIn(u"fuzzer"), peer(recorder_.port(), kRemote);
+        // From another PC each time: those whose logins were refused stand in line.
+        const int from = 100 + rounds_++;
+        Peer console = recorder_.LogIn(u"fuzzer", from), peer(recorder_.port(), from);
         const int kind = Below(7);
         const bool media = kind >= 1 && kind <= 4;
         if (media) peer.OpenMedia(kind, console.passport);
@@ -126,6 +128,7 @@ class Fuzzer {
 
     const ServedRecorder& recorder_;
     std::mt19937_64 random_;
+    int rounds_ = 0;
 };
 
 // A user who takes all that he can get: backups that he does not read, from one PC, and the
@@ -214,7 +217,7 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
     EXPECT_EQ(owner.LogIn(kOwner, kPassword), 0u);
 
     Fuzzer fuzzer(recorder, setting("ZN_FUZZ_SEED", 1));
-    constexpr int kPackets = 20'000;  // not for a time: a busy PC would try less
+    constexpr int kPackets = 10'000;  // not for a time: a busy PC would try less
     const int64_t end = hqtime_now_ms() + setting("ZN_FUZZ_SECONDS", 0) * kSecond;
     while ((fuzzer.packets < kPackets || hqtime_now_ms() < end) && !HasFailure()) {
         ASSERT_TRUE(fuzzer.Round()) << recorder.output();

@@ -50,11 +50,14 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     std::set<char16_t> asked;
     for (int round = 0;; round++) {
         // One that hangs shall not keep the others from recording. One that was late, and is back,
-        // is only busy: it could be late each time. Where there is no other, nothing is gained: the
-        // store waits for it as long as it takes.
+        // is only busy: it could be late each time. Where there is no other, the store waits for it
+        // as long as it takes.
         const bool has_others = has_drives_to_choose();
         std::vector<DB_ALLOC_ITEM> drives = scan_drives([&](char16_t letter) {
-            return !has_others || !asked.insert(letter).second || platform::drive_answers(letter);
+            if (!asked.insert(letter).second) return true;
+            const bool answers = platform::drive_answers(letter, has_others);
+            if (!answers && !has_others && known.contains(letter)) wait(letter, 0);  // tells it
+            return answers || !has_others;
         });
         // The store takes up the others when they come.
         const bool can_record = std::ranges::any_of(drives, [&](const auto& drive) {

@@ -11,6 +11,7 @@
 #include <random>
 #include <thread>
 
+#include "platform/testing/eventually.h"
 #include "store/blockdb/testing/test_recorder.h"
 #include "store/blockdb/timeline/timeline_file.h"
 
@@ -145,11 +146,15 @@ TEST(Crash, LosesNothingThatWasCommitted) {
     for (int crash = 0; crash < crashes; crash++) {
         Process recorder("crash_recorder",
                          {drives.folder() + "/progress", std::to_string(random())});
-        // Some die while they still mend what the one before left.
-        if (random() % 4 != 0) {
+        // Some die while they still mend what the one before left, the others after so many frames.
+        constexpr int kMostFrames = 3000;
+        if (random() % 4 == 0) {
+            usleep(random() % 300'000);
+        } else {
             ASSERT_EQ(recorder.hear(), "recording");
+            const utime end = progress->clock + random() % kMostFrames * kFrameTime;
+            EXPECT_TRUE(eventually([&] { return progress->clock >= end; }));
         }
-        usleep(random() % 300'000);
         recorder.kill();
 
         // Every second time the next recorder finds the store as it was left.
