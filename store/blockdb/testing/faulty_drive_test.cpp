@@ -180,10 +180,12 @@ std::set<utime> play(BDBEngine* engine, uint32_t channel, const char16_t* table 
 void try_drives(BDBEngine* engine) {
     for (int i = 0; i < engine->GetStorageCount(); i++) {
         BDBStorage* storage = &storage_at(engine, i);
-        storage->PostJob([storage] {
+        const auto tried = std::make_shared<std::promise<void>>();
+        storage->PostJob([=] {
             if (storage->has_failed()) storage->TryDrive();
+            tried->set_value();
         });
-        storage->WaitForJobs();
+        tried->get_future().wait();  // by then another one may have taken its place
     }
 }
 
