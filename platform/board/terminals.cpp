@@ -147,11 +147,14 @@ void Terminals::write_outputs() {
     std::string text = kOutputsComment;
     {
         const std::lock_guard lock(mutex_);
+        if (!connected_) return;  // recording waits for the cameras
         for (const auto& [name, state] : outputs_) text += name + ':' + state + '\n';
     }
     if (text == output_text_) return;
-    // Remembered also when it fails: the attempt itself wakes this thread.
-    if (!replace_file(path_of("outputs"), output_text_ = text)) {
+    // Remembered also when it fails: the attempt itself wakes this thread. It is written anew at
+    // each start, and a busy disk would hold up the cameras and alarm inputs, which this thread
+    // reads.
+    if (!replace_unflushed(path_of("outputs"), output_text_ = text)) {
         notice_("the file \"outputs\" cannot be written");
     }
 }

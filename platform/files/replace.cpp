@@ -51,14 +51,17 @@ FileBeside::~FileBeside() {
 }
 
 bool FileBeside::put(bool replace) {
-    if (fsync(fd_) != 0) return false;
+    return fsync(fd_) == 0 && put_unflushed(replace) && flush_folder_of(path_);
+}
+
+bool FileBeside::put_unflushed(bool replace) {
     const FileClaim claim(path_, FileClaim::kReplace);
     struct stat old;
     if (lstat(path_.c_str(), &old) == 0 && S_ISREG(old.st_mode)) replaced_ = old.st_size;
     const bool done = replace ? claim.granted() && rename(beside_.c_str(), path_.c_str()) == 0
                               : rename_to_new(beside_, path_);
     if (done) beside_.clear();
-    return done && flush_folder_of(path_);
+    return done;
 }
 
 bool is_beside(std::string_view name) { return name.starts_with(kBeside); }
@@ -100,6 +103,11 @@ static bool put_content(const std::string& path, std::string_view content, bool 
 
 bool replace_file(const std::string& path, std::string_view content) {
     return put_content(path, content, true);
+}
+
+bool replace_unflushed(const std::string& path, std::string_view content) {
+    FileBeside file(path);
+    return file.fd() >= 0 && write_all(file.fd(), content) && file.put_unflushed(true);
 }
 
 bool create_file(const std::string& path, std::string_view content) {

@@ -9,7 +9,9 @@ namespace platform {
 // The old content or the new, never less, and durable when it returns true. Programs that read the
 // old file keep it. False while one writes it.
 bool replace_file(const std::string& path, std::string_view content);
-// The same for a file that must not exist yet.
+// The same for a file that counts only while the PC runs. It doesn't wait for the disk.
+bool replace_unflushed(const std::string& path, std::string_view content);
+// The same as replace_file() for a file that must not exist yet.
 bool create_file(const std::string& path, std::string_view content);
 
 // A file that is written beside its place and then put there.
@@ -23,6 +25,7 @@ class FileBeside {
     int fd() const { return fd_; }  // -1 when there is none
     // True when all that was written is on the disk, under the file's name.
     bool put(bool replace);
+    bool put_unflushed(bool replace);               // not on the disk yet
     int64_t replaced() const { return replaced_; }  // the length of the file that had this place
 
  private:

@@ -13,14 +13,17 @@ constexpr char16_t kFile[] = u"running.dat";
 LifeSign::LifeSign(ServerLog& log, utime last_picture) {
     utime last = 0, now = 0;
     getcurutime(&now);
-    if (file_.Open(kFile, kFileRead) && file_.ReadAt(0, &last, sizeof last) == sizeof last) {
+    constexpr uint32_t kFlags = kFileRead | kFileWrite;
+    // It isn't emptied: that may take a busy disk many seconds, and recording begins after it.
+    if (!file_.Open(kFile, kFlags)) {
+        file_.Open(kFile, kFlags | kFileCreateAlways);
+    } else if (file_.ReadAt(0, &last, sizeof last) == sizeof last) {
         const int64_t away = std::max<int64_t>(now - std::max(last, last_picture), 0);
         log.WriteLog(kLogCritical, kLogSystem,
                      u"the recorder did not end in order. it was away for %I64d h %I64d min "
                      u"%I64d s.",
                      away / kHour, away % kHour / kMinute, away % kMinute / kSecond);
     }
-    file_.Open(kFile, kFileWrite | kFileCreateAlways);
     Give();
 }
 
