@@ -161,6 +161,7 @@ TEST_F(AccountsPage, NobodyLocksTheOwnerOut) {
           "IDC_PMS_SET_LOGIN", "IDC_ACCOUNT_PWD_USE_EXPICY", "IDC_ACCOUNT_PW_EXP_EDIT"})
         EXPECT_FALSE(host.user.enabled(fixed)) << fixed;
     retype("IDC_ACCOUNT_PWD_EDIT", "secret");
+    host.page().OnCameraUse();
     EXPECT_EQ(host.leave(), 0);
     EXPECT_EQ(host.told(), "The two passwords are not the same.\n");
     retype("IDC_ACCOUNT_PWD_AGAIN_EDIT", "secret");

@@ -14,6 +14,8 @@ class SysUsrPanel : public SetupPanel {
 
     const MessageMap* GetMessageMap() const override;
     int OnCommand(CmdEvent* event) override;
+    // No account says which cameras are on, and a password that is typed once so far would be gone.
+    void OnCameraUse() override {}
 
  protected:
     virtual std::u16string logged_in() const;  // the name of whoever works here
