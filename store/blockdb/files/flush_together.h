@@ -4,15 +4,25 @@
 
 #include <algorithm>
 
+#include "common/time/clocks.h"
 #include "platform/kernel/share_work.h"
 
 namespace zn {
 
-// Does flush(0) to flush(count - 1) on as many threads, and returns when all are done.
+// Does flush(0) to flush(count - 1), and returns when all are done. Those that are left when the
+// disk has needed long for the first ones get a thread each.
 template <class Flush>
 void flush_together(size_t count, const Flush& flush) {
+    constexpr int64_t kLong_us = 100'000;
     constexpr size_t kMostHelpers = 63;
-    platform::share_work(count, std::clamp<size_t>(count, 1, kMostHelpers + 1) - 1, flush);
+    const int64_t begun = hqtime_now_us();
+    size_t done = 0;
+    while (done < count && hqtime_now_us() - begun < kLong_us) flush(done++);
+    const size_t left = count - done;
+    if (left > 0) {
+        platform::share_work(left, std::min(left - 1, kMostHelpers),
+                             [&](size_t i) { flush(done + i); });
+    }
 }
 
 }  // namespace zn
