@@ -180,6 +180,14 @@ TEST_F(ClockChange, OverwritingDeletesWhatIsNowInTheFuture) {
     RecordSome();
 }
 
+TEST_F(ClockChange, OverwritingTellsWhichDriveKeepsItsRecordings) {
+    platform::detach_drive(u'D');
+    ASSERT_TRUE(zntest::eventually([&] { return context().store().IsAway(u'D'); }));
+    Logged logged(context().log());
+    Change(-kHour, kClockOverwrite);
+    EXPECT_THAT(logged.Take(), Contains(HasSubstr("drive D: is away")));
+}
+
 // The clock was ahead for so long that recordings followed it, and was put right by somebody else.
 TEST_F(ClockChange, OverwritingEndsWhatAWrongClockHasBegun) {
     const utime wrong = recorded_ + 4000 * kDay;

@@ -83,8 +83,16 @@ void ClockChanger::Overwrite(const Request& request) {
     const utime now = clock_.now();
     if (request.to < request.asked_at) {
         engine.SetSysTimeRolBak(now, 0);
-        std::lock_guard guard(context_.store().lock());
-        context_.store().UpdateFullState();
+        RecordingStore& store = context_.store();
+        for (const DB_ALLOC_ITEM& drive : store.GetHddDrives()) {
+            if (!store.IsAway(drive.letter)) continue;
+            context_.log().WriteLog(kLogCritical, kLogSystem,
+                                    u"drive %c: is away. what it has recorded later than now could "
+                                    u"not be deleted.",
+                                    drive.letter);
+        }
+        std::lock_guard guard(store.lock());
+        store.UpdateFullState();
         resume_at_ = 0;
     }
     if (is_skipping()) return;  // nobody was asked whether those recordings may go
