@@ -98,16 +98,13 @@ const zntest::Part console_part("console", [](zntest::Channel& parent) {
         source->StartAudio(3);
         watcher.Start(kAllCameras);
         // Tells after each 200 frames; connects anew when none come.
-        int seen = 0, told = 0;
+        int seen = 0;
         for (int64_t last = hqtime_now_ms(); hqtime_now_ms() - last < 2000; thr_sleep_ms(1)) {
-            if (watcher.frames == seen) continue;
+            if (watcher.frames - seen < 200) continue;
             seen = watcher.frames;
-            if (seen - told >= 200) {
-                told = seen;
-                if (!parent.say(watcher.wrong ? "wrong frames" : "fine") || parent.hear().empty())
-                    return 0;
-            }
             last = hqtime_now_ms();
+            if (!parent.say(watcher.wrong ? "wrong frames" : "fine") || parent.hear().empty())
+                return 0;
         }
     }
 });
