@@ -85,8 +85,7 @@ bool add_backup_outcomes(const std::vector<BackupOutcome>& added) {
     const BackupListLock lock;
     if (!lock) return false;
     std::vector<BackupOutcome> outcomes = read_backup_outcomes();
-    utime now = 0;
-    getcurutime(&now);
+    const utime now = getcurutime();
     for (const BackupOutcome& outcome : added) {
         const auto is_later = [&](const BackupOutcome& other) {
             return other.is_of_later_run(outcome, now);

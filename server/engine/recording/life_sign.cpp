@@ -11,8 +11,8 @@ namespace zn {
 constexpr char16_t kFile[] = u"running.dat";
 
 LifeSign::LifeSign(ServerLog& log, utime last_picture) {
-    utime last = 0, now = 0;
-    getcurutime(&now);
+    utime last = 0;
+    const utime now = getcurutime();
     constexpr uint32_t kFlags = kFileRead | kFileWrite;
     // It isn't emptied: that may take a busy disk many seconds, and recording begins after it.
     if (!file_.Open(kFile, kFlags)) {
