@@ -258,6 +258,19 @@ TEST(LocalStreams, WhatAConsoleWritesIntoTheSharedWordsIsNotTrusted) {
     server.BackupAudioStreamUnlock();
 }
 
+TEST(LocalStreams, APictureThatTheRecorderWroteWhenItDiedIsNotHandedOut) {
+    Copying recorder(0);
+    recorder.put_picture(1);
+    STREAMHDR* header;
+    std::thread([&] {
+        ASSERT_EQ(recorder.BackupStreamLock(0, header), 1);
+        test::fill_frame(header, 0, 2, 5000);
+    }).join();  // a thread that ends with a lock leaves it as a killed program does
+    int count = 0, stream;
+    ASSERT_TRUE(eventually([&] { return recorder.source.WaitStream(count); }));
+    EXPECT_EQ(recorder.source.GetStream(0, stream, header), 0);
+}
+
 const zntest::Part sleeper("console that stops with a frame in its hands",
                            [](zntest::Channel& parent) {
                                ShsClient client;

@@ -30,9 +30,10 @@ void SharedMutex::close() {
 }
 
 bool SharedMutex::lock(int64_t ms) {
-    // Also when its last owner died with it.
-    const bool locked = mutex_ && evt_multi_timewait(&mutex_, 1, 0, ms) > 0;
+    const int taken = mutex_ ? evt_multi_timewait(&mutex_, 1, 0, ms) : 0;
+    const bool locked = taken > 0;
     if (locked) {
+        is_orphaned_ = taken != 1;
         in_vain_since_ = 0;
     } else if (!in_vain_since_) {
         in_vain_since_ = hqtime_now_ms();
@@ -160,7 +161,7 @@ STREAMHDR* ShStream::LockFrame(int64_t ms) {
     const BufferRef buffer = lock_latest(ms);
     if (!buffer) return nullptr;
     auto* const header = reinterpret_cast<STREAMHDR*>(buffer->block.data());
-    if (!frame_fits(*header, buffer->block.size())) *header = {};
+    if (buffer->mutex.is_orphaned() || !frame_fits(*header, buffer->block.size())) *header = {};
     return header;
 }
 

@@ -32,11 +32,14 @@ class SharedMutex {
     void close();
     bool lock(int64_t ms);
     void unlock();
+    // For who has it: whether the last owner died with it, and may have left half of what he wrote.
+    bool is_orphaned() const { return is_orphaned_; }
     // Since when nobody here could get it; 0 when the last one who tried did.
     int64_t kept_ms() const;
 
  private:
     Handle mutex_ = 0;
+    bool is_orphaned_ = false;                // guarded by the mutex itself
     std::atomic<int64_t> in_vain_since_ = 0;  // hqtime_now_ms
 };
 
@@ -125,7 +128,8 @@ class ShStream {
 
     // The buffer's first byte; null when there is none or somebody keeps it.
     char* Lock(int64_t ms);
-    // The same as a frame. Lengths that do not fit the buffer are taken for an empty one.
+    // The same as a frame. One whose lengths do not fit the buffer is taken for an empty one, and
+    // so is one that somebody had in his hands when he died.
     STREAMHDR* LockFrame(int64_t ms);
     // Goes on in another of the stream's buffers, which is empty then; null when all are kept.
     char* LockOther();
