@@ -148,25 +148,27 @@ BDBDatabase::Storage BDBDatabase::FindPlace(const std::u16string& path) const {
 }
 
 void BDBDatabase::Put(const Storage& storage) {
-    Take(storage->path());
+    const Storage before = Take(storage->path());
     CsGuard guard(lock_);
+    if (before) storage->to_end_at = before->to_end_at.load();
     places_.push_back(storage);
 }
 
-void BDBDatabase::Take(const std::u16string& path) {
+BDBDatabase::Storage BDBDatabase::Take(const std::u16string& path) {
     const Storage storage = FindPlace(path);
     {
         CsGuard guard(lock_);
         std::erase(places_, storage);
     }
-    if (!storage) return;
+    if (!storage) return nullptr;
     // A camera that records nothing keeps it for days: it must not take up the drive meanwhile.
     storage->PostJob([&own = *storage] { own.End(); });
-    if (storage->id() == 0) return;
+    if (storage->id() == 0) return storage;
     core_->EndFiles();
     core_->RemoveStorage(storage->id());
     storages_.Remove(storage->id());
     for (BDBPartitionFiles* files : partitions_.All()) files->RemoveStorage(storage->id());
+    return storage;
 }
 
 // On a new disk, which takes the place of one that is dead, or where somebody has deleted it,
@@ -198,7 +200,7 @@ bool BDBDatabase::Renew(BDBStorage& place, Found found, StorageLock lock) {
     const std::u16string path = place.path();
     if (FindPlace(path).get() != &place) return true;  // it was given up meanwhile
     if (place.id()) {
-        Put(Make(0, path, place.allotted(), {}));
+        Await(place);
         return true;
     }
     auto open = std::make_unique<tagBDBOpen>();
@@ -245,6 +247,8 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // The tables of the version before have other numbers, and its recordings would seem gone.
     if (!image.is_old()) align_timelines(*opened, crashed);
+    Put(opened);
+    if (!opened->CutEnd()) return Await(*opened);
     if (!opened->has_failed()) {
         opened->has_crashed = crashed && !image.is_old();
         // A recorder that was killed has left its last seconds to the system.
@@ -262,7 +266,6 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
         });
         opened->PostSteps(FolderCheck(*opened));
     }
-    Put(opened);
     core_->EndFiles();
     // Recorders may be waiting for it: what they put onto a timeline would end the search for what
     // it lacks.
@@ -314,6 +317,27 @@ uint32_t BDBDatabase::Remove(const std::u16string& path) {
     Take(path);
     if (!storage || !storage->id()) return kStoreNotFound;
     return is_over ? uint32_t{kStoreOk} : kStoreCannotOpen;
+}
+
+uint32_t BDBDatabase::CutAllAfter(utime time) {
+    if (!core_) return kStoreMissing;
+    const auto places = [this] {
+        CsGuard guard(lock_);
+        return places_;
+    };
+    {
+        const std::lock_guard opening(opening_);
+        for (const Storage& place : places()) {
+            const utime before = place->to_end_at;
+            place->to_end_at = before ? std::min(before, time) : time;
+        }
+    }
+    core_->CutEnds();
+    const std::lock_guard opening(opening_);
+    for (const Storage& place : places()) {
+        if (place->id() && place->to_end_at) Await(*place);
+    }
+    return kStoreOk;
 }
 
 // --- Tables and saving --------------------------------------------------------------------------

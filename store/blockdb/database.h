@@ -27,6 +27,8 @@ class BDBDatabase {
 
     // kStoreRefused when the name is taken.
     uint32_t CreateTable(const std::u16string& name, uint32_t channels);
+    // On a drive that is away, or late, it goes as soon as that is back.
+    uint32_t CutAllAfter(utime time);
     // Looks for what was out of reach, too.
     void SaveSchema();
     uint32_t SaveStorage(uint32_t id, utime limit, uint32_t word);
@@ -45,7 +47,9 @@ class BDBDatabase {
     Storage Make(uint32_t id, const std::u16string& path, int64_t size, StorageLock lock);
     // One storage a place: what was there before goes, with its lists.
     void Put(const Storage& storage);
-    void Take(const std::u16string& path);
+    Storage Take(const std::u16string& path);
+    // Leaves it alone until it can be opened anew.
+    void Await(const BDBStorage& place) { Put(Make(0, place.path(), place.allotted(), {})); }
     bool Begin(StorageEntry& entry) const;
     bool Adopt(const std::u16string& path, bool is_locked) const;
 

@@ -373,7 +373,7 @@ uint32_t BDBEngine::ApplyRetention(const utime* now) {
 
 uint32_t BDBEngine::CutTimelinesAfter(const utime* time) {
     if (!time || *time <= 0) return kStoreBadArgument;
-    return database_->core() ? database_->core()->CutAllAfter(*time) : kStoreMissing;
+    return database_->CutAllAfter(*time);
 }
 
 void BDBEngine::FlushTimelines() {

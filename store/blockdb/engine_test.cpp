@@ -758,6 +758,41 @@ TEST_F(Engine, ForgetsTheFutureWhenTheClockWasSetBack) {
     EXPECT_EQ(Play(0), Seconds(1, 70));
 }
 
+// Else its old pictures would be played beside those that are recorded anew.
+TEST_F(Engine, ForgetsTheFutureOnADriveThatIsAwayWhenItIsBack) {
+    for (const bool since_the_start : {false, true}) {
+        SCOPED_TRACE(since_the_start);
+        store_.reset();
+        drives_.reset();
+        Create({4000 * kMiB, 4000 * kMiB});
+        TestCamera before(engine(), 0);
+        Record(before, 1, 10);
+        before.Stop();
+        if (since_the_start) store_->Close();
+        platform::detach_drive(u'D');
+        if (since_the_start) {
+            ASSERT_EQ(store_->Open(), kStoreOk);
+        }
+        EXPECT_EQ(StorageAt(0).RefreshSpace(), since_the_start);
+        const utime time = kStart + 5 * kSecond;
+        EXPECT_EQ(engine()->CutTimelinesAfter(&time), kStoreOk);
+        TestCamera camera(engine(), 0);
+        Record(camera, 6, 7);
+        camera.writer->UpdateDescriptor();
+        EXPECT_EQ(Play(0), Seconds(6, 7));
+
+        drives_->Attach(u'D', 4000 * kMiB);
+        EXPECT_TRUE(eventually([&] {
+            engine()->SaveSchema();
+            return engine()->GetStorageState(store_->Path(0)) == StorageState::kWorks;
+        }));
+        EXPECT_EQ(Spans(0, 0).back().end, time);
+        Record(camera, 8, 9);
+        camera.Stop();
+        EXPECT_EQ(Play(0), Seconds(1, 9));
+    }
+}
+
 // Who seldom records holds his file open for days. Behind a camera's first event in a file lies
 // yesterday's.
 TEST_F(Engine, OverwritesNeitherOpenFilesNorThoseWithNewEvents) {

@@ -73,7 +73,8 @@ class BDBCore {
     // Makes room on the current storage: kStoreOverwritten when something went for it, kStoreAtEnd
     // when all that is left there is newer than what another storage holds.
     uint32_t Overwrite();
-    uint32_t CutAllAfter(utime time);
+    // Of each storage that works what is to go from its end.
+    void CutEnds();
     // The storages' own threads do the work; RetentionCutAll waits for those that do not hang.
     uint32_t RetentionCut(uint32_t channel, utime now);
     uint32_t RetentionCutAll(utime now);

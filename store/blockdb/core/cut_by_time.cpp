@@ -128,37 +128,39 @@ uint32_t BDBCore::RetentionCutAll(utime now) {
     return result;
 }
 
-uint32_t BDBCore::CutAllAfter(utime time) {
-    if (time <= 0) return kStoreBadArgument;
-    if (!order_.Current()) return kStoreMissing;
+void BDBCore::CutEnds() {
     cutting_end_ = true;
     LeaveFiles();
     for (const Storage& storage : order_.All()) {
-        if (storage->has_failed()) continue;
-        storage->WaitForFiles();
-        CsGuard guard(storage->cut_lock);
-        for (const List& list : storage->FileLists()) {
-            for (const TableFileDesc& desc : list->All()) {
-                if (desc.last_time <= time) continue;
-                if (desc.first_time > time) {
-                    storage->Delete(list, desc.file_id);
-                } else if (list->Hold(desc.file_id)) {
-                    const auto cut = cut_file_after(
-                        table_path(storage->folder(), list->key(), desc.file_id), desc, time);
-                    if (cut) list->Update(*cut);
-                    list->LetGo(desc.file_id);
-                }
-            }
-        }
-        for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-            storage->Timeline(channel)->CutAll(time, true);
-            // A repair must not bring back spans of times that are recorded anew.
-            if (storage->SaveTimeline(channel)) back_up_timeline(storage->folder(), channel);
-        }
-        storage->RefreshSpace();
+        if (!storage->has_failed() && storage->WaitForFiles()) storage->CutEnd();
     }
     cutting_end_ = false;
-    return kStoreOk;
+}
+
+bool BDBStorage::CutEnd() {
+    const utime time = to_end_at;
+    if (time == 0) return true;
+    CsGuard guard(cut_lock);
+    for (const List& list : FileLists()) {
+        for (const TableFileDesc& desc : list->All()) {
+            if (desc.last_time <= time) continue;
+            if (desc.first_time > time) {
+                Delete(list, desc.file_id);
+            } else if (list->Hold(desc.file_id)) {
+                const std::u16string path = table_path(folder(), list->key(), desc.file_id);
+                if (const auto cut = cut_file_after(path, desc, time)) list->Update(*cut);
+                list->LetGo(desc.file_id);
+            }
+        }
+    }
+    for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
+        Timeline(channel)->CutAll(time, true);
+        // A repair must not bring back spans of times that are recorded anew.
+        if (SaveTimeline(channel)) back_up_timeline(folder(), channel);
+    }
+    if (!RefreshSpace()) return false;
+    to_end_at = 0;
+    return true;
 }
 
 }  // namespace zn

@@ -149,6 +149,8 @@ class BDBStorage {
     // With the steps: the first look through the folders, and recordings that are too old.
     bool WaitForSteps() { return io_thread_->WaitUntilDone(kPatience, true); }
     void StopCut() { std::ranges::fill(too_old, 0); }
+    // Deletes what was recorded after `to_end_at`. False when the drive does not let it.
+    bool CutEnd();
 
     // Whether it is the first in order. Files may be open on others: a camera that records nothing
     // leaves its own where they are.
@@ -156,6 +158,9 @@ class BDBStorage {
     std::atomic<utime> overwrite_limit = 0;
     // What each channel recorded before this time is being deleted; 0: nothing is.
     std::array<std::atomic<utime>, kPartitionsPerTable> too_old = {};
+    // The clock was set back to this time, and what was recorded after it is to go before anything
+    // is recorded here again; 0: nothing is.
+    std::atomic<utime> to_end_at = 0;
     // Since a crash, timelines may name files that are gone.
     std::atomic<bool> has_crashed = false;
     // One deletion here at a time, and no new span on a timeline meanwhile: what is deleted is cut

@@ -87,8 +87,8 @@ void ClockChanger::Overwrite(const Request& request) {
         for (const DB_ALLOC_ITEM& drive : store.GetHddDrives()) {
             if (!store.IsAway(drive.letter)) continue;
             context_.log().WriteLog(kLogCritical, kLogSystem,
-                                    u"drive %c: is away. what it has recorded later than now could "
-                                    u"not be deleted.",
+                                    u"drive %c: is away. what it has recorded later than now is "
+                                    u"deleted when it is back.",
                                     drive.letter);
         }
         std::lock_guard guard(store.lock());
