@@ -79,6 +79,7 @@ void HwrArmPanel::prepare() {
         for (const int minutes : {1, 2, 3, 5, 7, 10, 30, 60})
             box->AddItem(format(u"%d %s", minutes, LoadStringW(u"IDS_MINUTE")), minutes * 60);
     }
+    if (auto* const cells = GetCtrl<CamSelCtrl>(kLinks)) cells->SetColCount(4);
     if (platform::options().alarm_box)
         SetChildWndText(u"IDC_ARM_CONTACTS_NOTE", LoadStringW(u"IDS_ARM_BOX"));
 }
@@ -100,7 +101,6 @@ void HwrArmPanel::show() {
     for (int i = 0; i < inputs; ++i)
         opening |= uint64_t{inputs_->items.get(i).btSignalType == 1} << i;
     show_contacts(*this, kContacts, inputs, opening);
-    if (auto* const cells = GetCtrl<CamSelCtrl>(kLinks)) cells->SetColCount(4);
     show_contacts(*this, kLinks, inputs,
                   linked_inputs(*events_, &cfgSET_EVT_ARMIN_ITEM::cbLinkRly, output_));
 

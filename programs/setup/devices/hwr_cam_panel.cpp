@@ -108,6 +108,7 @@ const MessageMap* HwrCamPanel::GetMessageMap() const {
 void HwrCamPanel::prepare() {
     for (const char16_t* const box : {u"IDC_CAM_USE_COMB", u"IDC_CAM_COVERT_COMBO", kNetwork, kPtz})
         fill_choices(*this, box, kOnOff);
+    if (auto* const cells = GetCtrl<CamSelCtrl>(kAlarms)) cells->SetColCount(8);
 }
 
 void HwrCamPanel::request() { ports_ = recorder_ports(); }
@@ -126,7 +127,6 @@ void HwrCamPanel::show() {
     fill_copy_list(*this, kCopyTo, curCam);
     show_ptz(ptz_->items.get(curCam));
 
-    if (auto* const cells = GetCtrl<CamSelCtrl>(kAlarms)) cells->SetColCount(8);
     show_contacts(*this, kAlarms, setup_line().GetArmInCount(),
                   linked_inputs(*alarms_, &cfgSET_EVT_ARMIN_ITEM::cbLinkCam, curCam));
 
