@@ -16,6 +16,7 @@
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/desktop/driver/testing/meanwhile.h"
 #include "platform/desktop/tree/monitors.h"
+#include "platform/drawing/colours.h"
 
 namespace zn {
 namespace {
@@ -226,7 +227,11 @@ TEST_F(Frames, AMessageBoxGrowsStaysOpenForHelpAndMayEndByItself) {
 
 TEST_F(Frames, EnterAnswersAMessageBoxWithItsDefaultButton) {
     for (const auto& [flags, answer] : {std::pair{0u, IDYES}, {MB_DEFBUTTON2, IDNO}}) {
-        const zntest::Meanwhile meanwhile([&] { user.key("Enter"); });
+        const zntest::Meanwhile meanwhile([&] {
+            user.move("IDC_MSGBOX_TEXT");  // a button under the mouse is brighter
+            EXPECT_EQ(user.pixel("focus", {8, 8}), platform::look::kAccent);
+            user.key("Enter");
+        });
         EXPECT_EQ(frame->MsgBox(u"Format?", nullptr, MB_YESNO | flags), answer);
     }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gui/engine/dialogs/news_box.h"
+#include "gui/engine/drawings/caches.h"
 #include "gui/engine/engine.h"
 #include "gui/engine/frames/frame.h"
 #include "gui/engine/layout/rsz_rule.h"
@@ -124,6 +125,7 @@ class MsgPanel : public Panel {
         if (buttons_.empty()) return 0;
         for (size_t i = 0; i < buttons_.size(); ++i)
             AddTabOrder(buttons_[(focused_ + i) % buttons_.size()]);
+        if (focused_ && buttons_.size() > 1) swap_looks(buttons_[0], buttons_[1]);
         auto* const row = dynamic_cast<RszGroup*>(GetRszRule()->GetRszItemFromWndId(buttons_[0]));
         if (!row) return 0;
         RcRule rule = row->GetRule();
@@ -132,6 +134,19 @@ class MsgPanel : public Panel {
         rule.right.SetValue(row->GetCount() * each);
         row->SetRule(rule);
         return rule.right.value();
+    }
+
+    // The skin's main button is the first, but must be the one that Enter presses.
+    void swap_looks(uint32_t one, uint32_t other) {
+        auto* const first = GetCtrl<SkinEngine>(one);
+        auto* const second = GetCtrl<SkinEngine>(other);
+        if (!first || !second) return;
+        const DrawingUse main = use_drawing(first->GetDrawing(kDrawOwn));
+        const DrawingUse plain = use_drawing(second->GetDrawing(kDrawOwn));
+        first->RemDrawing(kDrawOwn);
+        second->RemDrawing(kDrawOwn);
+        first->SetDrawing(plain.get());
+        second->SetDrawing(main.get());
     }
 
     // Without one, the text moves to its place.

@@ -12,7 +12,8 @@ constexpr uint32_t MB_OK = 0, MB_OKCANCEL = 1, MB_ABORTRETRYIGNORE = 2, MB_YESNO
 constexpr uint32_t MB_ICONERROR = 0x10, MB_ICONQUESTION = 0x20, MB_ICONWARNING = 0x30,
                    MB_ICONINFORMATION = 0x40;
 constexpr uint32_t MB_HELP = 0x4000;
-// The second button has the focus: for questions whose "yes" cannot be undone.
+// The second button has the focus, and the look of the main one: for questions whose "yes" cannot
+// be undone.
 constexpr uint32_t MB_DEFBUTTON2 = 0x100;
 constexpr int IDHELP = 9, IDTRYAGAIN = 10, IDCONTINUE = 11;
 
