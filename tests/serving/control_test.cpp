@@ -339,6 +339,22 @@ TEST_F(Control, AccountsThatCannotBeSavedStayAsTheyWere) {
     EXPECT_EQ(Peer(recorder.port(), kRemote).LogIn(kOwner, u"let"), 0u);
 }
 
+TEST_F(Control, SettingsThatAreNotSavedAreToldWithTheReason) {
+    Start();
+    Peer console = recorder.LogIn();
+    const Bytes image = console.Ask(400, Bytes().u32(kSetupPort)).body.part(8);
+    const Bytes half = image.part(0, image.size() / 2);
+    EXPECT_EQ(console.Ask(401, save_body(kSetupPort, half)).result, 10u);
+    EXPECT_TRUE(recorder.WaitForOutput("they came damaged from a console"));
+    EXPECT_EQ(recorder.output().find("check that drive C:"), std::string::npos);
+
+    const std::string folder = recorder.root() + "/c/zorvane/setup";
+    std::filesystem::rename(folder, folder + " away");
+    EXPECT_EQ(console.Ask(401, save_body(kSetupPort, image)).result, 10u);
+    EXPECT_TRUE(recorder.WaitForOutput("check that drive C: has room"));
+    std::filesystem::rename(folder + " away", folder);
+}
+
 TEST_F(Control, BackupJobsGoIntoTheList) {
     const std::string path = recorder.root() + "/c/zorvane/baklist.xml";
     std::filesystem::remove(path);

@@ -42,10 +42,12 @@ bool save(Request& request, const PKB_SET_CFG_REQ& body) {
                 return !is_refused;
             };
         }
-        const uint16_t result = settings.SetSetupFileData(
-            row->type, body.image.data(), static_cast<uint32_t>(body.image.size()), is_fit);
+        const uint8_t* const image = body.image.data();
+        const uint32_t length = static_cast<uint32_t>(body.image.size());
+        const uint16_t result = settings.SetSetupFileData(row->type, image, length, is_fit);
         if (result == kSetupFailed && !is_refused) {
-            tell_unsaved(SetupManager().GetFileName(row->type), request.ctx.log());
+            const bool came_whole = settings.Preview(row->type, image, length) != nullptr;
+            tell_unsaved(SetupManager().GetFileName(row->type), came_whole, request.ctx.log());
         }
         return result == kSetupDone;
     }

@@ -62,8 +62,13 @@ void tell_lost_settings(ServerSettings& settings, ServerLog& log) {
     fs_find_close(search);
 }
 
-void tell_unsaved(const std::u16string& path, ServerLog& log) {
+void tell_unsaved(const std::u16string& path, bool came_whole, ServerLog& log) {
     if (!read_setup_file(path) && errno != ENOENT) return tell_unreadable(path, log);
+    if (!came_whole) {
+        log.WriteLog(kLogNormal, kLogSetup,
+                     u"settings were not saved, because they came damaged from a console.");
+        return;
+    }
     log.WriteLog(kLogCritical, kLogSetup,
                  u"settings could not be saved. check that drive C: has room and can be written.");
 }

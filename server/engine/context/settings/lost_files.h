@@ -20,7 +20,7 @@ void note_saved_anew(const std::u16string& path);
 
 // A line for each file that is lost or cannot be read. At every start.
 void tell_lost_settings(ServerSettings& settings, ServerLog& log);
-// Why the file may not have taken new settings.
-void tell_unsaved(const std::u16string& path, ServerLog& log);
+// Why the file has not taken the settings that a console has sent.
+void tell_unsaved(const std::u16string& path, bool came_whole, ServerLog& log);
 
 }  // namespace zn

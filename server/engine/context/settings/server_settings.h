@@ -66,6 +66,8 @@ class ServerSettings {
     // record was saved in that time.
     uint16_t SetSetupFileData(int type, const void* image, uint32_t length,
                               const SetupManager::IsFit& is_fit = {});
+    // The record as it would be with the image. Null when that is refused.
+    std::shared_ptr<void> Preview(int type, const void* image, uint32_t length);
     uint16_t GetSetupPnlData(int panel_type, std::vector<uint8_t>& image);
 
     // The version that this recorder tells; 0 for an OEM that has none.
@@ -78,8 +80,6 @@ class ServerSettings {
  private:
     std::shared_ptr<void> NewRecord(int type) const;
     uint16_t Reload(int type);
-    // The record as it would be with the image. Null when that is refused.
-    std::shared_ptr<void> Preview(int type, const void* image, uint32_t length);
     void Keep(int type, std::shared_ptr<void> record);
     std::shared_ptr<const void> FindRecord(int type) const;
     void Note(int type);
