@@ -148,27 +148,29 @@ BDBDatabase::Storage BDBDatabase::FindPlace(const std::u16string& path) const {
 }
 
 void BDBDatabase::Put(const Storage& storage) {
-    const Storage before = Take(storage->path());
+    // First: what is cut from then on has no lists any more.
+    if (const Storage before = FindPlace(storage->path())) {
+        storage->to_end_at = before->to_end_at.load();
+    }
+    Take(storage->path());
     CsGuard guard(lock_);
-    if (before) storage->to_end_at = before->to_end_at.load();
     places_.push_back(storage);
 }
 
-BDBDatabase::Storage BDBDatabase::Take(const std::u16string& path) {
+void BDBDatabase::Take(const std::u16string& path) {
     const Storage storage = FindPlace(path);
     {
         CsGuard guard(lock_);
         std::erase(places_, storage);
     }
-    if (!storage) return nullptr;
+    if (!storage) return;
     // A camera that records nothing keeps it for days: it must not take up the drive meanwhile.
     storage->PostJob([&own = *storage] { own.End(); });
-    if (storage->id() == 0) return storage;
+    if (storage->id() == 0) return;
     core_->EndFiles();
     core_->RemoveStorage(storage->id());
     storages_.Remove(storage->id());
     for (BDBPartitionFiles* files : partitions_.All()) files->RemoveStorage(storage->id());
-    return storage;
 }
 
 // On a new disk, which takes the place of one that is dead, or where somebody has deleted it,

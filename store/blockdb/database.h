@@ -47,7 +47,7 @@ class BDBDatabase {
     Storage Make(uint32_t id, const std::u16string& path, int64_t size, StorageLock lock);
     // One storage a place: what was there before goes, with its lists.
     void Put(const Storage& storage);
-    Storage Take(const std::u16string& path);
+    void Take(const std::u16string& path);
     // Leaves it alone until it can be opened anew.
     void Await(const BDBStorage& place) { Put(Make(0, place.path(), place.allotted(), {})); }
     bool Begin(StorageEntry& entry) const;

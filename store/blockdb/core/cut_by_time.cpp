@@ -131,8 +131,10 @@ uint32_t BDBCore::RetentionCutAll(utime now) {
 void BDBCore::CutEnds() {
     cutting_end_ = true;
     LeaveFiles();
-    for (const Storage& storage : order_.All()) {
-        if (!storage->has_failed() && storage->WaitForFiles()) storage->CutEnd();
+    const auto storages = order_.All();
+    for (const Storage& storage : storages) storage->PostJob([&own = *storage] { own.CutEnd(); });
+    for (const Storage& storage : storages) {
+        if (!storage->has_failed()) storage->WaitForFiles(1);
     }
     cutting_end_ = false;
 }
@@ -140,6 +142,7 @@ void BDBCore::CutEnds() {
 bool BDBStorage::CutEnd() {
     const utime time = to_end_at;
     if (time == 0) return true;
+    if (has_failed()) return false;
     CsGuard guard(cut_lock);
     for (const List& list : FileLists()) {
         for (const TableFileDesc& desc : list->All()) {

@@ -334,8 +334,7 @@ void BDBStorage::EndFiles() {
     flush_together(ending.size(), [&](size_t i) { ending[i](); });
 }
 
-bool BDBStorage::WaitForFiles() {
-    constexpr int kSilentRounds = 6;
+bool BDBStorage::WaitForFiles(int silent_rounds) {
     const auto reached = std::make_shared<std::promise<void>>();
     const std::future<void> ended = reached->get_future();
     PostJob([reached] { reached->set_value(); });  // steps may go on behind it for minutes
@@ -343,7 +342,7 @@ bool BDBStorage::WaitForFiles() {
     for (int silent = 0; ended.wait_for(kPatience) != std::future_status::ready;) {
         const bool gets_on = std::exchange(answered, refreshed_us_) != answered;
         silent = is_current || gets_on ? 0 : silent + 1;
-        if (has_failed() || silent == kSilentRounds) return false;
+        if (has_failed() || silent == silent_rounds) return false;
     }
     return true;
 }

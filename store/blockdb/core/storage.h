@@ -144,8 +144,9 @@ class BDBStorage {
     // Waits until the jobs are done, but only some seconds. False when they are not.
     bool WaitForJobs() { return io_thread_->WaitUntilDone(kPatience, false); }
     // For whoever needs the files that were just left. On a busy disk that may take a minute. The
-    // one that is recorded to is waited for, another one as long as it answers.
-    bool WaitForFiles();
+    // one that is recorded to is waited for, another one until it was silent for so many times five
+    // seconds.
+    bool WaitForFiles(int silent_rounds = 6);
     // With the steps: the first look through the folders, and recordings that are too old.
     bool WaitForSteps() { return io_thread_->WaitUntilDone(kPatience, true); }
     void StopCut() { std::ranges::fill(too_old, 0); }

@@ -381,6 +381,33 @@ TEST(FaultyDrive, ThatIsSlowIsCutAndGivenUpInOrder) {
     EXPECT_EQ(slowly([&] { return RemoveBDBEngine(slow.get(), store.engine); }), kStoreOk);
 }
 
+// Nothing is recorded until that is done.
+TEST(FaultyDrive, ThatHangsIsCutWhenItIsBack) {
+    TestDrives drives({4000 * kMiB, 4000 * kMiB});
+    TestStore store(2);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    const utime time = kStart + kSecond;
+    {
+        TestCamera camera(store.engine, 0);
+        for (int second = 1; second <= 3; second++) camera.Record(kStart + second * kSecond, 100);
+        FaultyDrive failing(drives.folder() + "/D/");
+        failing.Fail(1000);
+        camera.Record(kStart + 4 * kSecond, 100);  // on the other one from now on
+    }
+    try_drives(store.engine);
+    ASSERT_EQ(play(store.engine, 0).size(), 4);
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.Hang();
+    EXPECT_EQ(store.engine->CutTimelinesAfter(&time), kStoreOk);
+    {
+        TestCamera camera(store.engine, 0);
+        EXPECT_EQ(camera.Record(time + 1, 100) & ~kStoreNewFile, kStoreOk);
+        EXPECT_EQ(play(store.engine, 0), std::set{time + 1});
+    }
+    faulty.LetGo();
+    EXPECT_TRUE(eventually([&] { return play(store.engine, 0) == std::set{time, time + 1}; }));
+}
+
 TEST(FaultyDrive, ThatHangsCanBeGivenUpWhileRecordingGoesOn) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
