@@ -148,13 +148,16 @@ BDBDatabase::Storage BDBDatabase::FindPlace(const std::u16string& path) const {
 }
 
 void BDBDatabase::Put(const Storage& storage) {
-    // First: what is cut from then on has no lists any more.
-    if (const Storage before = FindPlace(storage->path())) {
-        storage->to_end_at = before->to_end_at.load();
+    Storage before;
+    {
+        CsGuard guard(lock_);
+        before = FindPlace(storage->path());
+        if (before) storage->to_end_at = before->to_end_at.load();
+        if (before && storage->id() == 0) storage->last_mark = before->last_mark;
+        std::erase(places_, before);
+        places_.push_back(storage);
     }
-    Take(storage->path());
-    CsGuard guard(lock_);
-    places_.push_back(storage);
+    if (before) Leave(before);
 }
 
 void BDBDatabase::Take(const std::u16string& path) {
@@ -163,7 +166,10 @@ void BDBDatabase::Take(const std::u16string& path) {
         CsGuard guard(lock_);
         std::erase(places_, storage);
     }
-    if (!storage) return;
+    if (storage) Leave(storage);
+}
+
+void BDBDatabase::Leave(const Storage& storage) {
     // A camera that records nothing keeps it for days: it must not take up the drive meanwhile.
     storage->PostJob([&own = *storage] { own.End(); });
     if (storage->id() == 0) return;
@@ -212,6 +218,9 @@ bool BDBDatabase::Renew(BDBStorage& place, Found found, StorageLock lock) {
     const bool can_be_opened =
         found == Found::kNoStorage ? Begin(open->storages[0]) : Adopt(path, lock.held());
     if (!can_be_opened) return false;
+    // Another recorder has had it since, and what that has recorded must not go.
+    const auto mark = read_mark(path);
+    if (mark && place.last_mark != ZNGUID{} && *mark != place.last_mark) place.to_end_at = 0;
     lock.Release();
     Open(*open, kind_, false);
     return storages_.FindByPath(path).has_value();
@@ -247,10 +256,11 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     platform::tell_length(platform::find_path(path), length_of(lists));
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
+    opened->last_mark = read_mark(path).value_or(ZNGUID{});
     // The tables of the version before have other numbers, and its recordings would seem gone.
     if (!image.is_old()) align_timelines(*opened, crashed);
     Put(opened);
-    if (!opened->CutEnd()) return Await(*opened);
+    if (!opened->CutEnd(lists)) return Await(*opened);
     if (!opened->has_failed()) {
         opened->has_crashed = crashed && !image.is_old();
         // A recorder that was killed has left its last seconds to the system.
@@ -269,9 +279,13 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
         opened->PostSteps(FolderCheck(*opened));
     }
     core_->EndFiles();
-    // Recorders may be waiting for it: what they put onto a timeline would end the search for what
-    // it lacks.
-    core_->AddStorage(opened);
+    {
+        // Recorders may be waiting for it: what they put onto a timeline would end the search for
+        // what it lacks.
+        CsGuard guard(lock_);
+        if (opened->to_end_at == 0) return core_->AddStorage(opened);
+    }
+    Await(*opened);  // the clock was set back just now
 }
 
 void BDBDatabase::Close() {
@@ -323,21 +337,21 @@ uint32_t BDBDatabase::Remove(const std::u16string& path) {
 
 uint32_t BDBDatabase::CutAllAfter(utime time) {
     if (!core_) return kStoreMissing;
-    const auto places = [this] {
-        CsGuard guard(lock_);
-        return places_;
-    };
     {
-        const std::lock_guard opening(opening_);
-        for (const Storage& place : places()) {
+        // Recording waits for this, and must not wait for a drive that hangs while it is opened.
+        CsGuard guard(lock_);
+        for (const Storage& place : places_) {
             const utime before = place->to_end_at;
             place->to_end_at = before ? std::min(before, time) : time;
         }
     }
     core_->CutEnds();
+    std::vector<Storage> left = core_->storages().All();
+    std::erase_if(left, [](const Storage& storage) { return storage->to_end_at == 0; });
+    if (left.empty()) return kStoreOk;
     const std::lock_guard opening(opening_);
-    for (const Storage& place : places()) {
-        if (place->id() && place->to_end_at) Await(*place);
+    for (const Storage& storage : left) {
+        if (FindPlace(storage->path()) == storage) Await(*storage);
     }
     return kStoreOk;
 }
@@ -378,8 +392,14 @@ bool BDBDatabase::Save(BDBStorage& opened, bool open) {
     }
     if (!storages_.FindById(opened.id())) return false;  // its lists may have gone meanwhile
     const bool saved = write_schema(opened.folder(), image);
-    saved ? void(back_up_schema(opened.folder())) : opened.NoteFailure();
-    return saved;
+    if (!saved) {
+        opened.NoteFailure();
+        return false;
+    }
+    back_up_schema(opened.folder());
+    CsGuard guard(lock_);
+    opened.last_mark = opened.mark();
+    return true;
 }
 
 void BDBDatabase::SaveSchema() {

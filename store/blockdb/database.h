@@ -48,6 +48,7 @@ class BDBDatabase {
     // One storage a place: what was there before goes, with its lists.
     void Put(const Storage& storage);
     void Take(const std::u16string& path);
+    void Leave(const Storage& storage);
     // Leaves it alone until it can be opened anew.
     void Await(const BDBStorage& place) { Put(Make(0, place.path(), place.allotted(), {})); }
     bool Begin(StorageEntry& entry) const;

@@ -758,6 +758,37 @@ TEST_F(Engine, ForgetsTheFutureWhenTheClockWasSetBack) {
     EXPECT_EQ(Play(0), Seconds(1, 70));
 }
 
+// The lists are saved every ten minutes, and the last ones name files that have gone.
+TEST_F(Engine, KeepsWhatWasRecordedSinceTheClockWasSetBackWhenThePowerFails) {
+    Create({4000 * kMiB});
+    TestCamera camera(engine(), 0);
+    Record(camera, 1, 3);
+    camera.writer->OpenNewFile();
+    Record(camera, 4, 7);
+    for (int file = 2; file < 5; file++) {
+        camera.writer->OpenNewFile();
+        Record(camera, file * 10, file * 10 + 5);
+    }
+    engine()->SaveSchema();
+    const utime time = kStart + 5 * kSecond;
+    EXPECT_EQ(engine()->CutTimelinesAfter(&time), kStoreOk);
+    for (int second = 6; second <= 12; second++) {
+        camera.writer->OpenNewFile();
+        Record(camera, second, second);
+    }
+    camera.writer->UpdateDescriptor();
+    wait_for_drive(StorageAt(0));
+    const std::filesystem::path disk = drives_->folder() + "/D", then = drives_->folder() + "/then";
+    copy(disk, then, std::filesystem::copy_options::recursive);
+    camera.Stop();
+    store_->Close();
+    remove_all(disk);
+    rename(then, disk);
+    ASSERT_EQ(store_->Open(), kStoreOk);
+    wait_for_drive(StorageAt(0));
+    EXPECT_EQ(Play(0), Seconds(1, 12));
+}
+
 // Else its old pictures would be played beside those that are recorded anew.
 TEST_F(Engine, ForgetsTheFutureOnADriveThatIsAwayWhenItIsBack) {
     for (const bool since_the_start : {false, true}) {
@@ -791,6 +822,42 @@ TEST_F(Engine, ForgetsTheFutureOnADriveThatIsAwayWhenItIsBack) {
         camera.Stop();
         EXPECT_EQ(Play(0), Seconds(1, 9));
     }
+}
+
+TEST_F(Engine, ForgetsNothingThatAnotherRecorderHasRecordedMeanwhile) {
+    Create({4000 * kMiB, 4000 * kMiB});
+    TestCamera before(engine(), 0);
+    Record(before, 1, 10);
+    before.Stop();
+    platform::detach_drive(u'D');
+    EXPECT_FALSE(StorageAt(0).RefreshSpace());
+    const utime time = kStart + 5 * kSecond;
+    EXPECT_EQ(engine()->CutTimelinesAfter(&time), kStoreOk);
+
+    platform::set_drive({.letter = u'K',
+                         .kind = platform::DriveKind::kFixed,
+                         .usb = false,
+                         .formattable = false,
+                         .label = u"",
+                         .folder = drives_->folder() + "/D",
+                         .limit = 0});
+    auto open = std::make_unique<tagBDBOpen>();
+    open->flags = kOpenRecording;
+    open->count = 1;
+    set_path(open->storages[0], u"K:\\ZNB", 1 << 30);
+    BDBEngine* other = nullptr;
+    ASSERT_TRUE(eventually([&] { return !OpenBDBEngine(open.get(), &other, kAnyKind, 0); }));
+    TestCamera elsewhere(other, 0);
+    Record(elsewhere, 11, 12);
+    elsewhere.Stop();
+    CloseBDBEngine(other);
+    platform::detach_drive(u'K');
+    drives_->Attach(u'D', 4000 * kMiB);
+    EXPECT_TRUE(eventually([&] {
+        engine()->SaveSchema();
+        return engine()->GetStorageState(store_->Path(0)) == StorageState::kWorks;
+    }));
+    EXPECT_EQ(Play(0), Seconds(1, 12));
 }
 
 // Who seldom records holds his file open for days. Behind a camera's first event in a file lies

@@ -99,7 +99,7 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
         if (!list) return nullptr;
         if (storage->Answers()) {
             std::unique_ptr<HeldFile> file;
-            if (may_continue && !cutting_end_) file = OpenNewest(storage, list);
+            if (may_continue) file = OpenNewest(storage, list);
             if (!file) file = CreateNext(storage, list);
             // Another storage may have come while it was opened.
             if (file && storage->IsThere()) return file;

@@ -110,9 +110,6 @@ class BDBCore {
     Cs writers_lock_;
     std::vector<BDBTableWriter*> writers_;
 
-    // While the end of all recordings is cut away, new ones begin new files.
-    std::atomic<bool> cutting_end_ = false;
-
     mutable Cs settings_lock_;  // guards the three below
     Retention retention_;
     OverwrittenRange overwritten_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/time/utime.h"
+#include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/core/core.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/cut_file.h"
@@ -129,22 +130,33 @@ uint32_t BDBCore::RetentionCutAll(utime now) {
 }
 
 void BDBCore::CutEnds() {
-    cutting_end_ = true;
+    // New recordings begin new files, under new numbers: after a crash, what was saved of a file
+    // that goes now would be taken for theirs.
+    EndFiles();
     LeaveFiles();
-    const auto storages = order_.All();
-    for (const Storage& storage : storages) storage->PostJob([&own = *storage] { own.CutEnd(); });
-    for (const Storage& storage : storages) {
-        if (!storage->has_failed()) storage->WaitForFiles(1);
-    }
-    cutting_end_ = false;
+    std::vector<Storage> storages = order_.All();
+    std::erase_if(storages, [](const Storage& storage) { return storage->has_failed(); });
+    for (const Storage& storage : storages) storage->PostCutEnd();
+    for (const Storage& storage : storages) storage->WaitForFiles(1);
 }
 
-bool BDBStorage::CutEnd() {
-    const utime time = to_end_at;
+void BDBStorage::PostCutEnd() {
+    // Until its lists are saved, a crash would bring back what has gone.
+    PostJob([this, lists = FileLists()] {
+        if (CutEnd(lists)) care_.save(*this);
+    });
+}
+
+bool BDBStorage::CutEnd(const std::vector<List>& lists) {
+    utime time = to_end_at;
     if (time == 0) return true;
     if (has_failed()) return false;
     CsGuard guard(cut_lock);
-    for (const List& list : FileLists()) {
+    bool is_cut = true;
+    for (const List& list : lists) {
+        // One whose drive went while it was recorded holds more than is known of it.
+        const auto last = list->FindByTime(time, false);
+        if (last) check_file_length(folder(), *list, *last);
         for (const TableFileDesc& desc : list->All()) {
             if (desc.last_time <= time) continue;
             if (desc.first_time > time) {
@@ -155,15 +167,16 @@ bool BDBStorage::CutEnd() {
                 list->LetGo(desc.file_id);
             }
         }
+        is_cut &= list->LastTime() <= time;
     }
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         Timeline(channel)->CutAll(time, true);
         // A repair must not bring back spans of times that are recorded anew.
         if (SaveTimeline(channel)) back_up_timeline(folder(), channel);
     }
-    if (!RefreshSpace()) return false;
-    to_end_at = 0;
-    return true;
+    // One file that cannot be deleted must not keep a drive that works from being recorded to.
+    if (!RefreshSpace() || (!is_cut && !takes_files(folder()))) return false;
+    return to_end_at.compare_exchange_strong(time, 0);
 }
 
 }  // namespace zn

@@ -151,7 +151,8 @@ class BDBStorage {
     bool WaitForSteps() { return io_thread_->WaitUntilDone(kPatience, true); }
     void StopCut() { std::ranges::fill(too_old, 0); }
     // Deletes what was recorded after `to_end_at`. False when the drive does not let it.
-    bool CutEnd();
+    bool CutEnd(const std::vector<std::shared_ptr<BDBFileList>>& lists);
+    void PostCutEnd();
 
     // Whether it is the first in order. Files may be open on others: a camera that records nothing
     // leaves its own where they are.
@@ -162,6 +163,8 @@ class BDBStorage {
     // The clock was set back to this time, and what was recorded after it is to go before anything
     // is recorded here again; 0: nothing is.
     std::atomic<utime> to_end_at = 0;
+    // The mark that the drive had when it was seen last; none before that. Guarded by the database.
+    ZNGUID last_mark{};
     // Since a crash, timelines may name files that are gone.
     std::atomic<bool> has_crashed = false;
     // One deletion here at a time, and no new span on a timeline meanwhile: what is deleted is cut

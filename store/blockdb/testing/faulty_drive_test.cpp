@@ -408,6 +408,30 @@ TEST(FaultyDrive, ThatHangsIsCutWhenItIsBack) {
     EXPECT_TRUE(eventually([&] { return play(store.engine, 0) == std::set{time, time + 1}; }));
 }
 
+TEST(FaultyDrive, ThatCannotBeWrittenIsCutAsSoonAsItCan) {
+    TestDrives drives({4000 * kMiB});
+    TestStore store(1);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    {
+        TestCamera camera(store.engine, 0);
+        for (int second = 1; second <= 4; second++) {
+            camera.Record(kStart + second * kSecond, 100);
+            if (second % 2) camera.writer->OpenNewFile();
+        }
+    }
+    wait_for_drive(storage_at(store.engine, 0));
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.Fail(1000);
+    const utime time = kStart + 2 * kSecond;
+    store.engine->CutTimelinesAfter(&time);
+    faulty.Fail(0);
+    EXPECT_TRUE(eventually([&] {
+        store.engine->SaveSchema();
+        return store.engine->GetStorageState(store.Path(0)) == StorageState::kWorks;
+    }));
+    EXPECT_EQ(play(store.engine, 0), (std::set{time - kSecond, time}));
+}
+
 TEST(FaultyDrive, ThatHangsCanBeGivenUpWhileRecordingGoesOn) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
