@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <future>
 #include <utility>
 
 #include "common/files/file_io.h"
@@ -351,7 +352,12 @@ uint32_t BDBDatabase::CutAllAfter(utime time) {
     if (left.empty()) return kStoreOk;
     const std::lock_guard opening(opening_);
     for (const Storage& storage : left) {
-        if (FindPlace(storage->path()) == storage) Await(*storage);
+        if (FindPlace(storage->path()) != storage) continue;
+        Await(*storage);
+        // Until that has let go of the drive, it would seem to be another recorder's.
+        const auto ended = std::make_shared<std::promise<void>>();
+        storage->PostJob([ended] { ended->set_value(); });
+        FindPlace(storage->path())->PostJob([ended] { ended->get_future().wait(); });
     }
     return kStoreOk;
 }
