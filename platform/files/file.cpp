@@ -104,7 +104,11 @@ int open_or_make(std::string& path, uint32_t flags) {
                      (flags & kFileAppend ? O_APPEND : 0) | O_CLOEXEC | O_NONBLOCK | O_NOCTTY;
     int fd = open(path.c_str(), mode);
     const bool any_case = !(flags & kFileExactName);
-    if (fd < 0 && errno == ENOENT && any_case && find_names(path)) fd = open(path.c_str(), mode);
+    // Somebody may change the case of its name between the look and the open.
+    for (int looks = 0; looks < 3 && fd < 0 && errno == ENOENT && any_case; ++looks) {
+        if (!find_names(path)) break;
+        fd = open(path.c_str(), mode);
+    }
     if (fd >= 0 && must_be_new) {
         close(fd);
         errno = EEXIST;
