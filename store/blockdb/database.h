@@ -27,7 +27,8 @@ class BDBDatabase {
 
     // kStoreRefused when the name is taken.
     uint32_t CreateTable(const std::u16string& name, uint32_t channels);
-    // On a drive that is away, or late, it goes as soon as that is back.
+    // Deletes what was recorded after that time. On a drive that is away, or late, it goes as soon
+    // as that is back, and before anything is recorded there.
     uint32_t CutAllAfter(utime time);
     // Looks for what was out of reach, too.
     void SaveSchema();
@@ -48,7 +49,7 @@ class BDBDatabase {
     // One storage a place: what was there before goes, with its lists.
     void Put(const Storage& storage);
     void Take(const std::u16string& path);
-    void Leave(const Storage& storage);
+    void Leave(const Storage& storage);  // one that has no place any more
     // Leaves it alone until it can be opened anew.
     void Await(const BDBStorage& place) { Put(Make(0, place.path(), place.allotted(), {})); }
     bool Begin(StorageEntry& entry) const;

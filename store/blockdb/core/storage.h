@@ -150,9 +150,10 @@ class BDBStorage {
     // With the steps: the first look through the folders, and recordings that are too old.
     bool WaitForSteps() { return io_thread_->WaitUntilDone(kPatience, true); }
     void StopCut() { std::ranges::fill(too_old, 0); }
-    // Deletes what was recorded after `to_end_at`. False when the drive does not let it.
+    // Deletes what was recorded after `to_end_at`. False when the drive does not let it. The lists
+    // are this storage's: its database may have dropped them meanwhile.
     bool CutEnd(const std::vector<std::shared_ptr<BDBFileList>>& lists);
-    void PostCutEnd();
+    void PostCutEnd();  // the same on the drive's own thread
 
     // Whether it is the first in order. Files may be open on others: a camera that records nothing
     // leaves its own where they are.
