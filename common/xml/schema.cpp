@@ -96,6 +96,7 @@ void XmlSchema::SetStruct(int index, const void* structure) {
 }
 
 void XmlSchema::GetXmlFileData(const void* structures, const char16_t* path, int count) {
+    if (!structures || !path || count < 1) return;
     const XmlHandle file = xml_open(path, 1);
     const XmlHandle before = std::exchange(document_, file);
     SetStruct(structures, count);

@@ -94,6 +94,9 @@ TEST(XmlSchema, MapsStructuresWithTheirLists) {
     schema->SetStruct(&doors[1], 1);
     EXPECT_EQ(xml_save_mem(document),
               u"\uFEFF<house>\n\t<door name=\"unnamed\" open=\"7 7 7\"/>\n</house>\n");
+    schema->GetXmlFileData(&doors[1], u"C:\\doors.xml", 0);
+    schema->GetXmlFileData(nullptr, u"C:\\doors.xml", 1);
+    EXPECT_FALSE(xml_open(u"C:\\doors.xml", 0));
     schema->GetXmlFileData(&doors[1], u"C:\\doors.xml", 1);
     const XmlHandle file = xml_open(u"C:\\doors.xml", 0);
     const XML_ATTR_ITEM open = {u"open", kValueUint8, 3, offsetof(Door, open), u"0"};
