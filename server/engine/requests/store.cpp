@@ -109,14 +109,18 @@ bool update_recorded_time(Request& request, const PKB_UPDATE_RECORDED_REQ& body)
 }
 
 bool get_backup_size(Request& request, const PKB_BACKUP_SIZE_REQ& body) {
+    constexpr tagZNPKVER kFirstWithFlags = {1, 2};
+    const bool has_flags =
+        ComparePkVer(request.connection.control().identity.version, kFirstWithFlags) >= 0;
+    const uint32_t flags = has_flags ? body.flags : ~0u;
     const PKB_RANGE_REQ range = range_of(body.range, request.access.Cameras(kShsBackup));
     return answer_from_store(request, [&](const RecordingStore& store) {
         BackupOutlook size;
-        const uint32_t kinds = body.flags & 0xFFFF ? body.flags : ~0u;  // none means all
+        const uint32_t kinds = flags & 0xFFFF ? flags : ~0u;  // none means all
         static const tagZNBOpen no_others{};
         size.bytes = GetBackupSize(store.engine(), &no_others, range.cameras, range.from, range.to,
                                    size.width, size.height, size.pictures, kinds);
-        size.is_told = asks_for_outlook(body.flags);
+        size.is_told = asks_for_outlook(flags);
         if (!size.is_told) return size;
         note_missing(request.ctx.store(), range, kinds, size);
         ServerSettings& settings = request.ctx.settings();
