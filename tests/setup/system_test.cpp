@@ -99,6 +99,9 @@ TEST(DateAndTimePage, ALookChangesNothingAndTheOwnerDecidesAboutTheClock) {
     EXPECT_FALSE(host.user.enabled("IDC_DT_UPDATE_BTN"));
     EXPECT_NE(host.user.text("IDC_DT_NOTE").find("“clock on” into the file /"), std::string::npos);
     EXPECT_EQ(host.leave(), 1);
+    host.page().SetChildWndText(u"IDC_TMSVR_COMBO", u"");
+    EXPECT_EQ(host.leave(IDYES), 1);
+    EXPECT_EQ(host.saved<cfgSET_TIMESVR>().szSelSvrName, u"");
 }
 
 // Older versions have stored it at their first start.

@@ -100,10 +100,7 @@ void SysDtmPanel::show() {
 }
 
 void SysDtmPanel::read() {
-    const std::u16string server = typed_server();
-    if (!server.empty() || !*servers_->szSelSvrName.c_str()) {
-        if (server != servers_->szSelSvrName.c_str()) servers_->szSelSvrName = server.c_str();
-    }
+    read_text(*this, kServer, servers_->szSelSvrName);
     const auto limited = [this](const char16_t* edit, uint16_t value, int most) {
         return static_cast<uint16_t>(std::clamp<int64_t>(read_number(*this, edit, value), 1, most));
     };
@@ -262,7 +259,7 @@ std::vector<std::u16string> SysDtmPanel::servers() const {
 std::u16string SysDtmPanel::typed_server() const {
     SetupText name;
     read_text(*this, kServer, name);
-    return std::u16string(name.c_str()).substr(0, kLongestServer);
+    return name.c_str();
 }
 
 void SysDtmPanel::fill_servers(const std::u16string& selected) {
@@ -271,7 +268,7 @@ void SysDtmPanel::fill_servers(const std::u16string& selected) {
     box->DeleteAllItems();
     int index = 0;
     for (const std::u16string& name : servers()) box->AddItem(name, index++);
-    show_text(*this, kServer, selected.c_str());
+    show_text(*this, kServer, selected.c_str(), kLongestServer);
 }
 
 void SysDtmPanel::OnAddServer() {
