@@ -71,7 +71,10 @@ TEST(SettingsCopy, NamesWhatIsMissingOrDamagedAndLoadsTheRest) {
     files.Save(&elsewhere, kSetupNetwork);
     cfgSET_SYSTEM strict{.bUseDBAutoDel = 1, .uRetentionType = 2, .uRetentionTime = 3};
     files.Save(&strict, kSetupSystem);
+    cfgSET_LOG away{.szPath = u"Q:\\Log"};
+    files.Save(&away, kSetupLog);
     host.on_load_sync = [](int type, void* record) {
+        if (type == kSetupLog) *static_cast<cfgSET_LOG*>(record) = {.szPath = u"C:\\Log"};
         if (type == kSetupNetwork) *static_cast<cfgSET_NETINFO*>(record) = {.uIP = 0x0A000002};
         return 1;
     };
@@ -83,6 +86,7 @@ TEST(SettingsCopy, NamesWhatIsMissingOrDamagedAndLoadsTheRest) {
     EXPECT_EQ(host.saves.back(), -kSetupNetwork);
     EXPECT_EQ(host.saved<cfgSET_NETINFO>().szSysName, u"Shop");
     EXPECT_EQ(host.saved<cfgSET_NETINFO>().uIP, 0x0A000002u) << "this PC keeps its address";
+    EXPECT_EQ(host.saved<cfgSET_LOG>().szPath, u"C:\\Log") << "there is no Q: here";
 
     EXPECT_EQ(host.saved<cfgSET_SYSTEM>().bUseDBAutoDel, 0) << "before the user was asked";
     EXPECT_EQ(after.retention.value().uRetentionTime, 3);

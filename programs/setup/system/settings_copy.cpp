@@ -76,6 +76,10 @@ void follow(cfgSET_LANGUAGE& loaded, const cfgSET_LANGUAGE& now, AfterLoading& a
     after.restarts |= !(loaded.szLang == now.szLang.c_str());
     after.language = loaded.szLang.c_str();
 }
+// Nothing would be logged into a folder that this PC cannot make.
+void follow(cfgSET_LOG& loaded, const cfgSET_LOG& now, AfterLoading&) {
+    if (!fs_mak_dir(loaded.szPath)) keep(loaded, now, &cfgSET_LOG::szPath);
+}
 
 template <class Known>
 bool follow(SetupManager& files, Record& loaded, AfterLoading& after) {
@@ -91,7 +95,8 @@ bool load_one(SetupManager& files, int type, AfterLoading& after) {
     AfterLoading then = after;
     if ((type == kSetupNetwork && !follow<cfgSET_NETINFO>(files, record, then)) ||
         (type == kSetupSystem && !follow<cfgSET_SYSTEM>(files, record, then)) ||
-        (type == kSetupLanguage && !follow<cfgSET_LANGUAGE>(files, record, then))) {
+        (type == kSetupLanguage && !follow<cfgSET_LANGUAGE>(files, record, then)) ||
+        (type == kSetupLog && !follow<cfgSET_LOG>(files, record, then))) {
         return false;
     }
     const bool waits = type == kSetupNetwork && then.network;
