@@ -287,7 +287,7 @@ void BDBEngine::SwitchStorage(int position) {
 void BDBEngine::GetUsedSize(int64_t& used, int64_t& events) const {
     used = events = 0;
     for (const auto& storage : Storages()) {
-        used += storage->UsedSize();
+        used += storage->UsedSize() + storage->unlisted();
         events += storage->EventSize();
     }
 }

@@ -505,6 +505,9 @@ TEST_F(Engine, KnowsHowFullADriveIsWithoutALookAtEachFile) {
     {
         TestCamera camera(engine(), 0);
         Record(camera, 1, 100, 1'000'000);
+        int64_t used, events;
+        engine()->GetUsedSize(used, events);
+        EXPECT_NEAR(used, 100'000'000, kMiB);
     }
     store_->Close();
     const uint64_t free = platform::drive_space(u'D')->free;

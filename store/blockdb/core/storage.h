@@ -118,6 +118,7 @@ class BDBStorage {
     void AddUnfilled(int64_t bytes) { unfilled_ += bytes; }
     // What they hold beyond what their lists know.
     void AddUnlisted(int64_t bytes) { unlisted_ += bytes; }
+    int64_t unlisted() const { return unlisted_; }
 
     // --- Failures
     StorageState state() const { return state_; }
