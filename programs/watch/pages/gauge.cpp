@@ -8,7 +8,7 @@
 namespace zn {
 namespace {
 
-constexpr double kAlmostFullPercent = 90;
+constexpr double kAlmostFullPercent = 90, kRoomyPercent = 80;
 
 double percent_of(int64_t part, int64_t total) {
     return total > 0 ? std::min(100.0, 100.0 * part / total) : 100;
@@ -44,8 +44,12 @@ const char16_t* StorageGauge::raise(Level& told, double percent) {
 }
 
 StorageGauge::Reading StorageGauge::read(int64_t total, int64_t used, int64_t by_events) {
-    if (total != total_) told_normal_ = told_events_ = kRoomy;
-    total_ = total;
+    // It changes a little all the time, as files grow: that warns anew only after much has gone.
+    const bool has_room = percent_of(used, total) < kRoomyPercent;
+    if (total != total_ && (has_room || std::abs(total - total_) > total_ / 100)) {
+        told_normal_ = told_events_ = kRoomy;
+        total_ = total;
+    }
     used = overwriting_ && !protects_ ? total : std::max<int64_t>(used, 0);
     by_events = protects_ ? std::clamp<int64_t>(by_events, 0, used) : 0;
 

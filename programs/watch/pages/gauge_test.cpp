@@ -26,7 +26,9 @@ TEST(StorageGauge, AStoreThatWillStopWarnsOnceForEachLevelAndSize) {
     EXPECT_EQ(warning(gauge.read(500, 470, 0)), u"");
     EXPECT_TRUE(gauge.read(500, 470, 0).alarming);
     EXPECT_EQ(warning(gauge.read(500, 501, 0)), u"IDS_DB_FULL");
-    EXPECT_EQ(warning(gauge.read(500, 470, 0)), u"");
+    EXPECT_EQ(warning(gauge.read(501, 470, 0)), u"");
+    EXPECT_EQ(warning(gauge.read(501, 300, 0)), u"") << "much was deleted";
+    EXPECT_EQ(warning(gauge.read(500, 470, 0)), u"IDS_DB_ALMOST_FULL");
     EXPECT_EQ(warning(gauge.read(510, 470, 0)), u"IDS_DB_ALMOST_FULL");
 }
 
