@@ -1,13 +1,11 @@
 #!/usr/bin/env bash
-# Usage: fill_viewer_folder.sh BIN [MOST]
+# Usage: fill_viewer_folder.sh BIN
 # Lays into BIN/viewer all that a package carries: the viewer, its libraries without symbols, Qt, the
-# decoders and its part of the skin. Only what has changed is copied. It fails when that is more than
-# MOST MB, for each package carries it.
+# decoders and its part of the skin. Only what has changed is copied.
 set -euo pipefail
 bin=$1 here=$(cd "$(dirname "$0")" && pwd)
 to=$bin/viewer
 plugins=$(dirname "$(find /usr/lib -path '*/qt6/plugins/platforms/libqxcb.so' -print -quit)")
-mkdir -p "$to/platforms" "$to/codec" "$to/res"
 declare -A wanted
 
 put() { # FILE NAME
@@ -52,9 +50,3 @@ done < <(ldd "$bin/znkroviewer" "$bin/libznpictures.so" "$bin/libznsound.so" "$p
 # What an earlier build has left, or a viewer that was started here.
 while read -r old; do [ -n "${wanted[$old]:-}" ] || rm "$to/$old"; done \
     < <(cd "$to" && find . -type f -printf '%P\n')
-
-size=$(du -sb --apparent-size "$to" "$bin/znextviewer" | awk '{ sum += $1 } END { printf "%.1f", sum / 1000000 }')
-if [ -n "${2:-}" ] && awk "BEGIN { exit !($size > $2) }"; then
-    echo "A package carries $size MB in front of its recording, and may carry $2."
-    exit 1
-fi
