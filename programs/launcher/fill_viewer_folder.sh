@@ -12,7 +12,13 @@ put() { # FILE NAME
     wanted[$2]=1
     [ "$to/$2" -nt "$1" ] && return
     mkdir -p "$(dirname "$to/$2")"
-    if head -c 4 "$1" | grep -q ELF; then strip -o "$to/$2" "$1"; else cp "$1" "$to/$2"; fi
+    if head -c 4 "$1" | grep -q ELF; then
+        strip -o "$to/$2" "$1"
+    elif [[ $2 == res/lang/* ]]; then # without the texts of the setup console, which are most
+        iconv -f UTF-16 "$1" | sed '/<string_table id="SETUP/,/<\/string_table>/d' | iconv -t UTF-16 >"$to/$2"
+    else
+        cp "$1" "$to/$2"
+    fi
     touch "$to/$2"
 }
 
@@ -25,12 +31,7 @@ for decoder in "$bin"/codec/*.dec; do put "$decoder" "codec/${decoder##*/}"; don
 for part in znresprofile_std_vwr.xml styles.xml pictures.xml drawings.xml dialogs.xml viewer.xml; do
     put "$bin/res/$part" "res/$part"
 done
-while read -r part; do put "$bin/res/$part" "res/$part"; done \
-    < <(cd "$bin/res" && find img kro lang -type f ! -name english.xml)
-texts=res/lang/english.xml # without those of the setup console, which are most
-wanted[$texts]=1
-[ "$to/$texts" -nt "$bin/$texts" ] ||
-    iconv -f UTF-16 "$bin/$texts" | sed '/<string_table id="SETUP/,/<\/string_table>/d' | iconv -t UTF-16 >"$to/$texts"
+while read -r part; do put "$bin/res/$part" "res/$part"; done < <(cd "$bin/res" && find img kro lang -type f)
 printf '[Paths]\nPlugins=.\n' > "$to/qt.conf"
 wanted[qt.conf]=1
 
