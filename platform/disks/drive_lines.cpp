@@ -194,9 +194,9 @@ std::string weigh_limit(const std::string& line, const Drive& old, Drive drive,
     const bool is_confirmed = std::ranges::count_if(words_of(line), is_limit) > 1;
     const bool is_smaller = drive.limit && (!old.limit || drive.limit < old.limit);
     if (!is_smaller || is_confirmed || !may_delete(drive, old.mounted)) return line;
-    const std::string word = "limit=" + size_text(drive.limit);
-    doubt = as_shown(word) + " may delete recordings, so what was there before goes on. if you " +
-            "mean it, write it twice: " + word + ' ' + word;
+    // Without a "=", since the event log leaves it out.
+    doubt = "a limit of " + size_text(drive.limit) + " may delete recordings, so what was there " +
+            "before goes on. if you mean it, write \"limit\" and its size into the line twice.";
     drive.limit = old.limit;
     return drive_line(drive);
 }

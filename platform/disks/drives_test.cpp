@@ -247,6 +247,7 @@ TEST(Drives, ASmallerLimitThatMayDeleteRecordingsMustBeWrittenTwice) {
         const std::string line = kDriveFile.weigh(drive + now, drive + before, doubt);
         EXPECT_EQ(drive_line(parse_drives(line)[1]), drive_line(parse_drives(drive + holds)[1]));
         EXPECT_EQ(doubt.empty(), std::string_view(now) == holds);
+        EXPECT_EQ(doubt.find('='), doubt.npos) << "the event log leaves it out";
     }
     keep_free(u'Q', 0);
     // Who raises it later may change only one.
