@@ -26,8 +26,9 @@ SignalStack::~SignalStack() {
 }  // namespace platform
 
 // Every thread of a program gets one, whoever starts it: std::thread, Qt or a codec. The address
-// sanitizer stands in for this function too, and does the same.
-#ifndef __SANITIZE_ADDRESS__
+// sanitizer stands in for this function too, and does the same. The thread sanitizer has one that
+// no program starts without.
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
 extern "C" int pthread_create(pthread_t* thread, const pthread_attr_t* attributes,
                               void* (*procedure)(void*), void* argument) noexcept {
     static const auto create =
