@@ -13,7 +13,8 @@
 //   7. ServerLog
 //   8. a Worker's queue; the client list, then one connection's queue
 //
-// Nobody waits for a socket, a serial port or another thread while holding one from 3 on.
+// Nobody waits for a socket, a serial port or another thread while holding one from 3 on. But who
+// has the store's may wait for a drive's thread, which therefore takes none but a Worker's queue.
 #pragma once
 
 #include <atomic>
