@@ -21,6 +21,7 @@ void visit_values(Outcome& outcome, const Visit& visit) {
     visit(u"orderer", outcome.orderer);
     visit(u"due", outcome.due);
     visit(u"time", outcome.time);
+    visit(u"noted", outcome.noted);
     visit(u"copied", outcome.copied);
     visit(u"folder", outcome.folder);
     visit(u"size", outcome.size);

@@ -18,6 +18,7 @@ struct BackupOutcome {
     std::u16string orderer = {};  // the user on another PC who has ordered it
     utime due = 0;                // when that run was to start
     utime time = 0;               // when it ended; 0 for no run: up to `due`, there is none to make
+    utime noted = 0;              // of no run, when that was known; 0: somebody has left it out
     std::u16string copied = {};   // what it was to copy, in words
     std::u16string folder = {};   // that has the copy; "" for a disc
     uint64_t size = 0;            // of the copy
@@ -28,10 +29,14 @@ struct BackupOutcome {
     bool is_run() const { return time != 0; }
     bool has_failed() const { return !failure.empty(); }
     bool has_copy() const { return size != 0; }  // also a failed one, which lacks something
-    // Of the same entry. Today's may have been left out before its time, but those of a clock that
-    // was further ahead say nothing of the runs of today.
+    utime known() const { return is_run() ? time : noted; }
+    // Today's may have been left out before its time, but those of a clock that was ahead say
+    // nothing of the runs of today.
+    bool counts(utime now) const {
+        return known() ? due <= known() && known() <= now : due < now + kDay;
+    }
     bool is_of_later_run(const BackupOutcome& other, utime now) const {
-        return entry == other.entry && due > other.due && due < now + kDay;
+        return entry == other.entry && due > other.due && counts(now);
     }
 };
 

@@ -46,6 +46,8 @@ TEST(BackupOutcomes, WhatThereIsToSayIsLoggedOnceAndTheLastOfEachEntryStay) {
 TEST(BackupOutcomes, TheLatestNightIsForgottenLast) {
     fs_del_file(u"bakdone.xml");
     ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = INT64_MAX}}));
+    ASSERT_TRUE(add_backup_outcomes(
+        {{.entry = u"E:\\", .due = getcurutime(), .noted = getcurutime() + kDay}}));
     ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = getcurutime() + kHour}}));
     for (utime due = 12; due > 0; --due)
         ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = due, .time = due}}));

@@ -49,6 +49,8 @@ void BakJobList::Change(int index, const std::function<void(BakJob&)>& change) {
 }
 
 void BakJobList::PlanRuns(utime now, std::map<std::u16string, BakTurns>& turns) {
+    // A clock that goes back by seconds repeats nothing.
+    if (now < planned_at_ && planned_at_ - now < kMinute) return;
     constexpr int kMostWaiting = 50;  // the clock may be years ahead
     const auto waits = [](const BakJob& job) {
         return job.is_run() && job.state == State::kWaiting;
@@ -67,7 +69,7 @@ void BakJobList::PlanRuns(utime now, std::map<std::u16string, BakTurns>& turns) 
             run.rule.reset();
             run.number = new_job_number();
             run.is_missed = run.due <= planned_at_ || now - planned_at_ > kMinute;
-            turns[entry.entry][run.due] = false;
+            turns[entry.entry][run.due] = run.due;
         }
     }
     planned_at_ = now;

@@ -73,7 +73,7 @@ TEST(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
     EXPECT_EQ(list.Next(any), -1);
     list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
     EXPECT_EQ(list.Next(any), -1);
-    AllTurns turns{{list.get(0)->entry, {{now() - kDay, true}}}};
+    AllTurns turns{{list.get(0)->entry, {{now() - kDay, now()}}}};
     list.PlanRuns(now(), turns);
     BakJob of_another_pc = an_export(u"4");
     of_another_pc.orderer = u"clerk";
@@ -97,7 +97,7 @@ TEST(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
 TEST(BakJobs, EachNightThatWasMissedWaitsForItselfTheLatestFirst) {
     BakJobList list;
     list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
-    AllTurns turns{{list.get(0)->entry, {{now() - 3 * kDay, true}}}};
+    AllTurns turns{{list.get(0)->entry, {{now() - 3 * kDay, now()}}}};
     list.PlanRuns(now(), turns);
     EXPECT_THAT(names(list), ElementsAre(u"E:\\a+", u"E:\\a 0", u"E:\\a 1", u"E:\\a 2"));
     EXPECT_GT(list.get(0)->due, now());
@@ -119,7 +119,7 @@ TEST(BakJobs, ARunIsMissedWhenNobodyWasThere) {
     for (const bool is_missed : {false, true}) {
         BakJobList list;
         list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
-        AllTurns turns{{list.get(0)->entry, {{now(), false}}}};
+        AllTurns turns{{list.get(0)->entry, {{now(), now()}}}};
         list.PlanRuns(now(), turns);
         const utime due = list.get(0)->due;
         list.PlanRuns(due - (is_missed ? kHour : kSecond), turns);
@@ -130,11 +130,30 @@ TEST(BakJobs, ARunIsMissedWhenNobodyWasThere) {
     }
 }
 
+TEST(BakJobs, AClockThatGoesBackRepeatsOnlyTheNightsItHadLeaptOver) {
+    BakJobList list;
+    list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
+    AllTurns turns{{list.get(0)->entry, {{now(), now()}}}};
+    list.PlanRuns(now(), turns);
+    const utime due = list.get(0)->due;
+    const struct {
+        utime now;
+        int runs;
+    } looks[] = {{due + kSecond, 1},      {due - kSecond, 0}, {due, 0},
+                 {due + 3 * kDay + 1, 3}, {due + kHour, 0},   {due + kDay, 1},
+                 {due + 2 * kDay + 1, 1}};
+    for (const auto& look : looks) {
+        list.PlanRuns(look.now, turns);
+        EXPECT_EQ(list.count() - 1, look.runs) << look.now - due;
+        for (; list.count() > 1; list.Finish(1)) turns.begin()->second[list.get(1)->due] = look.now;
+    }
+}
+
 // And no more than some at a time become jobs.
 TEST(BakJobs, AClockThatIsYearsAheadFillsNoList) {
     BakJobList list;
     list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
-    AllTurns turns{{list.get(0)->entry, {{now(), true}}}};
+    AllTurns turns{{list.get(0)->entry, {{now(), now()}}}};
     for (int looks = 0; looks < 3; ++looks) list.PlanRuns(now() + 9000 * kDay, turns);
     EXPECT_EQ(list.count(), 51);
     list.Finish(1);
@@ -173,7 +192,7 @@ TEST(BakJobs, ADeletedEntryTakesItsRunsAlongAndAChangedOneDoesNot) {
     const auto a = entry(u"E:\\a", 0), b = entry(u"E:\\b", 0);
     list.TakeSchedule(schedule({a, b}));
     AllTurns turns;
-    for (const int row : {1, 2}) turns[list.get(row)->entry] = {{now() - kDay, true}};
+    for (const int row : {1, 2}) turns[list.get(row)->entry] = {{now() - kDay, now()}};
     list.PlanRuns(now(), turns);
     ASSERT_EQ(list.count(), 5);
     set_state(list, 3, State::kRunning);

@@ -66,8 +66,9 @@ utime later_of_two(utime end, utime start) {
     return reading_of(later) == reading_of(end) && later <= start ? later : end;
 }
 
-bool counts(utime start, bool was_run, const BakRule& rule, utime now) {
-    return was_run ? ScheduleRange(start, rule).end <= now : start < now + kDay;
+bool counts(utime start, utime noted, const BakRule& rule, utime now) {
+    if (!noted) return start < now + kDay;
+    return noted <= now && ScheduleRange(start, rule).end <= noted;
 }
 
 // Whether it comes later in a long enough period.
@@ -123,8 +124,8 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
 
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now) {
     utime last = now - 1;
-    for (const auto& [start, was_run] : turns) {
-        if (counts(start, was_run, rule, now)) last = start;
+    for (const auto& [start, noted] : turns) {
+        if (counts(start, noted, rule, now)) last = start;
     }
     const utime start = NextStartTime(last + 1, rule);
     return {start, ScheduleRange(start, rule)};

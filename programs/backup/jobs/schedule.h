@@ -46,10 +46,10 @@ struct BakRun {
     bool operator==(const BakRun&) const = default;
 };
 
-// Up to each of these starts, all runs of an entry have had their turn. True: a copy of its range
-// was made, or has failed. Else the entry is new, or the run still waits, or somebody has left it
-// out, or there was nothing to copy.
-using BakTurns = std::map<utime, bool>;
+// Up to each of these starts, all runs of an entry have had their turn: a copy of its range was
+// made, or has failed, or there was nothing to copy, or the run still waits, or the entry is new.
+// With it goes when that was noted; 0: somebody has left the run out, perhaps before its time.
+using BakTurns = std::map<utime, utime>;
 
 BakRule rule_of(const cfgSET_BACKSCHD_ITEM& entry);
 
@@ -58,8 +58,8 @@ utime NextStartTime(utime now, const BakRule& rule);
 // The latest range that is over when the backup starts.
 BakRange ScheduleRange(utime start, const BakRule& rule);
 
-// The first run after its turns, which may long be due. Turns that only a clock ahead of this one
-// can have seen don't count; without any, it is the first from now on.
+// The first run after its turns, which may long be due. Turns that a clock ahead has noted, later
+// than now or before their range was over, don't count; without any, it is the first from now on.
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

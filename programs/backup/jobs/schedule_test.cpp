@@ -135,18 +135,19 @@ TEST_F(Schedule, TheNextRunIsTheFirstThatHasNotHadItsTurn) {
     const struct {
         const char* what;
         const BakRule& rule;
-        std::vector<std::pair<const char*, bool>> turns;  // and whether each was run
+        std::vector<std::pair<const char*, const char*>> turns;  // and when each was noted
         const char* now;
         std::string next;
     } cases[] = {
         {"Monday's first is Saturday's",
          yesterday,
-         {{"2026-05-08 07:00:00", true}, {"2026-05-09 07:00:00", true}},
+         {{"2026-05-08 07:00:00", "2026-05-08 08:05:00"},
+          {"2026-05-09 07:00:00", "2026-05-09 08:05:00"}},
          "2026-05-11 08:00:00",
          "05-10 07:00 of 05-09 08:00"},
         {"What lies before it was entered is nobody's wish",
          yesterday,
-         {{"2026-05-12 07:30:00", false}},
+         {{"2026-05-12 07:30:00", "2026-05-12 07:30:00"}},
          "2026-05-12 08:00:00",
          "05-13 07:00 of 05-12 08:00"},
         {"Without any turn, runs count from now on",
@@ -156,35 +157,32 @@ TEST_F(Schedule, TheNextRunIsTheFirstThatHasNotHadItsTurn) {
          "05-13 07:00 of 05-12 08:00"},
         {"A clock that was ahead ends nothing",
          yesterday,
-         {{"2026-05-12 07:00:00", true},
-          {"2027-06-16 07:00:00", true},
-          {"2027-06-17 07:00:00", false}},
-         "2026-05-12 22:00:00",
+         {{"2026-05-12 07:00:00", "2026-05-12 07:05:00"},
+          {"2026-05-13 07:00:00", "2027-06-16 21:45:00"},
+          {"2027-06-16 07:00:00", "2027-06-16 07:05:00"},
+          {"2027-06-17 07:00:00", ""}},
+         "2026-05-13 07:00:00",
          "05-13 07:00 of 05-12 08:00"},
         {"A copy that was made with a clock ahead, of a range that was not over, is made again",
          yesterday,
-         {{"2026-05-12 07:00:00", true}, {"2026-05-13 07:00:00", true}},
-         "2026-05-12 15:00:00",
-         "05-13 07:00 of 05-12 08:00"},
-        {"A clock that goes back by seconds repeats nothing",
-         yesterday,
-         {{"2026-05-12 07:00:00", true}},
-         "2026-05-12 06:59:58",
+         {{"2026-05-12 07:00:00", "2026-05-12 07:05:00"},
+          {"2026-05-13 07:00:00", "2026-05-12 15:00:00"}},
+         "2026-05-13 07:00:00",
          "05-13 07:00 of 05-12 08:00"},
         {"Today's was left out before its time",
          yesterday,
-         {{"2026-05-12 07:00:00", false}},
+         {{"2026-05-12 07:00:00", ""}},
          "2026-05-12 02:00:00",
          "05-13 07:00 of 05-12 08:00"},
         {"A week is made up for in the middle of the next",
          last_week,
-         {{"2026-04-27 03:00:00", true}},
+         {{"2026-04-27 03:00:00", "2026-04-27 03:05:00"}},
          "2026-05-06 12:00:00",
          "05-04 03:00 of 04-27 00:00"},
     };
     for (const auto& row : cases) {
         BakTurns turns;
-        for (const auto& [start, was_run] : row.turns) turns[at(start)] = was_run;
+        for (const auto& [start, noted] : row.turns) turns[at(start)] = *noted ? at(noted) : 0;
         const BakRun next = NextRun(row.rule, turns, at(row.now));
         const auto day_and_hour = [](utime time) { return text_of(time).substr(5, 11); };
         EXPECT_EQ(day_and_hour(next.start) + " of " + day_and_hour(next.range.start), row.next)
@@ -195,7 +193,7 @@ TEST_F(Schedule, TheNextRunIsTheFirstThatHasNotHadItsTurn) {
 // The times of the rule stay what a clock on the wall shows.
 TEST_F(Schedule, AnotherTimeZoneMovesTheNextRunAndRepeatsNone) {
     setenv("TZ", "UTC", 1);
-    const BakTurns turns{{at("2026-05-12 07:00:00"), true}};
+    const BakTurns turns{{at("2026-05-12 07:00:00"), at("2026-05-12 07:05:00")}};
     const utime noon = at("2026-05-12 12:00:00");
     for (const char* const zone : {"Europe/Berlin", "Asia/Tokyo", "America/New_York"}) {
         setenv("TZ", zone, 1);

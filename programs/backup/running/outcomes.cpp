@@ -10,7 +10,8 @@ namespace zn {
 BakOutcomes::BakOutcomes(Background& background) : background_(background) {
     for (const BackupOutcome& outcome : read_backup_outcomes()) take(outcome);
     edit_backup_list([this](const ListedBackup& run) {
-        if (!run.entry.empty()) turns_[run.entry][run.due ? run.due : run.number] = false;
+        const utime due = run.due ? run.due : run.number;
+        if (!run.entry.empty()) turns_[run.entry][due] = due;
         return ListedJob::kKept;
     });
 }
@@ -25,7 +26,7 @@ void BakOutcomes::take(const BackupOutcome& outcome) {
     const BackupOutcome* const known = last(outcome.entry);
     const bool is_earlier = known && known->is_of_later_run(outcome, outcome.time);
     if (outcome.is_run() && (outcome.has_failed() || !is_earlier)) last_[outcome.entry] = outcome;
-    turns_[outcome.entry][outcome.due ? outcome.due : outcome.time] = outcome.is_run();
+    turns_[outcome.entry][outcome.due ? outcome.due : outcome.time] = outcome.known();
 }
 
 void BakOutcomes::Follow(const std::vector<std::u16string>& entries, utime now) {
@@ -38,8 +39,17 @@ void BakOutcomes::Follow(const std::vector<std::u16string>& entries, utime now) 
         keep_backup_outcomes_of(entries);
         return Background::Then();
     });
-    for (const std::u16string& entry : entries) {
-        if (turns_.try_emplace(entry).second) Add({.entry = entry, .due = now});
+    for (const std::u16string& entry : entries) turns_.try_emplace(entry);
+    begin_anew(now);
+}
+
+void BakOutcomes::begin_anew(utime now) {
+    const auto counts = [now](const auto& turn) {
+        return BackupOutcome{.due = turn.first, .noted = turn.second}.counts(now);
+    };
+    for (const auto& [entry, turns] : turns_) {
+        if (!entry.empty() && std::ranges::none_of(turns, counts))
+            Add({.entry = entry, .due = now, .noted = now});
     }
 }
 

@@ -134,7 +134,9 @@ void BakRunner::look_soon() {
 }
 
 int BakRunner::OnTimer(TimerEvent*) {
-    jobs_.PlanRuns(trusted_now(), outcomes_.turns());
+    const utime now = trusted_now();
+    outcomes_.begin_anew(now);
+    jobs_.PlanRuns(now, outcomes_.turns());
     look_for_drives();
     stage_ == kIdle ? PickAndRun() : look();
     return 1;
@@ -499,7 +501,7 @@ void BakRunner::note(BackupOutcome outcome) {
     outcome.copied = copied_text(job_, format_);
     outcome.failure = in_one_line(outcome.failure);
     outcome.remark = in_one_line(outcome.remark);
-    getcurutime(&outcome.time);
+    outcome.time = trusted_now();
     outcomes_.Add(outcome);
 }
 
@@ -507,7 +509,7 @@ void BakRunner::finish(const std::optional<BackupOutcome>& outcome) {
     if (outcome) {
         note(*outcome);
     } else if (job_.is_scheduled()) {
-        outcomes_.Add({.entry = job_.entry, .due = job_.due});
+        outcomes_.Add({.entry = job_.entry, .due = job_.due, .noted = trusted_now()});
     }
     rest();
     jobs_.Finish(jobs_.running());
