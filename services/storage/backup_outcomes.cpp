@@ -53,14 +53,25 @@ bool awaits_log(const BackupOutcome& outcome) {
     return !outcome.is_logged && (outcome.has_failed() || !outcome.remark.empty());
 }
 
-// What later ones of the same entry have replaced, unless the log still lacks it.
+// Of several nights the earliest is copied last. When it fails, the list shows that until a later
+// one has ended.
+bool is_shown_failure(const BackupOutcome& outcome, const std::vector<BackupOutcome>& outcomes) {
+    const auto hides_it = [&](const BackupOutcome& other) {
+        return other.entry == outcome.entry && other.time > outcome.time &&
+               (other.has_failed() || other.due >= outcome.due);
+    };
+    return outcome.has_failed() && std::ranges::none_of(outcomes, hides_it);
+}
+
+// What later ones of the same entry have replaced, unless the log or the list still needs it.
 void drop_old(std::vector<BackupOutcome>& outcomes) {
     for (size_t i = outcomes.size(); i-- > 0;) {
         const std::u16string& entry = outcomes[i].entry;
         const size_t later = std::ranges::count(outcomes.begin() + i + 1, outcomes.end(), entry,
                                                 &BackupOutcome::entry);
         const bool is_replaced = later >= (entry.empty() ? 1 : kMostOfEntry);
-        if ((is_replaced && !awaits_log(outcomes[i])) || outcomes.size() - i > kMost)
+        const bool is_needed = awaits_log(outcomes[i]) || is_shown_failure(outcomes[i], outcomes);
+        if ((is_replaced && !is_needed) || outcomes.size() - i > kMost)
             outcomes.erase(outcomes.begin() + i);
     }
 }

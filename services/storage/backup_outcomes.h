@@ -29,11 +29,11 @@ struct BackupOutcome {
     bool is_run() const { return time != 0; }
     bool has_failed() const { return !failure.empty(); }
     bool has_copy() const { return size != 0; }  // also a failed one, which lacks something
-    utime known() const { return is_run() ? time : noted; }
+    utime known_at() const { return is_run() ? time : noted; }
     // Today's may have been left out before its time, but those of a clock that was ahead say
     // nothing of the runs of today.
     bool counts(utime now) const {
-        return known() ? due <= known() && known() <= now : due < now + kDay;
+        return known_at() ? due <= known_at() && known_at() <= now : due < now + kDay;
     }
     bool is_of_later_run(const BackupOutcome& other, utime now) const {
         return entry == other.entry && due > other.due && counts(now);
@@ -41,7 +41,7 @@ struct BackupOutcome {
 };
 
 // The later ones last, of several nights the latest, although that is copied first. Of each entry
-// there are its last ten.
+// there are its last ten, and the failure of an earlier night that has ended after them.
 std::vector<BackupOutcome> read_backup_outcomes();
 bool add_backup_outcomes(const std::vector<BackupOutcome>& outcomes);
 // Forgets the other entries: one that comes back is a new one.

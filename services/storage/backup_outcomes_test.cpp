@@ -52,6 +52,14 @@ TEST(BackupOutcomes, TheLatestNightIsForgottenLast) {
     for (utime due = 12; due > 0; --due)
         ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = due, .time = due}}));
     EXPECT_THAT(times(), ElementsAre(4, 5, 6, 7, 8, 9, 10, 11, 12, 0));
+
+    // But for one that has failed since, as long as the list shows that.
+    const BackupOutcome failed{
+        .entry = u"E:\\", .due = 1, .time = 13, .failure = u"full", .is_logged = 1};
+    ASSERT_TRUE(add_backup_outcomes({failed}));
+    EXPECT_THAT(times(), ElementsAre(13, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0));
+    ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = 13, .time = 14}}));
+    EXPECT_THAT(times(), ElementsAre(5, 6, 7, 8, 9, 10, 11, 12, 14, 0));
 }
 
 TEST(BackupOutcomes, OfAnEntryThatHasGoneOnlyTheLogStillHears) {

@@ -48,7 +48,8 @@ struct BakRun {
 
 // Up to each of these starts, all runs of an entry have had their turn: a copy of its range was
 // made, or has failed, or there was nothing to copy, or the run still waits, or the entry is new.
-// With it goes when that was noted; 0: somebody has left the run out, perhaps before its time.
+// With it goes when that was noted, and of a run that waits the start itself. 0: somebody has left
+// the run out, perhaps before its time.
 using BakTurns = std::map<utime, utime>;
 
 BakRule rule_of(const cfgSET_BACKSCHD_ITEM& entry);

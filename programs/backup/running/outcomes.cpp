@@ -8,7 +8,13 @@
 namespace zn {
 
 BakOutcomes::BakOutcomes(Background& background) : background_(background) {
-    for (const BackupOutcome& outcome : read_backup_outcomes()) take(outcome);
+    // As they ended: an earlier night may have failed last. What a clock ahead has noted is old.
+    const auto order = [now = getcurutime()](const BackupOutcome& outcome) {
+        return outcome.known_at() <= now ? outcome.known_at() : 0;
+    };
+    std::vector<BackupOutcome> outcomes = read_backup_outcomes();
+    std::ranges::stable_sort(outcomes, {}, order);
+    for (const BackupOutcome& outcome : outcomes) take(outcome);
     edit_backup_list([this](const ListedBackup& run) {
         const utime due = run.due ? run.due : run.number;
         if (!run.entry.empty()) turns_[run.entry][due] = due;
@@ -26,7 +32,7 @@ void BakOutcomes::take(const BackupOutcome& outcome) {
     const BackupOutcome* const known = last(outcome.entry);
     const bool is_earlier = known && known->is_of_later_run(outcome, outcome.time);
     if (outcome.is_run() && (outcome.has_failed() || !is_earlier)) last_[outcome.entry] = outcome;
-    turns_[outcome.entry][outcome.due ? outcome.due : outcome.time] = outcome.known();
+    turns_[outcome.entry][outcome.due ? outcome.due : outcome.time] = outcome.known_at();
 }
 
 void BakOutcomes::Follow(const std::vector<std::u16string>& entries, utime now) {

@@ -19,7 +19,7 @@ class BakOutcomes {
     std::map<std::u16string, BakTurns>& turns() { return turns_; }  // of each entry
     // The schedule has these entries now. Of a new one, the runs count from now on.
     void Follow(const std::vector<std::u16string>& entries, utime now);
-    // For a timer: also of one of which only a clock ahead has noted anything.
+    // For a timer: so they do of an entry of which only a clock ahead has noted anything.
     void begin_anew(utime now);
     // Before its job leaves the list: a console that is killed in between makes that anew.
     void Add(BackupOutcome outcome);

@@ -17,5 +17,13 @@ TEST(BakOutcomes, AnEntryOfWhichOnlyAClockAheadKnowsIsLikeANewOne) {
                                                                 testing::Pair(9 * kDay, 9 * kDay)));
 }
 
+// The latest night is copied first.
+TEST(BakOutcomes, TheNextConsoleStillShowsThatAnEarlierNightHasFailed) {
+    ASSERT_TRUE(add_backup_outcomes({{.entry = u"F:\\", .due = 2, .time = 3},
+                                     {.entry = u"F:\\", .due = 1, .time = 4, .failure = u"full"}}));
+    Background background;
+    EXPECT_TRUE(BakOutcomes(background).last(u"F:\\")->has_failed());
+}
+
 }  // namespace
 }  // namespace zn
