@@ -10,6 +10,7 @@
 #include "app/context/recorders/ctx_mgr.h"
 #include "app/panels/shared/panel_help.h"
 #include "common/text/zn_string.h"
+#include "platform/desktop/host/host.h"
 #include "platform/programs/memory_rank.h"
 
 namespace zn {
@@ -65,8 +66,8 @@ bool ConsoleFrame::open() {
     for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
     StartTimer(kTimerSweep, kSweepPeriodMs);
     // Whoever has agreed to the desktop's end goes on working. Else only this console would ask him
-    // again, when the others have logged him out.
-    post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
+    // again, when the others have logged him out. One that the recorder starts is not his doing.
+    if (platform::desktop::is_watched()) post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }
 
