@@ -3,7 +3,6 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <future>
 #include <utility>
 
 #include "common/files/file_io.h"
@@ -153,8 +152,6 @@ void BDBDatabase::Put(const Storage& storage) {
     {
         CsGuard guard(lock_);
         before = FindPlace(storage->path());
-        if (before) storage->to_end_at = before->to_end_at.load();
-        if (before && storage->id() == 0) storage->last_mark = before->last_mark;
         std::erase(places_, before);
         places_.push_back(storage);
     }
@@ -209,7 +206,7 @@ bool BDBDatabase::Renew(BDBStorage& place, Found found, StorageLock lock) {
     const std::u16string path = place.path();
     if (FindPlace(path).get() != &place) return true;  // it was given up meanwhile
     if (place.id()) {
-        Await(place);
+        Put(Make(0, path, place.allotted(), {}));
         return true;
     }
     auto open = std::make_unique<tagBDBOpen>();
@@ -219,9 +216,6 @@ bool BDBDatabase::Renew(BDBStorage& place, Found found, StorageLock lock) {
     const bool can_be_opened =
         found == Found::kNoStorage ? Begin(open->storages[0]) : Adopt(path, lock.held());
     if (!can_be_opened) return false;
-    // Another recorder has had it since, and what that has recorded must not go.
-    const auto mark = read_mark(path);
-    if (mark && place.last_mark != ZNGUID{} && *mark != place.last_mark) place.to_end_at = 0;
     lock.Release();
     Open(*open, kind_, false);
     return storages_.FindByPath(path).has_value();
@@ -257,11 +251,9 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     platform::tell_length(platform::find_path(path), length_of(lists));
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
-    opened->last_mark = read_mark(path).value_or(ZNGUID{});
     // The tables of the version before have other numbers, and its recordings would seem gone.
     if (!image.is_old()) align_timelines(*opened, crashed);
     Put(opened);
-    if (!opened->CutEnd(lists)) return Await(*opened);
     if (!opened->has_failed()) {
         opened->has_crashed = crashed && !image.is_old();
         // A recorder that was killed has left its last seconds to the system.
@@ -280,13 +272,9 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
         opened->PostSteps(FolderCheck(*opened));
     }
     core_->EndFiles();
-    {
-        // Recorders may be waiting for it: what they put onto a timeline would end the search for
-        // what it lacks.
-        CsGuard guard(lock_);
-        if (opened->to_end_at == 0) return core_->AddStorage(opened);
-    }
-    Await(*opened);  // the clock was set back just now
+    // Recorders may be waiting for it: what they put onto a timeline would end the search for what
+    // it lacks.
+    core_->AddStorage(opened);
 }
 
 void BDBDatabase::Close() {
@@ -336,32 +324,6 @@ uint32_t BDBDatabase::Remove(const std::u16string& path) {
     return is_over ? uint32_t{kStoreOk} : kStoreCannotOpen;
 }
 
-uint32_t BDBDatabase::CutAllAfter(utime time) {
-    if (!core_) return kStoreMissing;
-    {
-        // Recording waits for this, and must not wait for a drive that hangs while it is opened.
-        CsGuard guard(lock_);
-        for (const Storage& place : places_) {
-            const utime before = place->to_end_at;
-            place->to_end_at = before ? std::min(before, time) : time;
-        }
-    }
-    core_->CutEnds();
-    std::vector<Storage> left = core_->storages().All();
-    std::erase_if(left, [](const Storage& storage) { return storage->to_end_at == 0; });
-    if (left.empty()) return kStoreOk;
-    const std::lock_guard opening(opening_);
-    for (const Storage& storage : left) {
-        if (FindPlace(storage->path()) != storage) continue;
-        Await(*storage);
-        // Until that has let go of the drive, it would seem to be another recorder's.
-        const auto ended = std::make_shared<std::promise<void>>();
-        storage->PostJob([ended] { ended->set_value(); });
-        FindPlace(storage->path())->PostJob([ended] { ended->get_future().wait(); });
-    }
-    return kStoreOk;
-}
-
 // --- Tables and saving --------------------------------------------------------------------------
 
 uint32_t BDBDatabase::CreateTable(const std::u16string& name, uint32_t channels) {
@@ -403,8 +365,6 @@ bool BDBDatabase::Save(BDBStorage& opened, bool open) {
         return false;
     }
     back_up_schema(opened.folder());
-    CsGuard guard(lock_);
-    opened.last_mark = opened.mark();
     return true;
 }
 

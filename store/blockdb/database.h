@@ -27,9 +27,6 @@ class BDBDatabase {
 
     // kStoreRefused when the name is taken.
     uint32_t CreateTable(const std::u16string& name, uint32_t channels);
-    // Deletes what was recorded after that time. On a drive that is away, or late, it goes as soon
-    // as that is back, and before anything is recorded there.
-    uint32_t CutAllAfter(utime time);
     // Looks for what was out of reach, too.
     void SaveSchema();
     uint32_t SaveStorage(uint32_t id, utime limit, uint32_t word);
@@ -50,8 +47,6 @@ class BDBDatabase {
     void Put(const Storage& storage);
     void Take(const std::u16string& path);
     void Leave(const Storage& storage);  // one that has no place any more
-    // Leaves it alone until it can be opened anew.
-    void Await(const BDBStorage& place) { Put(Make(0, place.path(), place.allotted(), {})); }
     bool Begin(StorageEntry& entry) const;
     bool Adopt(const std::u16string& path, bool is_locked) const;
 

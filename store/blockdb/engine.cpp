@@ -373,7 +373,9 @@ uint32_t BDBEngine::ApplyRetention(const utime* now) {
 
 uint32_t BDBEngine::CutTimelinesAfter(const utime* time) {
     if (!time || *time <= 0) return kStoreBadArgument;
-    return database_->CutAllAfter(*time);
+    if (!database_->core()) return kStoreMissing;
+    database_->core()->CutAllAfter(*time);
+    return kStoreOk;
 }
 
 void BDBEngine::FlushTimelines() {

@@ -794,6 +794,34 @@ TEST_F(Engine, KeepsWhatWasRecordedSinceTheClockWasSetBackWhenThePowerFails) {
 
 // Else its old pictures would be played beside those that are recorded anew.
 TEST_F(Engine, ForgetsTheFutureOnADriveThatIsAwayWhenItIsBack) {
+    Create({4000 * kMiB, 4000 * kMiB});
+    TestCamera before(engine(), 0);
+    Record(before, 1, 10);
+    before.Stop();
+    BDBStorage& away = StorageAt(0);
+    platform::detach_drive(u'D');
+    EXPECT_FALSE(away.RefreshSpace());
+    const utime time = kStart + 5 * kSecond;
+    EXPECT_EQ(engine()->CutTimelinesAfter(&time), kStoreOk);
+    TestCamera camera(engine(), 0);
+    Record(camera, 6, 7);
+    camera.writer->UpdateDescriptor();
+    EXPECT_EQ(Play(0), Seconds(6, 7));
+
+    {
+        // To delete months takes minutes. What was recorded there meanwhile would go, too.
+        const CsGuard guard(away.cut_lock);
+        drives_->Attach(u'D', 4000 * kMiB);
+        EXPECT_TRUE(eventually([&] { return !away.has_failed(); }));
+        Record(camera, 8, 9);
+        camera.Stop();
+    }
+    wait_for_drive(away);
+    EXPECT_EQ(Spans(0, 0).back().end, time);
+    EXPECT_EQ(Play(0), Seconds(1, 9));
+}
+
+TEST_F(Engine, ForgetsNothingOnADriveThatAnotherRecorderHasHad) {
     for (const bool since_the_start : {false, true}) {
         SCOPED_TRACE(since_the_start);
         store_.reset();
@@ -810,57 +838,32 @@ TEST_F(Engine, ForgetsTheFutureOnADriveThatIsAwayWhenItIsBack) {
         EXPECT_EQ(StorageAt(0).RefreshSpace(), since_the_start);
         const utime time = kStart + 5 * kSecond;
         EXPECT_EQ(engine()->CutTimelinesAfter(&time), kStoreOk);
-        TestCamera camera(engine(), 0);
-        Record(camera, 6, 7);
-        camera.writer->UpdateDescriptor();
-        EXPECT_EQ(Play(0), Seconds(6, 7));
 
+        platform::set_drive({.letter = u'K',
+                             .kind = platform::DriveKind::kFixed,
+                             .usb = false,
+                             .formattable = false,
+                             .label = u"",
+                             .folder = drives_->folder() + "/D",
+                             .limit = 0});
+        auto open = std::make_unique<tagBDBOpen>();
+        open->flags = kOpenRecording;
+        open->count = 1;
+        set_path(open->storages[0], u"K:\\ZNB", 1 << 30);
+        BDBEngine* other = nullptr;
+        ASSERT_TRUE(eventually([&] { return !OpenBDBEngine(open.get(), &other, kAnyKind, 0); }));
+        TestCamera elsewhere(other, 0);
+        Record(elsewhere, 11, 12);
+        elsewhere.Stop();
+        CloseBDBEngine(other);
+        platform::detach_drive(u'K');
         drives_->Attach(u'D', 4000 * kMiB);
         EXPECT_TRUE(eventually([&] {
             engine()->SaveSchema();
             return engine()->GetStorageState(store_->Path(0)) == StorageState::kWorks;
         }));
-        EXPECT_EQ(Spans(0, 0).back().end, time);
-        Record(camera, 8, 9);
-        camera.Stop();
-        EXPECT_EQ(Play(0), Seconds(1, 9));
+        EXPECT_EQ(Play(0), Seconds(1, 12));
     }
-}
-
-TEST_F(Engine, ForgetsNothingThatAnotherRecorderHasRecordedMeanwhile) {
-    Create({4000 * kMiB, 4000 * kMiB});
-    TestCamera before(engine(), 0);
-    Record(before, 1, 10);
-    before.Stop();
-    platform::detach_drive(u'D');
-    EXPECT_FALSE(StorageAt(0).RefreshSpace());
-    const utime time = kStart + 5 * kSecond;
-    EXPECT_EQ(engine()->CutTimelinesAfter(&time), kStoreOk);
-
-    platform::set_drive({.letter = u'K',
-                         .kind = platform::DriveKind::kFixed,
-                         .usb = false,
-                         .formattable = false,
-                         .label = u"",
-                         .folder = drives_->folder() + "/D",
-                         .limit = 0});
-    auto open = std::make_unique<tagBDBOpen>();
-    open->flags = kOpenRecording;
-    open->count = 1;
-    set_path(open->storages[0], u"K:\\ZNB", 1 << 30);
-    BDBEngine* other = nullptr;
-    ASSERT_TRUE(eventually([&] { return !OpenBDBEngine(open.get(), &other, kAnyKind, 0); }));
-    TestCamera elsewhere(other, 0);
-    Record(elsewhere, 11, 12);
-    elsewhere.Stop();
-    CloseBDBEngine(other);
-    platform::detach_drive(u'K');
-    drives_->Attach(u'D', 4000 * kMiB);
-    EXPECT_TRUE(eventually([&] {
-        engine()->SaveSchema();
-        return engine()->GetStorageState(store_->Path(0)) == StorageState::kWorks;
-    }));
-    EXPECT_EQ(Play(0), Seconds(1, 12));
 }
 
 // Who seldom records holds his file open for days. Behind a camera's first event in a file lies

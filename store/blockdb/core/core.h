@@ -73,9 +73,9 @@ class BDBCore {
     // Makes room on the current storage: kStoreOverwritten when something went for it, kStoreAtEnd
     // when all that is left there is newer than what another storage holds.
     uint32_t Overwrite();
-    // Of each storage that works what is to go from its end. Their own threads do it: nothing is
-    // recorded meanwhile, so one that hangs is left to its return.
-    void CutEnds();
+    // Deletes what was recorded after that time. A drive that is away, hangs or can only be read is
+    // left to its return.
+    void CutAllAfter(utime time);
     // The storages' own threads do the work; RetentionCutAll waits for those that do not hang.
     uint32_t RetentionCut(uint32_t channel, utime now);
     uint32_t RetentionCutAll(utime now);

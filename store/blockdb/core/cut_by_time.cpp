@@ -7,6 +7,7 @@
 #include "store/blockdb/core/core.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/cut_file.h"
+#include "store/blockdb/files/table/table_file_writer.h"
 #include "store/blockdb/results.h"
 #include "store/blockdb/table_writer.h"
 
@@ -129,54 +130,100 @@ uint32_t BDBCore::RetentionCutAll(utime now) {
     return result;
 }
 
-void BDBCore::CutEnds() {
+void BDBCore::CutAllAfter(utime time) {
     // New recordings begin new files, under new numbers: after a crash, what was saved of a file
     // that goes now would be taken for theirs.
     EndFiles();
-    LeaveFiles();
+    {
+        // Empty ones, too: nothing may be recorded where something is still to go.
+        CsGuard guard(writers_lock_);
+        for (BDBTableWriter* writer : writers_) writer->CloseFile();
+    }
     std::vector<Storage> storages = order_.All();
+    for (const Storage& storage : storages) storage->CutAfter(time);
     std::erase_if(storages, [](const Storage& storage) { return storage->has_failed(); });
-    for (const Storage& storage : storages) storage->PostCutEnd();
     for (const Storage& storage : storages) storage->WaitForFiles(1);
 }
 
-void BDBStorage::PostCutEnd() {
-    // Until its lists are saved, a crash would bring back what has gone.
-    PostJob([this, lists = FileLists()] {
-        if (CutEnd(lists)) care_.save(*this);
-    });
+void BDBStorage::CutAfter(utime time) {
+    const std::vector<List> lists = FileLists();
+    {
+        CsGuard guard(files_lock_);
+        if (to_end_at_ == 0 || time < to_end_at_) to_end_at_ = time;
+        ForgetEnd(lists, to_end_at_);
+    }
+    PostJob([this, lists] { CutEnd(lists); });
+}
+
+BDBStorage::FilesToGo BDBStorage::ForgetEnd(const std::vector<List>& lists, utime time) {
+    CsGuard guard(files_lock_);
+    for (const List& list : lists) {
+        for (TableFileDesc desc : list->All()) {
+            if (desc.last_time <= time) continue;
+            if (desc.first_time > time) {
+                if (list->Take(desc.file_id)) to_go_.emplace_back(list, desc);
+            } else {
+                desc.last_time = time;
+                list->Update(desc);
+            }
+        }
+    }
+    return to_go_;
 }
 
 bool BDBStorage::CutEnd(const std::vector<List>& lists) {
-    utime time = to_end_at;
-    if (time == 0) return true;
-    if (has_failed()) return false;
+    if (to_end_at_ == 0) return !has_failed();
+    EndFiles();  // those that were left just now could not be cut
     CsGuard guard(cut_lock);
-    bool is_cut = true;
+    const utime time = to_end_at_;
+    // Also while it is away: consoles are told what such a drive holds.
+    for (const auto& timeline : timelines_) timeline->CutAll(time, true);
+    if (has_failed()) return false;
+    // A file whose drive went while it was recorded holds more than is known of it.
     for (const List& list : lists) {
-        // One whose drive went while it was recorded holds more than is known of it.
         const auto last = list->FindByTime(time, false);
         if (last) check_file_length(folder(), *list, *last);
-        for (const TableFileDesc& desc : list->All()) {
-            if (desc.last_time <= time) continue;
-            if (desc.first_time > time) {
-                Delete(list, desc.file_id);
-            } else if (list->Hold(desc.file_id)) {
-                const std::u16string path = table_path(folder(), list->key(), desc.file_id);
-                if (const auto cut = cut_file_after(path, desc, time)) list->Update(*cut);
-                list->LetGo(desc.file_id);
-            }
+    }
+    const FilesToGo to_go = ForgetEnd(lists, time);
+    FilesToGo left;
+    for (const auto& [list, desc] : to_go) {
+        if (!delete_table_file(table_path(folder(), list->key(), desc.file_id))) {
+            left.emplace_back(list, desc);
         }
-        is_cut &= list->LastTime() <= time;
+        if (!RefreshSpace()) return false;  // where no drive is, no file is either
+    }
+    bool is_cut = left.empty();
+    for (const List& list : lists) {
+        for (const TableFileDesc& desc : list->All()) {
+            if (desc.last_time < time || !list->Hold(desc.file_id)) continue;
+            const std::u16string path = table_path(folder(), list->key(), desc.file_id);
+            const auto cut = cut_file_after(path, desc, time);
+            if (cut) list->Update(*cut);
+            is_cut &= cut.has_value();
+            list->LetGo(desc.file_id);
+        }
     }
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-        Timeline(channel)->CutAll(time, true);
         // A repair must not bring back spans of times that are recorded anew.
         if (SaveTimeline(channel)) back_up_timeline(folder(), channel);
     }
     // One file that cannot be deleted must not keep a drive that works from being recorded to.
-    if (!RefreshSpace() || (!is_cut && !takes_files(folder()))) return false;
-    return to_end_at.compare_exchange_strong(time, 0);
+    if (!RefreshSpace() || (!is_cut && !takes_files(folder()))) {
+        Fail();
+        return false;
+    }
+    {
+        CsGuard files(files_lock_);
+        // Else the clock was set back again meanwhile, and there is another job.
+        if (to_end_at_ == time && to_go_.size() == to_go.size()) {
+            for (const auto& [list, desc] : left) list->Add(desc);
+            to_go_.clear();
+            to_end_at_ = 0;
+        }
+    }
+    // Until its lists are saved, a crash would bring back what has gone.
+    care_.save(*this);
+    return true;
 }
 
 }  // namespace zn

@@ -218,7 +218,7 @@ bool BDBStorage::RefreshSpace() {
 
 bool BDBStorage::Answers() const {
     constexpr int64_t kSilence_us = 5'000'000;
-    return state_ == StorageState::kWorks &&
+    return state_ == StorageState::kWorks && to_end_at_ == 0 &&
            (is_current || hqtime_now_us() - refreshed_us_ < kSilence_us);
 }
 
@@ -431,6 +431,7 @@ StorageState BDBStorage::FindOut() {
 
 bool BDBStorage::TryDrive() {
     if (state_ == StorageState::kOver) return false;
+    const auto lists = FileLists();
     const StorageState found = FindOut();
     if (found != StorageState::kWorks) {
         state_ = found;
@@ -439,10 +440,11 @@ bool BDBStorage::TryDrive() {
     }
     place_ = lock_.place();
     // What was recorded last may have got lost on the way, or not be in the lists yet.
-    for (const auto& list : FileLists()) {
+    for (const auto& list : lists) {
         if (const auto last = list->Last()) MendFile(list, last->file_id);
     }
     state_ = StorageState::kWorks;
+    if (!CutEnd(lists)) return false;
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) SaveTimeline(channel);
     return true;
 }

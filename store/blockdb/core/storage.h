@@ -151,10 +151,10 @@ class BDBStorage {
     // With the steps: the first look through the folders, and recordings that are too old.
     bool WaitForSteps() { return io_thread_->WaitUntilDone(kPatience, true); }
     void StopCut() { std::ranges::fill(too_old, 0); }
-    // Deletes what was recorded after `to_end_at`. False when the drive does not let it. The lists
-    // are this storage's: its database may have dropped them meanwhile.
-    bool CutEnd(const std::vector<std::shared_ptr<BDBFileList>>& lists);
-    void PostCutEnd();  // the same on the drive's own thread
+    // The clock was set back: what was recorded after that time leaves the lists at once, and the
+    // drive as soon as it can be written. Until then nothing is recorded here. When another
+    // recorder has had the drive by then, another storage is opened there, and all stays.
+    void CutAfter(utime time);
 
     // Whether it is the first in order. Files may be open on others: a camera that records nothing
     // leaves its own where they are.
@@ -162,11 +162,6 @@ class BDBStorage {
     std::atomic<utime> overwrite_limit = 0;
     // What each channel recorded before this time is being deleted; 0: nothing is.
     std::array<std::atomic<utime>, kPartitionsPerTable> too_old = {};
-    // The clock was set back to this time, and what was recorded after it is to go before anything
-    // is recorded here again; 0: nothing is.
-    std::atomic<utime> to_end_at = 0;
-    // The mark that the drive had when it was seen last; none before that. Guarded by the database.
-    ZNGUID last_mark{};
     // Since a crash, timelines may name files that are gone.
     std::atomic<bool> has_crashed = false;
     // One deletion here at a time, and no new span on a timeline meanwhile: what is deleted is cut
@@ -174,6 +169,8 @@ class BDBStorage {
     Cs cut_lock;
 
  private:
+    using FilesToGo = std::vector<std::pair<std::shared_ptr<BDBFileList>, TableFileDesc>>;
+
     std::optional<TableFileDesc> TakeOut(BDBFileList& list, uint32_t file_id);
     void DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc);
     std::vector<std::shared_ptr<BDBTableFileWriter>> OpenFiles() const;
@@ -182,6 +179,11 @@ class BDBStorage {
     void LetGoOfDrive();
     StorageState FindOut();
     void Fail();
+    // Takes what was recorded after that time from the lists. The files that are to go now.
+    FilesToGo ForgetEnd(const std::vector<std::shared_ptr<BDBFileList>>& lists, utime time);
+    // What was recorded after `to_end_at_` leaves the lists and the drive: false when that does not
+    // let it. The lists are this storage's: its database may have dropped them meanwhile.
+    bool CutEnd(const std::vector<std::shared_ptr<BDBFileList>>& lists);
     // The end of a file that its writer had to leave as it was.
     void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     // What recordings may fill, with those that are there. Below 0 others have taken of what must
@@ -213,7 +215,9 @@ class BDBStorage {
     int seconds_failed_ = 0, seconds_unsaved_ = 0;
     FolderPlace seen_ = 0;  // what lay there at the last look at a drive that fails
 
-    mutable Cs files_lock_;  // guards the three below
+    mutable Cs files_lock_;             // guards the five below
+    std::atomic<utime> to_end_at_ = 0;  // what was recorded after this time is to go; 0: nothing is
+    FilesToGo to_go_;                   // the files that have left their lists for that
     std::set<std::u16string> discarded_;
     std::vector<std::shared_ptr<BDBTableFileWriter>> open_;  // until they have ended
     std::vector<std::function<void()>> ending_;

@@ -17,7 +17,8 @@ enum Place { kPartlyFilled, kEmpty, kInHand, kFull, kTooSmall, kSilent, kFailing
 std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
     const bool room = storage.HasRoom();
     if (!storage.Answers()) {
-        return {storage.has_failed() ? kFailing : kSilent, 0, storage.id()};
+        // While all are cut, the one that is recorded to stays the first: it alone is waited for.
+        return {storage.has_failed() ? kFailing : kSilent, !storage.is_current, storage.id()};
     }
     if (!room && storage.IsTooSmall()) return {kTooSmall, 0, storage.id()};
     // The one with the least: it stays the first while it is filled. Another one's turn comes when

@@ -31,14 +31,15 @@ namespace {
 char faulty_folder[200];  // set before `there`
 std::atomic<bool> there = false;
 std::atomic<int> failing = 0;  // per mille
-std::atomic<bool> hanging = false, flushing_hangs = false, slow = false;
+std::atomic<bool> hanging = false, flushing_hangs = false, listing_hangs = false, slow = false;
+std::atomic<bool> read_only = false, is_listed = false;
 
 bool is_faulty(const char* path) {
     return there && std::string_view(path).starts_with(faulty_folder);
 }
 
 bool is_faulty(int fd) {
-    if (!there || (!failing && !hanging && !flushing_hangs && !slow)) return false;
+    if (!there || (!failing && !hanging && !flushing_hangs && !slow && !read_only)) return false;
     char path[4096], link[40];
     snprintf(link, sizeof(link), "/proc/self/fd/%d", fd);
     const ssize_t length = readlink(link, path, sizeof(path) - 1);
@@ -54,6 +55,11 @@ bool fails() {
     if (static_cast<int>(random() % 1000) >= failing) return false;
     errno = random() % 4 ? EIO : ENOSPC;
     return true;
+}
+
+bool refuses() {
+    if (read_only) errno = EROFS;
+    return read_only;
 }
 
 template <class Function>
@@ -80,10 +86,18 @@ class FaultyDrive {
     void Hang() { hanging = true; }
     // The system still takes what is written into its memory.
     void HangFlushing() { flushing_hangs = true; }
+    // As when the system has found an error on the disk.
+    void RefuseWriting() { read_only = true; }
+    // `is_listed` tells when somebody waits for a folder's names.
+    void HangListing() {
+        is_listed = false;
+        listing_hangs = true;
+    }
     // Each flush takes a second.
     void Slow() { slow = true; }
     void LetGo() {
-        for (std::atomic<bool>* const hangs : {&hanging, &flushing_hangs, &slow}) {
+        for (std::atomic<bool>* const hangs :
+             {&hanging, &flushing_hangs, &listing_hangs, &slow, &read_only}) {
             *hangs = false;
             hangs->notify_all();
         }
@@ -102,6 +116,7 @@ extern "C" {
 
 ssize_t pwrite(int fd, const void* data, size_t size, off_t place) {
     NEXT(pwrite);
+    if (is_faulty(fd) && zntest::refuses()) return -1;
     if (!is_faulty(fd) || !fails()) return real(fd, data, size, place);
     return size > 1 && size % 2 ? real(fd, data, size / 2, place) : -1;
 }
@@ -133,6 +148,7 @@ int ftruncate(int fd, off_t size) noexcept {
 }
 int unlink(const char* path) noexcept {
     NEXT(unlink);
+    if (is_faulty(path) && zntest::refuses()) return -1;
     return is_faulty(path) && fails() ? -1 : real(path);
 }
 int rename(const char* from, const char* to) noexcept {
@@ -141,6 +157,10 @@ int rename(const char* from, const char* to) noexcept {
 }
 DIR* opendir(const char* path) {
     NEXT(opendir);
+    if (is_faulty(path) && zntest::listing_hangs) {
+        zntest::is_listed = true;
+        zntest::listing_hangs.wait(true);
+    }
     return is_faulty(path) && fails() ? nullptr : real(path);
 }
 int statvfs(const char* path, struct statvfs* disk) noexcept {
@@ -154,6 +174,7 @@ int open(const char* path, int flags, ...) {
     va_start(more, flags);
     const mode_t mode = flags & O_CREAT ? va_arg(more, mode_t) : 0;
     va_end(more);
+    if (flags & (O_WRONLY | O_RDWR) && is_faulty(path) && zntest::refuses()) return -1;
     return is_faulty(path) && fails() ? -1 : real(path, flags, mode);
 }
 
@@ -402,10 +423,31 @@ TEST(FaultyDrive, ThatHangsIsCutWhenItIsBack) {
     {
         TestCamera camera(store.engine, 0);
         EXPECT_EQ(camera.Record(time + 1, 100) & ~kStoreNewFile, kStoreOk);
-        EXPECT_EQ(play(store.engine, 0), std::set{time + 1});
     }
     faulty.LetGo();
     EXPECT_TRUE(eventually([&] { return play(store.engine, 0) == std::set{time, time + 1}; }));
+}
+
+// A camera that has recorded nothing since it went leaves its file there only now.
+TEST(FaultyDrive, ThatIsLateWhenItIsBackIsCutLikeOthers) {
+    TestDrives drives({4000 * kMiB, 4000 * kMiB});
+    TestStore store(2);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    TestCamera camera(store.engine, 0);
+    for (int second = 0; second < 3; second++) camera.Record(kStart + second * kSecond, 100);
+    platform::detach_drive(u'D');
+    storage_at(store.engine, 0).RefreshSpace();
+    try_drives(store.engine);
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.HangFlushing();
+    drives.Attach(u'D', 4000 * kMiB);
+    const std::string trial = drives.folder() + "/D/ZNB/drive.try";
+    ASSERT_TRUE(eventually([&] { return std::filesystem::exists(trial); }));
+    const utime time = kStart + kSecond;
+    EXPECT_EQ(store.engine->CutTimelinesAfter(&time), kStoreOk);
+    faulty.LetGo();
+    try_drives(store.engine);
+    EXPECT_EQ(play(store.engine, 0), (std::set{kStart, time}));
 }
 
 TEST(FaultyDrive, ThatCannotBeWrittenIsCutAsSoonAsItCan) {
@@ -430,6 +472,65 @@ TEST(FaultyDrive, ThatCannotBeWrittenIsCutAsSoonAsItCan) {
         return store.engine->GetStorageState(store.Path(0)) == StorageState::kWorks;
     }));
     EXPECT_EQ(play(store.engine, 0), (std::set{time - kSecond, time}));
+}
+
+TEST(FaultyDrive, ThatCanOnlyBeReadIsPlayedUpToTheTimeToWhichTheClockWasSetBack) {
+    TestDrives drives({4000 * kMiB, 4000 * kMiB});
+    TestStore store(2);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    TestCamera camera(store.engine, 0);
+    camera.Record(kStart, 100);
+    camera.Record(kStart + 2 * kSecond, 100);
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.RefuseWriting();
+    camera.Record(kStart + 3 * kSecond, 100);
+    const utime time = kStart + kSecond;
+    EXPECT_EQ(store.engine->CutTimelinesAfter(&time), kStoreOk);
+    camera.Record(time + 1, 100);
+    try_drives(store.engine);
+    EXPECT_EQ(play(store.engine, 0), (std::set{kStart, time + 1}));
+    faulty.LetGo();
+    try_drives(store.engine);
+    EXPECT_EQ(play(store.engine, 0), (std::set{kStart, time + 1}));
+}
+
+TEST(FaultyDrive, ThatKeepsOneFileIsRecordedToAfterTheClockWasSetBack) {
+    TestDrives drives({4000 * kMiB});
+    TestStore store(1);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    TestCamera camera(store.engine, 0);
+    camera.Record(kStart, 100);
+    camera.writer->OpenNewFile();
+    camera.Record(kStart + 2 * kSecond, 100);
+    const std::string file = platform::find_path(camera.writer->GetFilePath());
+    camera.writer->CloseFile();
+    wait_for_drive(storage_at(store.engine, 0));
+    FaultyDrive faulty(file);
+    faulty.RefuseWriting();
+    const utime time = kStart + kSecond;
+    EXPECT_EQ(store.engine->CutTimelinesAfter(&time), kStoreOk);
+    EXPECT_EQ(camera.Record(time + 1, 100), kStoreNewFile);
+    EXPECT_EQ(play(store.engine, 0), (std::set{kStart, time + 1, kStart + 2 * kSecond}));
+}
+
+// Its lists were lost, so all its folders are looked through. A third one has failed.
+TEST(FaultyDrive, ThatHangsWhileItIsOpenedHoldsUpNoChangeOfTheClock) {
+    TestDrives drives({4000 * kMiB, 4000 * kMiB, 4000 * kMiB});
+    TestStore store(3);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    for (const char16_t drive : {u'E', u'F'}) platform::detach_drive(drive);
+    for (int i = 0; i < 3; i++) storage_at(store.engine, i).RefreshSpace();
+    const std::string camera = drives.folder() + "/F/ZNB/01";
+    std::filesystem::remove_all(drives.folder() + "/F/ZNB");
+    std::filesystem::create_directories(camera);
+    FaultyDrive faulty(camera);
+    faulty.HangListing();
+    drives.Attach(u'F', 4000 * kMiB);
+    ASSERT_TRUE(eventually([] { return is_listed.load(); }));
+    std::future<uint32_t> cut =
+        std::async([&] { return store.engine->CutTimelinesAfter(&kStart); });
+    EXPECT_EQ(cut.wait_for(std::chrono::seconds(30)), std::future_status::ready);
+    faulty.LetGo();
 }
 
 TEST(FaultyDrive, ThatHangsCanBeGivenUpWhileRecordingGoesOn) {

@@ -86,10 +86,12 @@ void ClockChanger::Overwrite(const Request& request) {
         RecordingStore& store = context_.store();
         for (const DB_ALLOC_ITEM& drive : store.GetHddDrives()) {
             if (!store.IsAway(drive.letter)) continue;
-            context_.log().WriteLog(kLogCritical, kLogSystem,
-                                    u"drive %c: is away. what it has recorded later than now is "
-                                    u"deleted when it is back.",
-                                    drive.letter);
+            context_.log().WriteLog(
+                kLogCritical, kLogSystem,
+                u"drive %c: is away. what it has recorded later than now is deleted when it is "
+                u"back, unless the recorder was started while it was away, or another one has "
+                u"recorded there.",
+                drive.letter);
         }
         std::lock_guard guard(store.lock());
         store.UpdateFullState();

@@ -33,6 +33,7 @@ std::optional<TableFileDesc> cut_file_after(const std::u16string& path, TableFil
                                             utime time) {
     BDBTableFileReader reader;
     BDBRecordBuffer last;
+    desc.last_time = kLatestTime;  // its list may have cut it already
     if (reader.Open(path, desc) != kStoreOk) return {};
     reader.SeekBackward(time);
     if (reader.ReadBackward(last) != kStoreOk) return {};
