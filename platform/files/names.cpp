@@ -66,10 +66,12 @@ std::string other_case(const std::string& folder, const std::string& name) {
         }
         return found;
     }
-    const std::lock_guard guard(lock);
+    std::unique_lock guard(lock);
     if (!is_unchanged(now, last.folder)) {
+        guard.unlock();  // a disk that hangs must not hold up who looks elsewhere
         const auto names = read_folder(place);
         if (!names) return "";
+        guard.lock();
         last.names.clear();
         for (const std::string& other : *names) {
             keep_first(last.names[folded(other)], other);

@@ -20,6 +20,7 @@
 #include <set>
 #include <string_view>
 
+#include "platform/files/paths.h"
 #include "platform/testing/eventually.h"
 #include "store/blockdb/core/storage.h"
 #include "store/blockdb/files/paths.h"
@@ -530,6 +531,22 @@ TEST(FaultyDrive, ThatHangsWhileItIsOpenedHoldsUpNoChangeOfTheClock) {
     std::future<uint32_t> cut =
         std::async([&] { return store.engine->CutTimelinesAfter(&kStart); });
     EXPECT_EQ(cut.wait_for(std::chrono::seconds(30)), std::future_status::ready);
+    faulty.LetGo();
+}
+
+// Looking for a name that is not there reads the whole folder.
+TEST(FaultyDrive, ThatHangsHoldsUpNobodyWhoLooksForAFileElsewhere) {
+    TestDrives drives({4000 * kMiB, 4000 * kMiB});
+    const auto before = std::filesystem::file_time_type::clock::now() - std::chrono::minutes(1);
+    for (const char* drive : {"/D", "/E"}) {
+        std::filesystem::last_write_time(drives.folder() + drive, before);
+    }
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.HangListing();
+    const auto hanging = std::async([] { platform::find_path(u"D:\\none"); });
+    ASSERT_TRUE(eventually([] { return is_listed.load(); }));
+    const auto other = std::async([] { platform::find_path(u"E:\\none"); });
+    EXPECT_EQ(other.wait_for(std::chrono::seconds(30)), std::future_status::ready);
     faulty.LetGo();
 }
 
