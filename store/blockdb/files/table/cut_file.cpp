@@ -36,10 +36,13 @@ std::optional<TableFileDesc> cut_file_after(const std::u16string& path, TableFil
     desc.last_time = kLatestTime;  // its list may have cut it already
     if (reader.Open(path, desc) != kStoreOk) return {};
     reader.SeekBackward(time);
-    if (reader.ReadBackward(last) != kStoreOk) return {};
+    const bool found = reader.ReadBackward(last) == kStoreOk;
     desc.last_time = time;
-    desc.record_count -= static_cast<uint32_t>(desc.last_number - last.head().number);
-    desc.last_number = last.head().number;
+    // The time alone is enough: what a failing drive has not read just now must not go, too.
+    if (found && reader.TakeUnread().empty()) {
+        desc.record_count -= static_cast<uint32_t>(desc.last_number - last.head().number);
+        desc.last_number = last.head().number;
+    }
     return write_edges(path, desc);
 }
 
