@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/room/space.h"
@@ -20,7 +19,7 @@
 #include "store/blockdb/core/folder_check.h"
 #include "store/blockdb/files/flush_together.h"
 #include "store/blockdb/files/paths.h"
-#include "store/blockdb/files/table/record_walk.h"
+#include "store/blockdb/files/table/table_file_writer.h"
 
 namespace zn {
 
@@ -260,13 +259,10 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
         std::vector<std::u16string> last;
         for (const auto& list : lists) {
             const auto file = crashed ? list->Last() : std::nullopt;
-            if (file) last.push_back(table_path(path, list->key(), file->file_id) + u".tbl");
+            if (file) last.push_back(table_path(path, list->key(), file->file_id));
         }
         opened->PostJob([this, last, &own = *opened] {
-            flush_together(last.size(), [&](size_t i) {
-                FileIO file;
-                if (file.Open(last[i].c_str(), kFileRead | kFileWrite | kShareAll)) file.Flush();
-            });
+            flush_table_files(last);
             Save(own, true);
         });
         opened->PostSteps(FolderCheck(*opened));

@@ -193,6 +193,7 @@ bool BDBStorage::CutEnd(const std::vector<List>& lists) {
         if (!RefreshSpace()) return false;  // where no drive is, no file is either
     }
     bool is_cut = left.empty();
+    std::vector<std::u16string> shortened;
     for (const List& list : lists) {
         for (const TableFileDesc& desc : list->All()) {
             if (desc.last_time < time || !list->Hold(desc.file_id)) continue;
@@ -201,8 +202,11 @@ bool BDBStorage::CutEnd(const std::vector<List>& lists) {
             if (cut) list->Update(*cut);
             is_cut &= cut.has_value();
             list->LetGo(desc.file_id);
+            shortened.push_back(path);
         }
     }
+    // Before anything is recorded anew: a power cut would bring back what has gone, beside that.
+    flush_table_files(shortened);
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         // A repair must not bring back spans of times that are recorded anew.
         if (SaveTimeline(channel)) back_up_timeline(folder(), channel);

@@ -9,6 +9,7 @@
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/text/utf.h"
+#include "store/blockdb/files/flush_together.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/record_walk.h"
 #include "store/blockdb/files/table/table_tail.h"
@@ -47,6 +48,14 @@ bool delete_table_file(const std::u16string& path) {
         if (!fs_del_recording((path + extension).c_str()) && errno != ENOENT) gone = false;
     }
     return gone;
+}
+
+void flush_table_files(const std::vector<std::u16string>& paths) {
+    flush_together(paths.size(), [&](size_t i) {
+        FileIO file;
+        if (file.Open((paths[i] + u".tbl").c_str(), kFileRead | kFileWrite | kShareAll))
+            file.Flush();
+    });
 }
 
 uint32_t BDBTableFileWriter::Create(const std::u16string& path, TableKey key, uint32_t file_id,

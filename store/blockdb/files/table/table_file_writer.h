@@ -7,6 +7,7 @@
 #include <atomic>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "store/blockdb/files/table/table_index.h"
 #include "store/blockdb/record_buffer.h"
@@ -71,6 +72,8 @@ class BDBTableFileWriter {
 bool has_table_file(const std::u16string& path);
 // Deletes a table file and its index, also while somebody reads them. True when they are gone.
 bool delete_table_file(const std::u16string& path);
+// Brings to the disk what the system still has of their records, though nobody has them open.
+void flush_table_files(const std::vector<std::u16string>& paths);
 
 // Reads the head and the header of an open table file: 0, kStoreBadMagic, kStoreBadKind,
 // kStoreOldVersion, kStoreDamaged.
