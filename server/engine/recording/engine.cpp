@@ -194,5 +194,6 @@ void DvrEngine::SetSysTimeRolBak(utime from, utime /*to*/) {
 }
 
 int64_t DvrEngine::recorded_pictures() const { return parts_->recordings.recorded(); }
+utime DvrEngine::last_recorded() const { return parts_->recordings.LastTime(); }
 
 }  // namespace zn

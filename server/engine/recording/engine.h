@@ -45,6 +45,7 @@ class DvrEngine {
     void SetSysTimeRolBak(utime from, utime to);
 
     int64_t recorded_pictures() const;  // since it was made
+    utime last_recorded() const;        // the newest time; 0: none. No drive is asked for it
 
  private:
     struct Parts;

@@ -153,11 +153,7 @@ void Upkeep::WatchDrives() {
 }
 
 void Upkeep::NoteClock(StoreFacts& facts) {
-    utime newest = 0;
-    recordings_.ForEach(-1, [&](int, CameraRecorder& recorder) {
-        newest = std::max(newest, recorder.writer().GetLastTime());
-    });
-    facts.clock_lag = newest - trusted_now();
+    facts.clock_lag = recordings_.LastTime() - trusted_now();
     facts.clock_jump = trusted_clock().DoubtedJump();
     facts.waits_for_clock = context_.store().GetThrPausebyTimeRolbak();
 }

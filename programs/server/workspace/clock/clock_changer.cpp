@@ -103,7 +103,7 @@ void ClockChanger::Overwrite(const Request& request) {
 }
 
 void ClockChanger::Skip(const Request& request) {
-    utime last = context_.store().LastRecorded();
+    utime last = context_.GetDvrEngine()->last_recorded();
     if (last == 0) last = clock_.now();
     if (!SetClock(request)) return;
     // It may have been put forward: then there is nothing to wait for.

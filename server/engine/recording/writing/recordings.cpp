@@ -1,5 +1,6 @@
 #include "server/engine/recording/writing/recordings.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "common/time/utime.h"
@@ -55,6 +56,14 @@ void Recordings::ForEach(int camera, const std::function<void(int, CameraRecorde
     for (int i = 0; i < kCameras; i++) {
         if ((camera < 0 || camera == i) && cameras_[i].recorder) action(i, *cameras_[i].recorder);
     }
+}
+
+utime Recordings::LastTime() {
+    utime last = 0;
+    ForEach(-1, [&](int, CameraRecorder& recorder) {
+        last = std::max(last, recorder.writer().GetLastTime());
+    });
+    return last;
 }
 
 void Recordings::UpdateMaxPreRecTime(int which) {

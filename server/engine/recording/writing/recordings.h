@@ -34,6 +34,7 @@ class Recordings {
     void RecordSound(int camera, const tagZNBFRAME& sound, int clock_changes);
     // For one camera, or for all (-1), as far as they have a writer.
     void ForEach(int camera, const std::function<void(int camera, CameraRecorder&)>& action);
+    utime LastTime();  // of the newest picture, by the writers alone; 0: none
     // Gives each writer the length of the pre-alarm buffer that the scheduler asks for.
     void UpdateMaxPreRecTime(int camera = -1);
     // The recorder has set the clock: what was stamped before is not recorded any more.
