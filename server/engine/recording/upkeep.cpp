@@ -7,6 +7,7 @@
 #include "common/time/utime.h"
 #include "config/records/system.h"
 #include "platform/disks/drives.h"
+#include "server/engine/context/capture/capture.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/open_files.h"
@@ -155,7 +156,9 @@ void Upkeep::WatchDrives() {
 void Upkeep::NoteClock(StoreFacts& facts) {
     facts.clock_lag = recordings_.LastTime() - trusted_now();
     facts.clock_jump = trusted_clock().DoubtedJump();
-    facts.waits_for_clock = context_.store().GetThrPausebyTimeRolbak();
+    // Capture stops while what was recorded later is being deleted: that waits for no clock.
+    facts.waits_for_clock =
+        context_.store().GetThrPausebyTimeRolbak() && context_.capture().IsCapStarted();
 }
 
 // Whether recording has stopped for want of room.
