@@ -217,22 +217,24 @@ bool move_folder(const std::string& from, const std::string& to) {
     return may_move_tree(from) && rename_to_new(from, to);
 }
 
-static bool put_content(const std::string& path, std::string_view content, bool replace) {
+static bool put_content(const std::string& path, std::string_view content, bool replace,
+                        const std::function<bool()>& is_right) {
     const int64_t length = content.size();
     if (!has_room(drive_of(path), length - length_of(named(path)))) return fail(ENOSPC);
     FileBeside file(path);
-    return file.fd() >= 0 && write_all(file.fd(), content) &&
+    return file.fd() >= 0 && write_all(file.fd(), content) && is_right() &&
            put_counted(file, path, length, replace);
 }
 
-bool replace_content(const std::string& path, std::string_view content) {
+bool replace_content(const std::string& path, std::string_view content,
+                     const std::function<bool()>& is_right) {
     const auto old = entry_info(path);
-    return may_replace(path) && put_content(path, content, true) &&
+    return may_replace(path) && put_content(path, content, true, is_right) &&
            (!old || !old->attributes || set_attributes(path, old->attributes));
 }
 
 bool create_content(const std::string& path, std::string_view content) {
-    return put_content(path, content, false);
+    return put_content(path, content, false, [] { return true; });
 }
 
 }  // namespace platform

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -49,7 +50,10 @@ bool move_file(const std::string& from, const std::string& to);
 // Only on its own drive.
 bool move_folder(const std::string& from, const std::string& to);
 // As replace_file, for the files of the suite: keeps attributes, and fails like copy_file.
-bool replace_content(const std::string& path, std::string_view content);
+// `is_right` is asked last, when the new file lies beside the old one.
+bool replace_content(
+    const std::string& path, std::string_view content,
+    const std::function<bool()>& is_right = [] { return true; });
 // As create_file.
 bool create_content(const std::string& path, std::string_view content);
 

@@ -355,7 +355,7 @@ bool BDBDatabase::Save(BDBStorage& opened, bool open) {
         if (files) partition.files = files->ListOf(opened.id())->All();
     }
     if (!storages_.FindById(opened.id())) return false;  // its lists may have gone meanwhile
-    const bool saved = write_schema(opened.folder(), image);
+    const bool saved = write_schema(opened.folder(), image, [&] { return opened.IsThere(); });
     if (!saved) {
         opened.NoteFailure();
         return false;

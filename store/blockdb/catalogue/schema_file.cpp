@@ -7,6 +7,8 @@
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
+#include "platform/files/entries.h"
+#include "platform/files/paths.h"
 #include "store/blockdb/files/table/record_walk.h"
 
 namespace zn {
@@ -85,9 +87,12 @@ bool has_schema(const std::u16string& storage) {
         kSchemas, [&](const char16_t* name) { return fs_is_exist((storage + name).c_str()) != 0; });
 }
 
-bool write_schema(const std::u16string& storage, const SchemaImage& image) {
+bool write_schema(const std::u16string& storage, const SchemaImage& image,
+                  const std::function<bool()>& is_there) {
     const std::vector<uint8_t> bytes = build_schema(image);
-    return fs_replace_file((storage + kSchema).c_str(), bytes.data(), bytes.size());
+    return platform::replace_content(platform::find_path(storage + kSchema),
+                                     {reinterpret_cast<const char*>(bytes.data()), bytes.size()},
+                                     is_there);
 }
 
 bool mark_schema_open(const std::u16string& storage, const ZNGUID& mark) {

@@ -1,6 +1,7 @@
 // The schema file of a storage on the disk, and its backups.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -21,7 +22,10 @@ std::optional<ZNGUID> read_database_id(const std::u16string& storage);
 bool open_database_id(const std::u16string& storage);
 // Whether a folder is a storage: it has a schema, or a backup to get it from.
 bool has_schema(const std::u16string& storage);
-bool write_schema(const std::u16string& storage, const SchemaImage& image);
+// Not when `is_there` says in the end that another storage lies there now.
+bool write_schema(
+    const std::u16string& storage, const SchemaImage& image,
+    const std::function<bool()>& is_there = [] { return true; });
 // Marks the schema as open, in place: after years it is too large to be written before the first
 // picture. Until it is written anew it has no digest. While this fails nothing may be recorded, or
 // the next open would believe a list that is too old.

@@ -266,6 +266,14 @@ TEST_F(Schema, OfAnotherDatabaseMakesWay) {
     EXPECT_TRUE(fs::exists(drives_.folder() + "/D/ZNB_Free(1)/dbschema.dat"));
 }
 
+TEST_F(Schema, IsNotWrittenOverThatOfADiskThatWasPutInMeanwhile) {
+    store_.Close();
+    const std::vector<uint8_t> before = Read("dbschema.dat");
+    const std::u16string path = store_.Path(0);
+    EXPECT_FALSE(write_schema(path, read_schema(path)->image, [] { return false; }));
+    EXPECT_EQ(Read("dbschema.dat"), before);
+}
+
 TEST_F(Schema, IsNotWrittenByThoseWhoOnlyRead) {
     Record(kStart, 10);
     store_.Close();
