@@ -307,10 +307,12 @@ void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
     {
         CsGuard guard(files_lock_);
         ending_.push_back([=, this] {
-            const bool ended = file && file->Finish() && file->Flush();
-            close(file);
+            const bool finished = file && file->Finish();
             RefreshSpace();  // first: what counts twice for a moment costs no recording
             AddUnfilled(-unfilled);
+            const bool ended = finished && file->Flush();
+            RefreshSpace();  // a busy drive takes long, and answers all the time
+            close(file);
             if (is_empty) return;
             list->LetGo(id);
             if (!file || file->is_abandoned()) return MendFile(list, id);
