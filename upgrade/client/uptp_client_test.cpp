@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "common/archives/archive.h"
 #include "common/files/fs.h"
 #include "platform/windows/message.h"
@@ -68,10 +70,8 @@ class Upgrade : public testing::Test {
     };
 
     bool has_ended() const {
-        for (const UptpSvrInfo& server : client_.GetSvrList()) {
-            if (server.in_progress || server.state == UptpSvrInfo::kNew) return false;
-        }
-        return true;
+        // Who is chosen stays so until his connection has ended, also before it has begun.
+        return std::ranges::none_of(client_.GetSvrList(), &UptpSvrInfo::selected);
     }
     static void answer(Agent& agent, const platform::MSG& told) {
         if (told.message == WM_ZNUPGREMOTE_VERSION) {
