@@ -174,7 +174,7 @@ BDBStorage::FilesToGo BDBStorage::ForgetEnd(const std::vector<List>& lists, utim
 bool BDBStorage::CutEnd(const std::vector<List>& lists) {
     if (to_end_at_ == 0) return !has_failed();
     EndFiles();  // those that were left just now could not be cut
-    CsGuard guard(cut_lock);
+    std::unique_lock guard(cut_lock);
     const utime time = to_end_at_;
     // Also while it is away: consoles are told what such a drive holds.
     for (const auto& timeline : timelines_) timeline->CutAll(time, true);
@@ -225,6 +225,7 @@ bool BDBStorage::CutEnd(const std::vector<List>& lists) {
             to_end_at_ = 0;
         }
     }
+    guard.unlock();  // whoever records here now must not wait for the lists
     // Until its lists are saved, a crash would bring back what has gone.
     care_.save(*this);
     return true;
