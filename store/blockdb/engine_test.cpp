@@ -792,6 +792,26 @@ TEST_F(Engine, KeepsWhatWasRecordedSinceTheClockWasSetBackWhenThePowerFails) {
     EXPECT_EQ(Play(0), Seconds(1, 12));
 }
 
+// Or somebody gave the drive up while it was cut, and added it again.
+TEST_F(Engine, ShowsNothingThatHasGoneWhenItDiesBeforeTheListsAreSaved) {
+    Create({4000 * kMiB});
+    TestCamera camera(engine(), 0);
+    for (int file = 0; file < 10; file++) {
+        Record(camera, file * 10, file * 10 + 9);
+        camera.writer->OpenNewFile();
+    }
+    camera.Stop();
+    engine()->SaveSchema();
+    const std::filesystem::path store = drives_->folder() + "/D/ZNB";
+    copy_file(store / "dbschema.dat", store / "before.dat");
+    const utime time = kStart + 5 * kSecond;
+    EXPECT_EQ(engine()->CutTimelinesAfter(&time), kStoreOk);
+    store_->Close();
+    rename(store / "before.dat", store / "dbschema.dat");
+    ASSERT_EQ(store_->Open(), kStoreOk);
+    EXPECT_LT(Spans(0, 0).back().end, kStart + 10 * kSecond);
+}
+
 // Else its old pictures would be played beside those that are recorded anew.
 TEST_F(Engine, ForgetsTheFutureOnADriveThatIsAwayWhenItIsBack) {
     Create({4000 * kMiB, 4000 * kMiB});

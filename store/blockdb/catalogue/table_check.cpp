@@ -85,8 +85,11 @@ class ListCheck {
         for (size_t i = 0; i < known.size(); i++) {
             const bool there = std::ranges::binary_search(found, known[i].file_id);
             const bool recorded = crashed_ && i + 2 >= known.size();
-            // After a crash recording waits, and those that are gone can: there is a second look.
-            const bool can_wait = there || (crashed_ && repair_);
+            // After a crash recording waits, and the oldest that are gone can: there is a second
+            // look. Others went for a clock that was set back, and the timeline must not get them
+            // back.
+            const bool was_oldest = found.empty() || known[i].file_id < found.front();
+            const bool can_wait = there || (crashed_ && repair_ && was_oldest);
             if (can_wait && is_complete(known[i]) && !recorded) continue;
             if (list_.Hold(known[i].file_id)) Check(known[i], there, recorded);
         }
