@@ -22,7 +22,6 @@ class RemovalPanel : public Panel {
     // Nothing ends it half done.
     void OnOK() override { close(); }
     void OnCancel() override { close(); }
-    void OnCapClose() override { close(); }
     const MessageMap* GetMessageMap() const override;
 
  private:

@@ -201,6 +201,7 @@ TEST_F(Frames, AWaitPanelGivesTheProgramBackHoweverItEnds) {
         ASSERT_TRUE(panel._DoWait(frame, 1));
         user.key("Escape");
         user.close("IDP_WAIT");
+        panel.OnCapClose();
         EXPECT_TRUE(panel.IsShowWnd());
         EXPECT_FALSE(frame->IsWindowEnabled() || panel._DoWait(frame, 1));
         end();

@@ -21,7 +21,6 @@ class WaitPanel : public Panel {
     int OnTimer(TimerEvent* event) override;
     void OnOK() override {}
     void OnCancel() override {}
-    void OnCapClose() override {}
     const MessageMap* GetMessageMap() const override;
 
  private:

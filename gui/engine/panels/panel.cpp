@@ -142,7 +142,7 @@ int Panel::OnCommand(CmdEvent* event) {
 }
 
 void Panel::OnCapClose() {
-    if (!notify_) return CDialog::OnCancel();
+    if (!notify_) return OnCancel();
     zn::PostMsg(notify_, kMsgPanelClose, GetDlgCtrlID());
 }
 
