@@ -3,6 +3,7 @@
 // so often that recording would suffer.
 #pragma once
 
+#include <condition_variable>
 #include <cstdint>
 #include <mutex>
 
@@ -22,8 +23,10 @@ class RecentRecordings {
     void Sync(int64_t may_lack_ms);
 
     DvrSvrCtx& ctx_;
-    std::mutex lock_;                // held while a sync runs
-    int64_t began_ = 0, ended_ = 0;  // the last one, by hqtime_now_ms
+    std::mutex mutex_;  // guards what follows. One sync serves all who wait for it
+    std::condition_variable has_ended_;
+    bool runs_ = false;
+    int64_t began_ = 0, ended_ = 0;  // the last one that has ended, by hqtime_now_ms
 };
 
 }  // namespace zn
