@@ -125,8 +125,10 @@ void Recorders::on_media_connected(const ipkey& key, const MediaConnected& conne
         MdProc* const process = context->GetMdProc(kind);
         if (!process) continue;
         post_news_to(*process, frame_.m_hWnd);
-        frame_.GetMdDisp()->SetDispWmark(process->GetProcId(),
-                                         GetCtxMgr()->GetData(key, kDataWatermark));
+        // A backup has no settings of its own.
+        frame_.GetMdDisp()->SetDispWmark(
+            process->GetProcId(),
+            context->IsBackupFolder() || GetCtxMgr()->GetData(key, kDataWatermark));
     }
     if (connected.kind == kProcPlayback && context == current_ctx()) show(*context);
 }
