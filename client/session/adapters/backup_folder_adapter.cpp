@@ -71,13 +71,18 @@ PacketBytes ZnbSvrAdapter::timeline(const PKB_RANGE_REQ& range) {
     return answer.cameras.empty() ? write_body(uint32_t{0}) : write_body(answer);
 }
 
-// Of all cameras, whichever were asked for.
+// Of all cameras, whichever were asked for. Each one's timeline is read only once.
 PacketBytes ZnbSvrAdapter::recorded_days(const PKB_RANGE_REQ& range) {
     PKB_REC_DAY_RSP answer{range};
-    for (int day = 0; day < std::ssize(answer.days); ++day) {
-        const utime from = days_later(range.from, day), to = days_later(range.from, day + 1);
-        for (int camera = 0; camera < kCameras && !answer.days[day]; ++camera) {
-            answer.days[day] = (GetCambit() >> camera & 1) && GetRecDay(camera, from, to);
+    const int count = std::ssize(answer.days);
+    for (int camera = 0; camera < kCameras; ++camera) {
+        if (!(GetCambit() >> camera & 1)) continue;
+        const auto spans = GetTmlnInfo(camera, range.from, days_later(range.from, count));
+        for (int day = 0; day < count; ++day) {
+            const utime from = days_later(range.from, day), to = days_later(range.from, day + 1);
+            answer.days[day] |= std::ranges::any_of(spans, [&](const tagEXTTLItem& span) {
+                return span.start < to && span.end >= from;
+            });
         }
     }
     return write_body(answer);
