@@ -17,11 +17,12 @@ struct NetAddressing {
 };
 
 inline NetAddressing addressing_of(const cfgSET_NETINFO& record) {
+    const bool are_routers = record.bDHCP && record.bAutoDNS;
     return {record.bDHCP != 0,
             record.uIP,
             record.uSubnet,
             record.uGateway,
-            {record.bAutoDNS ? 0 : record.uPDNS, record.bAutoDNS ? 0 : record.uSDNS},
+            {are_routers ? 0 : record.uPDNS, are_routers ? 0 : record.uSDNS},
             {record.uPWINS, record.uSWINS}};
 }
 

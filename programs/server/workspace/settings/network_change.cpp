@@ -66,7 +66,9 @@ Address apply_address(DvrSvrCtx& context, const NetAddressing& before, const Net
 }
 
 void apply_name_servers(DvrSvrCtx& context, const NetAddressing& before, const NetAddressing& now) {
-    if (!std::ranges::equal(before.dns, now.dns) && !SetNetDnsToSys(now.dns[0], now.dns[1])) {
+    // Those that came with a lease go with it, also when the record names the same.
+    const bool stay = before.dhcp == now.dhcp && std::ranges::equal(before.dns, now.dns);
+    if (!stay && !SetNetDnsToSys(now.dns[0], now.dns[1])) {
         tell_refusal(context.log(), u"DNS servers");
         take_back(context, before);
     }
@@ -102,8 +104,10 @@ void apply_listener(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
 void apply_network(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
     const NetAddressing before = context.network().GetNetInfo(), now = addressing_of(record);
     context.network().SetNetInfo(now);
+    // A lease brings its name servers only if they are wanted by then.
+    if (now.dhcp) apply_name_servers(context, before, now);
     const Address address = apply_address(context, before, now);
-    if (address != Address::kRefused) apply_name_servers(context, before, now);
+    if (!now.dhcp && address != Address::kRefused) apply_name_servers(context, before, now);
     apply_listener(context, record);
     if (address != Address::kMoved) return;
     context.log().WriteLog(kLogNormal, kLogNetwork, u"ip is changed.");
