@@ -299,6 +299,7 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             TellMissingThreads();
             worker_.Post([this] {
                 context_->RefreshSettings();
+                context_->FollowRouter();
                 context_->StartDdns();
             });
             [[fallthrough]];

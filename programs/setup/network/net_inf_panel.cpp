@@ -58,6 +58,7 @@ int position_of(uint32_t bandwidth) {
 void take_from_pc(cfgSET_NETINFO& shown) {
     GetNetAddrFromSys(shown.bDHCP, shown.uIP, shown.uSubnet, shown.uGateway);
     GetNetDnsFromSys(shown.uPDNS, shown.uSDNS);
+    shown.bAutoDNS = shown.bDHCP;
 }
 
 }  // namespace

@@ -56,6 +56,13 @@ void DvrSvrCtx::RefreshSettings() {
     if (!changed.empty()) apply_rights(*this);
 }
 
+void DvrSvrCtx::FollowRouter() {
+    if (had_router_ || !has_router()) return;
+    TakeAddressing();
+    platform::post_message(platform::HWND_BROADCAST, g_uUpdateSetupMsg,
+                           setup_change(network_->port, kSetupNetwork), kLocalAddress);
+}
+
 void DvrSvrCtx::UpdateAudioInfo() {
     std::vector<int> silent;
     std::unique_lock guard(camera_states_lock_);

@@ -186,6 +186,7 @@ void DvrSvrCtx::InitNetwork(uint32_t most_remote) {
 }
 
 void DvrSvrCtx::TakeAddressing() {
+    had_router_ = has_router();
     settings_->Update<cfgSET_NETINFO>(take_addressing_from_system);
     network_->SetNetInfo(addressing_of(*settings_->Get<cfgSET_NETINFO>()));
 }

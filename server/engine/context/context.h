@@ -132,6 +132,8 @@ class DvrSvrCtx {
     // What changes without a console: a file that could not be read holds from when it can, and
     // schedules follow the PC's time zone.
     void RefreshSettings();
+    // The PC's address is shown also when the router gives it after the recorder's start.
+    void FollowRouter();
     // Takes the microphone record into the audio table, and the cameras' states follow.
     void UpdateAudioInfo();
     // The cameras' types and states follow the camera record and the PTZ record.
@@ -186,6 +188,7 @@ class DvrSvrCtx {
     bool initialised_ = false;  // Init was called, and Destroy was not
     PcDescription pc_;
     bool has_ddns_ = false, misses_ddns_ = false;
+    std::atomic<bool> had_router_ = false;  // when the addressing was taken
     std::atomic<int> convert_answer_ = kNoAnswer;
     std::function<void()> restart_;
     std::mutex

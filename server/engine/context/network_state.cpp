@@ -4,6 +4,12 @@
 
 namespace zn {
 
+bool has_router() {
+    uint8_t is_leased;
+    uint32_t address, mask, gateway;
+    return GetNetAddrFromSys(is_leased, address, mask, gateway) && gateway;
+}
+
 void take_addressing_from_system(cfgSET_NETINFO& record) {
     const auto take = [](uint32_t& field, uint32_t value) {
         if (value) field = value;

@@ -26,6 +26,8 @@ inline NetAddressing addressing_of(const cfgSET_NETINFO& record) {
             {record.uPWINS, record.uSWINS}};
 }
 
+bool has_router();  // at this moment
+
 // The record shows how the PC is really reached.
 void take_addressing_from_system(cfgSET_NETINFO& record);
 
