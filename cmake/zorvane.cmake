@@ -28,9 +28,10 @@ add_link_options(-fuse-ld=mold)
 # A function that is declared and never written fails the build, not the first user who calls it.
 add_link_options(-Wl,--no-undefined)
 
-add_compile_options(-Wall -Wextra -Werror -fno-strict-aliasing)
+add_compile_options(-Wall -Wextra -fno-strict-aliasing)
 if(ZN_SANITIZE)
-    add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=all
+    # Only here: no user's build may fail for what a newer compiler warns of.
+    add_compile_options(-Werror -O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=all
                         -fno-omit-frame-pointer)
     add_link_options(-fsanitize=address,undefined)
 endif()
