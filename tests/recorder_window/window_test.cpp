@@ -91,7 +91,7 @@ TEST_F(RecorderWindow, ADriveIsFormattedAndAllocatedByClicksAndRecordingStarts) 
         eventually([&] { return play_all(pc_.storage(), 0).count(restarted, time_now()) > 0; }));
 
     window.end_session();
-    window.close();
+    window.click("main", platform::POINT{1254, -14});  // its X
     window.click(kNo);
     EXPECT_TRUE(window.enabled("IDC_SVR_STOP"));
     window.close();

@@ -38,7 +38,7 @@ CWnd* SvrFrame::OnNewCtrl(const char16_t* name, uint32_t) {
 int SvrFrame::OnKeyPress(KeyEvent* event) {
     if (event->window == m_hWnd) desktop_lock_.type_key(event->key);
     const uint32_t way_out[] = {VK_CONTROL, VK_SHIFT, VK_MENU, VK_F4};
-    if (std::ranges::all_of(way_out, is_key_down)) return AppExit(1), 1;
+    if (std::ranges::all_of(way_out, is_key_down)) return AppExit(0), 1;
     return FrameCmn::OnKeyPress(event);
 }
 
@@ -48,12 +48,7 @@ int SvrFrame::OnNcMousePress(NcMouseEvent* event) {
     return FrameCmn::OnNcMousePress(event);
 }
 
-int SvrFrame::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) {
-    if (message == WM_CLOSE && !IsSetAppExit() && !user_wants_to_end()) return *result = 0, 1;
-    return FrameCmn::OnPreWndMsg(message, wParam, lParam, result);
-}
-
-bool SvrFrame::user_wants_to_end() {
+int SvrFrame::IsAppExit() {
     return !recorder_.is_running() ||
            MsgBox(LoadStringW(u"IDS_SVR_EXIT"), nullptr, MB_OKCANCEL | MB_ICONWARNING) == IDOK;
 }

@@ -17,11 +17,10 @@ class SvrFrame : public FrameCmn {
     CWnd* OnNewCtrl(const char16_t* name, uint32_t type) override;
     int OnKeyPress(KeyEvent* event) override;
     int OnNcMousePress(NcMouseEvent* event) override;
-    int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
+    int IsAppExit() override;
     const MessageMap* GetMessageMap() const override;
 
  private:
-    bool user_wants_to_end();
     Param OnMsgExit(Param id, Param);
     Param OnMsgSetupChanged(Param change, Param);
 
