@@ -1,6 +1,7 @@
 #include "programs/playback/copies/snapshot.h"
 
 #include "app/panels/shared/panel_help.h"
+#include "client/media/backup/backup_files.h"
 #include "client/media/display/display.h"
 #include "common/files/bitmap_file.h"
 #include "common/files/file_io.h"
@@ -110,7 +111,8 @@ void save_snapshot(MdDisp& display) {
     {
         const WaitCursor waiting;
         failure = write(path, shot);
-        if (!failure && !WmarkImg(path.c_str())) failure = u"IDS_WRITE_FAILED";
+        if (!failure && !(WmarkImg(path.c_str()) && flush_file(path)))
+            failure = u"IDS_WRITE_FAILED";
     }
     if (failure) warn(failure, MB_OK);
 }
