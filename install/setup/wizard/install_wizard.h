@@ -23,8 +23,7 @@ class InstallWizard : public Panel, public InstallFace {
     int OnCommand(CmdEvent* event) override;
     int OnTimer(TimerEvent* event) override;
     void OnOK() override {}
-    void OnCancel() override {}
-    void OnCapClose() override { cancel(); }
+    void OnCancel() override { cancel(); }
     const MessageMap* GetMessageMap() const override;
 
     // On the copy thread.
