@@ -51,7 +51,7 @@ struct PlannedCamera {
 // the sequence numbers n (even) and n + 1: first the even rows of all three planes, then the odd
 // ones. A camera without a signal goes on giving descriptors of its planned size and rate, with
 // `lost` set, with `starting` until its source has shown a first picture, and with `off` if its
-// owner has switched the input off.
+// owner does not use the input.
 struct FrameDescriptor {
     enum class Kind : uint8_t { kAudio = 1, kVideo = 2 };
     struct Plane {

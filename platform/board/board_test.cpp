@@ -195,6 +195,28 @@ class CameraPort {
     std::string address;
 };
 
+TEST_F(BoardTest, InputsWithoutALineAreDrawnUntilACameraIsNamed) {
+    const CameraPort port;
+    const struct {
+        const char* lines;
+        std::string set;
+        bool off;
+    } cases[] = {{"2: off\n", "", false},
+                 {"2: clip.y4m\n", "", true},
+                 {"1: drawn\n2: clip.y4m\n", "", false},
+                 {"# none\n", port.address, true},
+                 {"# none\n", "", false}};
+    plan(kSmall);
+    for (const auto& [lines, set, off] : cases) {
+        put("cameras", lines);
+        ASSERT_EQ(board_->SetNetworkInput(2, set), 0);
+        EXPECT_TRUE(comes([&](FrameBatch batch) {
+            return batch[0].off == off && batch[0].lost == off;
+        })) << lines;
+    }
+    EXPECT_THAT(notices(), HasSubstr("camera 2 gives no pictures any more"));
+}
+
 // Many a camera locks itself after some logins that it refuses.
 TEST_F(BoardTest, ACameraIsNeverAskedWithALineOverWhichAnotherSourceHolds) {
     const CameraPort before, now;

@@ -82,13 +82,13 @@ TEST(Recorder, RecordsAlwaysOnMotionAndOnAlarmAndPlaysItAllAfterAKill) {
     set_three_kinds_of_recording(recorder);
     recorder.WriteFile("still.y4m", clip(0));
     recorder.WriteFile("moving.y4m", clip(13));
-    recorder.WriteFile("cameras", "2: " + recorder.root() + "/still.y4m\n");
+    recorder.WriteFile("cameras", "1: drawn\n2: still.y4m\n3: drawn\n");
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     const utime started = now();
     let_pass(3 * kSecond);
 
     const utime quiet_until = now();
-    recorder.WriteFile("cameras", "2: " + recorder.root() + "/moving.y4m\n");
+    recorder.WriteFile("cameras", "1: drawn\n2: moving.y4m\n3: drawn\n");
     recorder.WriteFile("alarm-inputs", "1\n");
     ASSERT_TRUE(eventually([&] {
         return output_is_on(recorder, "2") && output_is_on(recorder, "3");
@@ -345,14 +345,13 @@ TEST(Recorder, CamerasInUseShareTheBoardAndWhatTheySendIsRecordedOnce) {
     change_rates([&](const cfgSET_FRAME_INFO& frame) { EXPECT_EQ(frame.uFrameRate, kWanted); });
 
     recorder.WriteFile("clip.y4m", clip(1));
-    std::string lines = "2: " + recorder.root() + "/clip.y4m\n";
-    for (int camera = 4; camera <= 16; camera++) lines += std::to_string(camera) + ": off\n";
-    recorder.WriteFile("cameras", "3: off\n" + lines);
+    const std::string lines = "1: drawn\n2: clip.y4m\n";
+    recorder.WriteFile("cameras", lines);
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     const utime started = now();
     let_pass(kSeconds * kSecond);
     const utime changed = now();
-    recorder.WriteFile("cameras", lines);
+    recorder.WriteFile("cameras", lines + "3: drawn\n");
     ASSERT_TRUE(recorder.WaitForOutput("Camera 3: Picture is there")) << recorder.output();
     let_pass(kSecond);
     ASSERT_EQ(recorder.Stop(), 0) << recorder.output();

@@ -88,7 +88,7 @@ TEST_F(Events, ANeighbourRecordsWhileACameraIsGoneUnlessAnOperatorDoes) {
         console->Ask(304);
         return !play_all(recorder.storage(), 0).pictures.empty();
     }));
-    recorder.WriteFile("cameras", "1: gone.y4m\n");
+    recorder.WriteFile("cameras", "1: gone.y4m\n2: drawn\n");
     EXPECT_TRUE(Logs(u"Camera 1: No picture"));
     EXPECT_TRUE(RecordsAs(1, kRecVideoLoss));
     console->Ask(257, Bytes().u32(0).u32(1));

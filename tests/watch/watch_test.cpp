@@ -54,7 +54,7 @@ TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
 TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     start();
     divide_by_four();
-    recorder.WriteFile("cameras", "2: gone.y4m\n");
+    recorder.WriteFile("cameras", "1: drawn\n2: gone.y4m\n");
     shows("1\n2 lost\n");
     console().wait_text("IDC_LOG", "Camera 2\tNo picture");
     recorder.WriteFile("cameras", "# all drawn\n");

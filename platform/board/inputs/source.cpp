@@ -26,15 +26,15 @@ constexpr char kNewCameraTable[] =
 #     4: drawn                                        a drawn room, for trying things out
 #     5: off                                          not in use
 #
-# An input without a line is drawn. The sound of a camera or clip arrives at the sound input with
-# the same number.
+# Inputs without a line are drawn until another one shows a camera or clip, and off from then on.
+# The sound of a camera or clip arrives at the sound input with the same number.
 
 )";
 
 constexpr char kBlanks[] = " \t\r";
 
 std::optional<Source> parse_source(std::string_view text) {
-    if (text == "drawn") return Source{};
+    if (text == "drawn") return Source{Source::Kind::kDrawn, ""};
     if (text == "off") return Source{Source::Kind::kOff, ""};
     if (text.size() > 2 && text.starts_with('"') && text.ends_with('"')) {
         text = text.substr(1, text.size() - 2);

@@ -16,6 +16,7 @@ using CameraNotice = std::function<void(int camera, const std::string&)>;
 struct Source {
     enum class Kind {
         kDrawn,
+        kUnnamed,     // nothing was said of it
         kOff,         // its owner does not use it
         kUnreadable,  // what was said of it names nothing
         kClip,
@@ -23,7 +24,7 @@ struct Source {
         kNetwork
     };
 
-    Kind kind = Kind::kDrawn;
+    Kind kind = Kind::kUnnamed;
     std::string address;  // may hold a password: never told
     bool operator==(const Source&) const = default;
 };

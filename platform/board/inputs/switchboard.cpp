@@ -24,13 +24,17 @@ Switchboard::~Switchboard() {
     for (const auto& stream : leaving_) stream->join();
 }
 
-bool Switchboard::connect(const Sources& sources) {
+bool Switchboard::connect(Sources sources) {
+    using enum Source::Kind;
+    const Source unnamed{std::ranges::any_of(sources, is_stream) ? kOff : kDrawn, ""};
     bool complete = true;
     for (int camera = 0; camera < kBoardCameras; ++camera) {
+        const bool is_named = sources[camera].kind != kUnnamed;
+        if (!is_named && is_stream(sources_[camera]))
+            notice_(camera, "gives no pictures any more: the file \"cameras\" has no line for it");
+        if (!is_named) sources[camera] = unnamed;
         const bool known = sources_[camera] == sources[camera];
         if (inputs_[camera] && known) continue;
-        if (is_stream(sources_[camera]) && sources[camera].kind == Source::Kind::kDrawn)
-            notice_(camera, "is a drawn room from now on: the file \"cameras\" names nothing else");
         {
             const std::lock_guard lock(mutex_);
             sources_[camera] = sources[camera];  // before its stream can tell of trouble

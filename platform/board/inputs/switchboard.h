@@ -16,9 +16,10 @@ class Switchboard {
     explicit Switchboard(CameraNotice notice) : notice_(std::move(notice)) {}
     ~Switchboard();
 
-    // Cameras whose source stays are not disturbed. Only one thread calls it. False when a camera
-    // has to be tried again with the next call, because there was no thread for it.
-    bool connect(const Sources& sources);
+    // Unnamed cameras are drawn rooms, but off beside one that has a stream. Cameras whose source
+    // stays are not disturbed. Only one thread calls it. False when a camera has to be tried again
+    // with the next call, because there was no thread for it.
+    bool connect(Sources sources);
     // Null for a camera that is off, or has no readable source.
     std::shared_ptr<Input> input(int camera) const;
     bool is_off(int camera) const;
