@@ -40,7 +40,7 @@ static bool is_meant_for_another_user() {
 StartUp::StartUp(const std::string& set_folder, uint32_t flags)
     : set_folder(set_folder), flags(flags), folders(script.header()) {
     if (!script.Load(InstallScript::kSetup, set_folder)) {
-        failure_ = "Init Error!";
+        failure_ = "The installer's files are missing or damaged.";
         return;
     }
     const bool is_update = script.header().install_kind == kUpdate;
@@ -67,8 +67,8 @@ void StartUp::find_installed_copy() {
     }
     if (folders.target.empty()) {
         failure_ = folders.ExpandPlaceholders(
-            "Cannot find the existing installed program. Retry after Installing '<MODEL_NAME> v" +
-            text_of(header.minimum_version) + "'");
+            "Cannot find the existing installed program. Install '<MODEL_NAME> v" +
+            text_of(header.minimum_version) + "' first.");
         return;
     }
     const std::string installed = ReadUninstallText(key, "InstalledVersion");
@@ -76,7 +76,7 @@ void StartUp::find_installed_copy() {
     if (!installed.empty() && installed != offered &&
         (compare_versions(installed, text_of(header.minimum_version)) < 0 ||
          compare_versions(installed, offered) > 0)) {
-        failure_ = folders.ExpandPlaceholders("Wrong version! Cannot install  'v<MODEL_VERSION>'");
+        failure_ = folders.ExpandPlaceholders("Wrong version! Cannot install 'v<MODEL_VERSION>'");
     }
 }
 
@@ -109,8 +109,8 @@ std::string OtherRecordersUser() {
 std::string CheckTargetFolder(const std::string& path) {
     constexpr size_t kLongest = 200;  // scripts have room for so much, and a file name behind it
     if (path.size() <= 3) {
-        return "You cannot install this program in the root path of drives, C:\\, D:\\, E:\\ and "
-               "etc.\n";
+        return "The program needs a folder. It cannot lie in the drive itself, such as C:\\ or "
+               "D:\\.\n";
     }
     const auto is_name = [](std::string_view name) {
         constexpr std::string_view kAround = " \t.";
@@ -126,7 +126,7 @@ std::string CheckTargetFolder(const std::string& path) {
         begin = end + 1;
     }
     if (valid && !NativePath(path).empty()) return "";
-    return "Folder \"" + path + "\" is not valid name.\n\nEnter another folder name.";
+    return "\"" + path + "\" is not a valid folder name.\n\nEnter another one.";
 }
 
 void WriteResult(const char* text) {

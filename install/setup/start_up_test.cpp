@@ -75,10 +75,10 @@ TEST(StartUp, WithSudoItTakesAnInstalledCopyOnly) {
 
 TEST(StartUp, AFolderMustHaveAName) {
     EXPECT_EQ(CheckTargetFolder("C:\\shop\\new one"), "");
-    EXPECT_THAT(CheckTargetFolder("C:\\"), HasSubstr("root path"));
+    EXPECT_THAT(CheckTargetFolder("C:\\"), HasSubstr("needs a folder"));
     for (const char* wrong :
          {"C:\\a\\", "C:\\ a", "C:\\a.", "C:\\a/b", "\\\\a\\b", "Q:\\a", "C:a\\b"}) {
-        EXPECT_THAT(CheckTargetFolder(wrong), HasSubstr("is not valid name")) << wrong;
+        EXPECT_THAT(CheckTargetFolder(wrong), HasSubstr("is not a valid folder name")) << wrong;
     }
 }
 

@@ -29,8 +29,8 @@ std::string recording_folders() {
 
 std::string question(const std::string& product) {
     const std::string folders = recording_folders();
-    return "This will remove the " + product +
-           " from your system.  Do you wish continue?\n\nYour settings stay in " +
+    return "This will remove " + product +
+           " from this PC. Do you want to continue?\n\nYour settings stay in " +
            platform::root_folder() +
            (folders.empty() ? "" : ", and your recordings in " + folders) + ".";
 }
@@ -43,7 +43,7 @@ class UninstallApp : public WinApp {
     // The dialog is all that there is: no loop follows it.
     bool InitInstance() override {
         if (!LoadInstallSkin(OwnFolder())) return false;
-        const std::u16string title = platform::to_utf16("Remove the " + product_ + ".");
+        const std::u16string title = platform::to_utf16("Remove " + product_);
         const std::u16string text = platform::to_utf16(question(product_));
         if (MsgBox(text.c_str(), title.c_str(), MB_YESNO | MB_ICONQUESTION) != IDYES) return false;
         Removal removal(OwnFolder());

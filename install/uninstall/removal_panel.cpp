@@ -69,8 +69,8 @@ void RemovalPanel::close() {
 
 std::string removal_result(const std::string& product, const Removal& removal, bool removed) {
     if (removed) return product + " has been removed.";
-    return (removal.has_list() ? "" : "File list not found.\n") + ("The " + product) +
-           " remove fail.";
+    return (removal.has_list() ? "" : "File list not found.\n") + product +
+           " could not be removed.";
 }
 
 }  // namespace zn

@@ -92,9 +92,10 @@ void ViewerFrame::OnInit(InitEvent* event) {
     // Viewers in one root, and consoles, share the screen and the sound.
     post_message(HWND_BROADCAST, g_uKillDispMsg, GetZnAppId(), 0);
     if (clip_.emplace(m_hWnd).Create()) return place_display();
-    MsgBox(platform::format(u"MdDisp Creation Failed.\r\n(Error Code: 0x%08x)", clip_->error())
-               .c_str(),
-           u"", MB_OK | MB_ICONERROR);
+    MsgBox(
+        platform::format(u"Pictures cannot be shown on this screen (error 0x%08x).", clip_->error())
+            .c_str(),
+        u"", MB_OK | MB_ICONERROR);
     AppExit(0);
 }
 

@@ -29,11 +29,10 @@ constexpr char16_t kInstaller[] = u"C:\\Program Files\\Vorn\\install.exe";
 constexpr char16_t kConsoleFolder[] = u"C:\\Program Files\\Vorn\\VornWebDVR";
 constexpr int64_t kLargestVersionFile = 64 << 10, kLargestInstaller = 1 << 30;
 
-constexpr char16_t kNoTempFile[] = u"can't make tempory file.";
-constexpr char16_t kNoVersion[] = u"fail program info.";
-constexpr char16_t kNoVersionFile[] = u"fail program info.\r\nchecking life of server or internet";
-constexpr char16_t kNoInstaller[] =
-    u"install file not exist\r\nchecking life of server or internet";
+constexpr char16_t kNoTempFile[] = u"No temporary file can be made. Is the disk full?";
+constexpr char16_t kNoVersion[] = u"The recorder does not say which console it has.";
+constexpr char16_t kNoVersionFile[] = u"The recorder does not answer. Does it still run?";
+constexpr char16_t kNoInstaller[] = u"The recorder did not send the console. Does it still run?";
 constexpr char16_t kNoRoom[] = u"The disk has no room for the console.";
 constexpr char16_t kInstallFailed[] = u"install failed";
 

@@ -110,7 +110,7 @@ TEST_F(ConsoleSetupTest, TheRecordersVersionReplacesAnyOther) {
 
 TEST_F(ConsoleSetupTest, WhatFailsIsToldAndLeavesNothingAndTheNextTryWorks) {
     constexpr char16_t kNoInstaller[] =
-        u"install file not exist\r\nchecking life of server or internet";
+        u"The recorder did not send the console. Does it still run?";
     constexpr char16_t kFailed[] = u"install failed";
     const auto good = [](const std::string& text) { return zntest::WebServer::good(text); };
     std::string changed = maker_.sign(installer("one"));
@@ -139,9 +139,9 @@ TEST_F(ConsoleSetupTest, AnInstalledConsoleStaysWhenTheRecorderTellsNoVersion) {
     EXPECT_EQ(set_up(), u"");
     const Names files = installed_files();
     answer(kVersionPath, "");
-    EXPECT_EQ(set_up(), u"fail program info.\r\nchecking life of server or internet");
+    EXPECT_EQ(set_up(), u"The recorder does not answer. Does it still run?");
     answer(kVersionPath, zntest::WebServer::good("<html></html>"));
-    EXPECT_EQ(set_up(), u"fail program info.");
+    EXPECT_EQ(set_up(), u"The recorder does not say which console it has.");
     EXPECT_EQ(installed_files(), files);
 }
 

@@ -26,7 +26,7 @@ const char16_t* start_error_text(int error) {
         case ENOMEM:
             return u"There was not enough memory to complete the operation.";
         case ENOEXEC:
-            return u"The .exe file is invalid.";
+            return u"The program file is damaged.";
     }
     return u"The operating system is out of memory or resources.";
 }

@@ -24,7 +24,7 @@ TEST(ConsoleStart, TheLineComesByTheStandardInputAndAFailureIsTold) {
         {script, 0700, nullptr},  // it has ended by itself, and in order
         {script + "exit 1\n", 0700, u"The watch console has not opened its window."},
         {script, 0600, u"The operating system denied access to the specified file."},
-        {"no program", 0700, u"The .exe file is invalid."},
+        {"no program", 0700, u"The program file is damaged."},
         {"", 0, u"The specified file was not found."},
     };
     const std::string file = folder.path() + "/console";

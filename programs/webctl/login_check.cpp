@@ -19,7 +19,8 @@ using Clock = std::chrono::steady_clock;
 constexpr auto kLimit = std::chrono::seconds(8);  // a recorder may accept and stay silent
 constexpr uint8_t kMagic = 0xBF;
 constexpr uint32_t kLoginRequest = 0, kLoginAnswer = 0x01000000;
-constexpr char16_t kNetworkCheck[] = u"checking\r\n1) NetWork(TCP/IP) Life ?\r\n2)running Server ?";
+constexpr char16_t kNetworkCheck[] =
+    u"The recorder does not answer. Does it run, and is the port right?";
 
 #pragma pack(push, 1)
 struct Header {
@@ -47,12 +48,24 @@ bool encipher(std::u16string_view text, uint8_t (&field)[528]) {
 }
 
 const char16_t* refusal_text(int32_t result) {
+    constexpr const char16_t* kRefused = u"The recorder did not take the login.";
+    constexpr const char16_t* kOldPassword = u"The password must be changed at the recorder.";
     constexpr const char16_t* kTexts[] = {
-        u"failed",           u"code not exist",     u"user not exist",  u"invalid password",
-        u"disable user",     u"not usable term",    u"not usable time", u"user error",
-        u"config not found", u"config update fail", u"no connect",      u"excess connect"};
+        kRefused,
+        kRefused,
+        u"The recorder does not know this user.",
+        u"Wrong password.",
+        u"This account is switched off.",
+        u"This account cannot be used on this date.",
+        u"This account cannot be used at this hour.",
+        kOldPassword,
+        kRefused,
+        kRefused,
+        u"The recorder does not allow connections from other PCs.",
+        u"The recorder takes no more connections. Try again later.",
+        kOldPassword};
     const bool is_known = result >= 1 && result <= std::ssize(kTexts);
-    return is_known ? kTexts[result - 1] : u"noting";
+    return is_known ? kTexts[result - 1] : kRefused;
 }
 
 // A connection that is given up at a certain time, whatever it is waiting for.

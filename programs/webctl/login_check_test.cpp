@@ -53,15 +53,19 @@ std::u16string deciphered(const uint8_t* field) {
 }
 
 TEST(LoginCheck, TheRecorderHearsTheLoginAndItsAnswerDecides) {
-    constexpr char16_t kNetwork[] = u"checking\r\n1) NetWork(TCP/IP) Life ?\r\n2)running Server ?";
+    constexpr char16_t kNetwork[] =
+        u"The recorder does not answer. Does it run, and is the port right?";
     const struct {
         uint8_t magic, kind, result;
         size_t size;
         const char16_t* message;  // null: accepted
     } cases[] = {
-        {0xBF, 1, 0, 20, nullptr},    {0xBF, 1, 4, 20, u"invalid password"},
-        {0xBF, 1, 13, 20, u"noting"}, {0xBF, 0, 0, 20, kNetwork},
-        {0, 1, 0, 20, kNetwork},      {0xBF, 1, 0, 19, kNetwork},
+        {0xBF, 1, 0, 20, nullptr},
+        {0xBF, 1, 4, 20, u"Wrong password."},
+        {0xBF, 1, 14, 20, u"The recorder did not take the login."},
+        {0xBF, 0, 0, 20, kNetwork},
+        {0, 1, 0, 20, kNetwork},
+        {0xBF, 1, 0, 19, kNetwork},
     };
     for (const auto& [magic, kind, result, size, message] : cases) {
         Recorder recorder;

@@ -111,8 +111,7 @@ TEST_F(Charts, DrivesAndRing) {
     user.click("IDC_DRIVES", POINT{550, 100});
     user.right_click("IDC_DRIVES", POINT{200, 100});
     EXPECT_EQ(heard(), "IDC_DRIVES -96 68, IDC_DRIVES -96 68");
-    user.wait_text("IDC_DRIVES",
-                   "Local D Drive 3.64 TB | ZNB Alloc Size: 2.30 TB | *Free Size: 1.34 TB");
+    user.wait_text("IDC_DRIVES", "Local D Drive 3.64 TB | ZNB Size: 2.30 TB | *Free: 1.34 TB");
     the<DbAllocCtrl>(u"IDC_DRIVES").Enable(0);
     user.click("IDC_DRIVES", POINT{200, 100});
     user.double_click("IDC_PIE");

@@ -30,7 +30,7 @@ TEST(Operator, ChoosesAPackageAndIsToldWhyItDoesNotFit) {
     agent.wait_until("the agent is there", [] { return GetUpAgentApp() != nullptr; });
     for (const auto& [file, answer] :
          {std::pair("C:\\noise.zip", "Invalid ZIP file."),
-          {"C:\\other.zip", "The package file does not support this OEM."}}) {
+          {"C:\\other.zip", "This package is for recorders of another make."}}) {
         platform::post_message(GetUpAgentApp(), g_uUpgradeMsg, 0, 0);
         agent.click("IDP_FILE/IDC_FILE_NAME");
         agent.type(file);

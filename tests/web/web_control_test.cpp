@@ -70,8 +70,8 @@ TEST_F(WebControl, ALoginBringsTheConsoleAndItsPasswordIsOnNoCommandLine) {
     Driver control = open();
     EXPECT_EQ(control.text("active"), "127.0.0.1");
     log_in(control, "let me out");
-    is_told(control, "error", "invalid password");
-    is_told(control, "error", "login fail.");
+    is_told(control, "Error", "Wrong password.");
+    is_told(control, "Error", "You are not logged in.");
     log_in(control, "let me in");
     EXPECT_EQ(control.wait_for_end(), 0);
 
@@ -79,7 +79,7 @@ TEST_F(WebControl, ALoginBringsTheConsoleAndItsPasswordIsOnNoCommandLine) {
     EXPECT_EQ(witness.hear(), "-");
     Driver second = open();
     log_in(second, "let me in");
-    is_told(second, "Information", "alreay \"znkrostdwebwch\" excuted.");
+    is_told(second, "Information", "The web console is open already. Close it first.");
     second.key("Escape");
     EXPECT_EQ(second.wait_for_end(), 0);
     witness.say("close it");
@@ -88,7 +88,7 @@ TEST_F(WebControl, ALoginBringsTheConsoleAndItsPasswordIsOnNoCommandLine) {
 
 TEST(WebControlLink, AnythingButAPlainOriginGetsNoForm) {
     Driver control("VornWebDVR", {"zorvane:https://127.0.0.1"});
-    is_told(control, "Error", "Nothing the type of Internet service.");
+    is_told(control, "Error", "Open the web page of a recorder, and press its button there.");
     EXPECT_EQ(control.wait_for_end(), 2);
 }
 

@@ -79,7 +79,7 @@ std::u16string UpgradeAgent::Start() {
         post_message(window_, kReady, 0, 0);
     });
     server_.takes_packages = [this] { return TakesPackages(); };
-    if (server_.StartUp(window_) != 0) return u"Failed to initalize UPTP Server.";
+    if (server_.StartUp(window_) != 0) return u"The upgrade agent cannot start.";
     // Nothing in it outlives its check, but for what a kill has left.
     const std::u16string folder = std::u16string(kProgramFolder) + u"\\Downloaded";
     fs_del_dir(folder.c_str(), 1, 0);
@@ -224,7 +224,7 @@ std::u16string UpgradeAgent::CheckVersion(const std::u16string& version) const {
 
 void UpgradeAgent::OnLocalUpgrade() {
     if (has_installed_ || !server_.BeginUpgrade())
-        return face_.Tell(u"Already S/W upgrading is being processed.");
+        return face_.Tell(u"A new version is being installed already.");
     const std::u16string path = face_.ChoosePackage();
     const char16_t* const why_not = path.empty() ? nullptr : LoadLocalPackage(path);
     if (why_not) face_.Tell(why_not);
@@ -236,9 +236,9 @@ const char16_t* UpgradeAgent::LoadLocalPackage(const std::u16string& path) {
     const SystemVersion system = read_system_version();
     UptpPackage package;
     if (package.LoadPackage(path, unpack_folder()) != 0) return u"Invalid ZIP file.";
-    if (package.CmprOEM(system.oem) != 0) return u"The package file does not support this OEM.";
+    if (package.CmprOEM(system.oem) != 0) return u"This package is for recorders of another make.";
     if (package.CmprVersion(system.version) >= 0)
-        return u"The package version is lower than DVR system.";
+        return u"This package is not newer than what is installed.";
     make_runnable(unpack_folder());
     package_ = {unpack_folder(), package.GetOEM(), package.GetVer(),
                 content_of_package(unpack_folder())};
@@ -256,8 +256,8 @@ void UpgradeAgent::OnAccepted() {
         Installation installation(package, worker_);
         const bool installed = installation.Run([this] { post_message(window_, kReplaced, 0, 0); });
         if (!installed) Log(kLogCritical, installation.failure());
-        Log(kLogCritical, format(u"Upgrade is %s. (ver %s)", installed ? u"succeeded" : u"failed",
-                                 package.version));
+        Log(kLogCritical,
+            format(u"Upgrade %s. (ver %s)", installed ? u"succeeded" : u"failed", package.version));
         fs_del_dir(package.folder.c_str());
         post_message(window_, kEnded, installed, 0);
     });

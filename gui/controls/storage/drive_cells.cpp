@@ -55,12 +55,11 @@ DriveAllocation::Cell DriveAllocation::entry_cell(uint32_t drive, int entry) con
             look,
             (name.empty() ? u"" : name + u"\n") + (mode_ == kInformation ? u"Used: " : size_label)};
     };
-    if (shown.system)
-        return cell(selected ? IDDRI_DBA_SYSITEM_SEL : IDDRI_DBA_SYSITEM, u"Alloc Size: ");
+    if (shown.system) return cell(selected ? IDDRI_DBA_SYSITEM_SEL : IDDRI_DBA_SYSITEM, u"Size: ");
     if (shown.released && IsRelItem(drive, entry))
-        return cell(IDDRI_DBA_RELEASEITEM, u"Released DB Size: ");
-    if (shown.released && !selected) return cell(IDDRI_DBA_RELALLOCITEM, u"Free Size: ");
-    return cell(selected ? IDDRI_DBA_ALLOCITEM_SEL : IDDRI_DBA_ALLOCITEM, u"Alloc Size: ");
+        return cell(IDDRI_DBA_RELEASEITEM, u"Given up: ");
+    if (shown.released && !selected) return cell(IDDRI_DBA_RELALLOCITEM, u"Free: ");
+    return cell(selected ? IDDRI_DBA_ALLOCITEM_SEL : IDDRI_DBA_ALLOCITEM, u"Size: ");
 }
 
 void DriveAllocation::add_row(uint32_t letter, int top, double scale, int width,
@@ -98,7 +97,7 @@ void DriveAllocation::add_row(uint32_t letter, int top, double scale, int width,
          kFreeCell,
          {},
          IsSelItem(letter, kFreeCell) ? IDDRI_DBA_FREEITEM_SEL : IDDRI_DBA_FREEITEM,
-         (informs ? u"Free: " : u"Free Size: ") + drive_size_text(free)},
+         u"Free: " + drive_size_text(free)},
         free_width);
     fit_into(std::span(cells).subspan(first_bar), width, std::max(least_entry_, least_free_));
 }

@@ -17,10 +17,7 @@
 namespace zn {
 namespace {
 
-constexpr char kInUse[] =
-    "\nAn error occurs when the installer tries to open a specified file."
-    "\nPlease terminate the program using the file, and try to install again."
-    "\nInstallation is canceled.";
+constexpr char kInUse[] = " cannot be written.\nClose the program that uses it, and install again.";
 
 // On the disk of the target, so that the files need only be renamed.
 std::string work_base(const FolderTable& folders) {
@@ -118,7 +115,7 @@ CopyThread::Result CopyThread::install() {
     const bool listed = start_.script.header().install_kind != kFullInstallation || list.Save();
     if (!done) return fail(Result::kActionFailed, actions.error());
     if (!listed) return fail(Result::kActionFailed, "The list of files cannot be written.");
-    face_.ShowProgress(1000, "Installation is completed! successfully");
+    face_.ShowProgress(1000, "Installation completed");
     return Result::kDone;
 }
 

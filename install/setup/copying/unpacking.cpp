@@ -12,7 +12,7 @@
 namespace zn {
 namespace {
 
-constexpr char kNoData[] = "Can't find data file.";
+constexpr char kNoData[] = "The installer's data is missing or damaged.";
 
 bool make_empty(const std::string& path) {
     const int fd = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
@@ -73,7 +73,7 @@ bool Unpacking::unpack_file(uint32_t index, int position) {
     FileRecord record;
     if (!reader_.ReadRecord(record) || record.index != index) return fail(kNoData);
     const std::string target = folders_.ExpandPlaceholders(text_of(record.target));
-    if (!progress_(position, "Installing  : " + target)) return false;
+    if (!progress_(position, "Installing " + target)) return false;
     list_.AddFile(target);
     if (keeps_old(record, target)) return reader_.CopyPacked(record, "") || fail(kNoData);
 

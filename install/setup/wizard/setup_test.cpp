@@ -203,7 +203,7 @@ TEST_F(Setup, AFailureLeavesTheOldVersionWhole) {
     fs::remove(installed("empty"));
     fs::create_directory(installed("empty"));
     EXPECT_NE(install(), 0);
-    EXPECT_THAT(printed_, ContainsRegex("empty\nAn error occurs"));
+    EXPECT_THAT(printed_, HasSubstr("empty cannot be written."));
     EXPECT_TRUE(is_old());
 
     EXPECT_EQ(run(path("set/setup.exe") + " /p /a"), 0) << printed_;
@@ -230,7 +230,7 @@ TEST_F(Setup, AsksAtATerminalWhatTheWizardAsks) {
     EXPECT_THAT(printed_, ContainsRegex("Be kind.(.|\n)*Not installed.\n$"));
     ASSERT_EQ(run("printf 'i agree\\nC:\\\\\\nC:\\\\new\\\\shop\\n' | " + path("set/setup.exe")), 0)
         << printed_;
-    EXPECT_THAT(printed_, HasSubstr("root path of drives"));
+    EXPECT_THAT(printed_, HasSubstr("needs a folder"));
     EXPECT_THAT(printed_, testing::EndsWith("To begin, open \"The shop\" in your menu.\n"));
     EXPECT_TRUE(fs::exists(path("home/pc/c/new/shop/flist.lst")));
     ASSERT_EQ(run("echo y | " + path("home/pc/c/new/shop/uninstall")), 0) << printed_;

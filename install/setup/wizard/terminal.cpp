@@ -81,7 +81,7 @@ std::string Terminal::AskForFile(const std::string& name, const std::string& pat
 bool Terminal::Run() {
     const bool asks =
         !(start_.flags & kAutomatic) && start_.script.header().install_kind == kFullInstallation;
-    if (asks) print("Setup will install '<MODEL_NAME>' into your system.\n");
+    if (asks) print("Setup will install <MODEL_NAME> on this PC.\n");
     if (const std::string other = asks ? OtherRecordersUser() : ""; !other.empty())
         print(other + " has a recorder on this PC already. Other PCs reach only one of them.\n");
     if (asks && !(ask_licence() && ask_folder())) {
@@ -93,7 +93,7 @@ bool Terminal::Run() {
     thread.StartCopy();
     const CopyThread::Result result = thread.Wait();
     if (result == CopyThread::Result::kDone) {
-        print("'Thank you for installing the <MODEL_NAME>'.");
+        print("Thank you for installing <MODEL_NAME>.");
         if (!(start_.flags & (kSilent | kProbe))) tell_how_to_begin();
         return true;
     }

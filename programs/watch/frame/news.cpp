@@ -35,7 +35,7 @@ void take_rights(WchFrame& frame, AppCtx& recorder, const PKB_USER_PMS_RSP& righ
 
 void show_remote_count(const AppCtx& recorder, uint32_t count, uint32_t usual) {
     if (WchSvrStsPanel* const panel = status_panel_of(recorder)) panel->SetRemote(count);
-    if (count > usual) write_log(u"", format(u"remote count = %d", count));
+    if (count > usual) write_log(u"", format(u"Consoles on other PCs: %d", count));
 }
 
 void take_first_remote_count(WchFrame&, AppCtx& recorder, const PKB_REMOTE_COUNT_RSP& remote) {

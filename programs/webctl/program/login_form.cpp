@@ -2,7 +2,6 @@
 
 #include "platform/desktop/dialogs/message_box.h"
 #include "platform/kernel/make_thread.h"
-#include "platform/text/format.h"
 #include "platform/text/scan.h"
 #include "platform/text/utf.h"
 #include "programs/webctl/console_start.h"
@@ -48,7 +47,7 @@ bool LoginForm::OnInitDialog() {
     for (CEdit* const field : {&id_, &password_}) field->LimitText(kLongestName);
     port_.LimitText(kPortDigits);
     port_.SetWindowText(u"12000");
-    add_button(login_, u"LOGIN", kLogin, IDOK);
+    add_button(login_, u"Log in", kLogin, IDOK);
     return true;
 }
 
@@ -58,7 +57,7 @@ void LoginForm::paint_event(HDC dc) const {
         fill_round_rect(dc, field, kRadius, look::kWindow);
         fill_round_rect(dc, field, kRadius, look::kFaint, 1);
     };
-    draw_field(u"User ID", kIdField);
+    draw_field(u"User", kIdField);
     draw_field(u"Password", kPasswordField);
     draw_field(u"Port", kPortField);
 }
@@ -66,7 +65,7 @@ void LoginForm::paint_event(HDC dc) const {
 void LoginForm::OnOK() {
     if (checking_.joinable()) return;
     if (is_console_open())
-        return show_message_box(format(u"alreay \"%s\" excuted.", kConsoleName), u"Information",
+        return show_message_box(u"The web console is open already. Close it first.", u"Information",
                                 BoxIcon::kInformation, this);
     recorder_ = {u"", id_.GetWindowText(), password_.GetWindowText(),
                  port_of(port_.GetWindowText())};
@@ -87,10 +86,10 @@ void LoginForm::check(const std::stop_token& stop) {
 Param LoginForm::take_answer(Param, Param) {
     checking_ = {};
     const auto tell = [this](const char16_t* text) {
-        show_message_box(text, u"error", BoxIcon::kError, this);
+        show_message_box(text, u"Error", BoxIcon::kError, this);
     };
     if (recorder_.address.empty()) {
-        tell(u"Unknown HostName");
+        tell(u"The recorder cannot be found. Is the network there?");
         EndDialog(IDCANCEL);
     } else if (answer_.accepted) {
         EndDialog(IDOK);
@@ -99,7 +98,7 @@ Param LoginForm::take_answer(Param, Param) {
         password_.SetFocus();
         password_.SetSel(0, -1);
         if (answer_.message) tell(answer_.message);
-        tell(u"login fail.");
+        tell(u"You are not logged in.");
     }
     return 0;
 }

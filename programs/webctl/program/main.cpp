@@ -21,7 +21,8 @@ int platform::program_main(int argc, char** argv) {
     if (!platform::find_screen()) return 1;
     const std::optional<zn::PageAddress> page = zn::read_page_address(argument);
     if (!page) {
-        show_message_box(u"Nothing the type of Internet service.", u"Error", BoxIcon::kError);
+        show_message_box(u"Open the web page of a recorder, and press its button there.", u"Error",
+                         BoxIcon::kError);
         return 2;
     }
     zn::LoginForm form(page->host);

@@ -47,7 +47,7 @@ const char16_t* SetUpWindow::open_console(const std::stop_token& stop) const {
 
 Param SetUpWindow::end(Param, Param trouble) {
     const auto* const text = reinterpret_cast<const char16_t*>(trouble);
-    if (text) show_message_box(text, u"error", BoxIcon::kError, this);
+    if (text) show_message_box(text, u"Error", BoxIcon::kError, this);
     EndDialog(IDOK);
     return 0;
 }
