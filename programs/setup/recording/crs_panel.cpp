@@ -70,7 +70,9 @@ void CrsPanel::show_type() {
     if (auto* const colour = GetCtrl<Picture>(kColour)) colour->SetColor(type().uRGB);
     std::vector<bool> on;
     for (int i = 0; i < setup_line().GetCamCount(); ++i) on.push_back(is_in_use(i));
-    table_.show(recorded_rates(type()), on);
+    std::vector<CameraRates> rates = recorded_rates(type());
+    for (CameraRates& camera : rates) camera.used = true;
+    table_.show(rates, on);
 }
 
 void CrsPanel::show_plan() {

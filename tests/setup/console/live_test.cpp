@@ -87,6 +87,17 @@ TEST_F(LivePages, LeaveOutACameraWhoseInputIsOff) {
     EXPECT_THAT(rows, testing::Not(testing::HasSubstr("Camera 2")));
 }
 
+// So one that comes later is recorded as they are.
+TEST_F(LivePages, GiveACameraThatIsOffWhatAllCamerasGet) {
+    recorder.WriteFile("cameras", "2: off\n");
+    open(1, 0, "IDP_CRS");
+    console->click("IDC_GRID_CAMFRAME", platform::POINT{400, 36});  // the size in the first row
+    console->key("End");
+    console->key("Enter");
+    EXPECT_THAT(console->describe("IDC_GRID_CAMFRAME"),
+                testing::HasSubstr("Camera 2\t9\t10\tNormal\t704×480"));
+}
+
 TEST_F(LivePages, SayWhatALostPictureSetsOff) {
     recorder.ShowClip();
     open(2, 2, "IDP_HWR_VLS");

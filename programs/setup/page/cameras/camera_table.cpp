@@ -212,12 +212,12 @@ void CameraTable::refresh() {
 
 // ---- What the user does
 
-// One camera, or with the first row all that the user may change.
+// One camera, or with the first row all that the user may see: also those that are not on yet.
 template <class Change>
 bool CameraTable::change(int row, const Change& change) {
     if (row == kAllRow) change(all_);
     for (int i = 0; i < std::ssize(cameras_); ++i) {
-        const bool is_meant = row == kAllRow ? is_editable(i) : row == i + 1;
+        const bool is_meant = row == kAllRow ? may_see_camera(i) : row == i + 1;
         if (is_meant) change(cameras_[i]);
     }
     plan();
@@ -239,7 +239,7 @@ bool CameraTable::choose(int row, Kind kind, int column) {
         const uint32_t box = table.cell_at(row, column).window->GetDlgCtrlID();
         const CameraRates source = cameras_[row - 1];
         for (const int target : take_copy_targets(table, box, row - 1)) {
-            if (!is_editable(target)) continue;
+            if (!may_see_camera(target)) continue;
             const bool used = cameras_[target].used;
             cameras_[target] = source;
             cameras_[target].used = used;

@@ -38,7 +38,8 @@ class CameraTable {
     void share(Board board) { board_ = board; }
     // The tick of the first row, until the user changes it.
     void tick_all(bool used) { all_.used = used; }
-    // A camera that is not `on` is left alone. The user also needs the right to see it.
+    // A camera that is not `on` only takes what others are given, for the day on which it comes.
+    // The user also needs the right to see it.
     void show(std::vector<CameraRates> cameras, const std::vector<bool>& on);
     void enable(bool enabled);
 
