@@ -47,7 +47,10 @@ void apply_hours(Running r) {
     r.engine.UpdateMaxPreRecTime();
 }
 
-void apply_holidays(Running r) { r.scheduler.UpdateHoliday(); }
+void apply_holidays(Running r) {
+    r.scheduler.UpdateHoliday();
+    r.scheduler.UpdateCameraSchedule(1);
+}
 
 void apply_motion(Running r) {
     r.scheduler.UpdateMotionEvtSetup();
