@@ -11,7 +11,7 @@ namespace zn {
 namespace {
 
 constexpr char16_t kName[] = u"IDP_BMK", kList[] = u"IDC_BMK_LIST", kField[] = u"IDC_BMK_NAME";
-constexpr int kTimeWidth = 172, kNameWidth = 210;
+constexpr int kTimeWidth = 186, kNameWidth = 196;
 
 std::u16string time_format = u"YYYY/MM/DD HH:mm:ss";
 

@@ -21,7 +21,7 @@ constexpr char16_t kList[] = u"IDC_LOG_VIEW_LIST", kRange[] = u"IDC_LOG_RANGE_CO
                    kRows[] = u"IDC_LOG_COUNT_COMBO";
 
 constexpr ListColumn kColumns[] = {
-    {u"IDS_DATETIME", 158}, {u"IDS_LOG_LEVEL", 80}, {u"IDS_LOG_TYPE", 112}, {u"IDS_CONTENTS", 396}};
+    {u"IDS_DATETIME", 186}, {u"IDS_LOG_LEVEL", 80}, {u"IDS_LOG_TYPE", 112}, {u"IDS_CONTENTS", 368}};
 constexpr int kTextColumn = 3, kCellPadding = 20;
 
 constexpr int kAsChosen = 0;

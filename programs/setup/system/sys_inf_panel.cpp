@@ -27,7 +27,7 @@ constexpr Field<cfgSET_SYS_INFO> kPlace[] = {
     {u"IDC_PLACE_INFO_EDIT", &cfgSET_SYS_INFO::szLocation, kLongestText}};
 
 constexpr ListColumn kColumns[] = {
-    {u"IDS_DATETIME", 170}, {u"IDS_NAME", 130}, {u"IDS_INF_DESCRIPTION", 500}};
+    {u"IDS_DATETIME", 186}, {u"IDS_NAME", 130}, {u"IDS_INF_DESCRIPTION", 484}};
 
 std::u16string version_text() {
     ZNVER version{};
