@@ -21,14 +21,15 @@ std::u16string without_prefixes(Text text, size_t& marked) {
     return plain;
 }
 
-// The number of units at the start of the text that fit.
+// The number of units at the start of the text that fit. The caret's places don't tell it: where
+// letters run from right to left, the first one stands farthest from the start.
 size_t fitting_start(const Face& face, Text text, int width) {
-    size_t length = 0;
-    for (const CaretStop& stop : face.caret_stops(text.substr(0, kMostInALine))) {
-        if (stop.x > width) break;
-        length = stop.index;
-    }
-    return length;
+    const std::vector<CaretStop> stops = face.caret_stops(text.substr(0, kMostInALine));
+    const auto fits = [&](const CaretStop& stop) {
+        return face.width(text.substr(0, stop.index)) <= width;
+    };
+    const auto behind = std::partition_point(stops.begin() + 1, stops.end(), fits);
+    return std::prev(behind)->index;
 }
 
 size_t first_character(const Face& face, Text text) {

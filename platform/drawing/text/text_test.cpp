@@ -21,6 +21,7 @@ TEST(Text, TakesTheRoomThatItMeasures) {
     const int line = font_metrics(nullptr).tmHeight;
     const auto width = [](const char16_t* text) { return text_width(nullptr, text); };
     EXPECT_EQ(line, 16);
+    const char16_t hebrew[] = u"\u05D0\u2026";  // from right to left
     const struct {
         const char16_t* text;
         int room;
@@ -36,6 +37,7 @@ TEST(Text, TakesTheRoomThatItMeasures) {
         {u"Ww", 1, DT_WORDBREAK, {width(u"W"), 2 * line}},
         {u"a\tb", 0, DT_EXPANDTABS, {8 * font_metrics(nullptr).tmAveCharWidth + width(u"b"), line}},
         {u"Loading bay", width(u"Load\u2026") + 1, DT_END_ELLIPSIS, {width(u"Load\u2026"), line}},
+        {u"\u05D0\u05D1\u05D2", width(hebrew) + 1, DT_END_ELLIPSIS, {width(hebrew), line}},
     };
     for (const auto& one : cases) {
         EXPECT_EQ(measured(sheet, one.text, one.room, one.format), one.size) << &one - cases;
