@@ -139,7 +139,8 @@ class Overlay::Planner {
         // Measured without the time itself, which would make the layout jump as its digits change.
         const int room = cell_width_ - size_.icon.cx - 2;
         if (width(title + u" ") + widest(both) + 2 * kInset <= room) {
-            title += u" " + both;
+            // The mark keeps the time in order behind a name that runs from right to left.
+            title += u"\u200E " + both;
             return;
         }
         const int left = room - width(tag + u" ...");

@@ -36,14 +36,14 @@ TEST_F(OverlayTest, TheTitleGivesWayAsTheCellNarrows) {
     EXPECT_EQ(texts(110), u"[C01]|");
     EXPECT_EQ(texts(200, 64), u"[C01]|");
     view_.live = false;
-    EXPECT_EQ(texts(900), u"[C01] Back door 2007/10/05  13:04:05.123|");
+    EXPECT_EQ(texts(900), u"[C01] Back door\u200E 2007/10/05  13:04:05.123|");
     EXPECT_EQ(texts(215), u"[C01] Back door|2007/10/05  13:04:05.123|");
     EXPECT_EQ(texts(160), u"[C01] Back door| 13:04:05.123|");
     EXPECT_EQ(texts(125), u"[C01]| 13:04:05.123|");
     overlay_.set_date_format(u"DD.MM.");
     overlay_.set_time_format(u"HH:mm:ss");
     view_.osd = kOsdTime;
-    EXPECT_EQ(texts(900), u" 05.10. 13:04:05.123|");
+    EXPECT_EQ(texts(900), u"\u200E 05.10. 13:04:05.123|");
     view_.state = kCameraCovert;
     EXPECT_EQ(texts(900), u"");
 }
