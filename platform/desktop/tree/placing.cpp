@@ -250,11 +250,10 @@ void center_window(HWND window, HWND other) {
     const HWND parent = window_parent(window);
     const HWND owner = window_owner(window);
     if (!other && (window_style(owner) & (WS_VISIBLE | WS_MINIMIZE)) == WS_VISIBLE) other = owner;
+    const HWND near = other ? other : owner ? owner : window;
     const RECT room = parent ? client_to_screen(parent, client_rect(parent))
-                             : monitor_of(other   ? other
-                                          : owner ? owner
-                                                  : window)
-                                   .rcWork;
+                      : window_style(near) & WS_VISIBLE ? monitor_of(near).rcWork
+                                                        : work_area();
     const RECT around = other ? window_rect(other) : room;
     const RECT own = window_rect(window);
     const auto middle = [](int from, int to, int size, int least, int most) {

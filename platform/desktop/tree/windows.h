@@ -82,8 +82,8 @@ constexpr int SW_RESTORE = 9;
 // True when it had WS_VISIBLE before.
 bool show_window(HWND window, int command);
 
-// Over `other`; without one over its parent or visible owner, else on its monitor. A top-level
-// window stays inside the work area.
+// Over `other`; without one over its parent or visible owner, else on its monitor, or on the
+// primary one before it is shown. A top-level window stays inside the work area.
 void center_window(HWND window, HWND other = nullptr);
 
 // The innermost visible and enabled window of this program at a point of the screen. Those with
