@@ -214,7 +214,7 @@ TEST_F(BoardTest, InputsWithoutALineAreDrawnUntilACameraIsNamed) {
             return batch[0].off == off && batch[0].lost == off;
         })) << lines;
     }
-    EXPECT_THAT(notices(), HasSubstr("camera 2 gives no pictures any more"));
+    EXPECT_THAT(notices(), HasSubstr("camera 2 is not connected any more"));
 }
 
 // Many a camera locks itself after some logins that it refuses.

@@ -31,7 +31,7 @@ bool Switchboard::connect(Sources sources) {
     for (int camera = 0; camera < kBoardCameras; ++camera) {
         const bool is_named = sources[camera].kind != kUnnamed;
         if (!is_named && is_stream(sources_[camera]))
-            notice_(camera, "gives no pictures any more: the file \"cameras\" has no line for it");
+            notice_(camera, "is not connected any more: the file \"cameras\" has no line for it");
         if (!is_named) sources[camera] = unnamed;
         const bool known = sources_[camera] == sources[camera];
         if (inputs_[camera] && known) continue;
