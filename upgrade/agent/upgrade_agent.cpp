@@ -256,8 +256,8 @@ void UpgradeAgent::OnAccepted() {
         Installation installation(package, worker_);
         const bool installed = installation.Run([this] { post_message(window_, kReplaced, 0, 0); });
         if (!installed) Log(kLogCritical, installation.failure());
-        Log(kLogCritical,
-            format(u"Upgrade %s. (ver %s)", installed ? u"succeeded" : u"failed", package.version));
+        Log(kLogCritical, format(u"Upgrade is %s. (ver %s)", installed ? u"succeeded" : u"failed",
+                                 package.version));
         fs_del_dir(package.folder.c_str());
         post_message(window_, kEnded, installed, 0);
     });
