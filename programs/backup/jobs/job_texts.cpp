@@ -75,7 +75,8 @@ std::u16string detail_text(const BakJob& job, const BakTimeFormat& format) {
 }
 
 std::u16string copied_text(const BakJob& job, const BakTimeFormat& format) {
-    return cameras_text(job) + u", " + format.text_of(job.starttime, job.endtime);
+    // The mark keeps the times in order behind a name that runs from right to left.
+    return cameras_text(job) + u"\u200E, " + format.text_of(job.starttime, job.endtime);
 }
 
 }  // namespace zn
