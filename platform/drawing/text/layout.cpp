@@ -7,7 +7,8 @@ namespace {
 
 using Text = std::u16string_view;
 
-constexpr char16_t kEllipsis[] = u"\u2026";
+// The mark behind it keeps it at the end also of letters that run from right to left.
+constexpr char16_t kEllipsis[] = u"\u2026\u200F";
 // No line on a screen or a page has more; spares measuring all of a long text for each line.
 constexpr size_t kMostInALine = 1024;
 
