@@ -16,6 +16,7 @@ void take_addressing_from_system(cfgSET_NETINFO& record) {
     };
     uint32_t address, mask, gateway;
     GetNetAddrFromSys(record.bDHCP, address, mask, gateway);
+    if (!record.uIP) record.bAutoDNS = record.bDHCP;  // the first time
     GetNetDnsFromSys(record.uPDNS, record.uSDNS);
     take(record.uIP, address);
     take(record.uSubnet, mask);
