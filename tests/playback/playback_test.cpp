@@ -226,6 +226,18 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     console.WaitForCursor(at(-4));
 }
 
+// One camera is in use, so its division is the usual one.
+TEST(Playback, ASearchDoesNotTurnToTheNextCamera) {
+    PlaybackConsole console(night());
+    console.GoToDay(at(-8));
+    console->click("IDC_DIV_01");
+    console.WaitForCamera(0, 0, 1);
+    console->click("IDC_TOOL_QRY");
+    console->click("IDC_TOOL_PLB");
+    console.WaitUntilIdle();
+    console.WaitForCamera(0, 0, 1);
+}
+
 // Without its turn it asks for no pictures.
 TEST(Playback, ShowsPicturesAgainWhenTheRecorderHasRestartedBehindAnotherConsole) {
     PlaybackConsole console(night());

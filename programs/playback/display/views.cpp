@@ -104,6 +104,12 @@ void Views::choose_division(int division) {
     frame_.keypad().report_selected_camera();
 }
 
+// To the first cameras, as choosing the present division again would turn to the next ones.
+void Views::begin_anew() {
+    if (!PlbFrame::IsQryMode()) select(0);
+    choose_division(default_division_);
+}
+
 // While they play, the selection stays and only the views change.
 void Views::turn_page(int division) {
     const bool was_close_up = close_up() >= 0, was_full_view = display().IsFullView();
@@ -231,7 +237,7 @@ void Views::on_mode(int mode) {
 void Views::toggle_mode() {
     if (GetAppSts()->IsSearching()) return;
     frame_.player().StopPlb();
-    choose_division(default_division_);
+    begin_anew();
     const bool entering = !PlbFrame::IsQryMode();
     if (entering) {
         playback_cameras_ = selection();

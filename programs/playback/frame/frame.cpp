@@ -152,7 +152,7 @@ void PlbFrame::go_to_console(uint32_t application, int right) {
     stand_back();
     if (IsQryMode()) views().toggle_mode();
     days().forget();
-    views().choose_division(views().default_division());
+    views().begin_anew();
     views().ReassignSelCams();
     if (!show_or_start(GetZnAppId(static_cast<ZnApp>(application)))) take_over();
 }
