@@ -110,13 +110,15 @@ class Screen {
 
     // A desktop may ignore a wish that is older than what its user did last, and Qt dates it by the
     // last event that came to this program. In the background that has to be a new one: the
-    // title's. So it has for a box that opens by itself, and belongs to no window that is shown.
+    // title's. So it has for a box that opens by itself, and belongs to no window that is shown. A
+    // window that is there already asks at once: later it would overtake the console that the
+    // answer to its box has called.
     void activate(HWND number, bool from_background) {
         constexpr int kEventComes = 30;  // ms
         ScreenWindow* window = find(number);
         if (!window) return;
         window->raise();
-        if (from_background || !window->transientParent()) {
+        if (from_background || (!window->transientParent() && !window->isExposed())) {
             window->setTitle(window->title());
             QTimer::singleShot(kEventComes, window, [window] { window->requestActivate(); });
         } else {
