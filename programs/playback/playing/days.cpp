@@ -114,6 +114,8 @@ bool Days::catch_up() { return may_have_grown() && ask_for_timeline(); }
 
 void Days::go_to_today() {
     forgotten_ = false;
+    // A backup may hold nothing of today.
+    seeks_first_day_ = current_ctx() && current_ctx()->IsBackupFolder();
     show_day(today());
     if (TmlnPanel* const panel = GetTmlnPanel()) panel->UpdateBmk();
     ReqTmln(kRewind);
