@@ -11,16 +11,16 @@ bool has_router() {
 }
 
 void take_addressing_from_system(cfgSET_NETINFO& record) {
-    const auto take = [](uint32_t& field, uint32_t value) {
-        if (value) field = value;
-    };
+    uint8_t is_leased;
     uint32_t address, mask, gateway;
-    GetNetAddrFromSys(record.bDHCP, address, mask, gateway);
-    if (!record.uIP) record.bAutoDNS = record.bDHCP;  // the first time
+    GetNetAddrFromSys(is_leased, address, mask, gateway);
+    if (!address) return;                          // it waits for a lease, or its cable is out
+    if (!record.uIP) record.bAutoDNS = is_leased;  // the first time
     GetNetDnsFromSys(record.uPDNS, record.uSDNS);
-    take(record.uIP, address);
-    take(record.uSubnet, mask);
-    take(record.uGateway, gateway);
+    record.bDHCP = is_leased;
+    record.uIP = address;
+    record.uSubnet = mask;
+    if (gateway) record.uGateway = gateway;
 }
 
 }  // namespace zn
