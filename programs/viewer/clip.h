@@ -30,6 +30,7 @@ class Clip {
     // False when it holds no frames.
     bool Open(const std::u16string& path);
     int frames() const { return source_ ? source_->GetTotalFrame() : 0; }
+    bool is_damaged() const { return source_->is_damaged(); }  // as far as it was played
     SIZE picture_size() const;
 
     bool is_playing() const { return playing_; }

@@ -7,6 +7,7 @@
 #include "gui/controls/fields/slider_ctrl.h"
 #include "gui/controls/signs/picture.h"
 #include "gui/engine/dialogs/msg_box.h"
+#include "gui/engine/loaders/loaders.h"
 #include "gui/engine/panels/panel.h"
 #include "platform/desktop/tree/monitors.h"
 #include "platform/fitted.h"
@@ -61,6 +62,8 @@ Control* find(const char16_t* id) {
 Picture* picture_ctrl() { return find<Picture>(u"IDC_VWR_DISP"); }
 SliderCtrl* slider() { return find<SliderCtrl>(u"IDC_VWR_POS"); }
 
+void tell_damage() { MsgBox(LoadStringW(u"IDS_VWR_DAMAGED"), u"", MB_OK | MB_ICONWARNING); }
+
 }  // namespace
 
 SIZE fit_window(SIZE dragged, int edge, SIZE picture) {
@@ -106,7 +109,8 @@ void ViewerFrame::OnRelease(ReleaseEvent* event) {
 }
 
 void ViewerFrame::OpenClip(const std::u16string& path) {
-    if (!clip_ || path.empty() || !clip_->Open(path)) return;
+    if (!clip_ || path.empty()) return;
+    if (!clip_->Open(path)) return tell_damage();
     if (SliderCtrl* const bar = slider()) bar->SetRange(0, clip_->frames() - 1);
     const SIZE size = clip_->picture_size();
     if (size.cx > 0 && size.cy > 0) {
@@ -152,7 +156,9 @@ void ViewerFrame::OnCmdSeek() {
 
 // The end of a play may come after the user has begun the next.
 Param ViewerFrame::OnMsgEnded(Param play, Param) {
-    if (clip_ && clip_->is_playing() && clip_->play_number() == play) OnCmdStop();
+    if (!clip_ || !clip_->is_playing() || clip_->play_number() != play) return 0;
+    OnCmdStop();
+    if (clip_->is_damaged()) tell_damage();
     return 0;
 }
 

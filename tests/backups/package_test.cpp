@@ -160,6 +160,25 @@ TEST_F(Package, PlaysBothWaysFromAnyFrame) {
     EXPECT_EQ(Play(kStrmBackward, 2), "2 1 a1 0 -1 -2 end");
 }
 
+TEST_F(Package, BehindADamagedBlockItGoesOnAtTheNextKeyFrame) {
+    WriteTen();
+    EXPECT_EQ(Play(kStrmForward), "-2 -1 0 1 2 3 4 5 6 7 end");
+    EXPECT_FALSE(source_.is_damaged());
+    const std::string whole = content_of(path_);
+    const auto play_without_block = [&](size_t offset) {
+        std::ofstream(platform::find_path(path_), std::ios::binary)
+            << std::string(whole).replace(offset, sizeof(tagSfxHdr), sizeof(tagSfxHdr), 0);
+        source_.SetSfxPath(path_.c_str());
+        const std::string played = Play(kStrmForward);
+        EXPECT_TRUE(source_.is_damaged());
+        return played;
+    };
+    const size_t first = At<uint32_t>(whole, whole.size() - 16);
+    const size_t key = source_.GetSfxInxItem(1)->offset;
+    EXPECT_EQ(play_without_block(first), "-2 -1 0 1 2 3 4 5 6 7 end");
+    EXPECT_EQ(play_without_block(key + sizeof(tagSfxHdr) + 30), "-2 -1 0 1 5 6 7 end");
+}
+
 TEST_F(Package, IsClosedCompleteWhenItOrItsDriveIsFull) {
     Begin();
     ASSERT_TRUE(Insert({kStrmVideo, kStart, 100}));

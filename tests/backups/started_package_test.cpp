@@ -2,7 +2,9 @@
 #include <signal.h>
 
 #include <filesystem>
+#include <fstream>
 
+#include "client/media/backup/package/package_reader.h"
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
@@ -83,6 +85,19 @@ TEST_F(StartedPackage, ClearsAwayWhatAKilledOneHasLeftAndNothingElse) {
     EXPECT_EQ(left().find("_00000002"), std::string::npos) << left();
     EXPECT_NE(left().find("znsfxvwr_00000001"), std::string::npos) << left();
     EXPECT_TRUE(watched->visible("IDC_VWR_DISP"));
+}
+
+TEST_F(StartedPackage, OneThatIsDamagedSaysSoAtItsEnd) {
+    const std::string package = folder_ + "/sfxviewer.com";
+    PackageReader reader;
+    ASSERT_TRUE(reader.open(platform::suite_path(package).c_str()));
+    std::fstream(package, std::ios::in | std::ios::out | std::ios::binary)
+        .seekp(reader.index().back().offset)
+        .write(std::string(sizeof(tagSfxHdr), 0).data(), sizeof(tagSfxHdr));
+    Driver viewer(package, {}, settings());
+    viewer.wait_for("IDC_VWR_DISP");
+    viewer.click("IDC_VWR_POS", platform::POINT{250, 12});
+    viewer.wait_text("IDP_MSGBOX", "is damaged");
 }
 
 TEST_F(StartedPackage, OneThatWasCutSaysSoAndUnpacksNothing) {

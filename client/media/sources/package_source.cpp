@@ -62,7 +62,7 @@ template <class Matches>
 MdSrcProxySfx::Block MdSrcProxySfx::find_picture(int key, Matches matches) const {
     const tagSfxIdx* const item = GetSfxInxItem(key);
     Block found;
-    for (Block next = item ? package_->at(item->offset) : Block(); next;
+    for (Block next = item ? package_->key_frame_from(item->offset) : Block(); next;
          next = package_->after(*next)) {
         if (next->header.kind != kStrmVideo) continue;
         found = next;
@@ -167,7 +167,7 @@ MdSrcProxySfx::Block MdSrcProxySfx::find_frame(int32_t frame, strmdir direction)
             key, [&](const tagSfxHdr& picture) { return stopped_ || picture.number >= number; });
     }
     const tagSfxIdx* const item = GetSfxInxItem(key);
-    Block found = item ? package_->at(item->offset) : Block();
+    Block found = item ? package_->key_frame_from(item->offset) : Block();
     // The sound of a key frame's second lies in front of it.
     while (found && !stopped_) {
         const Block before = package_->before(*found);
@@ -181,7 +181,7 @@ bool MdSrcProxySfx::deliver(Run run, const PackageReader::Block& block, strmdir 
     const tagSfxHdr& stored = block.header;
     const bool picture = stored.kind == kStrmVideo;
     if (!picture && !(stored.kind == kStrmAudio && with_sound_)) return true;
-    if (!package_->read_data(block, data_)) return false;
+    if (!package_->read_data(block, data_)) return true;  // the rest is still worth seeing
     const auto format = std::bit_cast<VIDDATFMT>(uint32_t{stored.format});
     STREAMHDR header{};
     SetVidStrmHdr(&header, ZNGUID{stored.codec}, format.resolution, format.pixel_format,

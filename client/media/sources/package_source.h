@@ -21,6 +21,7 @@ class MdSrcProxySfx final : public QueuedSource {
     // nothing.
     void SetSfxPath(const char16_t* path);
     void GetSfxTimeRange(utime& start, utime& last_frame) const;
+    bool is_damaged() const { return package_->is_damaged(); }  // as far as it has been read
     uint64_t GetCambit() const { return package_->info().cameras; }
     int32_t GetCamID() const { return camera_; }           // the lowest of them; -1 for none
     uint16_t GetVidRslFmt() const { return resolution_; }  // of the last picture that was read

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "media/records/stream_header.h"
+
 namespace zn {
 namespace {
 
@@ -15,6 +17,7 @@ bool PackageReader::open(const char16_t* path) {
     if (!read_end() || !read_index()) {
         end_ = {};
         index_.clear();
+        damaged_ = true;
     }
     return true;
 }
@@ -55,17 +58,36 @@ std::optional<PackageReader::Block> PackageReader::at(uint64_t offset) {
     Block block{offset, {}};
     tagSfxHdr& header = block.header;
     const uint64_t end = end_.info.frames_end;
-    if (offset < end_.tail.first_frame || offset >= end ||
-        file_.ReadAt(offset, &header, sizeof header) != sizeof header ||
+    if (offset < end_.tail.first_frame || offset >= end) return {};
+    // A picture with a later time than the last one's would end the play.
+    if (file_.ReadAt(offset, &header, sizeof header) != sizeof header ||
         header.size != sizeof header || header.data_length > kLargestPackageBlock ||
-        sizeof header + header.data_length > end - offset) {
+        sizeof header + header.data_length > end - offset ||
+        (header.kind == kStrmVideo && header.time > end_.info.last_frame)) {
+        damaged_ = true;
         return {};
     }
     return block;
 }
 
+std::optional<PackageReader::Block> PackageReader::key_frame_from(uint64_t offset) {
+    for (const tagSfxIdx& item : index_) {
+        if (item.offset < offset) continue;
+        if (const std::optional<Block> block = at(item.offset)) return block;
+        offset = item.offset + 1;  // no place is tried twice
+    }
+    return {};
+}
+
+std::optional<PackageReader::Block> PackageReader::first() {
+    const std::optional<Block> block = at(end_.tail.first_frame);
+    return block ? block : key_frame_from(end_.tail.first_frame);
+}
+
 std::optional<PackageReader::Block> PackageReader::after(const Block& block) {
-    return at(block.offset + sizeof block.header + block.header.data_length);
+    const std::optional<Block> next =
+        at(block.offset + sizeof block.header + block.header.data_length);
+    return next ? next : key_frame_from(block.offset + 1);
 }
 
 std::optional<PackageReader::Block> PackageReader::before(const Block& block) {
@@ -76,8 +98,10 @@ std::optional<PackageReader::Block> PackageReader::before(const Block& block) {
 
 bool PackageReader::read_data(const Block& block, std::vector<uint8_t>& data) {
     data.resize(block.header.data_length);
-    return data.empty() || file_.ReadAt(block.offset + sizeof block.header, data.data(),
-                                        data.size()) == data.size();
+    const bool read = data.empty() || file_.ReadAt(block.offset + sizeof block.header, data.data(),
+                                                   data.size()) == data.size();
+    if (!read) damaged_ = true;
+    return read;
 }
 
 }  // namespace zn

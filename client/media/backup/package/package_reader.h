@@ -2,6 +2,7 @@
 // checked against the file. Once it is open, any thread may read.
 #pragma once
 
+#include <atomic>
 #include <optional>
 #include <vector>
 
@@ -24,12 +25,16 @@ class PackageReader {
     // The place in the index of the last key frame up to that picture; -1 when there is none.
     int key_frame_of(int64_t number) const;
 
-    // None beyond the ends, and where the file is damaged. Every walk ends.
+    // None beyond the ends, and where the file is damaged. Forwards, a walk goes on behind that, at
+    // the next key frame. Every walk ends.
     std::optional<Block> at(uint64_t offset);
-    std::optional<Block> first() { return at(end_.tail.first_frame); }
+    std::optional<Block> key_frame_from(uint64_t offset);
+    std::optional<Block> first();
     std::optional<Block> after(const Block& block);
     std::optional<Block> before(const Block& block);
     bool read_data(const Block& block, std::vector<uint8_t>& data);
+    // So far: whether something that was asked for could not be read.
+    bool is_damaged() const { return damaged_; }
 
  private:
     bool read_end();
@@ -38,6 +43,7 @@ class PackageReader {
     FileIO file_;
     PackageEnd end_;
     std::vector<tagSfxIdx> index_;
+    std::atomic<bool> damaged_ = false;
 };
 
 }  // namespace zn
