@@ -169,6 +169,15 @@ TEST_F(BackupConsole, MakesEveryExportThatWasOrderedBeforeItsStartAndAfter) {
     EXPECT_TRUE(eventually([&] { return !fs::exists(list); }));
 }
 
+TEST_F(BackupConsole, CopiesWhatIsJustHappeningWhenItIsOver) {
+    PKB_REMOTE_BACKUP_REQ job = job_of(kBakNative);
+    job.endtime = now() + 6 * kSecond;
+    Order(job);
+    Start();
+    console->wait_until("the copy", [&] { return whole_copies("ZNB").size() == 1; });
+    EXPECT_GE(now(), job.endtime);
+}
+
 TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     Start();
     plug_in(1000);
