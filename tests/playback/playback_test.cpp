@@ -3,6 +3,7 @@
 #include "app/common/programs/messages.h"
 #include "app/context/recorders/app_ctx.h"
 #include "common/accounts/account.h"
+#include "config/records/cameras.h"
 #include "config/records/devices.h"
 #include "media/image/watermark.h"
 #include "platform/disks/drives.h"
@@ -236,6 +237,24 @@ TEST(Playback, ASearchDoesNotTurnToTheNextCamera) {
     console->click("IDC_TOOL_PLB");
     console.WaitUntilIdle();
     console.WaitForCamera(0, 0, 1);
+}
+
+TEST(Playback, ShowsACameraThatCameIntoUseBehindAnotherConsole) {
+    PlaybackConsole console(night(), "1280x720", [](RealRecorder& recorder) {
+        recorder.Change<cfgSET_CAMERA>(
+            [](cfgSET_CAMERA& cameras) { cameras.items[1].bEnable = 1; });
+        recorder.WriteFile("cameras", "2: off\n");
+    });
+    Driver live("zncswch", {"--admin"}, {"ZORVANE_SCREENS=1280x720"});
+    live.wait_for("IDC_DISP");
+    console->click("IDC_TOOL_WCH");
+    console->wait_until("one view", [&] { return !console->describe("IDC_DIV_01").empty(); });
+    console.recorder.WriteFile("cameras", "# all drawn\n");
+    console->wait_until("four views", [&] { return !console->describe("IDC_DIV_04").empty(); });
+    live.click("IDC_TOOL_PLB");
+    console.WaitUntilIdle();
+    console.GoToDay(at(-8));
+    console.WaitForCamera(1, 1, 4);
 }
 
 // Without its turn it asks for no pictures.

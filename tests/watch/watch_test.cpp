@@ -51,6 +51,37 @@ TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
     exit();
 }
 
+TEST_F(Watch, ItHasAsManyViewsAsThereAreCamerasInUseUntilItsUserWantsOthers) {
+    const auto shows_only = [&](const std::string& views) {
+        console().wait_until("only " + views,
+                             [&] { return console().describe("IDC_DISP") == views; });
+    };
+    recorder.WriteFile("cameras", "2: off\n3: off\n4: off\n5: off\n6: off\n");
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    open();
+    shows_only("1\n");
+    console().click("IDC_DISP");
+    recorder.WriteFile("cameras", "5: off\n6: off\n");
+    shows_only("1 selected\n2\n3\n4\n");
+    console().drag("IDC_DISP", view(0), "IDC_DISP", view(3));
+    recorder.WriteFile("cameras", "2: off\n3: off\n4: off\n5: off\n6: off\n");
+    console().wait_until("camera 4 off", [&] { return !console().enabled("IDC_CAM_04"); });
+    console().wait_text("IDC_DISP", "1 selected");
+    exit();
+    recorder.WriteFile("cameras", "# all drawn\n");
+    open();
+    shows_only("4\n2\n3\n1\n5\n6\n");
+    console().double_click("IDC_CAM_LBL");
+    shows_only("1\n2\n3\n4\n5\n6\n");
+    console().click("IDC_DIV_01");
+    shows_only("1\n");
+    recorder.WriteFile("cameras", "4: off\n5: off\n6: off\n");
+    console().wait_until("camera 4 off", [&] { return !console().enabled("IDC_CAM_04"); });
+    exit();
+    open();
+    shows_only("1\n");
+}
+
 TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     start();
     divide_by_four();

@@ -30,7 +30,9 @@ void CameraOrder::restore() {
     std::vector<UCAMID> cameras = cameras_of(*current_ctx());
     cameras.resize(std::max<size_t>(cameras.size(), frame_.screen.default_division()));
     frame_.screen.assign(0, cameras);
-    frame_.views.show_page(usual_division(*current_ctx(), current_ctx()->GetCamCount()), 0);
+    const int division = usual_division(*current_ctx(), current_ctx()->GetCamCount());
+    frame_.on_divided(division);
+    frame_.views.show_page(division, 0);
 }
 
 void CameraOrder::drop(const SvrItem& item, POINT on_screen) {

@@ -31,8 +31,8 @@ void LiveViews::divide(int division) {
     const bool turns_page = !display().IsFullView() && division == display().GetCurPageDiv();
     frame_.on_back_to_live();
     give_back();
-    turns_page ? display().NextSubPage() : display().SetCurPageDiv(division);
     frame_.on_divided(division);
+    turns_page ? display().NextSubPage() : display().SetCurPageDiv(division);
     frame_.on_selected(frame_.screen.selected_camera().camera);
 }
 

@@ -16,6 +16,7 @@
 #include "programs/playback/frame/keypad.h"
 #include "programs/playback/frame/recorders.h"
 #include "programs/playback/pages/workspace_panel.h"
+#include "programs/playback/playing/days.h"
 #include "programs/playback/playing/player.h"
 #include "services/identity/app_id.h"
 #include "services/identity/server_info.h"
@@ -108,6 +109,14 @@ void Views::choose_division(int division) {
 void Views::begin_anew() {
     if (!PlbFrame::IsQryMode()) select(0);
     choose_division(default_division_);
+}
+
+// What the user is looking at stays as it is.
+void Views::follow_cameras() {
+    const int usual = usual_division(*current_ctx(), std::min(camera_count(), kLargestDivision));
+    if (std::exchange(default_division_, usual) == usual || !frame_.days().was_forgotten()) return;
+    begin_anew();
+    ReassignSelCams();
 }
 
 // While they play, the selection stays and only the views change.

@@ -33,6 +33,7 @@ class Views {
     // ---- The user's commands
     void choose_division(int division);  // the present one again turns to the next cameras
     void begin_anew();                   // with the first cameras, in the default division
+    void follow_cameras();               // one has come into use, or gone out of it
     void choose_camera(int camera);      // whose row has been clicked
     void show_selection();
     void keep_a_selection();

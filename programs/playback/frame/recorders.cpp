@@ -92,7 +92,7 @@ void Recorders::on_logged_in(const ipkey& key) {
     ZnSession& session = *context->GetSession();
     frame_.hear(*context);
     session.GetSvrInfo();
-    session.SetAskFlags(kAskPortChange, 0);
+    session.SetAskFlags(kAskPortChange | kAskCameras, kAskReplace);
     GetAppSts()->SetLogined(is_logged_in(*context));
     announce_connection(*context);
     tell_panels_of_user(*context);

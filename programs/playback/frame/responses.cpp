@@ -29,6 +29,11 @@ void take_cameras(PlbFrame& frame, AppCtx& context, const cfgSET_CAMERA& setup) 
     frame.recorders().show_cameras(context);
 }
 
+void take_camera_state(PlbFrame& frame, AppCtx& context, const PKB_CAM_STATE_ASK& camera) {
+    context.SetCamState(camera.index, camera.value);
+    if (&context == current_ctx()) frame.views().follow_cameras();
+}
+
 void take_system(PlbFrame& frame, AppCtx& context, const cfgSET_SYSTEM& setup) {
     GetCtxMgr()->SetData(context.GetKey(), kDataWatermark, setup.uWaterMarkDisp);
     for (const uint32_t kind : {kProcPlayback, kProcQuery}) {
@@ -138,6 +143,7 @@ constexpr AnswerRow kAnswers[] = {
     {response_to(kPkGetUserPms), body_to<take_rights>},
     {response_to(kPkRequestPos), body_to<take_sales>},
     {response_to(kPkRequestPosItem), body_to<take_sales>},
+    {kNotifyCameraState, body_to<take_camera_state>},
     {kNotifyKeypad, body_to<take_key>},
     {kNotifyPortChange, body_to<take_new_port>},
     {kNotifyNetChange, body_to<take_net_change>},

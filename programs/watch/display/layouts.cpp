@@ -4,10 +4,27 @@
 
 #include "app/context/consoles/logins.h"
 #include "app/context/lists/disp_info.h"
-#include "app/panels/consoles/usual_division.h"
 #include "programs/watch/frame/frame.h"
 
 namespace zn {
+namespace {
+
+// As many views as reach to the last camera that is in use, wherever the user has put it.
+int views_needed(LiveScreen& screen) {
+    const auto is_used = [&](int index) {
+        UCAMID camera;
+        screen.display().GetUCAMIDIndex(index, camera);
+        const AppCtx* const recorder = recorder_of(camera);
+        return recorder && !(recorder->GetCamState(camera.camera) & (kCameraOff | kCameraCovert));
+    };
+    int views = screen.default_division();
+    while (views > 1 && !is_used(views - 1)) --views;
+    while (!MdDisp::IsSupportedDiv(views)) ++views;
+    return views;
+}
+
+}  // namespace
+
 void Layouts::load() {
     const AppCtx* const recorder = current_ctx();
     if (!recorder || !recorder->GetWchMdProc()) return;
@@ -20,11 +37,11 @@ void Layouts::load() {
         for (size_t index = 0; index < cameras.size(); ++index)
             cameras[index].camera = layout.cams[index];
     }
-    frame_.screen.assign(0, cameras);
     const bool fits =
         MdDisp::IsSupportedDiv(layout.div) && layout.div <= frame_.screen.default_division();
-    frame_.views.show_page(fits ? layout.div : usual_division(*recorder, recorder->GetCamCount()),
-                           layout.subpage);
+    division_ = fits ? layout.div : 0;
+    frame_.screen.assign(0, cameras);
+    frame_.views.show_page(fits ? layout.div : views_needed(frame_.screen), layout.subpage);
 }
 
 void Layouts::save() {
@@ -35,7 +52,7 @@ void Layouts::save() {
     if (!recorder || layout.id.empty()) return;
 
     const MdDisp& display = frame_.screen.display();
-    layout.div = display.GetCurPageDiv();
+    layout.div = division_;
     layout.page = display.GetCurPage();
     layout.subpage = display.GetCurSubPage();
     for (int index = 0; index < recorder->GetCamCount(); ++index) {
@@ -58,6 +75,18 @@ void Layouts::on_assigned() {
                           static_cast<uint16_t>(position)});
     }
     local->GetSession()->SetSpotDispCam(places.size(), places.data());
+}
+
+void Layouts::on_divided(int division) {
+    if (division == division_) return;  // told again and again while cycling
+    division_ = division == views_needed(frame_.screen) ? 0 : division;
+}
+
+void Layouts::follow_cameras() {
+    MdDisp& display = frame_.screen.display();
+    if (user_.empty() || division_ || display.IsFullView() || GetAppSts()->IsInstPlb()) return;
+    const int needed = views_needed(frame_.screen);
+    if (needed != display.GetCurPageDiv()) display.SetCurPageDiv(needed);
 }
 
 }  // namespace zn

@@ -17,10 +17,13 @@ class Layouts {
     void save();
 
     void on_assigned();
+    void on_divided(int division);  // by the user
+    void follow_cameras();          // with as many views as they need, unless the user has chosen
 
  private:
     WchFrame& frame_;
     std::u16string user_;  // empty while there is nothing to save
+    int division_ = 0;     // that the user has chosen; 0 for the usual one
     int assignments_ = 0;
 };
 

@@ -90,6 +90,21 @@ void WchFrame::on_front() {
     keypad.report_top_app();
 }
 
+void WchFrame::on_views_changed() {
+    layouts.follow_cameras();
+    sound.follow();
+}
+
+void WchFrame::on_full_view() {
+    layouts.follow_cameras();
+    sound.follow_full_view();
+}
+
+void WchFrame::on_divided(int division) {
+    layouts.on_divided(division);
+    keypad.report_division(division);
+}
+
 // The tills' text is drawn over the pictures. While it is not, the recorder does not say that a
 // receipt is over.
 void WchFrame::on_display(bool on) {

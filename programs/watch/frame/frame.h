@@ -43,10 +43,10 @@ class WchFrame : public LiveFrame {
     const CmdMap* GetCmdMap() const override;
 
     void on_back_to_live() override { playback.back_to_live(); }
-    void on_views_changed() override { sound.follow(); }
-    void on_full_view() override { sound.follow_full_view(); }
+    void on_views_changed() override;
+    void on_full_view() override;
     void on_selected(int camera) override { keypad.report_camera(camera); }
-    void on_divided(int division) override { keypad.report_division(division); }
+    void on_divided(int division) override;
     void on_mode() override { keypad.report_status(); }
     void on_display(bool on) override;
     void on_replay_shown(AppCtx& recorder, uint64_t cameras) override {
