@@ -108,6 +108,10 @@ TEST(Playback, ShowsEachChosenCameraAsItWasAtTheCursor) {
     console->click("IDC_DIV_04");
     console.WaitForCamera(4, 0, 4);
     console.WaitForCamera(-1, 1, 4);
+    console->click("IDC_DIV_04");  // the others have no recordings
+    console.WaitForCamera(0, 0, 4);
+    console->click("IDC_DIV_04");
+    console.WaitForCamera(4, 0, 4);
 
     console.ClickRow(1);
     console.WaitForCamera(1, 0, 4);
@@ -225,6 +229,20 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     console->wait_text("IDC_BMK_LIST", "The van");
     console->double_click("IDC_BMK_LIST", POINT{40, 36});
     console.WaitForCursor(at(-4));
+}
+
+// One camera is in use. A click on its row must not bring the empty view of another.
+TEST(Playback, SelectsTheCamerasThatHaveAView) {
+    PlaybackConsole console(night());
+    console->close("main");
+    console->wait_for_end();
+    Driver first("zncsplb");
+    for (int clicks = 0; clicks < 3; ++clicks) {
+        first.wait_until("it is idle", [&] { return first.enabled("IDC_PLB_PLAY"); });
+        EXPECT_THAT(first.describe("IDC_TMLN"),
+                    testing::AllOf(HasSubstr("Camera 1 on"), HasSubstr("Camera 2 off")));
+        first.click("IDC_TMLN", POINT{40, 40});
+    }
 }
 
 // One camera is in use, so its division is the usual one.

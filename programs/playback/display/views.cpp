@@ -38,6 +38,18 @@ void select(uint64_t cameras) {
     GetAppSts()->SetCurCamBit(cameras);
 }
 
+uint64_t first_group(int size) { return next_camera_group(0, size, camera_count()); }
+
+// Passes over cameras that have recorded nothing on this day.
+uint64_t next_recorded_group(uint64_t selected, int size) {
+    utime time = 0;
+    for (int left = camera_count(); left > 0; left -= size) {
+        selected = next_camera_group(selected, size, camera_count());
+        if (GetTmlnPanel() && GetTmlnPanel()->GetFirstTime(selected, time)) return selected;
+    }
+    return first_group(size);
+}
+
 MdProcPlb* process() {
     return GetAppSts()->IsMdCon() && current_ctx() ? current_ctx()->GetPlbMdProc() : nullptr;
 }
@@ -133,7 +145,7 @@ void Views::turn_page(int division) {
         return;
     }
     SetDiv(division);
-    const uint64_t group = next_camera_group(selection(), division, camera_count());
+    const uint64_t group = next_recorded_group(selection(), division);
     if (group != selection()) {
         select(group);
         AssignCams(group);
@@ -179,6 +191,9 @@ void Views::AssignCamToAllPos(int camera) {
 void Views::show_recorder() {
     const int usual = usual_division(*current_ctx(), std::min(camera_count(), kLargestDivision));
     if (std::exchange(default_division_, usual) != usual && !PlbFrame::IsQryMode()) SetDiv(usual);
+    // With more, a click on the row of the only camera in use would show the next one, which has no
+    // recordings.
+    if (!PlbFrame::IsQryMode()) select(first_group(display().GetCurPageDiv()));
     playback_cameras_ = selection();
     search_cameras_ = 0;
     if (PlbFrame::IsQryMode()) select_for_search(lowest(visible()));
@@ -203,7 +218,7 @@ void Views::choose_camera(int camera) {
 void Views::keep_a_selection() {
     if (selection() != 0) return;
     if (PlbFrame::IsQryMode()) return choose_camera(0);
-    select(first_cameras(camera_count()));
+    select(first_group(display().GetCurPageDiv()));
     show_selection();
 }
 
