@@ -152,8 +152,7 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     std::filesystem::remove(shop.recorder.root() + "/c/POSDB/receipts.db-wal");
     search("cannot read its receipts");
 
-    user.click("IDC_QRY_MODE_SEQ");
-    user.click("IDC_DIV_04");
+    user.click("IDC_QRY_MODE_SEQ");  // side by side, though only one camera is in use
     user.click("IDC_PLB_FIRST");
     user.click("IDC_PLB_PLAY");
     for (const platform::POINT view :

@@ -303,7 +303,7 @@ void Views::SetQryMode(bool on) {
 void Views::lay_out_search() {
     const bool sequence = GetAppSts()->IsQrySeqMode();
     display().SetDispType(sequence ? MdDisp::kTypeSequence : MdDisp::kTypeNormal);
-    SetDiv(sequence ? saved_division_ : 1);
+    SetDiv(sequence ? sequence_division() : 1);
     show_selection();
     if (!sequence) fit_picture();
 }

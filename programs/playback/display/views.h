@@ -2,6 +2,7 @@
 // playing back, and one of them while searching.
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "common/types.h"
@@ -19,7 +20,8 @@ class Views {
     // Takes the default division from the cameras of this PC's recorder, once that is known.
     void take_server_info();
     int default_division() const { return default_division_; }
-    int saved_division() const { return saved_division_; }  // as it was before searching
+    // As it was before searching, but never one view: that is usual where one camera is in use.
+    int sequence_division() const { return std::max(saved_division_, 4); }
     // The position that is shown alone, as by a double click or the division 1; -1 for none.
     int close_up() const;
     bool has_one_view() const;

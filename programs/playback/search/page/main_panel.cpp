@@ -98,7 +98,7 @@ void QryMainPanel::SetSeqMode(int on) {
     MdDisp& display = *GetPlbFrame()->GetMdDisp();
     Views& views = GetPlbFrame()->views();
     display.SetDispType(on ? MdDisp::kTypeSequence : MdDisp::kTypeNormal);
-    display.SetCurPageDiv(on ? views.saved_division() : 1);
+    display.SetCurPageDiv(on ? views.sequence_division() : 1);
     if (on) views.AssignCamToAllPos(GetAppSts()->GetCurCamId());
     GetAppSts()->SetQrySeqMode(on);
 }
