@@ -8,6 +8,7 @@
 #include "platform/disks/drives.h"
 #include "platform/files/paths.h"
 #include "services/storage/stg_device.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {
@@ -69,7 +70,8 @@ tagInstBakupItem BackupChoices::item() const {
         item.frameinfoosd = shows_caption;
     } else {
         item.audio = audio;
-        item.backupsize = size.value_or(0);
+        // Of what is still happening only the beginning was measured.
+        if (to <= trusted_now()) item.backupsize = size.value_or(0);
     }
     if (bak_kind(format).chooses_kinds)
         item.evtmask = audio ? kinds | kRecAudio : kinds & ~kRecAudio;

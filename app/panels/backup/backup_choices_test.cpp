@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "client/media/backup/package/package_head.h"
+#include "common/time/utime.h"
 #include "services/storage/stg_device.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {
@@ -65,6 +67,8 @@ TEST(BackupChoices, TheItemHoldsWhatItsFormatUses) {
     EXPECT_EQ(item.driver + item.path, u"E:\\e:\\monday");
     choices.kinds = 0x2;
     EXPECT_EQ(choices.item().evtmask, 0x202u);
+    choices.to = trusted_now() + kDay;
+    EXPECT_EQ(choices.item().backupsize, 0u);  // to be measured when it is over
 
     choices.format = kBakBmp;
     choices.device = BackupDevice{DT_CDRW | DT_DVDRW, 1, u'F', u"Writer"};

@@ -8,6 +8,7 @@
 #include "common/xml/key_path.h"
 #include "platform/text/format.h"
 #include "services/storage/stg_device.h"
+#include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {
@@ -31,6 +32,11 @@ std::u16string entry_of(const BakJob& job) {
 bool BakJob::is_pictures() const { return bak_kind(backuptype).is_pictures; }
 
 bool BakJob::is_for_disc() const { return storagetype == DT_CDRW || storagetype == DT_DVDRW; }
+
+bool BakJob::is_still_happening() const {
+    const utime ms_left = endtime - trusted_now();
+    return ms_left > 0 && ms_left <= kMinute;
+}
 
 // Later than all that an earlier console has given.
 int64_t new_job_number() {

@@ -33,6 +33,8 @@ struct BakJob : ListedBackup {
     bool lacks_drive() const { return state >= State::kLacksTarget; }
     bool is_pictures() const;
     bool is_for_disc() const;
+    // It begins when that is over, so that its user gets the whole minute that the dialog offers.
+    bool is_still_happening() const;
 };
 
 int64_t new_job_number();  // in the list; by any thread

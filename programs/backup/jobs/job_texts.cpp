@@ -54,7 +54,9 @@ std::u16string BakTimeFormat::text_of(utime from, utime to) const {
 
 std::array<std::u16string, 5> row_texts(const BakJob& job, const BakTimeFormat& format) {
     return {kind_text(job),
-            job.is_scheduled() ? format.text_of(job.due) : LoadStringW(u"IDS_BAK_START_TIME_NEXT"),
+            job.is_scheduled()         ? format.text_of(job.due)
+            : job.is_still_happening() ? format.text_of(job.endtime)
+                                       : LoadStringW(u"IDS_BAK_START_TIME_NEXT"),
             job.is_pictures() ? format.text_of(job.starttime)
                               : format.text_of(job.starttime, job.endtime),
             bak_kind(job.backuptype).name, period_text(job)};

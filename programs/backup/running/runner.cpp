@@ -67,12 +67,6 @@ bool has_waited(const BakJob& job) {
     return job.lacks_since_ms && hqtime_now_ms() - job.lacks_since_ms >= kDrivesComeMs;
 }
 
-// Whoever exports what is just happening gets the whole minute that the dialog offers.
-bool is_still_happening(const BakJob& job) {
-    const utime ms_left = job.endtime - trusted_now();
-    return ms_left > 0 && ms_left <= kMinute;
-}
-
 // One that will never have its recorder only fails.
 bool can_begin(const BakJob& job) { return job.refusal != kResultOk || has_recorder(job); }
 
@@ -150,7 +144,7 @@ int BakRunner::OnTimer(TimerEvent*) {
 
 void BakRunner::PickAndRun() {
     const int next = jobs_.Next(can_begin);
-    if (next < 0 || is_still_happening(jobs_.jobs()[next]))
+    if (next < 0 || jobs_.jobs()[next].is_still_happening())
         return void(StartTimer(kTimer, kIdlePeriodMs));
     job_ = jobs_.jobs()[next];
     cancelled_ = told_almost_full_ = is_still_recorded_ = false;
