@@ -292,7 +292,10 @@ TEST(Playback, ShowsPicturesAgainWhenTheRecorderHasRestartedBehindAnotherConsole
 }
 
 TEST(Playback, OpensABackupFolderOnItsFirstDayAndReturnsToTheRecorder) {
-    PlaybackConsole console(night());
+    PlaybackConsole console(night(), "1280x720", [](RealRecorder& recorder) {
+        recorder.Change<cfgSET_CAMERA>(
+            [](cfgSET_CAMERA& cameras) { cameras.items[4].bEnable = 1; });
+    });
     std::filesystem::create_directory(usb_stick(console.recorder) + "/empty");
     console.OpenFolder("E:\\empty");
     console->wait_for("text:There is no backup in this folder.");
@@ -300,9 +303,11 @@ TEST(Playback, OpensABackupFolderOnItsFirstDayAndReturnsToTheRecorder) {
 
     const BakupItem job = make_job(kBakNative, kBakRemovable, 0b10010, at(-8), at(4));
     ASSERT_EQ(BackupConsole(console.recorder, kMediaLocal).Run(job), "done");
+    console->click("IDC_DIV_01");  // it has no recordings of the camera that is shown now
     console.OpenFolder(platform::to_utf8(job.path.c_str()));
     console->wait_text("IDC_INFO_RECORDER", "job");
     console.WaitForCursor(at(-8));
+    console->wait_until("its views", [&] { return !console->describe("IDC_DIV_06").empty(); });
     console->click("IDC_DIV_16");
     console.WaitForCamera(4, 4, 16);
     console->click("IDC_PLB_FASTEST");

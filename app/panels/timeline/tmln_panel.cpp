@@ -117,8 +117,9 @@ bool TmlnPanel::SetTimeline(const PKB_TIMELINE_RSP& timeline, int rewind) {
             control->AddRec(row, span.start, span.end, timeline_type(kinds_of(span)));
     }
     if (rewind) {
-        utime first = 0;
-        SetCurTime(GetFirstTime(GetCamSel(), first) ? first : control->GetDate());
+        utime first = control->GetDate();
+        if (!GetFirstTime(GetCamSel(), first)) GetFirstTime(~uint64_t{0}, first);
+        SetCurTime(first);
     }
     if (jump_) PostMsg(kMsgJump);
     return true;

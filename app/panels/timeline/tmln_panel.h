@@ -28,8 +28,8 @@ class TmlnPanel : public Panel {
     // ---- The day. Another date keeps the cursor's time of day, and drops spans and range.
     void SetCurDate(utime time);
     utime GetCurDate() const;  // its midnight
-    // With `rewind` the cursor goes to the selection's first recording. False for the late answer
-    // about another day, which changes nothing.
+    // With `rewind` the cursor goes to the selection's first recording, or else to that of any
+    // camera. False for the late answer about another day, which changes nothing.
     bool SetTimeline(const PKB_TIMELINE_RSP& timeline, int rewind);
     void RemAllTimeline();
     void UpdateBmk();

@@ -40,8 +40,9 @@ void select(uint64_t cameras) {
 
 uint64_t first_group(int size) { return next_camera_group(0, size, camera_count()); }
 
-// Passes over cameras that have recorded nothing on this day.
+// Passes over cameras that have recorded nothing on this day, but begins with the first ones.
 uint64_t next_recorded_group(uint64_t selected, int size) {
+    if (!selected) return first_group(size);
     utime time = 0;
     for (int left = camera_count(); left > 0; left -= size) {
         selected = next_camera_group(selected, size, camera_count());
@@ -190,10 +191,14 @@ void Views::AssignCamToAllPos(int camera) {
 
 void Views::show_recorder() {
     const int usual = usual_division(*current_ctx(), std::min(camera_count(), kLargestDivision));
-    if (std::exchange(default_division_, usual) != usual && !PlbFrame::IsQryMode()) SetDiv(usual);
-    // With more, a click on the row of the only camera in use would show the next one, which has no
-    // recordings.
-    if (!PlbFrame::IsQryMode()) select(first_group(display().GetCurPageDiv()));
+    const bool changes = std::exchange(default_division_, usual) != usual;
+    if (!PlbFrame::IsQryMode()) {
+        // In fewer views a backup that lacks the first cameras would seem empty.
+        if (changes || current_ctx()->IsBackupFolder()) SetDiv(usual);
+        // With more, a click on the row of the only camera in use would show the next one, which
+        // has no recordings.
+        select(first_group(display().GetCurPageDiv()));
+    }
     playback_cameras_ = selection();
     search_cameras_ = 0;
     if (PlbFrame::IsQryMode()) select_for_search(lowest(visible()));
@@ -294,7 +299,7 @@ void Views::SetQryMode(bool on) {
         lay_out_search();
     } else {
         display().SetDispType(MdDisp::kTypeNormal);
-        SetDiv(saved_division_);
+        SetDiv(default_division_);
         show_selection();
     }
     frame_.keypad().report_status();
