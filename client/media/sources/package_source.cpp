@@ -30,8 +30,7 @@ void MdSrcProxySfx::SetSfxPath(const char16_t* path) {
     if (const auto cameras = static_cast<uint32_t>(GetCambit()))
         camera_ = std::countr_zero(cameras);
     // The first block may be sound.
-    const Block picture =
-        package_->index().empty() ? Block() : package_->at(package_->index()[0].offset);
+    const Block picture = package_->key_frame_from(0);
     if (picture)
         resolution_ = std::bit_cast<VIDDATFMT>(uint32_t{picture->header.format}).resolution;
 }
@@ -143,7 +142,7 @@ int MdSrcProxySfx::WaitStream(int& count) {
 void MdSrcProxySfx::onReadSfx(Run run, strmdir direction) {
     if (!has_file_) return;
     const bool forward = direction == kStrmForward;
-    Block block = package_->index().empty() ? Block() : package_->first();
+    Block block = package_->first();
     while (block && !stopped_) {
         if (const Block wanted = find_frame(wanted_frame_.exchange(0), direction)) block = wanted;
         if (!deliver(run, *block, direction)) break;
