@@ -127,7 +127,8 @@ void LiveDispCtrl::OnDrop(HDRAG drag, uint32_t, uint32_t, CPoint at) {
     if (!view || display.IsFullView()) return;
     const int target = display.GetPos(on_screen);
     display.SetPos(view->position, target);
-    frame_.views.select(target);
+    // Without the camera that was there, fewer views may be enough.
+    if (target < display.GetCurPageDiv()) frame_.views.select(target);
 }
 
 }  // namespace zn
