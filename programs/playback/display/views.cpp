@@ -199,7 +199,6 @@ void Views::show_recorder() {
         // has no recordings.
         select(first_group(display().GetCurPageDiv()));
     }
-    playback_cameras_ = selection();
     search_cameras_ = 0;
     if (PlbFrame::IsQryMode()) select_for_search(lowest(visible()));
     ReassignSelCams();
@@ -269,12 +268,11 @@ void Views::toggle_mode() {
     begin_anew();
     const bool entering = !PlbFrame::IsQryMode();
     if (entering) {
-        playback_cameras_ = selection();
-        const uint64_t wanted = search_cameras_ ? search_cameras_ : playback_cameras_;
+        const uint64_t wanted = search_cameras_ ? search_cameras_ : selection();
         select_for_search(lowest(wanted & visible() ? wanted & visible() : visible()));
     } else {
         search_cameras_ = selection();
-        select(playback_cameras_ ? playback_cameras_ : first_cameras(camera_count()));
+        select(first_group(default_division_));
     }
     frame_.player().StopPlb();  // the division's stills
     SetQryMode(entering);

@@ -65,8 +65,7 @@ class Views {
     PlbFrame& frame_;
     int default_division_ = 16, saved_division_ = 16;
     bool knows_default_ = false;
-    // The selection of the mode in which the console is not.
-    uint64_t playback_cameras_ = 0, search_cameras_ = 0;
+    uint64_t search_cameras_ = 0;  // of the last search
 };
 
 // The cameras lie in groups of that size. Answers the group behind the selected one, or the first.
