@@ -18,7 +18,7 @@ constexpr uint8_t kAutoSaveOn = 0xF1;
 
 constexpr struct {
     uint8_t id;
-    uint8_t _tagSmartThreshold::*field;
+    uint8_t _tagSmartThreshold::* field;
 } kWatched[] = {
     {1, &_tagSmartThreshold::read_errors},         {2, &_tagSmartThreshold::throughput},
     {3, &_tagSmartThreshold::spin_up_time},        {4, &_tagSmartThreshold::start_stop_count},

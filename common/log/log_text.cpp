@@ -21,7 +21,7 @@ bool is_name(View name, View wanted) {
 View* field_of(StoredLogRecord& record, View name) {
     static constexpr struct {
         View name;
-        View StoredLogRecord::*field;
+        View StoredLogRecord::* field;
     } kFields[] = {{u"date", &StoredLogRecord::date},
                    {u"time", &StoredLogRecord::time},
                    {u"level", &StoredLogRecord::level},

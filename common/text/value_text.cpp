@@ -108,7 +108,7 @@ int read_list(const char16_t* text, View separators, T* values, int count, const
 // Records of several numbers; members that the text does not give take those of the default.
 template <class T, size_t N>
 int read_records(const char16_t* text, T* values, int count, const T& otherwise,
-                 int32_t T::*const (&members)[N]) {
+                 int32_t T::* const (&members)[N]) {
     Tokens tokens(text ? text : u"", kNumbers);
     for (int i = 0; i < count; ++i) {
         values[i] = otherwise;
@@ -119,9 +119,9 @@ int read_records(const char16_t* text, T* values, int count, const T& otherwise,
     return text != nullptr;
 }
 
-constexpr int32_t RECT::*kRectMembers[] = {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom};
-constexpr int32_t POINT::*kPointMembers[] = {&POINT::x, &POINT::y};
-constexpr int32_t SIZE::*kSizeMembers[] = {&SIZE::cx, &SIZE::cy};
+constexpr int32_t RECT::* kRectMembers[] = {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom};
+constexpr int32_t POINT::* kPointMembers[] = {&POINT::x, &POINT::y};
+constexpr int32_t SIZE::* kSizeMembers[] = {&SIZE::cx, &SIZE::cy};
 
 uint32_t hex_color(View digits, uint32_t otherwise) {
     uint32_t red, green, blue;

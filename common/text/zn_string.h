@@ -136,17 +136,22 @@ class ZnString {
     // Numbers as text: whole ones in signed decimal (32-bit ones as 32 bits), others with six
     // digits behind the point.
     template <class T>
-    requires kNumber<T> ZnString& operator=(T number) {
+    requires kNumber<T>
+    ZnString& operator=(T number) {
         clear();
         return *this += number;
     }
     template <class T>
-    requires kNumber<T> ZnString& operator+=(T number) {
+    requires kNumber<T>
+    ZnString& operator+=(T number) {
         append_number(number);
         return *this;
     }
     template <class T>
-    requires kNumber<T> ZnString operator+(T number) const { return ZnString(*this) += number; }
+    requires kNumber<T>
+    ZnString operator+(T number) const {
+        return ZnString(*this) += number;
+    }
     // The text as a number: 0 when it begins with none, the low bits when it is too long.
     template <class T>
     requires kNumber<T>

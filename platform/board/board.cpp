@@ -80,8 +80,8 @@ class Board : public CaptureDevice {
     }
 
     int SetVidAdj(int camera, VideoAdjustment item, uint16_t value) override {
-        constexpr int Adjustments::*kItems[] = {&Adjustments::brightness, &Adjustments::contrast,
-                                                &Adjustments::hue, &Adjustments::saturation};
+        constexpr int Adjustments::* kItems[] = {&Adjustments::brightness, &Adjustments::contrast,
+                                                 &Adjustments::hue, &Adjustments::saturation};
         const size_t index = static_cast<size_t>(item) - 1;
         if (!is_camera(camera) || index >= std::size(kItems)) return kFailed;
         return change_plan(

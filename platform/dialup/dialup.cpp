@@ -69,13 +69,13 @@ std::vector<DialEntry> read_phone_book() {
 // The lock belongs to the open file, which the service inherits as its output: it lasts as long as
 // the service does.
 bool lock_line(int file) {
-    struct flock whole {};
+    struct flock whole{};
     whole.l_type = F_WRLCK;
     return fcntl(file, F_OFD_SETLK, &whole) == 0;
 }
 
 bool is_locked(int file) {
-    struct flock whole {};
+    struct flock whole{};
     whole.l_type = F_RDLCK;
     return fcntl(file, F_OFD_GETLK, &whole) == 0 && whole.l_type != F_UNLCK;
 }

@@ -36,8 +36,7 @@ std::string with_date(const std::string& name) {
     char text[32];
     std::string date = ctime_r(&now, text);
     date.pop_back();
-    std::ranges::replace_if(
-        date, [](char c) { return c == ' ' || c == ':'; }, '_');
+    std::ranges::replace_if(date, [](char c) { return c == ' ' || c == ':'; }, '_');
     return name.substr(0, cut) + '_' + date + name.substr(cut);
 }
 

@@ -18,19 +18,19 @@ std::shared_ptr<Bitmap> no_bitmap() {
 }
 
 template <class Value>
-Value get(HDC dc, Value DcState::*field) {
+Value get(HDC dc, Value DcState::* field) {
     const auto context = find_context(dc);
     return context ? context->state.*field : Value{};
 }
 
 template <class Value>
-Value set(HDC dc, Value DcState::*field, Value value) {
+Value set(HDC dc, Value DcState::* field, Value value) {
     const auto context = find_context(dc);
     return context ? std::exchange(context->state.*field, value) : Value{};
 }
 
 template <class Handle, class Kind>
-Handle select(HDC dc, std::shared_ptr<Kind> DcState::*field, Handle handle) {
+Handle select(HDC dc, std::shared_ptr<Kind> DcState::* field, Handle handle) {
     const auto context = find_context(dc);
     auto object = find_object<Kind>(handle);
     if (!context || !object || !(context->state.*field)) return nullptr;

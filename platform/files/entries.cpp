@@ -50,7 +50,7 @@ void keep_attributes(const std::string& path, uint32_t bits) {
 }
 
 struct stat named(const std::string& path) {
-    struct stat info {};
+    struct stat info{};
     if (lstat(path.c_str(), &info) != 0) info = {};
     return info;
 }

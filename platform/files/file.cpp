@@ -46,7 +46,7 @@ bool any_run(unsigned marks, short type, Run run) {
         if (!(marks >> first & 1)) continue;
         int end = first;
         while (marks >> end & 1) ++end;
-        struct flock lock {};
+        struct flock lock{};
         lock.l_type = type;
         lock.l_whence = SEEK_SET;
         lock.l_start = kMarkPlace + first;

@@ -29,7 +29,7 @@ crash-reports off
 
 constexpr struct {
     const char* name;
-    bool Options::*value;
+    bool Options::* value;
 } kSwitches[] = {
     {"clock", &Options::set_clock},     {"network", &Options::set_network},
     {"power", &Options::power},         {"empty-passwords", &Options::empty_passwords},

@@ -124,9 +124,8 @@ TEST_F(Serial, NoCallWaitsForEver) {
     const std::string flood(1 << 20, 'x');
     EXPECT_LT(write(flood, 10), std::ssize(flood));
 
-    auto reader = std::async(std::launch::async, [&] {
-        return port_.read({&byte, 1}, SerialPort::kNoLimit);
-    });
+    auto reader = std::async(std::launch::async,
+                             [&] { return port_.read({&byte, 1}, SerialPort::kNoLimit); });
     auto writer =
         std::async(std::launch::async, [&] { return write(flood, SerialPort::kNoLimit); });
     port_.interrupt();

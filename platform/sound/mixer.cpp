@@ -57,7 +57,7 @@ class MemoryLine : public MixerLine {
         return mixer().lines[kind_];
     }
     template <class T>
-    void change(T State::*field, T value) {
+    void change(T State::* field, T value) {
         std::lock_guard lock(mixer().mutex);
         if (mixer().lines[kind_].*field == value) return;
         mixer().lines[kind_].*field = value;

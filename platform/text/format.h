@@ -19,7 +19,8 @@ class FormatArg {
     enum class Kind { kSigned, kUnsigned, kReal, kWide, kNarrow, kPointer };
 
     template <class T>
-    requires std::is_integral_v<T> || std::is_enum_v<T> FormatArg(T value)
+    requires std::is_integral_v<T> || std::is_enum_v<T>
+    FormatArg(T value)
         : kind_(std::is_signed_v<T> ? Kind::kSigned : Kind::kUnsigned),
           number_(static_cast<uint64_t>(value)) {}
     FormatArg(double value) : kind_(Kind::kReal), real_(value) {}

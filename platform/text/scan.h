@@ -17,7 +17,8 @@ class ScanTarget {
     enum class Kind { kInteger, kReal, kWide, kNarrow, kWideArray, kNarrowArray };
 
     template <class T>
-    requires std::is_integral_v<T> || std::is_floating_point_v<T> ScanTarget(T* value)
+    requires std::is_integral_v<T> || std::is_floating_point_v<T>
+    ScanTarget(T* value)
         : kind_(std::is_integral_v<T> ? Kind::kInteger : Kind::kReal),
           size_(sizeof(T)),
           place_(value) {}

@@ -16,7 +16,7 @@ constexpr size_t kMostWaiting = 10'000;
 
 constexpr uint32_t kLastOfMouse = 0x020A;  // the wheel
 
-bool post(HWND window, std::deque<MSG> Queue::*list, const MSG& message) {
+bool post(HWND window, std::deque<MSG> Queue::* list, const MSG& message) {
     const auto queue = windows::ask(window, [&](Window& found) -> std::shared_ptr<Queue> {
         std::deque<MSG>& messages = (*found.queue).*list;
         if (messages.size() >= kMostWaiting) return nullptr;

@@ -70,7 +70,7 @@ void cancel_modes(HWND window) {
     if (holds_window(window, capture_window())) set_capture_window(nullptr);
 }
 
-void change_style(HWND window, Param which, uint32_t Window::*word, uint32_t style) {
+void change_style(HWND window, Param which, uint32_t Window::* word, uint32_t style) {
     on_window_thread(window, [=](const WindowPtr& found) {
         STYLESTRUCT change{(*found).*word, style};
         send_message(window, WM_STYLECHANGING, which, reinterpret_cast<Param>(&change));

@@ -51,8 +51,8 @@ class ConsoleSetupTest : public testing::Test {
 
     // What it tells the user; "" when the console is ready.
     std::u16string set_up(bool is_stopped = false) {
-        const ConsoleSetup setup = set_up_console(
-            server_.address(), [=] { return is_stopped; }, signer_);
+        const ConsoleSetup setup =
+            set_up_console(server_.address(), [=] { return is_stopped; }, signer_);
         return setup.message ? setup.message : setup.is_ready ? u"" : u"stopped";
     }
 

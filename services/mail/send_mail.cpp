@@ -19,7 +19,7 @@ struct SendMail {
 
 namespace {
 
-int set_text(HSENDMAIL mail, std::u16string MailMessage::*field, const char16_t* text) {
+int set_text(HSENDMAIL mail, std::u16string MailMessage::* field, const char16_t* text) {
     if (!mail || !text) return 0;
     mail->message.*field = text;
     return 1;

@@ -76,9 +76,7 @@ class Fields {
     Fields(PacketBytes* out, PacketView body) : out_(out), rest_(body) {}
 
     template <class T>
-    static constexpr bool kDescribed = requires(T record, Fields& f) {
-        record.fields(f);
-    };
+    static constexpr bool kDescribed = requires(T record, Fields& f) { record.fields(f); };
     template <class T>
     static constexpr bool kPlain = !kDescribed<T> && (std::has_unique_object_representations_v<T> ||
                                                       std::is_same_v<T, double>);

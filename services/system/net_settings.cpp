@@ -16,7 +16,7 @@ std::optional<Adapter> the_adapter() {
     return all.empty() ? std::nullopt : std::optional(all.back());
 }
 
-int get_text(std::string Adapter::*field, std::u16string& text) {
+int get_text(std::string Adapter::* field, std::u16string& text) {
     const std::optional<Adapter> adapter = the_adapter();
     if (adapter) text = platform::to_utf16((*adapter).*field);
     return adapter.has_value();

@@ -77,10 +77,7 @@ TEST_F(Sample, ClosingAQuestionNeverSaysYes) {
         {[&] { user.key("Enter"); }, "6"},
         {[&] { user.close("IDP_MSGBOX"); }, "2"},
         {[&] { user.click("text:Yes"); }, "6"},
-        {[&] {
-             user.click("IDP_MSGBOX", POINT{374, -22});
-         },
-         "2"},
+        {[&] { user.click("IDP_MSGBOX", POINT{374, -22}); }, "2"},
     };
     for (const auto& [answer, result] : answers) {
         user.click("IDC_ASK");

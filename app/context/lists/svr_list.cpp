@@ -11,7 +11,7 @@ constexpr char16_t kList[] = u"znsvrdata", kRecorder[] = u"svr";
 template <class Value>
 struct Attribute {
     const char16_t* name;
-    Value SvrData::*field;
+    Value SvrData::* field;
 };
 
 constexpr Attribute<std::u16string> kTexts[] = {

@@ -19,13 +19,13 @@ auto* at(List& list, int index) {
 }
 
 template <class Item>
-uint32_t number_of(const std::vector<Item>& list, int index, uint32_t Item::*field) {
+uint32_t number_of(const std::vector<Item>& list, int index, uint32_t Item::* field) {
     const Item* const item = at(list, index);
     return item ? item->*field : 0;
 }
 
 template <class Item>
-void set_number(std::vector<Item>& list, int index, uint32_t Item::*field, uint32_t value) {
+void set_number(std::vector<Item>& list, int index, uint32_t Item::* field, uint32_t value) {
     if (Item* const item = at(list, index)) item->*field = value;
 }
 

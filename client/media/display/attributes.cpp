@@ -19,7 +19,7 @@ bool change_bit(uint32_t& bits, uint32_t bit, bool on) {
     return change(bits, on ? bits | bit : bits & ~bit);
 }
 
-int read_word(MdDispImpl& display, const UCAMID& camera, uint32_t CamView::*word, uint32_t& out) {
+int read_word(MdDispImpl& display, const UCAMID& camera, uint32_t CamView::* word, uint32_t& out) {
     const CsGuard guard(display.lock);
     const CamView* view = display.view(camera);
     if (view) out = view->*word;

@@ -36,7 +36,9 @@ struct Samples {
         for (const int i : {1, 2})
             __builtin_prefetch(planes[i] + 8 * (row * chroma_stride + 8 * column));
     }
-    operator Samples<const Byte>() const requires(!std::is_const_v<Byte>) {
+    operator Samples<const Byte>() const
+    requires(!std::is_const_v<Byte>)
+    {
         return {{planes[0], planes[1], planes[2]}, luma_stride, chroma_stride};
     }
 };

@@ -54,7 +54,7 @@ void MapItems::RemAllItem() {
 }
 
 template <class Value>
-int MapItems::set(Key key, Value Item::*field, Value value) {
+int MapItems::set(Key key, Value Item::* field, Value value) {
     if (!find(key)) return 0;
     items_[key.type][key.index].*field = value;
     return on_change(), 1;

@@ -72,7 +72,7 @@ class MapItems : public Model {
 
  private:
     template <class Value>
-    int set(Key key, Value Item::*field, Value value);
+    int set(Key key, Value Item::* field, Value value);
 
     std::map<uint32_t, std::vector<Item>> items_;
     Key selected_;

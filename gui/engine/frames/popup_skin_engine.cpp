@@ -16,7 +16,7 @@ constexpr uint32_t kHoverItem = 0x1000000, kPressedItem = 0x2000000;
 
 struct CapButton {
     uint32_t region;
-    CapBarInfo::Part CapBarInfo::*part;
+    CapBarInfo::Part CapBarInfo::* part;
     uint32_t item;
     void (PopupSkinEngine::*act)();
 };

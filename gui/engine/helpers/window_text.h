@@ -39,7 +39,8 @@ class WndTextTarget {
     WndTextTarget(std::u16string& text) : plain_(&text) {}
     WndTextTarget(ZnStringW& text) : string_(&text) {}
     template <class T>
-    requires std::is_arithmetic_v<T> WndTextTarget(T& number) : number_(&number) {}
+    requires std::is_arithmetic_v<T>
+    WndTextTarget(T& number) : number_(&number) {}
 
     void store(const std::u16string& text) const;
 

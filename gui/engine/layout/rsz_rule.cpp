@@ -70,7 +70,7 @@ RECT RszRule::less_offset(SIZE client) const {
 
 // Nothing when a side snaps to an item that is gone.
 std::optional<RECT> RszRule::rect_of(RcRule rule, const RECT& area) const {
-    const auto snap = [this](Rule& side, int32_t RECT::*edge, int origin) {
+    const auto snap = [this](Rule& side, int32_t RECT::* edge, int origin) {
         if (!side.IsSnap()) return true;
         const RszItem* const target = GetRszItem(side.value());
         if (target) side.SetValue(target->rect_.*edge - origin);

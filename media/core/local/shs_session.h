@@ -99,10 +99,10 @@ class ShsSession {
         return block_ ? use(wishes_) : 0;
     }
     // One set of cameras or channels.
-    int get(uint64_t ShsWishes::*bits, uint64_t& value) {
+    int get(uint64_t ShsWishes::* bits, uint64_t& value) {
         return with([&](const ShsWishes& wishes) { return value = wishes.*bits, 1; });
     }
-    int set(uint64_t ShsWishes::*bits, uint64_t value) {
+    int set(uint64_t ShsWishes::* bits, uint64_t value) {
         with([&](ShsWishes& wishes) { return wishes.*bits = value, 1; });
         return 1;
     }

@@ -36,8 +36,8 @@ const ControlNames& control_names();
 class ControlId {
  public:
     template <class Number>
-    requires std::is_integral_v<Number> || std::is_enum_v<Number> ControlId(Number number)
-        : number_(number) {}
+    requires std::is_integral_v<Number> || std::is_enum_v<Number>
+    ControlId(Number number) : number_(number) {}
     ControlId(const char16_t* name) : name_(name) {}
     uint32_t number() const { return name_ ? control_names().id_of(name_) : number_; }
 
@@ -110,7 +110,7 @@ void call(T& self, void (T::*f)(CCmdUI*), MapCall& c) {
 }
 
 template <class T, class F>
-MapEntry entry(MapCall::Kind kind, int32_t code, ControlId first, ControlId last, F T::*f) {
+MapEntry entry(MapCall::Kind kind, int32_t code, ControlId first, ControlId last, F T::* f) {
     return {kind, code, first, last,
             [f](CCmdTarget& target, MapCall& c) { call(dynamic_cast<T&>(target), f, c); }};
 }

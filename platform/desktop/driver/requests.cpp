@@ -181,9 +181,7 @@ constexpr Request kRequests[] = {
          return post_message(w, number(r[0]), number(r[1]), number(r[2])), yes();
      }},
     {"end session", true, 0,
-     [](HWND w, const Words&) {
-         return post_input({w, kHostEndSession, 0, 0, nullptr}), yes();
-     }},
+     [](HWND w, const Words&) { return post_input({w, kHostEndSession, 0, 0, nullptr}), yes(); }},
 };
 
 }  // namespace

@@ -26,10 +26,7 @@ TEST(Paint, ShapesTakeExactlyTheirPixels) {
              SelectObject(s, CBrush(kRed)), SelectObject(s, null_pen()), Rectangle(s, 0, 0, 4, 3);
          },
          "rrr. rrr. .... ...."},
-        {[](Sheet& s) {
-             Draw3dRect(s, {0, 0, 3, 3}, kRed, kBlue);
-         },
-         "rrb. r.b. bbb. ...."},
+        {[](Sheet& s) { Draw3dRect(s, {0, 0, 3, 3}, kRed, kBlue); }, "rrb. r.b. bbb. ...."},
         {[](Sheet& s) { s.DrawFocusRect(CRect(0, 0, 4, 4)); }, "#.#. ...# #... .#.#"},
         {[](Sheet& s) { s.DrawFocusRect(CRect(0, 0, 4, 4)), s.DrawFocusRect(CRect(0, 0, 4, 4)); },
          ".... .... .... ...."},

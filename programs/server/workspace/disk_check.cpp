@@ -19,7 +19,7 @@ using platform::format;
 constexpr int kTooHot = 55;
 
 constexpr struct {
-    uint8_t Smart::*field;
+    uint8_t Smart::* field;
     const char16_t *error, *name;
 } kValues[] = {
     {&Smart::reallocated_sectors, u"ReallocatedSectors", u"Reallocated Sectors :"},
@@ -41,8 +41,7 @@ std::u16string text_of(const char16_t (&field)[kSize]) {
 bool is_due(const std::u16string& disk, const std::u16string& what, utime now) {
     constexpr char16_t kKey[] = u"SOFTWARE\\Zorvane\\Disks";
     std::u16string name = disk + u' ' + what;
-    std::ranges::replace_if(
-        name, [](char16_t c) { return c == u'\\' || c == u'/'; }, u'_');
+    std::ranges::replace_if(name, [](char16_t c) { return c == u'\\' || c == u'/'; }, u'_');
     const auto told = platform::read_registry(platform::HKEY_LOCAL_MACHINE, kKey, name);
     utime last = 0;
     if (told && told->data.size() == sizeof last) memcpy(&last, told->data.data(), sizeof last);

@@ -32,7 +32,7 @@ constexpr char16_t kGroupList[] = u"IDC_GROUP_LIST", kUserList[] = u"IDC_USER_LI
 
 constexpr struct {
     const char16_t* edit;
-    AccountText ZNUSER::*text;
+    AccountText ZNUSER::* text;
 } kUserTexts[] = {{u"IDC_ACCOUNT_PHONE_EDIT", &ZNUSER::phone},
                   {u"IDC_ACCOUNT_EMAIL_EDIT", &ZNUSER::email},
                   {u"IDC_ACCOUNT_USR_DESC_EDIT", &ZNUSER::description}};

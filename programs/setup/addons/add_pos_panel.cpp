@@ -134,7 +134,7 @@ EntryRow AddPosPanel::row_of(int number, const Item& till) const {
 
 // With a port and a number that no other till has.
 void AddPosPanel::begin_entry(Item& till) const {
-    const auto is_free = [&](uint16_t Item::*field, int value) {
+    const auto is_free = [&](uint16_t Item::* field, int value) {
         return std::ranges::none_of(items(),
                                     [&](const Item& till) { return till.*field == value; });
     };

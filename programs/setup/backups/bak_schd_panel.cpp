@@ -22,7 +22,7 @@ constexpr char16_t kName[] = u"IDC_EDIT_BAK_TITLE", kPeriod[] = u"IDC_COMBO_BAK_
 constexpr struct {
     const char16_t *month, *day, *weekday, *clock;
     uint16_t BakEntry::*month_value, BakEntry::*day_value, BakEntry::*weekday_value;
-    utime BakEntry::*clock_value;
+    utime BakEntry::* clock_value;
 } kRows[] = {
     {u"IDC_COMBO_BAK_YEAR_START", u"IDC_COMBO_BAK_MONTH_START", u"IDC_COMBO_BAK_WEEK_START",
      u"IDC_TMPKR_BAK_DAY_START", &BakEntry::uStartMonth, &BakEntry::uStartDay,
@@ -148,7 +148,7 @@ void BakSchdPanel::read_entry(Item& entry) const {
     read_text(*this, kName, entry.szBackListName);
     entry.uTimeType = chosen(*this, kPeriod, entry.uTimeType);
     for (const auto& row : kRows) {
-        const auto take = [&](ControlId box, uint16_t BakEntry::*value) {
+        const auto take = [&](ControlId box, uint16_t BakEntry::* value) {
             entry.*value = chosen(*this, box, entry.*value);
         };
         if (entry.uTimeType == kEveryYear) take(row.month, row.month_value);

@@ -40,7 +40,7 @@ constexpr Field<cfgSET_CAM_INFO> kFields[] = {
 constexpr int kUnadjusted = 127;
 constexpr struct {
     ValueField field;
-    uint16_t cfgSET_CAM_INFO::*value;
+    uint16_t cfgSET_CAM_INFO::* value;
     uint32_t kind;  // for the recorder
 } kAdjustments[] = {
     {{u"IDC_PIC_BRIGHTNESS_SLIDER", u"IDC_PIC_BRIGHTNESS_EDIT", -127, 128},

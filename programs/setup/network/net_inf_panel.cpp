@@ -24,7 +24,7 @@ constexpr char16_t kDhcp[] = u"IDC_NETCON_DHCP_CHECK", kAutoDns[] = u"IDC_NETCON
 
 constexpr struct {
     const char16_t* control;
-    uint32_t cfgSET_NETINFO::*address;
+    uint32_t cfgSET_NETINFO::* address;
     bool name_server;
 } kAddresses[] = {{u"IDC_NETCON_IP_IP", &cfgSET_NETINFO::uIP, false},
                   {u"IDC_NETCON_SUBNET", &cfgSET_NETINFO::uSubnet, false},
@@ -156,7 +156,7 @@ void NetInfPanel::OnAnswer(const Response& answer) {
     updates_.OnAnswer(*body);
 }
 
-bool NetInfPanel::put_back_unchecked(CheckedPort& field, uint32_t cfgSET_NETINFO::*port) {
+bool NetInfPanel::put_back_unchecked(CheckedPort& field, uint32_t cfgSET_NETINFO::* port) {
     if (field.IsFree()) return false;
     field.PutBack();
     (*network_).*port = network_.saved().*port;

@@ -25,7 +25,7 @@ class NetInfPanel : public SetupPanel {
 
     void OnSlid(NMHDR*, Param*);
     void enable_addresses();
-    bool put_back_unchecked(CheckedPort& field, uint32_t cfgSET_NETINFO::*port);
+    bool put_back_unchecked(CheckedPort& field, uint32_t cfgSET_NETINFO::* port);
 
     Edited<cfgSET_NETINFO> network_{*this};
     CheckedPort consoles_{*this, u"IDC_NETCON_PORT_EDIT", u"IDC_NETCON_PORT_BTN"};

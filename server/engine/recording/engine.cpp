@@ -51,7 +51,7 @@ struct Threads {
 // What each source's event takes from the pre-alarm buffers of the cameras that it is linked to.
 template <class Item>
 void set_pre_times(Recordings& recordings, RecordKind type, const SetupList<Item>& items,
-                   uint64_t Item::*cameras) {
+                   uint64_t Item::* cameras) {
     recordings.ForEach(-1, [&](int camera, CameraRecorder& recorder) {
         for (int source = 0; source < kScheduledCameras; source++) {
             const Item& item = items.get(source);

@@ -53,8 +53,7 @@ bool start_backup_here(Request& request, const PKB_REMOTE_BACKUP_REQ& body) {
         if (is_loopback(job.ipv4)) job.ipv4 = request.client.address_text();
         // Both become part of a folder's name.
         for (std::u16string* const name : {&job.svrname, &job.ipv4}) {
-            std::ranges::replace_if(
-                *name, [](char16_t c) { return c == '\\' || c == '/'; }, u'_');
+            std::ranges::replace_if(*name, [](char16_t c) { return c == '\\' || c == '/'; }, u'_');
         }
     }
     job.cambit &= request.access.Cameras(kShsBackup);

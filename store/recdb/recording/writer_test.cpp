@@ -64,7 +64,9 @@ TEST_F(Recording, ASpanGrowsFromMinuteToMinute) {
 }
 
 TEST_F(Recording, SoundBeginsWithItsPictures) {
-    const struct { utime delay, start; } cases[] = {{500, 0}, {800, 800}};
+    const struct {
+        utime delay, start;
+    } cases[] = {{500, 0}, {800, 800}};
     utime time = 0;
     for (const auto& [delay, start] : cases) {
         record(time);

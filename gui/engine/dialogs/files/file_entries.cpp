@@ -74,7 +74,7 @@ std::vector<FileEntry> entries_of_folder(const std::u16string& folder) {
         const std::string file = native + '/' + native_name;
         const std::u16string name = to_utf16(native_name);
         const std::optional<EntryInfo> info = entry_info(file);
-        struct stat status {};
+        struct stat status{};
         // A path with such a name would mean another file.
         const bool can_be_named = name.find(u'\\') == name.npos && to_utf8(name) == native_name;
         if (!can_be_named || !info || stat(file.c_str(), &status) != 0) continue;

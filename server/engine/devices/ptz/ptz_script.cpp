@@ -137,8 +137,7 @@ bool PtzScript::Interpreter::Protected(int (*function)(lua_State*), void* argume
     error.assign(text, strnlen(text, kLongestError));
     lua_settop(state_, 0);
     // What it has left behind must not count against the next call.
-    lua_cpcall(
-        state_, [](lua_State* lua) { return lua_gc(lua, LUA_GCCOLLECT, 0); }, nullptr);
+    lua_cpcall(state_, [](lua_State* lua) { return lua_gc(lua, LUA_GCCOLLECT, 0); }, nullptr);
     lua_settop(state_, 0);
     return false;
 }

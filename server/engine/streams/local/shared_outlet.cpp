@@ -33,13 +33,11 @@ constexpr int kMarkerCamera = 15;  // when no other is started
 
 const SharedOutlet::Operations& SharedOutlet::Operations::Of(shstype kind) {
     using S = ShsServer;
-#define ZN_OPERATIONS(Kind)                                                                        \
-    {                                                                                              \
-        &S::Kind##StreamWork, &S::Kind##GetStartBit, &S::Kind##SetStartBit, &S::Kind##GetAudioBit, \
-            &S::Kind##StreamCheck, &S::Kind##StreamLock, &S::Kind##StreamUnlock,                   \
-            &S::Kind##StreamUpdate, &S::Kind##AudioStreamLock, &S::Kind##AudioStreamUpdate,        \
-            &S::Kind##AudioStreamUnlock                                                            \
-    }
+#define ZN_OPERATIONS(Kind)                                                              \
+    {&S::Kind##StreamWork,        &S::Kind##GetStartBit,      &S::Kind##SetStartBit,     \
+     &S::Kind##GetAudioBit,       &S::Kind##StreamCheck,      &S::Kind##StreamLock,      \
+     &S::Kind##StreamUnlock,      &S::Kind##StreamUpdate,     &S::Kind##AudioStreamLock, \
+     &S::Kind##AudioStreamUpdate, &S::Kind##AudioStreamUnlock}
     static constexpr Operations kQuery = ZN_OPERATIONS(Query), kBackup = ZN_OPERATIONS(Backup),
                                 kAdvQuery = ZN_OPERATIONS(AdvQuery);
 #undef ZN_OPERATIONS
