@@ -265,7 +265,7 @@ TEST(Drives, TheFoldersOfAUserComeAlongToAnotherOne) {
 // With a slip in its kind, folder or letter its recording would end, or begin anew where nobody
 // looks.
 TEST(Drives, ADriveStaysWhereItsRecordingsAre) {
-    const zntest::TempFolder folder;
+    const zntest::TempFolder folder, other;
     const std::string drive = "Q: fixed " + folder.path();
     const struct {
         std::string before, now;
@@ -275,7 +275,7 @@ TEST(Drives, ADriveStaysWhereItsRecordingsAre) {
         {drive, "Q: removable " + folder.path(), "\"removable\" drive takes no recordings"},
         {drive, "Q: fixed /tmp", ""},
         {"Q: fixed /away mounted", "Q: fixed /nowhere", "is not there"},
-        {drive, "Q: fixed /tmp mounted", "take the word \"mounted\" away"},
+        {drive, "Q: fixed " + other.path() + " mounted", "take the word \"mounted\" away"},
         {"Q: fixed /gone", "Q: fixed /nowhere", ""},
         {"Q: removable /a", "Q: fixed /a", ""},
     };
