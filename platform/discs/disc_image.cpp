@@ -82,7 +82,9 @@ bool DiscImage::import_last_session() {
     if (iso_read_opts_new(&how, 0) < 0) return false;
     iso_read_opts_set_start_block(how, recorder_.last_session());
     IsoDataSource* const reader = disc_reader(recorder_.drive());
-    const bool read = iso_image_import(image_, reader, how, nullptr) > 0;
+    IsoReadImageFeatures* features = nullptr;  // asked for, as libisofs 1.5.6 crashes otherwise
+    const bool read = iso_image_import(image_, reader, how, &features) > 0;
+    iso_read_image_features_destroy(features);
     iso_data_source_unref(reader);
     iso_read_opts_free(how);
     return read;
