@@ -25,6 +25,10 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 add_link_options(-fuse-ld=mold)
 
+# What is built here runs on this release of Debian and on later ones. Some of it says so.
+cmake_host_system_information(RESULT release QUERY DISTRIB_VERSION_ID)
+add_compile_definitions(DEBIAN_RELEASE="${release}")
+
 # A function that is declared and never written fails the build, not the first user who calls it.
 add_link_options(-Wl,--no-undefined)
 

@@ -156,7 +156,7 @@ int run() {
     const std::string missing = missing_library(viewer, folder);
     if (!missing.empty()) {
         return give_up("This PC lacks " + missing +
-                       ". The recording needs Debian 12 or later, with a desktop.");
+                       ". The recording needs Debian " DEBIAN_RELEASE " or later, with a desktop.");
     }
     if (!place_remover(folder)) return give_up("The viewer could not be prepared.");
     become(viewer, std::string(path, length), folder);

@@ -23,7 +23,7 @@ constexpr uint64_t kLeastFreeSpace = 10 << 20;  // for the index
 constexpr char16_t kHelp[] =
     u"This folder holds a recording, with the program that plays it.\r\n"
     u"\r\n"
-    u"On a PC with Debian 12 or later, or another Linux of 2023 or later:\r\n"
+    u"On a PC with Debian %hs or later, or another Linux as new as that:\r\n"
     u"\r\n"
     u"1. Click \"sfxviewer.com\" twice.\r\n"
     u"2. If nothing happens, click it with the right button, choose Properties, allow it\r\n"
@@ -142,7 +142,7 @@ void MdBakSfx::write_help() {
     const double rate =
         playing_ms_ > 0 ? (info.counted_frames - 1) * double{kSecond} / playing_ms_ : 1;
     const std::string text =
-        platform::to_utf8(platform::format(kHelp, rate, end_.tail.first_frame));
+        platform::to_utf8(platform::format(kHelp, DEBIAN_RELEASE, rate, end_.tail.first_frame));
     fs_replace_file((job_->path.str() + u"\\how to open.txt").c_str(), text.data(), text.size());
 }
 
