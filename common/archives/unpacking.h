@@ -1,6 +1,7 @@
 // The folder into which an archive is unpacked, and a file on its way there.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>

@@ -60,7 +60,8 @@ class Avi final : public AviFile {
     bool add_sound(const AviFormat& format);
     bool fill_frame(const uint8_t* picture);
     bool write_packet(Stream stream);
-    static int write_bytes(void* self, uint8_t* bytes, int size);
+    template <class Byte>  // const since FFmpeg 7
+    static int write_bytes(void* self, Byte* bytes, int size);
     static int64_t seek(void* self, int64_t offset, int whence);
 
     std::unique_ptr<File> file_;
@@ -86,7 +87,8 @@ bool Avi::open_encoder(const AviFormat& format) {
     encoder_->codec_tag = MKTAG(code[0], code[1], code[2], code[3]);
     encoder_->width = frame_->width = format.width;
     encoder_->height = frame_->height = format.height;
-    frame_->format = encoder_->pix_fmt = codec->pix_fmts[0];
+    frame_->format = encoder_->pix_fmt =
+        codec->id == AV_CODEC_ID_MSVIDEO1 ? AV_PIX_FMT_RGB555 : AV_PIX_FMT_YUV420P;
     encoder_->time_base = kMillisecond;
     encoder_->gop_size = 600;  // the most that it takes: key frames are asked for by their time
     const int quality = std::clamp(format.quality, 0, 100);
@@ -114,7 +116,8 @@ bool Avi::open_file(const char16_t* path) {
     return io_ != nullptr;
 }
 
-int Avi::write_bytes(void* self, uint8_t* bytes, int size) {
+template <class Byte>
+int Avi::write_bytes(void* self, Byte* bytes, int size) {
     Avi& avi = *static_cast<Avi*>(self);
     const size_t written = avi.file_->write_at(avi.place_, bytes, size);
     avi.place_ += written;

@@ -60,8 +60,10 @@ std::u16string format(const char16_t* pattern, const Args&... args) {
     return out;
 }
 
+// Arguments from std bring std::format into sight. Taken in the same way, they leave the choice to
+// the pattern.
 template <class... Args>
-std::string format(const char* pattern, const Args&... args) {
+std::string format(const char* pattern, Args&&... args) {
     const FormatArg list[] = {FormatArg(args)..., FormatArg(0)};
     std::string out;
     append_formatted(out, pattern, {list, sizeof...(args)});

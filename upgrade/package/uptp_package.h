@@ -1,6 +1,7 @@
 // A new version in one file, a zip or tar archive: an installer, and what it installs.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "upgrade/package/setup_info.h"

@@ -2,6 +2,7 @@
 // when it is whole, and not before.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <span>
 #include <string>

@@ -69,7 +69,8 @@ void pass_requests(HWND window) {
 void listen_to_driver() {
     static std::once_flag once;
     std::call_once(once, [] {
-        if ((connection = handed_socket()) < 0) return;
+        connection = handed_socket();
+        if (connection < 0) return;
         register_class(kDriverClass, 0, {driver_proc, nullptr});
         // It ends with the connection or the process, and owns nothing that must be given back.
         std::thread(pass_requests,

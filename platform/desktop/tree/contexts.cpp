@@ -1,6 +1,7 @@
 // Device contexts on windows, and the way from what they drew to the screen.
 #include <unistd.h>
 
+#include <algorithm>
 #include <map>
 #include <utility>
 

@@ -5,6 +5,7 @@
 // and "CAT FOOD" are goods.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 

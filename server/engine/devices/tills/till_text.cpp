@@ -1,6 +1,7 @@
 #include "server/engine/devices/tills/till_text.h"
 
 #include <algorithm>
+#include <cstdint>
 
 #include "platform/text/trim.h"
 #include "platform/text/utf.h"
