@@ -161,6 +161,7 @@ struct Frame : CWnd {
             send_message(other, register_message(kToFrontMessage), 0, 0);
             set_foreground_window(m_hWnd);
         }
+        if (key == 'Y') yields = true;
     }
 
     const MessageMap* GetMessageMap() const override {
@@ -180,6 +181,11 @@ struct Frame : CWnd {
         if (message == WM_NCCALCSIZE) record_of<RECT>(lParam).top += kCaption;
         if (message == WM_GETMINMAXINFO) record_of<MINMAXINFO>(lParam).ptMinTrackSize = kLeast;
         if (message == WM_ACTIVATEAPP) activation = format(u"%d %d", int(wParam), int(lParam));
+        if (yields && wParam && message == WM_ACTIVATEAPP) {
+            const HWND other = find_far_windows(window_class(m_hWnd)).at(0);
+            send_message(other, register_message(kToFrontMessage), 0, 0);
+        }
+        if (yields && wParam && message == WM_ACTIVATE) tell(u"in front");
         const Param answer = CWnd::WindowProc(message, wParam, lParam);
         return message == WM_NCHITTEST && answer == HTBORDER ? HTCAPTION : answer;
     }
@@ -189,6 +195,7 @@ struct Frame : CWnd {
     Tile tiles[std::size(kNames)];
     Target target;
     std::u16string activation;
+    bool yields = false;  // has the other come to the front while it hears that it is there itself
 };
 
 struct Sample : CWinApp {
@@ -306,6 +313,12 @@ TEST_F(SampleProgram, TwoOfThemDragToEachOtherAndKnowWhoIsInFront) {
     other.wait_text("main", ": 0 " + thread_of(program));
     program.wait_text("main", ": 1 " + thread_of(other));
     EXPECT_TRUE(program.focused("main"));
+
+    other.key("Y");
+    program.wait_text("main", ": 0 " + thread_of(other));
+    program.key("O");
+    other.wait_text("main", ": 0 " + thread_of(program));
+    EXPECT_NE(other.text("main"), "in front");
 }
 
 // Its driver's socket is its own make, not its parent's.

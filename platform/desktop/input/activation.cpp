@@ -79,6 +79,8 @@ void change_active(HWND window, int how, uint32_t other_thread) {
     desktop::raise_window(window);
     other_thread = come_to_front(window);
     if (!before) tell_program(true, other_thread);
+    // Another program may have come to the front meanwhile. This one will hear of it.
+    if (window_of(last_in_front()) != window) return;
     if (active == window) tell_window(window, how, before);
     if (active == window) desktop::restore_focus(window);
     if (active == window) windows::ask_hooks(WH_SHELL, HSHELL_WINDOWACTIVATED, as_param(window), 0);
