@@ -147,7 +147,8 @@ int Process::wait() {
 
 TempFolder::TempFolder() {
     const char* base = getenv("TMPDIR");
-    path_ = std::string(base && *base ? base : "/tmp") + "/zntest-XXXXXX";
+    // Recordings need a disk's room, and /tmp may be in memory.
+    path_ = std::string(base && *base ? base : "/var/tmp") + "/zntest-XXXXXX";
     if (!mkdtemp(path_.data())) fail("mkdtemp");
 }
 
