@@ -99,17 +99,35 @@ constexpr char kNoManager[] =
 // its first start on another PC, which comes with the login.
 constexpr char kKeepLingering[] = "\nExecStartPre=-loginctl enable-linger %u";
 
-// By its link, wherever that leads: switching the service off takes it away.
+// Of a program the system takes no path with a quote or a backslash, and leaves its dollar signs
+// doubled. What follows one may be anything.
+constexpr char kRun[] = R"(/bin/sh -c 'exec "$$0" "$$@"')";
+
+// The link that switches a service on.
+std::string switch_of(const std::string& name) {
+    return config_home() + "/systemd/user/default.target.wants/" + name + ".service";
+}
+
+// Wherever that leads: switching the service off takes it away.
 bool is_switched_on(const std::string& name) {
-    const std::string link = "/systemd/user/default.target.wants/" + name + ".service";
     std::error_code error;
-    return std::filesystem::is_symlink(config_home() + link, error);
+    return std::filesystem::is_symlink(switch_of(name), error);
+}
+
+// Before there is a service: one without its link is one that was switched off, and a power cut
+// between the two must not look like that.
+void make_switch(const std::string& name) {
+    const std::string link = switch_of(name);
+    if (make_folders(folder_of(link)) && symlink(service_file(name).c_str(), link.c_str()) == 0)
+        flush_folder_of(link);
 }
 
 // That starts the manager of a user who is not logged in. Without the name it would be asked for
-// the session, and after `su` there is none.
+// the session, and after `su` there is none. A system that refuses him may have been told by root.
 bool let_user_linger() {
-    if (!run("loginctl", {u"enable-linger", to_utf16(user_name())})) return false;
+    if (!run("loginctl", {u"enable-linger", to_utf16(user_name())}) &&
+        access(("/var/lib/systemd/linger/" + user_name()).c_str(), F_OK) != 0)
+        return false;
     const std::string manager = runtime_folder() + "/systemd/private";
     constexpr int kLooks = 100, kPause = 50'000;  // microseconds
     for (int looks = 0; access(manager.c_str(), F_OK) != 0 && looks < kLooks; ++looks)
@@ -123,9 +141,8 @@ bool has_boot_service(const std::string& name) { return owner_of(name) == Owner:
 
 static std::string write_boot_service(const BootService& service) {
     const std::string path = service_file(service.name);
-    std::string command;
-    for (const std::string& text : service.command)
-        command += (command.empty() ? "" : " ") + word(text);
+    std::string command = kRun;
+    for (const std::string& text : service.command) command += ' ' + word(text);
     std::string settings;
     for (const std::string& line : service.settings) settings += '\n' + line;
     const std::string content = "[Unit]\nDescription=" + service.description + "\n\n[Service]\n" +
@@ -144,16 +161,19 @@ std::string switch_off_boot_service(const std::string& name) {
 }
 
 std::string set_boot_service(const BootService& service, std::string_view value) {
-    if (owner_of(service.name) == Owner::kOtherPc && value != "on") {
+    const Owner owner = owner_of(service.name);
+    if (owner == Owner::kNobody && value == "off") return "";
+    if (owner == Owner::kOtherPc && value != "on") {
         return "The " + service.description +
                " of another root folder starts with this machine, "
                "and stays. Only --at-boot=on puts this one in its place.";
     }
     if (value == "off") return switch_off_boot_service(service.name);
-    const bool is_new = !has_boot_service(service.name);
+    const bool is_new = owner != Owner::kThisPc;
     // Its home may have come to a system that knows nothing of it yet.
     const bool is_on = is_new || value == "on" || is_switched_on(service.name);
     if (is_on && !let_user_linger()) return kNoLinger;
+    if (is_on) make_switch(service.name);
     std::string failure = write_boot_service(service);
     if (failure.empty() && is_on && !ask_manager({u"enable", u"--now", unit(service.name)}))
         failure = kNoManager;
@@ -166,6 +186,8 @@ bool kill_boot_service(const std::string& name) {
     return has_boot_service(name) && ask_manager({u"kill", u"--signal=KILL", unit(name)});
 }
 
-void forget_boot_service(const std::string& name) { unlink(service_file(name).c_str()); }
+void forget_boot_service(const std::string& name) {
+    for (const std::string& path : {service_file(name), switch_of(name)}) unlink(path.c_str());
+}
 
 }  // namespace platform

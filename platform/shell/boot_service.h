@@ -31,7 +31,7 @@ std::string switch_off_boot_service(const std::string& name);
 // did not run.
 bool kill_boot_service(const std::string& name);
 
-// Deletes its file, of which the running services are told by the other functions.
+// Deletes its files, of which the running services are told by the other functions.
 void forget_boot_service(const std::string& name);
 
 }  // namespace platform

@@ -1,6 +1,8 @@
 #include "platform/shell/boot_service.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <signal.h>
 #include <stdlib.h>
 #include <unistd.h>
 
@@ -26,23 +28,29 @@ std::string live_at_home() {
     return home;
 }
 
-// Stand-ins for the system's tools write down what they are asked.
-const zntest::Part user("a user with services", [](zntest::Channel&) {
-    const std::string home = live_at_home(), enabled = home + "/systemd/user/default.target.wants";
+// Stand-ins for the system's tools write down what they are asked, and then do `also`.
+void put_tools(const std::string& home, const std::string& also) {
     for (const char* tool : {"systemctl", "loginctl"}) {
-        std::ofstream(home + "/" + tool) << "#!/bin/sh\necho \"$*\" >>" + home + "/asked\n"
-                                         << "test ! -e " + home + "/broken\n";
+        std::ofstream(home + "/" + tool)
+            << "#!/bin/sh\necho \"$*\" >>" + home + "/asked\n" + also + '\n';
         std::filesystem::permissions(home + "/" + tool, std::filesystem::perms::owner_all);
     }
     std::filesystem::create_directories(home + "/systemd/private");
+}
+
+const zntest::Part user("a user with services", [](zntest::Channel&) {
+    const std::string home = live_at_home(),
+                      link = home + "/systemd/user/default.target.wants/shop.service";
+    put_tools(home, "test ! -e " + home + "/broken");
     const BootService service = {"shop", "The shop", {"/srv/100% $new/sell", "--all"}, {"Nice=5"}};
-    // The second time it is renewed, and stays as its owner has left it: off.
-    if (has_boot_service("shop") || !set_boot_service(service, "").empty() ||
-        !has_boot_service("shop") || !set_boot_service(service, "").empty()) {
+    if (!set_boot_service(service, "off").empty() || has_boot_service("shop") ||
+        !set_boot_service(service, "").empty() || !has_boot_service("shop")) {
         return 1;
     }
-    std::filesystem::create_directories(enabled);
-    std::filesystem::create_symlink("/home/before/shop.service", enabled + "/shop.service");
+    // The second time it is renewed, and stays as its owner has left it: off.
+    std::filesystem::remove(link);
+    if (!set_boot_service(service, "").empty()) return 1;
+    std::filesystem::create_symlink("/home/before/shop.service", link);
     if (!set_boot_service(service, "").empty()) return 1;
     std::ofstream(home + "/broken").close();
     const bool told =
@@ -56,6 +64,11 @@ const zntest::Part trial("a second PC of that user", [](zntest::Channel&) {
     const bool taken = has_boot_service("shop") || set_boot_service(service, "").empty() ||
                        set_boot_service(service, "off").empty();
     return taken ? 1 : 0;
+});
+
+const zntest::Part installer("installs the shop", [](zntest::Channel&) {
+    live_at_home();
+    return set_boot_service({"shop", "The shop", {"/srv/sell"}}, "").empty() ? 0 : 1;
 });
 
 const zntest::Part heir("has a service", [](zntest::Channel&) {
@@ -77,7 +90,7 @@ TEST(BootService, IsWrittenAndSwitchedOn) {
     EXPECT_EQ(service,
               "[Unit]\nDescription=The shop\n\n[Service]\nEnvironment=\"ZORVANE_ROOT=%h/pc\"\n"
               "ExecStartPre=-loginctl enable-linger %u\n"
-              "ExecStart=\"/srv/100%% $$new/sell\" \"--all\"\n"
+              "ExecStart=/bin/sh -c 'exec \"$$0\" \"$$@\"' \"/srv/100%% $$new/sell\" \"--all\"\n"
               "Restart=on-failure\nRestartSec=5\nNice=5\n\n[Install]\nWantedBy=default.target\n");
     // Lingering comes first: it is what starts the manager of a user who is not logged in.
     const std::string linger = "enable-linger " + user_name() + '\n',
@@ -91,6 +104,20 @@ TEST(BootService, IsWrittenAndSwitchedOn) {
     std::ofstream(file_in(next_home)) << service.replace(service.find("%h"), 2, home.path());
     EXPECT_EQ(run("has a service", next_home, next_home.path() + "/pc"), 0);
     EXPECT_EQ(run("has a service", next_home, other.path()), 1);
+}
+
+TEST(BootService, IsNotTakenForOneThatWasSwitchedOffWhenItsInstallationWasCutShort) {
+    const zntest::TempFolder home;
+    const auto install = [&] {
+        return zntest::Process("installs the shop", {home.path()}, home.path() + "/pc").wait();
+    };
+    put_tools(home.path(), "case \"$*\" in *enable\\ --now*) kill -9 $PPID ;; esac");
+    EXPECT_EQ(install(), -SIGKILL);
+    put_tools(home.path(), "");
+    std::filesystem::remove(home.path() + "/asked");
+    EXPECT_EQ(install(), 0);
+    EXPECT_THAT(read_file(home.path() + "/asked"),
+                testing::EndsWith("--user enable --now shop.service\n"));
 }
 
 }  // namespace
