@@ -260,6 +260,21 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     EXPECT_THAT(notices(), Not(HasSubstr("secret")));
 }
 
+// Such as the address of a snapshot.
+TEST_F(BoardTest, ACameraThatGivesAFewPicturesAndEndsIsNoTroubleWhileItComesAgain) {
+    const CameraPort port;
+    ASSERT_EQ(board_->SetNetworkInput(0, port.address), 0);
+    plan(kSmall);
+    EXPECT_TRUE(comes([&, times = 0](FrameBatch batch) mutable {
+        if (!port.is_asked()) return false;
+        const int viewer = accept(port.listener, nullptr, nullptr);
+        write_all(viewer, unframed_stream(0));
+        close(viewer);
+        return ++times > 3 && !batch[0].lost;
+    }));
+    EXPECT_THAT(notices(), Not(HasSubstr("gives no pictures")));
+}
+
 TEST_F(BoardTest, ANameServerThatHangsHoldsUpNoAlarmNorTheBoardsEnd) {
     put("clip.y4m", clip({352, 240}, 60));
     plan(kSmall);

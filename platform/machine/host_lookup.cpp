@@ -26,7 +26,19 @@ bool is_number(const std::string& host) {
 
 }  // namespace
 
-std::future<HostAnswer> ask_for_host(const std::string& host, int family, const char* port) {
+std::string plain_host(const std::string& host) {
+    if (host.find_first_not_of("0123456789.") != host.npos) return host;
+    std::string plain;
+    for (size_t at = 0; at < host.size(); ++at) {
+        const bool begins = plain.empty() || plain.back() == '.';
+        const bool goes_on = at + 1 < host.size() && host[at + 1] != '.';
+        if (host[at] != '0' || !begins || !goes_on) plain += host[at];
+    }
+    return plain;
+}
+
+std::future<HostAnswer> ask_for_host(const std::string& name, int family, const char* port) {
+    const std::string host = plain_host(name);
     const auto answer = std::make_shared<std::promise<HostAnswer>>();
     const auto ask = [=, port = std::string(port ? port : "")] {
         answer->set_value(answer_for(host, family, port));

@@ -17,6 +17,10 @@ struct HostAnswer {
     std::shared_ptr<const addrinfo> addresses = {};
 };
 
+// "192.168.1.64" for "192.168.001.064", as some devices show theirs: the system takes a part that
+// begins with a zero for an octal number, which is another address.
+std::string plain_host(const std::string& host);
+
 // Returns at once, unless the system has no thread for it. Addresses in numbers are there by then.
 std::future<HostAnswer> ask_for_host(const std::string& host, int family = AF_UNSPEC,
                                      const char* port = nullptr);

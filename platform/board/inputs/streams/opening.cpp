@@ -46,6 +46,12 @@ std::string host_of(std::string_view address) {
     return std::string(address.substr(number, address.find(number ? ']' : ':') - number));
 }
 
+std::string with_plain_host(std::string address) {
+    const std::string host = host_of(address);
+    const size_t end = address.find_first_of("/?#", address.find("://") + 3);
+    return address.replace(address.rfind(host, end), host.size(), plain_host(host));
+}
+
 // The library looks the name up itself, and nothing could end that. So it gets to do so only when
 // the answer is at hand.
 int find_host(const Source& source, const AVIOInterruptCB& interrupt) {
@@ -80,8 +86,9 @@ int open_format(const Source& source, const AVIOInterruptCB& interrupt,
     av_dict_set(&options, "rtsp_flags", "prefer_tcp", 0);
     // By UDP a large picture comes all at once.
     av_dict_set_int(&options, "buffer_size", 4 << 20, 0);
-    const int error = avformat_open_input(&format, source.address.c_str(),
-                                          device ? device_format() : nullptr, &options);
+    const std::string address = network ? with_plain_host(source.address) : source.address;
+    const int error =
+        avformat_open_input(&format, address.c_str(), device ? device_format() : nullptr, &options);
     av_dict_free(&options);
     opened.reset(format);
     return error;

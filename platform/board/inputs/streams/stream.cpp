@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cmath>
 #include <optional>
+#include <string_view>
 #include <utility>
 
 #include "platform/board/inputs/streams/backlog.h"
@@ -117,15 +118,16 @@ class Stream::Reading {
         if (error >= 0) error = video_.open(format_.get(), AVMEDIA_TYPE_VIDEO);
         if (error < 0) return error;
         audio_.open(format_.get(), AVMEDIA_TYPE_AUDIO);  // pictures go on without it
-        // A file on a web server is a clip too.
-        is_clip_ =
-            stream_.source_.kind == Source::Kind::kClip || (format_->pb && format_->duration > 0);
+        // A file on a web server is a clip too. So is a play list: it brings seconds at once.
+        is_clip_ = stream_.source_.kind == Source::Kind::kClip ||
+                   (format_->pb && format_->duration > 0) ||
+                   std::string_view(format_->iformat->name).starts_with("hls");
         // Of H.265, what comes before the first key picture would be decoded to a grey mess. Other
         // decoders hold it back.
         if (video_.decoder->codec_id == AV_CODEC_ID_HEVC) {
             omissions_.longest_group = kLongestH265Group;
             omissions_.wait_for_key(Clock::now());
-            deadline_ = Clock::now() + kLongestH265Group;
+            deadline_ = Clock::now() + kLongestH265Group + kOpeningLimit;
         }
         return 0;
     }
@@ -158,15 +160,14 @@ class Stream::Reading {
     }
 
     std::chrono::microseconds picture_time() const {
-        const AVRational rate =
-            av_guess_frame_rate(format_.get(), format_->streams[video_.index], nullptr);
+        const AVRational rate = av_guess_frame_rate(format_.get(), video_.stream, nullptr);
         if (rate.num <= 0 || rate.den <= 0) return 40ms;
         return std::clamp<std::chrono::microseconds>(1000000us * rate.den / rate.num, 1ms, 1s);
     }
 
     // When a clip's picture is due. Times that are missing or jump count as the next one.
     Clock::time_point next_due(int64_t stamp) {
-        const AVRational base = format_->streams[video_.index]->time_base;
+        const AVRational base = video_.stream->time_base;
         std::chrono::microseconds step = picture_time();
         if (stamp != AV_NOPTS_VALUE && stamp_ && stamp > *stamp_) {
             const double seconds = (1.0 * stamp - *stamp_) * av_q2d(base);
@@ -199,8 +200,8 @@ class Stream::Reading {
         if (is_clip_) keep_pace(*frame);
         complete_colours(*frame, video_.decoder->codec_id);
         // Some files say it beside the pictures.
-        frame->sample_aspect_ratio = av_guess_sample_aspect_ratio(
-            format_.get(), format_->streams[video_.index], frame.get());
+        frame->sample_aspect_ratio =
+            av_guess_sample_aspect_ratio(format_.get(), video_.stream, frame.get());
         if (stream_.source_.kind == Source::Kind::kNetwork && !is_clip_) complete_shape(*frame);
         const auto from = is_clip_ ? due_ : next_shown();
         // Only the second picture tells how often the camera sends one.
@@ -313,9 +314,10 @@ void Stream::run(const std::stop_token& stop) {
             const std::lock_guard lock(mutex_);
             awaited_until_ = {};
         }
-        if (std::exchange(told, error) != error)
-            trouble_("gives no pictures: " + reason_for(error));
         const bool refused = error == AVERROR_HTTP_UNAUTHORIZED || error == AVERROR_HTTP_FORBIDDEN;
+        // Some addresses give one picture each time, which stands until the next has come.
+        if ((refused || !newest()) && std::exchange(told, error) != error)
+            trouble_("gives no pictures: " + reason_for(error));
         pause_until(Clock::now() + (refused ? kPauseAfterRefusal : pause), stop);
         pause = std::min(pause * 2, kLongestPause);
     }

@@ -51,7 +51,7 @@ int Track::open(AVFormatContext* format, AVMediaType type) {
         decoder->get_buffer2 = get_counted_picture;
     }
     if (error >= 0) error = avcodec_open2(decoder.get(), codec, nullptr);
-    if (error >= 0) index = found;
+    if (error >= 0) index = found, stream = format->streams[found];
     return error;
 }
 

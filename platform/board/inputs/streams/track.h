@@ -18,6 +18,7 @@ constexpr int kTooLarge = AVERROR(EMSGSIZE);
 
 struct Track {
     int index = -1;
+    AVStream* stream = nullptr;  // stays where it is when the source announces more
     std::shared_ptr<std::atomic<int64_t>> held = std::make_shared<std::atomic<int64_t>>(0);
     AvOwned<AVCodecContext> decoder;
     AvOwned<AVFrame> next;  // that it has not filled yet
