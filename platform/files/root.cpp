@@ -76,8 +76,11 @@ bool is_installed() {
 
 int watch_root() {
     const int watch = inotify_init1(IN_CLOEXEC | IN_NONBLOCK);
-    inotify_add_watch(watch, root_folder().c_str(), IN_CLOSE_WRITE | IN_MOVED_TO);
-    return watch;
+    // Also when one was given back to who may read it. There are limits to both calls.
+    constexpr uint32_t kNews = IN_CLOSE_WRITE | IN_MOVED_TO | IN_ATTRIB;
+    if (inotify_add_watch(watch, root_folder().c_str(), kNews) >= 0) return watch;
+    if (watch >= 0) close(watch);
+    return -1;
 }
 
 bool make_folders(const std::string& path) {

@@ -15,8 +15,8 @@ std::string built_folder();
 // Whether this program is an owner's, and not one that he tries in the folder where it was built.
 bool is_installed();
 
-// A new inotify, readable when a file right in the root was written or replaced; -1 when the user
-// has no more.
+// A new inotify, readable when a file right in the root was written, replaced or given to somebody;
+// -1 when the user has no more.
 int watch_root();
 
 // Makes a native folder with all that is missing above it, for its owner alone.
