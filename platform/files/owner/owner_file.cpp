@@ -65,6 +65,17 @@ bool lacks_end(const std::string& text, const std::string& copy) {
     return !rest.starts_with(kKept) && std::ranges::any_of(lines_of(rest), says_something);
 }
 
+// What tells a file that was shortened from one that was cut: more empty lines than the copy has at
+// that place.
+std::string confirmation(const std::string& text, const std::string& copy) {
+    int lines = 1;
+    if (copy.starts_with(text)) {
+        const std::vector<std::string> rest = lines_of(copy.substr(text.size()));
+        lines += std::ranges::find_if_not(rest, is_blank) - rest.begin();
+    }
+    return lines == 1 ? "an empty line" : format("%d empty lines", lines);
+}
+
 // The file and its copy as they lie there.
 struct State {
     std::optional<std::string> text, copy;
@@ -159,7 +170,10 @@ std::optional<std::string> read_owner_file(const OwnerFile& file) {
     if (!state.damage.empty()) {
         std::string fault = whole_fault(file, state.damage, state.copy.has_value());
         if (!state.copy && state.text) fault += "correct it, or delete it: then it is made anew.";
-        if (state.may_be_meant) fault += ". if you have taken out the rest, add an empty line";
+        if (state.may_be_meant) {
+            fault +=
+                ". if you have taken out the rest, add " + confirmation(*state.text, *state.copy);
+        }
         note_faults(file, {fault});
         return with_doors_shut(file, state.copy);
     }

@@ -119,6 +119,17 @@ TEST_F(OwnerFileTest, WhatIsTakenOutBesideAnOldRiddleIsOut) {
     EXPECT_EQ(holds(), "c:red ");
 }
 
+TEST_F(OwnerFileTest, TheEmptyLinesThatItAsksForConfirmThatTheRestWasTakenOut) {
+    replace_file(path_, "a: red\n\nb: blue\n");
+    holds();
+    replace_file(path_, "a: red\n");
+    EXPECT_EQ(holds(), "a:red b:blue ");
+    EXPECT_THAT(faults(), HasSubstr("add 2 empty lines"));
+    replace_file(path_, "a: red\n\n\n");
+    EXPECT_EQ(holds(), "a:red ");
+    EXPECT_EQ(faults(), "");
+}
+
 TEST_F(OwnerFileTest, AProgramsChangeHoldsAndLeavesADamagedFileAlone) {
     const auto add = [](const std::string& text) { return text + "c: red\n"; };
     replace_file(path_, "a: red\nb: pink\n");
