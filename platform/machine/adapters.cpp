@@ -78,8 +78,15 @@ std::string read_gateways(Adapters& found) {
     return preferred;
 }
 
-bool is_card(const Adapter& adapter) {
-    return access(("/sys/class/net/" + adapter.name + "/device").c_str(), F_OK) == 0;
+bool has_entry(const Adapter& adapter, const char* name) {
+    return access(("/sys/class/net/" + adapter.name + name).c_str(), F_OK) == 0;
+}
+
+bool is_card(const Adapter& adapter) { return has_entry(adapter, "/device"); }
+
+// Nothing else has its cable, as a bridge would.
+bool is_own_way(const Adapter& adapter) {
+    return is_card(adapter) && !has_entry(adapter, "/master");
 }
 
 std::vector<uint32_t> servers_in(const char* path) {
@@ -117,7 +124,7 @@ std::vector<Adapter> adapters() {
         list.push_back(adapter);
     }
     std::ranges::stable_sort(list, {}, [&](const Adapter& adapter) {
-        return std::tuple(adapter.name == way_out, adapter.address != 0, is_card(adapter));
+        return std::tuple(adapter.name == way_out, is_own_way(adapter), adapter.address != 0);
     });
     return list;
 }

@@ -15,7 +15,7 @@ struct Adapter {
 };
 
 // Cards, and whatever else has an address, but loopback. The one that leads out comes last: that
-// with the default route, else a card with an address.
+// with the default route, else a card that is no part of a bridge, with an address if there is one.
 std::vector<Adapter> adapters();
 
 std::vector<uint32_t> name_servers();

@@ -32,18 +32,14 @@ std::string dotted(uint32_t address) {
 }
 
 // The stored connection that runs on the adapter. Where no router gives addresses none does; then
-// it is the first that could.
+// it is the first that could. In the list of those that run a tunnel stands with the same adapter.
 std::string connection_on(const std::string& adapter) {
-    std::istringstream active(
-        run_tool({"nmcli", "-g", "UUID,DEVICE", "connection", "show", "--active"}).value_or(""));
-    for (std::string uuid, device;
-         std::getline(active, uuid, ':') && std::getline(active, device);) {
-        if (device == adapter) return uuid;
-    }
-    const std::string ready =
-        run_tool({"nmcli", "-g", "CONNECTIONS.AVAILABLE-CONNECTIONS", "device", "show", adapter})
-            .value_or("");
-    return ready.substr(0, ready.find(' '));
+    constexpr char kRunningAndOthers[] = "GENERAL.CON-UUID,CONNECTIONS.AVAILABLE-CONNECTIONS";
+    std::istringstream found(
+        run_tool({"nmcli", "-g", kRunningAndOthers, "device", "show", adapter}).value_or(""));
+    std::string uuid;
+    found >> uuid;
+    return uuid;
 }
 
 // Changes that connection's stored settings, and puts them in force.

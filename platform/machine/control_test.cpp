@@ -21,7 +21,7 @@ class MachineControl : public testing::Test {
         setenv("PATH", tools_.path().c_str(), 1);
         for (const char* name : {"timedatectl", "systemctl", "nmcli"}) {
             put_tool(name, "printf '%s|' \"${0##*/}\" \"$@\" >> " + notes_ + "; echo >> " + notes_ +
-                               "; echo 11-aa:lo; echo 22-bb:eth7");
+                               "; echo 22-bb");
         }
     }
     ~MachineControl() override {
@@ -77,7 +77,7 @@ TEST_F(MachineControl, ClockZoneAndPower) {
 TEST_F(MachineControl, Network) {
     allow("network on\n");
     const auto change = [](const std::string& settings) {
-        return "nmcli|-g|UUID,DEVICE|connection|show|--active|\n"
+        return "nmcli|-g|GENERAL.CON-UUID,CONNECTIONS.AVAILABLE-CONNECTIONS|device|show|eth7|\n"
                "nmcli|connection|modify|uuid|22-bb|" +
                settings + "\nnmcli|device|reapply|eth7|\n";
     };
@@ -92,7 +92,7 @@ TEST_F(MachineControl, Network) {
     // Where no router gives addresses, no connection runs.
     put_tool("nmcli", "printf '%s|' \"$@\" >> " + notes_ + "; echo >> " + notes_ + R"(
 case "$*" in
-*"show eth8") echo "33-cc | Wired connection 1 | 44-dd | Another" ;;
+*"show eth8") echo; echo "33-cc | Wired connection 1 | 44-dd | Another" ;;
 *reapply*) exit 4 ;;
 esac)");
     EXPECT_TRUE(set_adapter_address("eth8", true, 0, 0, 0));

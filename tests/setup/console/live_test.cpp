@@ -153,10 +153,9 @@ TEST_F(LivePages, SetTheAddressAndTheZoneOfThePcAsShown) {
     const TempFolder tools;
     const std::string path = getenv("PATH"), notes = tools.path() + "/notes";
     for (const char* const name : {"/nmcli", "/timedatectl"}) {
-        std::ofstream(tools.path() + name)
-            << "#!/bin/sh\necho \"$*\" >>" << notes
-            << "\ncase \"$*\" in\n*--active) echo 22-bb:" << platform::adapters().back().name
-            << " ;;\n*ipv4.addresses*) exit 4 ;;\nesac\n";
+        std::ofstream(tools.path() + name) << "#!/bin/sh\necho \"$*\" >>" << notes
+                                           << "\ncase \"$*\" in\n*'device show'*) echo 22-bb ;;\n"
+                                              "*ipv4.addresses*) exit 4 ;;\nesac\n";
         std::filesystem::permissions(tools.path() + name, std::filesystem::perms::owner_all);
     }
     const auto is_told = [&](const std::string& words) {
