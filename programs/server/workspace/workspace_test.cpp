@@ -18,6 +18,7 @@
 #include "platform/text/utf.h"
 #include "programs/server/workspace/backup_console.h"
 #include "programs/server/workspace/clock/clock_changer.h"
+#include "programs/server/workspace/clock/time_sync.h"
 #include "programs/server/workspace/disk_check.h"
 #include "programs/server/workspace/settings/regional_settings.h"
 #include "programs/server/workspace/settings/setup_changes.h"
@@ -380,6 +381,20 @@ TEST_F(RunningServer, AScheduledBackupThatHasFailedIsMailed) {
         return !mailed.empty();
     }));
     EXPECT_THAT(mailed, HasSubstr("A scheduled backup has not been made. Its drive is missing."));
+}
+
+// The PC may have been switched on before its network.
+TEST_F(RunningServer, TheTimeServerOfTheStartIsAskedUntilItAnswers) {
+    context().settings().Update<cfgSET_TIMESYNCSCHD>([](auto& schedule) {
+        schedule.bRunStartup = 1;
+        schedule.bUseSchd = 0;
+    });
+    context().settings().Update<cfgSET_TIMESVR>([](auto& server) { server.szSelSvrName = u""; });
+    Logged logged(context().log());
+    TimeSync sync(context(), 0);
+    sync.RunAtStart();
+    sync.RunWhenDue();
+    EXPECT_THAT(logged.Take(), Contains(HasSubstr("time sync update failure")).Times(2));
 }
 
 TEST_F(RunningServer, ASavedRecordIsApplied) {

@@ -1,5 +1,7 @@
 #include "programs/server/workspace/clock/time_sync.h"
 
+#include <algorithm>
+
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "config/rules.h"
@@ -43,12 +45,14 @@ bool IsTimeSyncDue(const cfgSET_TIMESYNCSCHD& schedule, utime now) {
 }
 
 void TimeSync::RunAtStart() {
-    if (context_.settings().Get<cfgSET_TIMESYNCSCHD>()->bRunStartup) Run();
+    owes_start_ = context_.settings().Get<cfgSET_TIMESYNCSCHD>()->bRunStartup;
+    if (owes_start_) Run();
 }
 
 void TimeSync::RunWhenDue() {
     const utime now = getcurutime();
-    const bool is_due = IsTimeSyncDue(*context_.settings().Get<cfgSET_TIMESYNCSCHD>(), now);
+    const bool is_due =
+        owes_start_ || IsTimeSyncDue(*context_.settings().Get<cfgSET_TIMESYNCSCHD>(), now);
     if (is_due && hqtime_now_ms() >= next_try_) Run();
 }
 
@@ -57,7 +61,9 @@ void TimeSync::Run() {
     const char16_t* const server = servers->szSelSvrName;
     const bool done = RunTimeSync(context_, server);
     if (done) context_.settings().UpdateTimeSyncSchd();
-    next_try_ = done ? 0 : hqtime_now_ms() + kHour;
+    owes_start_ &= !done;
+    next_try_ = hqtime_now_ms() + (done ? 0 : pause_);
+    pause_ = done ? first_pause_ : std::min(2 * pause_, kHour);
     context_.log().WriteLog(
         kLogNormal, kLogSystem,
         done ? u"run internet time sync with %s" : u"internet time sync update failure with %s",

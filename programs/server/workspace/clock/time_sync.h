@@ -2,7 +2,7 @@
 // for the network, up to some seconds, or for a silent name server.
 #pragma once
 
-#include "common/types.h"
+#include "common/time/utime.h"
 #include "config/records/system.h"
 
 namespace zn {
@@ -14,7 +14,9 @@ bool IsTimeSyncDue(const cfgSET_TIMESYNCSCHD& schedule, utime now);
 
 class TimeSync {
  public:
-    explicit TimeSync(DvrSvrCtx& context) : context_(context) {}
+    // Without an answer it waits for `pause`, then for twice as long each time.
+    explicit TimeSync(DvrSvrCtx& context, utime pause = kMinute)
+        : context_(context), first_pause_(pause), pause_(pause) {}
 
     // Each only when the schedule asks for it.
     void RunAtStart();
@@ -24,7 +26,11 @@ class TimeSync {
     void Run();
 
     DvrSvrCtx& context_;
-    int64_t next_try_ = 0;  // hqtime_now_ms; after one without an answer
+    const utime first_pause_;
+    // That of the start is still to come: the PC may have been switched on before its network.
+    bool owes_start_ = false;
+    int64_t next_try_ = 0;  // hqtime_now_ms
+    utime pause_;
 };
 
 }  // namespace zn
