@@ -3,6 +3,7 @@
 #include <errno.h>
 #include <semaphore.h>
 #include <signal.h>
+#include <time.h>
 
 #include "platform/kernel/make_thread.h"
 #include "platform/windows/message.h"
@@ -32,8 +33,10 @@ void StopSignals::Catch() {
 bool StopSignals::was_caught() { return caught; }
 
 void StopSignals::Wait(int seconds) {
-    const timespec end{time(nullptr) + seconds, 0};
-    while (!caught && sem_timedwait(&woken, &end) != 0 && errno == EINTR) continue;
+    timespec end;
+    clock_gettime(CLOCK_MONOTONIC, &end);  // the PC's own clock may be set back meanwhile
+    end.tv_sec += seconds;
+    while (!caught && sem_clockwait(&woken, CLOCK_MONOTONIC, &end) != 0 && errno == EINTR) continue;
 }
 
 StopSignals::StopSignals(HWND window, uint32_t message)

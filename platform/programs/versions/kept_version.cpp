@@ -32,12 +32,14 @@ fs::path folder_in(const char16_t* key) {
 fs::path kept() { return folder_in(kKeptKey) += ".before"; }
 fs::path unfinished() { return kept() += ".new"; }  // being made, or being removed
 
-// The two files tell of the recorder's last run, which may have been another version's.
+// The two files tell of the recorder's last run, which may have been another version's, and crash
+// reports (.log) why a version did not work.
 bool belongs_to_programs(const fs::path& entry) {
     constexpr const char* kNames[] = {"setup", "Downloaded", "running.dat", "restarted.txt"};
     std::string extension = entry.extension();
     std::ranges::transform(extension, extension.begin(), tolower);
-    return std::ranges::find(kNames, entry.filename()) != std::end(kNames) || extension == ".xml";
+    return std::ranges::find(kNames, entry.filename()) != std::end(kNames) || extension == ".xml" ||
+           extension == ".log";
 }
 
 // Beside it first: whoever looks finds the old file or the new one.

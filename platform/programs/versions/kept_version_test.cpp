@@ -76,6 +76,7 @@ TEST(KeptVersion, ComesBackWithoutTouchingWhatProgramsWrite) {
     write("setup/log.xml", "saved meanwhile");
     write("list.xml", "saved meanwhile");
     write("Downloaded/a.zip", "a package");
+    write("errorlog.log", "why the new one crashed");
     note(u"Path", u"C:\\elsewhere");
     note(u"Version", u"2.0.0.1");
     note(u"OEM", u"TQM");
@@ -85,6 +86,7 @@ TEST(KeptVersion, ComesBackWithoutTouchingWhatProgramsWrite) {
     expected["setup/log.xml"] = expected["list.xml"] = "saved meanwhile";
     expected["Downloaded"] = "";
     expected["Downloaded/a.zip"] = "a package";
+    expected["errorlog.log"] = "why the new one crashed";
     for (int times = 0; times < 2; ++times) {  // the first may have been interrupted
         EXPECT_TRUE(put_version_back());
         EXPECT_EQ(files(), expected);

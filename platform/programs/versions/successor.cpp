@@ -4,6 +4,7 @@
 #include <linux/close_range.h>
 #include <signal.h>
 #include <stdio.h>
+#include <stdlib.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -11,6 +12,7 @@
 
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
+#include "platform/programs/stop_signals.h"
 #include "platform/windows/message.h"
 
 namespace platform {
@@ -19,6 +21,9 @@ namespace {
 constexpr char16_t kHold[] = u"ZN programs are held";
 constexpr uint32_t kLongestHold = 10 * 60 * 1000;  // ms
 constexpr uint32_t kMoment = 200;                  // for which programs have it that go on
+
+// Tells the successor, which keeps the number of its process, that it has waited long enough.
+constexpr char kHasWaited[] = "ZORVANE_HAS_WAITED";
 
 std::atomic<bool> planned = false;
 
@@ -60,6 +65,8 @@ bool ProgramHold::StopPrograms(const std::function<bool()>& pause) const {
 }
 
 bool are_programs_held() {
+    const char* const waited = getenv(kHasWaited);
+    if (waited && waited == std::to_string(getpid())) return false;
     const ObjectHandle mutex = open_mutex(kHold);
     return mutex && close_object(mutex);
 }
@@ -69,8 +76,14 @@ void plan_successor() { planned = true; }
 void become_successor(char** arguments) {
     if (!planned) return;
     obey_signals();
+    if (StopSignals::was_caught()) return;  // while it ended
     const ObjectHandle mutex = create_mutex(kHold);
-    if (take(mutex, kLongestHold)) unlock_mutex(mutex);
+    if (take(mutex, kLongestHold)) {
+        unlock_mutex(mutex);
+        unsetenv(kHasWaited);
+    } else {
+        setenv(kHasWaited, std::to_string(getpid()).c_str(), true);
+    }
     const std::string file = native_path(kProgramFolder) + '/' + program_invocation_short_name;
     close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
     execv(file.c_str(), arguments);
