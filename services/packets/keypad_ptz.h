@@ -33,6 +33,16 @@ void steer(const KeypadMove& move, Send send) {
         send(kPtzSpeed, std::clamp(speed, kSlowest, kFastest));
         send(command, 0);
     }
+    // Of a command for each axis many cameras obey only the last. So that for the corner follows.
+    const bool pans = move.directions & (kTowardsLeft | kTowardsRight);
+    const bool tilts = move.directions & (kTowardsTop | kTowardsBottom);
+    if (!pans || !tilts) return;
+    const bool is_low = move.directions & kTowardsBottom;
+    if (move.directions & kTowardsLeft) {
+        send(is_low ? kPtzLeftDown : kPtzLeftUp, 0);
+    } else {
+        send(is_low ? kPtzRightDown : kPtzRightUp, 0);
+    }
 }
 
 constexpr bool is_lens_key(uint32_t key) { return key >= kKeyIrisOpen && key <= kKeyFocusOut; }

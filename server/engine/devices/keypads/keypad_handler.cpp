@@ -147,6 +147,7 @@ void KpdHandler::SetCmd(int keypad, bool for_consoles, const KeypadLine& line) {
 // Of what keypads move, since one is gone.
 void KpdHandler::LetGo() {
     std::lock_guard guard(lock_);
+    spot_ptz_.EndTour();
     hand_.LetGo();
     if (std::exchange(moves_on_console_, false))
         forward_to_consoles(context_, {.command = kKeyPtzOff});

@@ -101,7 +101,10 @@ class PtzScript::Interpreter {
     explicit Interpreter(std::string file) : file_(std::move(file)) {}
     ~Interpreter() { Close(); }
 
-    void Answer() { answered = (state_ || Load()) && Protected(ask, &question); }
+    void Answer() {
+        answered = (state_ || Load()) && Protected(ask, &question);
+        if (!answered) Close();  // its owner may correct the file
+    }
     void Close() {
         if (state_) lua_close(std::exchange(state_, nullptr));
     }

@@ -89,7 +89,11 @@ std::optional<std::vector<uint8_t>> PTZSerial::Translate(const Order& order,
 }
 
 bool PTZSerial::Open() {
-    if (port_.is_plugged() || port_.open(number_) == platform::SerialPort::kOpen) return true;
+    if (port_.is_plugged()) return true;
+    if (port_.open(number_) == platform::SerialPort::kOpen) {
+        complaint_.clear();  // the next failure is news again
+        return true;
+    }
     Complain(format(u"the PTZ port COM%d cannot be opened.", number_));
     return false;
 }

@@ -47,11 +47,14 @@ TEST(PtzScript, AFaultCostsOneCommand) {
     }
 }
 
-TEST(PtzScript, OneThatDoesNotLoadIsReadAgainAndLongAnswersAreCut) {
-    PtzScript script(script_with("while true do end"));
-    EXPECT_EQ(script.Call("up", 1, 2, 3), std::nullopt);
-    script_with("function get_cmdstring() return string.rep('07', 500) .. (io.read() or '') end");
-    EXPECT_EQ(script.Call("up", 1, 2, 3), Bytes(100, 7));
+TEST(PtzScript, OneThatFailsIsReadAgainAndLongAnswersAreCut) {
+    for (const char* fault : {"while true do end", "function get_cmdstring() error('typo') end"}) {
+        PtzScript script(script_with(fault));
+        EXPECT_EQ(script.Call("up", 1, 2, 3), std::nullopt);
+        script_with(
+            "function get_cmdstring() return string.rep('07', 500) .. (io.read() or '') end");
+        EXPECT_EQ(script.Call("up", 1, 2, 3), Bytes(100, 7));
+    }
 }
 
 TEST(SerialLine, TheFastestSpeedSurvivesARecordOf16Bits) {

@@ -30,6 +30,7 @@ class SpotPtz {
 
     // 0 for another command, and unless the selected camera has PTZ at the body's address.
     int ExecExtSpotPtz(uint32_t command, std::span<const uint8_t> body);
+    void EndTour() { tour_.reset(); }
 
  private:
     void RunOther(uint32_t command, int camera, int value);

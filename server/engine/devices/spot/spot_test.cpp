@@ -105,10 +105,15 @@ TEST_F(SpotPtzTest, KeysBecomeCommands) {
     EXPECT_EQ(ptz.ExecExtSpotPtz(0xA011, Bytes{kAddress, 0, 0x50, 0, 99, 0, 0, 0, 3}), 1);
     ptz.ExecExtSpotPtz(0xA023, Bytes{kAddress});
     for (int i = 0; i < 2; i++) ptz.ExecExtSpotPtz(0xA036, Bytes{kAddress, 0, 0, 0, 4});
-    EXPECT_EQ(
-        sent,
-        (decltype(sent){
-            {801, 10}, {203, 0}, {801, 3}, {201, 0}, {301, 0}, {205, 0}, {411, 4}, {412, 4}}));
+    EXPECT_EQ(sent, (decltype(sent){{801, 10},
+                                    {203, 0},
+                                    {801, 3},
+                                    {201, 0},
+                                    {206, 0},
+                                    {301, 0},
+                                    {205, 0},
+                                    {411, 4},
+                                    {412, 4}}));
 }
 
 TEST_F(SpotPtzTest, ATourGoesThereAndBackUntilItsKeyComesAgain) {
