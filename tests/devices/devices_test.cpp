@@ -107,7 +107,9 @@ TEST_F(Devices, CamerasTurnEachInItsProtocol) {
         {0, 212, 0, "FF 01 00 00 00 00 01 FF 01 00 00 00 00 01"},
         {1, 402, 9, "A0 01 00 03 00 09 AF 04"},
         {0, 701, 0, "FF 01 00 03 00 5F 63"},
-        {0, 702, 0, "FF 01 02 00 00 00 03"},
+        // In the menu the iris: it stops, too.
+        {0, 702, 0, "FF 01 02 00 00 00 03 FF 01 00 00 00 00 01"},
+        {0, 705, 0, "FF 01 04 00 00 00 05 FF 01 00 00 00 00 01"},
     };
     for (const auto& [camera, command, value, bytes] : steps) {
         turn(console, camera, command, value);
@@ -218,10 +220,10 @@ TEST_F(Devices, AnAlarmRecordsSwitchesTurnsAndSendsOneMail) {
 }
 
 TEST_F(Devices, TheAlarmBoxRaisesAlarmsAndGetsItsOutputs) {
-    Wire box(recorder, 5);
     recorder.WriteFile("options", "alarm-box on\n");
     LinkAlarm();
     Start();
+    Wire box(recorder, 5);  // as the log has asked for
     box.Send({"\xF5\x02\0\0\0\0\x04\0\xFB", 9});
     EXPECT_EQ(box.ReceiveHex(9), "F5 07 00 00 00 00 08 01 04");
     EXPECT_TRUE(Records(1, kForAlarm));

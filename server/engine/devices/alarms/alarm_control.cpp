@@ -85,12 +85,14 @@ void AlarmControl::Init(ALARM_IN_OP_TYPE kind) {
                 },
             .output_confirmed =
                 [this](int output) { context_.scheduler()->SetAlarmOutSuccess(output, 1); }});
-        if (box_->OpenPort(kBoxPort)) return;
-        box_.reset();
-        context_.log().WriteLog(kLogCritical, kLogSystem,
-                                u"the alarm box's port COM%d cannot be opened.", kBoxPort);
+        // Else it is taken as soon as it can.
+        if (!box_->OpenPort(kBoxPort)) {
+            context_.log().WriteLog(kLogCritical, kLogSystem,
+                                    u"the alarm box's port COM%d cannot be opened.", kBoxPort);
+        }
+    } else if (context_.capture().board()) {
+        board_ = std::make_unique<AlarmBoard>(context_);
     }
-    if (context_.capture().board()) board_ = std::make_unique<AlarmBoard>(context_);
 }
 
 void AlarmControl::SetAlarmCheckStart() {
