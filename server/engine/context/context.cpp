@@ -15,6 +15,7 @@
 #include "media/core/remote/sks_server.h"
 #include "net/ddns/program.h"
 #include "platform/files/paths.h"
+#include "platform/kernel/make_thread.h"
 #include "platform/machine/folders.h"
 #include "platform/machine/options.h"
 #include "platform/windows/message.h"
@@ -159,10 +160,12 @@ int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote,
     return 1;
 }
 
+// A sound server may never answer, and nobody waits for that.
 void DvrSvrCtx::OpenDevices() {
+    std::thread sound;
+    if (platform::make_thread(sound, set_volumes)) sound.detach();
     tills_->UpdateSetup();
     disks_->Init();
-    set_volumes();
 }
 
 void DvrSvrCtx::StartDdns() {
