@@ -15,6 +15,7 @@ namespace {
 
 constexpr utime kLookEvery = 10 * kSecond;
 constexpr utime kPutOffBy = 30 * kMinute;
+constexpr utime kTooLate = 90 * kMinute;  // summer time may begin at that hour
 constexpr int kMostTimes = 48;  // an event may last for ever, as the loss of a dead camera does
 
 utime local_now() { return utime_to_localutime(trusted_now()); }
@@ -37,7 +38,14 @@ void RebootWorker::SetThrReboot() {
 void RebootWorker::Look() {
     const utime now = local_now();
     utime due = due_;
-    if (due == 0 || now < due) return;
+    if (due == 0) return;
+    // The clock was put right, or has another zone: that is no time for a restart.
+    const utime next = next_restart(*context_.settings().Get<cfgSET_SYSTEM>(), now);
+    if (now - due > kTooLate || due - next > kDay) {
+        due_.compare_exchange_strong(due, next);
+        return;
+    }
+    if (now < due) return;
     if (context_.scheduler()->IsEventModeRec() && put_off_++ < kMostTimes) {
         context_.log().WriteLog(kLogNormal, kLogSystem, u"system retry rebooting after 30 min.");
         due_.compare_exchange_strong(due, now + kPutOffBy);  // unless the setting has just changed
@@ -45,7 +53,7 @@ void RebootWorker::Look() {
     }
     put_off_ = 0;
     // It may take longer than until the next look.
-    due_.compare_exchange_strong(due, next_restart(*context_.settings().Get<cfgSET_SYSTEM>(), now));
+    due_.compare_exchange_strong(due, next);
     context_.log().WriteLog(kLogNormal, kLogSystem, u"system will restart automatically.");
     context_.clients().SendSysReboot();
     if (thread_.Pause(kSecond)) context_.CallbackFunc();  // the consoles get the notice first
