@@ -17,9 +17,10 @@
 namespace zn::requests {
 namespace {
 
-// The program may be ending, and waiting for this very connection.
+// The program may be ending, and waiting for this very connection. Consoles take silence for a
+// refusal after 8 s.
 bool comes_true(std::future<bool>& outcome, const ZnClient& client) {
-    constexpr std::chrono::milliseconds kLook{100}, kPatience{60'000};
+    constexpr std::chrono::milliseconds kLook{100}, kPatience{7'000};
     for (auto waited = kLook; waited < kPatience && !client.has_ended(); waited += kLook) {
         if (outcome.wait_for(kLook) == std::future_status::ready) return outcome.get();
     }
@@ -83,7 +84,10 @@ bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
         {.to = within_calendar(body.time), .asked_at = now, .tell = tell});
     platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
                            body.mode);
-    return request.Done(comes_true(is_set, request.client));
+    const bool done = comes_true(is_set, request.client);
+    // What is told as refused must not happen later.
+    if (!done) request.ctx.store().SetTimeRolBakTime({});
+    return request.Done(done);
 }
 
 bool set_time_zone(Request& request, const uint32_t& index) {
