@@ -101,7 +101,7 @@ bool RemoteLive::IsLiveDue(int camera, utime time) {
     Camera& state = cameras_[camera];
     if (time < state.encoded) state.due = 0;
     if (time < state.due) return false;
-    state.due = std::max(state.due + interval, time + interval * 3 / 4);
+    state.due = time - state.due < interval ? state.due + interval : time + interval * 3 / 4;
     return true;
 }
 
