@@ -32,6 +32,13 @@ bool is_gone(uint32_t id) {
     return !GetZnAppFrameWnd(id) && !(mark && IsRegSingleInst(mark));
 }
 
+// False when it refuses.
+bool ask_system(int type) {
+    if (type == kExitReboot) return platform::restart_machine();
+    if (type == kExitLogOff) return platform::end_desktop_session();
+    return type == kExitShutDown && platform::switch_off_machine();
+}
+
 }  // namespace
 
 int ExitZnApp(uint32_t id, uint32_t wait_ms) {
@@ -62,10 +69,12 @@ int ExitZnSystem(int type, int end_programs, uint32_t caller) {
         ZnTrace(u"The PC stays on: its file \"options\" does not allow power.\n");
         return 0;
     }
+    const uint32_t recorder = GetZnAppId(kAppServer);
+    const bool ends_recorder = end_programs && caller != recorder && GetZnAppFrameWnd(recorder);
     if (end_programs) ExitZnSoftware(caller);
-    if (type == kExitReboot) return platform::restart_machine();
-    if (type == kExitLogOff) return platform::end_desktop_session();
-    return type == kExitShutDown && platform::switch_off_machine();
+    if (ask_system(type)) return 1;
+    if (ends_recorder) ExecZnApp(recorder, nullptr);  // the PC stays on, and goes on recording
+    return 0;
 }
 
 }  // namespace zn

@@ -39,7 +39,7 @@ void ExitZnSoftware(uint32_t caller);
 
 enum ExitType : int { kExitShutDown, kExitReboot, kExitLogOff };
 // With `end_programs`, ExitZnSoftware first. 0, and nothing is ended, unless the PC's options allow
-// it.
+// it. 0 also when the system refuses; the recorder is started again then.
 int ExitZnSystem(int type, int end_programs, uint32_t caller);
 
 }  // namespace zn
