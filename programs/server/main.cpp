@@ -43,7 +43,8 @@ constexpr char kUsage[] = R"(Usage: znkrostdsvr [--no-window] [--allocate[=LETTE
 Records the cameras of the PC in $ZORVANE_ROOT until it gets SIGINT or SIGTERM.
 On a screen it has a window, unless one of these is given:
 
-  --no-window     print the log instead, and go on when the desktop ends
+  --no-window     print the log instead, and end with the terminal. To record also when
+                  nobody is logged in, use --at-boot=on
   --allocate      when no drive holds recordings yet, record on all fixed drives but C:,
                   or on a new one of 20 GB in the root when there is none
   --allocate=DE   the same, on these drives
