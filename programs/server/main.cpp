@@ -1,5 +1,6 @@
 // znkrostdsvr, the recorder.
 #include <dlfcn.h>
+#include <errno.h>
 #include <malloc.h>
 #include <stdio.h>
 #include <sys/resource.h>
@@ -168,7 +169,9 @@ int run(int argc, char** argv) {
     platform::owner_file_faults();  // from now on the event log tells them
     SvrApp app;                     // gives the program its identity, also without a window
     const std::string& root = platform::root_folder();
-    if (access(root.c_str(), W_OK) != 0) return cannot_start(root + " cannot be written.");
+    // On a disk that came up read-only, as after a power cut, it still records to the others.
+    if (access(root.c_str(), W_OK) != 0 && errno != EROFS)
+        return cannot_start(root + " cannot be written.");
     const ZnCrashHandler crash_report(0);
     if (const std::string why_not = become_only_recorder(); !why_not.empty()) {
         if (with_window && ShowZnApp(GetZnAppId(), nullptr, 1)) return kStopped;

@@ -1,7 +1,9 @@
 // The recorder as its owner meets it: started, killed, refused, and played back.
 #include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sched.h>
 #include <signal.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -171,6 +173,35 @@ TEST(Recorder, SaysWhyItCannotStart) {
     expect_refusal(first, "already running");
     mtx_unlock(mark);
     mtx_destroy(mark);
+}
+
+// Mounts are this program's own, and end with it.
+const Part power_cut("has a read-only system disk", [](Channel& parent) -> int {
+    const bool may_mount =
+        unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0;
+    parent.say(may_mount ? "mounts" : "may not mount");
+    if (!may_mount) return 0;
+    RealRecorder recorder({.cameras = 1});
+    EXPECT_TRUE(recorder.Start()) << recorder.output();
+    EXPECT_EQ(recorder.Stop(), 0);
+    for (const char* own : {"", "/d", "/output"}) {
+        const std::string path = recorder.root() + own;
+        EXPECT_EQ(mount(path.c_str(), path.c_str(), nullptr, MS_BIND, nullptr), 0);
+    }
+    constexpr int kReadOnly = MS_REMOUNT | MS_BIND | MS_RDONLY;
+    EXPECT_EQ(mount(nullptr, recorder.root().c_str(), nullptr, kReadOnly, nullptr), 0);
+    EXPECT_EQ(truncate((recorder.root() + "/output").c_str(), 0), 0);
+    recorder.Launch();
+    EXPECT_TRUE(recorder.WaitForOutput("Recording 1 camera")) << recorder.output();
+    EXPECT_EQ(recorder.Stop(), 0);
+    umount2(recorder.root().c_str(), MNT_DETACH);
+    return testing::Test::HasFailure();
+});
+
+TEST(Recorder, RecordsToItsDrivesAlsoWhenTheSystemDiskIsReadOnly) {
+    Process pc("has a read-only system disk");
+    if (pc.hear() != "mounts") GTEST_SKIP() << "needs the right to mount a disk";
+    EXPECT_EQ(pc.wait(), 0);
 }
 
 TEST(Recorder, EndsThoughNobodyTakesWhatItPrints) {
