@@ -11,6 +11,8 @@
 #include <algorithm>
 
 #include "common/time/clocks.h"
+#include "config/records/system.h"
+#include "config/setup_manager.h"
 #include "net/ddns/update_client.h"
 #include "net/sockets/address.h"
 #include "platform/text/utf.h"
@@ -18,6 +20,8 @@
 
 namespace zn {
 namespace {
+
+constexpr int kOnline = 200;  // of ddns_get_current_status
 
 int listen_for_addresses() {
     const int socket = ::socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC | SOCK_NONBLOCK, NETLINK_ROUTE);
@@ -70,10 +74,10 @@ void Updater::Run() {
     while (!ending_) {
         const cfgSET_DDNS settings = settings_();
         const uint32_t address = sock_hostaddr();
-        Update(settings);
-        const int64_t due =
-            hqtime_now_ms() +
-            (settings.uRefreshTime ? settings.uRefreshTime : kDdnsRefreshSeconds) * int64_t{1000};
+        uint32_t pause = settings.uRefreshTime ? settings.uRefreshTime : kDdnsRefreshSeconds;
+        // After a power cut the PC is up before its line.
+        if (!Update(settings)) pause = std::min(pause, kDdnsRefreshSeconds);
+        const int64_t due = hqtime_now_ms() + pause * int64_t{1000};
         pollfd news[] = {{asked_, POLLIN, 0}, {addresses_, POLLIN, 0}};
         for (;;) {
             const int64_t left = std::min<int64_t>(due - hqtime_now_ms(), INT32_MAX);
@@ -86,39 +90,48 @@ void Updater::Run() {
     }
 }
 
-void Updater::Update(const cfgSET_DDNS& settings) {
+bool Updater::Update(const cfgSET_DDNS& settings) {
+    if (!settings.bsyncStart) return true;  // they could not be read: what was told goes on
     const std::string address = platform::to_utf8(settings.szHostAddr.c_str());
-    if (address.starts_with("http://") || address.starts_with("https://")) {
-        ddns_disconnect();
-        AskWebService(settings, address);
-    } else if (!address.empty()) {
-        AskServer(settings, address);
-    }
+    const bool is_web = address.starts_with("http://") || address.starts_with("https://");
+    if (!is_web && !address.empty()) return AskServer(settings, address);
+    ddns_disconnect();
+    return !is_web || AskWebService(settings, address);
 }
 
-void Updater::AskWebService(const cfgSET_DDNS& settings, const std::string& address) {
+bool Updater::AskWebService(const cfgSET_DDNS& settings, const std::string& address) {
     const platform::WebAnswer answer =
         platform::ask_web_address(address, platform::to_utf8(settings.szAccountId.c_str()),
                                   platform::to_utf8(settings.szPassword.c_str()), is_ending_);
     const std::string host = host_of(address);
-    if (!answer.status) return Tell(host + " does not answer: " + answer.failure);
     // A service says "good", but also "badauth", with the status 200.
     const std::string said = first_line(answer.text);
-    if (answer.is_good()) return Tell(host + " answers: " + said);
-    Tell(host + " refuses the update (" + std::to_string(answer.status) + "): " + said);
+    if (!answer.status) {
+        Tell(kLogCritical, host + " does not answer: " + answer.failure);
+    } else if (answer.is_good()) {
+        Tell(kLogNormal, host + " answers: " + said);
+    } else {
+        Tell(kLogCritical,
+             host + " refuses the update (" + std::to_string(answer.status) + "): " + said);
+    }
+    constexpr int kServerFails = 500;
+    return answer.status && answer.status < kServerFails;
 }
 
 // The built-in client goes on by itself, also when the PC's address changes.
-void Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
+bool Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
     DDnsSetting_tag setting{};
     const std::u16string id = settings.szAccountId.c_str(), password = settings.szPassword.c_str();
     SockAddr server;
-    if (!sock_addrbyname(server, settings.szHostAddr.c_str(), is_ending_))
-        return Tell(host + " has no address.");
+    if (!sock_addrbyname(server, settings.szHostAddr.c_str(), is_ending_)) {
+        Tell(kLogCritical, host + " has no address.");
+        return false;
+    }
     if (platform::to_utf8(id).size() >= std::size(setting.id) ||
         password.size() >= std::size(setting.password)) {
-        return Tell("Accounts at " + host +
-                    " have at most 15 characters, and passwords 9. Nothing was sent.");
+        Tell(kLogCritical, "Accounts at " + host +
+                               " have at most 15 characters, and passwords 9. Nothing was sent.");
+        return true;
     }
     DDnsSetting_tag now{};
     ddns_get_setup(&now);
@@ -128,16 +141,28 @@ void Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
     setting.server_port = settings.uServerPort ? settings.uServerPort : kDdnsServerPort;
     setting.client_port = settings.uClientPort ? settings.uClientPort : kDdnsClientPort;
     setting.refresh_seconds = settings.uRefreshTime ? settings.uRefreshTime : kDdnsRefreshSeconds;
-    if (memcmp(&now, &setting, sizeof now) == 0 && ddns_get_current_status()) return;
-    if (!ddns_setup(&setting)) return Tell("The account for " + host + " is not complete.");
-    ddns_req_online();
-    Tell("This PC's address goes to " + host + ".");
+    if (memcmp(&now, &setting, sizeof now) == 0 && ddns_get_current_status() == kOnline)
+        return true;
+    // The goodbye goes out under the old account, of which nothing may stay in the new one.
+    ddns_disconnect();
+    ddns_init(nullptr);
+    if (ddns_setup(&setting)) {
+        ddns_req_online();
+        Tell(kLogNormal, "This PC's address goes to " + host + ".");
+    } else {
+        Tell(kLogCritical, "The account for " + host + " is not complete.");
+    }
+    return true;
 }
 
-void Updater::Tell(const std::string& news) {
+void Updater::Tell(LogLevel level, const std::string& news) {
     if (news == told_) return;
     told_ = news;
     fprintf(stderr, "Dynamic DNS: %s\n", news.c_str());
+    cfgSET_LOG settings;
+    if (SetupManager().Load(&settings, kSetupLog, 0) != kSetupDone) return;
+    log_.SetDir(settings.szPath);
+    log_.out(level, kLogNetwork, u"[Dynamic DNS] %s", platform::to_utf16(news));
 }
 
 }  // namespace zn

@@ -7,6 +7,7 @@
 #include <string>
 #include <thread>
 
+#include "common/log/event_log.h"
 #include "config/records/network.h"
 
 namespace zn {
@@ -14,7 +15,7 @@ namespace zn {
 class Updater {
  public:
     // `settings` is called on the updater's thread before each update. What services answer is
-    // printed when it changes; names and passwords never are.
+    // printed and logged when it changes; names and passwords never are.
     explicit Updater(std::function<cfgSET_DDNS()> settings);
     ~Updater();
 
@@ -22,16 +23,18 @@ class Updater {
 
  private:
     void Run();
-    void Update(const cfgSET_DDNS& settings);
-    void AskWebService(const cfgSET_DDNS& settings, const std::string& address);
-    void AskServer(const cfgSET_DDNS& settings, const std::string& host);
-    void Tell(const std::string& news);
+    // These three are false when nobody was reached.
+    bool Update(const cfgSET_DDNS& settings);
+    bool AskWebService(const cfgSET_DDNS& settings, const std::string& address);
+    bool AskServer(const cfgSET_DDNS& settings, const std::string& host);
+    void Tell(LogLevel level, const std::string& news);
 
     const std::function<cfgSET_DDNS()> settings_;
     const int asked_, addresses_;  // an eventfd; a socket on which the system tells of addresses
     std::atomic<bool> ending_ = false;
     const std::function<bool()> is_ending_ = [this] { return ending_.load(); };
     std::string told_;
+    ZnLog log_;
     std::thread thread_;
 };
 

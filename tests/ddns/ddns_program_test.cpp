@@ -96,5 +96,66 @@ TEST(DdnsProgram, TellsTheServiceAgainAndAgainAndEndsWithItsStarter) {
     while (!ddns_close_window()) usleep(10'000);  // its window comes with the first update
 }
 
+// The server of the built-in client.
+class UpdateServer {
+ public:
+    UpdateServer() : socket_(socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0)) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t length = sizeof address;
+        EXPECT_EQ(bind(socket_, reinterpret_cast<sockaddr*>(&address), length), 0);
+        getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &length);
+        port_ = ntohs(address.sin_port);
+    }
+    ~UpdateServer() { close(socket_); }
+
+    uint16_t port() const { return port_; }
+
+    // "+name" of one that is online, "-name" of one that says goodbye.
+    std::string next() {
+        char packet[112] = {};
+        EXPECT_EQ(recv(socket_, packet, sizeof packet, 0), std::ssize(packet));
+        return (packet[36] ? "-" : "+") + std::string(packet + 4);
+    }
+
+ private:
+    const int socket_;
+    uint16_t port_ = 0;
+};
+
+TEST(DdnsProgram, ChangesItsAccountOnceAndComesBackToAServer) {
+    UpdateServer server;
+    use_recorder_settings();
+    cfgSET_DDNS settings{.szAccountId = u"a long name",
+                         .szPassword = u"password",
+                         .szHostAddr = u"127.0.0.1",
+                         .uServerPort = server.port(),
+                         .uRefreshTime = 1,
+                         .bsyncStart = 2};
+    const auto save = [&] {
+        ASSERT_EQ(SetupManager().Save(&settings, kSetupDdns), kSetupDone);
+        ddns_re_connect();
+    };
+    save();
+    ASSERT_EQ(ddns_start_window(), 1);
+    EXPECT_EQ(server.next(), "+a long name");
+
+    settings.szAccountId = u"short";
+    save();
+    while (server.next() != "-a long name") {
+    }
+    for (int i = 0; i < 6; ++i) EXPECT_EQ(server.next(), "+short");
+
+    settings.szHostAddr = u"";
+    save();
+    while (server.next() != "-short") {
+    }
+    settings.szHostAddr = u"127.0.0.1";
+    save();
+    EXPECT_EQ(server.next(), "+short");
+    while (!ddns_close_window()) usleep(10'000);
+}
+
 }  // namespace
 }  // namespace zn

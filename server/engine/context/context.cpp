@@ -169,9 +169,9 @@ void DvrSvrCtx::OpenDevices() {
 }
 
 void DvrSvrCtx::StartDdns() {
-    if (has_ddns_ || !(settings_->Get<cfgSET_DDNS>()->bsyncStart & kDdnsWithRecorder)) return;
-    has_ddns_ = ddns_start_window();
-    if (has_ddns_ || std::exchange(misses_ddns_, true)) return;
+    if (!(settings_->Get<cfgSET_DDNS>()->bsyncStart & kDdnsWithRecorder)) return;
+    const bool is_told = std::exchange(misses_ddns_, !ddns_start_window());
+    if (!misses_ddns_ || is_told) return;
     log_->WriteLog(kLogCritical, kLogNetwork,
                    u"the program for dynamic dns, \"znddns\", does not start. it is tried again.");
 }

@@ -187,7 +187,7 @@ class DvrSvrCtx {
     uint32_t oem_ = 0;
     bool initialised_ = false;  // Init was called, and Destroy was not
     PcDescription pc_;
-    bool has_ddns_ = false, misses_ddns_ = false;
+    bool misses_ddns_ = false;
     std::atomic<bool> had_router_ = false;  // when the addressing was taken
     std::atomic<int> convert_answer_ = kNoAnswer;
     std::function<void()> restart_;
