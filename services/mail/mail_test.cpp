@@ -96,7 +96,7 @@ TEST(SendMail, TheDialogue) {
     EXPECT_TRUE(heard.starts_with("EHLO "));
     EXPECT_THAT(heard, EndsWith("--\r\n\r\n.\r\nQUIT\r\n"));
 
-    Server old(Replies{{"EHLO", "500 what?\r\n"}});
+    Server old(Replies{{"EHLO", "500 what?\r\n"}, {"RCPT", "251 will forward\r\n"}});
     EXPECT_TRUE(RunSendMail(mail_for(old).get()));
 
     Server foreign(Replies{{"VMO8", "334 \r\n"}, {"w7Y=", "235 in\r\n"}});
@@ -123,6 +123,7 @@ TEST(SendMail, ServersThatFail) {
     } cases[] = {
         {"", Server::kHangUp, u"Server did not respond."},
         {"", std::string(3000, 'x'), u"Server did not respond."},
+        {"", "554 blocked\r\n", u"The server takes no connection: 554 blocked\r\n"},
         {"MAIL", "nonsense\r\n", u"nonsense\r\n"},
         {"AUTH", "502-not\r\n502 here\r\n", u"502 here\r\n"},
         {"RCPT", Server::kHangUp, u""},

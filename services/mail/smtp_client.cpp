@@ -64,7 +64,11 @@ int KSMTP::Connect() {
     socket_ = sock_open(0, kSockTcp, kNonBlocking);
     if (socket_ < 0) return fail(u"Unable to create the socket.");
     if (!reach_server()) return fail(u"Unable to connect to server");
-    if (!get_response(kReady)) return fail(u"Server did not respond.");
+    // Its bare reply could count as the end of a mail that it has not even seen.
+    if (!get_response(kReady)) {
+        return fail(error_.empty() ? u"Server did not respond."
+                                   : u"The server takes no connection: " + error_);
+    }
     char16_t own_name[128] = u"localhost";
     sock_hostname(own_name);
     // Servers offer a login only to those who greet them with EHLO, which old ones do not know.
@@ -183,14 +187,15 @@ bool KSMTP::read_line(std::string& line, int64_t deadline) {
     return true;
 }
 
-// A reply is judged by its last line; those before it have a hyphen behind their code.
+// A reply is judged by its last line; those before it have a hyphen behind their code. The first
+// digit decides: a recipient is accepted with 250, but also with 251.
 bool KSMTP::get_response(int expected) {
     const int64_t deadline = hqtime_now_ms() + patience_ms_;
     std::string line;
     do {
         if (!read_line(line, deadline)) return fail(u"");
     } while (line.size() > 3 && line[3] == '-');
-    if (line.starts_with(std::to_string(expected))) return true;
+    if (line.front() == '0' + expected / 100) return true;
     error_ = platform::to_utf16(line);
     return false;
 }
