@@ -1,6 +1,7 @@
 #include <arpa/inet.h>
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <thread>
 
 #include "config/records/cameras.h"
@@ -331,6 +332,8 @@ TEST_F(Devices, ReceiptsAreKeptNoLongerThanRecordings) {
         system.bUseDBAutoDel = 1;
         system.uRetentionType = system.uRetentionTime = 2;  // days, two
     });
+    platform::set_drive(
+        {u'E', platform::DriveKind::kFixed, false, false, u"More", recorder.root() + "/e", 0});
     Start();
     Peer console = recorder.LogIn();
     const auto is_kept = [&](utime key) {
@@ -338,6 +341,12 @@ TEST_F(Devices, ReceiptsAreKeptNoLongerThanRecordings) {
     };
     EXPECT_TRUE(eventually([&] { return !is_kept(earlier()); }));
     EXPECT_TRUE(is_kept(young));
+
+    auto tills = record_of<cfgSET_POS_SETTING_LIST>(console);
+    tills.uDBAlloc = 'E';
+    ASSERT_EQ(save_record(console, tills), 0u);
+    EXPECT_TRUE(eventually([&] { return !std::filesystem::exists(recorder.root() + "/c/POSDB"); }));
+    EXPECT_TRUE(is_kept(young)) << "they follow to another drive";
 }
 
 // After days without the recorder, or with a clock that is ahead.

@@ -6,6 +6,7 @@
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
 #include "config/records/system.h"
+#include "platform/disks/drives.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
@@ -84,8 +85,7 @@ class PosImpl::Terminal {
 
  private:
     std::string Hear(std::string_view bytes) {
-        till_.Hear(bytes, trusted_now());  // as its pictures
-        heard_at_ = hqtime_now_ms();
+        if (till_.Hear(bytes, trusted_now())) heard_at_ = hqtime_now_ms();  // as its pictures
         return {};
     }
 
@@ -113,15 +113,17 @@ void PosImpl::UpdateSetup() {
     if (deleter_.stopping()) return;
     const auto record = context_.settings().Get<cfgSET_POS_SETTING_LIST>();
     auto wanted = tills_of(*record, *context_.settings().Get<cfgSET_POS_FORMAT_LIST>());
-    const std::u16string folder = wanted.empty() ? u"" : folder_of(*record);
+    const std::u16string folder = folder_of(*record);
     if (folder != folder_) {
         terminals_.clear();
-        folder_ = folder;
-        auto store =
-            wanted.empty() ? nullptr : std::make_shared<TransactionStore>(context_.log(), folder);
+        auto store = std::make_shared<TransactionStore>(context_.log(), folder);
         std::lock_guard guard(lock_);
         store_.swap(store);
+        if (store) left_behind_.insert(folder_);
+        left_behind_.erase(folder);
+        folder_ = folder;
     }
+    has_tills_ = !wanted.empty();
     std::erase_if(terminals_, [&](const auto& terminal) {
         const auto same = wanted.find(terminal->setup.till.uPosId);
         if (same == wanted.end() || same->second != terminal->setup) return true;
@@ -141,13 +143,32 @@ void PosImpl::Stop() {
 }
 
 std::shared_ptr<TransactionStore> PosImpl::store() const {
+    return has_tills_ ? receipts() : nullptr;
+}
+
+std::shared_ptr<TransactionStore> PosImpl::receipts() const {
     std::lock_guard guard(lock_);
     return store_;
 }
 
+// Tried again until it succeeds: the old drive may be away, and the new one full.
+void PosImpl::TakeAlong() {
+    std::unique_lock guard(lock_);
+    const auto store = store_;
+    const std::set<std::u16string> folders = left_behind_;
+    guard.unlock();
+    for (const std::u16string& folder : folders) {
+        if (!platform::drive_answers(folder[0], false) || !store->TakeFrom(folder)) continue;
+        guard.lock();
+        left_behind_.erase(folder);
+        guard.unlock();
+    }
+}
+
 // Where recordings go by their age, none may ever be overwritten.
 void PosImpl::DeleteTooOld() {
-    const auto receipts = store();
+    TakeAlong();
+    const auto receipts = this->receipts();
     const utime now = trusted_clock().SureTime();
     if (!receipts) return;
     const int64_t period = retention_period(*context_.settings().Get<cfgSET_SYSTEM>(), now);
@@ -162,7 +183,7 @@ void PosImpl::POSTblDelete() {
         return recordings ? recordings->TakeOverwrittenEvents() : std::vector<OverwrittenRange>();
     };
     deleter_.Post([=, this] {
-        const auto receipts = store();
+        const auto receipts = this->receipts();
         for (const auto& [camera, from, to] : take_overwritten()) {
             // A transaction begins before the first picture that is recorded for it.
             if (receipts) receipts->POSTrsTblDelete(camera + 1, from - 2 * kSecond, to);

@@ -2,8 +2,11 @@
 // their cameras record while a transaction lasts. Any thread may call.
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <mutex>
+#include <set>
+#include <string>
 #include <vector>
 
 #include "common/sync/worker.h"
@@ -32,16 +35,20 @@ class PosImpl {
  private:
     class Terminal;
 
+    std::shared_ptr<TransactionStore> receipts() const;  // also without a till
+    void TakeAlong();
     void DeleteTooOld();
 
     DvrSvrCtx& context_;
+    std::atomic<bool> has_tills_ = false;
 
     std::mutex setup_lock_;  // guards the two below; before lock_
     std::vector<std::unique_ptr<Terminal>> terminals_;
     std::u16string folder_;
 
-    mutable std::mutex lock_;  // guards the pointer
+    mutable std::mutex lock_;  // guards the two below
     std::shared_ptr<TransactionStore> store_;
+    std::set<std::u16string> left_behind_;  // folders before `folder_`, perhaps with receipts
 
     Worker deleter_{2, Worker::kBelowNormal};
 };

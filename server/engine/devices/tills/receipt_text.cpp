@@ -17,6 +17,8 @@ using Format = cfgSET_POS_FORMAT_ITEM;
 constexpr size_t kNowhere = View::npos;
 constexpr char16_t kDigits[] = u"0123456789";
 constexpr size_t kMostDigits = 15;
+// Between thousands, where it is neither point nor comma.
+constexpr char16_t kThousands[] = u" '\u2019";
 
 bool is_digit(char16_t c) { return c >= u'0' && c <= u'9'; }
 bool is_letter(char16_t c) { return (capital(c) >= u'A' && capital(c) <= u'Z') || c >= u'\u00C0'; }
@@ -76,6 +78,16 @@ void blank_out(Text& text, View layout) {
     if (at != kNowhere) text = trimmed(text.replace(at, layout.size(), layout.size(), u' '));
 }
 
+// "1'250.00" and "1 250,00" lose what parts their thousands.
+Text join_thousands(Text text, View marks) {
+    for (size_t at = 1; at < text.size(); at++) {
+        const size_t end = std::min(text.find_first_not_of(kDigits, at + 1), text.size());
+        if (marks.find(text[at]) != kNowhere && is_digit(text[at - 1]) && end - at == 4)
+            text.erase(at--, 1);
+    }
+    return text;
+}
+
 // Takes the last word off if it is an amount, and the sign of the money before or behind it.
 std::optional<double> take_amount(Text& text, View money) {
     const auto without_money = [&](View part) {
@@ -88,13 +100,16 @@ std::optional<double> take_amount(Text& text, View money) {
     const size_t start = rest.find_last_not_of(u"0123456789.,-") + 1;
     const Text before = without_money(trimmed(View(rest).substr(0, start)));
     const bool is_part_of_name = start > 0 && before.size() == start && is_letter(before.back());
+    // "14:05", "12/31/26"
+    const bool is_part_of_time =
+        start > 1 && View(u":/").find(rest[start - 1]) != kNowhere && is_digit(rest[start - 2]);
     const auto amount = read_amount(View(rest).substr(start));
-    if (!amount || is_part_of_name) return std::nullopt;
+    if (!amount || is_part_of_name || is_part_of_time) return std::nullopt;
     text = trimmed(before, u" :");
     return amount;
 }
 
-// Takes "2 x" or "x 2" out, `word` being the x.
+// Takes "2 x" or "x 2" out, `word` being the x. What is weighed counts as one: "0.750 kg x 2.00".
 int take_quantity(Text& text, View word) {
     constexpr size_t kLongest = 4;
     const size_t at = find_word(text, word);
@@ -103,11 +118,13 @@ int take_quantity(Text& text, View word) {
     Text behind = trimmed(View(text).substr(at + word.size()), u" :");
     Text digits = before.substr(before.find_last_not_of(kDigits) + 1);
     before.resize(before.size() - digits.size());
+    bool is_fraction = before.ends_with(u'.') || before.ends_with(u',');
     if (digits.empty()) {
         digits = behind.substr(0, behind.find_first_not_of(kDigits));
         behind.erase(0, digits.size());
+        is_fraction = behind.starts_with(u'.') || behind.starts_with(u',');
     }
-    if (digits.empty() || digits.size() > kLongest) return 1;
+    if (digits.empty() || digits.size() > kLongest || is_fraction) return 1;
     text = trimmed(trimmed(before) + u' ' + trimmed(behind));
     return std::max<int>(*read_amount(digits), 1);
 }
@@ -134,11 +151,13 @@ std::optional<ReceiptText::Kind> kind_of(View text, const Format& format) {
 
 std::optional<double> read_amount(View word) {
     const bool negative = word.starts_with(u'-') || word.ends_with(u'-');
-    const Text number = trimmed(word, u"-.,");
+    const Text number = trimmed(join_thousands(Text(word), kThousands), u"-.,");
     if (number.empty() || number.size() > kMostDigits ||
         number.find_first_not_of(u"0123456789.,") != kNowhere) {
         return std::nullopt;
     }
+    const size_t first = number.find_first_of(u".,"), next = number.find_first_of(u".,", first + 1);
+    if (first != kNowhere && next != kNowhere && next - first != 4) return std::nullopt;
     double value = 0;
     for (const char16_t c : number) value = is_digit(c) ? value * 10 + (c - u'0') : value;
     const size_t mark = number.find_last_of(u".,");
@@ -161,6 +180,9 @@ ReceiptText read_receipt_text(Text text, const Format& format) {
     }
     const auto kind = kind_of(text, format);
     const bool cancelled = has_word(text, format.szCancel);
+    // A blank in the line of an item may also part its price from a number in its name.
+    const bool is_sum = kind == ReceiptText::kTotal || kind == ReceiptText::kCash;
+    text = join_thousands(text, is_sum ? kThousands : kThousands + 1);
     const auto amount = take_amount(text, format.szMoney.c_str());
     line.amount = amount.value_or(0);
     if (kind) {

@@ -2,25 +2,28 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "common/time/utime.h"
 #include "server/engine/devices/tills/receipt_text.h"
 
 namespace zn {
 
-void Till::Hear(std::string_view bytes, utime now) {
+bool Till::Hear(std::string_view bytes, utime now) {
     const std::u16string text = reader_.Read(bytes);
-    if (text.empty()) return;
-    text_ = text;
+    if (text.empty()) return false;
+    const bool was_shown = !std::exchange(text_, text).empty();
     const ReceiptText line = read_receipt_text(text, format_);
     const bool has_start_word = *format_.szKey_STrans.c_str();
     // A drawer that is opened between two sales is a transaction of one line.
     const bool by_itself = !open_ && !line.begins && line.kind == ReceiptText::kException;
     const bool begins = line.begins || by_itself || (!open_ && !has_start_word);
+    const bool belongs = open_ || begins;
     if (begins) Begin(now);
     Tell(begins ? kBegins : kGoesOn);
     if (open_ && kept_) Keep(line, now);
     if (line.ends || by_itself) open_ = false;
+    return belongs || !was_shown;
 }
 
 int64_t Till::patience() const {

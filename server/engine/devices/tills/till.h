@@ -31,7 +31,8 @@ class Till {
          Listener listener)
         : settings_(settings), format_(format), listener_(std::move(listener)) {}
 
-    void Hear(std::string_view bytes, utime now);
+    // False for what neither belongs to a transaction nor begins to be shown. It counts as silence.
+    bool Hear(std::string_view bytes, utime now);
     // The ms of silence after which End is due; 0 when there is nothing to end.
     int64_t patience() const;
     void End();

@@ -48,7 +48,16 @@ TEST(ReceiptText, LinesAreReadByTheWordsOfTheFormat) {
         {"\231L 2,50", kItem, u"ÖL", 2.5},
         {"** Total: 12.50", kTotal, u"** Total", 12.5},
         {"SUBTOTAL 11.00", kOther, u"SUBTOTAL", 11},
+        {"TOTAL 1 250,00", kTotal, u"TOTAL", 1250},
+        {"TOTAL 2  250,00", kTotal, u"TOTAL 2", 250},
+        {"Sofa 1'250.00", kItem, u"Sofa", 1250},
+        {"Shelf 12 250.00", kItem, u"Shelf 12", 250},
+        {"Apples 0.750 kg x 2.00  1.50", kItem, u"Apples 0.750 kg x 2.00", 1.5},
+        {"1,5 x Ham 3.00", kItem, u"1,5 x Ham", 3},
         {"31.12.2026 11:59:59 PM", kOther, u""},
+        {"31.12.26  14:05", kOther, u"31.12.26  14:05"},
+        {"14:05  31.12.26", kOther, u"14:05  31.12.26"},
+        {"12/31/26", kOther, u"12/31/26"},
         {"Paper A4", kOther, u"Paper A4"},
         {"--------", kOther, u"--------"},
         {"B", kOther, u"B"},
@@ -113,12 +122,13 @@ TEST_F(Tills, TransactionsEndByTheirWordOrBySilence) {
     EXPECT_EQ(till.patience(), 2 * kMinute);
     Print(10, {"WELCOME", "CHANGE 0.00", "Come again 24"});
     EXPECT_EQ(till.patience(), 3 * kSecond);
+    EXPECT_FALSE(till.Hear("Next, please", 11)) << "or a display with greetings would hold it open";
     till.End();
     EXPECT_EQ(till.patience(), 0);
     Print(20, {"NO SALE"});
     scheduled = false;
     Print(30, {"WELCOME"});
-    EXPECT_THAT(told, ElementsAre(1, 2, 1, 2, 2, 5, 1, 1));
+    EXPECT_THAT(told, ElementsAre(1, 2, 1, 2, 2, 2, 5, 1, 1));
     EXPECT_THAT(Find(), ElementsAre(10, 10, 20));
     EXPECT_THAT(Find(u"", u"again"), ElementsAre());
 }

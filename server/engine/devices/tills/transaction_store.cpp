@@ -1,8 +1,10 @@
 #include "server/engine/devices/tills/transaction_store.h"
 
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <functional>
 #include <utility>
 #include <variant>
@@ -206,6 +208,40 @@ void TransactionStore::POSTrsTblDelete(int camera, utime from, utime to) {
         database.Run("DELETE FROM receipts WHERE camera = ? AND time BETWEEN ? AND ?",
                      {camera, from, to});
     });
+}
+
+// One transaction: whoever interrupts it finds them where they were. What it has committed before
+// it could delete the old file may come again.
+bool TransactionStore::TakeFrom(const std::u16string& folder) {
+    const TransactionStore old(log_, folder);
+    const std::string from = platform::find_path(old.file());
+    std::error_code error;
+    // Two letters may stand for one folder.
+    if (!old.exists() || std::filesystem::equivalent(from, platform::find_path(file()), error))
+        return true;
+    Write([](Database&) {});  // so that there is a file
+    std::unique_lock guard(lock_);
+    Database both(file());
+    both.Run("ATTACH ? AS old", {std::u16string_view(platform::to_utf16(from))});
+    for (const char* const step :
+         {"BEGIN", "DELETE FROM receipts WHERE key IN (SELECT key FROM old.receipts)",
+          "INSERT INTO receipts SELECT * FROM old.receipts",
+          "INSERT INTO lines SELECT * FROM old.lines", "COMMIT"}) {
+        both.Run(step);
+    }
+    guard.unlock();
+    if (!both.ok()) {
+        if (!std::exchange(leaves_some_, true)) {
+            log_.WriteLog(kLogCritical, kLogDb,
+                          u"the receipts in %s cannot be taken along to %s: %hs", folder, folder_,
+                          sqlite3_errstr(both.error()));
+        }
+        return false;
+    }
+    both.Run("DETACH old");
+    for (const char16_t* part : {u"", u"-wal", u"-shm"}) fs_del_file((old.file() + part).c_str());
+    rmdir(platform::find_path(folder).c_str());
+    return true;
 }
 
 // --- Searching ----------------------------------------------------------------------------------

@@ -25,6 +25,9 @@ class TransactionStore {
     void Add(const PosTransaction& transaction, const PosReceiptLine& line);
     // Cameras count from 1, here as in the records.
     void POSTrsTblDelete(int camera, utime from, utime to);
+    // Takes over all that another store had in this folder, which goes then. False, and everything
+    // stays where it is, when one of them cannot be read or written.
+    bool TakeFrom(const std::u16string& folder);
 
     // Oldest first. None for an unknown field, and when the database cannot be read.
     std::optional<PKB_POS_TRS_RSP> POSTrsTblSearch(const PKB_POS_TRS_REQ& request);
@@ -44,6 +47,7 @@ class TransactionStore {
     std::mutex lock_;  // guards the two below
     std::unique_ptr<Database> writer_;
     bool failing_ = false;
+    bool leaves_some_ = false;  // of its one caller's thread
 };
 
 }  // namespace zn
