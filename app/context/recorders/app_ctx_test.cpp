@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "app/context/consoles/logins.h"
+#include "app/context/recorders/pending_recorder.h"
+#include "common/sync/threads.h"
 #include "services/identity/app_id.h"
 
 namespace zn {
@@ -66,6 +68,18 @@ TEST(AppCtx, TheGuestInAnyCaseIsLoggedInOnlyWithAPassword) {
     EXPECT_FALSE(is_logged_in(context));
     context.SetPwd(u"x");
     EXPECT_TRUE(is_logged_in(context));
+}
+
+// The line of a shop gets another address every night.
+TEST(PendingRecorder, FindsARecorderWhoseNameLeadsElsewhereByNow) {
+    SvrData recorder;
+    recorder.address = u"localhost";
+    PendingRecorder pending({0x7F000002, 1}, recorder, PendingRecorder::kForever, false);
+    pending.pause();
+    while (pending.key().address() != 0x7F000001) {
+        pending.poll();
+        thr_sleep_ms(20);
+    }
 }
 
 }  // namespace

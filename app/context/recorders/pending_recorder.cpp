@@ -1,6 +1,7 @@
 #include "app/context/recorders/pending_recorder.h"
 
 #include "app/context/recorders/addresses.h"
+#include "net/sockets/address.h"
 #include "platform/windows/clock.h"
 #include "services/packets/codes.h"
 
@@ -28,6 +29,8 @@ void PendingRecorder::enter(Stage stage, int64_t for_ms) {
 void PendingRecorder::pause() {
     context_.reset();
     enter(Stage::kWaiting, kPauseMs);
+    if (!of_this_pc_ && key_.address() != kBackupFolderAddress && !host_.valid())
+        host_ = platform::ask_for_host(sock_host_of(recorder_.address.c_str()), AF_INET);
 }
 
 void PendingRecorder::set_login(const std::u16string& id, const std::u16string& password) {
@@ -48,6 +51,12 @@ PendingRecorder::News PendingRecorder::poll() {
 bool PendingRecorder::connect() {
     if (of_this_pc_) key_ = local_recorder_key();
     if (of_this_pc_ && key_.port() == 0) return false;
+    if (host_.valid() && host_.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+        if (const auto found = host_.get().addresses) {
+            const auto& address = *reinterpret_cast<const SockAddr*>(found->ai_addr);
+            key_ = {get_sock_addr_uint(address), key_.port()};
+        }
+    }
     context_ = std::make_unique<AppCtx>(key_, recorder_);
     ZnSession& session = *context_->GetSession();
     session.SetType(transport_of(*context_));
@@ -81,6 +90,9 @@ PendingRecorder::News PendingRecorder::hear_answer() {
     }
     refusal_ = session->GetLoginRcode();
     if (!session->IsLogined() && refusal_ == kResultOk) return not_reached();
+    // The line that was lost may still have its place there.
+    const bool comes_back = retries_ == kForever && !of_this_pc_;
+    if (comes_back && refusal_ == kResultTooManyConnections) return not_reached();
     enter(Stage::kWaiting, 0);
     return session->IsLogined() ? News::kAccepted : News::kRefused;
 }

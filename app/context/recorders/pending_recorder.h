@@ -2,6 +2,7 @@
 #pragma once
 
 #include "app/context/recorders/app_ctx.h"
+#include "platform/machine/host_lookup.h"
 
 namespace zn {
 
@@ -37,6 +38,7 @@ class PendingRecorder {
     News not_reached();
 
     ipkey key_;
+    std::future<platform::HostAnswer> host_;  // its name may lead elsewhere by the next try
     SvrData recorder_;
     int retries_;
     const bool of_this_pc_;

@@ -67,7 +67,7 @@ void LoginForm::OnOK() {
     if (is_console_open())
         return show_message_box(u"The web console is open already. Close it first.", u"Information",
                                 BoxIcon::kInformation, this);
-    recorder_ = {u"", id_.GetWindowText(), password_.GetWindowText(),
+    recorder_ = {to_utf16(host_), id_.GetWindowText(), password_.GetWindowText(),
                  port_of(port_.GetWindowText())};
     login_.EnableWindow(false);
     checking_ = wait_for_thread<std::jthread>([this, window = m_hWnd](const std::stop_token& stop) {
@@ -78,9 +78,9 @@ void LoginForm::OnOK() {
 
 void LoginForm::check(const std::stop_token& stop) {
     const std::string address = address_of(host_, stop);
-    recorder_.address = to_utf16(address);
-    if (!address.empty())
-        answer_ = check_login(address, recorder_.port, recorder_.id, recorder_.password, stop);
+    // The console gets the name: it looks it up again when the recorder's line has a new address.
+    if (address.empty()) return recorder_.address.clear();
+    answer_ = check_login(address, recorder_.port, recorder_.id, recorder_.password, stop);
 }
 
 Param LoginForm::take_answer(Param, Param) {
