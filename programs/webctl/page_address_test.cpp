@@ -10,9 +10,9 @@ TEST(PageAddress, OnlyAPlainOriginIsTaken) {
     ASSERT_TRUE(port);
     EXPECT_EQ(port->host, "192.168.0.10");
     EXPECT_EQ(port->base, "http://192.168.0.10:12003");
-    const auto plain = read_page_address("zorvane:http://shop-1.example");
+    const auto plain = read_page_address("zorvane:http://shop_1.example");
     ASSERT_TRUE(plain);
-    EXPECT_EQ(plain->base, "http://shop-1.example");
+    EXPECT_EQ(plain->base, "http://shop_1.example");
 
     for (const char* link :
          {"", "zorvane:", "http://shop", "zorvane:https://shop", "zorvane:file:///etc/passwd",
