@@ -15,7 +15,6 @@
 #include "platform/files/names.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
-#include "platform/files/root.h"
 #include "platform/text/utf.h"
 
 namespace zn {
@@ -37,6 +36,10 @@ static bool is_meant_for_another_user() {
     return geteuid() == 0 && user && *user && user != std::string_view("root");
 }
 
+static bool is_installed_in(const std::string& folder) {
+    return !folder.empty() && FindFile(folder + '\\' + kListName);
+}
+
 StartUp::StartUp(const std::string& set_folder, uint32_t flags)
     : set_folder(set_folder), flags(flags), folders(script.header()) {
     if (!script.Load(InstallScript::kSetup, set_folder)) {
@@ -44,7 +47,10 @@ StartUp::StartUp(const std::string& set_folder, uint32_t flags)
         return;
     }
     const bool is_update = script.header().install_kind == kUpdate;
-    if (is_update || flags & kAutomatic) find_installed_copy();
+    find_installed_copy();
+    // Whoever renews his copy is offered its folder, unless that is gone.
+    if (!is_update && !(flags & kAutomatic) && !is_installed_in(folders.target))
+        folders.target.clear();
     if (!is_update && folders.target.empty()) {
         folders.target = folders.ExpandPlaceholders(text_of(script.header().target_folder));
         const std::string key = text_of(script.header().uninstall_key);
@@ -80,18 +86,16 @@ void StartUp::find_installed_copy() {
     }
 }
 
-// A copy elsewhere is linked into the PC's own program folder. Programs that were installed there
-// would stay, and go on recording.
+// With two copies, nothing could remove the first.
 std::string StartUp::CheckTarget(const std::string& path) const {
-    const auto is_own = [](const std::string& folder) {
-        return platform::compare_names(platform::to_utf16(folder), platform::kProgramFolder) == 0;
-    };
-    const std::string key = text_of(script.header().uninstall_key);
-    if (is_own(path) || !is_own(ReadUninstallText(key, "InstalledPath")))
-        return CheckTargetFolder(path);
-    return folders.ExpandPlaceholders(
-        "<MODEL_NAME> is installed in C:\\zorvane. To have it elsewhere, remove it there first: "
-        "settings and recordings stay.");
+    const std::string installed =
+        ReadUninstallText(text_of(script.header().uninstall_key), "InstalledPath");
+    const bool renews =
+        platform::compare_names(platform::to_utf16(path), platform::to_utf16(installed)) == 0;
+    if (renews || !is_installed_in(installed)) return CheckTargetFolder(path);
+    return folders.ExpandPlaceholders("<MODEL_NAME> is installed in " + installed +
+                                      ". To have it elsewhere, remove it there first: settings "
+                                      "and recordings stay.");
 }
 
 std::string OtherRecordersUser() {

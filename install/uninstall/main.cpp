@@ -65,7 +65,10 @@ bool remove_at_terminal(const std::string& product) {
     fflush(stdout);
     std::string answer;
     std::getline(std::cin, answer);
-    if (answer != "y" && answer != "Y") return false;
+    if (!answer.starts_with('y') && !answer.starts_with('Y')) {
+        puts("Not removed.");
+        return false;
+    }
     Removal removal(OwnFolder());
     const bool removed = removal.Run([](size_t, const std::string&) {});
     puts(removal_result(product, removal, removed).c_str());

@@ -3,6 +3,7 @@
 #include <errno.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -11,7 +12,6 @@
 #include "install/common/registry_path.h"
 #include "install/common/stopped_programs.h"
 #include "platform/files/entries.h"
-#include "platform/files/names.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/programs/versions/kept_version.h"
@@ -41,6 +41,12 @@ bool remove_from_registry(const std::string& what) {
     return true;
 }
 
+// The home may be reached by a link, and a program knows only its real place.
+bool is_same_folder(const std::string& native, const std::string& folder) {
+    std::error_code error;
+    return std::filesystem::equivalent(native, NativePath(folder), error);
+}
+
 // A product in another folder has linked its programs into the PC's own.
 void remove_links_to(const std::string& folder) {
     namespace fs = std::filesystem;
@@ -48,7 +54,7 @@ void remove_links_to(const std::string& folder) {
     for (const std::string& name : platform::names_in(programs)) {
         std::error_code error;
         const fs::path target = fs::read_symlink(fs::path(programs) / name, error);
-        if (!error && target.parent_path() == NativePath(folder))
+        if (!error && is_same_folder(target.parent_path(), folder))
             unlink((programs + '/' + name).c_str());
     }
 }
@@ -79,10 +85,9 @@ std::string FindProductName(const std::string& folder) {
     const auto products = ParseRegistryPath(kUninstallKey);
     for (const std::u16string& name : platform::registry_keys(products->root, products->key)) {
         const std::string key = platform::to_utf8(name);
-        const std::u16string path = platform::to_utf16(ReadUninstallText(key, "InstalledPath"));
-        if (!path.empty() && platform::compare_names(path, platform::to_utf16(folder)) == 0) {
+        const std::string path = ReadUninstallText(key, "InstalledPath");
+        if (!path.empty() && is_same_folder(NativePath(path), folder))
             return ReadUninstallText(key, "DisplayName");
-        }
     }
     return "";
 }
@@ -90,6 +95,9 @@ std::string FindProductName(const std::string& folder) {
 Removal::Removal(const std::string& folder) : folder_(folder) {
     std::ifstream list(NativePath(folder + '\\' + kListName));
     for (std::string line; std::getline(list, line);) lines_.push_back(line);
+    // By its entry the product is known here, also after a removal that was interrupted.
+    std::ranges::stable_partition(
+        lines_, [](const std::string& line) { return line.find(kUninstallKey) == line.npos; });
 }
 
 bool Removal::Run(const std::function<void(size_t done, const std::string& name)>& progress) {

@@ -100,22 +100,24 @@ int InstallActions::start_programs(bool before_copy) {
 
 int InstallActions::RunPreCopyPrograms() { return start_programs(true); }
 
+// All that can be made.
 int InstallActions::make_entries() {
+    int made = 1;
     for (const ScriptPart& part : script_.parts()) {
-        for (const ShortcutEntry& entry : part.shortcuts) {
-            if (!MakeShortcut(entry)) return 0;
-        }
+        for (const ShortcutEntry& entry : part.shortcuts) made &= MakeShortcut(entry);
     }
     for (const ScriptPart& part : script_.parts()) {
-        for (const RegistryEntry& entry : part.registry) {
-            if (!WriteRegistryEntry(entry, false)) return 0;
-        }
+        for (const RegistryEntry& entry : part.registry) made &= WriteRegistryEntry(entry, false);
     }
-    return 1;
+    return made;
 }
 
 int InstallActions::RunPostCopy() {
-    const int done = move_main_module() && make_entries() && start_programs(false);
+    int done = move_main_module();
+    if (done) {
+        done = make_entries();
+        done &= start_programs(false);  // in any case: without a place in the menu it can record
+    }
     // In any case: the files are there, and whoever wants can remove them.
     return write_uninstall_entry() && done;
 }

@@ -16,7 +16,7 @@ class InstallActions {
     InstallActions(const InstallScript& script, const FolderTable& folders, InstallList& list)
         : script_(script), folders_(folders), list_(list) {}
 
-    // Both end with 0 at the first action that fails; error() tells why.
+    // 0 when an action fails, and error() tells why the first one did.
     int RunPreCopyPrograms();
     int RunPostCopy();
     const std::string& error() const { return error_; }

@@ -19,10 +19,12 @@ namespace {
 
 constexpr char kInUse[] = " cannot be written.\nClose the program that uses it, and install again.";
 
-// On the disk of the target, so that the files need only be renamed.
+// On the disk of the target, so that the files need only be renamed; not where only the system may
+// write, as in the top folder of Z:.
 std::string work_base(const FolderTable& folders) {
     const std::string drive = DriveOf(folders.target);
-    return drive == DriveOf(folders.temp) ? folders.temp : drive;
+    const bool is_his = access(NativePath(drive).c_str(), W_OK) == 0;
+    return is_his && drive != DriveOf(folders.temp) ? drive : folders.temp;
 }
 
 // Once for all files.
@@ -147,7 +149,7 @@ bool CopyThread::put_in_place(const std::vector<NewFile>& files, const std::stri
     placement.Keep();
     for (const std::string& folder : placement.made_folders())
         list.AddFolder(next.TargetOf(folder));
-    flush_disk_of(work_folder);
+    flush_disk_of(NativePath(folders_.target));
     return true;
 }
 

@@ -41,6 +41,12 @@ bool is_on_disk_of(const std::string& folder, fs::path target) {
     return stat(folder.c_str(), &one) == 0 && one.st_dev == other.st_dev;
 }
 
+// It would be linked into itself.
+bool holds(const fs::path& target, const std::string& work_folder) {
+    std::error_code error;
+    return fs::canonical(work_folder, error).string().starts_with(target.string() + '/');
+}
+
 std::string with_prefix(const std::string& path, const std::string& from, const std::string& to) {
     return path == from || path.starts_with(from + '\\') ? to + path.substr(from.size()) : path;
 }
@@ -52,7 +58,7 @@ NextFolder::NextFolder(const std::string& target, const std::string& work_folder
       next_(work_folder + "/next"),
       old_(real_place(target)),
       root_(platform::to_utf8(platform::suite_path(next_.string()))) {
-    if (is_on_disk_of(work_folder, old_) && link_all()) return;
+    if (is_on_disk_of(work_folder, old_) && !holds(old_, work_folder) && link_all()) return;
     std::error_code ignored;
     fs::remove_all(next_, ignored);
     root_ = target_;
@@ -98,13 +104,15 @@ bool NextFolder::TakePlace() {
     return true;
 }
 
-// What programs have saved after it was linked: they write beside a file, and rename.
+// What programs have saved after it was linked: they write beside a file, and rename. What they
+// have saved in its new place is newer.
 void NextFolder::take_late_changes() {
-    std::error_code error;
+    std::error_code error, missing;
     for (fs::recursive_directory_iterator entry(next_, error), end; !error && entry != end;
          entry.increment(error)) {
         const fs::path now = old_ / entry->path().lexically_relative(next_);
-        if (!is_folder(*entry) && !new_files_.contains(*entry) && !is_same_file(*entry, now))
+        if (!is_folder(*entry) && !new_files_.contains(*entry) && !is_same_file(*entry, now) &&
+            fs::last_write_time(now, missing) <= entry->last_write_time(missing))
             rename(entry->path().c_str(), now.c_str());
     }
 }

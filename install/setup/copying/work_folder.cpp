@@ -45,12 +45,13 @@ void remove_left_overs(const std::string& base) {
 }  // namespace
 
 WorkFolder::WorkFolder(const std::string& base) {
-    const std::string folder = base + '\\' + kPrefix + now() + '_';
+    const std::string folder = base + '\\' + kPrefix + now() + '_' + std::to_string(getpid());
     if (!MakeFolderTree(base)) return;
     remove_left_overs(NativePath(base));
     if (!MakeFolderTree(folder)) return;
     path_ = NativePath(folder);
     lock_ = lock_folder(path_);
+    if (lock_ < 0) path_.clear();
 }
 
 WorkFolder::~WorkFolder() {

@@ -30,6 +30,9 @@ class Setup : public testing::Test {
     Setup() {
         fs::create_directories(path("tools"));
         fs::create_directories(path("set"));
+        // Many a home was moved to a larger disk.
+        fs::create_directories(path("disk/home"));
+        fs::create_directory_symlink(path("disk/home"), path("home"));
         fs::copy_file(platform::built_folder() + "/../install/setup.exe", path("set/setup.exe"));
         for (const char* tool : {"systemctl", "loginctl"}) {
             write(std::string("tools/") + tool, "#!/bin/sh\n");
@@ -170,7 +173,7 @@ TEST_F(Setup, InstallsUpgradesAndRemoves) {
     EXPECT_THAT(printed_, HasSubstr("Your settings stay in " + path("home/pc")));
     EXPECT_EQ(run("printf 'I agree\\nC:\\\\new\\n' | " + path("set/setup.exe")), 1);
     EXPECT_THAT(printed_, HasSubstr("Shop is installed in C:\\zorvane."));
-    ASSERT_EQ(run("echo y | " + installed("uninstall")), 0) << printed_;
+    ASSERT_EQ(run("echo yes | " + installed("uninstall")), 0) << printed_;
     EXPECT_THAT(printed_, HasSubstr("Shop 2.0 has been removed."));
     const std::string left = testing::PrintToString(files());
     for (const char* gone : {"only-in-1.0", "more", "shop", "Shop", "SHOP", "sell", "uninstall",
@@ -210,6 +213,14 @@ TEST_F(Setup, AFailureLeavesTheOldVersionWhole) {
     EXPECT_TRUE(is_old()) << "a probe changes nothing";
 }
 
+TEST_F(Setup, StartsItsProgramsAlsoWithoutAPlaceInTheMenu) {
+    make_set("1.0", {});
+    write("home/data/applications", "no folder");
+    EXPECT_NE(install(), 0);
+    EXPECT_THAT(printed_, HasSubstr("applications cannot be made."));
+    EXPECT_EQ(read_file(installed("sold")), "1.0 a b\n");
+}
+
 TEST_F(Setup, KilledAmongItsFilesItLeavesOneVersion) {
     std::vector<std::string> names;
     for (int i = 0; i < 20; ++i) names.push_back("res/" + std::to_string(i));
@@ -232,7 +243,9 @@ TEST_F(Setup, AsksAtATerminalWhatTheWizardAsks) {
         << printed_;
     EXPECT_THAT(printed_, HasSubstr("needs a folder"));
     EXPECT_THAT(printed_, testing::EndsWith("To begin, open \"The shop\" in your menu.\n"));
+    ASSERT_EQ(run("printf 'i agree\\n\\n' | " + path("set/setup.exe")), 0) << printed_;
     EXPECT_TRUE(fs::exists(path("home/pc/c/new/shop/flist.lst")));
+    EXPECT_FALSE(fs::exists(installed("flist.lst"))) << "a second copy";
     ASSERT_EQ(run("echo y | " + path("home/pc/c/new/shop/uninstall")), 0) << printed_;
     EXPECT_FALSE(fs::exists(path("home/pc/c/new/shop")));
 }
