@@ -14,23 +14,32 @@
 namespace zn {
 namespace {
 
-constexpr char kOther[] = "other\n2.0.0.0.1\n2026-12-26 12:00:00\nMODEL=DVR16\nTYPE=SERVER\n";
+constexpr std::string_view kInfo = "\n2.0.0.0.1\n2026-12-26 12:00:00\nMODEL=DVR16\nTYPE=SERVER\n",
+                           kInstaller = "#!/bin/sh\nexit 1\n";
+
+void make_package(const char16_t* path, const std::string& make) {
+    const std::string info = make + std::string(kInfo);
+    fs_mak_dir(u"C:\\made");
+    fs_replace_file(u"C:\\made\\SetupInfo.txt", info.data(), info.size());
+    fs_replace_file(u"C:\\made\\setup.exe", kInstaller.data(), kInstaller.size());
+    ASSERT_EQ(ZipComprs().Compress(path, u"C:\\made"), 0);
+}
 
 TEST(Operator, ChoosesAPackageAndIsToldWhyItDoesNotFit) {
     // The system picks the port.
     constexpr std::string_view kPort = "<proj/>";
     fs_replace_file(u"DoduzidEdedoPort.xml", kPort.data(), kPort.size());
-    fs_mak_dir(u"C:\\made");
-    fs_replace_file(u"C:\\made\\SetupInfo.txt", kOther, sizeof kOther - 1);
-    ASSERT_EQ(ZipComprs().Compress(u"C:\\other.zip", u"C:\\made"), 0);
-    fs_replace_file(u"C:\\noise.zip", kOther, sizeof kOther - 1);
+    make_package(u"C:\\other.zip", "other");
+    make_package(u"C:\\broken.zip", "Tessaro");
+    fs_replace_file(u"C:\\noise.zip", kInfo.data(), kInfo.size());
     set_reg_str(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Zorvane", u"OEM", u"TQM");
 
     zntest::Driver agent("znupagent");
     agent.wait_until("the agent is there", [] { return GetUpAgentApp() != nullptr; });
     for (const auto& [file, answer] :
          {std::pair("C:\\noise.zip", "Invalid ZIP file."),
-          {"C:\\other.zip", "This package is for recorders of another make."}}) {
+          {"C:\\other.zip", "This package is for recorders of another make."},
+          {"C:\\broken.zip", "The new version was not installed. The installer has failed."}}) {
         platform::post_message(GetUpAgentApp(), g_uUpgradeMsg, 0, 0);
         agent.click("IDP_FILE/IDC_FILE_NAME");
         agent.type(file);

@@ -79,6 +79,9 @@ std::u16string UpgradeAgent::Start() {
         post_message(window_, kReady, 0, 0);
     });
     server_.takes_packages = [this] { return TakesPackages(); };
+    server_.on_unwritten = [this] {
+        LogRefusal(u"A package was refused: it cannot be written to drive C:. Is that full?");
+    };
     if (server_.StartUp(window_) != 0) return u"The upgrade agent cannot start.";
     // Nothing in it outlives its check, but for what a kill has left.
     const std::u16string folder = std::u16string(kProgramFolder) + u"\\Downloaded";
@@ -174,11 +177,14 @@ void UpgradeAgent::OnPackage(const ipkey& client) {
     });
 }
 
-// Strangers may repeat it as often as they like.
+// Strangers may repeat it as often as they like; who has mended one reason wants to hear the next.
+// There are few: those that name a version come with packages of its maker.
 void UpgradeAgent::LogRefusal(const std::u16string& why) {
+    const CsGuard guard(refusals_lock_);
     const int64_t now = hqtime_now_ms();
-    if (now < next_refusal_told_) return;
-    next_refusal_told_ = now + kMinute;
+    int64_t& next = next_refusal_told_[why];
+    if (now < next) return;
+    next = now + kMinute;
     Log(kLogCritical, why);
 }
 
@@ -222,14 +228,19 @@ std::u16string UpgradeAgent::CheckVersion(const std::u16string& version) const {
 
 // --- At the PC itself ---------------------------------------------------------------------------
 
+// As long as the owner thinks it over, others may send theirs.
 void UpgradeAgent::OnLocalUpgrade() {
+    if (asks_) return face_.Tell(u"The window that asks for the file is open already.");
+    asks_ = true;
+    const std::u16string path = face_.ChoosePackage();
+    asks_ = false;
+    if (path.empty()) return;
     if (has_installed_ || !server_.BeginUpgrade())
         return face_.Tell(u"A new version is being installed already.");
-    const std::u16string path = face_.ChoosePackage();
-    const char16_t* const why_not = path.empty() ? nullptr : LoadLocalPackage(path);
-    if (why_not) face_.Tell(why_not);
-    if (path.empty() || why_not) return server_.EndUpgrade();
-    post_message(window_, g_uStartUpgradeMsg, 0, 0);
+    const char16_t* const why_not = LoadLocalPackage(path);
+    if (!why_not) return void(post_message(window_, g_uStartUpgradeMsg, 0, 0));
+    server_.EndUpgrade();
+    face_.Tell(why_not);
 }
 
 const char16_t* UpgradeAgent::LoadLocalPackage(const std::u16string& path) {
@@ -255,7 +266,8 @@ void UpgradeAgent::OnAccepted() {
     worker_.Post([this, package = *std::exchange(package_, {})] {
         Installation installation(package, worker_);
         const bool installed = installation.Run([this] { post_message(window_, kReplaced, 0, 0); });
-        if (!installed) Log(kLogCritical, installation.failure());
+        failure_ = installation.failure();
+        if (!installed) Log(kLogCritical, failure_);
         Log(kLogCritical, format(u"Upgrade is %s. (ver %s)", installed ? u"succeeded" : u"failed",
                                  package.version));
         fs_del_dir(package.folder.c_str());
@@ -274,7 +286,8 @@ void UpgradeAgent::OnEnd(bool installed) {
         server_.EndUpgrade();
     }
     if (!installed) {
-        client_.reset();
+        const bool is_local = !std::exchange(client_, {});
+        if (is_local) face_.Tell((u"The new version was not installed. " + failure_).c_str());
         return;
     }
     start_timer(window_, kGoodbyeTimer, client_ ? kGoodbye : 0);

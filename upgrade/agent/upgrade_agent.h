@@ -4,11 +4,12 @@
 // It belongs to the thread that made it, which runs a message loop.
 #pragma once
 
-#include <atomic>
+#include <map>
 #include <optional>
 #include <string>
 
 #include "common/log/event_log.h"
+#include "common/sync/cs.h"
 #include "upgrade/agent/installation/installation.h"
 #include "upgrade/server/uptp_server.h"
 
@@ -58,14 +59,17 @@ class UpgradeAgent {
     platform::HWND window_ = nullptr;
     uint16_t port_ = 0;
     ZnLog log_;
+    Cs refusals_lock_;  // guards the next, which the server's threads use, too
+    std::map<std::u16string, int64_t> next_refusal_told_;  // by its reason
     UptpServer server_;
 
     // The upgrade that is under way, if any. The worker's between OnAccepted and kEnded.
     std::optional<AcceptedPackage> package_;
     std::optional<ipkey> client_;  // who has sent it; none at the PC itself
-    std::atomic<int64_t> next_refusal_told_ = 0;
-    bool installing_ = true;      // or putting back what was interrupted
-    bool has_installed_ = false;  // this program is that of the version before
+    std::u16string failure_;       // the worker's until kEnded
+    bool asks_ = false;            // for the file of a package
+    bool installing_ = true;       // or putting back what was interrupted
+    bool has_installed_ = false;   // this program is that of the version before
 
     Worker worker_{4};  // checks and installs
 };

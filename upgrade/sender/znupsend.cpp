@@ -16,6 +16,7 @@
 #include "platform/files/paths.h"
 #include "platform/machine/folders.h"
 #include "platform/text/format.h"
+#include "platform/text/scan.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
 #include "upgrade/client/uptp_client.h"
@@ -92,15 +93,22 @@ bool show_states(const zn::UptpClient& client, std::map<zn::ipkey, UptpSvrInfo::
     bool going_on = false;
     for (const UptpSvrInfo& server : client.GetSvrList()) {
         going_on |= server.in_progress || server.state == UptpSvrInfo::kNew;
-        if (std::exchange(shown[server.key], server.state) != server.state)
-            tell(server.key, words(server.state));
+        const UptpSvrInfo::State before = std::exchange(shown[server.key], server.state);
+        if (before == server.state) continue;
+        const bool was_there = before != UptpSvrInfo::kNew && before != UptpSvrInfo::kConnecting;
+        tell(server.key, server.state == UptpSvrInfo::kLost && !was_there
+                             ? "does not answer: does znupagent run there, and on this port?"
+                             : words(server.state));
     }
     return going_on;
 }
 
 bool add_server(zn::UptpClient& client, const std::string& target) {
     const size_t colon = target.find(':');
-    const int port = colon == target.npos ? zn::kUptpPort : atoi(target.c_str() + colon + 1);
+    int port = zn::kUptpPort;
+    std::string more;
+    if (colon != target.npos && platform::scan(target.c_str() + colon, ":%9d%s", &port, &more) != 1)
+        return false;
     return port > 0 && port <= 0xFFFF &&
            client.AddServer(platform::to_utf16(target.substr(0, colon)).c_str(), port) == 0;
 }

@@ -227,10 +227,7 @@ UptpCommon::Parsed UptpServer::BeginPackage(UptpSocket& socket) {
                 UptpSocket::Clock::now() + kMostForPackage};
     if (!upgrading_) {
         package_.file = std::make_unique<PackageFile>(package_.path, size, room_);
-        if (!package_.file->is_open()) {
-            package_ = {};
-            return kRefused;
-        }
+        if (!package_.file->is_open()) return RefuseUnwritten(socket);
     }
     socket.received.add_len(-static_cast<int>(head));
     return GoOnWithPackage(socket);
@@ -239,10 +236,7 @@ UptpCommon::Parsed UptpServer::BeginPackage(UptpSocket& socket) {
 // Behind the header stands a piece of the file.
 UptpCommon::Parsed UptpServer::GoOnWithPackage(UptpSocket& socket) {
     const std::span<const uint8_t> piece = socket.body();
-    if (package_.file && !package_.file->write(piece)) {
-        package_ = {};
-        return kRefused;
-    }
+    if (package_.file && !package_.file->write(piece)) return RefuseUnwritten(socket);
     package_.left -= piece.size();
     if (package_.left == 0) return FinishPackage(socket);
     socket.received.add_len(-static_cast<int>(piece.size()));
@@ -259,7 +253,7 @@ UptpCommon::Parsed UptpServer::FinishPackage(UptpSocket& socket) {
     }
     if (!package.file->finish()) {
         EndUpgrade();
-        return kRefused;
+        return RefuseUnwritten(socket);
     }
     package.file.reset();  // as long as it is open, deleting it gives no room back
     {
@@ -268,6 +262,13 @@ UptpCommon::Parsed UptpServer::FinishPackage(UptpSocket& socket) {
     }
     UptpSndMsg(this, kUptpCompleted, socket.key.address(), socket.key.port());
     return kDone;
+}
+
+UptpCommon::Parsed UptpServer::RefuseUnwritten(UptpSocket& socket) {
+    package_ = {};
+    if (on_unwritten) on_unwritten();
+    SendPacket(socket, uptp_packet(kUptpInstallResult, kUptpFailed));
+    return kRefused;
 }
 
 Param UptpServer::SendResult(const ipkey& client, uint32_t result) {

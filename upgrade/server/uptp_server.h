@@ -36,6 +36,8 @@ class UptpServer : public UptpCommon {
     // answered "failed" before anything of it is read. Set before StartUp; without it all are
     // taken.
     std::function<bool()> takes_packages;
+    // Told of each that is answered "failed" because it cannot be written. As above.
+    std::function<void()> on_unwritten;
 
     // Answers those who have asked, with a version block (packets.h).
     uint32_t SetVersion(const uint8_t* data, uint32_t length);
@@ -72,6 +74,7 @@ class UptpServer : public UptpCommon {
     Parsed BeginPackage(UptpSocket& socket);
     Parsed GoOnWithPackage(UptpSocket& socket);
     Parsed FinishPackage(UptpSocket& socket);
+    Parsed RefuseUnwritten(UptpSocket& socket);
     Param SendResult(const ipkey& client, uint32_t result);
 
     const std::chrono::milliseconds patience_;

@@ -162,12 +162,17 @@ TEST_F(Agent, ClosesWhatItDoesNotUnderstandAndKeepsNoFile) {
     ++magic[0];
     ++code[8];
     answer[8] = 2;
-    for (const Bytes& packet : {huge, short_file, unended, magic, code, answer, package(u"", {1}),
-                                package(u"..", {1}), package(u"a\\b", {1}), package(u"a/b", {1}),
-                                package(u"c:x", {1}), package(std::u16string(300, 'x'), {1})}) {
+    for (const Bytes& packet :
+         {huge, short_file, unended, magic, code, answer, package(u"", {1}), package(u"..", {1}),
+          package(u"a\\b", {1}), package(u"a/b", {1}), package(u"c:x", {1})}) {
         Client client(server_.GetPort());
         client.say(packet);
         EXPECT_EQ(client.hear(1), Bytes()) << testing::PrintToString(packet);
+    }
+    {
+        Client client(server_.GetPort());
+        client.say(package(std::u16string(300, 'x'), {1}));
+        EXPECT_EQ(client.hear(21), kFailed) << "no file can have that name";
     }
     {
         Client client(server_.GetPort());  // goes in the middle
@@ -193,7 +198,7 @@ TEST_F(Agent, RefusesWhatTheDriveHasNoRoomFor) {
     ASSERT_TRUE(platform::set_drive(small));
     Client client(server_.GetPort());
     client.say(package(u"a", Bytes(2 << 20)));
-    EXPECT_EQ(client.hear(1), Bytes());
+    EXPECT_EQ(client.hear(21), kFailed);
     EXPECT_EQ(files(), std::set<std::string>());
     platform::set_drive(drive);
 }

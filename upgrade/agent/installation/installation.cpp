@@ -57,6 +57,7 @@ bool same(const std::u16string& a, const std::u16string& b) {
 }  // namespace
 
 bool Installation::Run(const std::function<void()>& on_replaced) {
+    FinishInterrupted(worker_);  // what an upgrade before could not put back
     // A version that comes just when the recorder has died must prove itself, too.
     const Recorder recorder(worker_, Recorder::kMostToComeBack);
     if (!platform::keep_version()) return Fail(u"The old version cannot be kept.");
@@ -105,7 +106,9 @@ bool Installation::IsInstalled() {
 }
 
 bool Installation::Fail(const char16_t* why) {
-    failure_ = why;
+    failure_ = worker_.stopping() ? u"The PC or the upgrade agent was ended before the new version "
+                                    u"had recorded for a minute."
+                                  : why;
     return false;
 }
 

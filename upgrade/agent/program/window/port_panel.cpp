@@ -20,7 +20,9 @@ void PortPanel::OnInit(InitEvent* event) {
 bool PortPanel::take_port() {
     const CWnd* const field = GetWndItem(kPort);
     int number = 0;
-    if (field) platform::scan(field->GetWindowText().substr(0, 9).c_str(), u"%d", &number);
+    std::u16string more;
+    if (!field || platform::scan(field->GetWindowText().c_str(), u"%9d%s", &number, &more) != 1)
+        return false;
     const bool is_free = number > 0 && number <= 0xFFFF && !sock_is_port_used(number);
     if (number != kUptpPort && !is_free) return false;
     port_ = number;
