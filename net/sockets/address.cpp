@@ -37,17 +37,20 @@ std::u16string dotted(const SockAddr& address) {
                             ip & 0xFF);
 }
 
-// What other PCs can reach, in the order of the interfaces.
+// What other PCs can reach, in the order of the interfaces; last those without a cable, which may
+// get one yet.
 std::vector<uint32_t> interface_addresses() {
-    std::vector<uint32_t> found;
+    std::vector<uint32_t> found, silent;
     ifaddrs* list = nullptr;
     if (getifaddrs(&list) != 0) return found;
     for (const ifaddrs* item = list; item; item = item->ifa_next) {
         if (!item->ifa_addr || item->ifa_addr->sa_family != AF_INET) continue;
         if (!(item->ifa_flags & IFF_UP) || (item->ifa_flags & IFF_LOOPBACK)) continue;
-        found.push_back(reinterpret_cast<const SockAddr*>(item->ifa_addr)->sin_addr.s_addr);
+        auto& group = item->ifa_flags & IFF_RUNNING ? found : silent;
+        group.push_back(reinterpret_cast<const SockAddr*>(item->ifa_addr)->sin_addr.s_addr);
     }
     freeifaddrs(list);
+    found.insert(found.end(), silent.begin(), silent.end());
     return found;
 }
 
