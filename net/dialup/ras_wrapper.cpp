@@ -108,7 +108,9 @@ ZnStringW CRasWrapper::GetCurrentModemName() {
 }
 
 int CRasWrapper::CreateDialUpEntry() {
-    if (platform::find_dial_entry(kEntry)) return 1;
+    // One without a device was made while the PC had none.
+    const auto known = platform::find_dial_entry(kEntry);
+    if (known && !known->device.empty()) return 1;
     const platform::DialEntry entry{kEntry,      phone_.str(), u"modem",     modem_.str(),
                                     kProtocolIp, kFramingPpp,  kEntryOptions};
     if (platform::save_dial_entry(entry)) return 1;

@@ -117,11 +117,11 @@ void* hostseeker_scan(uint16_t site_port, uint16_t reply_port, int record_size, 
         SockSet readable;
         readable.add(replies);
         if (left < 0 || sock_select(&readable, nullptr, nullptr, left) <= 0) break;
-        last = hqtime_now_ms();
         std::string answer(kFound.size() + record_size + 1024, 0);
         const int got = sock_recv(replies, answer.data(), static_cast<int>(answer.size()));
         if (got < static_cast<int>(kFound.size()) + record_size || !answer.starts_with(kFound))
             continue;
+        last = hqtime_now_ms();
         records.append(answer, kFound.size(), record_size);
         ++count;
     }
