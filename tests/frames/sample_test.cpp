@@ -141,6 +141,20 @@ TEST_F(Sample, MakesDeletesAndChoosesFolders) {
     expect_result("C:\\video\\day2;");
 }
 
+TEST_F(Sample, SavesInTheFolderThatWasJustMade) {
+    make_pictures();
+    user.click("IDC_SAVE");
+    user.click("IDC_FILE_NEW");
+    user.wait_for("IDP_INPUT");
+    user.type("Evidence");
+    user.key("Enter");
+    user.wait_text("IDC_FILE_LIST", "*Evidence");
+    enter_name("thief");
+    user.wait_until("the folder", [&] { return user.text("IDC_FILE_LIST").empty(); });
+    user.click("IDC_FILE_OPEN");
+    expect_result("C:\\video\\day1\\Evidence\\thief;");
+}
+
 TEST(BrokenSkin, IsNamedInPlaceOfAnEmptyWindow) {
     fs_replace_file(u"C:\\broken.xml", "<znres><prof", 12);
     Driver user("znsample", {"IDF_SAMPLE", "C:\\broken.xml"});

@@ -361,10 +361,17 @@ void FilePanel::OnListItemChanged(NMHDR* notice, Param*) {
         SetChildWndText(kName, entry.name);
 }
 
-// What the user types holds over what was selected before.
+// Null when none is selected, or nothing is saved.
+const FileEntry* FilePanel::folder_to_save_in(const std::vector<int>& rows) const {
+    if (browser_.type != kFileSave || rows.size() != 1) return nullptr;
+    const FileEntry& entry = browser_.entries()[rows[0]];
+    return entry.kind == FileEntry::kFile ? nullptr : &entry;
+}
+
+// What the user types holds over what was selected before, but for a folder to save in.
 void FilePanel::OnNameChange() {
     const std::vector<int> rows = selected_rows();
-    if (rows.empty() ||
+    if (rows.empty() || folder_to_save_in(rows) ||
         (rows.size() == 1 && browser_.find(browser_.path_of(typed_name())) == rows[0]))
         return;
     list_ctrl()->SetItemState(-1, 0, LVIS_SELECTED);
@@ -372,7 +379,11 @@ void FilePanel::OnNameChange() {
 
 void FilePanel::OnOK() {
     using Verdict = FileBrowser::Verdict;
-    const Verdict verdict = browser_.confirm(typed_name(), selected_rows());
+    const std::vector<int> rows = selected_rows();
+    // It is opened first, so that the user sees where he saves.
+    if (const FileEntry* const folder = folder_to_save_in(rows)) return go_to(folder->path);
+    const Verdict verdict = browser_.confirm(typed_name(), rows);
+    if (auto* const box = GetCtrl<ComboBox>(kType)) box->SetCurSel(browser_.filter());
     switch (verdict.kind) {
         case Verdict::kRefused:
             return complain(verdict.reason);
@@ -398,7 +409,9 @@ void FilePanel::OnNew() {
     if (input.DoModalOver(this) != IDOK) return;
     const std::u16string made = browser_.make_folder(input.GetInputText());
     show_listing();
-    made.empty() ? complain(u"IDS_FILE_MSG_NOT_MADE") : select(made);
+    if (!made.empty()) return select(made);
+    complain(is_plain_name(input.GetInputText()) ? u"IDS_FILE_MSG_NOT_MADE"
+                                                 : u"IDS_FILE_MSG_BAD_NAME");
 }
 
 void FilePanel::OnDel() {

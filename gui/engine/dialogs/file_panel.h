@@ -46,6 +46,7 @@ class FilePanel : public Panel {
  private:
     ListCtrl* list_ctrl() const;
     std::vector<int> selected_rows() const;
+    const FileEntry* folder_to_save_in(const std::vector<int>& rows) const;
     std::u16string typed_name() const;
     void make_icons();
     void open_first_folder();

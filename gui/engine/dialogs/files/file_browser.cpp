@@ -5,6 +5,7 @@
 #include "common/files/fs.h"
 #include "common/text/wildcard.h"
 #include "platform/disks/drives.h"
+#include "platform/disks/mounts.h"
 #include "platform/files/names.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
@@ -25,11 +26,6 @@ std::string real_place(const std::string& native) {
     return error ? native + '/' : real.ends_with('/') ? real : real + '/';
 }
 
-bool is_plain_name(const std::u16string& name) {
-    return name.find_first_not_of(u". ") != name.npos &&
-           name.find_first_of(u"\\/:*?\"<>|") == name.npos;
-}
-
 // Beside the sticks nobody may write: in their drive's own folder, the last one that came is meant.
 std::u16string folder_to_write(const std::u16string& folder) {
     const auto drive = folder.size() == 3 ? find_drive(folder[0]) : nullptr;
@@ -45,6 +41,11 @@ std::u16string extension_of(const std::u16string& pattern) {
 }
 
 }  // namespace
+
+bool is_plain_name(const std::u16string& name) {
+    return name.find_first_not_of(u". ") != name.npos &&
+           name.find_first_of(u"\\/:*?\"<>|") == name.npos;
+}
 
 std::vector<FileFilter> parse_filters(std::u16string_view text) {
     const auto take = [&text] {
@@ -191,6 +192,13 @@ Verdict FileBrowser::confirm_save(const std::u16string& typed) {
         return refused(u"IDS_FILE_MSG_NOT_FOLDER");
     path = joined_path(folder_to_write(folder_above(path)), name_of(path));
 
+    // Whoever types the extension of another type means that one.
+    for (int i = 0; i < std::ssize(filters); ++i) {
+        const std::u16string& pattern = filters[i].pattern;
+        if (!extension_of(pattern).empty() &&
+            ptmatch(pattern.c_str(), name_of(path).c_str(), kMatchIgnoreCase) == 0)
+            filter_ = i, pattern_ = pattern;
+    }
     // The caller adds the extension: what is asked about here must be the file that it writes.
     const bool has_filter = filter_ >= 0 && filter_ < std::ssize(filters);
     const std::u16string extension = has_filter ? extension_of(filters[filter_].pattern) : u"";
@@ -216,6 +224,10 @@ bool FileBrowser::remove(FileEntry entry) {
     const std::shared_ptr<const DriveTable> table = drives();
     for (const Drive& drive : *table) {
         if (real_place(drive.folder).starts_with(place)) return false;
+    }
+    // Nor a stick itself, whose folder would stay and lose all that it holds.
+    for (const std::string& disk : mount_points()) {
+        if ((disk + '/').starts_with(place)) return false;
     }
     const bool removed = entry.kind == FileEntry::kFolder ? fs_del_dir(entry.path.c_str())
                                                           : fs_del_file(entry.path.c_str());

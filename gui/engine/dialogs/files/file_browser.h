@@ -21,6 +21,8 @@ struct FileFilter {
 // "Text (*.txt)|*.txt|All (*.*)|*.*||"
 std::vector<FileFilter> parse_filters(std::u16string_view text);
 
+bool is_plain_name(const std::u16string& name);  // of a file or folder that is to be made
+
 class FileBrowser {
  public:
     struct Verdict {

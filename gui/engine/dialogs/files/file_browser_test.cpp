@@ -108,6 +108,10 @@ TEST_F(Browsing, JudgesWhatWasTyped) {
         EXPECT_EQ(verdict.kind, given.verdict);
         EXPECT_EQ(verdict.paths.empty() ? "" : to_utf8(verdict.paths[0]), given.path);
     }
+    browser.type = kFileSave;
+    browser.filters = parse_filters(u"BMP (*.bmp)|*.bmp|JPG (*.jpg)|*.jpg||");
+    EXPECT_THAT(browser.confirm(u"new.jpg", {}).paths, testing::ElementsAre(u"D:\\new"));
+    EXPECT_EQ(browser.filter(), 1);
 }
 
 TEST_F(Browsing, TheRecordingsCannotBeReachedOrDeletedByAnyWay) {
@@ -148,6 +152,9 @@ const zntest::Part stick_user("has a stick", [](zntest::Channel& parent) -> int 
         EXPECT_EQ(browser.confirm(typed, {}).paths, std::vector<std::u16string>{path});
     }
     EXPECT_EQ(browser.make_folder(u"b"), u"U:\\ONE\\b");
+    browser.list(u"U:\\");
+    EXPECT_FALSE(browser.remove(browser.entries()[0]));
+    EXPECT_TRUE(fs_is_dir(u"U:\\ONE\\b"));
     return testing::Test::HasFailure();
 });
 
