@@ -2,6 +2,7 @@
 // last. To try it on a screen: zndesktop_test --part=gallery
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include "platform/desktop/classes/application.h"
 #include "platform/desktop/classes/window_dc.h"
@@ -183,7 +184,7 @@ const zntest::Part gallery("gallery", [](zntest::Channel&) {
 });
 
 TEST(Gallery, EveryControlWorksFromOutside) {
-    zntest::Driver user("/proc/self/exe", {"--part=gallery"});
+    zntest::Driver user("/proc/self/exe", {"--part=gallery"}, {"HOME=" + native_path(u"C:\\home")});
     user.click("name");
     user.type("Café Ωμέγα");
     for (const char* key : {"Ctrl+Shift+Left", "Ctrl+X", "Tab", "Ctrl+V"}) user.key(key);
@@ -210,6 +211,7 @@ TEST(Gallery, EveryControlWorksFromOutside) {
     user.drag("drag", {}, "notes");
     user.wait_text("notes", "dropped");
 
+    ASSERT_EQ(mkdir(native_path(u"C:\\home").c_str(), 0700), 0);
     user.click("print");
     user.wait_for("text:Print");
     user.click("active/#100");
@@ -217,10 +219,10 @@ TEST(Gallery, EveryControlWorksFromOutside) {
     user.key("Enter");
     user.click("active/#103");
     user.key("Ctrl+A");
-    user.type("C:\\notes.pdf");
+    user.type("notes.pdf");
     user.key("Enter");
     user.wait_text("main", "printed");
-    EXPECT_EQ(access(native_path(u"C:\\notes.pdf").c_str(), R_OK), 0);
+    EXPECT_EQ(access(native_path(u"C:\\home\\notes.pdf").c_str(), R_OK), 0);
     user.close();
     EXPECT_EQ(user.wait_for_end(), 0);
 }

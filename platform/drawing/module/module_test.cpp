@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 #include <fstream>
 #include <sstream>
@@ -65,6 +67,18 @@ TEST(Pictures, PrintPagesIntoAFile) {
     }
     EXPECT_TRUE(printer.EndDoc());
     EXPECT_NE(content_of(native_path(u"C:\\log.pdf")).find("/Count 2"), std::string::npos);
+
+    rlimit room;
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit little{1000, room.rlim_max};
+    signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &little);
+    CDC cut;
+    cut.Attach(create_printer_dc({u"", u"C:\\cut.pdf", false, 1}));
+    EXPECT_TRUE(cut.StartDoc(u"Log") && cut.StartPage() && cut.EndPage());
+    EXPECT_FALSE(cut.EndDoc());
+    setrlimit(RLIMIT_FSIZE, &room);
+    EXPECT_NE(access(native_path(u"C:\\cut.pdf").c_str(), F_OK), 0);
 
     CDC nowhere;
     nowhere.Attach(create_printer_dc({u"", u"C:\\no such folder\\log.pdf", false, 1}));

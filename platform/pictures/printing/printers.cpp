@@ -51,10 +51,22 @@ class QtPrintJob final : public PrintJob {
     }
 
     bool end() override {
-        return painter_.isActive() && painter_.end() && printer_.printerState() != QPrinter::Error;
+        return painter_.isActive() && painter_.end() &&
+               printer_.printerState() != QPrinter::Error && is_whole();
     }
 
  private:
+    // Qt says nothing of a disk that is full. What has got there is no PDF, and goes.
+    bool is_whole() const {
+        if (printer_.outputFormat() != QPrinter::PdfFormat) return true;
+        constexpr QByteArrayView kEnd = "%%EOF\n";
+        QFile file(printer_.outputFileName());
+        const bool whole = file.open(QFile::ReadOnly) && file.seek(file.size() - kEnd.size()) &&
+                           file.readAll() == kEnd;
+        if (!whole) file.remove();
+        return whole;
+    }
+
     QPrinter printer_;
     QPainter painter_;
     int pages_ = 0;

@@ -26,19 +26,25 @@ constexpr RECT kTrouble{20, 180, 460, 220};
 constexpr RECT kPrint{260, 224, 356, 256}, kCancel{364, 224, 460, 256};
 constexpr int kCopiesDigits = 2;
 
+std::string own_folder() {
+    const char* home = getenv("HOME");
+    return home && *home == '/' ? home : root_folder() + "/c";
+}
+
 // In the user's own folder, under a name that tells when. As this PC says it: nobody knows a drive
 // Z.
 std::u16string proposed_file() {
-    const char* home = getenv("HOME");
     const time_t now = time(nullptr);
     tm local;
     char name[64];
     strftime(name, sizeof name, "/Print %Y-%m-%d %H.%M.%S.pdf", localtime_r(&now, &local));
-    return to_utf16((home && *home == '/' ? home : root_folder() + "/c") + name);
+    return to_utf16(own_folder() + name);
 }
 
+// A name without a folder is meant where the proposed one is.
 std::u16string path_of(const std::u16string& typed) {
-    return typed.starts_with(u'/') ? suite_path(to_utf8(typed)) : typed;
+    if (typed.empty() || typed[0] == u'\\' || typed.substr(1, 1) == u":") return typed;
+    return suite_path((typed[0] == u'/' ? "" : own_folder() + "/") + to_utf8(typed));
 }
 
 // Empty when a new file can be made there.
