@@ -9,6 +9,7 @@
 
 #include "platform/disks/drives.h"
 #include "platform/disks/mounts.h"
+#include "platform/disks/room/shared_counts.h"
 #include "platform/files/entries.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
@@ -26,7 +27,7 @@ struct Content {
 
 void collect(const std::string& folder, const Drive& drive, Content& content) {
     // Where some file systems put what a repair finds. Only the system can remove it.
-    const std::string repairs = drive.folder + "/lost+found";
+    const std::string repairs = drive.place + "/lost+found";
     const auto names = read_folder(folder);
     if (!names) {
         content.whole = false;
@@ -101,18 +102,19 @@ bool eject_drive(char16_t letter) {
         drive && drive->usb ? open((drive->place + '/').c_str(), O_RDONLY | O_CLOEXEC) : -1;
     if (folder < 0) return false;
     const Content content = content_of(*drive);
-    const bool idle =
-        content.whole &&
-        std::all_of(content.files.begin(), content.files.end(), [](const std::string& path) {
-            return FileClaim(path, FileClaim::kRemoveDrive).granted();
-        });
+    // What lies in folders that this user may not read, his programs have not open either.
+    const bool idle = std::all_of(
+        content.files.begin(), content.files.end(),
+        [](const std::string& path) { return FileClaim(path, FileClaim::kRemoveDrive).granted(); });
     const bool written = idle && syncfs(folder) == 0;
     close(folder);
     // Whoever is logged in may unmount what his desktop has mounted for him.
     const bool is_mounted = written && is_mount_point(drive->place);
     if (is_mounted) run_tool({"umount", drive->place}, false);
-    // Then it is gone by itself, and another stick may be there.
-    return written && ((is_mounted && !is_mount_point(drive->place)) || detach_drive(letter));
+    if (!is_mounted || is_mount_point(drive->place)) return written && detach_drive(letter);
+    // It is gone by itself, and another stick may be there: all programs look at once.
+    ++shared_counts().table_edits;
+    return true;
 }
 
 }  // namespace platform

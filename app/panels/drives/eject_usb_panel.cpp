@@ -4,19 +4,27 @@
 #include "gui/controls/lists/list_box.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/mounts.h"
+#include "platform/files/path_parts.h"
 #include "platform/kernel/make_thread.h"
+#include "platform/text/utf.h"
 
 namespace zn {
 namespace {
 
 constexpr char16_t kList[] = u"IDC_USB_LIST", kNews[] = u"IDC_USB_MSG";
-constexpr uint32_t kMsgEjected = 11024;  // the letter, and the text that tells how it went
+constexpr uint32_t kMsgEjected = 11024;  // the text that tells how it went
+
+// All sticks share a letter, and of them the one that came last is ejected.
+std::u16string own_name(const Drive& drive) {
+    return drive.place == drive.folder ? u"" : platform::to_utf16(platform::name_of(drive.place));
+}
 
 // While the desktop has it mounted, other programs may be writing to it.
-const char16_t* eject(char16_t letter) {
-    const auto drive = platform::find_drive(letter);
-    if (!drive || !RemoveUsbDrive(letter)) return u"IDS_USB_IN_USE";
-    return platform::is_mount_point(drive->place) ? u"IDS_USB_MOUNTED" : u"IDS_USB_EJECTED";
+const char16_t* eject(const Drive& chosen) {
+    const auto drive = platform::find_drive(chosen.letter);
+    if (!drive || drive->place != chosen.place || !RemoveUsbDrive(chosen.letter))
+        return u"IDS_USB_IN_USE";
+    return platform::is_mount_point(chosen.place) ? u"IDS_USB_MOUNTED" : u"IDS_USB_EJECTED";
 }
 
 }  // namespace
@@ -30,10 +38,11 @@ void EjectUsbPanel::list_drives() {
     auto* const list = GetCtrl<ListBox>(kList);
     if (!list) return;
     list->DeleteAllItems();
-    const auto table = drives();
-    for (const Drive& drive : *table) {
-        if (IsUsbDrive(drive.letter))
-            list->AddItem(format(u"%c:  %s", drive.letter, drive.label), drive.letter);
+    listed_ = *drives();
+    std::erase_if(listed_, [](const Drive& drive) { return !IsUsbDrive(drive.letter); });
+    for (const Drive& drive : listed_) {
+        const std::u16string name = own_name(drive);
+        list->AddItem(format(u"%c:  %s", drive.letter, name.empty() ? drive.label : name));
     }
     list->SetCurSel(0);
     enable_ctrl(*this, u"IDC_OK", list->GetItemCount() > 0);
@@ -43,12 +52,14 @@ void EjectUsbPanel::list_drives() {
 void EjectUsbPanel::OnOK() {
     const auto* const list = GetCtrl<ListBox>(kList);
     if (!list || list->GetCurSel() < 0 || ejecting_.joinable()) return;
-    const char16_t letter = list->GetItemData(list->GetCurSel());
+    const Drive chosen = listed_[list->GetCurSel()];
+    const std::u16string name = own_name(chosen);
+    ejected_ = name.empty() ? format(u"%c:", chosen.letter) : name;
     enable_ctrl(*this, u"IDC_OK", false);
     enable_ctrl(*this, u"IDC_CANCEL", false);
-    SetChildWndText(kNews, format(LoadStringW(u"IDS_USB_EJECTING"), letter));
-    ejecting_ = platform::wait_for_thread<std::jthread>([window = m_hWnd, letter] {
-        post_message(window, kMsgEjected, letter, as_param(eject(letter)));
+    SetChildWndText(kNews, format(LoadStringW(u"IDS_USB_EJECTING"), ejected_));
+    ejecting_ = platform::wait_for_thread<std::jthread>([window = m_hWnd, chosen] {
+        post_message(window, kMsgEjected, as_param(eject(chosen)), 0);
     });
 }
 
@@ -56,12 +67,11 @@ void EjectUsbPanel::OnCancel() {
     if (!ejecting_.joinable()) OkCancelPanel::OnCancel();
 }
 
-Param EjectUsbPanel::OnEjected(Param letter, Param text) {
+Param EjectUsbPanel::OnEjected(Param text, Param) {
     ejecting_ = {};
     enable_ctrl(*this, u"IDC_CANCEL", true);
     list_drives();
-    SetChildWndText(kNews, format(LoadStringW(reinterpret_cast<const char16_t*>(text)),
-                                  static_cast<char16_t>(letter)));
+    SetChildWndText(kNews, format(LoadStringW(reinterpret_cast<const char16_t*>(text)), ejected_));
     return 0;
 }
 

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "app/panels/shared/panel_help.h"
+#include "platform/disks/drives.h"
 
 namespace zn {
 
@@ -18,9 +19,11 @@ class EjectUsbPanel : public OkCancelPanel {
 
  private:
     void list_drives();
-    Param OnEjected(Param letter, Param text);
+    Param OnEjected(Param text, Param);
 
-    std::jthread ejecting_;  // a stick may take a minute to write what it has been given
+    platform::DriveTable listed_;  // one for each row
+    std::u16string ejected_;       // how it is called
+    std::jthread ejecting_;        // a stick may take a minute to write what it has been given
 };
 
 }  // namespace zn
