@@ -26,10 +26,11 @@ IsoDataSource* disc_reader(burn_drive* drive) {
     return reader;
 }
 
-// "report.txt" becomes "report_Sat_Dec_26_14_32_53_2026.txt".
-std::string with_date(const std::string& name) {
+// "report.txt" becomes "report_Sat_Dec_26_14_32_53_2026.txt". What follows a dot in a folder's name
+// may be seconds.
+std::string with_date(const std::string& name, bool folder) {
     constexpr size_t kLongestExtension = 4;
-    const size_t dot = name.rfind('.');
+    const size_t dot = folder ? name.npos : name.rfind('.');
     const size_t cut =
         dot != name.npos && name.size() - dot <= kLongestExtension ? dot : name.size();
     const time_t now = time(nullptr);
@@ -42,15 +43,22 @@ std::string with_date(const std::string& name) {
 
 bool add_folder(IsoImage* image, IsoDir* parent, const std::string& folder);
 
+bool has_folders(const std::string& folder) {
+    return std::ranges::any_of(names_in(folder), [&](const std::string& name) {
+        return is_real_folder(folder + '/' + name);
+    });
+}
+
 bool add_entry(IsoImage* image, IsoDir* parent, const std::string& path, std::string name) {
     struct stat info;
     if (lstat(path.c_str(), &info) != 0 || access(path.c_str(), R_OK) != 0) return false;
     const bool folder = S_ISDIR(info.st_mode);
     if (!folder && !S_ISREG(info.st_mode)) return false;
+    const bool merges = folder && !has_folders(path);
     IsoNode* node = nullptr;
     while (iso_dir_get_node(parent, name.c_str(), &node) == 1 &&
-           !(folder && iso_node_get_type(node) == LIBISO_DIR)) {
-        name = with_date(name);
+           !(merges && iso_node_get_type(node) == LIBISO_DIR)) {
+        name = with_date(name, folder);
         node = nullptr;
     }
     if (!node && iso_tree_add_new_node(image, parent, name.c_str(), path.c_str(), &node) < 0) {

@@ -13,8 +13,9 @@ class DiscImage {
     DiscImage(const DiscImage&) = delete;
     DiscImage& operator=(const DiscImage&) = delete;
 
-    // Folders are merged with those on the disc. A file whose name is taken gets date and time
-    // added to it. False when anything is left out.
+    // Folders are merged with those on the disc, but for one that has folders itself: of two
+    // databases in one folder only the first is found. That one, and a file whose name is taken,
+    // get date and time added to their names. False when anything is left out.
     bool add(const std::string& folder);
 
     // The session's blocks, for the caller to free; null on failure. For a disc that can be

@@ -1,8 +1,13 @@
 #include "platform/discs/disc_recorders.h"
 
+#include <fcntl.h>
+#include <linux/cdrom.h>
+#include <sys/ioctl.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
 #include <memory>
 
 #include "platform/discs/disc_image.h"
@@ -73,6 +78,24 @@ bool write_session(const HeldRecorder& recorder, burn_source* source, const Burn
     return burn_drive_wrote_well(recorder.drive()) && read >= size;
 }
 
+// The system also knows it of a recorder that is busy, or whose disc is mounted.
+std::optional<RecorderFacts> facts_of(const std::string& device) {
+    const int recorder = open(device.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    const int abilities = ioctl(recorder, CDROM_GET_CAPABILITY, 0);
+    close(recorder);
+    if (abilities < 0) return {};
+    std::error_code error;
+    const std::string name = std::filesystem::canonical(device, error).filename();
+    const auto text = [&](const char* what) {
+        std::string line;
+        std::ifstream file("/sys/class/block/" + name + "/device/" + what);
+        std::getline(file, line);
+        return line.substr(0, line.find_last_not_of(' ') + 1);
+    };
+    return RecorderFacts{text("vendor"), text("model"), (abilities & (CDC_CD_R | CDC_CD_RW)) != 0,
+                         (abilities & (CDC_DVD_R | CDC_DVD_RAM)) != 0};
+}
+
 class Recorders final : public DiscRecorders {
  public:
     std::optional<RecorderFacts> recorder(const Drive& drive) override {
@@ -80,8 +103,7 @@ class Recorders final : public DiscRecorders {
         if (is_image_recorder(drive)) {
             return RecorderFacts{"file", "Disc image", true, image_capacity(drive) > kLargestCd};
         }
-        const HeldRecorder held(drive);
-        return held ? std::optional(held.facts()) : std::nullopt;
+        return facts_of(drive.folder);
     }
 
     std::optional<DiscFacts> disc(const Drive& drive) override {

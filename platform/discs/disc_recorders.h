@@ -38,7 +38,8 @@ struct BurnJob {
     const std::atomic<bool>* cancelled;
 };
 
-// None and false also while somebody else works with the recorder. All calls wait for their end.
+// All calls wait for their end. None and false also while somebody else works with the recorder,
+// but for what it can do. A disc that the desktop has mounted is unmounted, if it lies idle.
 class DiscRecorders {
  public:
     virtual std::optional<RecorderFacts> recorder(const Drive& drive) = 0;

@@ -11,6 +11,7 @@
 #include <mutex>
 
 #include "platform/disks/room/kept_room.h"
+#include "platform/programs/starting/tool.h"
 
 namespace platform {
 namespace {
@@ -52,7 +53,10 @@ HeldRecorder::HeldRecorder(const Drive& drive)
         char device[BURN_DRIVE_ADR_LEN];  // behind a link such as /dev/cdrom
         if (image_.empty() && burn_drive_convert_fs_adr(address.data(), device) > 0)
             address = device;
-        if (burn_drive_scan_and_grab(&info_, address.data(), 0) <= 0) {
+        const auto grab = [&] { return burn_drive_scan_and_grab(&info_, address.data(), 0) > 0; };
+        // Desktops mount a disc that holds something, and nobody burns to one that is mounted. It
+        // stays so while a program has a file open there.
+        if (!grab() && !(image_.empty() && run_tool({"umount", address}, false) && grab())) {
             info_ = nullptr;
             return;
         }
@@ -70,15 +74,6 @@ HeldRecorder::~HeldRecorder() {
         burn_drive_info_free(info_);
     }
     if (lock_ >= 0) close(lock_);
-}
-
-RecorderFacts HeldRecorder::facts() const {
-    RecorderFacts facts = {info_->vendor, info_->product, info_->write_cdr || info_->write_cdrw,
-                           info_->write_dvdr || info_->write_dvdram};
-    for (std::string* text : {&facts.vendor, &facts.product}) {
-        text->erase(text->find_last_not_of(' ') + 1);
-    }
-    return facts;
 }
 
 bool HeldRecorder::is_cd() const { return profile_ == kProfileCdR || profile_ == kProfileCdRw; }

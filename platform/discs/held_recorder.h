@@ -42,7 +42,6 @@ class HeldRecorder {
     explicit operator bool() const { return info_ != nullptr; }
 
     burn_drive* drive() const { return info_->drive; }
-    RecorderFacts facts() const;
     const DiscFacts& disc() const { return disc_; }
     bool is_cd() const;
     bool is_overwritable() const { return overwritable_; }

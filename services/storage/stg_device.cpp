@@ -78,7 +78,7 @@ int StgDevice::FindRemovableDevice() {
             return devices_.size();
         }
     }
-    return FindDevice();  // which asks the disc recorders, and takes some seconds
+    return FindDevice();  // which asks the disc recorders
 }
 
 int StgDevice::AddItem(const tagDeviceInfo* device) {

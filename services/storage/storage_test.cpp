@@ -156,6 +156,19 @@ TEST_F(Burning, ADiscTakesOneBackupAfterAnother) {
     EXPECT_GT(burner_.GetFreeLBs(0), free);
 }
 
+TEST_F(Burning, DatabasesOfTheSameTimesLieBesideEachOther) {
+    for (const std::string recorder : {"one", "two"}) {
+        put(u"C:\\CD-TEMP\\AVI\\job\\dbschema.dat", recorder);
+        put(u"C:\\CD-TEMP\\AVI\\job\\01\\pictures", recorder);
+        ASSERT_EQ(burn(), kBurnFinished);
+    }
+    const auto files = read_disc();
+    ASSERT_EQ(files.size(), 4u);
+    EXPECT_EQ(files.at("/job/dbschema.dat") + files.at("/job/01/pictures"), "oneone");
+    EXPECT_THAT(files.rbegin()->first, testing::EndsWith("/dbschema.dat"));
+    EXPECT_EQ(files.rbegin()->second, "two");
+}
+
 // The front cannot be caught at a certain moment, the recorder's report of progress can.
 TEST_F(Burning, ACancelOrAFileThatShrinksLeavesTheDiscBlank) {
     const auto recorders = reinterpret_cast<decltype(&platform::zn_disc_recorders)>(

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "common/ciphers/shared_keys.h"
-#include "common/files/fs.h"
 #include "common/sync/threads.h"
 #include "common/time/utime.h"
 #include "config/records/network.h"
@@ -52,16 +51,18 @@
 namespace zn {
 namespace {
 
-// What programs have left there when they crashed. What is newer, an installer may need just now.
+// What programs have left there when they crashed. What is newer, an installer may need just now,
+// or the disc that is being burnt.
 void CleanTempPath() {
     namespace fs = std::filesystem;
     const auto yesterday = fs::file_time_type::clock::now() - std::chrono::hours(24);
     std::error_code error;
-    for (const fs::directory_entry& entry :
-         fs::directory_iterator(platform::native_path(platform::temp_folder()), error)) {
-        if (entry.last_write_time(error) < yesterday && !error) fs::remove_all(entry, error);
+    for (const std::u16string& folder : {platform::temp_folder(), std::u16string(kStagingRoot)}) {
+        for (const fs::directory_entry& entry :
+             fs::directory_iterator(platform::native_path(folder), error)) {
+            if (entry.last_write_time(error) < yesterday && !error) fs::remove_all(entry, error);
+        }
     }
-    fs_del_dir(kStagingRoot);
 }
 
 PcDescription describe_pc() {
