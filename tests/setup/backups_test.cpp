@@ -14,7 +14,7 @@ constexpr char kList[] = "IDC_LISTCTRL_BAK_LIST";
 
 utime clock(int hour, int minute = 0) {
     utime time = 0;
-    localutime_to_utime(hour * kHour + minute * kMinute, time);
+    localutime_to_utime(kDay + hour * kHour + minute * kMinute, time);
     return time;
 }
 
@@ -121,6 +121,9 @@ TEST(BackupsPage, ARangeIsOverAMinuteBeforeItIsCopied) {
         entry.utRangeStart = each.from, entry.utRangeEnd = each.to;
         EXPECT_EQ(refusal(entry).empty(), each.runs) << &each - cases;
     }
+    BakEntry nowhere = some_backups().items[0];
+    nowhere.szMediaPath = u"";
+    EXPECT_EQ(refusal(nowhere), u"IDS_SEL_TYPE");
     EXPECT_EQ(days_in_month(2), 29);
 }
 

@@ -115,7 +115,7 @@ EntryRow BakSchdPanel::row_of(int number, const Item& entry) const {
 
 void BakSchdPanel::begin_entry(Item& entry) const {
     for (const auto& row : kRows) entry.*row.month_value = entry.*row.day_value = 1;
-    localutime_to_utime(0, entry.utStartTime);
+    localutime_to_utime(kDay, entry.utStartTime);  // the first day lacks an hour in some zones
     entry.utRangeStart = entry.utStartTime;
     entry.utRangeEnd = entry.utStartTime + kMinute;
     for (const RecordingKind& kind : kRecordingKinds) entry.uCtg |= kind.bits;

@@ -45,13 +45,14 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
     void read_target(BakEntry& entry) const;
     void show_root();
     void OnMedium();
-    void OnDevice() { show_root(); }
+    void OnDevice();
     void OnBrowse();
 
     int chosen_days_[3] = {1, 1, 1};  // one a row, also while its month lacks it
     Shown<cfgSET_DTFORMAT> formats_{*this};
     PKB_DEV_INFO_RSP devices_;
-    std::vector<PKB_DEV_INFO_RSP::Device> offered_;  // those of the chosen medium
+    int32_t medium_ = 0;  // of which these are:
+    std::vector<PKB_DEV_INFO_RSP::Device> offered_;
 };
 
 }  // namespace zn

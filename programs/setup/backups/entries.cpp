@@ -6,6 +6,8 @@
 #include "common/time/utime.h"
 #include "gui/engine/loaders/loaders.h"
 #include "platform/text/format.h"
+#include "programs/setup/page/fields.h"
+#include "services/storage/stg_device.h"
 
 namespace zn {
 namespace {
@@ -74,7 +76,9 @@ std::array<std::u16string, 6> row_texts(int number, const BakEntry& entry,
 }
 
 std::u16string refusal(const BakEntry& entry) {
-    if (!entry.uMediaType) return u"IDS_SEL_TYPE";
+    const bool is_disc = entry.uMediaType & (DT_CDRW | DT_DVDRW);
+    if (!entry.uMediaType || (!is_disc && !is_folder_path(entry.szMediaPath.c_str())))
+        return u"IDS_SEL_TYPE";
     const uint8_t period = entry.uTimeType;
     const utime start = place_of(period, start_of(entry)),
                 range_end = place_of(period, range_end_of(entry));

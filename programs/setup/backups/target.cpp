@@ -101,6 +101,7 @@ void BakSchdPanel::show_target(const BakEntry& entry) {
 void BakSchdPanel::fill_devices(uint32_t medium) {
     auto* const box = GetCtrl<ComboBox>(kDevice);
     if (!box) return;
+    medium_ = medium;
     box->DeleteAllItems();
     std::erase_if(offered_ = devices_.devices,
                   [medium](const BackupDevice& device) { return !(device.type & medium); });
@@ -125,9 +126,18 @@ void BakSchdPanel::read_target(BakEntry& entry) const {
     read_text(*this, kFolder, entry.szMediaPath);
 }
 
+// A list also tells when what it shows is chosen again: then the folder stays.
 void BakSchdPanel::OnMedium() {
+    if (chosen(*this, kMedium, 0) == medium_) return;
     fill_devices(chosen(*this, kMedium, 0));
     show_root();
+}
+
+void BakSchdPanel::OnDevice() {
+    std::u16string folder;
+    GetChildWndText(kFolder, folder);
+    const BackupDevice* const device = chosen_device();
+    if (!device || !folder.starts_with(root_of(*device))) show_root();
 }
 
 void BakSchdPanel::show_root() {
