@@ -37,7 +37,7 @@ BakupItem make_job(BakType type, BakMedium medium, uint64_t cameras, utime from,
     job.native.record_types = ~0u;
     job.package = {.audio = 1, .app_id = 77};
     job.avi = {.compressor = 1, .quality = 90};
-    job.images = {static_cast<int32_t>(type), 1, 1, 1};
+    job.images = {static_cast<int32_t>(type), 1, 1};
     return job;
 }
 

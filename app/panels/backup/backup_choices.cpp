@@ -65,7 +65,6 @@ tagInstBakupItem BackupChoices::item() const {
     item.starttime = is_pictures() ? moment : from;
     item.endtime = is_pictures() ? moment + kPictureRange : to;
     if (is_pictures()) {
-        item.watermark = watermark;
         item.watermarkosd = shows_watermark;
         item.frameinfoosd = shows_caption;
     } else {

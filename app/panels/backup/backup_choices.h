@@ -29,7 +29,7 @@ struct BackupChoices {
     uint32_t kinds = kEveryKind;
     bool audio = true;
     int32_t compressor = 0, quality = 0;
-    bool watermark = false, shows_watermark = false, shows_caption = false;
+    bool shows_watermark = false, shows_caption = false;
     std::optional<BackupDevice> device;
     std::u16string folder;
     std::optional<uint64_t> size;  // of the recordings, once the recorder has told it

@@ -17,7 +17,7 @@ Choices two_cameras_to_a_stick() {
     choices.cameras = 0b101;
     choices.from = 10'000, choices.to = 70'000, choices.moment = 25'300;
     choices.compressor = 3, choices.quality = 80;
-    choices.watermark = true;
+    choices.shows_watermark = true;
     choices.device = BackupDevice{DT_REMOVABLE, 0, u'E', u"[E:\\]-stick"};
     choices.folder = u"e:\\monday";
     return choices;
@@ -63,7 +63,7 @@ TEST(BackupChoices, TheItemHoldsWhatItsFormatUses) {
     tagInstBakupItem item = choices.item();
     EXPECT_EQ(std::tuple(item.starttime, item.endtime, item.evtmask, item.audio, item.backupsize),
               std::tuple(10'000, 70'000, ~0u, 1u, 5000u));
-    EXPECT_EQ(item.avicps | item.quality | item.watermark, 0u);
+    EXPECT_EQ(item.avicps | item.quality | item.watermarkosd, 0u);
     EXPECT_EQ(item.driver + item.path, u"E:\\e:\\monday");
     choices.kinds = 0x2;
     EXPECT_EQ(choices.item().evtmask, 0x202u);
@@ -74,7 +74,7 @@ TEST(BackupChoices, TheItemHoldsWhatItsFormatUses) {
     choices.device = BackupDevice{DT_CDRW | DT_DVDRW, 1, u'F', u"Writer"};
     item = choices.item();
     EXPECT_EQ(
-        std::tuple(item.starttime, item.endtime, item.watermark, item.device, item.storagetype),
+        std::tuple(item.starttime, item.endtime, item.watermarkosd, item.device, item.storagetype),
         std::tuple(25'300, 26'300, 1u, 1, 32u));
     EXPECT_EQ(item.evtmask | item.audio | item.backupsize, 0u);
     EXPECT_EQ(item.driver + item.path, u"Writer");

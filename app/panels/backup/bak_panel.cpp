@@ -40,8 +40,8 @@ constexpr std::pair<const char16_t*, bool (*)(BakType)> kOfFormats[] = {
     {u"IDC_BAK_SIZE", as_recorded},          {u"IDC_BAK_ALL", with_kinds},
     {u"IDC_BAK_CODEC_LBL", encoded_anew},    {u"IDC_BAK_CODEC", encoded_anew},
     {u"IDC_BAK_QUALITY_LBL", encoded_anew},  {u"IDC_BAK_QUALITY", encoded_anew},
-    {u"IDC_BAK_QUALITY_TEXT", encoded_anew}, {u"IDC_BAK_WMARK", of_pictures},
-    {u"IDC_BAK_WMARK_OSD", of_pictures},     {u"IDC_BAK_INFO_OSD", of_pictures}};
+    {u"IDC_BAK_QUALITY_TEXT", encoded_anew}, {u"IDC_BAK_WMARK_OSD", of_pictures},
+    {u"IDC_BAK_INFO_OSD", of_pictures}};
 
 std::vector<Choice> formats() {
     std::vector<Choice> formats;
@@ -187,7 +187,6 @@ void BakPanel::read_options() {
     const auto* const slider = GetCtrl<SliderCtrl>(u"IDC_BAK_QUALITY");
     choices_.quality = slider ? slider->GetPos() : kFirstQuality;
     SetChildWndText(u"IDC_BAK_QUALITY_TEXT", choices_.quality);
-    choices_.watermark = is_checked(*this, u"IDC_BAK_WMARK");
     choices_.shows_watermark = is_checked(*this, u"IDC_BAK_WMARK_OSD");
     choices_.shows_caption = is_checked(*this, u"IDC_BAK_INFO_OSD");
     if (IsExistWnd(u"IDC_BAK_PATH")) GetChildWndText(u"IDC_BAK_PATH", choices_.folder);

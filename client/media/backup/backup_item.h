@@ -43,8 +43,7 @@ struct tagBakSfxParam {
 struct tagBakImgParam {
     int32_t kind = 0;             // kBakBmp or kBakJpeg
     int32_t stamp_watermark = 0;  // the word; the mark itself is always there
-    int32_t copy_checker = 0;
-    int32_t stamp_time = 0;  // and the camera
+    int32_t stamp_time = 0;       // and the camera
 };
 
 struct BakupItem {

@@ -11,10 +11,6 @@ namespace {
 
 constexpr int kJpegQuality = 85;
 
-// The program with which the receiver checks the marks is not part of the suite.
-constexpr const char16_t* kCheckerFiles[] = {u"znwmchecker.exe", u"libzncmn.so", u"libznbase.so",
-                                             u"libznimg.so", u"libznplatform.so"};
-
 bool BackupBMP(const char16_t* path, uint8_t* rgb, int width, int height) {
     return WriteBitmapFile(path, rgb, width, height, 24, 1);
 }
@@ -66,19 +62,6 @@ tagOSDInfo MdBakImg::SetImageOsd(int32_t camera, utime time) const {
     return texts;
 }
 
-// Up to the first file that this PC does not have. False when a copy fails.
-bool MdBakImg::CopyWaterMarkChker() const {
-    for (const char16_t* name : kCheckerFiles) {
-        const std::u16string source = find_suite_file(name);
-        if (source.empty()) break;
-        const std::u16string copy = job_->path.str() + u'\\' + name;
-        if (!fs_cpy_file(source.c_str(), copy.c_str()) || !flush_file(copy)) return false;
-    }
-    return true;
-}
-
-int MdBakImg::StopBackup() {
-    return fs_is_dir(job_->path) && (!job_->images.copy_checker || CopyWaterMarkChker());
-}
+int MdBakImg::StopBackup() { return fs_is_dir(job_->path); }
 
 }  // namespace zn

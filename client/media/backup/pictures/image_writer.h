@@ -19,7 +19,6 @@ class MdBakImg final : public MdBak {
 
  private:
     tagOSDInfo SetImageOsd(int32_t camera, utime time) const;
-    bool CopyWaterMarkChker() const;
 
     const BakupItem* job_ = nullptr;
     BakImgUtil stamps_;
