@@ -16,7 +16,8 @@ int BackupFolderSession::Connect(const char16_t* address, int64_t) {
     const std::u16string folder = facts()->backup_folder;
     auto opened = std::make_shared<ZnbSvrAdapter>();
     if (!MdBakZnbr::IsZnbPath(folder.c_str()) || !opened->CreateZnbReader(folder.c_str(), -1) ||
-        !set_peer(address) || !SvrAdapterRegistry::GetInstance().AddSvr(key(), opened)) {
+        !opened->GetCambit() || !set_peer(address) ||
+        !SvrAdapterRegistry::GetInstance().AddSvr(key(), opened)) {
         return 0;
     }
     const std::lock_guard guard(mutex_);

@@ -64,7 +64,13 @@ void take_keypad(PlbFrame& frame, AppCtx& context, const cfgSET_KEYPAD& setup) {
 
 void take_server_info(PlbFrame& frame, AppCtx& context, const PKB_SVR_INFO_RSP& info) {
     GetCtxMgr()->SetSvrInfoRsp(context.GetKey(), info);
-    if (context.IsLocalSvr() || context.IsBackupFolder()) frame.SelectSvr(context.GetKey());
+    if (context.IsLocalSvr() || context.IsBackupFolder()) {
+        const ipkey before = GetCtxMgr()->GetCurKey();
+        frame.SelectSvr(context.GetKey());
+        // Else it would stay open, and be offered as a PC to export to.
+        if (before != context.GetKey() && before.address() == kBackupFolderAddress)
+            GetCtxMgr()->RemCtx(before);
+    }
     if (context.IsBackupFolder()) return;
     if (context.IsLocalSvr()) {
         frame.views().take_server_info();
@@ -123,6 +129,10 @@ void take_backup_size(PlbFrame& frame, AppCtx&, const PKB_BACKUP_SIZE_RSP& size)
     frame.backup().take_size(size);
 }
 
+void take_order(PlbFrame&, AppCtx&, const Response& response) {
+    if (response.result() != kResultOk) warn(u"IDS_BAK_NOT_LISTED");
+}
+
 // A refusal too ends the wait for it.
 void take_timeline(PlbFrame& frame, AppCtx& context, const Response& response) {
     if (&context == current_ctx())
@@ -140,6 +150,7 @@ constexpr AnswerRow kAnswers[] = {
     {response_to(kPkGetRecPeriod), body_to<take_period>},
     {response_to(kPkGetDevInfo), body_to<take_drives>},
     {response_to(kPkGetBackupSize), body_to<take_backup_size>},
+    {response_to(kPkStartRemoteBackup), body_to<take_order>},
     {response_to(kPkGetUserPms), body_to<take_rights>},
     {response_to(kPkRequestPos), body_to<take_sales>},
     {response_to(kPkRequestPosItem), body_to<take_sales>},

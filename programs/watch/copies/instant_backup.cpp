@@ -61,8 +61,7 @@ std::u16string choose_folder(uint32_t usable) {
 
 bool has_room(const std::u16string& folder, uint64_t bytes) {
     const auto space = drive_space(folder[0]);
-    if (!space || !space->total || space->free < space->total / 100)
-        return warn(u"IDS_IBAK_DRIVE_FULL"), false;
+    if (!space || !space->total || !space->free) return warn(u"IDS_IBAK_DRIVE_FULL"), false;
     return room_for_copies(find_path(folder)).value_or(0) > bytes ||
            warn(u"IDS_LACK_BAK_STG_MSG", MB_OKCANCEL) == IDOK;
 }
