@@ -170,12 +170,28 @@ TEST_F(BackupConsole, MakesEveryExportThatWasOrderedBeforeItsStartAndAfter) {
 }
 
 TEST_F(BackupConsole, CopiesWhatIsJustHappeningWhenItIsOver) {
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
     PKB_REMOTE_BACKUP_REQ job = job_of(kBakNative);
-    job.endtime = now() + 6 * kSecond;
+    job.endtime = now() + 10 * kSecond;
     Order(job);
     Start();
+    console->wait_text(kJobs, "Export");
+    Peer owner(recorder.port(), kLocal);
+    ASSERT_EQ(owner.LogIn(u"admin", u""), 0u);
+    cfgSET_BACKSCHD_ITEM chosen = nightly(), other = nightly();
+    chosen.utStartTime = other.utStartTime = now() - kHour;
+    other.cbCtgItem = 2;
+    save_record(owner, cfgSET_BACKSCHD{.items = {chosen, other}});
+    console->wait_text(kJobs, "Every day");
+    console->click(kJobs);
+    console->key("End");
+    console->key("Up");
+    console->wait_text("IDC_BAK_INFO", "Camera 1");
     console->wait_until("the copy", [&] { return whole_copies("ZNB").size() == 1; });
     EXPECT_GE(now(), job.endtime);
+    console->wait_until("it has left the list",
+                        [&] { return console->text(kJobs).find("Export") == std::string::npos; });
+    EXPECT_THAT(console->text("IDC_BAK_INFO"), HasSubstr("Camera 1"));
 }
 
 TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
@@ -186,6 +202,7 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     plug_in(20'000);  // the database around the pictures needs more
     Order(kBakNative);
     console->wait_text("IDP_MSGBOX", "is not complete");
+    EXPECT_THAT(console->describe("IDP_MSGBOX"), HasSubstr("does not fit"));
     console->key("Enter");
     console->wait_gone("IDP_MSGBOX");
     platform::detach_drive(u'E');
@@ -198,6 +215,10 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     Order(kBakAvi);
     console->wait_text("IDP_MSGBOX", "smaller limit=");
     platform::keep_free(u'D', 0);
+    PKB_REMOTE_BACKUP_REQ nothing = job_of(kBakJpeg);
+    nothing.starttime += kMinute, nothing.endtime += kMinute;
+    Order(nothing);
+    console->wait_text("IDP_MSGBOX", "Nothing was recorded");
     Order(kBakAvi);
     console->wait_until("the film", [&] { return has("Cam01.avi"); });
     console->key("Enter");
@@ -488,6 +509,7 @@ TEST_F(BackupConsole, CopiesTheNightOfALostDriveWhenThatIsBack) {
     console->click(kJobs);
     console->key("End");
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Drive D: is missing");
+    console->key("Home");  // the entry stays when its run is done
     recorder.WriteFile("drives", drives);
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Complete");
 }

@@ -42,6 +42,7 @@ class MdProcBak::Job {
     bool write_pictures();
     // What cannot be decoded is passed over, as in playback: the rest is still worth having.
     bool is_whole() const { return has_pictures_ && undecoded_ <= 0; }
+    bool has_pictures() const { return has_pictures_; }
 
     // RecordKind bits.
     uint32_t kinds() const {
@@ -204,8 +205,9 @@ void MdProcBak::end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool
     MdBakMgr& manager = job->manager;
     StopMedia(this, kEveryCamera);
     StopAudioMedia(this, kEveryCamera);
-    whole = manager.StopBakup() && whole && job->is_whole();
     const std::shared_ptr<BakEnd> end = end_;
+    end->has_found_nothing = whole && !unread && !job->has_pictures();
+    whole = manager.StopBakup() && whole && job->is_whole();
     end->has_all_but_unread = whole && unread && !manager.GetBakupParam()->is_for_disc();
     if (manager.GetMdBak()) end->cameras = manager.GetMdBak()->copied_cameras();
     whole = whole && !unread;
@@ -229,9 +231,9 @@ void MdProcBak::end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool
     lock.unlock();
 
     // Without its recorder it waits, and is begun anew.
-    const bool is_tried_again = result == kBakFailed && GetSrc()->IsCutOff();
+    const bool is_told = !end->has_found_nothing && !(result == kBakFailed && GetSrc()->IsCutOff());
     notify(*this, kMdEnded, MdEnd{GetProcId(), camera, 0}, kMdEndStopped);
-    if (result != kBakUnfinished) tell_windows(is_tried_again ? kBakUnfinished : result);
+    if (result != kBakUnfinished) tell_windows(is_told ? result : kBakUnfinished);
 }
 
 }  // namespace zn

@@ -41,7 +41,8 @@ struct BakEnd {
     // A job to a folder has failed only because the recorder could not read everything. All that it
     // could read is there, and opens.
     bool has_all_but_unread = false;
-    uint64_t cameras = 0;  // of which it has pictures; 0 for a format with only one
+    bool has_found_nothing = false;  // the recorder has no pictures of the range
+    uint64_t cameras = 0;            // of which it has pictures; 0 for a format with only one
 };
 
 class MdProcBak : public MdProc {

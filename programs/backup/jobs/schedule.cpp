@@ -110,8 +110,14 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     const utime due = time_of(planned) == start ? planned : reading_of(start);
     int steps = 0;
     utime to = find(rule.range_end, steps);
+    // A month that lacks both days has them on its last one, and there the end may come behind the
+    // start: the range ends with that.
+    const bool is_cut =
+        to > due && due == planned && is_later(rule.period, rule.start, rule.range_end);
+    if (is_cut) to = due;
     // Up to the very moment of the start: only every day.
-    while (to > due || (to == due && rule.period != kBakDaily)) to = find(rule.range_end, --steps);
+    while (to > due || (to == due && !is_cut && rule.period != kBakDaily))
+        to = find(rule.range_end, --steps);
 
     steps -= is_later(rule.period, rule.range_start, rule.range_end);
     utime from = find(rule.range_start, steps);
@@ -123,11 +129,11 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
 }
 
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now) {
-    utime last = now - 1;
-    for (const auto& [start, noted] : turns) {
-        if (counts(start, noted, rule, now)) last = start;
-    }
-    const utime start = NextStartTime(last + 1, rule);
+    // From the latest on: there is one for each night, and a timer asks.
+    const auto last = std::find_if(turns.rbegin(), turns.rend(), [&](const auto& turn) {
+        return counts(turn.first, turn.second, rule, now);
+    });
+    const utime start = NextStartTime(last == turns.rend() ? now : last->first + 1, rule);
     return {start, ScheduleRange(start, rule)};
 }
 

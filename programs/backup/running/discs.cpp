@@ -1,4 +1,7 @@
-// What the user is asked about discs. Where nobody would see it, the job fails for that reason.
+// What the user is asked about discs. Where nobody sees it, or answers while others wait, the job
+// fails for that reason.
+#include <utility>
+
 #include "gui/engine/dialogs/files/file_entries.h"
 #include "gui/engine/dialogs/msg_box.h"
 #include "gui/engine/loaders/loaders.h"
@@ -26,11 +29,20 @@ bool BakRunner::agrees(const std::u16string& question) {
     enter(kAsking, INT64_MAX);
     const auto alive = life();
     const uint32_t step = step_;
-    const bool agreed =
-        MsgBox(question.c_str(), LoadStringW(u"IDS_WARNING"), MB_OKCANCEL | MB_ICONWARNING) == IDOK;
+    Wndless owner;
+    owner.Create();
+    question_ = &owner;
+    const bool agreed = zn::MsgBox(owner.m_hWnd, question.c_str(), LoadStringW(u"IDS_WARNING"),
+                                   MB_OKCANCEL | MB_ICONWARNING) == IDOK;
     if (!*alive || step != step_) return false;
-    if (!agreed || cancelled_) return finish(), false;
-    return true;
+    const bool answered = std::exchange(question_, nullptr);
+    if (cancelled_ || (answered && !agreed)) return finish(), false;
+    if (!answered) fail(question);
+    return answered;
+}
+
+void BakRunner::close_question() {
+    if (Wndless* const owner = std::exchange(question_, nullptr)) owner->DestroyWindow();
 }
 
 void BakRunner::ask_for_disc() {

@@ -11,18 +11,25 @@ namespace zn {
 namespace {
 
 constexpr uint32_t kMsgShow = 11024;
+constexpr char16_t kBetween[] = u"\n\n";
+constexpr size_t kMost = 2000;
 
 }  // namespace
 
 Notices::~Notices() {
-    next_.clear();
+    has_news_ = false;
     if (owner_) owner_->DestroyWindow();
 }
 
 void Notices::Tell(const std::u16string& text) {
     ZnTrace(u"%s\n", text.c_str());
     if (!platform::desktop::is_watched()) return;
-    next_ = text;
+    if (unread_.find(text) == unread_.npos)
+        unread_ = text + (unread_.empty() ? u"" : kBetween + unread_);
+    // When nobody has looked for days, the oldest make room.
+    while (unread_.size() > kMost && unread_.rfind(kBetween) != unread_.npos)
+        unread_.resize(unread_.rfind(kBetween));
+    has_news_ = true;
     if (owner_) {
         owner_->DestroyWindow();
     } else {
@@ -32,13 +39,14 @@ void Notices::Tell(const std::u16string& text) {
 
 void Notices::OnShow() {
     const auto alive = life();
-    while (*alive && !owner_ && !next_.empty()) {
-        const std::u16string text = std::exchange(next_, {});
+    while (*alive && !owner_ && std::exchange(has_news_, false)) {
         Wndless owner;
         owner.Create();
         owner_ = &owner;
-        zn::MsgBox(owner.m_hWnd, text.c_str(), LoadStringW(u"IDS_WARNING"), MB_ICONWARNING);
-        if (*alive) owner_ = nullptr;
+        zn::MsgBox(owner.m_hWnd, unread_.c_str(), LoadStringW(u"IDS_WARNING"), MB_ICONWARNING);
+        if (!*alive) return;
+        owner_ = nullptr;
+        if (!has_news_) unread_.clear();
     }
 }
 

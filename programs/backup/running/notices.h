@@ -1,5 +1,5 @@
-// Tells the user something without holding anything up: one box at a time, and the latest takes the
-// place of the one before. Where nobody would see it, only the trace has it.
+// Tells the user something without holding anything up, in one box: what he has not read yet stays
+// in it. Where nobody would see it, only the trace has it.
 #pragma once
 
 #include "gui/engine/application/wndless.h"
@@ -18,7 +18,8 @@ class Notices : public Wndless {
  private:
     void OnShow();
 
-    std::u16string next_;
+    std::u16string unread_;
+    bool has_news_ = false;     // that are not on show yet
     Wndless* owner_ = nullptr;  // of the box that is open; the box ends with it
 };
 

@@ -29,7 +29,7 @@ constexpr int64_t kConnectionPatienceMs = 30'000, kUpdatePatienceMs = 1010,
 
 // Drives of a PC may be mounted later than this console starts.
 constexpr int64_t kDrivesComeMs = 10 * kMinute;
-// After it, what was ordered on another PC gives way to the others.
+// After it, what was ordered on another PC gives way to the others, and so does a question.
 constexpr int64_t kLongestTurnMs = 10 * kMinute;
 
 // One that three ends of a program have interrupted may be their cause.
@@ -106,6 +106,7 @@ BakRunner::BakRunner(BakJobList& jobs, Background& background, Notices& notices,
 }
 
 BakRunner::~BakRunner() {
+    close_question();
     if (stage_ == kCopying) stop_copying(process());
 }
 
@@ -120,6 +121,7 @@ MdProcBak* BakRunner::process() const {
 // ---- From one step to the next
 
 void BakRunner::enter(Stage stage, int64_t patience_ms) {
+    close_question();
     stage_ = stage;
     ++step_;
     begun_ms_ = hqtime_now_ms();
@@ -193,6 +195,7 @@ void BakRunner::look() {
     if (stage_ == kBurning) return follow_burning();
     if (stage_ == kPreparing || stage_ == kClosing) look_at_folder();
     if (stage_ == kIdle) return;
+    if (question_ && (cancelled_ || holds_up_others())) return close_question();
     show_({u"IDS_BAK_RUNNING", 0, 1});
     const bool too_late = hqtime_now_ms() - begun_ms_ >= patience_ms_;
     if (cancelled_ && stage_ < kPreparing) {
@@ -203,7 +206,7 @@ void BakRunner::look() {
         if (!job_.folder.empty()) recorder()->GetSession()->GetRecPeriod();
         recorder()->GetSession()->UpdateLastRecordedTime(job_.cambit, job_.starttime, job_.endtime);
     } else if (too_late) {
-        stage_ == kUpdating ? measure() : break_off();
+        stage_ == kUpdating ? measure() : wait_for_recorder();
     }
 }
 
@@ -212,6 +215,14 @@ bool BakRunner::gives_way() const {
     const auto is_own = [](const BakJob& job) { return job.orderer.empty() && can_begin(job); };
     return stage_ <= kCopying && !job_.orderer.empty() &&
            hqtime_now_ms() - begun_ms_ >= kLongestTurnMs && jobs_.Next(is_own) >= 0;
+}
+
+// Whoever is to answer may have gone home.
+bool BakRunner::holds_up_others() const {
+    const auto waits = [](const BakJob& job) {
+        return job.state == State::kWaiting && can_begin(job);
+    };
+    return hqtime_now_ms() - begun_ms_ >= kLongestTurnMs && jobs_.Next(waits) >= 0;
 }
 
 // That is no interruption, however often it happens. Of its tries, the last stays until it is made.
@@ -286,6 +297,7 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
     if (outcome.result == Preparation::kNoDrive && job_.is_run())
         return wait_for_drive(State::kLacksTarget, about_target(u"IDS_BAK_NO_DRIVE_YET"));
     if (outcome.result == Preparation::kNoDrive) return fail(about_target(u"IDS_BAK_NO_DRIVE"));
+    if (outcome.result == Preparation::kReadOnly) return fail(about_target(u"IDS_BAK_READ_ONLY"));
     if (outcome.result == Preparation::kTooLarge) return fail(LoadStringW(u"IDS_BAK_TOO_LARGE"));
     if (outcome.result == Preparation::kNoDisc) return ask_for_disc();
     if (outcome.result == Preparation::kFullDisc) return ask_to_erase(outcome);
@@ -409,6 +421,11 @@ void BakRunner::break_off() {
 void BakRunner::end_copy() {
     const BakResult result = end_->result;
     if (cancelled_ || result == kBakCancelled) return finish();
+    if (end_->has_found_nothing) {
+        const char16_t* const text = end_->whole_from ? u"IDS_BAK_GONE" : u"IDS_BAK_CALC_SIZE_MSG";
+        return fail(LoadStringW(text) + format_.text_of(job_.starttime, job_.endtime));
+    }
+    if (result != kBakDone && stage_ == kBurning) return fail(LoadStringW(u"IDS_BAK_NOT_BURNT"));
     if (result != kBakDone && !end_->has_all_but_unread) return break_off();
     find_faults();
     if (job_.is_for_disc()) return finish_copy(job_.backupsize);
@@ -495,11 +512,11 @@ void BakRunner::find_nothing(const BackupOutlook& size) {
 void BakRunner::fail(const std::u16string& why) { finish({{.failure = why}}); }
 
 void BakRunner::note(BackupOutcome outcome) {
-    if (outcome.has_failed()) notices_.Tell(outcome.failure);
+    outcome.copied = copied_text(job_, format_);
+    if (outcome.has_failed()) notices_.Tell(outcome.copied + u'\n' + outcome.failure);
     outcome.entry = job_.entry;
     outcome.orderer = job_.orderer;
     outcome.due = job_.due;
-    outcome.copied = copied_text(job_, format_);
     outcome.failure = in_one_line(outcome.failure);
     outcome.remark = in_one_line(outcome.remark);
     outcome.time = trusted_now();

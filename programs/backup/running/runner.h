@@ -125,6 +125,8 @@ class BakRunner : public Wndless {
     void ask_for_disc();
     void ask_to_erase(const Preparation& outcome);
     bool agrees(const std::u16string& question);
+    bool holds_up_others() const;
+    void close_question();
     static std::u16string room_text(const Preparation& outcome,
                                     const std::u16string& question = {});
 
@@ -151,6 +153,7 @@ class BakRunner : public Wndless {
     bool told_almost_full_ = false;
     int64_t folder_seen_ms_ = 0, drives_seen_ms_ = 0;
     bool looks_at_folder_ = false;
+    Wndless* question_ = nullptr;  // owns the box that is open, which ends with it
 };
 
 }  // namespace zn

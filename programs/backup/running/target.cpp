@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <bit>
 #include <chrono>
@@ -92,13 +93,14 @@ BakupItem backup_item(const BakJob& job, const std::u16string& folder,
     item.package = {.audio = static_cast<int32_t>(job.audio), .app_id = GetZnAppId()};
     item.avi = {job.avicps, job.quality, static_cast<int32_t>(job.audio)};
     item.images = {static_cast<int32_t>(job.backuptype), static_cast<int32_t>(job.watermarkosd),
-                   static_cast<int32_t>(job.watermark), static_cast<int32_t>(job.frameinfoosd)};
+                   static_cast<int32_t>(job.frameinfoosd)};
     return item;
 }
 
 bool is_known(const BakJob& job) {
     constexpr uint32_t kMedia = DT_REMOVABLE | DT_FIXED | DT_REMOTE | DT_CDRW | DT_DVDRW;
-    return job.cambit && bak_kind(job.backuptype).writer != kNoWriter &&
+    const bool has_target = job.is_for_disc() || platform::drive_letter(job.path[0]);
+    return has_target && job.cambit && bak_kind(job.backuptype).writer != kNoWriter &&
            std::has_single_bit(job.storagetype) && job.storagetype & kMedia;
 }
 
@@ -193,6 +195,8 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
         outcome.result = Preparation::kReady;
     } else if (job.is_for_disc()) {
         outcome.result = why_refused(*outcome.manager, job, outcome.room);
+    } else if (access(platform::find_path(nearest).c_str(), W_OK) != 0) {
+        outcome.result = Preparation::kReadOnly;
     }
     return outcome;
 }

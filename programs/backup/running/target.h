@@ -26,6 +26,7 @@ struct Preparation {
         kFailed,
         kWithdrawn,  // whoever has ordered it could no longer do so
         kNoDrive,    // it is missing
+        kReadOnly,   // or this PC may not write there
         kTooLarge,   // for its format
         kNoRoom,     // and never will have
         kNoStaging,  // room to put a disc together

@@ -39,6 +39,11 @@ std::u16string size_entry(const char16_t* label_id, uint64_t bytes) {
     return platform::format(u"%s : %s", LoadStringW(label_id), size_text(bytes));
 }
 
+// A row is none: the jobs above it end.
+std::pair<int64_t, std::u16string> identity_of(const BakJob& job) {
+    return {job.number, job.entry};
+}
+
 // When it ended, and how. The folder has the name that other programs know, if its drive is there.
 std::u16string outcome_text(const BackupOutcome& outcome, const BakTimeFormat& format) {
     std::u16string text = format.text_of(outcome.time);
@@ -95,18 +100,19 @@ void BakWorkspacePanel::Refill() {
     show_last_export(*frame);
     show_ctrl(*this, u"IDC_BAK_NONE", jobs.empty());
     enable_ctrl(*this, u"IDC_BAK_EJT_USB", frame->jobs().running() < 0);
-    Select(std::min<int>(std::max(selected_, 0), jobs.size() - 1));
+    if (jobs.empty()) chosen_.reset();
+    const auto chosen = chosen_ ? std::ranges::find(jobs, *chosen_, identity_of) : jobs.begin();
+    choose(chosen == jobs.end() ? -1 : chosen - jobs.begin());
+    if (selected_ < 0) return;
+    constexpr uint32_t kChosen = LVIS_SELECTED | LVIS_FOCUSED;
+    list->SetItemState(selected_, kChosen, kChosen);
+    list->SetSelectionMark(selected_);
+    list->EnsureVisible(selected_);
 }
 
-void BakWorkspacePanel::Select(int row) {
+void BakWorkspacePanel::choose(int row) {
     selected_ = row;
-    auto* const list = GetCtrl<ListCtrl>(kList);
-    if (list && row >= 0 && row < list->GetItemCount()) {
-        constexpr uint32_t kChosen = LVIS_SELECTED | LVIS_FOCUSED;
-        list->SetItemState(row, kChosen, kChosen);
-        list->SetSelectionMark(row);
-        list->EnsureVisible(row);
-    }
+    if (const BakJob* const job = BakFrame::Get()->jobs().get(row)) chosen_ = identity_of(*job);
     ShowDetails();
 }
 
@@ -120,11 +126,16 @@ void BakWorkspacePanel::ShowDetails() {
                                                       outcome_text(*last, frame->format()))
                               : job ? job->remark
                                     : u"");
-    if (!job || !job->is_scheduled() || job->is_for_disc())
-        return void(SetChildWndText(kFreeSize, u""));
-    frame->background().Aside([this, alive = life(), folder = job->path, row = selected_] {
+    const std::u16string folder =
+        job && job->is_scheduled() && !job->is_for_disc() ? job->path : u"";
+    if (std::exchange(free_of_, folder) != folder) SetChildWndText(kFreeSize, u"");
+    // One that hangs is not asked again: the backups need the threads.
+    if (folder.empty() || !asked_.insert(folder).second) return;
+    frame->background().Aside([this, alive = life(), folder] {
         return [=, this, room = room_in(folder)] {
-            if (*alive && row == selected_)
+            if (!*alive) return;
+            asked_.erase(folder);
+            if (folder == free_of_)
                 SetChildWndText(kFreeSize, room ? size_entry(u"IDS_FREE_BAK_SIZE", *room) : u"");
         };
     });
@@ -159,14 +170,10 @@ void BakWorkspacePanel::show_status() {
 void BakWorkspacePanel::OnItemChanged(NMHDR* change, Param*) {
     const auto& item = *reinterpret_cast<const NMLISTVIEW*>(change);
     if (refilling_ || !(item.uNewState & LVIS_SELECTED) || item.iItem == selected_) return;
-    selected_ = item.iItem;
-    ShowDetails();
+    choose(item.iItem);
 }
 
-void BakWorkspacePanel::MoveSelected(int by) {
-    const int row = selected_;
-    if (BakFrame::Get()->jobs().Move(row, by)) Select(row + by);
-}
+void BakWorkspacePanel::MoveSelected(int by) { BakFrame::Get()->jobs().Move(selected_, by); }
 
 void BakWorkspacePanel::OnDelete() { BakFrame::Get()->runner().LeaveOut(selected_); }
 

@@ -1,6 +1,8 @@
 // IDP_BAK_WORKSPACE: the jobs, what the chosen one copies, and how far the running one is.
 #pragma once
 
+#include <set>
+
 #include "app/common/shared/panel_basics.h"
 #include "programs/backup/running/runner.h"
 
@@ -10,7 +12,7 @@ class BakFrame;
 
 class BakWorkspacePanel : public Panel {
  public:
-    // The rows anew from the list of jobs; the same row stays chosen.
+    // The rows anew from the list of jobs. The same job stays chosen, and without it none.
     void Refill();
     void show_progress(const BakProgress& progress);
 
@@ -18,7 +20,7 @@ class BakWorkspacePanel : public Panel {
     const MessageMap* GetMessageMap() const override;
 
  private:
-    void Select(int row);
+    void choose(int row);
     void ShowDetails();
     void show_status();
     void show_last_export(const BakFrame& frame);
@@ -30,6 +32,9 @@ class BakWorkspacePanel : public Panel {
     void OnItemChanged(NMHDR* change, Param*);
 
     int selected_ = -1;
+    std::optional<std::pair<int64_t, std::u16string>> chosen_;  // number and entry of that job
+    std::u16string free_of_;                                    // the folder whose room is shown
+    std::set<std::u16string> asked_;  // for their room, and have not answered yet
     bool refilling_ = false;
     std::u16string status_;  // of the running job
     int dots_ = 0;
