@@ -20,6 +20,13 @@ TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
     console().click("IDC_DIV_04");
     shows("5\n6\n7 unused");
     wait_for_picture(view(1));
+    console().click("IDC_DISP", view(1));
+    console().click("IDC_DIV_09");
+    shows("1\n2\n3\n4\n5\n6 selected\n");
+    console().click("IDC_DIV_04");
+    shows("1\n2\n3\n4\n");
+    console().click("IDC_DIV_04");
+    shows("5\n6\n");
     EXPECT_FALSE(console().enabled("IDC_CAM_07"));
 
     console().drag("IDC_DISP", view(0), "IDC_DISP", view(1));
@@ -44,6 +51,10 @@ TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
 
     console().click("IDC_DIV_CYCLE");
     shows("1\n2\n3\n4\n");  // not the pages on which nobody uses a camera
+    console().drag("IDC_DISP", view(0), "IDC_DISP", view(1));  // which no page may come between
+    shows("2\n1 selected\n");
+    console().wait_until("no sequence",
+                         [&] { return console().describe("IDC_DIV_CYCLE").empty(); });
     console().double_click("IDC_CAM_LBL");
     shows("1\n2\n3\n4\n5\n6\n");
     EXPECT_EQ(console().describe("IDC_DISP").find("unused"), std::string::npos);
@@ -125,9 +136,11 @@ TEST_F(Watch, AnAlarmHasTheDisplayForAWhileAndCyclingGoesOn) {
     });
     start();
     divide_by_four();
+    console().click("IDC_DISP", view(1));
     console().click("IDC_DIV_CYCLE");
     recorder.WriteFile("alarm-inputs", "3\n");
-    console().wait_until("camera 6 alone", [&] { return console().describe("IDC_DISP") == "6\n"; });
+    console().wait_until("camera 6 alone, and what is pressed is meant for it",
+                         [&] { return console().describe("IDC_DISP") == "6 selected\n"; });
     console().wait_until("its lamp", [&] { return console().enabled("IDC_SNS_03"); });
     EXPECT_FALSE(console().enabled("IDC_SNS_02"));
     shows("5\n");

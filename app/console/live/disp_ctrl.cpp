@@ -95,7 +95,9 @@ int LiveDispCtrl::OnMouseMove(MouseEvent* event) {
     if (std::hypot(way.x, way.y) < kDragDistance) return 1;
     const int position = std::exchange(press_, std::nullopt)->position;
     const UCAMID camera = frame_.screen.camera_at(position);
-    if (recorder_of(camera)) start_drag(DispDrag{position, camera.process, camera.camera});
+    if (!recorder_of(camera)) return 1;
+    frame_.views.stop_cycling();  // the next page would have another camera in its place
+    start_drag(DispDrag{position, camera.process, camera.camera});
     return 1;
 }
 

@@ -32,7 +32,9 @@ void LiveViews::divide(int division) {
     frame_.on_back_to_live();
     give_back();
     frame_.on_divided(division);
+    const UCAMID selected = frame_.screen.selected_camera();
     turns_page ? display().NextSubPage() : display().SetCurPageDiv(division);
+    display().SetSelPos(display().GetPos(selected, 0));  // its old place may be another camera's
     frame_.on_selected(frame_.screen.selected_camera().camera);
 }
 
@@ -139,6 +141,7 @@ void LiveViews::begin_event_view(const AppCtx& recorder, int camera, uint32_t mi
         !status.IsLogined() || !recorder_of(wanted))
         return;
     show_alone(wanted);
+    select(0);  // what the user presses now is meant for the camera that he sees
     frame_.StartTimer(kTimerEventView, milliseconds);
     status.SetFullViewTimer(1);
     status.SetCyclingFullView(status.IsCycling());
