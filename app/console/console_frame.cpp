@@ -176,12 +176,13 @@ int ConsoleFrame::OnTimer(TimerEvent* event) {
 void ConsoleFrame::OnActivateApp(ActivateAppEvent* event) {
     FrameCmn::OnActivateApp(event);
     if (!open_) return;
-    if (event->active) return on_front();
-    if (viewer_on(event->thread) != kAppNone) on_other_front();
+    if (event->active) on_front();
 }
 
 void ConsoleFrame::on_frame_active(uint32_t thread) {
     const ZnApp console = viewer_on(thread);
+    // Whoever was in front before: that may have been a program without pictures.
+    if (open_ && console != kAppNone && !IsZnApp(console)) on_other_front();
     if (console == kAppNone || !takes_turn_back(GetZnApp())) return;
     if (IsZnApp(console)) {
         came_after_.clear();
