@@ -58,6 +58,16 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
     hears(kStop);
     console().click("IDC_PTZ_GO");
     hears("FF 02 00 07 00 01");
+    const auto switch_aux = [&](const char* number, const char* frame) {
+        console().click("IDC_PTZ_NUMBER");
+        console().key("Ctrl+A");
+        console().type(number);
+        console().click("IDC_PTZ_AUX");
+        hears(frame);
+    };
+    switch_aux("1", "FF 02 00 09 00 01");
+    switch_aux("2", "FF 02 00 09 00 02");
+    switch_aux("1", "FF 02 00 0B 00 01");
     console().click("IDC_PTZ_CLOSE");
     console().wait_for("IDP_SVRSTS");
     hears(kStop);
@@ -89,7 +99,10 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
         "</tour_list></znset></proj>\n");
     console().click("IDC_PTZ_TOUR");
     for (const char* preset : {"07 00 04", "07 00 05", "07 00 04"}) hears(preset);
+    console().click("IDC_PTZ_RECORD");
+    hears("1F 00 01");
     console().click("IDC_DISP", view(2));
+    hears("21 00 01");
     spot_shows(0);
     exit();
 }

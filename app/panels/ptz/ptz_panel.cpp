@@ -44,13 +44,12 @@ constexpr Action kNumbered[] = {{u"IDC_PTZ_GO", kPtzGoToPreset},
 struct Switch {
     const char16_t* button;
     PtzCommand on, off;
-    bool numbered;
 };
 constexpr char16_t kMenu[] = u"IDC_PTZ_MENU", kTour[] = u"IDC_PTZ_TOUR";
-constexpr Switch kSwitches[] = {{u"IDC_PTZ_RECORD", kPtzBeginPattern, kPtzEndPattern, true},
-                                {u"IDC_PTZ_AUTO_PAN", kPtzAutoPanStart, kPtzAutoPanStop, false},
-                                {u"IDC_PTZ_AUX", kPtzAuxOn, kPtzAuxOff, true},
-                                {kMenu, kPtzMenuOn, kPtzMenuOff, false}};
+constexpr char16_t kRecord[] = u"IDC_PTZ_RECORD", kAux[] = u"IDC_PTZ_AUX";
+constexpr Switch kSwitches[] = {{kRecord, kPtzBeginPattern, kPtzEndPattern},
+                                {u"IDC_PTZ_AUTO_PAN", kPtzAutoPanStart, kPtzAutoPanStop},
+                                {kMenu, kPtzMenuOn, kPtzMenuOff}};
 
 constexpr const char16_t* kSpots[] = {u"IDC_PTZ_SPOT_1", u"IDC_PTZ_SPOT_2"};
 
@@ -74,7 +73,9 @@ void PtzPanel::SetPtzNum(int number) {
     end_move();
     StopTour();
     close_menu();
+    if (is_checked(*this, kRecord)) send(kPtzEndPattern, taught_);
     for (const Switch& one : kSwitches) check_button(*this, one.button, false);
+    aux_on_.clear();
     number_ = number;
     SetChildWndText(u"IDC_PTZ_NUM", number ? format(u"%02d", number) : u"");
 }
@@ -124,6 +125,9 @@ void PtzPanel::end_move() {
 void PtzPanel::onIdleUpdUI() {
     if (held_ != capture_window()) end_move();
     enable_ctrl(*this, u"IDC_PTZ_ENTER", is_checked(*this, kMenu));
+    int number = 0;
+    GetChildWndText(u"IDC_PTZ_NUMBER", number);
+    check_button(*this, kAux, aux_on_.contains(number));
 }
 
 void PtzPanel::OnWndPosChanged(WndPosEvent* event) {
@@ -139,19 +143,27 @@ void PtzPanel::click(uint32_t button) {
     }
     for (const Switch& one : kSwitches) {
         if (button != Id(one.button)) continue;
-        const int number = one.numbered ? typed_number() : 0;
-        if (one.numbered && !number) return;
-        const bool on = !is_checked(*this, button);
-        if (on && one.on != kPtzAuxOn) StopTour();
+        const bool on = !is_checked(*this, button), records = one.on == kPtzBeginPattern;
+        if (records && on && !(taught_ = typed_number())) return;
+        if (on) StopTour();
         check_button(*this, button, on);
-        send(on ? one.on : one.off, number);
+        send(on ? one.on : one.off, records ? taught_ : 0);
     }
+    if (button == Id(kAux)) switch_aux();
     for (int output = 0; output < std::ssize(kSpots); ++output) {
         if (button == Id(kSpots[output])) SpotOutFromKpd(output);
     }
     if (button == Id(kTour)) RunTourFromKpd(tour_.empty() ? typed_number() : 0);
     if (button == Id(u"IDC_PTZ_ENTER")) send(kPtzMenuEnter);
     if (button == Id(u"IDC_PTZ_CLOSE")) OnPtzModeRestore();
+}
+
+void PtzPanel::switch_aux() {
+    const int number = typed_number();
+    if (!number) return;
+    const bool on = aux_on_.insert(number).second;
+    if (!on) aux_on_.erase(number);
+    send(on ? kPtzAuxOn : kPtzAuxOff, number);
 }
 
 int PtzPanel::typed_number() {

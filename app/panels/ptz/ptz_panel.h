@@ -2,6 +2,7 @@
 // which camera that is, and whether the user may.
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "app/panels/ptz/tour.h"
@@ -38,11 +39,14 @@ class PtzPanel : public Panel {
     void end_move();
     void click(uint32_t button);
     void close_menu();
+    void switch_aux();   // the one of the typed number
     int typed_number();  // 0, with the field marked, unless it is one that a camera knows
     void walk_on();
 
     int number_ = 0;
     HWND held_ = nullptr;  // the button whose movement runs
+    std::set<int> aux_on_;
+    int taught_ = 0;  // the pattern that is being recorded
     std::vector<TourStop> tour_;
     size_t next_stop_ = 0;
 };

@@ -97,6 +97,11 @@ void WatchKeypad::end_move() {
     if (std::exchange(moving_key_, 0)) send(kPtzStop);
 }
 
+void WatchKeypad::leave_camera() {
+    end_move();
+    if (const int taught = std::exchange(taught_pattern_, 0)) send(kPtzEndPattern, taught);
+}
+
 void WatchKeypad::use_number(PtzPanel& panel, const PKB_KPD_CMD_ASK& key) {
     const int number = data_of<Numbered>(key).value;
     switch (key.command) {
@@ -109,8 +114,8 @@ void WatchKeypad::use_number(PtzPanel& panel, const PKB_KPD_CMD_ASK& key) {
         case kKeyPattern:
             return panel.StopTour(), send(kPtzRunPattern, number);
         case kKeyRecordPattern:
-            teaches_pattern_ = !teaches_pattern_;
-            return send(teaches_pattern_ ? kPtzBeginPattern : kPtzEndPattern, number);
+            if (taught_pattern_) return send(kPtzEndPattern, std::exchange(taught_pattern_, 0));
+            return send(kPtzBeginPattern, taught_pattern_ = number);
         case kKeyAuxOn:
             return send(kPtzAuxOn, number);
         case kKeyAuxOff:

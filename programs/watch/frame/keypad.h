@@ -14,6 +14,7 @@ class WatchKeypad : public Keypad {
 
     // Ends what a key has begun: the release may come when another camera is selected.
     void end_move();
+    void leave_camera();  // also what it is being taught
 
  private:
     KeypadStatus status() const override;
@@ -27,7 +28,7 @@ class WatchKeypad : public Keypad {
 
     WchFrame& frame_;
     uint32_t moving_key_ = 0;  // whose movement goes on
-    bool teaches_pattern_ = false;
+    int taught_pattern_ = 0;
 };
 
 }  // namespace zn
