@@ -36,7 +36,7 @@ std::array<std::u16string, 3> LogCtrl::texts_of(int index) const {
     if (found == lines_.end()) return {};
     const LogLine& line = found->second;
     utime time = 0;
-    localstm_to_utime(line.time, time, 0);
+    localstm_to_utime(line.time, time, 1);
     ZnStringW when;
     utimetostmstr(&when, time, (date_pattern_ + u' ' + time_pattern_).c_str());
     return {when.c_str(), line.source, line.description};

@@ -95,7 +95,11 @@ TEST(EventSearch, PicturesAreThoseOfTheWholeDay) {
 }
 
 TEST(EventSearch, TimesAreToldToTheMillisecond) {
-    EXPECT_EQ(span_text(kTen + 7, kTen + 61'250, u""), u"10:00:00.007 ~ 10:01:01.250");
+    for (const uint16_t month : {1, 7}) {
+        utime ten = 0;
+        localstm_to_utime({2024, month, 0, 6, 10, 0, 0, 0}, ten, 1);
+        EXPECT_EQ(span_text(ten + 7, ten + 61'250, u""), u"10:00:00.007 ~ 10:01:01.250");
+    }
 }
 
 TEST(ThumbnailSearch, HasAPictureForEachIntervalThatBeginsInTheRange) {
