@@ -26,6 +26,11 @@ bool has_unread_bytes(int socket) {
     return ioctl(socket, SIOCINQ, &count) == 0 && count > 0;
 }
 
+bool is_acknowledged(int socket) {
+    int count = 0;
+    return ioctl(socket, SIOCOUTQ, &count) != 0 || count == 0;
+}
+
 }  // namespace
 
 LineLimits line_limits;
@@ -94,6 +99,8 @@ bool Line::serve(short events) {
     if (stage_ == Stage::kConnecting) return !is_closing() && follow_connect();
     const bool readable = events & (POLLIN | POLLHUP | POLLERR | POLLNVAL);
     if (readable && !read()) return false;
+    // Or a close would wait for whatever is written later, too.
+    if (owes_delivery_ && is_acknowledged(socket_)) owes_delivery_ = false;
     if (!write()) return false;
     if (is_closing()) return !is_flushed();
 
@@ -180,8 +187,7 @@ bool Line::is_flushed() {
     const std::lock_guard guard(mutex_);
     if (Clock::now() >= *close_deadline_) return true;
     if (std::ranges::any_of(queue_, &Outgoing::must_arrive)) return false;
-    int unacknowledged = 0;
-    return !owes_delivery_ || ioctl(socket_, SIOCOUTQ, &unacknowledged) != 0 || !unacknowledged;
+    return !owes_delivery_ || is_acknowledged(socket_);
 }
 
 void Line::end() {

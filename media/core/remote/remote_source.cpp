@@ -53,8 +53,9 @@ uint32_t MdSrcProxyRemote::State() {
     if (sock_ < 0) return 0;
     if (state_ == 1) {
         const int reached = sock_async_stat(sock_);
-        if (reached == 0) return 1;
-        if (reached == 1 && log_in()) {
+        const std::optional<bool> admitted = reached == 1 ? log_in() : false;
+        if (reached == 0 || !admitted) return 1;
+        if (*admitted) {
             state_ = 2;
         } else {
             Close();
@@ -78,6 +79,7 @@ int MdSrcProxyRemote::Connect(ZNGUID passport, int64_t timeout_ms) {
     if (!sock_connect_async(sock_, host_, timeout_ms)) return Close(), 0;
     quit_ = ended_ = false;
     heard_ = Clock::now();
+    login_until_.reset();
     if (!platform::make_thread(network_, [this] { run(); })) return Close(), 0;
     state_ = 1;
     return State() != 0;
@@ -93,10 +95,22 @@ void MdSrcProxyRemote::Close() {
     started_ = 0;
 }
 
-bool MdSrcProxyRemote::log_in() {
-    MediaLogin login{static_cast<uint32_t>(session_kind(GetAttr())), {}};
-    GetPassport(&login.passport);
-    return ask(kMediaLogin, &login, sizeof login, nullptr, 0);
+std::optional<bool> MdSrcProxyRemote::log_in() {
+    if (!login_until_) {
+        {
+            const std::lock_guard guard(response_lock_);
+            awaited_ = response_to(kMediaLogin);
+            response_.clear();
+        }
+        MediaLogin login{static_cast<uint32_t>(session_kind(GetAttr())), {}};
+        GetPassport(&login.passport);
+        if (!queue(kMediaLogin, &login, sizeof login)) return false;
+        login_until_ = Clock::now() + kResponseWait;
+    }
+    const std::lock_guard guard(response_lock_);
+    if (response_.empty() && !ended_ && Clock::now() < *login_until_) return std::nullopt;
+    awaited_ = 0;
+    return !response_.empty() && read_header(response_.data()).result == 0;
 }
 
 int MdSrcProxyRemote::queue(uint32_t code, const void* body, int length) {

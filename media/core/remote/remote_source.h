@@ -8,6 +8,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
+#include <optional>
 #include <thread>
 #include <vector>
 
@@ -99,7 +100,8 @@ class MdSrcProxyRemote : public EndlessSource {
     int queue(uint32_t code, const void* body, int length);
     int request(uint32_t code, const void* body, int length, uint64_t cameras = 0);
     bool ask(uint32_t code, const void* body, int length, void* answer, int answer_length);
-    bool log_in();
+    // Nothing while the answer is on its way: consoles look on the thread of their windows.
+    std::optional<bool> log_in();
 
     void run();
     bool write_packets();
@@ -141,6 +143,8 @@ class MdSrcProxyRemote : public EndlessSource {
     std::condition_variable_any arrived_;
     LBuf received_;  // whole stream packets
     int received_count_ = 0;
+
+    std::optional<Clock::time_point> login_until_;  // of the thread that connects
 
     // Of the thread that takes frames.
     LBuf batch_;

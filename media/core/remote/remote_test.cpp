@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <string.h>
 
+#include <atomic>
 #include <string>
 
 #include "common/sync/threads.h"
@@ -8,6 +9,7 @@
 #include "media/core/remote/sks_server.h"
 #include "media/core/testing/recorder.h"
 #include "net/sockets/socket.h"
+#include "platform/testing/eventually.h"
 #include "platform/text/format.h"
 
 namespace zn {
@@ -59,7 +61,7 @@ struct RawRecorder {
         source.SetAttr(kind);
         connecting = std::thread([this] {
             source.Connect(kPassport, 60'000);
-            while (source.State() == 1) thr_sleep_ms(1);
+            for (; source.State() == 1; ++looks) thr_sleep_ms(1);
         });
         sock = sock_accept(listener, 2);
         login = hear(40);
@@ -114,6 +116,7 @@ struct RawRecorder {
     const int listener;
     int sock;
     MdSrcProxyRemote source;
+    std::atomic<int> looks = 0;  // while it connects
     std::thread connecting;
     std::string login;
 };
@@ -123,6 +126,9 @@ TEST(RemoteSource, LogsInAnswersPingsAndReadsFramesOfAnySize) {
     EXPECT_EQ(recorder.login,
               std::string("\xCF\0\x14\0\x14\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\1\0\0\0", 24) +
                   "\1\2\3\4\5\6\7\x8\x9\xA\xB\xC\xD\xE\xF\x10");
+    const int looks = recorder.looks;
+    EXPECT_TRUE(zntest::eventually([&] { return recorder.looks > looks + 1; }))
+        << "who looks does not wait for the answer";
     recorder.accept_login();
     ASSERT_EQ(recorder.source.State(), 2u);
 
