@@ -20,7 +20,7 @@ void store(ViewPicture& picture, const MdDisp::Frame& frame) {
     picture.deinterlaced = nullptr;
     const bool lent = frame.data && !frame.kept && !frame.no_signal;
     picture.copy.assign(frame.data, frame.data + (lent ? planar_bytes(frame.format) : 0));
-    picture.format = frame.format;
+    if (frame.format.resolution) picture.format = frame.format;  // an emptied view keeps its zoom
     picture.time = frame.time;
     picture.watermarked = frame.watermarked;
     picture.damaged = frame.damaged;
@@ -84,11 +84,11 @@ int MdDisp::onDispFrame(const UCAMID& camera, const Frame& frame) {
     ViewPicture& picture = display.picture_of(*view, display.sequence_position);
     const uint16_t old_resolution = picture.format.resolution;
     store(picture, frame);
-    if (frame.format.resolution != old_resolution) {
-        post_format(display, camera, frame.format.resolution);
+    if (picture.format.resolution != old_resolution) {
+        post_format(display, camera, picture.format.resolution);
         if (display.zoom && display.picture_at(display.zoom->position) == &picture) {
             follow_size(*display.zoom, square_size(old_resolution),
-                        square_size(frame.format.resolution));
+                        square_size(picture.format.resolution));
         }
     }
     if (display.picture_at(page->full_view) == &picture) display.deinterlace_full_view();

@@ -8,7 +8,6 @@
 namespace zn {
 namespace {
 
-constexpr std::chrono::seconds kLongestWait(1);
 constexpr std::chrono::milliseconds kTooLate(100);
 
 utime at_speed(utime span, int speed) {
@@ -41,8 +40,10 @@ bool Pacer::is_overdue(utime time, bool forward, Clock::time_point now) const {
 Pacer::Clock::time_point Pacer::due(utime time, bool forward, Clock::time_point now) {
     if (speed_ == kFastest || time == 0) return now;
     if (const std::optional<Clock::time_point> moment = moment_of(time, forward)) {
-        if (*moment - now < kLongestWait) return *moment;
-        now += kLongestWait;
+        // Pauses are not sat out. A second of the recording takes longer in slow motion.
+        const std::chrono::milliseconds longest(std::max(at_speed(kSecond, speed_), kSecond));
+        if (*moment - now <= longest) return *moment;
+        now += longest;
     }
     anchor_time_ = time;
     return anchor_moment_ = now;

@@ -29,6 +29,10 @@ TEST(Pacer, AGapTakesASecondAndDelaysAreMadeUp) {
     EXPECT_EQ(pacer.due(90'000, true, kNow), kNow + milliseconds(1000));
     EXPECT_EQ(pacer.due(90'040, true, kNow + milliseconds(1000)), kNow + milliseconds(1040));
     EXPECT_EQ(pacer.due(5000, true, kNow), kNow);
+
+    pacer.set_speed(-8);
+    pacer.due(5000, true, kNow);
+    EXPECT_EQ(pacer.due(6000, true, kNow), kNow + milliseconds(8000));
 }
 
 }  // namespace
