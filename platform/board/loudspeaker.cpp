@@ -12,11 +12,17 @@ constexpr size_t kHalf = kBoardSoundRate / 8;
 }  // namespace
 
 void Loudspeaker::choose(int input) {
-    auto output = input < 0 ? nullptr : LoopingSound::create(kFormat, kHalf);
+    std::unique_ptr<LoopingSound> output;
+    {
+        const std::lock_guard lock(mutex_);
+        output_.swap(output);
+    }
+    output.reset();  // behind the lock, and first: many a card plays for one at a time
+    if (input >= 0) output = LoopingSound::create(kFormat, kHalf);
     if (output) output->play();
     const std::lock_guard lock(mutex_);
     input_ = input;
-    output_.swap(output);  // the old one stops behind the lock
+    output_.swap(output);
     playing_half_ = 0;
 }
 

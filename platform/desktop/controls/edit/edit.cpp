@@ -71,7 +71,7 @@ Param CEdit::DefWindowProc(uint32_t message, Param wParam, Param lParam) {
 
 void CEdit::compose(const std::u16string& text) {
     if (text == composed_) return;
-    if (content_.start() != content_.end()) ReplaceSel(u"");
+    if (content_.start() != content_.end()) enter(u"");  // which can be undone
     composed_ = text;
     layout_event();
     reveal(caret_rect());

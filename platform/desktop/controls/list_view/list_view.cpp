@@ -68,10 +68,13 @@ bool CListCtrl::DeleteItem(int index) {
     const auto alive = life();
     tell_of_item(LVN_DELETEITEM, {.iItem = index});
     if (!*alive || !has(index)) return false;
+    const bool above_the_view = view_kind() == LVS_REPORT && index < GetTopIndex();
     selected_count_ -= (rows_[index].state & LVIS_SELECTED) != 0;
     rows_.erase(rows_.begin() + index);
     for (int* later : {&focused_, &mark_})
         *later = *later == index ? -1 : *later - (*later > index);
+    // What somebody is reading stays where it is while the oldest lines go.
+    if (above_the_view) scroll_to(scrolled() - POINT{0, grid().cell.cy});
     items_changed();
     return true;
 }
