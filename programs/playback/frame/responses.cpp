@@ -1,5 +1,6 @@
 #include "programs/playback/frame/responses.h"
 
+#include "app/console/live/news.h"
 #include "app/context/consoles/connections.h"
 #include "app/context/lists/bookmarks.h"
 #include "app/panels/playback/bmk_panel.h"
@@ -8,10 +9,12 @@
 #include "app/panels/timeline/time_panel.h"
 #include "common/diagnostics/debug_output.h"
 #include "config/records/cameras.h"
+#include "config/records/network.h"
 #include "config/records/system.h"
 #include "gui/controls/calendar/clk_ctrl.h"
 #include "programs/playback/frame/parts.h"
 #include "programs/playback/pages/search_page.h"
+#include "programs/playback/pages/side_panels.h"
 #include "services/identity/messages.h"
 
 namespace zn {
@@ -56,6 +59,12 @@ void take_formats(PlbFrame& frame, AppCtx& context, const cfgSET_DTFORMAT& setup
     frame.days().show_period();
 }
 
+void take_system_name(PlbFrame&, AppCtx& context, const cfgSET_NETINFO& network) {
+    context.SetSysName(network.szSysName);
+    PlbInfoPanel* const info = GetInfoPanel();
+    if (info && GetAppSts()->IsMdCon() && &context == current_ctx()) info->show_recorder(&context);
+}
+
 void take_keypad(PlbFrame& frame, AppCtx& context, const cfgSET_KEYPAD& setup) {
     if (&context == current_ctx()) frame.keypad().take_setup(setup);
 }
@@ -82,7 +91,7 @@ void take_server_info(PlbFrame& frame, AppCtx& context, const PKB_SVR_INFO_RSP& 
 }
 
 void take_rights(PlbFrame& frame, AppCtx& context, const PKB_USER_PMS_RSP& answer) {
-    frame.recorders().take_rights(context, answer.rights);
+    if (is_about_user(context, answer)) frame.recorders().take_rights(context, answer.rights);
 }
 
 // A recorder's key holds its port, and its bookmarks are kept by that key.
@@ -161,10 +170,8 @@ constexpr AnswerRow kAnswers[] = {
 };
 
 constexpr SettingsRow kSettings[] = {
-    record_to<take_cameras>,
-    record_to<take_system>,
-    record_to<take_formats>,
-    record_to<take_keypad>,
+    record_to<take_cameras>, record_to<take_system>, record_to<take_system_name>,
+    record_to<take_formats>, record_to<take_keypad>,
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "app/context/consoles/connections.h"
 #include "app/panels/shared/panel_help.h"
 #include "config/records/cameras.h"
+#include "config/records/network.h"
 #include "programs/setup/bars/workspace_panel.h"
 #include "programs/setup/frame/frame.h"
 #include "programs/setup/frame/tables.h"
@@ -35,8 +36,13 @@ void take_cameras(SetupFrame&, AppCtx& recorder, const cfgSET_CAMERA& cameras) {
     take_camera_names(recorder, cameras);
 }
 
+void take_system_name(SetupFrame&, AppCtx& recorder, const cfgSET_NETINFO& network) {
+    recorder.SetSysName(network.szSysName);
+}
+
 // Asked for anew when they have changed. The page gets them, too.
-constexpr SettingsRow kSettings[] = {record_to<take_keypad>, record_to<take_cameras>};
+constexpr SettingsRow kSettings[] = {record_to<take_keypad>, record_to<take_cameras>,
+                                     record_to<take_system_name>};
 
 void take_record(SetupFrame&, AppCtx&, const PKB_GET_CFG_RSP& answer) {
     SetupPanel* const page = GetCurPage();
