@@ -45,6 +45,12 @@ TEST(Playback, SearchesTheNightInWhichTheClockPassesOverAnHour) {
     console.WaitForCursor(kChange + 5 * kMinute);
     console->click("IDC_PLB_STEP_BACK");
     console.WaitForCursor(kChange - 5 * kMinute + 2 * kSecond);
+
+    console.ClickRow(1);  // the keys, too, get over a pause and back
+    console->key("Right");
+    console.WaitForCursor(kChange + 5 * kMinute);
+    console->key("Left");
+    console.WaitForCursor(kChange - 5 * kMinute + 2 * kSecond);
     unsetenv("TZ");
 }
 

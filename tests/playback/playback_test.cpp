@@ -229,6 +229,17 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     console->wait_text("IDC_BMK_LIST", "The van");
     console->double_click("IDC_BMK_LIST", POINT{40, 36});
     console.WaitForCursor(at(-4));
+
+    console->key("Escape");
+    console->wait_gone("IDP_BMK");
+    console->click("IDC_PLB_PLAY");
+    console->click("IDC_DIV_01");
+    console->click("IDC_PLB_STOP");
+    console->click("IDC_TAB_ADJ");
+    console->click("IDC_ADJ_ZOOM_IN");
+    const COLORREF whole = beside_square();
+    for (int step = 0; step < 4; ++step) console->click("IDC_DISP", POINT{picture.left + 1, 1});
+    EXPECT_NE(beside_square(), whole);
 }
 
 // One camera is in use. A click on its row must not bring the empty view of another.
@@ -287,8 +298,13 @@ TEST(Playback, ShowsPicturesAgainWhenTheRecorderHasRestartedBehindAnotherConsole
     console.WaitForCamera(-1, 1, 16);
     ASSERT_TRUE(console.recorder.Start()) << console.recorder.output();
     console.WaitUntilIdle();
+    live.click("IDC_DISP");
+    live.wait_text("IDC_DISP", "1");
+    Driver backup("zncsbak");  // takes no turn, but the front
+    backup.click("main");
     console->click("IDC_LOGO");
     console.WaitForCamera(1, 1, 16);
+    live.wait_until("it draws no more", [&] { return live.describe("IDC_DISP").empty(); });
 }
 
 TEST(Playback, OpensABackupFolderOnItsFirstDayAndReturnsToTheRecorder) {
@@ -315,6 +331,20 @@ TEST(Playback, OpensABackupFolderOnItsFirstDayAndReturnsToTheRecorder) {
     console->wait_until("it is past midnight",
                         [&] { return console->describe("IDC_TMLN_DATE") != date_text(at(-1)); });
     console.WaitUntilIdle();
+    console->click("IDC_TAB_EVT");
+    EXPECT_EQ(console->text("IDC_EVT_PAGE"), "No events") << "the motion was before midnight";
+
+    console->click("IDC_SUBOP_BMK");
+    console->click("IDC_BMK_NAME");
+    console->type("The van");
+    console->click("IDC_BMK_ADD");
+    console->wait_text("IDC_BMK_LIST", "The van");
+    const std::string folder = platform::find_path(job.path.c_str()), other = folder + " 2";
+    std::filesystem::copy(folder, other, std::filesystem::copy_options::recursive);
+    console.OpenFolder(platform::to_utf8(platform::suite_path(other)));
+    console->wait_until("the bookmarks of another backup",
+                        [&] { return console->describe("IDC_BMK_LIST").empty(); });
+    console->close("IDP_BMK");
 
     console->click("IDC_TOOL_BAK");
     console->click("IDC_DROP_LOCAL");

@@ -102,7 +102,10 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
 
     user.click("IDC_QRY_MODE_THUMB");
     user.click("IDC_QRY_10MIN");
-    search("Stopped after 30 results, at 04:50:00");
+    for (const int camera : {1, 0}) {  // the limit of one is not the beginning of the next
+        search("Stopped after 30 results, at 04:50:00");
+        user.click("IDC_TMLN", platform::POINT{40, 39 + 22 * camera});
+    }
     user.click("IDC_QRY_1HOUR");
     type_time("IDC_QRY_TRANGE1", began);
     type_time("IDC_QRY_TRANGE2", began + 90 * kMinute);
@@ -115,6 +118,10 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     user.click("IDC_QRY_THUMB_SCALEDN");
     expect_box("has finished");
     EXPECT_THAT(user.describe("IDC_QRY_THUMB"), HasSubstr(clock_of(began + kHour)));
+    user.click("IDC_PLB_LAST");
+    user.click("IDC_PLB_PLAY");
+    user.wait_until("it has played to the end", [&] { return user.enabled("IDC_PLB_PLAY"); });
+    EXPECT_EQ(count_of("IDC_QRY_THUMB"), 2);
 
     user.click("IDC_QRY_MODE_OBJ");
     wait_for_picture("IDC_QRY_OBJ_SET", {400, 200});

@@ -31,6 +31,7 @@ enum PlaybackCommand : uint32_t {
 struct GoToTime {
     uint64_t cameras;
     utime time, end;
+    bool back = false;  // to the last picture up to that time, not the next
 };
 
 }  // namespace zn

@@ -7,10 +7,14 @@
 namespace zn {
 namespace {
 
-bool has_recorder(const AppSts& status) { return status.IsMdCon() && !status.IsSearching(); }
+// The picture on which the object search marks its area lies over the display.
+bool has_display(const AppSts& status) {
+    const bool marks_area = status.IsQryMode() && status.IsQryObjSet();
+    return status.IsMdCon() && !status.IsSearching() && !marks_area;
+}
 
 bool shows_one_camera(const AppSts& status) {
-    return has_recorder(status) &&
+    return has_display(status) &&
            (status.IsQryMode() ? !status.IsQrySeqMode() : status.IsFullView());
 }
 
@@ -21,7 +25,7 @@ constexpr struct {
     uint32_t command;
     bool (*is_usable)(const AppSts&);
 } kButtons[] = {
-    {u"IDC_SUBOP_SNAPSHOT", kCmdSnapshot, has_recorder},
+    {u"IDC_SUBOP_SNAPSHOT", kCmdSnapshot, has_display},
     {u"IDC_SUBOP_PRINT", kCmdPrint, shows_one_camera},
     {u"IDC_SUBOP_FIT", kCmdFit, shows_one_camera},
     {u"IDC_SUBOP_ENLARGE", kCmdEnlarge, shows_one_camera},

@@ -45,7 +45,10 @@ void EvtPanel::SetCams(const AppCtx* context) {
     const int before = GetCam();
     box->DeleteAllItems();
     for (int camera = 0; context && camera < context->GetCamCount(); ++camera) {
-        if (!context->IsCovertCam(camera)) box->AddItem(context->GetCamName(camera), camera);
+        // Those that an opened backup lacks have no name.
+        const char16_t* const name = context->GetCamName(camera);
+        if (!context->IsCovertCam(camera) && (*name || !context->IsBackupFolder()))
+            box->AddItem(name, camera);
     }
     box->SetCurSel(0);
     SetCam(before);

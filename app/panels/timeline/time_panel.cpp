@@ -12,6 +12,17 @@ namespace {
 
 constexpr char16_t kDate[] = u"IDC_TMLN_DATE", kTime[] = u"IDC_TMLN_TIME";
 
+// The picker has been left with another day than the timeline's.
+bool has_new_date(const SkinEngine& panel) {
+    auto* const date = panel.GetCtrl<DatePicker>(kDate);
+    const TmlnPanel* const timeline = GetTmlnPanel();
+    if (!date || !timeline || !timeline->GetCurDate()) return false;
+    if (date->IsChild(CWnd::GetFocus())) return false;
+    utime typed = 0;
+    date->GetDate(typed);
+    return !same_day(typed, timeline->GetCurDate());
+}
+
 }  // namespace
 
 TimePanel* GetTimePanel() { return find_panel<TimePanel>(u"IDP_TIME"); }
@@ -44,9 +55,15 @@ void TimePanel::RemAllRecDay() {
 
 void TimePanel::onIdleUpdUI() {
     for (const char16_t* picker : {kDate, kTime}) enable_ctrl(*this, picker, may_move());
+    const bool new_date = has_new_date(*this);
     // The button whose press has ended the typing would be disabled by a go-to, and lose its click.
-    if (!typed_ || GetCtrl<TimePicker>(kTime)->IsChild(GetFocus()) || GetCapture()) return;
-    if (GetAppSts()->is_idle()) go();
+    if (!(typed_ || new_date) || GetCtrl<TimePicker>(kTime)->IsChild(GetFocus()) || GetCapture())
+        return;
+    if (GetAppSts()->is_idle()) {
+        go();
+    } else if (new_date) {
+        SetCurDate(GetTmlnPanel()->GetCurDate());
+    }
     typed_ = false;
 }
 

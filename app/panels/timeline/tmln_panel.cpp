@@ -183,7 +183,7 @@ void TmlnPanel::move_cursor(utime time) {
     if (TimePanel* const picker = GetTimePanel()) picker->SetCurTime(GetCurTime());
 }
 
-void TmlnPanel::Jump(utime time) {
+void TmlnPanel::Jump(utime time, bool back) {
     if (!may_move()) return;
     if (!same_day(time, GetCurDate())) {
         jump_ = time;
@@ -192,7 +192,7 @@ void TmlnPanel::Jump(utime time) {
         jump_ = time;
     } else {
         SetCurTime(time);
-        show_cursor_pictures();
+        show_cursor_pictures(back);
     }
 }
 
@@ -201,10 +201,12 @@ Param TmlnPanel::OnMsgJump(Param, Param) {
     return 0;
 }
 
-// Behind the last recording there is nothing to go to, and the frame only empties its views.
-void TmlnPanel::show_cursor_pictures() {
+// Behind the last recording there is nothing to go to, and the frame only empties its views. In a
+// gap the next recording is shown, from which the keys would never come back to the one before.
+void TmlnPanel::show_cursor_pictures(bool back) {
     GoToTime wanted{GetCamSel(), GetCurTime(), 0};
-    GetLastTime(wanted.cameras, wanted.end);
+    wanted.back = back && GetFirstTime(wanted.cameras, wanted.end) && wanted.end <= wanted.time;
+    if (!wanted.back) GetLastTime(wanted.cameras, wanted.end);
     SendCmd(kCmdGoToTime, as_param(&wanted));
 }
 
@@ -257,7 +259,7 @@ const MessageMap* TmlnPanel::GetMessageMap() const {
 
 void TmlnPanel::OnBarDragged(NMHDR* notice, Param*) { SetCurTime(told(notice).start); }
 
-void TmlnPanel::OnBarSet(NMHDR* notice, Param*) { Jump(told(notice).start); }
+void TmlnPanel::OnBarSet(NMHDR* notice, Param*) { Jump(told(notice).start, told(notice).flag); }
 
 void TmlnPanel::OnRangeSet(NMHDR* notice, Param*) {
     const tagNMTmln& range = told(notice);

@@ -46,7 +46,7 @@ class TmlnPanel : public Panel {
 
     // What the user asks for by a bookmark, an event or a typed time: the cursor goes there and the
     // pictures are shown. On another day, that happens once its timeline has come.
-    void Jump(utime time);
+    void Jump(utime time, bool back = false);
 
     // ---- The cursor follows playback. Only SetDispTime is for any thread.
     static void SetDispTime(utime time) { shown_time_ = time; }
@@ -60,7 +60,7 @@ class TmlnPanel : public Panel {
  private:
     void move_cursor(utime time);
     void follow_playback();
-    void show_cursor_pictures();
+    void show_cursor_pictures(bool back);
     void OnBarDragged(NMHDR* notice, Param*);
     void OnBarSet(NMHDR* notice, Param*);
     void OnRangeSet(NMHDR* notice, Param*);

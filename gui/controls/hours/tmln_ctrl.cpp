@@ -267,8 +267,9 @@ int TmlnCtrl::OnKeyPress(KeyEvent* event) {
     if (!arrow || is_dragging() || !IsStyle(timeline_style::kThumbBar))
         return HourCtrl::OnKeyPress(event);
     const utime step = is_key_down(VK_CONTROL) ? kMinute : kSecond;
-    move_bar(event->key == VK_LEFT ? bar_ - step : bar_ + step);
-    tell(kBarSet, bar_, bar_);
+    const bool back = event->key == VK_LEFT;
+    move_bar(back ? bar_ - step : bar_ + step);
+    tell({{nullptr, 0, kBarSet}, 0, back, bar_, bar_});
     return 1;
 }
 

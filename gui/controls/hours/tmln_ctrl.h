@@ -16,7 +16,7 @@ struct tagNMTmln {
 
 class TmlnCtrl : public HourCtrl {
  public:
-    static constexpr int32_t kBarSet = -98;      // released, or moved by a key
+    static constexpr int32_t kBarSet = -98;      // released, or moved by a key; the flag: back
     static constexpr int32_t kBarDragged = -97;  // pressed or moved
     static constexpr int32_t kRangeSet = -96;    // equal times: it was cleared
     static constexpr int32_t kCamToggled = -95;  // the row, and whether it is selected now

@@ -105,6 +105,7 @@ void Views::on_division(int division) {
     GetAppSts()->SetFullView(close_up() >= 0);
     if (process()) process()->SetImgAdjQry(has_one_view());
     if (DivPanel* const buttons = GetDivPanel()) buttons->SetCurDiv(division);
+    if (division == 1) fit_picture();
 }
 
 void Views::choose_division(int division) {
@@ -240,6 +241,7 @@ void Views::leave_full_view() {
     if (!display().IsFullView()) return;
     if (process()) process()->UpdateAdjImg(1);
     display().RestoreView();
+    if (has_one_view()) fit_picture();
     if (AdjPanel* const image = GetAdjPanel()) image->ResetZoomState();
     frame_.keypad().report_selected_camera();
 }
@@ -313,7 +315,7 @@ void Views::lay_out_search() {
 
 // What was found is of another camera or day.
 void Views::renew_search() {
-    if (SearchPage* const page = GetSearchPage()) page->ClearResults();
+    if (SearchPage* const page = GetSearchPage()) page->BeginAnew();
     show_selection();
     SearchPage* const page = GetObjectSearchPage();
     if (!page) return;
@@ -323,7 +325,7 @@ void Views::renew_search() {
 
 void Views::follow_timeline() {
     if (PlbFrame::IsQryMode()) return renew_search();
-    if (SearchPage* const page = GetSearchPage()) page->ClearResults();
+    if (SearchPage* const page = GetSearchPage()) page->BeginAnew();
 }
 
 }  // namespace zn

@@ -23,8 +23,19 @@
 namespace zn {
 namespace {
 
+// The port of an opened folder only counts how many there are, and the next one gets it again.
+uint32_t bookmark_port(const ipkey& key) {
+    const AppCtx* const context = GetCtxMgr() ? GetCtxMgr()->GetCtx(key) : nullptr;
+    if (!context || !context->IsBackupFolder()) return key.port();
+    ZnStringW folder(context->GetAddr());
+    folder.lower();
+    uint32_t hash = 2'166'136'261;  // FNV-1a: it is kept in a file
+    for (const char16_t c : std::u16string_view(folder.c_str())) hash = (hash ^ c) * 16'777'619;
+    return hash;
+}
+
 void show_bookmarks_of(const ipkey& key) {
-    GetBmk()->SetCurKey(key.address(), key.port());
+    GetBmk()->SetCurKey(key.address(), bookmark_port(key));
     if (TmlnPanel* const timeline = GetTmlnPanel()) timeline->UpdateBmk();
     if (BmkPanel* const list = GetBmkPanel()) list->UpdateList();
 }
@@ -162,6 +173,7 @@ void Recorders::show_cameras(const AppCtx& context) {
     frame_.player().StopPlb();
     frame_.views().leave_full_view();
     frame_.views().ReassignSelCams();
+    frame_.views().follow_timeline();  // what was found may be of a camera that is hidden now
     frame_.days().ReqTmln(Days::kKeepCursor);
 }
 

@@ -39,6 +39,8 @@ class SearchPage {
     virtual void StopSearch(int tell_user) = 0;
     virtual void ClearResults() = 0;                    // of the result panel that is shown
     virtual void SetRange(utime start, utime end) = 0;  // on all option panels
+    // Another camera or day is shown: nothing stays of what was found before.
+    virtual void BeginAnew() = 0;
 
     // The workspace has another search type or result mode.
     virtual void SetSeqMode(int on) = 0;

@@ -8,7 +8,7 @@
 #include "app/panels/timeline/shown_day.h"
 #include "app/panels/timeline/time_panel.h"
 #include "app/panels/timeline/tmln_panel.h"
-#include "gui/controls/calendar/days.h"
+#include "gui/controls/calendar/caln_ctrl.h"
 #include "gui/controls/hours/tmln_ctrl.h"
 #include "programs/playback/display/views.h"
 #include "programs/playback/frame/frame.h"
@@ -100,14 +100,21 @@ void Days::refresh_month() {
     if (!shown_session() || !chosen_day()) return;
     const CalnDay day = CalnDay::of(chosen_day());
     ReqRecDay(day.year, day.month);
+    // The user may have turned to another month.
+    int year = 0, month = 0;
+    const CalnCtrl* const calendar = GetCalnPanel()->GetCalnCtrl();
+    if (calendar->GetDate(&year, &month) && (year != day.year || month != day.month))
+        ReqRecDay(year, month);
     shown_session()->GetRecPeriod();
 }
 
 // It may have been today when its timeline came.
 bool Days::may_have_grown() const { return chosen_day() == today() || is_outermost(true); }
 
-void Days::refresh_today() {
-    if (may_have_grown() && ReqTmln(kKeepCursor)) refresh_month();
+bool Days::refresh_today() {
+    if (!may_have_grown() || !ReqTmln(kKeepCursor)) return false;
+    refresh_month();
+    return true;
 }
 
 bool Days::catch_up() { return may_have_grown() && ask_for_timeline(); }
@@ -143,7 +150,7 @@ void Days::take_timeline(PKB_TIMELINE_RSP timeline) {
         return;
     }
     GetAppSts()->SetReqTmln(0);
-    frame_.views().follow_timeline();
+    if (cursor_ == kRewind) frame_.views().follow_timeline();
     frame_.player().follow_timeline();
 }
 

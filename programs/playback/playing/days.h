@@ -28,7 +28,7 @@ class Days {
     bool ReqTmln(Cursor cursor);  // of the calendar's day
     void ReqRecDay(int year, int month);
     void refresh_month();  // the calendar's, and the recorded period
-    void refresh_today();  // if that is shown: it has grown
+    bool refresh_today();  // if that is shown: it has grown
     // The same, for a search: the console does not wait for it, and only the spans change.
     bool catch_up();
     void go_to_today();

@@ -102,7 +102,7 @@ void Player::halt() {
 
 void Player::StopPlb() {
     halt();
-    changes_day_ = false;
+    changes_day_ = wants_more_ = false;
     GetAppSts()->SetPlaying(0);
     GetAppSts()->SetMoveFrame(0);
 }
@@ -124,7 +124,7 @@ void Player::play(bool forward) {
     if (!wanted || !timeline()->GetStartTime(wanted, start, forward)) return;
     timeline()->GetEndTime(wanted, end, forward);
     if ((forward ? start >= end : start <= end) && frame_.days().is_outermost(forward)) {
-        if (forward) frame_.days().refresh_today();
+        wants_more_ = forward && frame_.days().refresh_today();
         return;
     }
 
@@ -192,8 +192,9 @@ void Player::go_to_last() {
 
 void Player::go_to(const GoToTime& wanted) {
     if (!may_move()) return;
-    if (wanted.time <= wanted.end && GotoPlb(wanted.cameras & cameras(), wanted.time, wanted.end))
-        return;
+    const uint64_t moved = wanted.cameras & cameras();
+    if (wanted.back && moved && StepPlb(moved, wanted.time, wanted.end, false)) return;
+    if (wanted.time <= wanted.end && GotoPlb(moved, wanted.time, wanted.end)) return;
     StopPlb();
     renew_object_area(false);
     show_stills(0);
@@ -240,6 +241,10 @@ void Player::follow_speed() {
 }
 
 void Player::follow_timeline() {
+    utime end = 0;
+    if (std::exchange(wants_more_, false) && timeline() &&
+        timeline()->GetEndTime(cameras(), end, 1) && end > timeline()->GetCurTime())
+        return play(true);
     if (!std::exchange(changes_day_, false)) return show_stills(0);
     if (utime last = 0; !forward_ && timeline() && timeline()->GetEndTime(cameras(), last, 1))
         timeline()->SetCurTime(last);

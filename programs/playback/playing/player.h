@@ -82,6 +82,7 @@ class Player {
     std::optional<Step> step_;
     bool forward_ = true;
     bool changes_day_ = false;  // playback waits for the timeline of another day
+    bool wants_more_ = false;   // of today, whose timeline is on its way
 };
 
 }  // namespace zn

@@ -1,5 +1,7 @@
 #include "programs/playback/search/options/opt_panel.h"
 
+#include <utility>
+
 #include "app/panels/timeline/caln_panel.h"
 #include "app/panels/timeline/tmln_panel.h"
 #include "gui/controls/fields/slider_ctrl.h"
@@ -34,6 +36,24 @@ void QryOptPanel::SetRangeStart(utime time) {
 
 void QryOptPanel::SetRangeEnd(utime time) {
     if (auto* const picker = GetCtrl<TimePicker>(end_picker_)) picker->SetTime(time);
+}
+
+utime QryOptPanel::start_on_day_of(utime time) const {
+    if (auto* const picker = GetCtrl<TimePicker>(start_picker_)) picker->GetTime(time);
+    return time;
+}
+
+void QryOptPanel::ContinueAt(utime reached) {
+    const utime start = start_on_day_of(reached);
+    const bool was_rest = rest_ && start == rest_->reached;
+    SetRangeStart(reached);
+    rest_ = {was_rest ? rest_->set_start : start, start_on_day_of(reached)};
+}
+
+// What he has typed meanwhile stays.
+void QryOptPanel::BeginAnew() {
+    const std::optional<Rest> rest = std::exchange(rest_, {});
+    if (rest && start_on_day_of(rest->reached) == rest->reached) SetRangeStart(rest->set_start);
 }
 
 void QryOptPanel::init_slider(ControlId id, int most, int position) {

@@ -14,6 +14,10 @@ class QryOptPanel : public Panel {
 
     void SetRangeStart(utime time);
     void SetRangeEnd(utime time);
+    // A limit has ended the search, and the next one takes the rest.
+    void ContinueAt(utime reached);
+    // There is no rest any more: the start is the one that the user has set.
+    void BeginAnew();
 
     void OnInit(InitEvent* event) override;
     int OnNotify(NotifyEvent* event) override;
@@ -41,8 +45,13 @@ class QryOptPanel : public Panel {
  private:
     void read_common(QryOpt& options) const;
     int limit() const;
+    utime start_on_day_of(utime time) const;
 
     const char16_t *const start_picker_, *const end_picker_;
+    struct Rest {
+        utime set_start, reached;
+    };
+    std::optional<Rest> rest_;
 };
 
 }  // namespace zn

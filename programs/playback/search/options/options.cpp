@@ -11,7 +11,8 @@ std::optional<Refusal> QryOpt::refusal() const {
 }
 
 std::optional<Refusal> QryEvtOpt::refusal() const {
-    if (const auto common = QryOpt::refusal()) return common;
+    const auto common = QryOpt::refusal();
+    if (common && !(as_pictures && camera_bit())) return common;
     if (kinds == 0) return Refusal{u"IDS_SEL_EVT_TYPE_MSG", true};
     return std::nullopt;
 }
@@ -31,6 +32,7 @@ std::shared_ptr<QryThumbOpt> QryThumbOpt::scaled_up(std::shared_ptr<const QryThu
     finer->start = time - time % kSecond;
     finer->end = finer->start + options->minutes * kMinute;
     finer->minutes = options->finer_minutes();
+    finer->limit = 0;
     finer->coarser = std::move(options);
     return finer;
 }

@@ -84,6 +84,17 @@ void QryMainPanel::SetRange(utime start, utime end) {
     }
 }
 
+// The panels that are not shown now keep theirs until they are used again.
+void QryMainPanel::BeginAnew() {
+    StopSearch(0);
+    for (size_t mode = 0; mode < std::size(kResultPanels); ++mode) {
+        if (auto* const results = panel_at<QryRstPanel>(kResultPanels, mode)) results->Clear();
+    }
+    for (size_t type = 0; type < std::size(kOptionPanels); ++type) {
+        if (auto* const options = panel_at<QryOptPanel>(kOptionPanels, type)) options->BeginAnew();
+    }
+}
+
 void QryMainPanel::SetSeqMode(int on) {
     if (!GetAppSts()->IsQrySeqMode() == !on) return;
     if (on) GetRszRule(kDisplay, display_rule_);

@@ -34,6 +34,7 @@ class QryMainPanel : public Panel, public SearchPage, private QryListener {
     // main_panel.cpp
     void ClearResults() override;
     void SetRange(utime start, utime end) override;
+    void BeginAnew() override;
     void SetSeqMode(int on) override;
     void ApplyMode() override;
     void ShowScaleCtrls(int on) override;

@@ -97,8 +97,10 @@ void QryMainPanel::OnSearchFinished(const char16_t* text_id) {
     GetAppSts()->SetSearching(0);
     GetPlbFrame()->player().follow_views();
     const bool at_limit = worker_->options()->is_reached_by(results_);
-    // The next search goes on where the limit has ended this one.
-    if (at_limit && GetOptPanel()) GetOptPanel()->SetRangeStart(reached_);
+    if (QryOptPanel* const panel = GetOptPanel()) {
+        if (at_limit) panel->ContinueAt(reached_);
+        if (!at_limit && text_id && is_finished(text_id)) panel->BeginAnew();
+    }
     if (text_id) tell_later(at_limit && is_finished(text_id) ? kAtLimit : text_id);
 }
 
