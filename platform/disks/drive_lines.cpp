@@ -1,6 +1,5 @@
 #include "platform/disks/drive_lines.h"
 
-#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -13,7 +12,6 @@
 #include <vector>
 
 #include "platform/disks/mounts.h"
-#include "platform/disks/room/shared_counts.h"
 #include "platform/files/root.h"
 #include "platform/shell/user_folders.h"
 #include "platform/text/format.h"
@@ -36,7 +34,7 @@ constexpr char kNewDriveTable[] =
 # limit    how much may lie on it: 500G or 800M. Without one: what the disk has. A smaller one than
 #          before may delete recordings, so it must stand there twice: limit=300G limit=300G. Of two
 #          that differ the larger one counts
-# usb      the drive is attached over USB
+# usb      a disk on USB for backups, which can be ejected. One for recordings lacks this word
 # format   the drive may be formatted. This deletes ALL that lies in its folder!
 # mounted  a disk is mounted at the folder. While there is none, the drive is gone, and nothing is
 #          written to the disk below. Comes by itself once a disk was there: when the drive is to be
@@ -127,7 +125,9 @@ std::string renamed(std::string path, const std::string& from, const std::string
 constexpr char kUser[] = "$USER";
 
 std::string absolute_folder(const std::string& folder) {
-    const auto beside_table = std::filesystem::path(root_folder()) / folder;
+    const bool is_at_home = folder == "~" || folder.starts_with("~/");  // as in a shell
+    const auto beside_table = std::filesystem::path(root_folder()) /
+                              (is_at_home ? home_folder() + folder.substr(1) : folder);
     std::string full = beside_table.lexically_normal();
     while (full.ends_with('/')) full.pop_back();
     return renamed(full, kUser, user_name());
@@ -178,25 +178,20 @@ OwnerLine read_line(const std::string& line) {
 
 bool has_folder(const Drive& drive) { return access((drive.folder + '/').c_str(), F_OK) == 0; }
 
-// Whether so much lies on its disk that recordings may have to go. While that is away nobody knows.
-bool may_delete(const Drive& drive, bool was_mounted) {
-    struct statvfs disk;
-    const bool is_away = (drive.mounted || was_mounted) && !is_mount_point(drive.folder);
-    if (is_away || statvfs((drive.folder + '/').c_str(), &disk) != 0) return true;
-    const uint64_t used = (disk.f_blocks - disk.f_bfree) * disk.f_frsize;
-    return used + shared_counts().kept_free[drive.letter - 'A'] > drive.limit;
+// A slip such as 2G for 2T is understood as well as a wish, and would delete nearly everything.
+bool is_limit_confirmed(const std::string& line) {
+    const auto is_limit = [](const std::string& word) { return word.starts_with("limit="); };
+    return std::ranges::count_if(words_of(line), is_limit) > 1;
 }
 
-// A slip such as 2G for 2T is understood as well as a wish, and would delete nearly everything.
 std::string weigh_limit(const std::string& line, const Drive& old, Drive drive,
                         std::string& doubt) {
-    const auto is_limit = [](const std::string& word) { return word.starts_with("limit="); };
-    const bool is_confirmed = std::ranges::count_if(words_of(line), is_limit) > 1;
     const bool is_smaller = drive.limit && (!old.limit || drive.limit < old.limit);
-    if (!is_smaller || is_confirmed || !may_delete(drive, old.mounted)) return line;
+    if (!is_smaller || is_limit_confirmed(line)) return line;
     // Without a "=", since the event log leaves it out.
-    doubt = "a limit of " + size_text(drive.limit) + " may delete recordings, so what was there " +
-            "before goes on. if you mean it, write \"limit\" and its size into the line twice.";
+    doubt = "a limit of " + size_text(drive.limit) + " may delete recordings, so " +
+            (old.limit ? "what was there before goes on" : "none holds") +
+            ". if you mean it, write \"limit\" and its size into the line twice.";
     drive.limit = old.limit;
     return drive_line(drive);
 }
@@ -206,18 +201,21 @@ std::string weigh_line(const std::string& line, const std::string& before, std::
     const std::optional<Drive> old = parse_drive(before, wrong), drive = parse_drive(line, wrong);
     if (!old || !drive) return line;
     constexpr char kGoesOn[] = ", so what was there before goes on. if you mean it, ";
-    // Only fixed ones are recorded to: after the next start nothing would be.
-    if (old->kind == DriveKind::kFixed && drive->kind != old->kind) {
-        doubt = "a " + as_shown(words_of(line)[1]) + " drive takes no recordings" + kGoesOn +
+    // After the next start nothing would be recorded.
+    if (is_for_recordings(*old) && !is_for_recordings(*drive)) {
+        const bool is_fixed = drive->kind == DriveKind::kFixed;
+        doubt = "a " + as_shown(is_fixed ? "usb" : words_of(line)[1]) +
+                " drive takes no recordings" + kGoesOn +
                 "put an empty line in its place, save, and write it anew.";
         return before;
     }
     if (drive->kind == DriveKind::kDisc) return line;
-    // A folder that is mistyped would end the recording, or begin it anew where nobody looks.
-    const bool is_there = has_folder(*drive);
-    const bool lacks_disk = drive->mounted && !is_mount_point(drive->folder);
-    if (drive->folder != old->folder && (!is_there || lacks_disk) &&
-        (old->mounted || has_folder(*old))) {
+    // A folder that is mistyped would end the recording, or begin it anew where nobody looks. No
+    // other is asked, for its disk may hang just now.
+    const bool is_moved = drive->folder != old->folder;
+    const bool is_there = !is_moved || has_folder(*drive);
+    const bool lacks_disk = is_moved && drive->mounted && !is_mount_point(drive->folder);
+    if ((!is_there || lacks_disk) && (old->mounted || has_folder(*old))) {
         doubt = is_there ? "no disk is mounted at " + as_shown(drive->folder) + kGoesOn +
                                "mount one, or take the word \"mounted\" away."
                          : as_shown(drive->folder) + " is not there" + kGoesOn +
@@ -273,6 +271,15 @@ DriveTable parse_drives(const std::string& text) {
     DriveTable sorted;
     for (auto& [letter, drive] : table) sorted.push_back(std::move(drive));
     return sorted;
+}
+
+std::string without_doubtful_limit(const std::string& line) {
+    if (line.empty() || is_limit_confirmed(line)) return line;
+    std::string wrong;
+    std::optional<Drive> drive = parse_drive(line, wrong);
+    if (!drive) return line;
+    drive->limit = 0;
+    return drive_line(*drive);
 }
 
 std::string change_drive_line(const std::string& text, char16_t letter,

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <filesystem>
 #include <functional>
 #include <future>
 #include <mutex>
@@ -20,6 +21,7 @@
 #include "platform/disks/drive_lines.h"
 #include "platform/disks/mounts.h"
 #include "platform/disks/room/shared_counts.h"
+#include "platform/files/owner/last_good.h"
 #include "platform/files/root.h"
 #include "platform/kernel/make_thread.h"
 #include "platform/shell/user_folders.h"
@@ -116,6 +118,8 @@ bool edit_line(char16_t letter, const std::function<std::string(const std::strin
 bool add_word(char16_t letter, const std::string& word) {
     return edit_line(letter, [&](const std::string& line) {
         if (line.empty()) return line;
+        // Within quotes that nobody has closed it would be a part of the folder's name.
+        if (std::ranges::count(line, '"') % 2) return line + '"' + word;
         const size_t quoted_end = line.rfind('"') + 1;  // 0 without quotes
         return (line + ' ').find(word + ' ', quoted_end) == line.npos ? line + word : line;
     });
@@ -130,15 +134,29 @@ bool take_away(char16_t letter, const std::string& word) {
 
 constexpr char kMounted[] = " mounted", kOff[] = " off";
 
+// A disk with a fixed drive is no stick, also where the desktop has mounted it.
+bool holds_fixed_drive(const std::string& mount_point, const DriveTable& table) {
+    return std::ranges::any_of(table, [&](const Drive& drive) {
+        return drive.kind == DriveKind::kFixed &&
+               (drive.folder + '/').starts_with(mount_point + '/');
+    });
+}
+
 // Where its disk is mounted, or of all sticks the one that came last; "" without any.
-std::string disk_of(const Drive& drive, const std::vector<std::string>& mount_points) {
+std::string disk_of(const Drive& drive, const DriveTable& table,
+                    const std::vector<std::string>& mount_points) {
     const bool holds_sticks = drive.folder == sticks_folder();
     std::string disk;
     for (const std::string& point : mount_points) {
-        const bool is_stick = holds_sticks && point.starts_with(drive.folder + '/');
+        const bool is_stick = holds_sticks && point.starts_with(drive.folder + '/') &&
+                              !holds_fixed_drive(point, table);
         if (point == drive.folder || is_stick) disk = point;
     }
-    return disk;
+    if (!disk.empty() || !drive.mounted) return disk;
+    // The folder may be a link to it. Nothing but that is read, since the disk may hang.
+    std::error_code no_link;
+    const std::string linked = std::filesystem::read_symlink(drive.folder, no_link);
+    return std::ranges::count(mount_points, linked) ? drive.folder : "";
 }
 
 bool is_there(const Drive& drive, bool unknown) {
@@ -184,7 +202,7 @@ class KnownTable {
         mounts_changed();  // so that it tells of those from now on
         DriveTable table = parse_drives(text.value_or(""));
         const std::vector<std::string> points = mount_points();
-        for (Drive& drive : table) drive.place = disk_of(drive, points);
+        for (Drive& drive : table) drive.place = disk_of(drive, table, points);
         std::erase_if(table, [&](const Drive& each) {
             return silent_ & bit_of(each.letter) || !is_there(each, points.empty());
         });
@@ -269,6 +287,15 @@ bool drive_answers(char16_t letter, bool leaves) {
     if (state->exchange(kLate) == kAsked) return false;
     silent_letters &= ~bit;
     return true;
+}
+
+void doubt_limit(char16_t letter, uint64_t recorded) {
+    const auto drive = find_drive(letter);
+    if (!drive || !drive->limit || recorded <= drive->limit) return;
+    const Turn turn;
+    const std::string known = read_owner_file(kDriveFile).value_or("");
+    const std::string doubted = change_drive_line(known, drive->letter, without_doubtful_limit);
+    if (doubted != known && keep_last_good(kDriveFile.name, doubted)) ++shared_counts().table_edits;
 }
 
 bool is_attached(char16_t letter) { return attached_letters & bit_of(letter); }

@@ -37,6 +37,11 @@ struct Drive {
     bool operator==(const Drive&) const = default;
 };
 
+// Fixed drives that are not on USB are.
+inline bool is_for_recordings(const Drive& drive) {
+    return drive.kind == DriveKind::kFixed && !drive.usb && drive.letter != u'Z';
+}
+
 // The drives that are there, in the order of their letters. What a program changes is seen by all
 // at once, what somebody changes with an editor, or mounts, soon.
 using DriveTable = std::vector<Drive>;
@@ -57,6 +62,9 @@ bool set_drive(const Drive& drive);
 // Takes the drive off the PC as if it was pulled out: files that are open on it fail, too. It is
 // back when its disk is mounted again, or by set_drive.
 bool detach_drive(char16_t letter);
+// Tells how much was recorded on the drive, before anything goes there. More than its limit allows
+// came with another disk, or the limit is a slip: until its owner has confirmed it, none holds.
+void doubt_limit(char16_t letter, uint64_t recorded);
 // As the table was when this process last looked; for those who hold files open.
 bool is_attached(char16_t letter);
 bool is_limited(char16_t letter);

@@ -24,6 +24,7 @@
 namespace platform {
 namespace {
 
+using testing::Contains;
 using testing::HasSubstr;
 
 // A drive E: of 1000 bytes, in a new folder.
@@ -229,19 +230,16 @@ TEST(Drives, ALineWithASlipKeepsItsDriveAndOneThatIsTakenOutDoesNot) {
 TEST(Drives, ASmallerLimitThatMayDeleteRecordingsMustBeWrittenTwice) {
     const struct {
         const char *before, *now, *holds;
-        uint64_t kept;
     } cases[] = {
-        {"limit=2T format", "limit=2G usb", "limit=2T usb", uint64_t{1} << 50},
-        {"", "limit=2G", "", uint64_t{1} << 50},
-        {"limit=2T", "limit=2G limit=2G", "limit=2G limit=2G", uint64_t{1} << 50},
-        {"limit=2G", "limit=2T", "limit=2T", uint64_t{1} << 50},
-        {"limit=2G limit=2G", "limit=2T limit=2G", "limit=2T limit=2G", uint64_t{1} << 50},
-        {"limit=2G", "", "", uint64_t{1} << 50},
-        {"", "limit=8000000T", "limit=8000000T", 0},
+        {"limit=2T format", "limit=2G usb", "limit=2T usb"},
+        {"", "limit=2G", ""},
+        {"limit=2T", "limit=2G limit=2G", "limit=2G limit=2G"},
+        {"limit=2G", "limit=2T", "limit=2T"},
+        {"limit=2G limit=2G", "limit=2T limit=2G", "limit=2T limit=2G"},
+        {"limit=2G", "", ""},
     };
-    for (const auto& [before, now, holds, kept] : cases) {
+    for (const auto& [before, now, holds] : cases) {
         SCOPED_TRACE(now);
-        keep_free(u'Q', kept);
         std::string doubt;
         const std::string drive = "Q: removable q ";
         const std::string line = kDriveFile.weigh(drive + now, drive + before, doubt);
@@ -249,10 +247,27 @@ TEST(Drives, ASmallerLimitThatMayDeleteRecordingsMustBeWrittenTwice) {
         EXPECT_EQ(doubt.empty(), std::string_view(now) == holds);
         EXPECT_EQ(doubt.find('='), doubt.npos) << "the event log leaves it out";
     }
-    keep_free(u'Q', 0);
     // Who raises it later may change only one.
     EXPECT_EQ(parse_drives("F: fixed /a limit=2G limit=3G")[1].limit, uint64_t{3} << 30);
     EXPECT_EQ(parse_drives("F: fixed /a limit=3G limit=2G")[1].limit, uint64_t{3} << 30);
+}
+
+// The disk of another PC came into the drive's folder, or the line was wrong from the start.
+TEST(Drives, ALimitThatWouldDeleteRecordingsCountsOnceItStandsThereTwice) {
+    constexpr uint64_t kGigabyte = 1 << 30;
+    const auto limit_with = [](const std::string& words) {
+        edit_owner_file(kDriveFile, [&](const std::string& text) {
+            return change_drive_line(text, u'Q', [&](const auto&) { return "Q: fixed q" + words; });
+        });
+        ++shared_counts().table_edits;
+        doubt_limit(u'Q', 2 * kGigabyte);
+        return find_drive(u'Q')->limit;
+    };
+    EXPECT_EQ(limit_with(" limit=2G"), 2 * kGigabyte);
+    EXPECT_EQ(limit_with(" limit=1G"), 0u);
+    EXPECT_THAT(owner_file_faults(), Contains(HasSubstr("a limit of 1G may delete recordings")));
+    EXPECT_EQ(limit_with(" limit=1G limit=1G"), kGigabyte);
+    detach_drive(u'Q');
 }
 
 TEST(Drives, TheFoldersOfAUserComeAlongToAnotherOne) {
@@ -260,6 +275,7 @@ TEST(Drives, TheFoldersOfAUserComeAlongToAnotherOne) {
     const Drive drive{u'F', DriveKind::kRemovable, false, false, u"", films, 0};
     EXPECT_EQ(drive_line(drive), "F: removable /srv/$USER/films");
     EXPECT_EQ(parse_drives(drive_line(drive))[1].folder, films);
+    EXPECT_EQ(parse_drives("F: fixed ~/films")[1].folder, home_folder() + "/films");
 }
 
 // With a slip in its kind, folder or letter its recording would end, or begin anew where nobody
@@ -273,6 +289,7 @@ TEST(Drives, ADriveStaysWhereItsRecordingsAre) {
     } cases[] = {
         {drive, "Q: fixed /nowhere limit=5G", "\"/nowhere\" is not there"},
         {drive, "Q: removable " + folder.path(), "\"removable\" drive takes no recordings"},
+        {drive, drive + " usb", "\"usb\" drive takes no recordings"},
         {drive, "Q: fixed /tmp", ""},
         {"Q: fixed /away mounted", "Q: fixed /nowhere", "is not there"},
         {drive, "Q: fixed " + other.path() + " mounted", "take the word \"mounted\" away"},

@@ -182,6 +182,7 @@ void BDBDatabase::Leave(const Storage& storage) {
 bool BDBDatabase::Begin(StorageEntry& entry) const {
     const std::u16string path = path_of(entry);
     platform::make_folders(platform::native_path(platform::folder_above(path)));
+    platform::tell_length(platform::native_path(path), 0);  // whatever lay there before
     const auto space = platform::drive_space(path[0]);
     if (!space || mkdir(platform::native_path(path).c_str(), 0700) != 0) return false;
     entry.size = space->free;
@@ -247,7 +248,9 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     if (!core_) return;
 
     remember_disk(path);
-    platform::tell_length(platform::find_path(path), length_of(lists));
+    const int64_t length = length_of(lists);
+    platform::doubt_limit(path[0], length);
+    platform::tell_length(platform::find_path(path), length);
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // The tables of the version before have other numbers, and its recordings would seem gone.
