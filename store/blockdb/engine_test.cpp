@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "common/files/fs.h"
+#include "platform/files/paths.h"
 #include "platform/testing/eventually.h"
 #include "platform/windows/test_window.h"
 #include "store/blockdb/catalogue/schema_file.h"
@@ -485,6 +486,32 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
     Record(camera, 50, 199, 100'000);
     EXPECT_TRUE(camera.overwritten);
     EXPECT_EQ(engine()->IsStorageReady(), 1);
+}
+
+// Else a full drive stays full, and each new file pushes out the one before.
+TEST_F(Engine, HasTheRoomOfWhatSomebodyDeletesByHand) {
+    Create({4000 * kMiB});
+    const std::string folder = drives_->folder() + "/D/ZNB";
+    {
+        TestCamera camera(engine(), 0);
+        for (int i = 0; i < 2; i++) {
+            camera.writer->OpenNewFile();
+            Record(camera, i * 100, i * 100 + 49, 1'000'000);
+        }
+    }
+    wait_for_drive(StorageAt(0));
+    const uint64_t free = platform::drive_space(u'D')->free;
+    const auto list = StorageAt(0).FindFileList({kFrameTable, 0});
+    const uint32_t first = list->FirstNotHeld()->file_id;
+    ASSERT_TRUE(std::filesystem::remove(
+        platform::native_path(table_path(store_->Path(0), list->key(), first) + u".tbl")));
+    StorageAt(0).Delete(list, first);
+    EXPECT_NEAR(platform::drive_space(u'D')->free, free + 50'000'000, kMiB);
+
+    store_->Close();
+    std::filesystem::remove_all(folder);
+    ASSERT_EQ(store_->Create(), kStoreOk);
+    EXPECT_NEAR(platform::drive_space(u'D')->free, 4000 * kMiB, kMiB);
 }
 
 // All would go, and the drive would be as full as before.

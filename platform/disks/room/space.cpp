@@ -232,7 +232,9 @@ void tell_length(const std::string& folder, int64_t bytes) {
     Count& count = count_of(drive->letter);
     const std::lock_guard guard(count.lock);
     count.is_awaited = false;
-    if (count.is_exact && count.folder == drive->folder && count.disk == mark) return;
+    // Since it was counted somebody may have deleted recordings by hand, or brought them back.
+    const bool is_counted = count.is_exact && count.folder == drive->folder && count.disk == mark;
+    if (is_counted) shared_counts().lengths[drive->letter - 'A'].disk = 0;
     count.folder.clear();
     count.known = folder;
     count.known_disk = mark;

@@ -8,6 +8,8 @@
 #include "common/files/fs.h"
 #include "common/time/clocks.h"
 #include "platform/disks/drives.h"
+#include "platform/disks/room/space.h"
+#include "platform/files/paths.h"
 #include "store/blockdb/catalogue/find_storage.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
@@ -169,7 +171,10 @@ std::optional<TableFileDesc> BDBStorage::TakeOut(BDBFileList& list, uint32_t fil
 
 void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
     const std::u16string place = table_path(path_, list.key(), desc.file_id);
-    const bool gone = IsThere() && delete_table_file(place);
+    const bool is_there = IsThere(), has_file = fs_is_exist((place + u".tbl").c_str());
+    const bool gone = is_there && delete_table_file(place);
+    // Who has deleted it by hand has told nobody how much room that gives.
+    if (gone && !has_file) platform::count_change(path_[0], -int64_t{desc.file_size});
     // A look through the folder may have found it meanwhile.
     gone ? void(list.Take(desc.file_id)) : void(list.Add(desc));
     RefreshSpace();  // first: what counts twice for a moment costs no recording
@@ -392,12 +397,15 @@ std::u16string BDBStorage::folder() const { return IsThere() ? path_ : kNowhere;
 void BDBStorage::EachSecond() {
     // After a crash, each file that was made since the last save has to be looked at: months of
     // them would take many minutes.
-    constexpr int kBetweenSaves = 600;
+    constexpr int kBetweenSaves = 600, kBetweenCounts = 20;
     if (IsThere()) {
         RefreshSpace();
         FlushFiles();
         seconds_failed_ = 0;
         if (++seconds_unsaved_ % kBetweenSaves == 0) care_.save(*this);
+        // Its owner is asked to make room, and nobody tells of what he deletes.
+        if (seconds_unsaved_ % kBetweenCounts == 0 && IsTooSmall())
+            platform::tell_length(platform::find_path(path_), UsedSize());
         return;
     }
     const FolderPlace there = place_of_folder(path_);
