@@ -55,7 +55,7 @@ bool is_due(const std::u16string& disk, const std::u16string& what, utime now) {
 }  // namespace
 
 void DiskCheck::Run(DiskHealth& health) {
-    if (!health.GetHddDeviceCnt()) health.Init();  // the system's service may have come later
+    health.Init();  // a disk may have been exchanged, or the system's service have come later
     if (!health.GetHddDeviceCnt() && !std::exchange(told_blind_, true)) {
         log_.WriteLog(kLogNormal, kLogSystem,
                       u"The health of the disks is not watched: no disk tells it, or the system's "
@@ -91,7 +91,8 @@ void DiskCheck::Judge(std::span<const Disk> disks, utime now) {
                     fahrenheit(kTooHot), celsius, fahrenheit(celsius)));
         for (const auto& [field, error, name] : kValues) {
             const int value = disk.values.*field, least = disk.thresholds.*field;
-            tell(disk, error, value >= least, u"may fail soon: replace it.",
+            const bool is_good = value > least || least == 0;  // 0: never in danger by this value
+            tell(disk, error, is_good, u"may fail soon: replace it.",
                  format(u"Threshold : %d, Present %s %d", least, name, value));
         }
     }
