@@ -10,11 +10,25 @@
 #include "platform/text/format.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
+#include "store/blockdb/files/paths.h"
 
 namespace zn {
 namespace {
 
 constexpr uint64_t kMegabyte = 1 << 20;
+
+// What somebody has brought from another PC.
+uint64_t length_of(const std::string& folder) {
+    uint64_t length = 0;
+    std::error_code error;
+    for (std::filesystem::recursive_directory_iterator entry(folder, error), end;
+         !error && entry != end; entry.increment(error)) {
+        std::error_code gone;
+        const uint64_t size = entry->is_regular_file(gone) ? entry->file_size(gone) : 0;
+        if (!gone) length += size;
+    }
+    return length;
+}
 
 // Not when the owner has written a fixed drive into the table, even if it is gone just now.
 void add_default_drive() {
@@ -34,15 +48,18 @@ void add_default_drive() {
     };
     const char16_t letter = free_letter(u'D');
     const uint64_t free = platform::drive_space(u'C').value_or(platform::DriveSpace{}).free;
-    if (has_own || letter >= u'Z' || allotment_of(free) == 0) return;
+    const std::string folder = platform::root_folder() + '/' + char(letter - u'A' + 'a');
+    const uint64_t there = has_own ? 0 : length_of(folder);
+    if (has_own || letter >= u'Z' || allotment_of(there + free) == 0) return;
     const bool is_installed = platform::is_installed();
-    const uint64_t limit = std::min(free, is_installed ? std::max(kTrial, free / 2) : kTrial);
+    const uint64_t limit =
+        there + std::min(free, is_installed ? std::max(kTrial, free / 2) : kTrial);
     platform::set_drive({.letter = letter,
                          .kind = platform::DriveKind::kFixed,
                          .usb = false,
                          .formattable = true,
                          .label = u"Recordings",
-                         .folder = platform::root_folder() + '/' + char(letter - u'A' + 'a'),
+                         .folder = folder,
                          .limit = limit / kMegabyte * kMegabyte});
 
     // Snapshots and backups may go neither to C: nor to a drive that records. Their owner finds
@@ -55,18 +72,25 @@ void add_default_drive() {
             platform::set_drive(
                 {letter, platform::DriveKind::kRemovable, false, false, label, folder, 0});
     };
-    const bool has_videos = is_installed && std::filesystem::is_directory(videos);
+    // Where there is no such folder, the desktop names the whole home in its place.
+    std::error_code error;
+    const bool has_videos = is_installed && std::filesystem::is_directory(videos, error) &&
+                            !std::filesystem::equivalent(videos, platform::home_folder(), error);
     add_for_copies(u'E', u"Exports", has_videos ? videos : platform::root_folder() + "/exports");
     if (is_installed) add_for_copies(u'U', u"Sticks", platform::sticks_folder());
 }
 
+// Old recordings make room.
+std::u16string why_not_taken(const DB_ALLOC_ITEM& drive) {
+    return drive.released ? u"" : why_unusable(drive);
+}
+
 // Recordings that were released on it come back.
 bool take(DB_ALLOC_ITEM& drive, std::u16string& why_not) {
+    why_not = why_not_taken(drive);
+    if (!why_not.empty()) return false;
     const std::u16string path = storage_path(drive);
-    if (!drive.released) {
-        why_not = why_unusable(drive);
-        if (!why_not.empty()) return false;
-    } else if (!fs_mov_dir((path + u"_Release").c_str(), path.c_str())) {
+    if (drive.released && !rename_storage(path + u"_Release", path)) {
         why_not = platform::format(u"The released recordings on drive %c: cannot be taken back.",
                                    drive.letter);
         return false;
@@ -77,6 +101,22 @@ bool take(DB_ALLOC_ITEM& drive, std::u16string& why_not) {
     return true;
 }
 
+bool take_all(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
+    bool taken = false;
+    std::u16string left_out;
+    for (DB_ALLOC_ITEM& drive : drives) {
+        std::u16string reason;
+        if (drive.role != 0) continue;
+        if (take(drive, reason)) {
+            taken = true;
+        } else {
+            left_out += (left_out.empty() ? u"" : u" ") + reason;
+        }
+    }
+    if (taken || !left_out.empty()) why_not = left_out;
+    return taken;
+}
+
 }  // namespace
 
 std::vector<DB_ALLOC_ITEM> offer_first_drives() {
@@ -85,24 +125,37 @@ std::vector<DB_ALLOC_ITEM> offer_first_drives() {
 }
 
 bool take_chosen_drives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
+    // Before any is taken: the next start would go on with that alone.
+    for (const DB_ALLOC_ITEM& drive : drives) {
+        why_not = drive.in_use ? why_not_taken(drive) : u"";
+        if (!why_not.empty()) return false;
+    }
     return std::ranges::all_of(
         drives, [&](DB_ALLOC_ITEM& drive) { return !drive.in_use || take(drive, why_not); });
 }
 
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
                          std::u16string& why_not) {
-    if (letters.empty()) drives = offer_first_drives();
-    const auto is_wanted = [&](const DB_ALLOC_ITEM& drive) {
-        const auto names_it = [&](char c) { return platform::drive_letter(c) == drive.letter; };
-        return drive.role == 0 && (letters.empty() || std::ranges::any_of(letters, names_it));
-    };
-    why_not = drives.size() == 1 && !why_unusable(drives[0]).empty()
-                  ? why_unusable(drives[0])  // the root is full: no first drive was made in it
-                  : platform::format(u"There is no drive to record on: see %hs/drives.",
-                                     platform::root_folder());
-    bool taken = false;
-    for (DB_ALLOC_ITEM& drive : drives) taken |= is_wanted(drive) && take(drive, why_not);
-    return taken;
+    if (letters.empty()) {
+        drives = offer_first_drives();
+        why_not = drives.size() == 1 && !why_unusable(drives[0]).empty()
+                      ? why_unusable(drives[0])  // the root is full: no first drive was made in it
+                      : platform::format(u"There is no drive to record on: see %hs/drives.",
+                                         platform::root_folder());
+        return take_all(drives, why_not);
+    }
+    for (const char c : letters) {
+        const uint32_t letter = platform::drive_letter(c);
+        if (!letter) continue;
+        const auto drive = std::ranges::find(drives, letter, &DB_ALLOC_ITEM::letter);
+        if (drive == drives.end() || drive->role != 0) {
+            why_not = platform::format(u"There is no drive %c: to record on: see %hs/drives.", c,
+                                       platform::root_folder());
+            return false;
+        }
+        drive->in_use = 1;
+    }
+    return take_chosen_drives(drives, why_not);
 }
 
 }  // namespace zn

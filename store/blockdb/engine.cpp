@@ -256,6 +256,11 @@ StorageState BDBEngine::GetStorageState(const std::u16string& folder) const {
     return storage ? storage->state() : StorageState::kFails;
 }
 
+bool BDBEngine::TakesRecordings(const std::u16string& folder) const {
+    const auto storage = database_->FindPlace(folder);
+    return storage && !storage->has_failed() && !storage->IsTooSmall();
+}
+
 const char16_t* BDBEngine::GetCurStoragePath() const {
     const auto current = StorageAt(0);
     return current ? current->path().c_str() : nullptr;

@@ -112,6 +112,8 @@ class BDBEngine {
     // Of those that are open now, also without a core.
     std::vector<std::u16string> GetStorageFolders() const;
     StorageState GetStorageState(const std::u16string& folder) const;
+    // Whether recording could go on there alone.
+    bool TakesRecordings(const std::u16string& folder) const;
     // The spans of a channel's pictures on drives that have gone since the start: the last minute
     // is noted nowhere yet.
     std::vector<RecordedSpan> GetSpansAway(uint32_t channel) const;

@@ -5,6 +5,7 @@
 
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
+#include "platform/disks/home.h"
 #include "platform/disks/room/space.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
@@ -24,14 +25,15 @@ static bool is_bare(const DB_ALLOC_ITEM& drive) {
 
 static bool is_recorded(const DB_ALLOC_ITEM& drive) { return drive.in_use && is_present(drive); }
 
-// Drives that had recordings and show none, while there are some elsewhere: the disk is still to
-// come, or a new one was put in. The store takes them up as soon as it can.
+// Drives that had recordings and show none: a new disk was put in, or theirs is still to come. The
+// store takes them up as soon as it can. Alone it may begin only on a disk.
 static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
                        const std::map<uint32_t, int64_t>& known) {
-    if (std::ranges::none_of(drives, is_recorded)) return;
+    const bool has_others = std::ranges::any_of(drives, is_recorded);
     for (DB_ALLOC_ITEM& drive : drives) {
         const auto entry = known.find(drive.letter);
         if (entry == known.end() || drive.in_use || drive.released || drive.role != 0) continue;
+        if (!has_others && is_bare(drive)) continue;
         drive.in_use = 1;
         drive.allotted = entry->second;
     }
@@ -41,6 +43,12 @@ static bool has_drives_to_choose() {
     return std::ranges::count_if(*platform::drives(), [](const platform::Drive& drive) {
                return is_for_recordings(drive) && drive.letter != u'C';
            }) > 1;
+}
+
+// A new disk in the place of the old one lacks the drive's folder.
+static void make_folder_on_its_disk(char16_t letter) {
+    const auto drive = platform::find_drive(letter);
+    if (drive && platform::is_home(letter)) platform::make_folders(drive->folder);
 }
 
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
@@ -53,11 +61,16 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
         // is only busy: it could be late each time. Where there is no other, the store waits for it
         // as long as it takes.
         const bool has_others = has_drives_to_choose();
-        std::vector<DB_ALLOC_ITEM> drives = scan_drives([&](char16_t letter) {
+        const auto is_asked = [&](char16_t letter) {
             if (!asked.insert(letter).second) return true;
             const bool answers = platform::drive_answers(letter, has_others);
             if (!answers && !has_others && known.contains(letter)) wait(letter, 0);  // tells it
             return answers || !has_others;
+        };
+        std::vector<DB_ALLOC_ITEM> drives = scan_drives([&](char16_t letter) {
+            if (!is_asked(letter)) return false;
+            if (known.contains(letter)) make_folder_on_its_disk(letter);
+            return true;
         });
         // The store takes up the others when they come.
         const bool can_record = std::ranges::any_of(drives, [&](const auto& drive) {
@@ -86,12 +99,12 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     }
 }
 
-// The one with the most room of those that were never recorded on; null when none has enough.
+// The one with the most room of those that were never recorded on; null when none takes recordings.
 static DB_ALLOC_ITEM* find_free_drive(std::vector<DB_ALLOC_ITEM>& drives) {
     DB_ALLOC_ITEM* best = nullptr;
     for (DB_ALLOC_ITEM& drive : drives) {
-        const bool free = !drive.in_use && !drive.released && drive.role == 0 &&
-                          is_present(drive) && allotment_of(drive.free) > 0;
+        const bool free =
+            !drive.in_use && !drive.released && drive.role == 0 && why_unusable(drive).empty();
         if (free && (!best || drive.free > best->free)) best = &drive;
     }
     return best;
@@ -99,16 +112,23 @@ static DB_ALLOC_ITEM* find_free_drive(std::vector<DB_ALLOC_ITEM>& drives) {
 
 bool has_store(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
     char16_t absent = 0;
+    bool can_be_read = false;
     for (const DB_ALLOC_ITEM& drive : drives) {
         if (!drive.in_use) continue;
-        if (is_present(drive)) return true;
-        absent = drive.letter;
+        if (takes_recordings(drive)) return true;
+        if (is_present(drive)) {
+            can_be_read = true;
+        } else {
+            absent = drive.letter;
+        }
     }
-    if (!absent) return false;
+    if (!absent && !can_be_read) return false;
     DB_ALLOC_ITEM* const other = find_free_drive(drives);
     if (other) {
         other->in_use = 1;
         other->allotted = other->total;
+    } else if (can_be_read) {
+        return true;
     } else if (platform::has_drive_line(absent)) {
         why_not = platform::format(
             u"Drive %c: with the recordings is not there; to begin anew without it, delete %hs.",

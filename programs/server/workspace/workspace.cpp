@@ -132,11 +132,18 @@ void SvrWorkspace::StartUp() {
     if (worker_.stopping()) return;
     bool done = has_store(drives, failure_) ||
                 (failure_.empty() && owner_.AllocateDrives(drives, failure_));
+    const std::u16string left_out = done ? std::exchange(failure_, {}) : u"";
     if (done) {
         server_ = std::make_unique<Server>(*this);
         initialising_ = true;
         done = server_->Init(drives, kMostRemoteUsers, GetZnOem());
-        if (DvrSvrCtx* context = server_->GetSvrCtx()) owner_faults_.Tell(context->log());
+        if (DvrSvrCtx* context = server_->GetSvrCtx()) {
+            owner_faults_.Tell(context->log());
+            if (!left_out.empty()) {
+                context->log().WriteLog(kLogCritical, kLogDb, u"%s Nothing is recorded there.",
+                                        left_out);
+            }
+        }
     }
     opening_store_ = false;
     if (done) publish_languages(server_->GetSvrCtx()->settings());

@@ -13,6 +13,9 @@
 #include "media/core/local/shs_server.h"
 #include "net/sockets/socket.h"
 #include "platform/disks/drives.h"
+#include "platform/disks/home.h"
+#include "platform/files/entries.h"
+#include "platform/files/root.h"
 #include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 #include "platform/text/utf.h"
@@ -504,6 +507,55 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
     platform::detach_drive(u'N');
 }
 
+TEST(StoreDrives, AnEmptyDiskInThePlaceOfTheOldOneIsRecordedToAtOnce) {
+    const zntest::TempFolder disk;
+    const std::string folder = disk.path() + "/recordings";
+    ASSERT_TRUE(platform::make_folders(folder));
+    platform::set_drive({u'M', platform::DriveKind::kFixed, false, false, u"", folder, 0});
+    platform::remember_home(u'M');
+    const DB_ALLOC_ITEM named[] = {absent_drive('M', 5)};
+    WriteDbInfo(named, 2, {});
+    ASSERT_TRUE(platform::remove_folder(folder));
+    auto drives = find_store_drives([](char16_t, int64_t) {
+        ADD_FAILURE() << "nothing is to come";
+        return true;
+    });
+    std::u16string why_not;
+    EXPECT_TRUE(has_store(drives, why_not));
+    EXPECT_EQ(drives.back().letter, 'M');
+    EXPECT_TRUE(drives.back().in_use);
+    platform::detach_drive(u'M');
+}
+
+// As after a power cut: the system mounts a disk that was not closed read-only.
+TEST(StoreDrives, AFreeDriveGoesOnWhereTheRecordingsCanOnlyBeRead) {
+    const zntest::TempFolder recorded, free;
+    const auto plug = [&](char16_t letter, const zntest::TempFolder& folder) {
+        platform::set_drive(
+            {letter, platform::DriveKind::kFixed, false, false, u"", folder.path(), 0});
+    };
+    plug(u'M', recorded);
+    ASSERT_TRUE(fs_mak_dir(u"M:\\ZNB") && fs_create_file(u"M:\\ZNB\\dbschema.dat", "", 0));
+    const auto used = [] {
+        auto drives = scan_drives();
+        std::u16string why_not, letters;
+        EXPECT_TRUE(has_store(drives, why_not));
+        for (const DB_ALLOC_ITEM& drive : drives) {
+            if (drive.in_use) letters += drive.letter;
+        }
+        return letters;
+    };
+    const char16_t in_the_way[] = u"M:\\ZNB\\writer.lock";  // root may write everywhere
+    ASSERT_TRUE(fs_mak_dir(in_the_way));
+    EXPECT_EQ(used(), u"M") << "they can be played";
+    plug(u'N', free);
+    EXPECT_EQ(used(), u"MN");
+    ASSERT_TRUE(fs_del_dir(in_the_way));
+    EXPECT_EQ(used(), u"M");
+    platform::detach_drive(u'M');
+    platform::detach_drive(u'N');
+}
+
 TEST(DiskCheck, TellsEachValueOfEachDiskOnceADay) {
     ServerLog log;
     log.events().SetDir(u"C:\\Log");
@@ -522,7 +574,7 @@ TEST(DiskCheck, TellsEachValueOfEachDiskOnceADay) {
     EXPECT_THAT(judge(2 * kDay - 1), testing::IsEmpty());
 
     disks[0].values.temperature = 55;
-    disks[1].thresholds.reallocated_sectors = 10;
+    disks[1].values.reallocated_sectors = disks[1].thresholds.reallocated_sectors = 10;
     EXPECT_THAT(
         judge(2 * kDay - 1),
         testing::ElementsAre(

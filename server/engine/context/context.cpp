@@ -222,7 +222,7 @@ bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
     store_->recording_type = system->uDbWriteType;
     store_->watermark = system->uWaterMark;
 
-    repair_unsorted_timelines();
+    repair_unsorted_timelines(drives);
     uint32_t result = store_->PrepareDb(drives, oem_);
     if (result == kStoreOldVersion) {
         if (!ConvertStore()) return false;

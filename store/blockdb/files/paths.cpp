@@ -9,6 +9,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "platform/files/paths.h"
+#include "platform/files/replace.h"
 #include "platform/text/format.h"
 #include "store/blockdb/files/table/record_walk.h"
 
@@ -64,6 +65,10 @@ bool takes_files(const std::u16string& storage) {
                        file.WriteAt(0, "try", 3) == 3 && file.Flush();
     file.Close();
     return works && fs_del_file(path.c_str());
+}
+
+bool rename_storage(const std::u16string& from, const std::u16string& to) {
+    return platform::rename_to_new(platform::find_path(from), platform::native_path(to));
 }
 
 bool move_aside(const std::u16string& folder) {

@@ -35,5 +35,8 @@ bool takes_files(const std::u16string& storage);
 // Renames a folder that is no storage of the database to the first free one of "D:\ZNB_Free",
 // "D:\ZNB_Free(1)" and so on; nothing in it is touched. False while a recorder uses it.
 bool move_aside(const std::u16string& folder);
+// For one that no recorder uses, on its own drive. fs_mov_dir() would open each of its files first,
+// which takes minutes on a cold disk.
+bool rename_storage(const std::u16string& from, const std::u16string& to);
 
 }  // namespace zn

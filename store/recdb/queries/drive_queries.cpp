@@ -6,11 +6,19 @@
 #include "platform/disks/drives.h"
 #include "platform/text/format.h"
 #include "store/blockdb/catalogue/schema_file.h"
+#include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/files/paths.h"
 #include "store/recdb/playback/reader.h"
 
 namespace zn {
+
+// Lists that were lost, or are still being copied, are made anew from the files.
+static bool has_files(const std::u16string& storage) {
+    uint32_t channel = 0;
+    while (channel < kPartitionsPerTable && names_of_channel(storage, channel).empty()) channel++;
+    return channel < kPartitionsPerTable;
+}
 
 static uint32_t find_use(char16_t drive) {
     const struct {
@@ -20,7 +28,7 @@ static uint32_t find_use(char16_t drive) {
     for (const auto& [folder, use] : databases) {
         const std::u16string path = platform::format(u"%c:\\%s", drive, folder);
         if (!fs_is_dir(path.c_str())) continue;
-        return has_schema(path) || !move_aside(path) ? use : kDriveFreed;
+        return has_schema(path) || has_files(path) || !move_aside(path) ? use : kDriveFreed;
     }
     const std::u16string freed = platform::format(u"%c:\\ZNB_Free", drive);
     return fs_is_dir(freed.c_str()) ? kDriveFreed : kDriveUnused;

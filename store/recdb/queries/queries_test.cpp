@@ -148,6 +148,11 @@ TEST(DriveQueries, WhatADriveIsUsedFor) {
     fs_mak_dir(u"D:\\ZNB");
     fs_replace_file(u"D:\\ZNB\\dbschemabak.bak", "", 0);
     EXPECT_EQ(ask(u'D'), std::tuple(0x40000000, total, usable, false));
+    // While recordings are copied there, their lists may come last.
+    fs_del_file(u"D:\\ZNB\\dbschemabak.bak");
+    fs_mak_dir(u"D:\\ZNB\\07");
+    fs_create_file(u"D:\\ZNB\\07\\01060001.tbl", "", 0);
+    EXPECT_EQ(ask(u'D'), std::tuple(0x40000000, total, usable, false));
 
     EXPECT_EQ(ask(u'1'), std::tuple(128, 0, 0, false));
     EXPECT_EQ(ask(u'X'), std::tuple(1, 0, 0, false));

@@ -8,9 +8,11 @@
 
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
+#include "platform/disks/home.h"
 #include "platform/text/format.h"
 #include "server/engine/context/store/recording_store.h"
 #include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/formats.h"
 #include "store/recdb/queries/drive_queries.h"
 
@@ -49,10 +51,6 @@ DB_ALLOC_ITEM describe(const platform::Drive& drive) {
 
 }  // namespace
 
-bool is_for_recordings(const platform::Drive& drive) {
-    return drive.kind == platform::DriveKind::kFixed && !drive.usb && drive.letter != u'Z';
-}
-
 std::vector<DB_ALLOC_ITEM> scan_drives(const std::function<bool(char16_t letter)>& answers) {
     std::vector<DB_ALLOC_ITEM> found;
     const auto table = platform::drives();
@@ -81,6 +79,16 @@ bool is_present(const DB_ALLOC_ITEM& drive) {
     return platform::drive_space(drive.letter).has_value();
 }
 
+bool takes_recordings(const DB_ALLOC_ITEM& drive) {
+    const std::u16string path = storage_path(drive);
+    // On a disk without any the store begins anew.
+    if (!fs_is_dir(path.c_str())) {
+        return platform::is_home(drive.letter) && why_unusable(drive).empty();
+    }
+    const StorageLock lock(path);
+    return lock.held() || lock.taken();
+}
+
 std::u16string why_unusable(const DB_ALLOC_ITEM& drive) {
     const auto entry = platform::find_drive(drive.letter);
     if (!entry) return platform::format(u"Drive %c: is not there.", drive.letter);
@@ -93,7 +101,8 @@ std::u16string why_unusable(const DB_ALLOC_ITEM& drive) {
                                      entry->folder, drive.letter, strerror(errno));
     }
     const auto space = platform::drive_space(drive.letter).value_or(platform::DriveSpace{});
-    if (allotment_of(space.free) > 0) return {};
+    const bool can_make_room = fs_is_dir(storage_path(drive).c_str());
+    if (can_make_room || allotment_of(space.free) > 0) return {};
     return platform::format(u"Drive %c: has no room: %d cameras need more than %d MB.",
                             drive.letter, kTimelineChannels, kSpaceHighMark >> 20);
 }

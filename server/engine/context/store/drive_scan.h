@@ -12,9 +12,8 @@ namespace zn {
 
 constexpr uint32_t kDriveRoleSystem = 1, kDriveRolePos = 2;
 
-// Fixed drives that are not on USB are.
-bool is_for_recordings(const platform::Drive& drive);
-// All of them by their letters, but those that do not answer. Those with a store are `in_use`.
+// Those for recordings by their letters, but those that do not answer. Those with a store are
+// `in_use`.
 std::vector<DB_ALLOC_ITEM> scan_drives(const std::function<bool(char16_t letter)>& answers = {});
 
 // One that a part of the store lay on, and that is not there now.
@@ -23,6 +22,10 @@ bool is_present(const DB_ALLOC_ITEM& drive);
 
 // Sorts a list by letters, and gives each item its number, the count and the store's folder.
 void number_drives(std::vector<DB_ALLOC_ITEM>& drives);
+
+// Whether recording can go on there. On a disk that the system has mounted read-only, as after a
+// power cut, recordings can only be played.
+bool takes_recordings(const DB_ALLOC_ITEM& drive);
 
 // Why the recorder cannot begin to record on a drive, as a sentence; empty when it can.
 std::u16string why_unusable(const DB_ALLOC_ITEM& drive);

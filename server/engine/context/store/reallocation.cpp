@@ -94,10 +94,15 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
         done &= Attach(drive);
     }
     Open(drives, false);
+    const auto records = [&](const DB_ALLOC_ITEM& drive) {
+        return engine_ && engine_->TakesRecordings(storage_path(drive));
+    };
     for (const DB_ALLOC_ITEM& change : changes) {
         if (change.in_use) continue;
+        // Another one may be there, and only let itself be read, or be full of films.
         const bool another = std::ranges::any_of(drives, [&](const DB_ALLOC_ITEM& drive) {
-            return drive.in_use && drive.letter != change.letter && is_present(drive);
+            return drive.in_use && drive.letter != change.letter && is_present(drive) &&
+                   (records(drive) || !records(change));
         });
         const bool released = another && Release(*find_letter(drives, change.letter));
         log.WriteLog(released ? kLogNormal : kLogCritical, kLogDb,
@@ -115,8 +120,7 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
 bool RecordingStore::Attach(DB_ALLOC_ITEM& drive) {
     ServerLog& log = context_.log();
     const std::u16string path = storage_path(drive);
-    const bool kept =
-        fs_is_dir(path.c_str()) || fs_mov_dir(released_path(drive).c_str(), path.c_str());
+    const bool kept = fs_is_dir(path.c_str()) || rename_storage(released_path(drive), path);
     if (const std::u16string why_not = kept ? u"" : why_unusable(drive); !why_not.empty()) {
         log.WriteLog(kLogCritical, kLogDb, u"%s", why_not);
         drive.in_use = drive.allotted = 0;
@@ -152,7 +156,7 @@ bool RecordingStore::Release(DB_ALLOC_ITEM& drive) {
     if (result == kStoreRefused) return false;
     if (result == kStoreOk && fs_is_dir(path.c_str())) {
         if (fs_is_dir(released.c_str())) move_aside(released);
-        if (!fs_mov_dir(path.c_str(), released.c_str())) return false;
+        if (!rename_storage(path, released)) return false;
         drive.released = 1;
     }
     drive.free = drive.allotted;

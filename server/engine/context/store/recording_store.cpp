@@ -115,11 +115,9 @@ uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_
     Drives drives(given.begin(), given.end());
     number_drives(drives);
     std::lock_guard guard(lock_);
-    if (std::ranges::any_of(drives, holds_store)) {
-        context_.log().WriteLog(kLogNormal, kLogDb, u" db detected.");
-    } else if (const uint32_t result = CreateNew(drives)) {
-        return result;
-    }
+    const bool has_store = std::ranges::any_of(drives, holds_store);
+    if (has_store) context_.log().WriteLog(kLogNormal, kLogDb, u" db detected.");
+    if (const uint32_t result = CreateNew(drives, has_store)) return result;
     const uint32_t result = Open(drives, false);
     if (result == kStoreOldVersion) {
         context_.log().WriteLog(kLogNormal, kLogDb,
@@ -128,45 +126,48 @@ uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_
     return result;
 }
 
-uint32_t RecordingStore::CreateNew(Drives& drives) {
+uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
     constexpr uint32_t kNoStorage = 0x1000;
     ServerLog& log = context_.log();
-    log.WriteLog(kLogNormal, kLogDb, u" new db creation.");
     // Without their disks, drives are absent, or what lies below is empty.
     const auto known = ReadDbInfo();
+    const auto is_known = [&](const auto& drive) { return known.contains(drive.letter); };
     Drives there;
-    for (DB_ALLOC_ITEM& drive : drives) {
-        if (!drive.in_use || !is_present(drive)) continue;
-        if (drive.allotted == 0) drive.allotted = drive.total / 10 * 9;
-        log.WriteLog(kLogNormal, kLogDb, u" db max size = %I64d bytes.", drive.allotted);
-        there.push_back(drive);
-    }
+    std::ranges::copy_if(drives, std::back_inserter(there), [&](const DB_ALLOC_ITEM& drive) {
+        return drive.in_use && is_present(drive) && !holds_store(drive);
+    });
+    // What is recorded below a disk cannot be seen once it is mounted: rather on the other drives.
+    if (has_store || !std::ranges::all_of(there, is_known)) std::erase_if(there, is_known);
+    if (has_store && there.empty()) return kStoreOk;
+    log.WriteLog(kLogNormal, kLogDb, u" new db creation.");
     if (there.empty()) {
         log.WriteAlways(kLogCritical, kLogDb,
                         platform::format(u" db open failed.(Error Code: 0x%08x)", kNoStorage));
         return kNotCreated;
     }
-    // What is recorded below a disk cannot be seen once it is mounted: rather on the other drives.
-    const auto is_known = [&](const auto& drive) { return known.contains(drive.letter); };
-    if (!std::ranges::all_of(there, is_known)) std::erase_if(there, is_known);
+    for (DB_ALLOC_ITEM& drive : there) {
+        if (drive.allotted == 0) drive.allotted = drive.total / 10 * 9;
+        log.WriteLog(kLogNormal, kLogDb, u" db max size = %I64d bytes.", drive.allotted);
+    }
     // With the same id, all drives hold one database when those with the recordings are back. Where
     // it was not noted, the new part joins them under theirs.
     id_ = ReadDatabaseId();
-    if (known.empty()) guid_gen(&id_);
+    if (known.empty() && !has_store) guid_gen(&id_);
     // The id ends with the tag of its kind; by that the drives know that they belong together.
     GetBDBGUID(kind_, id_.Data4);
 
     const uint32_t result = CreateStorages(there);
     for (const auto& [letter, allotted] : known) {
         if (result != kStoreOk) break;
+        if (there.front().letter == letter) continue;  // on a new disk, or emptied
         log.WriteLog(kLogCritical, kLogDb,
-                     u"the recordings of drive %c: are not there. recording goes on on drive %c:, "
-                     u"and takes them up when they are back.",
+                     u"drive %c: with recordings is away or cannot be written. recording goes on "
+                     u"on drive %c:, and takes it up when it is back.",
                      letter, there.front().letter);
     }
     if (result == kStoreOk) return kStoreOk;
     log.WriteLog(kLogCritical, kLogDb, u" new db creation failed.(Error Code: 0x%08x)", result);
-    return kNotCreated;
+    return has_store ? uint32_t{kStoreOk} : kNotCreated;
 }
 
 uint32_t RecordingStore::CreateStorages(const Drives& drives) {

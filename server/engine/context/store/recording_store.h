@@ -116,7 +116,8 @@ class RecordingStore {
     using Drives = std::vector<DB_ALLOC_ITEM>;
 
     uint32_t CreateStorages(const Drives& drives);
-    uint32_t CreateNew(Drives& drives);
+    // Makes the parts that are missing on drives that can have one.
+    uint32_t CreateNew(const Drives& drives, bool has_store);
     uint32_t Open(Drives drives, bool rebuild);
     void TellTakenDrives(const Drives& drives);  // as the reason why the recorder cannot start
     void CloseEngine();

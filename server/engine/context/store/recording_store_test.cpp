@@ -140,6 +140,22 @@ TEST_F(RecordingStoreTest, ADeadDriveCanBeGivenUp) {
     EXPECT_GT(back->free, 0);
 }
 
+TEST_F(RecordingStoreTest, ADriveThatCanOnlyBeReadIsPlayedWhileAnotherOneRecords) {
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Record(kNoon);
+    Restart();
+    fs_del_file(u"D:\\ZNB\\writer.lock");
+    ASSERT_TRUE(fs_mak_dir(u"D:\\ZNB\\writer.lock"));  // root may write everywhere
+    ASSERT_EQ(Prepare(Using("DE")), 0u);
+    Record(kNoon + kHour);
+    EXPECT_TRUE(Plays(kNoon));
+    fs_del_dir(u"D:\\ZNB\\writer.lock");
+    Restart();
+    ASSERT_EQ(Prepare(scan_drives()), 0u);
+    EXPECT_TRUE(Plays(kNoon));
+    EXPECT_TRUE(Plays(kNoon + kHour));
+}
+
 // Its disk is not mounted: the drive is gone, or what lies below the disk is empty.
 struct MissingDisk {
     bool is_id_noted, leaves_folder;
@@ -261,6 +277,14 @@ TEST_F(RecordingStoreTest, ItKeepsItsLastDriveWhenThereIsNoOtherWithRoom) {
         EXPECT_TRUE(Plays(kNoon)) << wanted;
     }
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D')));
+
+    // Also when others have filled it since.
+    Plug(u'E');
+    ASSERT_TRUE(store().DBReallocation(Using("DE")));
+    Plug(u'E', kSpaceLowMark);
+    ASSERT_TRUE(zntest::eventually([&] { return !store().engine()->TakesRecordings(u"E:\\ZNB"); }));
+    EXPECT_FALSE(store().DBReallocation(Using("E")));
+    EXPECT_TRUE(store().DBReallocation(Using("D")));
 }
 
 TEST_F(RecordingStoreTest, ItsFiguresAreFullExactlyWhenItOverwrites) {

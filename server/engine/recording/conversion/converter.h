@@ -1,13 +1,17 @@
 // Brings a store that the version before wrote up to date, once, while the recorder starts.
 #pragma once
 
+#include <span>
+
+#include "media/records/drive_allocation.h"
+
 namespace zn {
 
 class ZNBEngine;
 
-// Writes timelines whose spans are out of order anew, on every drive with a store, and keeps the
-// old ones beside them. Before the store is opened.
-void repair_unsorted_timelines();
+// Writes timelines whose spans are out of order anew, and keeps the old ones beside them. Before
+// the store is opened on these drives: no other is asked, for it may hang.
+void repair_unsorted_timelines(std::span<const DB_ALLOC_ITEM> drives);
 
 // Moves the event recordings of a store that opened with kStoreOldVersion into tables of the
 // present layout.

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "common/files/fs.h"
+#include "server/engine/context/store/drive_scan.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/table_file_writer.h"
@@ -120,11 +121,12 @@ TEST(TimelineOrder, SpansOutOfOrderAreSortedAndTheOldFileIsKept) {
     const std::vector sorted = {span(0, 9, 1), span(0, 5, 0x201), span(20, 29, 2)};
     ensure_timeline(folder, 0);
     BDBTimelineWriter().Write(folder, 0, sorted);
-    repair_unsorted_timelines();
+    const DB_ALLOC_ITEM drives[] = {absent_drive(folder[0], 0)};
+    repair_unsorted_timelines(drives);
     EXPECT_FALSE(fs_is_exist(copy.c_str()));
 
     BDBTimelineWriter().Write(folder, 0, {sorted[2], sorted[1], span(0, 3, 1), {}, sorted[0]});
-    repair_unsorted_timelines();
+    repair_unsorted_timelines(drives);
     EXPECT_EQ(database.Timeline(0), sorted);
     EXPECT_TRUE(fs_is_exist(copy.c_str()));
 }

@@ -5,7 +5,7 @@
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
-#include "platform/disks/drives.h"
+#include "server/engine/context/store/drive_scan.h"
 #include "server/engine/recording/conversion/converter.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/storage_lock.h"
@@ -76,11 +76,10 @@ void repair(const std::u16string& storage, uint32_t channel) {
 
 }  // namespace
 
-void repair_unsorted_timelines() {
-    for (char16_t letter = u'A'; letter < u'Z'; letter++) {
-        const auto drive = platform::find_drive(letter);
-        if (letter == u'C' || !drive || drive->kind != platform::DriveKind::kFixed) continue;
-        const std::u16string storage = letter + std::u16string(u":\\ZNB");
+void repair_unsorted_timelines(std::span<const DB_ALLOC_ITEM> drives) {
+    for (const DB_ALLOC_ITEM& drive : drives) {
+        if (!drive.in_use || !is_present(drive)) continue;
+        const std::u16string storage = storage_path(drive);
         const StorageLock lock(storage);
         if (!lock.held() || !has_known_schema(storage)) continue;
         for (uint32_t channel = 0; channel < kTimelineChannels; channel++) repair(storage, channel);
