@@ -19,10 +19,13 @@ bool keep_last_good(std::string_view name, std::string_view content) {
     return replace_file(path, content) && give_to_owner(path);
 }
 
+// One that is his already is left alone: whoever watches the root would take it for news.
 bool give_to_owner(const std::string& path) {
-    struct stat root;
-    return geteuid() != 0 || (stat(root_folder().c_str(), &root) == 0 &&
-                              lchown(path.c_str(), root.st_uid, root.st_gid) == 0);
+    struct stat root, file;
+    if (geteuid() != 0) return true;
+    if (stat(root_folder().c_str(), &root) != 0 || lstat(path.c_str(), &file) != 0) return false;
+    return (file.st_uid == root.st_uid && file.st_gid == root.st_gid) ||
+           lchown(path.c_str(), root.st_uid, root.st_gid) == 0;
 }
 
 }  // namespace platform
