@@ -226,8 +226,16 @@ TEST_F(Devices, TheAlarmBoxRaisesAlarmsAndGetsItsOutputs) {
     Start();
     Wire box(recorder, 5);  // as the log has asked for
     box.Send({"\xF5\x02\0\0\0\0\x04\0\xFB", 9});
-    EXPECT_EQ(box.ReceiveHex(9), "F5 07 00 00 00 00 08 01 04");
+    // It may have missed that its outputs are off.
+    std::string outputs = box.ReceiveHex(9);
+    if (outputs == "F5 07 00 00 00 00 00 00 FC") outputs = box.ReceiveHex(9);
+    EXPECT_EQ(outputs, "F5 07 00 00 00 00 08 01 04");
     EXPECT_TRUE(Records(1, kForAlarm));
+    // Its cable was pulled out, and perhaps its power.
+    box.Pull();
+    ASSERT_TRUE(recorder.WaitForOutput("the alarm box's port COM5 is gone"));
+    box.Plug();
+    EXPECT_EQ(box.ReceiveHex(9), "F5 07 00 00 00 00 08 01 04");
 }
 
 // A camera's newest file is never overwritten.

@@ -75,7 +75,7 @@ AlarmControl::AlarmControl(DvrSvrCtx& context) : context_(context) {}
 AlarmControl::~AlarmControl() = default;
 
 void AlarmControl::Init(ALARM_IN_OP_TYPE kind) {
-    constexpr int kBoxPort = 5;
+    static constexpr int kBoxPort = 5;
     if (kind == kAlarmBox) {
         box_ = std::make_unique<AlarmSerial>(AlarmSerial::Listener{
             .input =
@@ -84,8 +84,12 @@ void AlarmControl::Init(ALARM_IN_OP_TYPE kind) {
                     context_.states().SetArmInSts(input, on);
                 },
             .output_confirmed =
-                [this](int output) { context_.scheduler()->SetAlarmOutSuccess(output, 1); }});
-        // Else it is taken as soon as it can.
+                [this](int output) { context_.scheduler()->SetAlarmOutSuccess(output, 1); },
+            .lost =
+                [this] {
+                    context_.log().WriteLog(kLogCritical, kLogSystem,
+                                            u"the alarm box's port COM%d is gone.", kBoxPort);
+                }});
         if (!box_->OpenPort(kBoxPort)) {
             context_.log().WriteLog(kLogCritical, kLogSystem,
                                     u"the alarm box's port COM%d cannot be opened.", kBoxPort);

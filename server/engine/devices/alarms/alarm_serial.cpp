@@ -13,13 +13,13 @@ constexpr uint8_t kFrameStart = 0xF5;
 enum FrameCode : uint8_t { kInputs = 2, kSetOutputs = 7, kOutputs = 8 };
 constexpr size_t kHeadAndSet = 7;
 
-constexpr int kLookEvery = 250;
+constexpr int kLookEvery = 250, kTryEvery = 1000;
 constexpr int64_t kAlarmLasts = 3000;
 
 }  // namespace
 
 bool AlarmSerial::OpenPort(int port) {
-    return port_.configure({}) && port_.open(port) != platform::SerialPort::kRefused;
+    return port_.configure({}) && port_.open(port) == platform::SerialPort::kOpen;
 }
 
 void AlarmSerial::Start() {
@@ -34,13 +34,19 @@ void AlarmSerial::Stop() {
 bool AlarmSerial::SendAlarmOut(int output, bool on) {
     std::lock_guard guard(lock_);
     outputs_ = (outputs_ & ~(1 << output)) | on << output;
+    return SendOutputs();
+}
+
+// Under the lock.
+bool AlarmSerial::SendOutputs() {
     uint8_t frame[kHeadAndSet + 2] = {kFrameStart, kSetOutputs};
     frame[5] = outputs_ >> 8;
     frame[6] = outputs_;
     const int sum = std::accumulate(frame, frame + kHeadAndSet, 0);
     frame[7] = sum >> 8;
     frame[8] = sum;
-    return port_.write(frame, 0) == sizeof frame;
+    is_behind_ = port_.write(frame, 0) != sizeof frame;
+    return !is_behind_;
 }
 
 void AlarmSerial::Run() {
@@ -48,10 +54,17 @@ void AlarmSerial::Run() {
     uint8_t bytes[100];
     const auto patience = [this] {
         const bool all_off = std::ranges::count(on_since_, 0) == kAlarmContacts;
-        return all_off ? SerialPort::kNoLimit : kLookEvery;
+        std::lock_guard guard(lock_);
+        const bool is_behind = is_behind_ && !SendOutputs();
+        return !all_off ? kLookEvery : is_behind ? kTryEvery : SerialPort::kNoLimit;
     };
     for (int count; (count = port_.read(bytes, patience())) != SerialPort::kInterrupted;) {
         const int64_t now = hqtime_now_ms();
+        if (count == SerialPort::kLost) {
+            listener_.lost();
+            std::lock_guard guard(lock_);
+            is_behind_ = true;
+        }
         for (int input = 0; input < kAlarmContacts; input++) {
             if (on_since_[input] == 0 || now - on_since_[input] <= kAlarmLasts) continue;
             on_since_[input] = 0;

@@ -24,26 +24,31 @@ class AlarmSerial {
     struct Listener {
         std::function<void(int input, bool on)> input;  // on for about three seconds
         std::function<void(int output)> output_confirmed;
+        std::function<void()> lost = [] {};  // the port's device
     };
 
     explicit AlarmSerial(Listener listener) : listener_(std::move(listener)) {}
     ~AlarmSerial() { Stop(); }
 
+    // When this is false, the port is taken as soon as it can.
     bool OpenPort(int port);
     void Start();
     void Stop();
-    // False when the port does not take the frame at once.
+    // False when the port does not take the frame at once. Then the box hears of it later.
     bool SendAlarmOut(int output, bool on);
 
  private:
+    bool SendOutputs();
     void Run();
     void TakeFrames(int64_t now);
 
     const Listener listener_;
     platform::SerialPort port_;
 
-    std::mutex lock_;  // guards the outputs, and keeps their frames in order
+    std::mutex lock_;  // guards the next two, and keeps the outputs' frames in order
     uint16_t outputs_ = 0;
+    // The box may have others: those that were on when the power of the PC went, or its cable.
+    bool is_behind_ = true;
 
     // Only for the thread.
     std::vector<uint8_t> received_;

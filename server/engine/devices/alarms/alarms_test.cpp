@@ -48,7 +48,6 @@ TEST(AlarmSerial, SpeaksToABoxOverALine) {
     AlarmSerial box({[&](int input, bool on) { on ? alarms.push_back(input) : void(); },
                      [&](int output) { confirmed.set_value(output); }});
     ASSERT_TRUE(box.OpenPort(5));
-    box.Start();
 
     EXPECT_TRUE(box.SendAlarmOut(0, true));
     EXPECT_TRUE(box.SendAlarmOut(3, true));
@@ -56,6 +55,7 @@ TEST(AlarmSerial, SpeaksToABoxOverALine) {
     for (uint8_t& byte : sent) ASSERT_EQ(read(line, &byte, 1), 1);
     EXPECT_THAT(std::span(sent).last(9), testing::ElementsAre(0xF5, 7, 0, 0, 0, 0, 9, 1, 5));
 
+    box.Start();
     // Noise, inputs 1 and 8, no input, then output 3.
     for (uint8_t byte : {0xF5, 0x33, 0xF5, 2, 0, 0,    0, 1, 2, 0, 0xFA, 0xF5, 2,
                          0,    0,    0,    0, 0, 0xF5, 8, 0, 0, 0, 0,    8}) {

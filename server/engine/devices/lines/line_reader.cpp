@@ -9,7 +9,7 @@ using platform::SerialPort;
 
 LineReader::LineReader(ServerLog& log, const char16_t* device, const SerialLine& line,
                        Listener listener)
-    : line_(line), listener_(std::move(listener)) {
+    : log_(log), device_(device), line_(line), listener_(std::move(listener)) {
     const bool makes_sense = port_.configure(line.settings);
     if (makes_sense) port_.open(line.port);
     if (!port_.is_plugged()) {
@@ -28,6 +28,10 @@ void LineReader::Run() {
     uint8_t bytes[kLongestLine];
     for (int count; (count = port_.read(bytes, Patience())) != SerialPort::kInterrupted;) {
         const int64_t now = hqtime_now_ms();
+        if (count == SerialPort::kLost) {
+            log_.WriteLog(kLogCritical, kLogSystem, u"the %s's port COM%d is gone.", device_,
+                          line_.port);
+        }
         for (int i = 0; i < count; i++) Take(listener_.text(bytes[i]));
         if (count > 0) {
             silent_at_ = now + kLongestPause;

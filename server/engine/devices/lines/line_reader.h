@@ -1,5 +1,5 @@
 // A thread that reads lines of text from a serial port, for keypads and tills. A port that cannot
-// be had is told once in the log, and taken as soon as it can.
+// be had, or is lost, is told once in the log, and taken as soon as it can.
 #pragma once
 
 #include <string>
@@ -41,6 +41,8 @@ class LineReader {
     int Patience() const;
     void Take(char byte);
 
+    ServerLog& log_;
+    const std::u16string device_;
     const SerialLine line_;
     const Listener listener_;
     platform::SerialPort port_;
