@@ -41,15 +41,15 @@ RecorderStart::State RecorderStart::Look() {
     return kStarting;
 }
 
-// One that does not start with the PC could not be set up to, and the first tells why. One that
-// does and fails all the same tells that at a terminal.
+// One that does not start with the PC could not be set up to, and the first tells why, or was
+// switched off. One that does and fails all the same tells that at a terminal.
 std::string RecorderStart::Command() {
     const std::string program =
         platform::native_path(platform::kProgramFolder) + '/' + std::string(kRecorder);
     const bool is_plain = program.find_first_of(" '\"$`\\&()<>|;*?") == program.npos;
     return (is_plain ? program : '\'' + program + '\'') +
-           (platform::has_boot_service(platform::kRecorderService) ? " --no-window --allocate"
-                                                                   : " --at-boot=on");
+           (platform::is_boot_service_on(platform::kRecorderService) ? " --no-window --allocate"
+                                                                     : " --at-boot=on");
 }
 
 }  // namespace zn

@@ -139,6 +139,10 @@ bool let_user_linger() {
 
 bool has_boot_service(const std::string& name) { return owner_of(name) == Owner::kThisPc; }
 
+bool is_boot_service_on(const std::string& name) {
+    return has_boot_service(name) && is_switched_on(name);
+}
+
 static std::string write_boot_service(const BootService& service) {
     const std::string path = service_file(service.name);
     std::string command = kRun;

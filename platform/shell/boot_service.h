@@ -18,6 +18,7 @@ struct BootService {
 
 // Whether it was ever switched on for this PC. Switching it off leaves its file.
 bool has_boot_service(const std::string& name);
+bool is_boot_service_on(const std::string& name);
 
 // What the option --at-boot of a program does: "on", which starts it now, too, "off", or "", which
 // is on at first and from then on as the owner has left it. That is what an installer wants. A user
