@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
@@ -114,14 +115,13 @@ void PosImpl::UpdateSetup() {
     const auto record = context_.settings().Get<cfgSET_POS_SETTING_LIST>();
     auto wanted = tills_of(*record, *context_.settings().Get<cfgSET_POS_FORMAT_LIST>());
     const std::u16string folder = folder_of(*record);
-    if (folder != folder_) {
+    if (folder != folder_ || !receipts()) {
         terminals_.clear();
         auto store = std::make_shared<TransactionStore>(context_.log(), folder);
         std::lock_guard guard(lock_);
         store_.swap(store);
-        if (store) left_behind_.insert(folder_);
+        left_behind_.insert(std::exchange(folder_, folder));
         left_behind_.erase(folder);
-        folder_ = folder;
     }
     has_tills_ = !wanted.empty();
     std::erase_if(terminals_, [&](const auto& terminal) {

@@ -44,7 +44,7 @@ class PosImpl {
 
     std::mutex setup_lock_;  // guards the two below; before lock_
     std::vector<std::unique_ptr<Terminal>> terminals_;
-    std::u16string folder_;
+    std::u16string folder_ = u"C:\\POSDB";  // where receipts are kept until somebody chooses
 
     mutable std::mutex lock_;  // guards the two below
     std::shared_ptr<TransactionStore> store_;
