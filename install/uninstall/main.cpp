@@ -22,6 +22,7 @@ std::string recording_folders() {
     std::string folders;
     for (const platform::Drive& drive : *platform::drives()) {
         const std::string folder = drive.folder + "/ZNB";
+        if (!platform::drive_answers(drive.letter, false)) continue;
         if (access(folder.c_str(), F_OK) == 0) folders += (folders.empty() ? "" : " and ") + folder;
     }
     return folders;
