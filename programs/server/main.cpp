@@ -78,8 +78,8 @@ std::string become_only_recorder() {
     const Handle mark = mtx_create(GetZnAppId(GetZnAppId()));
     if (!mark) {  // then the drives, which have one writer each, keep a second one out
         fputs(
-            "The system gives the recorder no shared memory, and consoles of this PC do not find "
-            "it: \"ipcs -lm\" shows the limits.\n",
+            "Consoles of this PC do not find the recorder: its files cannot be written, as told "
+            "above, or the system gives it no shared memory (\"ipcs -lm\" shows the limits).\n",
             stderr);
         return "";
     }
