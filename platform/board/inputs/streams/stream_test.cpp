@@ -6,11 +6,13 @@
 #include <unistd.h>
 
 #include <future>
+#include <set>
 
 #include "platform/board/inputs/streams/omissions.h"
 #include "platform/board/inputs/streams/stream_input.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
+#include "platform/testing/web_server.h"
 
 namespace platform::board {
 namespace {
@@ -141,17 +143,65 @@ TEST(Stream, AClipIsReadAheadAndNoPictureIsShownEarly) {
     }
 }
 
+// H.264, 1280 x 16, Y 100, U 90, V 170, without a word about its colours.
+constexpr auto kHighDefinition =
+    "\0\0\0\1\x67\x64\0\x16\xac\x72\x04\x40\x50\xec\x04\x40\0\0\x03\0\x40"
+    "\0\0\x0c\x83\xc5\x8b\x61"
+    "\x18\0\0\0\1\x68\xe8\x43\x81\x0c\xb2\x2c\0\0\1\x65\x88\x81\0\x1d\x7f"
+    "\xfe\xe6\xc0\xf9\x96\x4c"
+    "\x1c\xed\xff\xf5\xa4\xef\x7e\xd0\xd2\x2e\x52\x5e\x29\x30\xca\xde\x0f"
+    "\xa7\x10\x0c\xb9\x0d\x0f"
+    "\x2e\x7c\0\0\3\0\0\3\0\0\3\0\0\3\0\x18\x11"sv;
+
+// It ten times a second for two seconds, as it lies on a web server.
+std::string two_seconds() {
+    AVFormatContext* file = nullptr;
+    avformat_alloc_output_context2(&file, nullptr, "mpegts", nullptr);
+    AVCodecParameters& sent = *avformat_new_stream(file, nullptr)->codecpar;
+    sent.codec_type = AVMEDIA_TYPE_VIDEO;
+    sent.codec_id = AV_CODEC_ID_H264;
+    sent.width = 1280;
+    sent.height = 16;
+    avio_open_dyn_buf(&file->pb);
+    EXPECT_GE(avformat_write_header(file, nullptr), 0);
+    std::string picture(kHighDefinition);
+    for (int i = 0; i < 20; ++i) {
+        const AvOwned<AVPacket> packet(av_packet_alloc());
+        packet->data = reinterpret_cast<uint8_t*>(picture.data());
+        packet->size = picture.size();
+        packet->pts = packet->dts = i * 9000;
+        packet->flags = AV_PKT_FLAG_KEY;
+        EXPECT_GE(av_write_frame(file, packet.get()), 0);
+    }
+    av_write_trailer(file);
+    uint8_t* bytes = nullptr;
+    const int size = avio_close_dyn_buf(file->pb, &bytes);
+    const std::string text(reinterpret_cast<char*>(bytes), size);
+    av_free(bytes);
+    avformat_free_context(file);
+    return text;
+}
+
+TEST(Stream, APlayListThatBringsSecondsAtOnceShowsThemOneAfterTheOther) {
+    const std::string list = "#EXTM3U\n#EXT-X-TARGETDURATION:2\n#EXTINF:2,\nseconds.ts\n",
+                      seconds = two_seconds();
+    const zntest::WebServer server([&](const std::string& path) {
+        return zntest::WebServer::good(path == "/seconds.ts" ? seconds : list);
+    });
+    Stream stream({Source::Kind::kNetwork, server.address() + "/live.m3u8"},
+                  [](const std::string&) {});
+    ASSERT_TRUE(stream.start());
+    std::set<std::shared_ptr<const AVFrame>> shown{picture_of(stream)};
+    for (const auto end = Stream::Clock::now() + 1500ms; Stream::Clock::now() < end;) {
+        std::this_thread::sleep_for(10ms);
+        shown.insert(stream.newest());
+    }
+    EXPECT_GT(shown.size(), 12u);
+}
+
 TEST(Stream, HighDefinitionHasItsOwnColours) {
-    // H.264, 1280 x 16, Y 100, U 90, V 170, without a word about its colours.
     const std::string path = root_folder() + "/hd.h264";
-    ASSERT_TRUE(replace_file(path,
-                             "\0\0\0\1\x67\x64\0\x16\xac\x72\x04\x40\x50\xec\x04\x40\0\0\x03\0\x40"
-                             "\0\0\x0c\x83\xc5\x8b\x61"
-                             "\x18\0\0\0\1\x68\xe8\x43\x81\x0c\xb2\x2c\0\0\1\x65\x88\x81\0\x1d\x7f"
-                             "\xfe\xe6\xc0\xf9\x96\x4c"
-                             "\x1c\xed\xff\xf5\xa4\xef\x7e\xd0\xd2\x2e\x52\x5e\x29\x30\xca\xde\x0f"
-                             "\xa7\x10\x0c\xb9\x0d\x0f"
-                             "\x2e\x7c\0\0\3\0\0\3\0\0\3\0\0\3\0\x18\x11"s));
+    ASSERT_TRUE(replace_file(path, kHighDefinition));
     const auto stream =
         std::make_shared<Stream>(Source{Source::Kind::kClip, path}, [](const std::string&) {});
     ASSERT_TRUE(stream->start());
