@@ -74,8 +74,13 @@ TEST(Playback, FindsAMomentAndPlaysAcrossMidnightBothWays) {
     console->wait_until("its view has the green frame", [&] {
         return console->pixel("IDC_DISP", {console.View(1, 16).x, 0}) == kGreen;
     });
+    console.ClickRow(1);
+    console.WaitForCamera(2, 1, 16);
     console->double_click("IDC_EVT_LIST", POINT{40, 36});
     console.WaitForCursor(at(-5));
+    console.WaitForCamera(1, 0, 16);  // the one whose event it is
+    console->click("IDC_DIV_16");
+    console.WaitForCamera(1, 1, 16);
 
     console->click("IDC_PLB_STEP_BACK");
     console.WaitForCursor(at(-6));

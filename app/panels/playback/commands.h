@@ -14,6 +14,7 @@ enum PlaybackCommand : uint32_t {
     kCmdEnlarge = 1171,
 
     kCmdRefreshMonth = 1182,  // year, month
+    kCmdShowCamera = 1183,    // the camera
     kCmdSelectionChanged = 1184,
     kCmdGoToDate = 1185,      // const utime*
     kCmdGoToTime = 1186,      // const GoToTime*

@@ -114,7 +114,10 @@ void EvtPanel::OnCameraChosen() { SendCmd(kCmdFillEvents, as_param(this)); }
 
 void EvtPanel::OnListDblClk(NMHDR*, Param*) {
     const int row = GetCtrl<ListCtrl>(kList)->GetNextItem(-1, LVNI_SELECTED);
-    if (row >= 0 && GetTmlnPanel()) GetTmlnPanel()->Jump(events_[page_ * kRowsOfPage + row].time);
+    if (row < 0 || !GetTmlnPanel()) return;
+    const utime time = events_[page_ * kRowsOfPage + row].time;
+    SendCmd(kCmdShowCamera, GetCam());
+    GetTmlnPanel()->Jump(time);
 }
 
 }  // namespace zn

@@ -220,6 +220,20 @@ void Views::choose_camera(int camera) {
     renew_search();
 }
 
+void Views::show_camera(int camera) {
+    if (!may_move() || !process()) return;
+    if (PlbFrame::IsQryMode()) {
+        if (camera != GetAppSts()->GetCurCamId()) choose_camera(camera);
+        return;
+    }
+    const int position =
+        display().GetPos({static_cast<int32_t>(process()->GetProcId()), camera}, 0);
+    if (position >= 0 && (!display().IsFullView() || position == display().GetFullViewPos()))
+        return;
+    select(uint64_t{1} << camera);
+    show_selection();
+}
+
 void Views::keep_a_selection() {
     if (selection() != 0) return;
     if (PlbFrame::IsQryMode()) return choose_camera(0);

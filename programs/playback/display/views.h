@@ -37,6 +37,7 @@ class Views {
     void begin_anew();                   // with the first cameras, in the default division
     void follow_cameras();               // one has come into use, or gone out of it
     void choose_camera(int camera);      // whose row has been clicked
+    void show_camera(int camera);        // nothing changes when it is there already
     void show_selection();
     void keep_a_selection();
     void toggle_mode();  // between playing back and searching

@@ -68,6 +68,7 @@ const CmdMap* PlbFrame::GetCmdMap() const {
         command(kCmdSearch,           [](F& f) { f.views().toggle_mode(); }),
         command(kCmdDivision,         [](F& f, int division) { f.views().choose_division(division); }),
         command(kCmdCameraChosen,     [](F& f, int camera) { f.views().choose_camera(camera); }),
+        command(kCmdShowCamera,       [](F& f, int camera) { f.views().show_camera(camera); }),
         command(kCmdAllCameras,       [](F& f) { f.views().show_selection(); }),
         command(kCmdSelectionChanged, [](F& f) { f.views().keep_a_selection(); }),
         command(kCmdDeinterlace,      [](F& f, int filter) { f.GetMdDisp()->SetDeintFilter(filter); }),
