@@ -50,6 +50,18 @@ TEST(MotionRules, CopyingHoursLeavesNoAreaInForceThatTheSourceDoesNotUse) {
     EXPECT_EQ(to.zones[0].uMdSet[0], 0b01u);
 }
 
+TEST(MotionRules, CopyingAGridLosesNoMarks) {
+    const auto copied_to = [](uint64_t marks_of_two_rows) -> std::pair<int, int> {
+        cfgSET_MD_ITEM from = camera_with_areas(), to = camera_with_areas();
+        from.zones[4].uBlockCnt = 8, to.zones[4].uBlockCnt = 16;
+        std::fill_n(to.zones[4].uMdSet, 2, marks_of_two_rows);
+        copy_settings(from, to, {.grid = true});
+        return {to.zones[4].uBlockCnt, to.zones[4].uMdSet[0]};
+    };
+    EXPECT_EQ(copied_to(0b1100), std::pair(8, 0b10));
+    EXPECT_EQ(copied_to(0b1110), std::pair(16, 0b1110)) << "no such block is as small";
+}
+
 TEST(MotionPage, ChangesTheGridWithoutLosingWhatWasPainted) {
     PageHost host(u"IDP_MOT");
     host.give_the_rest();

@@ -18,6 +18,19 @@ void copy_hours(const cfgSET_MD_ZONE_ITEM& from, cfgSET_MD_ZONE_ITEM& to) {
 }
 void copy_hours(const cfgSET_ZONE_ITEM&, cfgSET_ZONE_ITEM&) {}  // objects have none
 
+// How fine it is. Marks for which it is too coarse would be lost, and with the last of them the
+// recordings of a camera that nobody sees just now, so that one keeps its own grid.
+template <class Zone>
+void copy_grid(const Zone& from, Zone& to) {
+    const int old = to.uBlockCnt, side = from.uBlockCnt;
+    BlockRows blocks;
+    std::ranges::copy(to.uMdSet, blocks.begin());
+    const BlockRows scaled = scaled_blocks(blocks, old, side);
+    if (scaled_blocks(scaled, side, old) != scaled_blocks(blocks, old, old)) return;
+    std::ranges::copy(scaled, to.uMdSet);
+    to.uBlockCnt = from.uBlockCnt;
+}
+
 template <class Item>
 void copy(const Item& from, Item& to, WhatToCopy what) {
     for (int i = 0; i < std::min(from.zones.size(), to.zones.size()); ++i) {
@@ -25,13 +38,7 @@ void copy(const Item& from, Item& to, WhatToCopy what) {
         auto& target = to.zones[i];
         if (what.hours) copy_hours(source, target);
         if (what.sensitivity) target.uLevel = source.uLevel;
-        if (what.grid && target.uBlockCnt != source.uBlockCnt) {
-            BlockRows blocks;
-            std::ranges::copy(target.uMdSet, blocks.begin());
-            blocks = scaled_blocks(blocks, target.uBlockCnt, source.uBlockCnt);
-            std::ranges::copy(blocks, target.uMdSet);
-            target.uBlockCnt = source.uBlockCnt;
-        }
+        if (what.grid && target.uBlockCnt != source.uBlockCnt) copy_grid(source, target);
     }
     if (what.before) to.uPreRecTime = from.uPreRecTime;
     if (what.after) to.uPostRecTime = from.uPostRecTime;

@@ -20,7 +20,8 @@ BlockRows scaled_blocks(const BlockRows& blocks, int side, int new_side);
 struct WhatToCopy {
     bool hours = false, grid = false, sensitivity = false, before = false, after = false;
 };
-// From one camera's settings to another's. Of a grid only how fine it is, not what is marked.
+// From one camera's settings to another's. Of a grid only how fine it is, not what is marked; a
+// camera whose marks need a finer one keeps its own.
 void copy_settings(const cfgSET_MD_ITEM& from, cfgSET_MD_ITEM& to, WhatToCopy what);
 void copy_settings(const cfgSET_OBJWCH_ITEM& from, cfgSET_OBJWCH_ITEM& to, WhatToCopy what);
 
