@@ -206,14 +206,15 @@ TEST_F(ClockChange, OverwritingEndsWhatAWrongClockHasBegun) {
     context().store().engine()->CloseWriter(writer);
     ASSERT_GT(LastRecorded(), wrong);
 
-    Change(kSecond, kClockOverwrite);
+    for (const utime by : {kSecond, utime{-50}}) Change(by, kClockOverwrite);
     EXPECT_GT(LastRecorded(), wrong) << "the clock was not put back, so nobody was asked";
     for (const ClockChangeMode mode : {kClockOverwrite, kClockSkip}) {
         for (const utime by_a_server : {-50, 50, -10'000, 10'000}) Change(by_a_server, mode, true);
     }
     EXPECT_GT(LastRecorded(), wrong);
     EXPECT_FALSE(changer_->is_skipping());
-    Change(-kSecond, kClockOverwrite);
+    now_ += 2 * kMinute;  // the first recording lies behind the new time
+    Change(-kMinute, kClockOverwrite);
     EXPECT_LT(RecordSome(), wrong);
     EXPECT_TRUE(HasFirstRecording());
 }

@@ -81,7 +81,8 @@ void ClockChanger::Overwrite(const Request& request) {
     if (!SetClock(request)) return;
     DvrEngine& engine = *context_.GetDvrEngine();
     const utime now = clock_.now();
-    if (request.to < request.asked_at) {
+    // Consoles ask nobody whose clock goes on as it was, and that order comes some ms late.
+    if (request.asked_at - request.to > kCorrection) {
         engine.SetSysTimeRolBak(now, 0);
         RecordingStore& store = context_.store();
         for (const DB_ALLOC_ITEM& drive : store.GetHddDrives()) {
