@@ -13,6 +13,8 @@ namespace {
 
 constexpr int64_t kTypingPauseMs = 1000;
 
+bool is_digit(char16_t c) { return c >= u'0' && c <= u'9'; }
+
 std::u16string recased(std::u16string text, wint_t (*change)(wint_t, locale_t)) {
     static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     if (!unicode) return text;
@@ -50,14 +52,21 @@ int TypeAhead::find(char16_t letter, int from, int count,
     last_time_ = now;
     typed_ += in_lower_case({letter});
 
+    const auto next = [&](const std::u16string& wanted, int first, bool whole_number = false) {
+        for (int i = 0; i < count; ++i) {
+            const int index = (std::max(0, first) + i) % count;
+            const std::u16string text = in_lower_case(text_of(index));
+            const bool goes_on =
+                whole_number && is_digit(text[std::min(wanted.size(), text.size())]);
+            if (text.starts_with(wanted) && !goes_on) return index;
+        }
+        return -1;
+    };
+    // "2" is no beginning of 20 where there is a 2, and "22" no 2 typed twice where there is a 22.
+    int found = is_digit(letter) ? next(typed_, from, true) : -1;
+    if (found < 0 && typed_.size() > 1) found = next(typed_, from);
     const bool goes_round = typed_.find_first_not_of(typed_[0]) == typed_.npos;
-    const std::u16string wanted = goes_round ? typed_.substr(0, 1) : typed_;
-    const int first = std::max(0, goes_round ? from + 1 : from);
-    for (int i = 0; i < count; ++i) {
-        const int index = (first + i) % count;
-        if (in_lower_case(text_of(index).substr(0, wanted.size())) == wanted) return index;
-    }
-    return -1;
+    return found < 0 && goes_round ? next(typed_.substr(0, 1), from + 1) : found;
 }
 
 }  // namespace platform

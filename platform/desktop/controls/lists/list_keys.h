@@ -19,8 +19,9 @@ int index_after_key(uint32_t key, int from, int count, KeySteps steps);
 std::u16string in_lower_case(std::u16string text);
 std::u16string in_upper_case(std::u16string text);
 
-// Letters typed in quick succession lead to the next item that begins with them; the same letter
-// again and again goes round those that begin with it.
+// Letters typed in quick succession lead to the next item that begins with them, digits first to
+// the one with that number. The same letter again and again, where none begins with all of that,
+// goes round those that begin with it.
 class TypeAhead {
  public:
     // -1 when none does.

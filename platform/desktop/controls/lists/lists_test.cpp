@@ -114,6 +114,18 @@ TEST_F(ListsTest, AComboBoxThatCanBeEditedIsOneControlToItsParent) {
     EXPECT_FALSE(box || capture_window());
 }
 
+TEST_F(ListsTest, DigitsLeadToTheNumberThatTheyMake) {
+    for (const auto& [typed, number] : {std::pair{"2", 2}, {"22", 22}, {"12", 12}}) {
+        CComboBox box;
+        box.Create(WS_VISIBLE | CBS_DROPDOWNLIST, {10, 10, 110, 32}, &parent, kId);
+        for (int i = 0; i < 60; ++i) box.AddString(format(u"%d s", i));
+        box.SetCurSel(15);
+        box.SetFocus();
+        user.type(typed);
+        EXPECT_EQ(box.GetCurSel(), number);
+    }
+}
+
 TEST_F(ListsTest, TheKeysOfAnOpenListGoOnFromTheTextInTheField) {
     CComboBox box;
     box.Create(WS_VISIBLE | CBS_DROPDOWN, {10, 10, 110, 32}, &parent, kId);
