@@ -7,6 +7,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "common/time/utime.h"
 #include "gui/controls/fields/combo_box.h"
+#include "gui/controls/fields/edit.h"
 #include "gui/controls/masked/date_picker.h"
 #include "gui/controls/masked/time_picker.h"
 #include "gui/engine/helpers/utilities.h"
@@ -61,19 +62,22 @@ std::u16string with_delimiter(std::u16string format, const std::u16string& delim
 const MessageMap* SysDtmPanel::GetMessageMap() const {
     using P = SysDtmPanel;
     static const MessageMap map{SetupPanel::GetMessageMap(),
-                                {on_notify(DatePicker::kChanged, kDate, &P::stop_clock),
-                                 on_notify(TimePicker::kChanged, kTime, &P::stop_clock),
+                                {on_notify(DatePicker::kChanged, kDate, &P::OnDate),
+                                 on_notify(TimePicker::kChanged, kTime, &P::OnTime),
                                  on_command(u"IDC_DT_UPDATE_BTN", &P::OnSetClock),
                                  on_command(u"IDC_TMZONE_UPDATE_BTN", &P::OnSetZone),
                                  on_command(u"IDC_DT_INTERNET_BTN", &P::OnShowServerTime),
                                  on_command(u"IDC_TMSVR_ADD_BTN", &P::OnAddServer),
                                  on_command(u"IDC_TMSVR_DEL_BTN", &P::OnDeleteServer),
+                                 on_control(EN_KILLFOCUS, kHours, &P::OnCycleTyped),
+                                 on_control(EN_KILLFOCUS, kDays, &P::OnCycleTyped),
                                  on_control(CBN_SELCHANGE, kDelimiter, &P::OnDelimiter)}};
     return &map;
 }
 
 void SysDtmPanel::prepare() {
     may_set_ = platform::options().set_clock;
+    if (auto* const date = GetCtrl<DatePicker>(kDate)) date->SetKillFocusUpdate(1);
     join_spin(*this, kHoursSpin, kHours, 1, kMostHours);
     join_spin(*this, kDaysSpin, kDays, 1, kMostDays);
     show_owner_note(*this, u"IDC_DT_NOTE", may_set_ ? u"IDS_DT_BACK_NOTE" : u"IDS_DT_OWNER");
@@ -164,8 +168,8 @@ void SysDtmPanel::show_clock(const PKB_GET_DTZ_RSP& clock) {
     choose_if_listed(*this, kZone, zone_);
     const utime now = getcurutime();
     behind_ = now - clock.now;
-    is_known_ = is_running_ = true;
-    tick();
+    is_known_ = true;
+    run_clock();
     StartTimer(kClockTimer, kSecond);
     if (is_loaded()) enable(true);
 }
@@ -176,19 +180,34 @@ int SysDtmPanel::OnTimer(TimerEvent* event) {
     return 1;
 }
 
+void SysDtmPanel::run_clock() {
+    date_runs_ = time_runs_ = true;
+    tick();
+}
+
 // Nothing is written into the field in which the user is: he has typed there, or is about to.
 void SysDtmPanel::tick() {
-    if (!is_running_) return;
     const utime now = getcurutime() - behind_;
     auto* const date = GetCtrl<DatePicker>(kDate);
     auto* const time = GetCtrl<TimePicker>(kTime);
     const CWnd* const focus = GetFocus();
-    if (date && !(focus && (focus == date || date->IsChild(focus)))) date->SetDate(now);
-    if (time && !(focus && (focus == time || time->IsChild(focus)))) time->SetTime(now);
+    const auto may_set = [focus](const auto* field) {
+        return field && !(focus && (focus == field || field->IsChild(focus)));
+    };
+    if (date_runs_ && may_set(date)) date->SetDate(now);
+    if (time_runs_ && may_set(time)) time->SetTime(now);
 }
 
-void SysDtmPanel::stop_clock(NMHDR*, Param*) {
-    if (!is_showing()) is_running_ = false;
+// The picker also tells when it is left as it was.
+void SysDtmPanel::OnDate(NMHDR* notice, Param*) {
+    const auto& typed = *reinterpret_cast<const tagNMCaln*>(notice);
+    if (!is_showing() &&
+        CalnDay{typed.day, typed.month, typed.year} != CalnDay::of(getcurutime() - behind_))
+        date_runs_ = false;
+}
+
+void SysDtmPanel::OnTime(NMHDR*, Param*) {
+    if (!is_showing()) time_runs_ = false;
 }
 
 utime SysDtmPanel::typed_time() const {
@@ -200,7 +219,7 @@ utime SysDtmPanel::typed_time() const {
 
 void SysDtmPanel::OnSetClock() {
     const utime now = getcurutime();
-    const utime wanted = is_running_ ? now - behind_ : typed_time();
+    const utime wanted = date_runs_ && time_runs_ ? now - behind_ : typed_time();
     uint16_t mode = kClockOverwrite;  // of a clock that goes ahead it says nothing
     if (wanted <= now - kSecond) {
         const auto alive = life();
@@ -210,7 +229,8 @@ void SysDtmPanel::OnSetClock() {
     }
     ZnSession* const session = current_session();
     const WaitCursor waiting;
-    if (!session || !session->SetSyncDateTime(wanted, mode)) {
+    const utime answered_after = getcurutime() - now;
+    if (!session || !session->SetSyncDateTime(wanted + answered_after, mode)) {
         const bool is_here = current_ctx() && current_ctx()->IsLocalSvr();
         tell(is_here && platform::keeps_clock_itself() ? u"IDS_DT_KEPT" : u"IDS_DT_NOT_ALLOWED");
     }
@@ -243,8 +263,7 @@ void SysDtmPanel::OnShowServerTime() {
     stmtoutime(&utc, nullptr, &theirs, 0);
     getcurutime(&now);
     behind_ = now - theirs;
-    is_running_ = true;
-    tick();
+    run_clock();
 }
 
 // ---- The time server
@@ -292,6 +311,13 @@ int SysDtmPanel::OnCommand(CmdEvent* event) {
     const int result = SetupPanel::OnCommand(event);
     if (event->code == BN_CLICKED && !is_showing()) enable_schedule();
     return result;
+}
+
+// The user sees what his number has become.
+void SysDtmPanel::OnCycleTyped() {
+    if (is_showing() || !is_loaded()) return;
+    read();
+    show_fields(*this, kFields, *schedule_);
 }
 
 void SysDtmPanel::enable_schedule() {

@@ -25,8 +25,10 @@ class SysDtmPanel : public SetupPanel {
 
     // ---- The clock
     void show_clock(const PKB_GET_DTZ_RSP& clock);
+    void run_clock();
     void tick();
-    void stop_clock(NMHDR*, Param*);
+    void OnDate(NMHDR* notice, Param*);
+    void OnTime(NMHDR*, Param*);
     utime typed_time() const;
     void OnSetClock();
     void OnSetZone();
@@ -40,16 +42,17 @@ class SysDtmPanel : public SetupPanel {
     std::vector<std::u16string> servers() const;
     void fill_formats();
     void OnDelimiter();
+    void OnCycleTyped();
     void enable_schedule();
 
     Edited<cfgSET_TIMESVR> servers_{*this};
     Edited<cfgSET_TIMESYNCSCHD> schedule_{*this};
     Edited<cfgSET_DTFORMAT> formats_{*this};
 
-    bool may_set_ = false;     // by the owner's options, when the page was opened
-    bool is_known_ = false;    // the recorder has told its clock
-    bool is_running_ = false;  // until the user changes it
-    utime behind_ = 0;         // what is shown is so much behind this PC's clock
+    bool may_set_ = false;   // by the owner's options, when the page was opened
+    bool is_known_ = false;  // the recorder has told its clock
+    bool date_runs_ = false, time_runs_ = false;  // each until the user changes it
+    utime behind_ = 0;                            // what is shown is so much behind this PC's clock
     uint32_t zone_ = 0;
 };
 
