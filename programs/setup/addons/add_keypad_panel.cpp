@@ -1,7 +1,5 @@
 #include "programs/setup/addons/add_keypad_panel.h"
 
-#include <algorithm>
-
 #include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/fields/combo_box.h"
@@ -113,12 +111,9 @@ void AddKeypadPanel::OnKeypad() {
 }
 
 bool AddKeypadPanel::is_taken(int port) const {
-    const auto has_it = [port](const auto& device) { return device.uPort == port; };
-    for (int i = 0; i < keypads_->items.size(); ++i) {
-        if (i != keypad_ && keypads_->items[i].bUse && has_it(keypads_->items[i])) return true;
-    }
-    return std::ranges::any_of(ptz_->items, [&](auto& p) { return p.bPTZUsed && has_it(p); }) ||
-           std::ranges::any_of(tills_->items, has_it);
+    cfgSET_KEYPAD others = *keypads_;
+    if (keypad_ < others.items.size()) others.items[keypad_].bUse = 0;
+    return has_port(others, port) || has_port(*ptz_, port) || has_port(*tills_, port);
 }
 
 // Whoever switches one on may overlook that its port is none of this PC, or another device's.

@@ -132,15 +132,21 @@ EntryRow AddPosPanel::row_of(int number, const Item& till) const {
             camera_name(till.uLinkCam)};
 }
 
-// With a port and a number that no other till has.
+// With a number that no other till has, and a port that is free. Where there is none, at least not
+// that of another till.
 void AddPosPanel::begin_entry(Item& till) const {
     const auto is_free = [&](uint16_t Item::* field, int value) {
         return std::ranges::none_of(items(),
                                     [&](const Item& till) { return till.*field == value; });
     };
     while (till.uPosId + 1 < kMostNumbers && !is_free(&Item::uPosId, till.uPosId)) ++till.uPosId;
-    for (const auto& port : ports_.ports) {
-        if (!till.uPort && is_free(&Item::uPort, port.number)) till.uPort = port.number;
+    for (const bool may_share : {false, true}) {
+        for (const auto& port : ports_.ports) {
+            const int number = port.number;
+            const bool fits =
+                may_share || !(has_port(*keypads_, number) || has_port(*ptz_, number));
+            if (!till.uPort && fits && is_free(&Item::uPort, number)) till.uPort = number;
+        }
     }
     if (formats_->items.size()) till.szPosFormat = formats_->items[0].szPosFormatModel;
     till.uBaudRate = 9600;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "config/records/devices.h"
+#include "config/records/ptz.h"
 #include "programs/setup/page/entry_page.h"
 #include "services/packets/status_bodies.h"
 
@@ -33,6 +34,8 @@ class AddPosPanel : public EntryPage<cfgSET_POS_SETTING_LIST> {
     void OnShown();
 
     Shown<cfgSET_POS_FORMAT_LIST> formats_{*this};
+    Shown<cfgSET_KEYPAD> keypads_{*this};
+    Shown<cfgSET_PTZ_CAM> ptz_{*this};
     PKB_GET_COMPORT_RSP ports_;
 };
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "config/records/cameras.h"
+#include "config/records/devices.h"
 #include "config/records/events.h"
 #include "config/records/ptz.h"
 #include "config/records/schedules.h"
@@ -42,6 +43,7 @@ class HwrCamPanel : public SetupPanel {
 
     void OnNetworkCamera();
     void OnAddress();
+    void choose_port(cfgSET_PTZINFO& ptz) const;
     void OnPtz();
     void OnPtzSettings();
 
@@ -49,6 +51,8 @@ class HwrCamPanel : public SetupPanel {
     Edited<cfgSET_PTZ_CAM> ptz_{*this};
     Edited<cfgSET_PTZ_LIST> models_{*this};
     Edited<cfgSET_EVT_ARMIN> alarms_{*this};
+    Shown<cfgSET_KEYPAD> keypads_{*this};
+    Shown<cfgSET_POS_SETTING_LIST> tills_{*this};
     Shown<cfgSET_CAMABILITY> types_{*this};
     Shown<cfgSET_CAMSCHD> plan_{*this};
     Shown<cfgSET_RECSCHD> hours_{*this};

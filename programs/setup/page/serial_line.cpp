@@ -1,5 +1,7 @@
 #include "programs/setup/page/serial_line.h"
 
+#include <algorithm>
+
 #include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/fields/combo_box.h"
@@ -38,6 +40,20 @@ PKB_GET_COMPORT_RSP recorder_ports() {
     PKB_GET_COMPORT_RSP ports;
     if (current_session() && !current_session()->GetSyncComPortInfo(&ports)) ports = {};
     return ports;
+}
+
+bool has_port(const cfgSET_KEYPAD& keypads, int port) {
+    return std::ranges::any_of(
+        keypads.items, [port](const auto& keypad) { return keypad.bUse && keypad.uPort == port; });
+}
+bool has_port(const cfgSET_POS_SETTING_LIST& tills, int port) {
+    return std::ranges::any_of(tills.items,
+                               [port](const auto& till) { return till.uPort == port; });
+}
+bool has_port(const cfgSET_PTZ_CAM& cameras, int port) {
+    return std::ranges::any_of(cameras.items, [port](const auto& camera) {
+        return camera.bPTZUsed && camera.uPort == port;
+    });
 }
 
 void fill_serial_line(const SkinEngine& panel, const SerialBoxes& boxes,

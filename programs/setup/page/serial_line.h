@@ -5,6 +5,8 @@
 //     fill_serial_line(*this, kLine, recorder_ports(), {.one_stop_bit = 0, .speed_bits = 16});
 #pragma once
 
+#include "config/records/devices.h"
+#include "config/records/ptz.h"
 #include "gui/engine/engine.h"
 #include "services/packets/status_bodies.h"
 
@@ -23,6 +25,12 @@ struct SerialCodes {
 
 // Those of the PC that records; none without a recorder. It waits for the answer.
 PKB_GET_COMPORT_RSP recorder_ports();
+
+// Whether one that is in use reads from the port, or writes to it. It serves one keypad, one till,
+// or any PTZ cameras.
+bool has_port(const cfgSET_KEYPAD& keypads, int port);
+bool has_port(const cfgSET_POS_SETTING_LIST& tills, int port);
+bool has_port(const cfgSET_PTZ_CAM& cameras, int port);
 
 void fill_serial_line(const SkinEngine& panel, const SerialBoxes& boxes,
                       const PKB_GET_COMPORT_RSP& ports, SerialCodes codes);

@@ -112,9 +112,14 @@ TEST_F(LivePages, SayWhatALostPictureSetsOff) {
         [&] { return recorder.ReadFile("outputs").find("alarm: 2\n") != std::string::npos; }));
 }
 
-// The system's drive takes the receipts where all others hold recordings.
+// The system's drive takes the receipts where all others hold recordings, and a keypad keeps its
+// port.
 TEST_F(LivePages, AddATillOnAPcWithOneDriveForRecordings) {
-    const Wire till(recorder, 4);
+    const Wire keypad(recorder, 3), till(recorder, 4);
+    recorder.Change<zn::cfgSET_KEYPAD>([](zn::cfgSET_KEYPAD& keypads) {
+        keypads.items[0].bUse = 1;
+        keypads.items[0].uPort = 3;
+    });
     open(6, 1, "IDP_ADD_POS");
     console->wait_text("IDC_POS_DB_COMBO", "C: ");
     console->click("IDC_POS_DEVICE");
@@ -148,7 +153,7 @@ TEST_F(LivePages, GiveAKeypadThatIsSwitchedOnAPort) {
 }
 
 // The PC's own tools are out of reach: a script notes what they are told, and refuses addresses.
-TEST_F(LivePages, SetTheAddressAndTheZoneOfThePcAsShown) {
+TEST_F(LivePages, SetTheAddressZoneAndClockOfThePcAsShown) {
     if (platform::adapters().empty()) GTEST_SKIP() << "no network adapter";
     const TempFolder tools;
     const std::string path = getenv("PATH"), notes = tools.path() + "/notes";
@@ -208,6 +213,11 @@ TEST_F(LivePages, SetTheAddressAndTheZoneOfThePcAsShown) {
     console->click("IDC_MSGBOX_1");
     console->wait_until("the zone's change",
                         [&] { return is_told("--no-ask-password set-timezone " + zone); });
+
+    console->click("IDC_DT_DATE", platform::POINT{12, 10});
+    console->type("20400115");
+    console->click("IDC_DT_UPDATE_BTN");
+    console->wait_until("the typed date", [&] { return is_told("set-time 2040-01-1"); });
 }
 
 }  // namespace
