@@ -42,6 +42,24 @@ TEST(GeneralPage, AnotherVideoStandardRestartsTheRecorder) {
     EXPECT_EQ(host.restarts, 1);
 }
 
+TEST(GeneralPage, TakesTheDaysOfTheRestartAsTheyAreTyped) {
+    PageHost host(u"IDP_SYS_SET");
+    cfgSET_SYSTEM system = default_system();
+    system.bUseRestart = 1, system.uRestartCycle = 7;
+    give_all(host, system);
+    host.user.click("IDC_CYCLE_SET_EDIT");
+    host.user.key("Ctrl+A");
+    host.user.key("Delete");
+    host.user.key("Tab");
+    EXPECT_EQ(host.user.text("IDC_CYCLE_SET_EDIT"), "7") << "nothing was typed";
+    host.user.click("IDC_CYCLE_SET_EDIT");
+    host.user.key("Ctrl+A");
+    host.user.key("Delete");
+    host.user.type("05");
+    EXPECT_EQ(host.leave(IDYES), 1);
+    EXPECT_EQ(host.saved<cfgSET_SYSTEM>().uRestartCycle, 5);
+}
+
 TEST(GeneralPage, KeepsRecordingsWithinLimits) {
     EXPECT_EQ(retention_limits(1), std::pair(6, 25));
     PageHost host(u"IDP_SYS_SET");

@@ -46,7 +46,9 @@ bool follow_slider(const SkinEngine& panel, const ValueField& field, const Notif
 }
 
 bool follow_edit(const SkinEngine& panel, const ValueField& field, const CmdEvent& event) {
-    if (event.id != Id(field.edit) || event.code != EN_CHANGE) return false;
+    if (event.id != Id(field.edit)) return false;
+    if (event.code == EN_KILLFOCUS) show_value(panel, field, value_of(panel, field, field.least));
+    if (event.code != EN_CHANGE) return false;
     auto* const edit = panel.GetCtrl<Edit>(field.edit);
     auto* const slider = panel.GetCtrl<SliderCtrl>(field.slider);
     if (!edit || !slider) return false;
@@ -60,11 +62,12 @@ bool follow_edit(const SkinEngine& panel, const ValueField& field, const CmdEven
     }
     if (number.starts_with(u'-')) value = -value;
     const int within = static_cast<int>(std::clamp<int64_t>(value, field.least, field.most));
-    // Nothing, or a minus alone, is the beginning of a number.
+    // Nothing, or a minus alone, is the beginning of a number, and a zero may be one.
     const bool is_begun = number.empty() || number == u"-";
-    if (!is_begun && value != within) number = WndText(within).str();
-    slider->SetPos(within);
-    if (number == typed) return true;
+    const bool may_grow = value >= 0 && value < field.least;
+    if (!is_begun && !may_grow && value != within) number = WndText(within).str();
+    if (!is_begun) slider->SetPos(within);
+    if (number == typed) return !is_begun;
     edit->SetWndText(number);  // which comes back here
     edit->SetSel(static_cast<int>(number.size()), static_cast<int>(number.size()));
     return false;

@@ -16,7 +16,8 @@ void show_value(const SkinEngine& panel, const ValueField& field, int value);
 int value_of(const SkinEngine& panel, const ValueField& field, int otherwise);
 
 // For the panel's OnNotify and OnCommand: whether the event told of a new value of this field. What
-// lies outside the range is changed to its end as it is typed.
+// lies outside the range is changed to its end as it is typed, unless it may become a number
+// within. An edit that is left empty gets the last value back.
 bool follow_slider(const SkinEngine& panel, const ValueField& field, const NotifyEvent& event);
 bool follow_edit(const SkinEngine& panel, const ValueField& field, const CmdEvent& event);
 

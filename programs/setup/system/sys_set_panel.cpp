@@ -6,9 +6,9 @@
 #include "app/context/consoles/responses.h"
 #include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
+#include "app/panels/shared/value_field.h"
 #include "common/time/utime.h"
 #include "gui/controls/fields/combo_box.h"
-#include "gui/controls/fields/slider_ctrl.h"
 #include "gui/controls/masked/time_picker.h"
 #include "gui/engine/frames/frame.h"
 #include "programs/setup/log/log_panel.h"
@@ -23,14 +23,13 @@ namespace {
 
 constexpr uint16_t kNtsc = 0x100, kPal = 0x200;
 constexpr uint16_t kStopWhenFull = 1;
-constexpr int kLongestCycle = 30, kLeastReplayMinutes = 3;
+constexpr int kLeastReplayMinutes = 3;
 
 constexpr char16_t kOnce[] = u"IDC_ONCE_REC_RADIO", kRepeat[] = u"IDC_REPEAT_REC_RADIO",
                    kNtscRadio[] = u"IDC_NTSC_RADIO", kPalRadio[] = u"IDC_PAL_RADIO",
                    kUseOutput[] = u"IDC_REC_TYPE_ARMOUT_USE",
                    kOutput[] = u"IDC_REC_TYPE_ARMOUT_COMBO",
-                   kUseRestart[] = u"IDC_SYS_RESTART_USE_CHECK", kCycle[] = u"IDC_CYCLE_SLIDER",
-                   kCycleEdit[] = u"IDC_CYCLE_SET_EDIT",
+                   kUseRestart[] = u"IDC_SYS_RESTART_USE_CHECK",
                    kRestartTime[] = u"IDC_CYCLE_TIME_TIMEPICKER",
                    kAutoDelete[] = u"IDC_AUTO_DEL_USE",
                    kRetentionType[] = u"IDC_RETENION_TYPE_COMBO",
@@ -38,6 +37,7 @@ constexpr char16_t kOnce[] = u"IDC_ONCE_REC_RADIO", kRepeat[] = u"IDC_REPEAT_REC
                    kRetentionSpin[] = u"IDC_RETENION_TIME_SPIN",
                    kLanguage[] = u"IDC_LANG_SEL_COMBO";
 
+constexpr ValueField kCycle{u"IDC_CYCLE_SLIDER", u"IDC_CYCLE_SET_EDIT", 1, 30};  // days
 constexpr DurationBoxes kDwell = {u"IDC_REC_TYPE_DWELLTIMEH_COMBO",
                                   u"IDC_REC_TYPE_DWELLTIMEM_COMBO",
                                   u"IDC_REC_TYPE_DWELLTIMES_COMBO"},
@@ -67,9 +67,7 @@ std::u16string chosen_language(const SkinEngine& panel) {
 const MessageMap* SysSetPanel::GetMessageMap() const {
     using P = SysSetPanel;
     static const MessageMap map{SetupPanel::GetMessageMap(),
-                                {on_notify(kSliderMoving, kCycle, &P::OnCycleSlid),
-                                 on_control(EN_CHANGE, kCycleEdit, &P::OnCycleTyped),
-                                 on_control(EN_CHANGE, kRetentionTime, &P::OnRetentionTyped),
+                                {on_control(EN_CHANGE, kRetentionTime, &P::OnRetentionTyped),
                                  on_control(CBN_SELCHANGE, kRetentionType, &P::keep_retention),
                                  on_control(CBN_SELCHANGE, kReplay.hours, &P::keep_lengths),
                                  on_control(CBN_SELCHANGE, kReplay.minutes, &P::keep_lengths),
@@ -86,7 +84,6 @@ void SysSetPanel::prepare() {
     fill_choices(*this, u"IDC_WATERMARK_DISP_COMBO", kOnOff);
     fill_choices(*this, kRetentionType, kUnits);
     for (const DurationBoxes& boxes : {kDwell, kReplay, kExport}) fill_duration(*this, boxes);
-    if (auto* const slider = GetCtrl<SliderCtrl>(kCycle)) slider->SetRange(1, kLongestCycle);
     if (auto* const box = GetCtrl<ComboBox>(kLanguage)) {
         int index = 0;
         for (const std::u16string& language : Frame::GetLangList()) box->AddItem(language, index++);
@@ -113,9 +110,7 @@ void SysSetPanel::show() {
     choose_if_listed(*this, kOutput, system_->aiAlarmOutId);
 
     check_button(*this, kUseRestart, system_->bUseRestart);
-    const int cycle = std::clamp<int>(system_->uRestartCycle, 1, kLongestCycle);
-    if (auto* const slider = GetCtrl<SliderCtrl>(kCycle)) slider->SetPos(cycle);
-    show_number(*this, kCycleEdit, cycle, 2);
+    show_value(*this, kCycle, system_->uRestartCycle);
     if (auto* const picker = GetCtrl<TimePicker>(kRestartTime)) {
         const int seconds = static_cast<int>(system_->utRestartTime / kSecond % (kDay / kSecond));
         picker->SetTime(seconds / 3600, seconds / 60 % 60, seconds % 60);
@@ -145,7 +140,7 @@ void SysSetPanel::read() {
     system_->bUseRestart = is_checked(*this, kUseRestart);
     const auto* const picker = GetCtrl<TimePicker>(kRestartTime);
     if (system_->bUseRestart && picker) {
-        system_->uRestartCycle = read_number(*this, kCycleEdit, system_->uRestartCycle, 2);
+        system_->uRestartCycle = value_of(*this, kCycle, system_->uRestartCycle);
         int hour, minute, second;
         picker->GetTime(hour, minute, second);
         system_->utRestartTime = hour * kHour + minute * kMinute + second * kSecond;
@@ -198,13 +193,19 @@ void SysSetPanel::enable_dependent() {
     enable_ctrl(*this, kUseOutput, stops);
     for (const char16_t* const box : {kOutput, kDwell.hours, kDwell.minutes, kDwell.seconds})
         enable_ctrl(*this, box, output);
-    for (const char16_t* const control : {kCycle, kCycleEdit, kRestartTime})
+    for (const char16_t* const control : {kCycle.slider, kCycle.edit, kRestartTime})
         enable_ctrl(*this, control, on && is_checked(*this, kUseRestart));
     for (const char16_t* const control : {kRetentionType, kRetentionTime, kRetentionSpin})
         enable_ctrl(*this, control, on && is_checked(*this, kAutoDelete));
 }
 
+int SysSetPanel::OnNotify(NotifyEvent* event) {
+    follow_slider(*this, kCycle, *event);
+    return SetupPanel::OnNotify(event);
+}
+
 int SysSetPanel::OnCommand(CmdEvent* event) {
+    follow_edit(*this, kCycle, *event);
     const int result = SetupPanel::OnCommand(event);
     if (event->code == BN_CLICKED && !is_showing()) {
         if (event->id == Id(kAutoDelete)) keep_retention();
@@ -240,19 +241,6 @@ void SysSetPanel::keep_lengths() {
     };
     keep(kReplay, kLeastReplayMinutes);
     keep(kExport, 1);
-}
-
-void SysSetPanel::OnCycleSlid(NMHDR*, Param*) {
-    if (const auto* const slider = GetCtrl<SliderCtrl>(kCycle))
-        show_number(*this, kCycleEdit, slider->GetPos(), 2);
-}
-
-void SysSetPanel::OnCycleTyped() {
-    if (is_showing()) return;
-    const int64_t typed = read_number(*this, kCycleEdit, 1, 2);
-    const int days = static_cast<int>(std::clamp<int64_t>(typed, 1, kLongestCycle));
-    if (days != typed) show_number(*this, kCycleEdit, days, 2);
-    if (auto* const slider = GetCtrl<SliderCtrl>(kCycle)) slider->SetPos(days);
 }
 
 // What was edited here goes first: this page's records may be loaded, too.

@@ -14,6 +14,7 @@ class SysSetPanel : public SetupPanel {
  public:
     SysSetPanel() : SetupPanel(PMS_SET_SYSSET) {}
     void OnAnswer(const Response& answer) override;
+    int OnNotify(NotifyEvent* event) override;
     int OnCommand(CmdEvent* event) override;
     const MessageMap* GetMessageMap() const override;
 
@@ -33,8 +34,6 @@ class SysSetPanel : public SetupPanel {
     void OnRetentionTyped();
     void keep_retention();
     void keep_lengths();
-    void OnCycleSlid(NMHDR*, Param*);
-    void OnCycleTyped();
     void OnCopySettings();
     void OnUpgrade();
     void OnLog();
