@@ -8,6 +8,7 @@
 #include "common/text/copy_text.h"
 #include "gui/controls/cameras/cam_sel_ctrl.h"
 #include "gui/controls/fields/combo_box.h"
+#include "gui/controls/fields/edit.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "programs/setup/accounts/account_fields.h"
 #include "programs/setup/accounts/account_popups.h"
@@ -243,6 +244,7 @@ void SysUsrPanel::OnAddUser() {
 }
 
 void SysUsrPanel::OnDeleteGroup() {
+    if (!user_.empty() && !check()) return;  // its member stays, with what was typed for him
     const ZNGROUP* const group = edits_.groups.find(group_);
     if (!group) return;
     if (group->built_in) return tell(u"IDS_NOT_DEL_RESERVED_USER_MSG");
@@ -380,6 +382,8 @@ void SysUsrPanel::read_user() {
 }
 
 bool SysUsrPanel::check() {
+    limit_expiry(false);
+    if (told_later_) return OnTell(), false;
     read();
     if (refusal_) tell(refusal_);
     return !refusal_;
@@ -443,12 +447,16 @@ int SysUsrPanel::OnCommand(CmdEvent* event) {
     follow_right_click(*this, *event, group_rights());
     const bool is_expiry = std::ranges::any_of(
         kOfExpiry, [&](const char16_t* const id) { return event->id == Id(id); });
-    if (is_expiry && (event->code == EN_CHANGE || event->code == CBN_SELCHANGE) && !is_showing())
-        limit_expiry();
+    if (is_expiry && !is_showing() &&
+        (event->code == EN_CHANGE || event->code == EN_KILLFOCUS || event->code == CBN_SELCHANGE)) {
+        const auto* const amount = GetCtrl<Edit>(kAmount);
+        limit_expiry(amount && amount->IsFocus());
+    }
     return SetupPanel::OnCommand(event);
 }
 
-void SysUsrPanel::limit_expiry() {
+// By the "1" of "180" no warning can be judged yet.
+void SysUsrPanel::limit_expiry(bool is_typing) {
     if (!is_checked(*this, kExpires)) return;
     const int unit = std::clamp(chosen(*this, kUnit, kPasswordDays), 0, 2);
     int64_t amount = read_number(*this, kAmount, 0);
@@ -457,6 +465,7 @@ void SysUsrPanel::limit_expiry() {
         show_number(*this, kAmount, amount);
         tell_later(u"IDS_EXPIRY_MAX_1YEAR");
     }
+    if (is_typing) return;
     const int64_t most = std::min<int64_t>(amount * kDaysOfUnit[unit], kMostWarningDays);
     if (amount > 0 && read_number(*this, kWarning, 0) > most) {
         show_number(*this, kWarning, most);

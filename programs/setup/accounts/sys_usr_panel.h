@@ -51,7 +51,7 @@ class SysUsrPanel : public SetupPanel {
     void read_user();
     void read_group();
     void enable_account();
-    void limit_expiry();
+    void limit_expiry(bool is_typing);
     void OnGroupOfUser();
     void OnExpires();
 
