@@ -111,8 +111,12 @@ static const Item* find_name(const SetupList<Item>& items, std::u16string_view n
     return found == items.end() ? nullptr : found;
 }
 
-static std::u16string with_address(const cfgSET_EMAIL_USER& user) {
-    return platform::format(u"%s<%s>", user.szName.c_str(), user.szAddr.c_str());
+// Somebody may have several addresses.
+static void add_person(std::u16string& found, const cfgSET_EMAIL_USER& user) {
+    for (const std::u16string& address : split_receivers(user.szAddr.c_str())) {
+        found += (found.empty() ? u"" : u";") +
+                 platform::format(u"%s<%s>", user.szName.c_str(), address);
+    }
 }
 
 // Whom one entry of a list names, in one text; empty for nobody.
@@ -122,13 +126,11 @@ static std::u16string receivers_of(std::u16string_view entry, const cfgSET_EMAIL
     if (entry.starts_with('[')) {
         const auto* group = find_name(groups.items, entry.substr(1, entry.find(']') - 1));
         if (!group) return found;
-        for (const cfgSET_EMAIL_USER& user : group->members) {
-            found += (found.empty() ? u"" : u";") + with_address(user);
-        }
+        for (const cfgSET_EMAIL_USER& user : group->members) add_person(found, user);
     } else if (entry.find('@') != entry.npos) {
         found = entry;
     } else if (const auto* user = find_name(users.items, entry)) {
-        found = with_address(*user);
+        add_person(found, *user);
     }
     return found;
 }

@@ -109,6 +109,7 @@ TEST(SetupRules, MotionZones) {
 TEST(SetupRules, MailReceivers) {
     const cfgSET_EMAIL_GROUPLIST groups = {
         .items = {{.szName = u"Staff", .members = {{u"Bo", u"bo@x"}, {u"Cy", u"cy@x"}}},
+                  {.szName = u"Night", .members = {{u"Di", u"di@x; di@y"}, {u"Ed", u"ed@x"}}},
                   {.szName = u"Nobody"}}};
     const cfgSET_EMAIL_USERLIST users = {
         .items = {{u"Ann", u"ann@x"}, {u"Ann", u"other@x"}, {u"", u"none@x"}}};
@@ -122,6 +123,7 @@ TEST(SetupRules, MailReceivers) {
                 ElementsAre(u"Ann<ann@x>"));
     EXPECT_THAT(nobody, ElementsAre(u"[staff]", u"ann"));
     EXPECT_THAT(receivers(u"Ann ; ben@x;c@x"), ElementsAre(u"Ann<ann@x>", u"ben@x", u"c@x"));
+    EXPECT_THAT(receivers(u"[Night]"), ElementsAre(u"Di<di@x>;Di<di@y>;Ed<ed@x>"));
     EXPECT_THAT(receivers(u"[Nobody]"), IsEmpty());
     EXPECT_THAT(receivers(u"0"), IsEmpty());
     EXPECT_THAT(receivers(u"  "), IsEmpty());

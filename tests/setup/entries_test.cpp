@@ -143,6 +143,15 @@ TEST(MailPage, NeedsWhatAMailNeeds) {
                              host.saved<cfgSET_EMAIL_USERLIST>())
                   .size(),
               2u);
+
+    BoxReader box(host);
+    const zntest::Meanwhile deleting([&] {
+        click_row(host, "IDC_MAILGRP_USER_LIST", 1);
+        host.user.click("IDC_MAILGRP_USER_DEL_BTN");
+        host.user.click("IDC_OK");
+    });
+    host.page().SendMsg(WM_COMMAND, Id(u"IDC_EVTMAIL_GROUPMNG"), 0);
+    EXPECT_THAT(box.told(), testing::HasSubstr("nobody in the address book: Benny"));
 }
 
 // Whoever has pressed Add for the first entry forgets it for the second, or corrects the first.
@@ -247,7 +256,7 @@ TEST(TillsPage, KeepsAPortThatIsUnpluggedAndAddsNoneWithoutOne) {
     till.uPort = 7, till.uBaudRate = 115200, till.uDatabit = 8;
     till.bUse = 1, till.uDispTime = 3, till.uWaitTime = 5, till.cbDispCam = 0b11;
     host.give(cfgSET_POS_SETTING_LIST{.uVer = 0, .uDBAlloc = 0, .items = {till}});
-    host.give(cfgSET_POS_FORMAT_LIST{});
+    host.give_the_rest();
     keep_picture(host, "tills.png");
     EXPECT_FALSE(host.user.enabled("IDC_POS_ADD_BTN"));
     EXPECT_EQ(host.leave(), 1);

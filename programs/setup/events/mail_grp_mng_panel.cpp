@@ -153,7 +153,8 @@ void MailGrpMngPanel::read_entry(User& user) const {
 
 std::u16string MailGrpMngPanel::refusal(const User& user, int) const {
     if (!*user.szAddr) return u"IDS_ADDR_EMPTY";
-    if (std::u16string_view(user.szAddr.c_str()).find(u'@') == std::u16string_view::npos)
+    const std::u16string_view address = user.szAddr.c_str();
+    if (address.find(u'@') == address.npos || address.find_first_of(u"<>") != address.npos)
         return format(u"IDS_MAIL_BAD_ADDRESS, %s", user.szAddr);
     return name_refusal(user.szName);
 }

@@ -1,5 +1,7 @@
 #include "programs/setup/events/net_ntf_panel.h"
 
+#include <algorithm>
+
 #include "config/rules.h"
 #include "programs/setup/events/mail_grp_mng_panel.h"
 #include "programs/setup/events/mail_names.h"
@@ -91,9 +93,18 @@ std::u16string NetNtfPanel::refusal(const Item& mail, int) const {
         const bool of_login = field == &Mail::szAuthId || field == &Mail::szAuthPw;
         if (!*(mail.*field) && (mail.bUseAuth || !of_login)) return text_id;
     }
+    return why_nobody({&mail, 1});
+}
+
+// Empty when all mails reach everybody whom they name.
+std::u16string NetNtfPanel::why_nobody(std::span<const Item> mails) const {
     std::vector<std::u16string> nobody;
-    for (const SetupText* const list : {&mail.szRecvIds, &mail.szCCIds})
-        mail_receivers(list->c_str(), *groups_, *users_, &nobody);
+    for (const Item& mail : mails) {
+        for (const SetupText* const list : {&mail.szRecvIds, &mail.szCCIds})
+            mail_receivers(list->c_str(), *groups_, *users_, &nobody);
+    }
+    std::ranges::sort(nobody);
+    nobody.erase(std::ranges::unique(nobody).begin(), nobody.end());
     return nobody.empty() ? u"" : u"IDS_MAIL_NOBODY, " + join_receivers(nobody);
 }
 
@@ -112,6 +123,8 @@ void NetNtfPanel::OnAddressBook() {
     MailGrpMngPanel panel(*groups_, *users_);
     const auto alive = life();
     if (panel.DoModal() != IDOK || !*alive || !is_loaded()) return;
+    const auto nobody = [this] { return why_nobody({items().begin(), items().end()}); };
+    const std::u16string before = nobody();
     *groups_ = panel.groups();
     *users_ = panel.users();
     entries_.change_all([&](Mail& mail) {
@@ -120,6 +133,10 @@ void NetNtfPanel::OnAddressBook() {
                 *list = rename_receiver(list->c_str(), from, to);
         }
     });
+    // Who was deleted is still named by the mails that he got.
+    std::u16string text;
+    if (const std::u16string now = nobody(); now != before && LoadStringW(now.c_str(), &text))
+        MsgBox(text.c_str(), LoadStringW(u"IDS_SET"));
 }
 
 }  // namespace zn

@@ -20,6 +20,7 @@ class NetNtfPanel : public EntryPage<cfgSET_EMAIL> {
     void read_entry(Item& mail) const override;
     std::u16string refusal(const Item& mail, int index) const override;
 
+    std::u16string why_nobody(std::span<const Item> mails) const;
     void OnEvents();
     void OnReceivers();
     void OnAddressBook();
