@@ -38,7 +38,7 @@ ZN_SETUP_FIELDS(cfgSET_POS_SETTING, FIELD(uLinkCam, "0"), FIELD(szPosModel, ""),
                 FIELD(uWaitTime, "0"), FIELD(cbDispCam, "0"))
 
 ZN_SETUP_FIELDS(cfgSET_POS_SETTING_LIST, FIELD(uVer, "0"), FIELD(uDBAlloc, "0"),
-                LIST(items, "pos_setting"))
+                OWNERS_LIST(items, "pos_setting"))
 
 ZN_SETUP_FIELDS(cfgSET_POS_FORMAT_ITEM, FIELD(szPosFormatModel, ""), FIELD(szExceptionCode, ""),
                 FIELD(szMachineTrans, ""), FIELD(szKey_STrans, ""), FIELD(szKey_ETrans, ""),
@@ -49,7 +49,7 @@ ZN_SETUP_FIELDS(cfgSET_POS_FORMAT_ITEM, FIELD(szPosFormatModel, ""), FIELD(szExc
                 FIELD(szUserCutoff5, ""), FIELD(szUserCutoff6, ""), FIELD(szUserCutoff7, ""),
                 FIELD(szUserCutoff8, ""), FIELD(szUserCutoff9, ""))
 
-ZN_SETUP_FIELDS(cfgSET_POS_FORMAT_LIST, FIELD(uVer, "0"), LIST(items, "pos_format"))
+ZN_SETUP_FIELDS(cfgSET_POS_FORMAT_LIST, FIELD(uVer, "0"), OWNERS_LIST(items, "pos_format"))
 
 ZN_SETUP_FIELDS(cfgSET_KEYPAD_INFO, FIELD(uKeypadId, "0"), FIELD(szKeypadName, ""),
                 FIELD(bUse, "0"), FIELD(uControl, "0"), FIELD(szModelName, ""), FIELD(nBps, "9600"),

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "common/text/value_text.h"
+#include "config/records/field_list.h"
 #include "config/records/members.h"
 
 namespace zn {
@@ -40,9 +41,22 @@ void join_items(const SetupRecord& record, const XmlList& before, XmlList& mine,
     setup_release(record, all);
 }
 
-void join_lists(const SetupRecord& record, const XmlList& before, XmlList& mine, XmlList& theirs) {
+// Whoever deletes an entry and adds one leaves as many, but the others have moved up.
+bool has_moved(const SetupRecord& record, const XmlList& before, const XmlList& now) {
+    for (int i = 0; i < now.count; ++i) {
+        const void* const item = item_at(now, record, i);
+        if (!setup_equal(record, item_at(before, record, i), item) && has(before, record, item))
+            return true;
+    }
+    return false;
+}
+
+void join_lists(const SetupField& field, const XmlList& before, XmlList& mine, XmlList& theirs) {
+    const SetupRecord& record = field.items();
     if (is_same(record, before, mine)) return;
-    if (mine.count != before.count || theirs.count != before.count)
+    const bool is_owners = field.attribute.count == kMostOfOwner;
+    if (mine.count != before.count || theirs.count != before.count ||
+        (is_owners && (has_moved(record, before, mine) || has_moved(record, before, theirs))))
         return join_items(record, before, mine, theirs);
     for (int i = 0; i < before.count; ++i) {
         setup_join(record, item_at(before, record, i), item_at(mine, record, i),
@@ -65,7 +79,7 @@ bool setup_equal(const SetupRecord& record, const void* a, const void* b) {
 void setup_join(const SetupRecord& record, const void* before, void* mine, void* theirs) {
     for (const SetupField& field : record.fields) {
         if (field.items) {
-            join_lists(field.items(), member<XmlList>(before, field), member<XmlList>(mine, field),
+            join_lists(field, member<XmlList>(before, field), member<XmlList>(mine, field),
                        member<XmlList>(theirs, field));
         } else if (field.attribute.type == kValueText) {
             SetupText& text = member<SetupText>(mine, field);

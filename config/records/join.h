@@ -6,7 +6,7 @@
 namespace zn {
 
 // Puts what `mine` has changed since `before` into `theirs`, which keeps its own changes: field by
-// field, and where a list has become longer or shorter, item by item. Where both have changed the
+// field, and where a list has got or lost entries, item by item. Where both have changed the
 // same, mine counts. `mine` may be released afterwards, and nothing else.
 void setup_join(const SetupRecord& record, const void* before, void* mine, void* theirs);
 

@@ -57,5 +57,18 @@ TEST(JoinedRecords, KeepWhatBothHaveAddedAndLackWhatEitherHasTakenOut) {
                 ElementsAre(u"Theirs"));
 }
 
+TEST(JoinedRecords, TakeNoEntryForTheOneThatStoodInItsPlace) {
+    const auto entry = [](const char16_t* name, utime start) {
+        return cfgSET_BACKSCHD_ITEM{.szBackListName = name, .utStartTime = start};
+    };
+    const cfgSET_BACKSCHD before = {.items = {entry(u"Door", 1), entry(u"Till", 1)}};
+    const cfgSET_BACKSCHD replaced = {.items = {entry(u"Till", 1), entry(u"Yard", 1)}};
+    const cfgSET_BACKSCHD moved = {.items = {entry(u"Door", 5), entry(u"Till", 1)}};
+    EXPECT_TRUE(joined(before, replaced, moved).items ==
+                SetupList({entry(u"Till", 1), entry(u"Yard", 1), entry(u"Door", 5)}));
+    EXPECT_TRUE(joined(before, moved, replaced).items ==
+                SetupList({entry(u"Door", 5), entry(u"Till", 1), entry(u"Yard", 1)}));
+}
+
 }  // namespace
 }  // namespace zn

@@ -26,6 +26,6 @@ ZN_SETUP_FIELDS(cfgSET_BACKSCHD_ITEM, FIELD(szBackListName, ""), FIELD(uTimeType
                 FIELD(uMediaType, "0"), FIELD(uMediaDevice, "0"), FIELD(szDeviceName, ""),
                 FIELD(szMediaPath, ""), FIELD(uCtg, "0"), FIELD(cbCtgItem, "0"))
 
-ZN_SETUP_FIELDS(cfgSET_BACKSCHD, FIELD(uVer, "0"), LIST(items, "schditem"))
+ZN_SETUP_FIELDS(cfgSET_BACKSCHD, FIELD(uVer, "0"), OWNERS_LIST(items, "schditem"))
 
 }  // namespace zn
