@@ -82,12 +82,11 @@ void add_new_ptz_models(cfgSET_PTZ_LIST& models) {
 }
 
 std::u16string find_ptz_script(const std::u16string& folder, const std::u16string& model) {
-    if (model.empty() || model.find_first_of(u"/\\:") != model.npos ||
-        model.find(u"..") != model.npos) {
-        return {};
-    }
+    if (model.empty()) return {};
+    const bool stays_in_folder =
+        model.find_first_of(u"/\\:") == model.npos && model.find(u"..") == model.npos;
     const std::u16string named = folder + u'\\' + model + u".lua";
-    if (fs_is_exist(named.c_str())) return named;
+    if (stays_in_folder && fs_is_exist(named.c_str())) return named;
     for (const Script& script : find_scripts(folder)) {
         if (is_of(script.model, model)) return script.path;
     }

@@ -19,8 +19,8 @@ bool is_listed_ptz_model(const cfgSET_PTZ_LIST& models, const std::u16string& na
 // a new version.
 void add_new_ptz_models(cfgSET_PTZ_LIST& models);
 
-// The script of a model: the file of its name, else the one that names it. Empty when there is
-// none, or when the name could lead out of the folder.
+// The script of a model: the file of its name, unless that could lead out of the folder, else the
+// one that names it. Empty when there is none.
 std::u16string find_ptz_script(const std::u16string& folder, const std::u16string& model);
 
 }  // namespace zn

@@ -23,6 +23,7 @@ TEST(PtzScripts, AreFoundByTheModelThatTheyName) {
         {u"c.lua", ""},
         {u"Dome 7.lua", "#Dome 7"},
         {u"f.lua", "-- # Bullet; v2 "},
+        {u"g.lua", "-- #Dome D/P"},
         {u"d.lua", "-- #" + std::string(400, 'x')},
         {u"e.txt", "#text"},
     };
@@ -39,19 +40,20 @@ TEST(PtzScripts, AreFoundByTheModelThatTheyName) {
     std::vector<std::u16string> models;
     for (const auto& item : list.items) models.push_back(item.szName.c_str());
     EXPECT_THAT(models, testing::UnorderedElementsAre(u"Dome #2", u"Dome 7", u"Bullet; v2",
-                                                      std::u16string(259 - 4, 'x')));
+                                                      u"Dome D/P", std::u16string(259 - 4, 'x')));
 
     list.items = {{u"Old dome"}, {u"Dome 7"}};
     add_new_ptz_models(list);
-    ASSERT_EQ(list.items.size(), 5);
+    ASSERT_EQ(list.items.size(), 6);
     EXPECT_EQ(list.items[0].szName, u"Old dome");
     add_new_ptz_models(list);
-    EXPECT_EQ(list.items.size(), 5);
+    EXPECT_EQ(list.items.size(), 6);
 
     EXPECT_EQ(find_ptz_script(folder, u"Dome 7"), folder + u"\\Dome 7.lua");
     EXPECT_EQ(find_ptz_script(folder, u"Dome #2"), folder + u"\\a.lua");
     EXPECT_EQ(find_ptz_script(folder, u"Bullet; v2"), folder + u"\\f.lua");
     EXPECT_EQ(find_ptz_script(folder, u"Bullet"), folder + u"\\f.lua");
+    EXPECT_EQ(find_ptz_script(folder, u"Dome D/P"), folder + u"\\g.lua");
     for (const char16_t* name : {u"", u"other", u"..\\PTZ\\a", u"x/a", u"C:a", u".."}) {
         EXPECT_EQ(find_ptz_script(folder, name), u"");
     }

@@ -2,6 +2,7 @@
 
 #include "common/files/fs.h"
 #include "config/ptz_scripts.h"
+#include "config/setup_file.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/engine/dialogs/file_panel.h"
 #include "platform/files/path_parts.h"
@@ -65,7 +66,10 @@ const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& mo
     if (name.empty()) return u"IDS_FAIL_PTZFILE";
     const std::u16string folder = ptz_script_folder();
     const bool listed = is_listed_ptz_model(models, name);
-    if (listed && !find_ptz_script(folder, name).empty()) return nullptr;
+    const std::u16string present = listed ? find_ptz_script(folder, name) : u"";
+    if (!present.empty())
+        return read_setup_file(present) == read_setup_file(script) ? nullptr
+                                                                   : u"IDS_PTZ_HAS_SCRIPT";
     if (folder.empty()) return u"IDS_PTZ_NOT_COPIED";
     const std::u16string target = folder + u'\\' + platform::name_of(script);
     if (fs_is_exist(target.c_str())) {
