@@ -26,6 +26,13 @@ TEST(CameraRecordingPage, SavesWhatTheBoardCanDeliver) {
     host.give_the_rest();
     keep_picture(host, "camera-recording.png");
     EXPECT_EQ(host.leave(), 1);
+    // A larger picture takes frames from other cameras, but only as long as it is chosen.
+    for (const char* const size : {"End", "Home"}) {
+        host.user.click(kTable, cell(400, 1));
+        host.user.key(size);
+        host.user.key("Enter");
+    }
+    EXPECT_EQ(host.leave(), 1);
     // All cameras in the largest size, and camera 2 with more frames than are left.
     host.user.click(kTable, cell(400, 0));
     host.user.key("End");
@@ -167,6 +174,14 @@ TEST(StreamsPage, ChangesOnlyWhatTheUserHasChanged) {
     streams.items[1].bUse = 0;
     streams.items[1].uFrameRate = 25;
     EXPECT_TRUE(host.saved<cfgSET_NETSTREAM>() == streams);
+    // The first row is for the ticked ones, and has none to set here.
+    for (const int camera : {1, 3}) host.user.click("IDC_GRIDCHILD", cell(10, camera));
+    const std::string rows = host.user.describe("IDC_GRIDCHILD");
+    host.user.click("IDC_GRIDCHILD", cell(300, 0));
+    EXPECT_EQ(host.user.describe("IDC_GRIDCHILD"), rows);
+    host.user.click("IDC_GRIDCHILD", cell(10, 2));
+    host.user.click("IDC_GRIDCHILD", cell(300, 0));
+    EXPECT_NE(host.user.describe("IDC_GRIDCHILD"), rows);
 }
 
 }  // namespace

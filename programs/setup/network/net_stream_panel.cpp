@@ -1,7 +1,5 @@
 #include "programs/setup/network/net_stream_panel.h"
 
-#include <algorithm>
-
 #include "programs/setup/page/list_items.h"
 
 namespace zn {
@@ -19,6 +17,7 @@ NetStreamPanel::NetStreamPanel()
     : SetupPanel(PMS_SET_STREAM), table_(*this, u"IDC_GRIDCHILD", kColumns, 28) {}
 
 void NetStreamPanel::show() {
+    shown_ = streams_->items;
     table_.make(PictureUse::kStream, streams_->items.get(0).vrfResolution & kVideoStandard);
     std::vector<CameraRates> cameras;
     for (int i = 0; i < setup_line().GetCamCount(); ++i) {
@@ -28,11 +27,12 @@ void NetStreamPanel::show() {
                            .resolution = stream.vrfResolution,
                            .quality = stream.vqtQuality});
     }
-    table_.tick_all(std::ranges::any_of(cameras, &CameraRates::used));
+    table_.tie_all_to_used();
     table_.show(cameras, std::vector(cameras.size(), true));
 }
 
 void NetStreamPanel::read() {
+    streams_->items = shown_;
     for (int i = 0; i < std::ssize(table_.cameras()); ++i) {
         if (!table_.is_changed(i)) continue;
         const CameraRates& camera = table_.cameras()[i];

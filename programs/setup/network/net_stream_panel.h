@@ -21,6 +21,7 @@ class NetStreamPanel : public SetupPanel {
 
     Edited<cfgSET_NETSTREAM> streams_{*this};
     CameraTable table_;
+    decltype(cfgSET_NETSTREAM::items) shown_;  // before the user has changed anything
 };
 
 }  // namespace zn

@@ -72,6 +72,7 @@ void CrsPanel::show_type() {
     for (int i = 0; i < setup_line().GetCamCount(); ++i) on.push_back(is_in_use(i));
     std::vector<CameraRates> rates = recorded_rates(type());
     for (CameraRates& camera : rates) camera.used = true;
+    frames_ = type().frames;
     table_.show(rates, on);
 }
 
@@ -95,8 +96,8 @@ void CrsPanel::read() {
 
 // The others keep what was asked for, though they may have less of the board just now.
 void CrsPanel::read_type() {
-    if (!table_.is_changed()) return;
     cfgSET_CAMABL_INFO type = this->type();
+    type.frames = frames_;
     for (int i = 0; i < std::ssize(table_.cameras()); ++i) {
         if (!table_.is_changed(i)) continue;
         const CameraRates& camera = table_.cameras()[i];

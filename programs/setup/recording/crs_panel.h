@@ -38,6 +38,7 @@ class CrsPanel : public SetupPanel {
     Edited<cfgSET_CAMABILITY> types_{*this};
     CameraTable table_;
     int type_ = 0;
+    decltype(cfgSET_CAMABL_INFO::frames) frames_;  // of that type, as they were shown
 };
 
 }  // namespace zn

@@ -130,12 +130,12 @@ bool CameraTable::is_editable(int camera) const {
 void CameraTable::show(std::vector<CameraRates> cameras, const std::vector<bool>& on) {
     GridChildCtrl* const table = grid();
     if (!table) return;
-    cameras_ = std::move(cameras);
+    asked_ = std::move(cameras);
     on_ = on;
-    cameras_.resize(std::max(0, table->GetItemCount() - 1));
-    on_.resize(cameras_.size());
+    asked_.resize(std::max(0, table->GetItemCount() - 1));
+    on_.resize(asked_.size());
+    shown_ = asked_;
     plan();
-    shown_ = cameras_;
     if (const int column = column_of(kCopy); column >= 0) {
         for (int i = 0; i < std::ssize(cameras_); ++i)
             fill_copy_list(*table, table->cell_at(i + 1, column).window->GetDlgCtrlID(), i);
@@ -149,6 +149,7 @@ void CameraTable::enable(bool enabled) {
 }
 
 void CameraTable::plan() {
+    cameras_ = asked_;
     most_of_.assign(cameras_.size(), most_);
     if (!board_) {
         for (CameraRates& camera : cameras_) camera.rate = std::clamp(camera.rate, 1, most_);
@@ -182,10 +183,12 @@ void CameraTable::refresh() {
     ++refreshing_;
     // The first row has as many frames as any camera.
     all_.rate = all_.emergency_rate = 1;
+    if (all_is_for_used_) all_.used = false;
     for (int i = 0; i < std::ssize(cameras_); ++i) {
         if (!is_editable(i)) continue;
         all_.rate = std::max(all_.rate, cameras_[i].rate);
         all_.emergency_rate = std::max(all_.emergency_rate, cameras_[i].emergency_rate);
+        if (all_is_for_used_) all_.used |= cameras_[i].used;
     }
     const int use = column_of(kUse);
     for (int row = 0; row < table->GetItemCount(); ++row) {
@@ -205,7 +208,8 @@ void CameraTable::refresh() {
             table->SetItemCheck(row, use, camera.used);
             if (CWnd* const box = table->cell_at(row, use).window) box->EnableWindow(editable);
         }
-        table->EnableItem(row, editable && (row == kAllRow || camera.used));
+        const bool is_free = row == kAllRow && !all_is_for_used_;
+        table->EnableItem(row, editable && (is_free || camera.used));
     }
     --refreshing_;
 }
@@ -216,9 +220,9 @@ void CameraTable::refresh() {
 template <class Change>
 bool CameraTable::change(int row, const Change& change) {
     if (row == kAllRow) change(all_);
-    for (int i = 0; i < std::ssize(cameras_); ++i) {
+    for (int i = 0; i < std::ssize(asked_); ++i) {
         const bool is_meant = row == kAllRow ? may_see_camera(i) : row == i + 1;
-        if (is_meant) change(cameras_[i]);
+        if (is_meant) change(asked_[i]);
     }
     plan();
     refresh();
@@ -237,12 +241,12 @@ bool CameraTable::choose(int row, Kind kind, int column) {
     GridChildCtrl& table = *grid();
     if (kind == kCopy) {
         const uint32_t box = table.cell_at(row, column).window->GetDlgCtrlID();
-        const CameraRates source = cameras_[row - 1];
+        const CameraRates source = asked_[row - 1];
         for (const int target : take_copy_targets(table, box, row - 1)) {
             if (!may_see_camera(target)) continue;
-            const bool used = cameras_[target].used;
-            cameras_[target] = source;
-            cameras_[target].used = used;
+            const bool used = asked_[target].used;
+            asked_[target] = source;
+            asked_[target].used = used;
         }
         plan();
         refresh();

@@ -6,7 +6,7 @@
 //
 //     show:      table_.make(PictureUse::kRecording, standard); table_.show(...);
 //     OnNotify:  table_.follow(*event);       OnCommand: the same
-//     read:      if (table_.is_changed()) take table_.cameras()
+//     read:      take those of table_.cameras() that is_changed() names
 #pragma once
 
 #include <optional>
@@ -36,8 +36,8 @@ class CameraTable {
     // With a board, the cameras share it, and the table shows what is left for each. Without one,
     // each can have all frames of the video standard.
     void share(Board board) { board_ = board; }
-    // The tick of the first row, until the user changes it.
-    void tick_all(bool used) { all_.used = used; }
+    // The first row is ticked, and can be set, as long as a camera is ticked.
+    void tie_all_to_used() { all_is_for_used_ = true; }
     // A camera that is not `on` only takes what others are given, for the day on which it comes.
     // The user also needs the right to see it.
     void show(std::vector<CameraRates> cameras, const std::vector<bool>& on);
@@ -45,8 +45,7 @@ class CameraTable {
 
     const std::vector<CameraRates>& cameras() const { return cameras_; }
     // By the user, since they were shown.
-    bool is_changed() const { return cameras_ != shown_; }
-    bool is_changed(int camera) const { return cameras_[camera] != shown_[camera]; }
+    bool is_changed(int camera) const { return asked_[camera] != shown_[camera]; }
 
     // For the panel's events. True when the user has changed something.
     bool follow(const NotifyEvent& event);
@@ -74,10 +73,13 @@ class CameraTable {
     std::optional<Board> board_;
     int most_ = 30;  // frames a second, by the video standard
 
-    std::vector<CameraRates> cameras_, shown_;
+    // What they have; what was asked for, which the board may not deliver just now; and that as it
+    // was shown first.
+    std::vector<CameraRates> cameras_, asked_, shown_;
     std::vector<bool> on_;
     std::vector<int> most_of_;                    // frames a second that each could have
     CameraRates all_{.used = false, .hours = 0};  // the first row
+    bool all_is_for_used_ = false;
     bool enabled_ = true;
     int refreshing_ = 0;
 };
