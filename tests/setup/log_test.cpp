@@ -109,6 +109,11 @@ TEST_F(LogWindow, FetchesEachPageOnceAndFindsALevelAndSavesWhatItShows) {
             host.user.click("IDC_FILE_OPEN");
         });
         panel.SendMsg(WM_COMMAND, Id(u"IDC_LOG_SAVEAS_BTN"), 0);
+
+        host.user.click("IDC_LOG_START_DATE", platform::POINT{12, 10});
+        host.user.type("20200301");
+        host.user.click("IDC_LOG_SEARCH_BTN");
+        EXPECT_GT(panel.asked.to - panel.asked.from, 365 * kDay) << "what was typed counts";
         host.user.click("IDC_CANCEL");
     });
     FileIO file;

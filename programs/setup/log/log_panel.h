@@ -65,7 +65,8 @@ class LogPanel : public OkCancelPanel {
     bool loaded_ = false;
 
     LogPages pages_;
-    PKB_LOG_REQ asked_;  // last
+    utime shown_from_ = 0, shown_to_ = 0;  // what the chosen range has put into the fields
+    PKB_LOG_REQ asked_;                    // last
     bool waiting_ = false, searching_ = false;
 };
 

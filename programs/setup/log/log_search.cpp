@@ -77,6 +77,7 @@ void LogPanel::OnRange() {
     const utime now = getcurutime();
     show_moment(*this, kFrom, now - days * kDay);
     show_moment(*this, kTo, now);
+    shown_from_ = read_moment(*this, kFrom), shown_to_ = read_moment(*this, kTo);
 }
 
 void LogPanel::enable_search(bool on) {
@@ -106,6 +107,9 @@ void LogPanel::ask_for(int first) {
 }
 
 void LogPanel::OnSearch() {
+    // Who has changed a date or a time wants that one, whatever the range beside it says.
+    if (read_moment(*this, kFrom) != shown_from_ || read_moment(*this, kTo) != shown_to_)
+        choose(*this, kRange, kAsChosen);
     OnRange();  // "the last day" ends now
     const utime from = read_moment(*this, kFrom), to = read_moment(*this, kTo);
     if (to < from) return void(MsgBox(LoadStringW(u"IDS_DATETIME_ERROR"), LoadStringW(u"IDS_SET")));
