@@ -21,7 +21,7 @@ namespace {
 
 constexpr char16_t kTree[] = u"IDC_CONFIG_TREE", kFolder[] = u"IDC_CONFIG_BROWSE_EDIT";
 
-int tell(const std::u16string& text, uint32_t flags = 0) {
+int tell_text(const std::u16string& text, uint32_t flags = 0) {
     return MsgBox(text.c_str(), LoadStringW(u"IDS_SET"), flags);
 }
 
@@ -39,9 +39,9 @@ void tell_result(const char16_t* success, const char16_t* failure, const Setting
     for (const SettingsPart* const part : failed)
         names += (names.empty() ? u"" : u", ") + std::u16string(LoadStringW(part->text));
     if (failed.empty()) {
-        tell(LoadStringW(success) + more);
+        tell_text(LoadStringW(success) + more);
     } else {
-        tell(platform::format(LoadStringW(failure), names) + more, MB_ICONERROR);
+        tell_text(platform::format(LoadStringW(failure), names) + more, MB_ICONERROR);
     }
 }
 
@@ -55,7 +55,8 @@ std::u16string restart_note(const AfterLoading& after) {
 template <class Record>
 bool save_late(const Record& record, const char16_t* page) {
     if (setup_line().SaveSync(kSetupTypeOf<Record>, &record, 1)) return true;
-    tell(platform::format(LoadStringW(u"IDS_SET_IMPORT_ERR"), LoadStringW(page)), MB_ICONERROR);
+    tell_text(platform::format(LoadStringW(u"IDS_SET_IMPORT_ERR"), LoadStringW(page)),
+              MB_ICONERROR);
     return false;
 }
 
@@ -170,18 +171,18 @@ void ImExportPanel::OnBrowse() {
 void ImExportPanel::OnExport() {
     const auto alive = life();
     const std::u16string chosen_folder = folder();
-    if (chosen_folder.empty()) return void(tell(LoadStringW(u"IDS_SEL_EXPORT_PATH")));
-    if (!is_folder_path(chosen_folder)) return void(tell(LoadStringW(u"IDS_NO_FOLDER")));
+    if (chosen_folder.empty()) return tell(u"IDS_SEL_EXPORT_PATH");
+    if (!is_folder_path(chosen_folder)) return tell(u"IDS_NO_FOLDER");
     const SettingsParts parts = chosen();
-    if (parts.empty()) return void(tell(LoadStringW(u"IDS_SEL_EXPORT_ITEM")));
+    if (parts.empty()) return tell(u"IDS_SEL_EXPORT_ITEM");
     if (!fs_is_dir(chosen_folder.c_str()) &&
-        (tell(LoadStringW(u"IDS_ARE_YOU_CREATE_PATH"), MB_YESNO | MB_ICONQUESTION) != IDYES ||
+        (tell_text(LoadStringW(u"IDS_ARE_YOU_CREATE_PATH"), MB_YESNO | MB_ICONQUESTION) != IDYES ||
          !*alive)) {
         return;
     }
     const std::u16string target = chosen_folder + LoadStringW(u"IDS_EXPORT_DIR");
     if (!fs_mak_dir(target.c_str()))
-        return void(tell(LoadStringW(u"IDS_CANNOT_CREATE_PATH"), MB_ICONERROR));
+        return void(tell_text(LoadStringW(u"IDS_CANNOT_CREATE_PATH"), MB_ICONERROR));
     SettingsParts failed;
     {
         const WaitCursor wait;
@@ -191,15 +192,15 @@ void ImExportPanel::OnExport() {
 }
 
 void ImExportPanel::OnImport() {
-    if (folder().empty()) return void(tell(LoadStringW(u"IDS_SEL_EXPORT_PATH")));
-    if (!is_folder_path(folder())) return void(tell(LoadStringW(u"IDS_NO_FOLDER")));
+    if (folder().empty()) return tell(u"IDS_SEL_EXPORT_PATH");
+    if (!is_folder_path(folder())) return tell(u"IDS_NO_FOLDER");
     const SettingsParts parts = chosen();
-    if (parts.empty()) return void(tell(LoadStringW(u"IDS_SEL_EXPORT_ITEM")));
+    if (parts.empty()) return tell(u"IDS_SEL_EXPORT_ITEM");
     // It may also be that very folder which was chosen.
     const std::u16string below = folder() + LoadStringW(u"IDS_EXPORT_DIR");
     const std::u16string source = fs_is_dir(below.c_str()) ? below : folder();
     if (!fs_is_dir(source.c_str()))
-        return void(tell(LoadStringW(u"IDS_NOEXIST_IMPORT_PATH"), MB_ICONERROR));
+        return void(tell_text(LoadStringW(u"IDS_NOEXIST_IMPORT_PATH"), MB_ICONERROR));
     SettingsParts failed;
     {
         const WaitCursor wait;

@@ -1,8 +1,10 @@
 #include "programs/setup/system/sys_inf_panel.h"
 
+#include <bit>
 #include <cmath>
 
 #include "app/context/consoles/responses.h"
+#include "app/panels/printing/product_name.h"
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
@@ -29,13 +31,26 @@ constexpr Field<cfgSET_SYS_INFO> kPlace[] = {
 constexpr ListColumn kColumns[] = {
     {u"IDS_DATETIME", 186}, {u"IDS_NAME", 130}, {u"IDS_INF_DESCRIPTION", 484}};
 
+// These are sold under one name everywhere, the others under that of the brand.
+constexpr uint16_t kCommonModels = 1 | 2 | 4 | 8 | 32, kSmallModel = 64, kLargeModel = 16;
+
+std::u16string model_text() {
+    const uint16_t model = current_ctx() ? current_ctx()->GetSvrModel() : 0;
+    const bool is_common = std::has_single_bit(model) && model & kCommonModels;
+    const char16_t* const name =
+        is_common ? GetSvrModel(model)
+                  : product_name(model == kSmallModel ? kSmallModel : kLargeModel);
+    return current_ctx() ? name : u"";
+}
+
 std::u16string version_text() {
     ZNVER version{};
     if (current_ctx()) current_ctx()->GetSvrVer(version);
     return version == ZNVER{}
                ? LoadStringW(u"IDS_UNKNOWN_VERSION")
-               : format(u"%s %d.%d.%d.%d (%d)", LoadStringW(u"IDS_VERSION"), version.major,
-                        version.minor, version.release, version.build, version.date);
+               : format(IsZnOem(kOemKro) ? u"%s %d.%d.%d.%d (%08d)" : u"%s %d.%d.%d.%d (%d)",
+                        LoadStringW(u"IDS_VERSION"), version.major, version.minor, version.release,
+                        version.build, version.date);
 }
 
 void select_only(ListCtrl& list, int row) {
@@ -105,9 +120,7 @@ void SysInfPanel::enable(bool on) {
 // ---- The recorder and its PC
 
 void SysInfPanel::show_recorder() {
-    const char16_t* const model =
-        current_ctx() ? GetSvrModel(current_ctx()->GetSvrModel()) : nullptr;
-    show_text(*this, u"IDC_MODEL_INFO_EDIT", model ? model : u"");
+    show_text(*this, u"IDC_MODEL_INFO_EDIT", model_text().c_str());
     show_text(*this, u"IDC_VERSION_INFO_EDIT", version_text().c_str());
     show_text(*this, u"IDC_ADMIN_INFO_EDIT", u"admin");
 }
