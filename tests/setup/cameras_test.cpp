@@ -96,7 +96,11 @@ TEST(NetworkCameraPopup, TakesACompleteAddressOnly) {
 TEST(NetworkCameraPopup, NeedsNoLoginForAWholeAddress) {
     PageHost host(u"IDP_HWR_CAM");
     IpCamSetPanel panel(u"Yard", {.szIpCamAddr = u"udp://192.168.0.31:5000"});
-    const zntest::Meanwhile meanwhile([&] { host.user.click("IDC_OK"); });
+    const zntest::Meanwhile meanwhile([&] {
+        keep_picture(host, "network-camera-whole.png");
+        EXPECT_FALSE(host.user.enabled("IDC_IPCAM_PORT")) << "the address says it";
+        host.user.click("IDC_OK");
+    });
     EXPECT_EQ(panel.DoModal(), IDOK);
 }
 
@@ -122,8 +126,10 @@ TEST(PtzPopup, AddsScriptsButNeverWritesOverOne) {
     write(u"C:\\new\\dome.lua", "-- #Other dome\n");
     write(u"C:\\new\\eye.lua", "-- #Eye\n");
     write(u"C:\\new\\text.lua", "print(1)\n");
+    write(u"C:\\new\\eye2.lua", "-- #Eye\nprint(2)\n");
     cfgSET_PTZ_LIST models = {.items = {{u"Eye"}}};  // which has lost its script
-    EXPECT_EQ(add_ptz_script(u"C:\\new\\eye.lua", models), nullptr);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(add_ptz_script(u"C:\\new\\eye.lua", models), nullptr);
+    EXPECT_EQ(std::u16string(add_ptz_script(u"C:\\new\\eye2.lua", models)), u"IDS_PTZ_HAS_SCRIPT");
     EXPECT_EQ(add_ptz_script(u"C:\\suite\\PTZ\\dome.lua", models), nullptr);
     EXPECT_EQ(std::u16string(add_ptz_script(u"C:\\new\\dome.lua", models)), u"IDS_PTZ_FILE_TAKEN");
     EXPECT_EQ(std::u16string(add_ptz_script(u"C:\\new\\text.lua", models)), u"IDS_FAIL_PTZFILE");

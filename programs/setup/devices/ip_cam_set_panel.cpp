@@ -20,13 +20,16 @@ constexpr Field<cfgSET_IPCAM_INFO> kFields[] = {
     {u"IDC_IPCAM_PW", &cfgSET_IPCAM_INFO::szIpCamPw, kLongestText},
 };
 
+// Such an address has its port in it, and may have its login, or be of a kind that knows none.
+bool is_whole(const cfgSET_IPCAM_INFO& info) {
+    return std::u16string_view(info.szIpCamAddr.c_str()).find(u"://") != std::u16string_view::npos;
+}
+
 const char16_t* refusal(const cfgSET_IPCAM_INFO& info) {
     if (!*info.szIpCamModel) return u"IDS_INVALID_IPCAM_MODEL";
     if (!*info.szIpCamAddr) return u"IDS_INVALID_IPCAM_ADDR";
+    if (is_whole(info)) return nullptr;
     if (info.uIpCamPort < 1 || info.uIpCamPort > kHighestPort) return u"IDS_INVALID_IPCAM_PORT";
-    // A whole address may have its login in it, or be of a kind that knows none.
-    if (std::u16string_view(info.szIpCamAddr.c_str()).find(u"://") != std::u16string_view::npos)
-        return nullptr;
     if (!*info.szIpCamId) return u"IDS_INVALID_IPCAM_ID";
     if (!*info.szIpCamPw) return u"IDS_INVALID_IPCAM_PW";
     return nullptr;
@@ -71,7 +74,7 @@ void IpCamSetPanel::OnInit(InitEvent* event) {
     }
     if (!info_.uIpCamPort) info_.uIpCamPort = kUsualPort;
     show_fields(*this, kFields, info_);
-    enable_browser();
+    follow_address();
 }
 
 cfgSET_IPCAM_INFO IpCamSetPanel::read() const {
@@ -88,12 +91,14 @@ void IpCamSetPanel::OnOK() {
     EndDialog(IDOK);
 }
 
-void IpCamSetPanel::enable_browser() {
-    enable_ctrl(*this, kBrowse, !camera_web_page(read().szIpCamAddr.c_str()).empty());
+void IpCamSetPanel::follow_address() {
+    const cfgSET_IPCAM_INFO typed = read();
+    enable_ctrl(*this, kPort, !is_whole(typed));
+    enable_ctrl(*this, kBrowse, !camera_web_page(typed.szIpCamAddr.c_str()).empty());
 }
 
 int IpCamSetPanel::OnCommand(CmdEvent* event) {
-    if (event->code == EN_CHANGE && event->id == Id(kAddress)) enable_browser();
+    if (event->code == EN_CHANGE && event->id == Id(kAddress)) follow_address();
     if (event->code == BN_CLICKED && event->id == Id(kBrowse)) {
         const std::u16string browser = platform::system_program("xdg-open");
         if (browser.empty() ||

@@ -22,7 +22,7 @@ class IpCamSetPanel : public OkCancelPanel {
 
  private:
     cfgSET_IPCAM_INFO read() const;
-    void enable_browser();
+    void follow_address();
 
     const std::u16string camera_;
     cfgSET_IPCAM_INFO info_;

@@ -104,8 +104,11 @@ void IpCamHandler::UpdateSetupIpCam() {
     const auto cameras = context_.settings().Get<cfgSET_CAMERA>();
     for (int i = 0; i < context_.GetCamCount(); i++) {
         const cfgSET_CAM_INFO& camera = cameras->items.get(i);
-        Connect(i, camera.bUseIpCam ? ip_camera_url(camera.ipcameras.get(0)).value_or(kNoSignal)
-                                    : kOwnInput);
+        const cfgSET_IPCAM_INFO& source = camera.ipcameras.get(0);
+        // With its texts, so that the next one that cannot be used is told, too.
+        const std::string unusable = kNoSignal + platform::to_utf8(source.szIpCamModel.c_str()) +
+                                     platform::to_utf8(source.szIpCamAddr.c_str());
+        Connect(i, camera.bUseIpCam ? ip_camera_url(source).value_or(unusable) : kOwnInput);
     }
 }
 
