@@ -95,7 +95,11 @@ bool LogPanel::save(const cfgSET_LOG& wanted) {
     const auto tell = [this](const char16_t* text_id, uint32_t flags) {
         return MsgBox(LoadStringW(text_id), LoadStringW(u"IDS_SET"), flags);
     };
-    const int answer = tell(u"IDS_SET_CHANGE", MB_YESNO | MB_ICONQUESTION);
+    std::u16string question = LoadStringW(u"IDS_SET_CHANGE");
+    if (wanted.szPath != saved_.szPath.c_str())
+        question += u"\r\n" + std::u16string(LoadStringW(u"IDS_LOG_FOLDER_MOVES"));
+    const int answer =
+        MsgBox(question.c_str(), LoadStringW(u"IDS_SET"), MB_YESNO | MB_ICONQUESTION);
     if (answer != IDYES) return answer == IDNO;
     if (!is_folder_path(wanted.szPath.c_str())) return tell(u"IDS_NO_FOLDER", MB_ICONERROR), false;
     if (!fs_mak_dir(wanted.szPath)) return tell(u"IDS_LOG_FOLDER_FAILED", MB_ICONERROR), false;

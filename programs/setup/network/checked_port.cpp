@@ -5,10 +5,9 @@
 
 namespace zn {
 
-void CheckedPort::Show(uint32_t stored) {
+void CheckedPort::Show(uint32_t stored, uint32_t typed) {
     stored_ = stored;
-    free_ = asked_ = 0;
-    PutBack();
+    show_number(page_, field_, typed, 5);
 }
 
 uint32_t CheckedPort::Read() const {

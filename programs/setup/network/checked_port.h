@@ -12,8 +12,8 @@ class CheckedPort {
     CheckedPort(SetupPanel& page, const char16_t* field, const char16_t* button)
         : page_(page), field_(field), button_(button) {}
 
-    void Show(uint32_t stored);
-    uint32_t Read() const;  // as it was typed
+    void Show(uint32_t stored, uint32_t typed);  // which may be waiting for its check
+    uint32_t Read() const;                       // as it was typed
     // The stored port, or one that was found free. 0, which an emptied field gives, is no port.
     bool IsFree() const { return Read() && (Read() == stored_ || Read() == free_); }
     void PutBack();

@@ -1,5 +1,7 @@
 #include "programs/setup/network/ddns_panel.h"
 
+#include <algorithm>
+
 #include "programs/setup/page/fields.h"
 
 namespace zn {
@@ -30,6 +32,13 @@ void NetDdnsPanel::show() {
 void NetDdnsPanel::read() {
     read_fields(*this, kFields, *ddns_);
     read_duration(*this, kRefresh, ddns_->uRefreshTime);
+}
+
+// 0 stands for the usual port.
+bool NetDdnsPanel::check() {
+    const bool are_ports = std::max(ddns_->uServerPort, ddns_->uClientPort) <= UINT16_MAX;
+    if (!are_ports) tell(u"IDS_PORT_EMPTY");
+    return are_ports;
 }
 
 }  // namespace zn

@@ -15,6 +15,7 @@ class NetDdnsPanel : public SetupPanel {
     void prepare() override;
     void show() override;
     void read() override;
+    bool check() override;
 
     Edited<cfgSET_DDNS> ddns_{*this};
 };

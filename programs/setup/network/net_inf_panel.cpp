@@ -1,11 +1,14 @@
 #include "programs/setup/network/net_inf_panel.h"
 
 #include <algorithm>
+#include <bit>
+#include <tuple>
 
 #include "app/common/programs/programs.h"
 #include "app/context/consoles/responses.h"
 #include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
+#include "gui/controls/fields/edit.h"
 #include "gui/controls/fields/slider_ctrl.h"
 #include "gui/controls/masked/ip_addr_ctrl.h"
 #include "platform/machine/options.h"
@@ -19,6 +22,7 @@ namespace zn {
 namespace {
 
 constexpr int kMostPcs = 10;
+constexpr char16_t kMost[] = u"IDC_NETCON_MAX_EDIT";
 constexpr char16_t kDhcp[] = u"IDC_NETCON_DHCP_CHECK", kAutoDns[] = u"IDC_NETCON_DNS_CHECK",
                    kBandwidth[] = u"IDC_NET_BANDWIDTH_SLIDER";
 
@@ -44,10 +48,15 @@ constexpr int kLastBand = std::size(kBands) - 1;
 constexpr Choice kAllowed[] = {{u"IDS_CONN_ALLOW", 1}, {u"IDS_CONN_DENY", 0}};
 
 constexpr Field<cfgSET_NETINFO> kFields[] = {
-    {u"IDC_NETCON_MAX_EDIT", &cfgSET_NETINFO::uMaxAcceptable, 2},
+    {kMost, &cfgSET_NETINFO::uMaxAcceptable, 2},
     {u"IDC_WEBDVR_CON_COMBO", &cfgSET_NETINFO::bAllowWebDVR},
     {u"IDC_CMS_CON_COMBO", &cfgSET_NETINFO::bAllowCMS},
 };
+
+// Any other the recorder's PC would refuse once this page is closed.
+bool is_address(uint32_t address, uint32_t mask) {
+    return address && mask && std::countl_one(mask) == std::popcount(mask);
+}
 
 int position_of(uint32_t bandwidth) {
     const auto found = std::ranges::find(kBands, bandwidth, [](auto& band) { return band.second; });
@@ -66,6 +75,7 @@ void take_from_pc(cfgSET_NETINFO& shown) {
 const MessageMap* NetInfPanel::GetMessageMap() const {
     static const MessageMap map{SetupPanel::GetMessageMap(),
                                 {on_notify(kSliderMoving, kBandwidth, &NetInfPanel::OnSlid),
+                                 on_control(EN_KILLFOCUS, kMost, &NetInfPanel::OnMostTyped),
                                  on_command(kDhcp, &NetInfPanel::enable_addresses),
                                  on_command(kAutoDns, &NetInfPanel::enable_addresses)}};
     return &map;
@@ -74,7 +84,7 @@ const MessageMap* NetInfPanel::GetMessageMap() const {
 void NetInfPanel::prepare() {
     may_set_address_ = platform::options().set_network;
     if (auto* const slider = GetCtrl<SliderCtrl>(kBandwidth)) slider->SetRange(0, kLastBand);
-    join_spin(*this, u"IDC_NETCON_MAX_SPIN", u"IDC_NETCON_MAX_EDIT", 1, kMostPcs);
+    join_spin(*this, u"IDC_NETCON_MAX_SPIN", kMost, 1, kMostPcs);
     fill_choices(*this, u"IDC_WEBDVR_CON_COMBO", kAllowed);
     fill_choices(*this, u"IDC_CMS_CON_COMBO", kAllowed);
     show_owner_note(*this, u"IDC_NETCON_OWNER",
@@ -91,8 +101,8 @@ void NetInfPanel::show() {
         if (auto* const field = GetCtrl<IpAddrCtrl>(row.control))
             field->SetIpv4(shown.*row.address);
     }
-    consoles_.Show(network_.saved().uPort);
-    updates_.Show(network_.saved().uUpAgentPort);
+    consoles_.Show(network_.saved().uPort, network_->uPort);
+    updates_.Show(network_.saved().uUpAgentPort, network_->uUpAgentPort);
     const int band = position_of(shown.uBandwidth);
     if (auto* const slider = GetCtrl<SliderCtrl>(kBandwidth))
         slider->SetPos(band < 0 ? kLastBand : band);
@@ -140,6 +150,10 @@ void NetInfPanel::OnSlid(NMHDR*, Param*) {
     if (slider && text) text->SetWindowText(LoadStringW(kBands[slider->GetPos()].first));
 }
 
+void NetInfPanel::OnMostTyped() {
+    if (read_number(*this, kMost, 0) > kMostPcs) show_number(*this, kMost, kMostPcs);
+}
+
 // ---- The ports
 
 int NetInfPanel::OnCommand(CmdEvent* event) {
@@ -170,6 +184,13 @@ bool NetInfPanel::check() {
     if (consoles || updates) MsgBox(LoadStringW(u"IDS_PORT_CHECK"), LoadStringW(u"IDS_SET"));
     if (!network_->uPort || !network_->uUpAgentPort) return warn(u"IDS_PORT_EMPTY"), false;
     if (!network_->uMaxAcceptable) return warn(u"IDS_NETCON_NOBODY"), false;
+    const auto address = [](const cfgSET_NETINFO& network) {
+        return std::tuple(network.bDHCP, network.uIP, network.uSubnet);
+    };
+    if (address(*network_) != address(network_.saved()) && !network_->bDHCP &&
+        !is_address(network_->uIP, network_->uSubnet)) {
+        return warn(u"IDS_NETCON_NO_ADDRESS"), false;
+    }
     return network_.is_changed();
 }
 

@@ -24,6 +24,7 @@ class NetInfPanel : public SetupPanel {
     void on_saved(const PageRecord& record) override;
 
     void OnSlid(NMHDR*, Param*);
+    void OnMostTyped();
     void enable_addresses();
     bool put_back_unchecked(CheckedPort& field, uint32_t cfgSET_NETINFO::* port);
 

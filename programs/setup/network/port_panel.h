@@ -14,7 +14,7 @@ class NetPortPanel : public SetupPanel {
 
  private:
     void prepare() override;
-    void show() override { web_.Show(ports_->uWebDvrPort); }
+    void show() override { web_.Show(ports_.saved().uWebDvrPort, ports_->uWebDvrPort); }
     void read() override { ports_->uWebDvrPort = web_.Read(); }
     bool check() override;
 

@@ -6,6 +6,7 @@
 #include "gui/controls/fields/combo_box.h"
 #include "gui/controls/fields/spin_ctrl.h"
 #include "gui/controls/masked/date_picker.h"
+#include "programs/setup/page/fields.h"
 #include "programs/setup/recording/holidays.h"
 
 namespace zn {
@@ -16,7 +17,7 @@ constexpr char16_t kFirst[] = u"IDC_HOLIDAY_FIRST", kRepeats[] = u"IDC_HOLIDAY_R
                    kTimes[] = u"IDC_HOLIDAY_TIMES", kLast[] = u"IDC_HOLIDAY_LAST",
                    kEverySpin[] = u"IDC_HOLIDAY_EVERY_SPIN",
                    kTimesSpin[] = u"IDC_HOLIDAY_TIMES_SPIN";
-constexpr int kMostHolidays = 100, kMostTimes = 999, kNone = -1;
+constexpr int kMostHolidays = 100, kMostTimes = 999, kMostDigits = 3, kNone = -1;
 
 constexpr Choice kRepeatChoices[] = {{u"IDS_HOLIDAY_ONCE", kOnce},
                                      {u"IDS_HOLIDAY_DAILY", kEveryDays},
@@ -109,8 +110,8 @@ void HolidaySetPanel::show_entry(const Holiday& holiday) {
         last->SetDate(static_cast<utime>(holiday.utEnd ? holiday.utEnd : holiday.utStart));
     choose(*this, kRepeats, holiday.uRotateType);
     choose(*this, kEnds, holiday.uRangeType);
-    SetChildWndText(kEvery, std::max<int>(holiday.uRotateInterval, 1));
-    SetChildWndText(kTimes, holiday.uCount + 1);
+    show_number(*this, kEvery, std::max<int>(holiday.uRotateInterval, 1), kMostDigits);
+    show_number(*this, kTimes, holiday.uCount + 1, kMostDigits);
     enable_fields();
 }
 
