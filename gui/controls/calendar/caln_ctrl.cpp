@@ -125,8 +125,10 @@ void CalnCtrl::tell(int32_t code, CalnDay day) {
 int CalnCtrl::OnMousePress(MouseEvent* event) {
     bool alone = !(event->keys & MK_CONTROL);
     for (const CalnMonth& month : shown_months()) {
-        if (const auto day = month.day_at(event->point); day && *day != first_selected())
-            return pick(*day, alone), 1;
+        if (const auto day = month.day_at(event->point)) {
+            if (*day != first_selected()) return pick(*day, alone), 1;
+            if (IsStyle(WS_POPUP)) return PostDestroyDropWnd(), 1;  // it is chosen already
+        }
         if (!IsStyle(kMultiSel | kWeekSel, 1)) continue;
         for (const CalnDay& day : month.weekdays_at(event->point)) {
             SetSelDay(day.year, day.month, day.day, std::exchange(alone, false));

@@ -210,6 +210,8 @@ void RecPanel::OnKindOfDay() {
     if (is_showing()) return;
     read();
     kind_ = chosen(*this, kKind, kind_);
+    // The hours are no longer those of the selected day, and a click on it would say nothing.
+    if (auto* const calendar = GetCtrl<CalnCtrl>(kCalendar)) calendar->RemAllSelDay();
     show_hours();
 }
 
