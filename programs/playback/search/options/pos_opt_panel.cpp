@@ -9,7 +9,7 @@ namespace {
 
 constexpr char16_t kField[] = u"IDC_QRY_POS_QRYTYPE", kText[] = u"IDC_QRY_POS_QRY";
 constexpr char16_t kTerminal[] = u"IDC_QRY_POS_POS", kPageSize[] = u"IDC_POS_LIST_COMBO";
-constexpr int kTerminals = 16;
+constexpr int kTerminals = 32;  // the numbers that a till can have
 constexpr int kPageSizes[] = {10, 20, 30, 50, 100};
 
 constexpr struct {
