@@ -100,12 +100,14 @@ int InstallActions::start_programs(bool before_copy) {
 
 int InstallActions::RunPreCopyPrograms() { return start_programs(true); }
 
-// All that can be made.
+// All that can be made. A new version is not refused for a menu that is no other than before.
 int InstallActions::make_entries() {
+    const bool renews = FindFile(folders_.target + '\\' + kListName);
     int made = 1;
     for (const ScriptPart& part : script_.parts()) {
-        for (const ShortcutEntry& entry : part.shortcuts) made &= MakeShortcut(entry);
+        for (const ShortcutEntry& entry : part.shortcuts) made &= MakeShortcut(entry) || renews;
     }
+    if (renews) error_.clear();
     for (const ScriptPart& part : script_.parts()) {
         for (const RegistryEntry& entry : part.registry) made &= WriteRegistryEntry(entry, false);
     }

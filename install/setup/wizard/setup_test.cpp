@@ -219,6 +219,7 @@ TEST_F(Setup, StartsItsProgramsAlsoWithoutAPlaceInTheMenu) {
     EXPECT_NE(install(), 0);
     EXPECT_THAT(printed_, HasSubstr("applications cannot be made."));
     EXPECT_EQ(read_file(installed("sold")), "1.0 a b\n");
+    EXPECT_EQ(install(), 0) << "whoever has it already can have the next version";
 }
 
 TEST_F(Setup, KilledAmongItsFilesItLeavesOneVersion) {
