@@ -11,6 +11,7 @@
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
 #include "common/time/utime.h"
+#include "platform/files/paths.h"
 
 namespace zn {
 namespace {
@@ -84,6 +85,28 @@ TEST_F(AccountsTest, DefaultsAreSavedAndReadBack) {
     account.GetUsrPermission(guest_.c_str(), rights);
     EXPECT_EQ(rights.GetBit(PMS_WATCH_LOGIN) + rights.GetBit(PMS_CAM1), 2);
     EXPECT_EQ(rights.GetBit(PMS_PLB_LOGIN), 0);
+}
+
+TEST_F(AccountsTest, TheGuestOfOtherKeysGoes) {
+    Account account;
+    account.LoadUser(kFolder);
+    ASSERT_EQ(account.MakeDefaultUser(), 1);
+    for (const char16_t* name : {u"guest of before", u"max"}) account.AddUser(user(name));
+    account.GetUser(u"guest of before")->built_in = 1;
+    EXPECT_EQ(account.MakeDefaultLoginUser(), 1);
+    Account saved;
+    EXPECT_EQ(saved.LoadUser(kFolder), 1);
+    EXPECT_THAT(names(saved.GetAllUsersList()), ElementsAre(u"admin", guest_, u"max"));
+}
+
+TEST_F(AccountsTest, AFolderThatCannotBeLookedIntoLetsNobodyIn) {
+    const std::string folder = platform::native_path(kFolder);
+    ASSERT_EQ(symlink(folder.c_str(), folder.c_str()), 0);  // which stops root, too
+    Account account;
+    EXPECT_EQ(account.Load(kFolder), 0);
+    EXPECT_EQ(account.MakeDefault() + account.MakeDefaultLoginUser(), 0);
+    EXPECT_EQ(account.GetUserCnt() + account.GetGroupCnt(), 0u);
+    unlink(folder.c_str());
 }
 
 TEST_F(AccountsTest, LoginIsCheckedInOrder) {

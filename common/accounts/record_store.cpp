@@ -1,5 +1,7 @@
 #include "common/accounts/record_store.h"
 
+#include <cerrno>
+
 #include <algorithm>
 #include <memory>
 #include <utility>
@@ -54,10 +56,15 @@ bool is_cut(const Bytes& file, const Bytes& copy) {
     return file.size() < copy.size() && std::equal(file.begin(), file.end(), copy.begin());
 }
 
-// Also when nobody can tell.
+// Also when nobody can tell, as in a folder that is somebody else's.
 bool has_content(const std::u16string& path) {
     Bytes bytes;
-    return fs_is_exist(path.c_str()) && !(read_file(path, bytes) && bytes.empty());
+    if (read_file(path, bytes)) return !bytes.empty();
+    return fs_is_exist(path.c_str()) || errno != ENOENT;
+}
+
+bool has_accounts(const std::u16string& path) {
+    return has_content(path) || has_content(path + kGoodCopy);
 }
 
 // Records on their way: freed unless somebody takes them over.
@@ -169,8 +176,7 @@ int RecordStore<Record>::load_file() {
 template <class Record>
 bool RecordStore<Record>::would_end_accounts() const {
     if (known_file_ == path()) return false;
-    if (records_.empty()) return has_content(path()) || has_content(path() + kGoodCopy);
-    return load_failed_ && has_content(path());
+    return records_.empty() ? has_accounts(path()) : load_failed_ && has_content(path());
 }
 
 template <class Record>
@@ -307,7 +313,7 @@ Record* RecordStore<Record>::find(const char16_t* name) const {
 template <class Record>
 int RecordStore<Record>::add_defaults(std::vector<std::unique_ptr<Record>> defaults) {
     // An empty store beside a file with content could not read it. Saving would end those accounts.
-    if (records_.empty() && has_content(path())) return 0;
+    if (records_.empty() && has_accounts(path())) return 0;
     for (auto& record : defaults) {
         if (!add(record.get())) return 0;
         record.release();

@@ -113,7 +113,19 @@ int User::MakeDefaultUser() {
 }
 
 int User::MakeDefaultLoginUser() {
-    if (IsExistUsr(shared_keys().guest_login.c_str())) return 1;
+    const std::u16string& name = shared_keys().guest_login;
+    // The guest of other keys: logins would offer him as a user without a password. Nobody else is
+    // built in.
+    std::vector<std::u16string> former;
+    for (const auto& [other, user] : records()) {
+        const bool is_guest = user->built_in && !*user->password && other != u"admin";
+        if (is_guest && other != name) former.push_back(other);
+    }
+    for (const std::u16string& other : former) {
+        find(other.c_str())->built_in = 0;
+        remove(other.c_str());
+    }
+    if (IsExistUsr(name.c_str())) return former.empty() || Save() == 1;
     std::vector<std::unique_ptr<ZNUSER>> guest;
     guest.push_back(guest_user());
     return add_defaults(std::move(guest));

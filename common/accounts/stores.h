@@ -26,7 +26,7 @@ class User : public RecordStore<ZNUSER> {
     // "admin" without a password, and the guest login. 0 when there are accounts that could not be
     // read: they are not replaced.
     int MakeDefaultUser();
-    int MakeDefaultLoginUser();  // only the guest login, when it is missing
+    int MakeDefaultLoginUser();  // only the guest login, in place of that of other keys
 
     // One record and its enciphered form, which is 16 bytes longer. 1, or 6 and 5 on failure.
     static int EncryptUser(const uint8_t* record, uint8_t* stored);

@@ -9,6 +9,7 @@ void NewPasswordPanel::OnOK() {
     GetChildWndText(u"IDC_NEW_PWD", first);
     GetChildWndText(u"IDC_NEW_PWD_AGAIN", second);
     const char16_t* const fault = first != second                  ? u"IDS_NEW_PWD_DIFFERS"
+                                  : first.empty()                  ? u"IDS_LOGIN_NEEDS_PASSWORD"
                                   : first == password_             ? u"IDS_NEW_PWD_IS_OLD"
                                   : first.size() >= kLoginTextSize ? u"IDS_NEW_PWD_TOO_LONG"
                                                                    : nullptr;

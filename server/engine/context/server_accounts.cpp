@@ -34,8 +34,9 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, Serve
     } else {
         tell(u"group db not loaded. new group db creation.");
         check(account_.MakeDefaultGroup(), u"new group db is successfully created.",
-              u"default group creation fail. check who owns group.dat in c/zorvane/setup, and that "
-              u"drive C: can be written.");
+              u"default group creation fail, and without groups nobody logs in. check who owns "
+              u"group.dat in c/zorvane/setup, and that drive C: can be written. If that is well, "
+              u"stop the recorder, delete group.dat* there, and start it.");
     }
     if (account_.IsRestored()) {
         log.WriteLog(kLogCritical, kLogDb,
