@@ -111,6 +111,24 @@ TEST(SharedKeys, AWordWithoutALineIsTheDeliveredOne) {
     }
 }
 
+const zntest::Part knows_signer("knows_signer", [](zntest::Channel&) {
+    return static_cast<int>(read_signer().has_value());
+});
+
+TEST(SharedKeys, ASignerWhoIsWithdrawnIsGone) {
+    const std::string key(64, 'a'), others = "twofish " + key + "\naes " + key + "\nguest g\n";
+    const std::pair<std::string, int> cases[] = {{"signer " + key, 1},
+                                                 {"signer off", 0},
+                                                 {"signer " + key, 1},
+                                                 {"signer " + key.substr(1), 0},
+                                                 {"signer", 0}};
+    const zntest::TempFolder root;
+    for (const auto& [line, known] : cases) {
+        platform::replace_file(root.path() + "/keys", others + line + '\n');
+        EXPECT_EQ(zntest::Process("knows_signer", {}, root.path()).wait(), known) << line;
+    }
+}
+
 TEST(SharedKeys, ThatAreMistypedAreNotReplaced) {
     const std::string key(64, 'a'), rest = "\naes " + key + "\nguest g";
     const std::pair<std::string, int> cases[] = {{"twofish " + key + rest, 1},

@@ -65,7 +65,9 @@ platform::OwnerLine read_line(const std::string& line) {
     const bool needs_key =
         name == "twofish" || name == "aes" || (name == "signer" && !value.empty());
     const bool wrong = needs_key ? !read_key(value) : name == "guest" && value.empty();
-    return {name, wrong ? "what stands behind " + platform::as_shown(name) : ""};
+    // Whoever has the private key can have any program run here.
+    const bool opens_door = name == "signer" && !value.empty();
+    return {name, wrong ? "what stands behind " + platform::as_shown(name) : "", opens_door};
 }
 
 // Whether this PC's accounts were enciphered with it, or there are none.
