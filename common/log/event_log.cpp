@@ -104,6 +104,13 @@ tagLogItem item_of(const StoredLogRecord& record) {
     return item;
 }
 
+// Keeps records in their order. Held while a disk is written, which may take long, so that a log's
+// own lock is free for who only asks for its settings.
+Cs& order() {
+    static Cs& lock = *new Cs;
+    return lock;
+}
+
 }  // namespace
 
 void ZnLog::SetDir(const char16_t* folder) {
@@ -137,23 +144,24 @@ void ZnLog::out_va(int level, int type, const char16_t* pattern,
                    std::span<const platform::FormatArg> args) {
     std::u16string text;
     platform::append_formatted(text, pattern, args);
-    const CsGuard guard(lock_);
+    const CsGuard guard(order());
     const utime time = getcurutime();
     write(time, level, type, std::move(text));
 }
 
 ZnLog::Written ZnLog::write(utime time, int level, int type, std::u16string text,
                             int64_t most_bytes) {
-    const CsGuard guard(lock_);
-    if (text.empty() || folder_.empty()) return Written::kYes;
+    const CsGuard guard(order());
+    const std::u16string folder = this->folder();
+    if (text.empty() || folder.empty()) return Written::kYes;
     text.resize(std::min(text.size(), kLongestText));
     make_log_text(text);
 
     const SYSTEMTIME now = utime_to_localstm(time);
-    const auto space = platform::drive_space(folder_[0]);
+    const auto space = platform::drive_space(folder[0]);
     if (space && space->free < kLastRoom) return Written::kDriveIsFull;
     FileIO file;
-    if (!open_day(file, folder_, now)) return Written::kFailed;
+    if (!open_day(file, folder, now)) return Written::kFailed;
     const int64_t size = file.GetFileSize64();
     if (size >= most_bytes) return Written::kDayIsFull;
     // Two programs may both find the file empty: a second mark in it does no harm.

@@ -56,11 +56,12 @@ namespace {
 void CleanTempPath() {
     namespace fs = std::filesystem;
     const auto yesterday = fs::file_time_type::clock::now() - std::chrono::hours(24);
-    std::error_code error;
+    std::error_code unread, error;
+    // On a damaged disk a list may end anywhere, and `++` would throw.
     for (const std::u16string& folder : {platform::temp_folder(), std::u16string(kStagingRoot)}) {
-        for (const fs::directory_entry& entry :
-             fs::directory_iterator(platform::native_path(folder), error)) {
-            if (entry.last_write_time(error) < yesterday && !error) fs::remove_all(entry, error);
+        for (fs::directory_iterator entry(platform::native_path(folder), unread), end;
+             !unread && entry != end; entry.increment(unread)) {
+            if (entry->last_write_time(error) < yesterday && !error) fs::remove_all(*entry, error);
         }
     }
 }

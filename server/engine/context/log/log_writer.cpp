@@ -31,12 +31,15 @@ void LogWriter::EachSecond(Worker::Task task) { thread_.Every(kSecond, std::move
 // --- On the thread ------------------------------------------------------------------------------
 
 void LogWriter::Take(const Record& record) {
-    if (const int dropped = dropped_.exchange(0)) {
+    if (const int dropped = dropped_) {
         Put({record.log, record.time, kLogCritical, kLogSystem,
-             platform::format(u"%d record(s) are missing here. the log's disk was too slow.",
-                              dropped)});
+             platform::format(
+                 u"%d record(s) are missing here. the log's disk was full, away or slow.",
+                 dropped)});
+        if (fault_.empty()) dropped_ -= dropped;
     }
     Put(record);
+    if (!fault_.empty()) dropped_++;
 }
 
 void LogWriter::Put(const Record& record) {
