@@ -106,6 +106,8 @@ void Connections::Tidy() {
         if (is_stranger(client) && !client.is_outgoing() && now - served->since > kLoginMs) {
             client.End();
         }
+        // Who only waits for news would never find out, and keeps its place from another console.
+        if (client.is_line_lost()) client.End();
         if (served->done) {
             served->thread.join();
             served = served_.erase(served);

@@ -12,6 +12,7 @@
 #include "common/text/address_text.h"
 #include "common/time/clocks.h"
 #include "net/sockets/address.h"
+#include "net/sockets/lost_line.h"
 #include "net/sockets/peer_user.h"
 
 namespace zn {
@@ -121,6 +122,11 @@ bool ZnClient::has_left() const {
 bool ZnClient::is_deaf(int64_t ms) const {
     const int64_t since = stuck_since_;
     return since && hqtime_now_ms() - since > ms;
+}
+
+bool ZnClient::is_line_lost() const {
+    constexpr uint32_t kSilenceMs = 30'000;
+    return !local_ && sock_is_lost(socket_, kSilenceMs);
 }
 
 // Not sock_recv, which waits.

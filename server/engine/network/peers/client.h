@@ -82,6 +82,7 @@ class ZnClient {
     bool has_ended() const { return ended_; }
     // Whether it has taken nothing for so long, though something waits for it.
     bool is_deaf(int64_t ms) const;
+    bool is_line_lost() const;
 
     // --- For the connection's thread; false when the connection is over
     // Sleeps until there is something to read or to send, a live picture, or the time is over.
