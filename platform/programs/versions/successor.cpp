@@ -8,7 +8,9 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <fstream>
 #include <string>
+#include <vector>
 
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
@@ -88,6 +90,17 @@ void become_successor(char** arguments) {
     close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
     execv(file.c_str(), arguments);
     perror(file.c_str());
+}
+
+void end_at_once() {
+    std::ifstream line("/proc/self/cmdline");
+    std::vector<std::string> words;
+    for (std::string word; std::getline(line, word, '\0');) words.push_back(word);
+    std::vector<char*> arguments;
+    for (std::string& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    become_successor(arguments.data());
+    _exit(planned ? EXIT_FAILURE : EXIT_SUCCESS);
 }
 
 }  // namespace platform

@@ -50,5 +50,7 @@ bool are_programs_held();
 void plan_successor();
 // What every main does last. Comes back when no successor is planned or there is no such file.
 void become_successor(char** arguments);
+// The same for a program that hangs on its way there: all its threads end where they are.
+[[noreturn]] void end_at_once();
 
 }  // namespace platform

@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include <fstream>
+#include <thread>
 
 #include "platform/testing/test_aid.h"
 
@@ -33,6 +34,22 @@ const zntest::Part program("makes way", [](zntest::Channel& parent) {
     become_successor(arguments);
     return 1;
 });
+
+const zntest::Part hanging("hangs", [](zntest::Channel& parent) {
+    std::thread([] {
+        plan_successor();
+        end_at_once();
+    }).detach();
+    parent.hear();
+    return 1;
+});
+
+TEST(Successor, ComesAlsoAfterAProgramThatHangs) {
+    const zntest::TempFolder root;
+    zntest::Process("makes way", {}, root.path()).hear();  // its PC is there now
+    write_successor(root.path(), "#!/bin/sh\nexit $2\n");
+    EXPECT_EQ(zntest::Process("hangs", {"7"}, root.path()).wait(), 7);
+}
 
 TEST(Successor, IsTheFileThatLiesThereOnceTheInstallerHasGone) {
     const zntest::TempFolder root;

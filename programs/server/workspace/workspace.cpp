@@ -7,6 +7,7 @@
 #include "config/records/schedules.h"
 #include "platform/machine/control.h"
 #include "platform/machine/options.h"
+#include "platform/programs/stop_signals.h"
 #include "platform/programs/versions/recorder_progress.h"
 #include "platform/programs/versions/successor.h"
 #include "platform/windows/message.h"
@@ -34,7 +35,10 @@ namespace {
 
 using namespace platform;
 
-constexpr size_t kMostTasks = 4;
+constexpr size_t kMostTasks = 6;
+
+// What was captured is written first, also to a slow disk.
+constexpr int64_t kPatienceWithRecordings = kMinute, kPatienceWithOthers = 30 * kSecond;
 
 enum Message : uint32_t { kInitialised = 13024, kNotInitialised, kStart, kRestartPc };
 
@@ -115,6 +119,7 @@ SvrWorkspace::~SvrWorkspace() {
     destroy_window(window_);
     closing_ = true;
     if (DvrSvrCtx* context = early_context_) context->SetConvertResult(DvrSvrCtx::kGiveUp);
+    if (context_) StopServer();
     worker_.Stop();
     devices_.Stop();
 }
@@ -194,10 +199,28 @@ void SvrWorkspace::Start() {
 
 void SvrWorkspace::Stop() {
     if (!context_) return;
-    web_page_.reset();
-    server_->Stop();
+    StopServer();
+    patience_.Every(0, {});
     recording_sign_.reset();
     for (const auto& each : kServerTimers) stop_timer(window_, each.timer);
+}
+
+// The recordings end first: nothing else is lost when the rest hangs.
+void SvrWorkspace::StopServer() {
+    EndWithin(kPatienceWithRecordings);
+    server_->GetSvrEngine()->Stop();
+    EndWithin(kPatienceWithOthers);
+    web_page_.reset();
+    server_->Stop();
+}
+
+// Some thread may stand at a disk that hangs, as that of the log, of receipts or of backups. That
+// keeps the recorder neither from its next run nor from its end.
+void SvrWorkspace::EndWithin(int64_t ms) {
+    patience_.Every(ms, [restarts = restarts_] {
+        if (restarts && !StopSignals::was_caught()) plan_successor();
+        end_at_once();
+    });
 }
 
 // Whatever keeps the start-up thread busy, it takes time of the processor. One that is stuck does
@@ -215,11 +238,13 @@ void SvrWorkspace::Fail(const std::u16string& reason) {
         context->log().WriteLog(kLogFatal, kLogSystem, u"Server initialization is failed.");
         context->log().NoteFailure(u"The event log tells why.");
     }
+    restarts_ = true;
     owner_.OnEnding(Operator::Ending::kFailed, context ? context->log().failure() : reason);
 }
 
 // The consoles were told and dropped. Where the machine stays up, the program starts anew.
 void SvrWorkspace::RestartPc() {
+    restarts_ = true;
     if (options().power) {
         Stop();
         if (restart_machine()) return owner_.OnEnding(Operator::Ending::kClosed, {});
@@ -274,7 +299,7 @@ void SvrWorkspace::OnSetupChange(int type) {
 void SvrWorkspace::OnEngineNews(uint32_t news, uint32_t mode) {
     switch (news) {
         case kEngineReallocated:
-            ReportStorage(false);
+            worker_.Post([this] { ReportStorage(false); });
             break;
         case kEngineTimeChanged:
             clock_->Change(mode);
@@ -311,7 +336,7 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             });
             [[fallthrough]];
         case kStorageLogTimer:
-            ReportStorage(timer == kStorageLogTimer);
+            worker_.Post([=, this] { ReportStorage(timer == kStorageLogTimer); });
             break;
         case kBackupConsoleTimer:
             if (!backup_console_->Look()) stop_timer(window_, timer);
@@ -343,6 +368,7 @@ void SvrWorkspace::TellMissingThreads() {
                              missing);
 }
 
+// It may wait for a drive.
 void SvrWorkspace::ReportStorage(bool to_log) {
     const auto figures = context_->store().GetDBAllocedInfo();
     if (!figures) return;

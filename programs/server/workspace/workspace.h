@@ -78,6 +78,8 @@ class SvrWorkspace {
     void StartFirst();
     void Fail(const std::u16string& reason);
     void RestartPc();
+    void StopServer();
+    void EndWithin(int64_t ms);
     uint32_t StoreWork() const;
 
     Param OnMessage(platform::HWND window, uint32_t message, Param wParam, Param lParam);
@@ -89,6 +91,8 @@ class SvrWorkspace {
     void CallBackupConsole(bool for_job);
 
     Operator& owner_;
+    bool restarts_ = false;  // once this run has ended
+    Worker patience_{0};     // with that end; it outlives all below
     platform::HWND window_ = nullptr;
     // There from the moment when it records until its recordings are closed: whoever installs a new
     // version waits for that.

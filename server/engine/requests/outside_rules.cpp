@@ -160,7 +160,9 @@ PKB_DEV_INFO_RSP offered_devices(DvrSvrCtx& ctx, bool is_local) {
     for (const tagDeviceInfo& device : devices.devices()) {
         const std::u16string schema = platform::format(u"%c:\\ZNB\\dbschema.dat", device.letter);
         const bool is_kept_back = device.letter == 'C' && !is_local;
-        if (device.name.empty() || is_kept_back || fs_is_exist(schema.c_str())) continue;
+        if (device.name.empty() || is_kept_back) continue;
+        // Who chooses one that hangs is told so.
+        if (platform::drive_answers(device.letter, false) && fs_is_exist(schema.c_str())) continue;
         offered.devices.push_back(
             {device.type, static_cast<uint32_t>(device.recorder), device.letter, device.name});
     }
