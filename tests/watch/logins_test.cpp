@@ -49,6 +49,8 @@ TEST_F(WatchLogins, AUserSeesOnlyWhatHeMayAndOnlyAfterHisPassword) {
     console().click("IDP_NEW_PWD/IDC_CANCEL");
     console().wait_text("IDC_LOGIN_MSG", "needs a new password");
     enter_login(console(), "new", "let me in");
+    console().key("Enter");
+    console().wait_text("IDP_NEW_PWD/IDC_LOGIN_MSG", "needs a new password");
     for (const char* field : {"IDC_NEW_PWD", "IDC_NEW_PWD_AGAIN"}) {
         console().click(field);
         console().type("my own");
@@ -84,6 +86,31 @@ TEST_F(WatchLogins, HoweverTheConsoleEndsItsUserIsLoggedOutOfThePc) {
         EXPECT_EQ(user, shared_keys().guest_login);
         setup.wait_until("a page that nobody may change",
                          [&] { return setup.describe("IDP_HWR_CAM").empty(); });
+    }
+}
+
+// Other consoles still know him, and would bring him back together with the recorder.
+TEST_F(WatchLogins, WhoLeavesWhileTheRecorderIsAwayIsLoggedOut) {
+    const std::function<void()> ways[] = {
+        [&] { console().click("IDC_TOOL_LOGIN"), confirm("no connection"); },
+        [&] { console().close(), console().wait_for_end(); },
+    };
+    for (const auto& leave : ways) {
+        SCOPED_TRACE(&leave - ways);
+        ASSERT_TRUE(recorder.Start()) << recorder.output();
+        open();
+        shows("1\n2\n3\n4\n");
+        Driver setup("zncsset", {}, {"ZORVANE_SCREENS=1280x720"});
+        setup.wait_text("IDP_HWR_CAM", "loaded");
+        EXPECT_EQ(recorder.Stop(), 0);
+        console().wait_text("IDC_TOOL_LOGIN", "Log in");
+        leave();
+        ASSERT_TRUE(recorder.Start()) << recorder.output();
+        char16_t user[kLoginTextSize] = {};
+        setup.wait_until("the guest", [&] {
+            return GetServerLoginUser(user, nullptr) && user == shared_keys().guest_login &&
+                   setup.describe("IDP_HWR_CAM").empty();
+        });
     }
 }
 

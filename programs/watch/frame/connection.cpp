@@ -85,7 +85,12 @@ void WatchConnection::on_removed(AppCtx& recorder) {
 
 void WatchConnection::log_in_or_out() {
     const AppCtx* const recorder = current_ctx();
-    if (!recorder) return void(MsgBox(LoadStringW(u"IDS_NOT_CONNECT_SVR")));
+    if (!recorder) {
+        // Nobody is shown as logged in, so nobody shall be when it is back.
+        share_log_out();
+        connect_local_recorder();
+        return void(MsgBox(LoadStringW(u"IDS_NOT_CONNECT_SVR")));
+    }
     if (!recorder->IsUserPms(PMS_WATCH_LOGIN) || GetAppSts()->IsShowMsgBox()) return;
     const bool is_out = is_guest(recorder->GetId());
     // A keypad can ask again while the dialog is open.
@@ -120,8 +125,9 @@ void WatchConnection::log_out() {
     frame_.views.show_page(frame_.screen.default_division(), 0);
 }
 
+// The login that is published goes with the recorder, but other consoles still have it.
 void WatchConnection::leave() {
-    if (is_guest(published_login().id.c_str())) return;
+    if (current_ctx() && is_guest(published_login().id.c_str())) return;
     current_ctx() ? log_out() : share_log_out();
 }
 
