@@ -50,11 +50,14 @@ int WchLogPanel::OnTimer(TimerEvent* event) {
 }
 
 void WchLogPanel::show_pending(LogCtrl& list) {
+    const int last = list.GetItemCount() - 1;
+    const bool reads_older =
+        last >= 0 && list.GetItemRect(last).top >= client_rect(list.m_hWnd).bottom;
     for (const Line& line : pending_)
         list.AddLog(&line.time, line.source.c_str(), line.description.c_str());
     pending_.clear();
     while (list.GetItemCount() > kMostLines) list.DeleteItem(0);
-    list.SetCurSel(list.GetItemCount() - 1);
+    if (!reads_older) list.SetCurSel(list.GetItemCount() - 1);
 }
 
 void WchLogPanel::onIdleUpdUI() {
