@@ -17,6 +17,7 @@
 #include "programs/setup/page/owner.h"
 #include "services/identity/messages.h"
 #include "services/system/net_settings.h"
+#include "upgrade/agent/port_file.h"
 
 namespace zn {
 namespace {
@@ -201,9 +202,13 @@ Restart NetInfPanel::restart() const {
 }
 
 void NetInfPanel::on_saved(const PageRecord&) {
-    const HWND agent = GetUpAgentApp();
-    if (agent && network_->uUpAgentPort != network_.saved().uUpAgentPort)
-        post_message(agent, g_uUpdateUpAgentPortMsg, network_->uUpAgentPort, 0);
+    const uint16_t port = network_->uUpAgentPort;
+    if (port == network_.saved().uUpAgentPort) return;
+    if (const HWND agent = GetUpAgentApp()) {
+        post_message(agent, g_uUpdateUpAgentPortMsg, port, 0);
+    } else {
+        write_agent_port(port);  // for its start, which comes with the next login
+    }
 }
 
 }  // namespace zn

@@ -17,6 +17,7 @@
 #include "services/identity/server_info.h"
 #include "tests/devices/wire.h"
 #include "tests/watch/watch_console.h"
+#include "upgrade/agent/port_file.h"
 
 namespace zntest {
 namespace {
@@ -310,6 +311,22 @@ TEST_F(SetupConsole, PagesHearWhatTheyHaveAsked) {
     go_to(*page_at(7, 2));
     console->wait_until("the time zone",
                         [&] { return !console->text("IDC_TMZONE_COMBO").empty(); });
+}
+
+TEST_F(SetupConsole, ThePortForNewVersionsHoldsAlsoForAnAgentThatDoesNotRunYet) {
+    go_to(*page_at(6, 0));
+    console->wait_text("IDP_NET_INF", "loaded");
+    console->click("IDC_UPAGENT_PORT_EDIT");
+    console->key("Ctrl+A");
+    console->type("12345");
+    console->click("IDC_UPAGENT_PORT_BTN");
+    console->wait_for(kBox);
+    console->key("Enter");
+    console->wait_gone(kBox);
+    choose_main(7);
+    console->click(kYes);
+    console->wait_for("IDP_SYS_USR");
+    EXPECT_EQ(read_agent_port(), 12345);
 }
 
 TEST_F(SetupConsole, ShowsTheChosenCameraLive) {
