@@ -24,8 +24,7 @@ std::u16string folder_on(uint32_t letter, const std::u16string& name) {
 }
 
 bool rename_folder(uint32_t letter, const std::u16string& from, const std::u16string& to) {
-    const std::u16string old_path = folder_on(letter, from), new_path = folder_on(letter, to);
-    return !fs_is_exist(new_path.c_str()) && fs_mov_dir(old_path.c_str(), new_path.c_str());
+    return rename_storage(folder_on(letter, from), folder_on(letter, to));
 }
 
 // Its recordings stay, under a name that the recorder never takes up again.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/home.h"
@@ -26,14 +27,12 @@ static bool is_bare(const DB_ALLOC_ITEM& drive) {
 static bool is_recorded(const DB_ALLOC_ITEM& drive) { return drive.in_use && is_present(drive); }
 
 // Drives that had recordings and show none: a new disk was put in, or theirs is still to come. The
-// store takes them up as soon as it can. Alone it may begin only on a disk.
+// store takes them up as soon as it can.
 static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
                        const std::map<uint32_t, int64_t>& known) {
-    const bool has_others = std::ranges::any_of(drives, is_recorded);
     for (DB_ALLOC_ITEM& drive : drives) {
         const auto entry = known.find(drive.letter);
         if (entry == known.end() || drive.in_use || drive.released || drive.role != 0) continue;
-        if (!has_others && is_bare(drive)) continue;
         drive.in_use = 1;
         drive.allotted = entry->second;
     }
@@ -110,36 +109,36 @@ static DB_ALLOC_ITEM* find_free_drive(std::vector<DB_ALLOC_ITEM>& drives) {
     return best;
 }
 
-bool has_store(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
+bool has_store(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not,
+               const std::function<bool()>& add_drive) {
     char16_t absent = 0;
     bool can_be_read = false;
     for (const DB_ALLOC_ITEM& drive : drives) {
         if (!drive.in_use) continue;
         if (takes_recordings(drive)) return true;
-        if (is_present(drive)) {
+        if (fs_is_dir(storage_path(drive).c_str())) {
             can_be_read = true;
         } else {
             absent = drive.letter;
         }
     }
     if (!absent && !can_be_read) return false;
-    DB_ALLOC_ITEM* const other = find_free_drive(drives);
-    if (other) {
+    if (DB_ALLOC_ITEM* const other = find_free_drive(drives)) {
         other->in_use = 1;
         other->allotted = other->total;
-    } else if (can_be_read) {
         return true;
-    } else if (platform::has_drive_line(absent)) {
-        why_not = platform::format(
-            u"Drive %c: with the recordings is not there; to begin anew without it, delete %hs.",
-            absent, platform::native_path(u"dbinfo.xml"));
-    } else {
-        why_not = platform::format(
-            u"Drive %c: with the recordings has no line in %hs/drives any more, and there is no "
-            u"other drive to record on.",
-            absent, platform::root_folder());
     }
-    return other;
+    if (add_drive() || can_be_read) return true;
+    why_not = platform::has_drive_line(absent)
+                  ? platform::format(
+                        u"Drive %c: with the recordings is not there; to begin anew without it, "
+                        u"delete %hs.",
+                        absent, platform::native_path(u"dbinfo.xml"))
+                  : platform::format(
+                        u"Drive %c: with the recordings has no line in %hs/drives any more, and "
+                        u"there is no other drive to record on.",
+                        absent, platform::root_folder());
+    return false;
 }
 
 }  // namespace zn

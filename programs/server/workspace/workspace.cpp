@@ -135,7 +135,7 @@ void SvrWorkspace::StartUp() {
         return worker_.Pause(ms);
     });
     if (worker_.stopping()) return;
-    bool done = has_store(drives, failure_) ||
+    bool done = has_store(drives, failure_, [&] { return owner_.AddSpareDrive(drives); }) ||
                 (failure_.empty() && owner_.AllocateDrives(drives, failure_));
     const std::u16string left_out = done ? std::exchange(failure_, {}) : u"";
     if (done) {

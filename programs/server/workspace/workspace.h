@@ -37,6 +37,8 @@ class Operator {
     virtual void OnWaitingForDrive(char16_t letter) = 0;
     // There is no store yet: marks the drives that shall hold one as `in_use`, or tells why none.
     virtual bool AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) = 0;
+    // None of the store's drives takes recordings: adds another one, if it may.
+    virtual bool AddSpareDrive(std::vector<DB_ALLOC_ITEM>& drives) = 0;
     // Before its first record: much of what is wrong shows while the server is initialised.
     virtual void OnLogOpened(ServerLog&) {}
 

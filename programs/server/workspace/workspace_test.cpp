@@ -459,6 +459,7 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
         EXPECT_FALSE(has_store(drives, why_not));
         EXPECT_THAT(platform::to_utf8(why_not),
                     HasSubstr(has_line ? "Drive M: with the recordings is not there" : "no line"));
+        EXPECT_TRUE(has_store(drives, why_not, [] { return true; })) << "a new one was added";
     }
 
     // It comes, and has been emptied. That may be its place only, so it is waited for, too.
@@ -469,7 +470,7 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
             {letter, platform::DriveKind::kFixed, false, false, u"", folder.path(), 0});
     });
     EXPECT_EQ(waits, 100);
-    EXPECT_FALSE(again.back().in_use);
+    EXPECT_TRUE(again.back().in_use);
 
     const auto plug = [&](char16_t letter, const std::string& path) {
         platform::set_drive({letter, platform::DriveKind::kFixed, false, false, u"", path, 0});

@@ -96,7 +96,9 @@ void AddPosPanel::fill_drives() {
         const bool fits = drive.type == kFixedDisk && !drive.in_use &&
                           (drive.role == 0 || drive.role == kForTills);
         if (drive.letter != kSystemDrive && !fits) continue;
-        box->AddItem(format(u"%c: %s", static_cast<char16_t>(drive.letter), size_text(drive.free)),
+        // Of that with the receipts nothing counts as free.
+        const int64_t size = drive.role == kForTills ? drive.total : drive.free;
+        box->AddItem(format(u"%c: %s", static_cast<char16_t>(drive.letter), size_text(size)),
                      drive.letter);
     }
 }
