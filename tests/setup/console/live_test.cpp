@@ -8,8 +8,11 @@
 #include "app/context/consoles/logins.h"
 #include "config/records/devices.h"
 #include "config/records/network.h"
+#include "config/records/schedules.h"
+#include "platform/disks/drives.h"
 #include "platform/machine/adapters.h"
 #include "services/identity/server_info.h"
+#include "services/storage/stg_device.h"
 #include "tests/devices/wire.h"
 #include "tests/watch/watch_console.h"
 
@@ -18,12 +21,13 @@ namespace {
 
 class LivePages : public testing::Test {
  protected:
+    // A category with only one page has no tab for it: -1.
     void open(int main_tab, int tab, const std::string& page) {
         ASSERT_TRUE(recorder.Start()) << recorder.output();
         zn::SetServerLoginUser(u"admin", u"");
         console.emplace("zncsset", Driver::Words{}, Driver::Words{"ZORVANE_SCREENS=1280x720"});
         console->click("IDC_MAINCTG", platform::POINT{124 * main_tab + 62, 16});
-        console->click("IDC_SUBCTG", platform::POINT{148 * tab + 74, 20});
+        if (tab >= 0) console->click("IDC_SUBCTG", platform::POINT{148 * tab + 74, 20});
         console->wait_text(page, "loaded");
     }
     void keep_picture(const std::string& name) {
@@ -110,6 +114,29 @@ TEST_F(LivePages, SayWhatALostPictureSetsOff) {
     recorder.LoseClip();
     EXPECT_TRUE(eventually(
         [&] { return recorder.ReadFile("outputs").find("alarm: 2\n") != std::string::npos; }));
+}
+
+TEST_F(LivePages, KeepTheFolderOfABackupWhoseDriveIsChosenAgain) {
+    recorder.Change<zn::cfgSET_BACKSCHD>([](auto& schedule) {
+        zn::cfgSET_BACKSCHD_ITEM night;
+        night.uMediaType = zn::DT_FIXED;
+        night.szDeviceName = u"G:\\", night.szMediaPath = u"G:\\Nights";
+        schedule.items = {night};
+    });
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    for (const char letter : {'F', 'G'}) {
+        const std::string folder = recorder.root() + "/disk" + letter;
+        std::filesystem::create_directories(folder + "/Nights");
+        platform::set_drive({static_cast<char16_t>(letter), platform::DriveKind::kFixed, false,
+                             false, u"More", folder, 0});
+    }
+    open(3, -1, "IDP_BAK_SCHD");
+    console->wait_text("IDC_COMBO_BAK_MEDIA_DEVICE", "G:");
+    for (const char* box : {"IDC_COMBO_BAK_MEDIA_DEVICE", "IDC_COMBO_BAK_MEDIA_TYPE"}) {
+        console->click(box);
+        console->key("Enter");
+        EXPECT_EQ(console->text("IDC_EDIT_BAK_MEDIA_PATH"), "G:\\Nights") << box;
+    }
 }
 
 // The system's drive takes the receipts where all others hold recordings, and a keypad keeps its
