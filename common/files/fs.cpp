@@ -9,6 +9,7 @@
 #include <string>
 
 #include "common/files/file_io.h"
+#include "platform/files/entries.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
@@ -139,7 +140,7 @@ int fs_mak_dir(const char16_t* path) {
     if (!*path || fs_is_dir(path)) return 1;
     const std::u16string full = platform::full_path(path);
     if (full.size() <= 3 || !make_parent(full.c_str())) return 0;
-    return mkdir(found(path).c_str(), 0700) == 0 || fs_is_dir(path);
+    return platform::make_folder(found(path)) || fs_is_dir(path);
 }
 
 int fs_clr_dir(const char16_t* path) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -103,6 +104,27 @@ TEST(Fs, MakesAndRemovesTrees) {
     EXPECT_TRUE(fs_del_dir(kTree.c_str(), 1, 0));
     EXPECT_FALSE(fs_is_exist(kTree.c_str()));
     EXPECT_FALSE(fs_clr_dir(kTree.c_str()));
+}
+
+// Who has started the recorder with sudo, once, goes on as himself.
+TEST(Fs, WhatRootMakesInSomebodysFolderIsHis) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root makes files for others";
+    constexpr uid_t kSomebody = 1234;
+    const Text kFolder = u"C:\\somebody\\s";
+    fs_mak_dir(kFolder.c_str());
+    ASSERT_EQ(chown(native(kFolder).c_str(), kSomebody, kSomebody), 0);
+    fs_mak_dir((kFolder + u"\\a\\b").c_str());
+    FileIO().Open((kFolder + u"\\a\\opened").c_str(), kFileWrite | kFileCreateAlways);
+    fs_replace_file((kFolder + u"\\a\\b\\replaced").c_str(), "x", 1);
+    int found = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(native(kFolder))) {
+        struct stat info;
+        EXPECT_EQ(lstat(entry.path().c_str(), &info), 0);
+        EXPECT_EQ(info.st_uid, kSomebody) << entry.path();
+        found++;
+    }
+    EXPECT_EQ(found, 4);
+    fs_del_dir(u"C:\\somebody", 1, 0);
 }
 
 TEST(Fs, DeletionNeitherFollowsLinksNorHidesAFailure) {

@@ -14,6 +14,7 @@
 #include "platform/disks/drives.h"
 #include "platform/disks/room/space.h"
 #include "platform/files/file.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/replace.h"
 
 namespace platform {
@@ -122,6 +123,23 @@ static bool unlink_counted(const std::string& path) {
     if (unlink(path.c_str()) != 0) return false;
     count_change(drive_of(path), -length);
     return true;
+}
+
+bool make_folder(const std::string& path) {
+    if (mkdir(path.c_str(), 0700) != 0) return false;
+    give_to_owner(path);
+    return true;
+}
+
+// What is his already is left alone: whoever watches the folder would take it for news.
+void give_to_owner(const std::string& path) {
+    const int error = errno;
+    struct stat folder;
+    if (geteuid() == 0 && stat(folder_of(path).c_str(), &folder) == 0 && folder.st_uid != 0 &&
+        named(path).st_uid != folder.st_uid) {
+        std::ignore = lchown(path.c_str(), folder.st_uid, folder.st_gid);
+    }
+    errno = error;
 }
 
 bool remove_file(const std::string& path) {

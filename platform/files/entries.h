@@ -31,6 +31,12 @@ bool is_real_folder(const std::string& path);
 // Read-only, hidden and system become as given. Where they cannot be kept, that succeeds, too.
 bool set_attributes(const std::string& path, uint32_t attributes);
 
+// For its owner alone. Fails with EEXIST when something has the name.
+bool make_folder(const std::string& path);
+// What is made in somebody's folder is his: who has started a program with sudo, once, must be able
+// to go on as himself.
+void give_to_owner(const std::string& path);
+
 // All names but "." and ".."; nothing when the folder cannot be read to its end.
 std::optional<std::vector<std::string>> read_folder(const std::string& folder);
 // The same for those who only look for a name: what cannot be read has none.

@@ -10,6 +10,7 @@
 
 #include "platform/disks/drives.h"
 #include "platform/disks/room/space.h"
+#include "platform/files/entries.h"
 #include "platform/files/paths.h"
 
 namespace platform {
@@ -115,7 +116,9 @@ int open_or_make(std::string& path, uint32_t flags) {
         return -1;
     }
     if (fd >= 0 || errno != ENOENT || !creates) return fd;
-    return open(path.c_str(), mode | O_CREAT | (must_be_new ? O_EXCL : 0), 0600);
+    fd = open(path.c_str(), mode | O_CREAT | (must_be_new ? O_EXCL : 0), 0600);
+    if (fd >= 0) give_to_owner(path);
+    return fd;
 }
 
 int refused(int fd, int error) {
@@ -201,7 +204,7 @@ size_t File::write_at(int64_t position, const void* data, size_t size) {
         position = before.st_size;  // to count what is added: the system finds the end itself
         end = position + size;
     }
-    if (!has_room(drive_, end - before.st_size)) return 0;
+    if (!has_room(drive_, end - before.st_size)) return errno = ENOSPC, 0;
     const size_t written = write_span(fd_, position, data, size);
     if (written) note_length(before, std::max<int64_t>(before.st_size, position + written));
     return written;

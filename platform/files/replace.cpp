@@ -7,6 +7,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "platform/files/entries.h"
 #include "platform/files/file.h"
 #include "platform/files/path_parts.h"
 #include "platform/text/utf.h"
@@ -37,7 +38,10 @@ FileBeside::FileBeside(const std::string& path) : path_(path) {
         fd_ = open(beside_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
         if (fd_ < 0) return;
         const bool busy = flock(fd_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-        if (!busy && is_still(fd_, beside_) && ftruncate(fd_, 0) == 0) return;
+        if (!busy && is_still(fd_, beside_) && ftruncate(fd_, 0) == 0) {
+            give_to_owner(beside_);
+            return;
+        }
         close(fd_);
         fd_ = -1;
         if (busy) ++number;

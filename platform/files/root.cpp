@@ -85,7 +85,7 @@ int watch_root() {
 
 bool make_folders(const std::string& path) {
     for (size_t end = path.find('/', 1);; end = path.find('/', end + 1)) {
-        const bool made = mkdir(path.substr(0, end).c_str(), 0700) == 0 || errno == EEXIST;
+        const bool made = make_folder(path.substr(0, end)) || errno == EEXIST;
         if (end == std::string::npos) return made;
     }
 }

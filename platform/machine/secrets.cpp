@@ -80,7 +80,6 @@ std::optional<Keys> pc_keys() {
                         (access(last_good_copy("pc.key").c_str(), R_OK) == 0 || errno == ENOENT);
     if (is_new && fill_with_random(&made, sizeof made)) {
         create_file(key_path(), bytes_of(made));
-        give_to_owner(key_path());
     }
     const auto keys = read_record<Keys>(key_path());
     if (keys) {
@@ -163,7 +162,7 @@ std::string mend_pc_key() {
         return "";
     }
     if (read_record<Keys>(key_path()) == copy) return "";
-    if (!replace_file(key_path(), bytes_of(*copy)) || !give_to_owner(key_path())) return "";
+    if (!replace_file(key_path(), bytes_of(*copy))) return "";
     return '"' + key_path() + "\" was missing or damaged. its last good copy is in its place now.";
 }
 

@@ -4,6 +4,7 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
+#include "platform/files/entries.h"
 #include "platform/files/root.h"
 
 namespace platform {
@@ -12,8 +13,10 @@ namespace {
 SharedCounts& mapped_counts() {
     // Better a count of one's own than none, when the disk is full or cannot be written.
     static SharedCounts own;
-    const int fd = open((root_folder() + "/counts").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    const std::string path = root_folder() + "/counts";
+    const int fd = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (fd < 0) return own;
+    give_to_owner(path);
     // Reserved, so that a full disk is no crash at a later write.
     const bool reserved = posix_fallocate(fd, 0, sizeof(SharedCounts)) == 0;
     void* shared =

@@ -9,8 +9,4 @@ namespace platform {
 std::string last_good_copy(std::string_view name);
 bool keep_last_good(std::string_view name, std::string_view content);
 
-// Whoever owns the root must be able to read it, also when somebody has started this program with
-// sudo.
-bool give_to_owner(const std::string& path);
-
 }  // namespace platform

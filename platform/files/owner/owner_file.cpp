@@ -92,7 +92,7 @@ State state_of(const OwnerFile& file) {
     state.text = content_of(path_of(file));
     if (!state.text && errno == ENOENT && is_new) {
         // Unless another program was faster.
-        if (create_file(path_of(file), file.first_text)) give_to_owner(path_of(file));
+        create_file(path_of(file), file.first_text);
         state.text = content_of(path_of(file));
     }
     if (!state.text) {
@@ -211,8 +211,7 @@ bool edit_owner_file(const OwnerFile& file,
     if (!is_whole && !state.may_be_meant) return kept;
     const std::string text = change(*state.text);
     if (!is_whole && !new_copy.starts_with(text)) return kept;
-    const bool written =
-        text == *state.text || (replace_file(path_of(file), text) && give_to_owner(path_of(file)));
+    const bool written = text == *state.text || replace_file(path_of(file), text);
     return (is_whole ? keep() : kept) && written;
 }
 

@@ -11,6 +11,7 @@
 #include <mutex>
 #include <new>
 
+#include "platform/files/entries.h"
 #include "platform/files/root.h"
 #include "platform/kernel/shared/record.h"
 
@@ -57,6 +58,7 @@ struct RootFile {
 RootFile map_root_file() {
     const std::string path = root_folder() + "/objects";
     const int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    give_to_owner(path);
     RootFile mapped{};
     struct stat info;
     if (file >= 0 && posix_fallocate(file, 0, sizeof(uint64_t)) == 0 && fstat(file, &info) == 0) {

@@ -36,9 +36,8 @@ constexpr std::string_view kNewcomer = "new-";
 
 const std::string& folder() {
     static const std::string& made = *[] {
-        const auto* path = new std::string(root_folder() + "/windows/");
-        mkdir(path->c_str(), 0700);
-        return path;
+        make_folder(root_folder() + "/windows");
+        return new std::string(root_folder() + "/windows/");
     }();
     return made;
 }
@@ -98,6 +97,7 @@ void sweep() {
 // when many programs start at once.
 uint32_t count_start() {
     const OpenFile starts(folder() + "starts", O_WRONLY | O_APPEND | O_CREAT);
+    give_to_owner(folder() + "starts");
     if (starts.fd() < 0 || write(starts.fd(), ".", 1) != 1) return 0;
     return static_cast<uint32_t>(lseek(starts.fd(), 0, SEEK_CUR));
 }

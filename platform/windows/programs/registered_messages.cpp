@@ -1,10 +1,10 @@
 // Messages that programs know by name.
 #include <errno.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <climits>
 
+#include "platform/files/entries.h"
 #include "platform/files/root.h"
 #include "platform/text/utf.h"
 #include "platform/windows/message.h"
@@ -22,8 +22,8 @@ constexpr uint32_t kLast = 0xFFFF;
 // ones and meet at the same place.
 uint32_t register_message(const std::u16string& name) {
     const std::string text = to_utf8(name);
+    make_folder(root_folder() + "/messages");
     const std::string folder = root_folder() + "/messages/";
-    mkdir(folder.c_str(), 0700);
     for (uint32_t number = kFirst; number <= kLast; ++number) {
         const std::string link = folder + std::to_string(number);
         if (symlink(text.c_str(), link.c_str()) == 0) return number;

@@ -145,6 +145,8 @@ void Upkeep::WatchDrives() {
                          u"the system gives the recorder no more open files, and drive %c: cannot "
                          u"be written. raise its limit (ulimit -n).",
                          drive.letter);
+        } else if (state == StorageState::kFails && platform::drive_answers(drive.letter, false)) {
+            tell_foreign_files(storage_path(drive), log);
         } else if (state == StorageState::kWorks && drive.in_use) {
             log.WriteLog(kLogCritical, kLogDb, u"drive %c: is back. %s", drive.letter,
                          what_it_holds(storage_path(drive)));

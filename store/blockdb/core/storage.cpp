@@ -172,11 +172,17 @@ std::optional<TableFileDesc> BDBStorage::TakeOut(BDBFileList& list, uint32_t fil
 void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
     const std::u16string place = table_path(path_, list.key(), desc.file_id);
     const bool is_there = IsThere(), has_file = fs_is_exist((place + u".tbl").c_str());
-    const bool gone = is_there && delete_table_file(place);
+    bool leaves = is_there && delete_table_file(place);
     // Who has deleted it by hand has told nobody how much room that gives.
-    if (gone && !has_file) platform::count_change(path_[0], -int64_t{desc.file_size});
+    if (leaves && !has_file) platform::count_change(path_[0], -int64_t{desc.file_size});
+    if (!leaves && !list.is_stuck) {
+        // As the oldest of all it would keep the others from going. One that alone cannot be
+        // deleted is left to the next start; where its folder lets none go, other cameras' do.
+        leaves = takes_files(channel_folder(folder(), list.key().channel));
+        list.is_stuck = !leaves && takes_files(folder());
+    }
     // A look through the folder may have found it meanwhile.
-    gone ? void(list.Take(desc.file_id)) : void(list.Add(desc));
+    leaves ? void(list.Take(desc.file_id)) : void(list.Add(desc));
     RefreshSpace();  // first: what counts twice for a moment costs no recording
     {
         CsGuard guard(files_lock_);
@@ -184,7 +190,7 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
         discarded_size_ -= desc.file_size;
     }
     // A full drive that gives no room back is of no use.
-    if (!gone && !HasRoom()) NoteFailure();
+    if (!leaves && !list.is_stuck && !HasRoom()) NoteFailure();
 }
 
 bool BDBStorage::Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id) {
@@ -382,8 +388,7 @@ void BDBStorage::Fail() {
 }
 
 void BDBStorage::NoteFailure() {
-    constexpr uint64_t kTooLittle = kLargestRecord + kTableFileStep;
-    if (!RefreshSpace() || free_ >= kTooLittle) Fail();
+    if (!RefreshSpace() || free_ >= kLeastRoom) Fail();
 }
 
 bool BDBStorage::IsThere() const {
@@ -401,6 +406,7 @@ void BDBStorage::EachSecond() {
     if (IsThere()) {
         RefreshSpace();
         FlushFiles();
+        if (is_doubted_.exchange(false) && !takes_files(path_)) Fail();
         seconds_failed_ = 0;
         if (++seconds_unsaved_ % kBetweenSaves == 0) care_.save(*this);
         // Its owner is asked to make room, and nobody tells of what he deletes.

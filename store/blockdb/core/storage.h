@@ -72,8 +72,9 @@ class BDBStorage {
     // do not count: a camera that seldom records keeps one open for days.
     utime NextToGo() const;
     // Takes a file from its list, and its space counts as free. The drive's own thread deletes it,
-    // for that takes as long as many pictures. False for a file that is being recorded. One that
-    // cannot be deleted comes back to its list, and one that a crash leaves is the next to go.
+    // for that takes as long as many pictures. False for a file that is being recorded. What a
+    // failing drive does not delete comes back to its list, and one that a crash leaves is the next
+    // to go.
     bool Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     // The same for callers that may wait until it is gone.
     void Delete(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
@@ -134,6 +135,8 @@ class BDBStorage {
     bool FlushFiles();
     // Something could not be written. That a drive is full is no failure: overwriting makes room.
     void NoteFailure();
+    // A file could not be made: its own thread finds out whether that is the drive's fault.
+    void Doubt() { is_doubted_ = true; }
     const ZNGUID& mark() const { return mark_; }
     // Whether a drive that failed works again; its own thread asks at once and every ten seconds.
     bool TryDrive();
@@ -210,7 +213,7 @@ class BDBStorage {
     std::atomic<uint64_t> free_ = 0, total_ = 0;
     std::atomic<int64_t> unfilled_ = 0, unlisted_ = 0, discarded_size_ = 0;
 
-    std::atomic<bool> has_room_in_hand_ = false;
+    std::atomic<bool> has_room_in_hand_ = false, is_doubted_ = false;
     std::atomic<StorageState> state_;
     int seconds_failed_ = 0, seconds_unsaved_ = 0;
     FolderPlace seen_ = 0;  // what lay there at the last look at a drive that fails

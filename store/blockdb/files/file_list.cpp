@@ -115,12 +115,12 @@ std::optional<TableFileDesc> BDBFileList::Last() const {
 std::optional<TableFileDesc> BDBFileList::FirstNotHeld() const {
     CsGuard guard(lock_);
     auto file = std::ranges::find(files_, false, &File::held);
-    return file == files_.end() ? std::nullopt : std::optional(file->desc);
+    return is_stuck || file == files_.end() ? std::nullopt : std::optional(file->desc);
 }
 
 std::optional<TableFileDesc> BDBFileList::NextToGo() const {
     CsGuard guard(lock_);
-    const bool none = files_.empty() || files_.front().held;
+    const bool none = is_stuck || files_.empty() || files_.front().held;
     return none ? std::nullopt : std::optional(files_.front().desc);
 }
 

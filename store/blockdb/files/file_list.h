@@ -50,12 +50,15 @@ class BDBFileList {
     void ForEach(const std::function<void(const TableFileDesc&)>& look) const;
     std::optional<TableFileDesc> Find(uint32_t file_id) const;
     std::optional<TableFileDesc> Last() const;
+    // The next one behind a number that began before the time and is not being recorded.
+    std::optional<TableFileDesc> NextBefore(utime time, uint32_t behind) const;
     std::optional<TableFileDesc> FirstNotHeld() const;
     // The one that is overwritten next. None while the first is held, were it for a moment: the
     // newer ones behind it do not go in its place.
     std::optional<TableFileDesc> NextToGo() const;
-    // The next one behind a number that began before the time and is not being recorded.
-    std::optional<TableFileDesc> NextBefore(utime time, uint32_t behind) const;
+    // Its folder lets no file go. It counts as empty for the two above, until a new file can be
+    // made there.
+    std::atomic<bool> is_stuck = false;
     utime FirstTime() const;  // 0 without records
     utime LastTime() const;
 

@@ -1,13 +1,17 @@
 #include "store/blockdb/files/paths.h"
 
+#include <errno.h>
 #include <strings.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <charconv>
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
+#include "platform/disks/drives.h"
+#include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
 #include "platform/text/format.h"
@@ -57,15 +61,36 @@ FolderPlace place_of_folder(const std::u16string& folder) {
     return (found.st_dev * kSpread ^ found.st_ino) * kSpread | 1;
 }
 
-bool takes_files(const std::u16string& storage) {
-    const std::u16string path = storage + u"\\drive.try";
-    FileIO file;
-    const bool works = fs_is_dir(storage.c_str()) &&
-                       file.Open(path.c_str(), kFileWrite | kFileCreateAlways | kShareAll) &&
-                       file.WriteAt(0, "try", 3) == 3 && file.Flush();
-    file.Close();
-    return works && fs_del_file(path.c_str());
+static bool is_full(char16_t drive) {
+    const auto space = platform::drive_space(drive);
+    return space && space->free < kLeastRoom;
 }
+
+bool takes_files(const std::u16string& folder) {
+    const std::u16string path = folder + u"\\drive.try";
+    FileIO file;
+    if (!fs_is_dir(folder.c_str()) ||
+        !file.Open(path.c_str(), kFileWrite | kFileCreateAlways | kShareAll)) {
+        return false;
+    }
+    const bool works =
+        (file.WriteAt(0, "try", 3) == 3 && file.Flush()) || (errno == ENOSPC && is_full(folder[0]));
+    file.Close();
+    return fs_del_file(path.c_str()) && works;
+}
+
+bool is_of_another_user(const std::u16string& storage) {
+    const std::string folder = platform::find_path(storage);
+    const auto is_closed = [](const std::string& path) {
+        return access(path.c_str(), R_OK | W_OK) != 0 && errno == EACCES;
+    };
+    return is_closed(folder) ||
+           std::ranges::any_of(platform::names_in(folder), [&](const std::string& name) {
+               return is_closed(folder + '/' + name);
+           });
+}
+
+std::u16string merged_mark(const std::u16string& storage) { return storage + u"\\merged"; }
 
 bool rename_storage(const std::u16string& from, const std::u16string& to) {
     return platform::rename_to_new(platform::find_path(from), platform::native_path(to));

@@ -29,8 +29,20 @@ bool make_channel_folder(const std::u16string& storage, uint32_t channel);
 using FolderPlace = uint64_t;
 FolderPlace place_of_folder(const std::u16string& folder);
 
-// Whether a small file can be made there, brought to the disk and deleted again.
-bool takes_files(const std::u16string& storage);
+// Where less is free, a record may be refused for want of room.
+constexpr uint64_t kLeastRoom = kLargestRecord + kTableFileStep;
+
+// Whether a small file can be made there, brought to the disk and deleted again. That a drive is
+// full is no failure: overwriting makes room.
+bool takes_files(const std::u16string& folder);
+
+// Whether a file or folder there is closed to this user: somebody may have copied it, or recorded
+// there, as another one.
+bool is_of_another_user(const std::u16string& storage);
+
+// A file that says how far the recordings of the version before were converted. It goes once the
+// schema is one of this version: a copy of old recordings may lie there later.
+std::u16string merged_mark(const std::u16string& storage);
 
 // Renames a folder that is no storage of the database to the first free one of "D:\ZNB_Free",
 // "D:\ZNB_Free(1)" and so on; nothing in it is touched. False while a recorder uses it.

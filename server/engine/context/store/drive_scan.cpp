@@ -1,7 +1,9 @@
 #include "server/engine/context/store/drive_scan.h"
 
 #include <errno.h>
+#include <pwd.h>
 #include <string.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -9,9 +11,12 @@
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/home.h"
+#include "platform/files/paths.h"
 #include "platform/text/format.h"
+#include "server/engine/context/log/server_log.h"
 #include "server/engine/context/store/recording_store.h"
 #include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/formats.h"
 #include "store/recdb/queries/drive_queries.h"
@@ -22,10 +27,20 @@ namespace {
 constexpr uint32_t kFixedDisk = 3;
 constexpr char16_t kStoreFolder[] = u"ZNB";
 
+// As DB_ALLOC_ITEM has it.
+uint32_t file_system_of(const platform::Drive& drive) {
+    constexpr uint32_t kFat = 0x4D44, kNtfs = 0x5346544E, kNtfs3 = 0x7366746E;
+    struct statfs disk{};
+    statfs(drive.folder.c_str(), &disk);
+    const auto kind = static_cast<uint32_t>(disk.f_type);
+    return kind == kFat ? 2 : kind == kNtfs || kind == kNtfs3 ? 3 : 0;
+}
+
 DB_ALLOC_ITEM describe(const platform::Drive& drive) {
     DB_ALLOC_ITEM item{};
     item.letter = drive.letter;
     item.type = kFixedDisk;
+    item.file_system = file_system_of(drive);
     drive.label.copy(item.label, std::size(item.label) - 1);
     if (drive.letter == u'C') {
         const auto space = platform::drive_space(drive.letter).value_or(platform::DriveSpace{});
@@ -105,6 +120,15 @@ std::u16string why_unusable(const DB_ALLOC_ITEM& drive) {
     if (can_make_room || allotment_of(space.free) > 0) return {};
     return platform::format(u"Drive %c: has no room: %d cameras need more than %d MB.",
                             drive.letter, kTimelineChannels, kSpaceHighMark >> 20);
+}
+
+void tell_foreign_files(const std::u16string& storage, ServerLog& log) {
+    if (!is_of_another_user(storage)) return;
+    const passwd* const user = getpwuid(geteuid());
+    log.WriteLog(kLogCritical, kLogDb,
+                 u"recordings on drive %c: belong to another user of the PC. give them back to the "
+                 u"recorder: sudo chown -R %hs \"%hs\"",
+                 storage[0], user ? user->pw_name : "USER", platform::find_path(storage));
 }
 
 void number_drives(std::vector<DB_ALLOC_ITEM>& drives) {

@@ -10,6 +10,8 @@
 
 namespace zn {
 
+class ServerLog;
+
 constexpr uint32_t kDriveRoleSystem = 1, kDriveRolePos = 2;
 
 // Those for recordings by their letters, but those that do not answer. Those with a store are
@@ -29,6 +31,8 @@ bool takes_recordings(const DB_ALLOC_ITEM& drive);
 
 // Why the recorder cannot begin to record on a drive, as a sentence; empty when it can.
 std::u16string why_unusable(const DB_ALLOC_ITEM& drive);
+// Tells what to do where another user's files keep the recorder from recording in a folder.
+void tell_foreign_files(const std::u16string& storage, ServerLog& log);
 
 std::u16string storage_path(const DB_ALLOC_ITEM& drive);  // "D:\ZNB"
 

@@ -70,6 +70,7 @@ class Recordings {
     void SetType(int camera, uint32_t type);
     void NoteLost(int camera, const RecordResult& result);
     void Complain(int camera, const RecordResult& result);
+    void TellWhyCameraFails();
 
     DvrSvrCtx& context_;
     std::array<Camera, kCameras> cameras_;
