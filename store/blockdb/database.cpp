@@ -1,13 +1,12 @@
 #include "store/blockdb/database.h"
 
-#include <sys/stat.h>
-
 #include <algorithm>
 #include <utility>
 
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/room/space.h"
+#include "platform/files/entries.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
@@ -184,7 +183,7 @@ bool BDBDatabase::Begin(StorageEntry& entry) const {
     platform::make_folders(platform::native_path(platform::folder_above(path)));
     platform::tell_length(platform::native_path(path), 0);  // whatever lay there before
     const auto space = platform::drive_space(path[0]);
-    if (!space || mkdir(platform::native_path(path).c_str(), 0700) != 0) return false;
+    if (!space || !platform::make_folder(platform::native_path(path))) return false;
     entry.size = space->free;
     return write_schema(path, schema_for_found_files(identity(), 1, entry.size));
 }
@@ -364,6 +363,7 @@ bool BDBDatabase::Save(BDBStorage& opened, bool open) {
         return false;
     }
     back_up_schema(opened.folder());
+    if (!image.is_old()) fs_del_file(merged_mark(opened.folder()).c_str());
     return true;
 }
 

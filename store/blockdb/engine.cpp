@@ -44,6 +44,7 @@ uint32_t CreateBDBEngine(const tagBDBCreate* create, BDBEngine* engine) {
         if (lock.taken()) continue;
         SchemaImage image = empty_schema(identity, highest_id + i + 1, entry.size, 100 + i);
         if (auto schema = read_schema(path)) {
+            if (schema->image.is_old()) return kStoreOldVersion;  // the next start converts it
             // Recordings that are there stay, under the new name and number.
             image.open = schema->image.open || !schema->intact;
             image.tables = std::move(schema->image.tables);

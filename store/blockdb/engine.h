@@ -173,7 +173,8 @@ class BDBEngine {
 };
 
 // Makes the storages of a new database, or of the one that is open in `engine`: their numbers go on
-// from its own. A storage that holds recordings already keeps them.
+// from its own. A storage that holds recordings already keeps them, and one of the version before
+// is left as it is: kStoreOldVersion.
 uint32_t CreateBDBEngine(const tagBDBCreate* create, BDBEngine* engine = nullptr);
 // Takes storages out of the open database; their files stay. kStoreCannotOpen when one could not be
 // left in order, and kStoreRefused when nothing was done, for another drive is just being opened.

@@ -340,8 +340,22 @@ TEST_F(Engine, LeavesAnOlderVersionsStorageThatComesLateToTheNextStart) {
     drives_->Attach(u'D', 4000 * kMiB);
     engine()->SaveSchema();
     EXPECT_EQ(engine()->GetStorageCount(), 1);
+    EXPECT_EQ(TestStore(1).Create(), kStoreOldVersion);
     store_->Close();
     EXPECT_EQ(store_->Open(), kStoreOldVersion);
+}
+
+TEST_F(Engine, TakesUpALateDriveThatWasLeftWithoutAMark) {
+    Create({4000 * kMiB, 4000 * kMiB});
+    store_->Close();
+    platform::detach_drive(u'D');
+    ASSERT_EQ(store_->Open(), kStoreOk);
+    constexpr StateRecord kLeftByAnEarlierVersion;
+    std::fstream(drives_->folder() + "/D/ZNB/dbschema.dat", std::ios::in | std::ios::out)
+        .seekp(sizeof(StoreFileHead))
+        .write(reinterpret_cast<const char*>(&kLeftByAnEarlierVersion), sizeof(StateRecord));
+    drives_->Attach(u'D', 4000 * kMiB);
+    EXPECT_TRUE(eventually([&] { return engine()->GetStorageCount() == 2; }));
 }
 
 // As each event does. Of a drive that is dead nobody may think for months.

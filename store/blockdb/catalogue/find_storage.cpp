@@ -23,7 +23,8 @@ Found find_storage(const std::u16string& path, const ZNGUID& mark, StorageLock& 
     lock.Release();
     if (!lock.Take(path) && lock.taken()) return Found::kTaken;
     if (const auto found = read_mark(path)) {
-        return *found == mark ? Found::kOurs : Found::kAnother;
+        // A place where nothing was opened yet has none, and earlier versions left none.
+        return *found == mark && mark != ZNGUID{} ? Found::kOurs : Found::kAnother;
     }
     return lock.held() ? Found::kAnother : Found::kNothing;
 }

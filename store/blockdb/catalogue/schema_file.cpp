@@ -105,7 +105,15 @@ bool mark_schema_open(const std::u16string& storage, const ZNGUID& mark) {
     StateRecord state;
     constexpr int64_t kPlace = sizeof(StoreFileHead), kEnd = kPlace + sizeof(state);
     if (file.GetFileSize64() < kEnd) return true;
-    if (file.ReadAt(kPlace, &state, sizeof(state)) != sizeof(state)) return false;
+    if (file.ReadAt(kPlace, &state, sizeof(state)) != sizeof(state)) {
+        // A sector is lost, or the drive fails. What the backup tells takes its place.
+        auto backup = read_schema(storage);
+        if (!backup) return false;
+        file.Close();
+        backup->image.open = true;
+        backup->image.mark = mark;
+        return write_schema(storage, backup->image);
+    }
     if (state.open) return true;
     state = {.open = 1, .mark = mark};
     return file.WriteAt(kPlace, &state, sizeof(state)) == sizeof(state) && file.Flush();

@@ -148,8 +148,11 @@ bool needs_repair(BDBStorage& storage, uint32_t channel) {
 
 void align_timelines(BDBStorage& storage, bool crashed) {
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-        if (!crashed && !needs_repair(storage, channel)) continue;
         BDBTimelineSlot& timeline = *storage.Timeline(channel);
+        if (!timeline.Load() && takes_files(channel_folder(storage.folder(), channel))) {
+            set_timeline_aside(storage.folder(), channel);  // a sector is lost, not the drive
+        }
+        if (!crashed && !needs_repair(storage, channel)) continue;
         const int before = timeline.Count();
         utime newest = 0;
         for (uint32_t table : {kFrameTable, kEventTable, kPrealarmTable, kAudioTable}) {

@@ -103,7 +103,12 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
             if (!file) file = CreateNext(storage, list);
             // Another storage may have come while it was opened.
             if (file && storage->IsThere()) return file;
-            storage->NoteFailure();
+            const bool has_other = std::ranges::any_of(order_.All(), [&](const Storage& other) {
+                return other != storage && other->Answers();
+            });
+            // One camera's folder may be damaged, or another user's. That must not keep the others
+            // from recording.
+            file || has_other ? storage->NoteFailure() : storage->Doubt();
         }
         order_.Select();
     }
@@ -151,6 +156,7 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
         list->Take(desc.file_id);
         return nullptr;
     }
+    list->is_stuck = false;
     return std::make_unique<HeldFile>(storage, list, std::move(file));
 }
 

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 #include <stdarg.h>
 #include <stdio.h>
+#include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
 
@@ -14,6 +15,7 @@
 #include <atomic>
 #include <chrono>
 #include <filesystem>
+#include <fstream>
 #include <future>
 #include <list>
 #include <random>
@@ -25,6 +27,7 @@
 #include "store/blockdb/core/storage.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/testing/test_recorder.h"
+#include "store/blockdb/timeline/timeline_file.h"
 
 namespace zntest {
 namespace {
@@ -34,6 +37,7 @@ std::atomic<bool> there = false;
 std::atomic<int> failing = 0;  // per mille
 std::atomic<bool> hanging = false, flushing_hangs = false, listing_hangs = false, slow = false;
 std::atomic<bool> read_only = false, is_listed = false;
+std::atomic<ino_t> lost_file = 0;
 
 bool is_faulty(const char* path) {
     return there && std::string_view(path).starts_with(faulty_folder);
@@ -47,6 +51,11 @@ bool is_faulty(int fd) {
     if (length < 0) return false;
     path[length] = 0;
     return is_faulty(path);
+}
+
+bool is_lost(int fd) {
+    struct stat info;
+    return lost_file && fstat(fd, &info) == 0 && info.st_ino == lost_file;
 }
 
 // Whether this call to the drive fails.
@@ -123,6 +132,7 @@ ssize_t pwrite(int fd, const void* data, size_t size, off_t place) {
 }
 ssize_t pread(int fd, void* data, size_t size, off_t place) {
     NEXT(pread);
+    if (zntest::is_lost(fd)) return errno = EIO, -1;
     return is_faulty(fd) && fails() ? -1 : real(fd, data, size, place);
 }
 ssize_t write(int fd, const void* data, size_t size) {
@@ -514,6 +524,118 @@ TEST(FaultyDrive, ThatKeepsOneFileIsRecordedToAfterTheClockWasSetBack) {
     EXPECT_EQ(store.engine->CutTimelinesAfter(&time), kStoreOk);
     EXPECT_EQ(camera.Record(time + 1, 100), kStoreNewFile);
     EXPECT_EQ(play(store.engine, 0), (std::set{kStart, time + 1, kStart + 2 * kSecond}));
+}
+
+// One camera's folder may be damaged, or another user's.
+TEST(FaultyDrive, ThatTakesNoFileOfOneCameraRecordsTheOthers) {
+    TestDrives drives({4000 * kMiB});
+    TestStore store(1);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    TestCamera closed(store.engine, 0), other(store.engine, 1);
+    closed.writer->CloseFile();
+    const auto state = [&] { return store.engine->GetStorageState(store.Path(0)); };
+    utime time = kStart;
+    {
+        FaultyDrive faulty(drives.folder() + "/D/ZNB/01");
+        faulty.RefuseWriting();
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(2500);
+        for (; std::chrono::steady_clock::now() < end; time += kSecond) {
+            EXPECT_EQ(closed.Record(time, 100), kStoreCannotOpen);
+            EXPECT_EQ(other.Record(time, 100) & ~kStoreNewFile, kStoreOk);
+            other.writer->OpenNewFile();
+            usleep(50'000);
+        }
+    }
+    EXPECT_EQ(closed.Record(time, 100), kStoreNewFile);
+    closed.writer->CloseFile();
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.RefuseWriting();
+    closed.Record(time, 100);
+    EXPECT_TRUE(eventually([&] { return state() == StorageState::kFails; }));
+}
+
+TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
+    for (const char* file : {"dbschema.dat", "01/TimeInfo.tlx", "01/01000002.tix"}) {
+        SCOPED_TRACE(file);
+        TestDrives drives({4000 * kMiB});
+        TestStore store(1);
+        ASSERT_EQ(store.Create(), kStoreOk);
+        int second = 0;
+        const auto record = [&](int count) {
+            TestCamera camera(store.engine, 0);
+            for (; count > 0; count--) {
+                EXPECT_EQ(camera.Record(kStart + ++second * kSecond, 100) & ~kStoreNewFile, 0u);
+                camera.writer->OpenNewFile();
+            }
+        };
+        record(4);
+        store.Close();
+        // Open, so that no other file gets its number.
+        std::ifstream lost(drives.folder() + "/D/ZNB/" + file);
+        struct stat info;
+        ASSERT_EQ(stat((drives.folder() + "/D/ZNB/" + file).c_str(), &info), 0);
+        lost_file = info.st_ino;
+        ASSERT_EQ(store.Open(), kStoreOk);
+        EXPECT_EQ(store.engine->GetStorageState(store.Path(0)), StorageState::kWorks);
+        record(2);
+        wait_for_drive(storage_at(store.engine, 0));
+        EXPECT_EQ(play(store.engine, 0).size(), 6u);
+        std::vector<tagEXTTLItem> spans;
+        EXPECT_EQ(read_timeline(store.Path(0), 0, &spans), TimelineState::kRead);
+        EXPECT_EQ(spans.empty() ? 0 : spans.front().start, kStart + kSecond);
+        EXPECT_EQ(spans.empty() ? 0 : spans.back().end, kStart + 6 * kSecond);
+        lost_file = 0;
+    }
+}
+
+// The oldest file of all, or all of the camera that has recorded first.
+TEST(FaultyDrive, ThatDoesNotDeleteWhatIsOldestOverwritesTheNext) {
+    for (const char* kept : {"/D/ZNB/01/01000001.tbl", "/D/ZNB/01"}) {
+        SCOPED_TRACE(kept);
+        constexpr int kFrame = 1 << 20, kPossible = 40;
+        TestDrives drives({kSpaceLowMark + kPossible * uint64_t{kFrame}});
+        TestStore store(1);
+        ASSERT_EQ(store.Create(), kStoreOk);
+        int second = 0;
+        const auto record = [&](TestCamera& camera, int count) {
+            for (; count > 0; count--) {
+                const utime time = kStart + ++second * kSecond;
+                ASSERT_EQ(camera.Record(time, kFrame) & ~kStoreNewFile, kStoreOk) << second;
+                if (second % 4 == 0) camera.writer->OpenNewFile();
+                wait_for_drive(storage_at(store.engine, 0));
+            }
+        };
+        {
+            TestCamera camera(store.engine, 0);
+            record(camera, 8);
+        }
+        wait_for_drive(storage_at(store.engine, 0));
+        FaultyDrive faulty(drives.folder() + kept);
+        faulty.RefuseWriting();
+        TestCamera camera(store.engine, 1);
+        record(camera, 3 * kPossible);
+        EXPECT_GE(platform::drive_space(u'D')->free, kSpaceLowMark - 8 * kFrame);
+        EXPECT_GT(play(store.engine, 1).size(), kPossible / 2u);
+    }
+}
+
+// Somebody else may have filled it elsewhere.
+TEST(FaultyDrive, ThatIsFullToTheLastByteWhenItIsBackMakesRoom) {
+    TestDrives drives({4000 * kMiB});
+    TestStore store(1);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    TestCamera camera(store.engine, 0);
+    for (int second = 1; second <= 100; second++) {
+        camera.Record(kStart + second * kSecond, 1 << 20);
+        if (second % 10 == 0) camera.writer->OpenNewFile();
+    }
+    wait_for_drive(storage_at(store.engine, 0));
+    const uint64_t used = 4000 * kMiB - platform::drive_space(u'D')->free;
+    platform::detach_drive(u'D');
+    storage_at(store.engine, 0).RefreshSpace();
+    drives.Attach(u'D', used);
+    try_drives(store.engine);
+    ASSERT_EQ(store.engine->GetStorageState(store.Path(0)), StorageState::kWorks);
 }
 
 // Its lists were lost, so all its folders are looked through. A third one has failed.

@@ -133,6 +133,12 @@ bool ensure_timeline(const std::u16string& storage, uint32_t channel) {
            file.WriteAt(0, &head, sizeof(head)) == sizeof(head);
 }
 
+void set_timeline_aside(const std::u16string& storage, uint32_t channel) {
+    const std::u16string aside = channel_folder(storage, channel) + u"\\TimeInfo.bad";
+    fs_del_file(aside.c_str());
+    fs_mov_file(timeline_path(storage, channel).c_str(), aside.c_str());
+}
+
 void flush_timeline(const std::u16string& storage, uint32_t channel) {
     FileIO file;
     const uint32_t flags = kFileRead | kFileWrite | kShareAll;

@@ -26,6 +26,8 @@ bool is_timeline_intact(const std::u16string& storage, uint32_t channel);
 bool ensure_timeline(const std::u16string& storage, uint32_t channel);
 // Writes a file whose digest does not hold anew, with the spans that read_timeline finds.
 bool mend_timeline(const std::u16string& storage, uint32_t channel);
+// Renames one that cannot be read, so that its backup and the table files take its place.
+void set_timeline_aside(const std::u16string& storage, uint32_t channel);
 // Brings the file to the disk. While recording it is not waited for: after a crash the table files
 // tell what is missing.
 void flush_timeline(const std::u16string& storage, uint32_t channel);

@@ -31,7 +31,6 @@ namespace {
 
 constexpr uint32_t kOldEventTables[] = {2, 3, 4};
 constexpr std::pair<uint32_t, uint32_t> kRenumbered[] = {{5, kPrealarmTable}, {6, kAudioTable}};
-constexpr char16_t kMergedMark[] = u"\\merged";
 // A file ends before a key frame, for which there is room after this.
 constexpr uint32_t kFileIsLongEnough = kTableFileCapacity / 4 * 3;
 
@@ -202,9 +201,7 @@ class EventMerge {
     utime last_time_ = 0;
 };
 
-bool is_merged(const Storage& storage) {
-    return fs_is_exist((storage.folder + kMergedMark).c_str());
-}
+bool is_merged(const Storage& storage) { return fs_is_exist(merged_mark(storage.folder).c_str()); }
 
 bool end_merging(const Storage& storage) {
     for (uint32_t channel = 0; channel < kPartitionsPerTable; channel++) {
@@ -214,7 +211,7 @@ bool end_merging(const Storage& storage) {
             }
         }
     }
-    return fs_replace_file((storage.folder + kMergedMark).c_str(), "", 0);
+    return fs_replace_file(merged_mark(storage.folder).c_str(), "", 0);
 }
 
 // Both files of a table say behind their heads whose they are.

@@ -89,6 +89,8 @@ class OldStoreTest : public testing::Test {
         ASSERT_EQ(reader.ReadVideo(&frame, kNoon + 202, 1, 0), kStoreOk);
         ASSERT_EQ(reader.ReadKeyFrameOf(&frame), kStoreOk);
         EXPECT_EQ(frame.time, kNoon + 200);
+        database.Close();
+        EXPECT_FALSE(fs_is_exist(merged_mark(folder).c_str()));
     }
 
     zntest::TestDatabase database;
