@@ -189,9 +189,11 @@ uint32_t ZNBWrite::WritePrealarm(const tagZNBFRAME* frame) {
     const bool new_file = IsPrealarmExpired(frame->time);
     if (!std::exchange(buffering_, true)) EndSpans();
     if (new_file) {
+        // Others may have filled the drive since the last event.
+        table(kPrealarmTable).RunOverwrite();
         prealarm_pictures_.BeginFile();
-        prealarm_sound_.BeginFile();
         prealarm_file_begun_ = time;
+        sound_file_due_ = true;
     }
     prealarm_pictures_.DeleteBefore(time - pre_record_time_);
     prealarm_sound_.DeleteBefore(time - pre_record_time_);
@@ -255,6 +257,7 @@ void ZNBWrite::ResetPrealarm() {
     prealarm_pictures_.DeleteAll();
     prealarm_sound_.DeleteAll();
     prealarm_file_begun_ = 0;
+    sound_file_due_ = true;
 }
 
 // --- Sound --------------------------------------------------------------------------------------
@@ -268,6 +271,9 @@ uint32_t ZNBWrite::WriteAudio(const tagZNBFRAME* frame) {
     if (HasNoPlace()) return kStoreTooSmall;
     const utime time = mode_ == 1 ? frame->time : clock_.time_of_sound(frame->time);
     BDBTableWriter& writer = table(kAudioTable);
+    // A piece comes when it has ended: the first one may still be an event's, and stay with it.
+    const bool buffered = buffering_ && time >= prealarm_file_begun_;
+    if (buffered && std::exchange(sound_file_due_, false)) prealarm_sound_.BeginFile();
     writer.BeginRecord(frame->audio_length + 1000);
     writer.SetRecordNumber(nullptr);
     const SoundStart start{frame->duration, frame->audio_codec, frame->audio};
@@ -279,10 +285,8 @@ uint32_t ZNBWrite::WriteAudio(const tagZNBFRAME* frame) {
     if (!is_recorded(written)) return written;
     clock_.take_sound(frame->time);
 
-    if (buffering_) {
-        prealarm_sound_.Extend(time);
-        return kStoreOk;
-    }
+    if (buffered) prealarm_sound_.Extend(time);
+    if (buffering_) return kStoreOk;
     if (!sound_.in_use) {
         sound_ = {.start = time, .channel = channel_, .in_use = 1, .kind = kRecAudio};
     }

@@ -105,7 +105,7 @@ class ZNBWrite {
     // The pre-alarm buffer, which is being filled while `buffering_`.
     TableReader prealarm_reader_;
     PrealarmFiles prealarm_pictures_, prealarm_sound_;
-    bool buffering_ = false;
+    bool buffering_ = false, sound_file_due_ = false;
     utime prealarm_file_begun_ = 0;
     std::atomic<int64_t> pre_record_time_ = 0;
     std::map<std::pair<uint32_t, int>, int64_t> pre_times_;  // seconds by kind and source

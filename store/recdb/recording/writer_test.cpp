@@ -120,25 +120,32 @@ TEST_F(Recording, TheSecondsBeforeAnEventStandBeforeWhatWasRecordedSince) {
 
 TEST_F(Recording, SoundIsNotDeletedWithTheBufferAroundIt) {
     writer_->SetPreRecordTime(10'000);
-    for (utime time = 0; time < 60'000; time += 1000) {
-        const bool recording = time >= 3000 && time < 6000;
-        const bool begins_file = time == 0 || (time > 3000 && time <= 6000);
-        if (time <= 10'000) {
-            EXPECT_EQ(writer_->IsPrealarmExpired(kNoon + time), begins_file) << time;
+    // A piece of sound comes when it has ended, perhaps after the buffer has begun again.
+    for (const utime late : {0, 1000}) {
+        const utime begin = late * 100;
+        for (utime time = 0; time < 60'000; time += 1000) {
+            const bool recording = time >= 3000 && time < 6000;
+            const bool begins_file = time == 0 || (time > 3000 && time <= 6000);
+            if (time <= 10'000) {
+                EXPECT_EQ(writer_->IsPrealarmExpired(kNoon + begin + time), begins_file) << time;
+            }
+            recording ? record(begin + time) : buffer(begin + time);
+            if (time == 10'000) writer_->ResetPrealarm();
+            record_sound(begin + time - late);
+            if (time == 5000) writer_->EndType(kRecContinuous);
         }
-        recording ? record(time) : buffer(time);
-        record_sound(time);
-        if (time == 5000) writer_->EndType(kRecContinuous);
-    }
-    EXPECT_THAT(timeline(), ElementsAre(Span{3000, 5000, 1}, Span{3000, 5000, 0x201}));
-    ZNBReader* reader = database_.Reader(2);
-    EXPECT_EQ(reader->SeekVideo(kNoon + 3000, 1), kStoreOk);
-    tagZNBFRAME sound;
-    for (uint32_t result = reader->SeekAudio(kNoon + 3000), time = 3000; time < 6000;
-         result = reader->StepAudio(1), time += 1000) {
-        ASSERT_EQ(result, kStoreOk) << time;
-        EXPECT_EQ(reader->ReadAudio(&sound), kStoreOk);
-        EXPECT_EQ(sound.time - kNoon, time);
+        const utime first = begin + 3000, last = begin + 5000;
+        EXPECT_EQ(timeline().back(), (Span{first, last, 0x201}));
+        ZNBReader* reader = database_.Reader(2);
+        EXPECT_EQ(reader->SeekVideo(kNoon + first, 1), kStoreOk);
+        tagZNBFRAME sound;
+        utime time = first;
+        for (uint32_t result = reader->SeekAudio(kNoon + first); time <= last;
+             result = reader->StepAudio(1), time += 1000) {
+            ASSERT_EQ(result, kStoreOk) << time;
+            EXPECT_EQ(reader->ReadAudio(&sound), kStoreOk);
+            EXPECT_EQ(sound.time - kNoon, time);
+        }
     }
 }
 
