@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <map>
+#include <utility>
 
 #include "media/base/video_formats.h"
 #include "platform/files/names.h"
@@ -55,7 +57,10 @@ uint32_t ZNBReader::ReadVideo(tagZNBFRAME* frame, utime time, int forward, int k
     if (uint32_t result = SeekVideo(time, forward)) return result;
     if (uint32_t result = TakePicture(frame)) return result;
     if (!forward && !is_plausible(*frame)) return kStoreNotFound;
-    if (!keep_audio) waiting_ = {};
+    if (!keep_audio) {
+        waiting_ = {};
+        heard_until_ = 0;
+    }
     return kStoreOk;
 }
 
@@ -66,13 +71,16 @@ uint32_t ZNBReader::ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int fo
     if (audio) *audio = {};
     if (uint32_t result = StepVideo(forward)) return result;
     if (uint32_t result = TakePicture(frame)) return result;
-    if (!with_audio) {
-        waiting_ = {};
-    } else if (forward && audio) {
-        heard_until_ = frame->time;
-        if (waiting_.frame.time == 0 && SeekAudio(heard_until_) == kStoreOk) ReadAhead();
-        PairSound(audio);
+    if (!with_audio) waiting_ = {};
+    if (!with_audio || !forward || !audio) {
+        heard_until_ = 0;
+        return kStoreOk;
     }
+    const utime before = std::exchange(heard_until_, frame->time);
+    // What began since the picture before may not have been on the timeline then.
+    const utime from = before ? before + 1 : heard_until_;
+    if (waiting_.frame.time == 0 && SeekAudio(from) == kStoreOk) ReadAhead();
+    PairSound(audio);
     return kStoreOk;
 }
 
@@ -272,13 +280,23 @@ uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* siz
     for (const bool sound : {false, true}) {
         const std::vector<tagEXTTLItem> spans = timeline_.CopyRange(from, to, sound);
         if (spans.empty() && !sound) return kStoreNotFound;
+        // Spans of one table with no other between them count at once: at each edge the disk seeks.
+        std::map<BDBTableReader*, Stretch> runs;
+        const auto measure = [&](BDBTableReader* table, const Stretch& run) {
+            uint32_t records = 0;
+            if (!run.empty()) *bytes += table->ScanSize(run.from, run.to, &records);
+            if (!sound) *count += records;
+        };
         for (const tagEXTTLItem& span : spans) {
             BDBTableReader* table = tables_.Find(span.kind);
-            if (!table || !(span.kind & kinds)) continue;
-            uint32_t records = 0;
-            *bytes += table->ScanSize(std::max(from, span.start), std::min(to, span.end), &records);
-            if (!sound) *count += records;
+            if (!table) continue;
+            if (span.kind & kinds) {
+                runs[table].add({std::max(from, span.start), std::min(to, span.end)});
+            } else {
+                measure(table, std::exchange(runs[table], {}));
+            }
         }
+        for (const auto& [table, run] : runs) measure(table, run);
     }
     for (const bool forward : {true, false}) {
         tagZNBFRAME frame;
