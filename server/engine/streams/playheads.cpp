@@ -74,6 +74,17 @@ uint32_t Playheads::BackToKeyFrame(int camera) {
     return reader ? Keep(camera, reader->ReadKeyFrameOf(&frame), frame) : kStoreMissing;
 }
 
+// Past what depends on a key frame that cannot be read.
+uint32_t Playheads::OnToKeyFrame(int camera) {
+    ZNBReader* const reader = ReaderOf(camera);
+    tagZNBFRAME frame;
+    uint32_t result = kStoreMissing;
+    do {
+        if (reader) result = Keep(camera, reader->ReadNextVideo(&frame, nullptr, true, 0), frame);
+    } while (result == kStoreOk && !is_key(frame.kind));
+    return result;
+}
+
 uint32_t Playheads::Advance(int camera, bool forward, bool with_sound) {
     ZNBReader* const reader = ReaderOf(camera);
     const utime from = heads_[camera].frame.time;
@@ -81,7 +92,7 @@ uint32_t Playheads::Advance(int camera, bool forward, bool with_sound) {
     const uint32_t result =
         reader ? Keep(camera, reader->ReadNextVideo(&frame, &sound, forward, with_sound), frame)
                : kStoreMissing;
-    Check(camera, from, result);
+    Check(camera, from, result, result);
     for (; result == kStoreOk && sound.audio_length > 0; reader->ReadMoreSound(&sound)) {
         heads_[camera].sounds.emplace_back().SetSound(sound.time, sound.audio_codec, sound.audio,
                                                       {sound.audio_data, sound.audio_length});
@@ -103,10 +114,11 @@ uint32_t Playheads::Cue(uint32_t cameras, utime time, bool forward, const Failur
         if (!(cameras & camera_bit(camera))) continue;
         uint32_t result = Seek(camera, time, forward);
         const bool found = result == kStoreOk;
-        if (found && forward) result = BackToKeyFrame(camera);
-        Check(camera, within_calendar(time), result);
+        const uint32_t missed = found && forward ? BackToKeyFrame(camera) : result;
+        if (found && missed != kStoreOk) result = OnToKeyFrame(camera);
+        Check(camera, within_calendar(time), result, missed);
         if (result != kStoreOk) cameras &= ~camera_bit(camera);
-        if (failed && is_read_error(result)) failed(camera, found, result);
+        if (failed && is_read_error(missed)) failed(camera, found, missed);
     }
     return cameras;
 }
@@ -147,12 +159,12 @@ void Playheads::Withhold(uint32_t cameras) {
 }
 
 // After a read that began at `from`.
-void Playheads::Check(int camera, utime from, uint32_t result) {
+void Playheads::Check(int camera, utime from, uint32_t result, uint32_t failure) {
     if (!checked_ || camera >= ctx_.GetCamCount()) return;
     const auto [place, is_first] = copied_.try_emplace(camera);
     Copied& copied = place->second;
     if (is_first) copied.gone = GoneOf(camera);
-    utime missed = is_read_error(result) && from < checked_->to ? from : 0;
+    utime missed = is_read_error(failure) && from < checked_->to ? from : 0;
     ForReaders(camera_bit(camera), [&](Head& head) {
         missed = std::max(missed, head.reader->TakeMissed(checked_->to));
     });

@@ -42,6 +42,7 @@ class Playheads {
     // --- One camera
     uint32_t Seek(int camera, utime time, bool forward);
     uint32_t BackToKeyFrame(int camera);
+    uint32_t OnToKeyFrame(int camera);  // when that one cannot be read
     uint32_t Advance(int camera, bool forward, bool with_sound);
 
     const tagZNBFRAME& frame(int camera) const { return heads_[camera].frame; }  // without its data
@@ -91,7 +92,7 @@ class Playheads {
     // The camera's, made at its first use; null without any.
     ZNBReader* ReaderOf(int camera);
     uint32_t Keep(int camera, uint32_t result, const tagZNBFRAME& frame);
-    void Check(int camera, utime from, uint32_t result);
+    void Check(int camera, utime from, uint32_t result, uint32_t failure);
     std::vector<RecordedSpan> GoneOf(int camera);
     void ForReaders(uint32_t cameras, const std::function<void(Head&)>& use);
 

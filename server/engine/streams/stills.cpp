@@ -38,7 +38,9 @@ bool send_picture(Playheads& heads, int camera, bool from_key_frame, strmst stat
     const auto is_target = [&](const tagZNBFRAME& frame) {
         return frame.number == target.number || frame.time > target.time;
     };
-    if (from_key_frame && heads.BackToKeyFrame(camera) != kStoreOk) return false;
+    if (from_key_frame && heads.BackToKeyFrame(camera) != kStoreOk &&
+        heads.OnToKeyFrame(camera) != kStoreOk)
+        return false;
     return send_run(heads, camera, kStrmForward, is_target, state, send, sent);
 }
 
