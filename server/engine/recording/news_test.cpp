@@ -85,15 +85,24 @@ TEST_F(RecordingNews, WhatKeepsItFromRecordingIsToldOnceAndWhenItIsOver) {
     logged_.clear();
     for (int second = 0; second < 9; second++) news.Look();
     EXPECT_THAT(logged_, ElementsAre(HasSubstr("Nothing is recorded until it has caught up.")));
+
+    // What was lost while a drive was away says nothing about it, when nobody records any more.
+    const auto lose = [&](int seconds) {
+        for (; seconds > 0; seconds--) {
+            recordings.CountLost(0, 1, Recordings::kRecordThread);
+            news.Look();
+        }
+    };
+    news.Note({.failing = u"D"});
+    lose(9);
     news.Note({.working = u"D"});
+    for (int second = 0; second < 9; second++) news.Look();
+    EXPECT_EQ(logged_.back(), "The recorder is in order again.");
     logged_.clear();
 
     // As when a drive hangs.
-    for (int second = 0; second < 9; second++) {
-        recordings.CountLost(0, 1, Recordings::kRecordThread);
-        news.Look();
-    }
-    EXPECT_THAT(logged_, ElementsAre(_, HasSubstr("take no pictures. Nothing is recorded.")));
+    lose(9);
+    EXPECT_THAT(logged_, ElementsAre(HasSubstr("take no pictures. Nothing is recorded.")));
 }
 
 TEST_F(RecordingNews, ADriveThatIsMountedLateMakesNoMail) {

@@ -1,5 +1,6 @@
 #include "server/engine/recording/store_news.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "common/time/utime.h"
@@ -41,7 +42,12 @@ void StoreNews::Look() {
     // While what is after the new time is being deleted, it waits only for a moment.
     seconds_waited_ = facts.waits_for_clock ? seconds_waited_ + 1 : 0;
     facts.waits_for_clock = seconds_waited_ >= kPatience;
-    facts.in_vain = seconds_in_vain_ >= kPatience;
+    // A drive that is back has refused nothing yet, and perhaps nothing is to be recorded now.
+    const std::u16string before = std::exchange(working_, facts.working);
+    const bool is_one_back = facts.working.find_first_not_of(before) != facts.working.npos;
+    const int in_vain = seconds_in_vain_;
+    seconds_forgiven_ = is_one_back ? in_vain : std::min(seconds_forgiven_, in_vain);
+    facts.in_vain = in_vain - seconds_forgiven_ >= kPatience;
     facts.crowded = facts.in_vain && recordings_.refusal() == kStoreTooSmall;
 
     const StoreHealth health = judge(facts);

@@ -35,6 +35,8 @@ class StoreNews {
     std::optional<StoreFacts> drives_;
 
     int64_t recorded_ = 0, lost_ = 0;  // at the last look
+    std::u16string working_;           // the drives that did
+    int seconds_forgiven_ = 0;         // of those in vain: until the last drive came back
     int seconds_waited_ = 0;
     int seconds_to_mail_ = 0;  // 0: there is nothing to tell
     std::atomic<int> seconds_in_vain_ = 0;

@@ -73,7 +73,9 @@ void RecordingStore::SendDbStgInfo(const StoreFigures& figures) {
         RunStorageFullAlarmOut(false);
     } else if (before < kAlmostFull) {
         RunStorageFullAlarmOut(true);
-        if (mail_when_full && context_.scheduler()) {
+        // Drives that make room are full at each start.
+        const bool is_news = before >= 0 || recording_type == kStopWhenFull;
+        if (is_news && mail_when_full && context_.scheduler()) {
             context_.scheduler()->AddMailNotify(kEventStorage, percent);
         }
         if (percent < 100) context_.log().WriteLog(kLogNormal, kLogDb, u"HDD is almost full.");

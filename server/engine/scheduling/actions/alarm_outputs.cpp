@@ -12,6 +12,7 @@ AlarmOutputs::Result AlarmOutputs::SwitchOn(uint32_t cause, int output, int64_t 
                                             int64_t now) {
     if (!exists(output)) return Result::kRefused;
     CsGuard guard(lock_);
+    if (cause == kEventStorage) storage_output_ = output;
     Output& own = outputs_[output];
     if (!own.on) {
         own = {.on = true, .cause = cause, .since = now, .duration = ms, .retries_left = retries};
@@ -52,7 +53,7 @@ void AlarmOutputs::Pass(int64_t now) {
 }
 
 void AlarmOutputs::End(int output) {
-    if (outputs_[output].cause == kEventStorage) storage_beep_ = false;
+    if (output == storage_output_) storage_beep_ = false;
     outputs_[output] = {};
     switch_(output, false);
 }
@@ -77,7 +78,7 @@ int AlarmOutputs::held_by(uint32_t cause) const {
 
 void AlarmOutputs::set_storage_beep(bool on) {
     CsGuard guard(lock_);
-    storage_beep_ = on;
+    storage_beep_ = on && storage_output_ >= 0;
 }
 
 bool AlarmOutputs::storage_beep() const {

@@ -44,6 +44,16 @@ TEST_F(AlarmOutputsTest, TheBeepOfAFullStoreEndsWithItsOutput) {
     outputs.Pass(1000);
     EXPECT_FALSE(outputs.storage_beep());
     EXPECT_EQ(outputs.held_by(kEventStorage), -1);
+
+    // Also when another alarm has it meanwhile, or had it before.
+    outputs.SwitchOn(kEventStorage, 3, 1000, 1, 2000);
+    outputs.set_storage_beep(true);
+    outputs.SwitchOn(kEventMotion, 3, 5000, 1, 2500);
+    outputs.SwitchOn(kEventStorage, 3, 1000, 1, 3000);
+    outputs.Pass(7000);
+    EXPECT_TRUE(outputs.storage_beep());
+    outputs.Pass(7500);
+    EXPECT_FALSE(outputs.storage_beep());
 }
 
 }  // namespace
