@@ -79,7 +79,14 @@ int KSMTP::Connect() {
 
 int KSMTP::SendMessageW(const MailMessage& message) {
     if (socket_ < 0) return fail(u"Must be connected");
-    if (message.GetNumRecipients(kMailTo) > 0) return transmit_message(message);
+    return FormatMailMessage(message) && transmit_message(message);
+}
+
+int KSMTP::FormatMailMessage(const MailMessage& message) {
+    if (message.GetNumRecipients(kMailTo) > 0) {
+        text_ = message.FormatMessageW();
+        return 1;
+    }
     error_ = u"No Recipients";
     return 0;
 }
@@ -91,7 +98,6 @@ int KSMTP::Disconnect() {
 }
 
 bool KSMTP::transmit_message(const MailMessage& message) {
-    const MailMessage::Text text = message.FormatMessageW();
     refusals_.clear();
     if (auth_mode_ == kAuthLogin &&
         !(ask("AUTH LOGIN", kTellMore) && ask(user_, kTellMore) && ask(password_, kLoggedIn))) {
@@ -120,7 +126,7 @@ bool KSMTP::transmit_message(const MailMessage& message) {
     }
     if (!ask("DATA", kSendData)) return false;
     const int64_t usual = std::exchange(patience_ms_, std::max(patience_ms_, kPatience));
-    const bool done = ask(text.header + cook_body(text.body) + "\r\n.", kDone);
+    const bool done = ask(text_.header + cook_body(text_.body) + "\r\n.", kDone);
     patience_ms_ = usual;
     return done;
 }

@@ -21,6 +21,9 @@ class KSMTP {
     virtual ~KSMTP();
 
     void SetServerProperties(const char16_t* host, uint32_t port);
+    const std::u16string& GetServerHostName() const { return host_; }
+    uint32_t GetPort() const { return port_; }
+    int GetAuthMode() const { return auth_mode_; }
     void SetAuthMode(int mode) { auth_mode_ = mode; }                 // before Connect
     int SetAuthInfo(const char16_t* user, const char16_t* password);  // sent as UTF-8
     static constexpr int64_t kPatience = 100'000;
@@ -32,6 +35,8 @@ class KSMTP {
     // The others still get it when the server refuses some of the recipients; 0 when it refuses
     // all.
     int SendMessageW(const MailMessage& message);
+    // The first half of that: 0 when nobody shall get the message.
+    virtual int FormatMailMessage(const MailMessage& message);
     const std::vector<MailRefusal>& refusals() const { return refusals_; }  // of the last message
     int Disconnect();
     // From any thread, and for good: what waits for the server fails, and nothing more is said.
@@ -61,6 +66,7 @@ class KSMTP {
     int socket_ = -1;
     std::string unread_;
     std::vector<MailRefusal> refusals_;
+    MailMessage::Text text_;  // of the message that is sent
 };
 
 }  // namespace zn

@@ -48,6 +48,11 @@ int GetNetDnsFromSys(uint32_t& dns1, uint32_t& dns2) {
     return 1;
 }
 
+int GetNetWinsFromSys(uint32_t& primary, uint32_t& secondary) {
+    primary = secondary = 0;
+    return the_adapter().has_value();
+}
+
 int GetNetName(std::u16string& name) { return get_text(&Adapter::name, name); }
 int GetNetDesc(std::u16string& description) { return get_text(&Adapter::description, description); }
 

@@ -10,6 +10,7 @@ namespace zn {
 int GetNetAddrFromSys(uint32_t& ip);
 int GetNetAddrFromSys(uint8_t& dhcp, uint32_t& ip, uint32_t& mask, uint32_t& gateway);
 int GetNetDnsFromSys(uint32_t& dns1, uint32_t& dns2);
+int GetNetWinsFromSys(uint32_t& primary, uint32_t& secondary);  // this system has none
 int GetNetName(std::u16string& name);
 int GetNetDesc(std::u16string& description);
 

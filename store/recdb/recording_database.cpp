@@ -27,14 +27,6 @@ constexpr Table kTables[] = {{u"_FRAME", u"_F_HEADER", u"_F_VIDEO"},
                              {u"_PREALARM", u"_P_HEADER", u"_P_VIDEO"},
                              {u"_AUDIO", u"_A_HEADER", u"_A_AUDIO"}};
 
-uint32_t declare(BDBEngine& engine, const Table& table, uint32_t channels) {
-    if (engine.CheckTable(table.name) == kStoreOk) return kStoreOk;
-    uint32_t result = engine.CreateTable(table.name, channels, 0);
-    if (!result) result = engine.AddTableField(table.name, table.head, 0);
-    if (!result) result = engine.AddTableField(table.name, table.data, 0);
-    return result;
-}
-
 // 0 without records. The record and its file must agree: a damaged time would move all that
 // follows.
 utime last_time_in(BDBEngine& engine, uint32_t table, uint32_t channel) {
@@ -66,11 +58,28 @@ uint32_t CreateZNB(tagZNBCreate* create, uint32_t kind) {
     std::ranges::copy(create->block.storages, open->storages);
     BDBEngine* engine = nullptr;
     uint32_t result = OpenBDBEngine(open.get(), &engine, kind, 0);
-    for (const Table& table : kTables) {
-        if (result == kStoreOk) result = declare(*engine, table, create->channels);
-    }
+    if (result == kStoreOk) result = SetTable(engine, create->channels);
+    if (result == kStoreOk) result = SetTableField(engine);
     if (engine) CloseBDBEngine(engine);
     return result;
+}
+
+uint32_t SetTable(BDBEngine* engine, uint32_t channels) {
+    uint32_t result = kStoreOk;
+    for (const Table& table : kTables) {
+        if (result != kStoreOk || engine->CheckTable(table.name) == kStoreOk) continue;
+        result = engine->CreateTable(table.name, channels, 0);
+    }
+    return result;
+}
+
+uint32_t SetTableField(BDBEngine* engine) {
+    for (const Table& table : kTables) {
+        for (const char16_t* field : {table.head, table.data}) {
+            engine->AddTableField(table.name, field, 0);  // refuses one that is there
+        }
+    }
+    return kStoreOk;
 }
 
 uint32_t RemoveZNB(const tagZNBCreate* create, ZNBEngine* engine) {

@@ -74,6 +74,9 @@ class ZNBEngine : public BDBEngine {
 
 // Makes an empty database. Recordings that are in its folders already stay.
 uint32_t CreateZNB(tagZNBCreate* create, uint32_t kind);
+// The two steps of that: declare its tables, and their fields. What is there stays.
+uint32_t SetTable(BDBEngine* engine, uint32_t channels);
+uint32_t SetTableField(BDBEngine* engine);
 // Takes storages out of an open database. What was recorded on them stays there.
 uint32_t RemoveZNB(const tagZNBCreate* create, ZNBEngine* engine);
 

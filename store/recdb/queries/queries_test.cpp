@@ -84,6 +84,9 @@ TEST_F(Queries, DaysAndPeriods) {
     EXPECT_EQ(GetRecDay(drives_, february, february + 29 * kDay, &kUtc),
               1u << 3 | 1u << 4 | 1u << 28);
     EXPECT_EQ(GetRecDay(drives_, february, february, &kUtc), 0);
+    uint32_t days = 1;
+    IsRecDay(9, u"D:\\ZNB", february, february + 29 * kDay, days, &kUtc);
+    EXPECT_EQ(days, 1u | 1u << 28);
     // Neither day has the whole span.
     EXPECT_EQ(IsRecDay(0, drives_, fifth - kDay, fifth - 1), 0);
     EXPECT_EQ(IsRecDay(0, drives_, fifth, fifth + kDay - 1), 0);

@@ -84,6 +84,18 @@ std::vector<utime> days_of_month(utime from, const TIME_ZONE_INFORMATION* zone) 
     return days;
 }
 
+void add_recorded_days(const std::u16string& storage, uint32_t channel,
+                       const std::vector<utime>& days, uint32_t& recorded) {
+    Items items;
+    read_timeline(storage, channel, &items);
+    for (const tagEXTTLItem& item : items) {
+        for (size_t day = 0; day + 1 < days.size(); day++) {
+            const bool overlaps = item.start < days[day + 1] && item.end >= days[day];
+            recorded |= uint32_t{overlaps} << day;
+        }
+    }
+}
+
 }  // namespace
 
 // --- Timelines ----------------------------------------------------------------------------------
@@ -114,6 +126,14 @@ uint32_t GetTimelineInfo(uint32_t channel, const DB_ALLOC_ITEM* drives, utime fr
 }
 
 void ZNBDELETEA(tagEXTTLItem* items) { delete[] items; }
+void ZNBDELETE(tagEXTTLItem* item) { delete item; }
+
+int iSortProc(const void* a, const void* b) {
+    const tagEXTTLItem* const first = *static_cast<const tagEXTTLItem* const*>(a);
+    const tagEXTTLItem* const second = *static_cast<const tagEXTTLItem* const*>(b);
+    if (!first || !second) return -1;
+    return (first->start > second->start) - (first->start < second->start);
+}
 
 // --- Days and periods ---------------------------------------------------------------------------
 
@@ -132,17 +152,16 @@ uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
     uint32_t recorded = 0;
     for (const std::u16string& storage : storages_of(drives)) {
         for (uint32_t channel = 0; channel < kPartitionsPerTable; channel++) {
-            Items items;
-            read_timeline(storage, channel, &items);
-            for (const tagEXTTLItem& item : items) {
-                for (size_t day = 0; day + 1 < days.size(); day++) {
-                    const bool overlaps = item.start < days[day + 1] && item.end >= days[day];
-                    recorded |= uint32_t{overlaps} << day;
-                }
-            }
+            add_recorded_days(storage, channel, days, recorded);
         }
     }
     return recorded;
+}
+
+int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to, uint32_t& days,
+             const TIME_ZONE_INFORMATION* zone) {
+    if (storage && from != to) add_recorded_days(storage, channel, days_of_month(from, zone), days);
+    return 0;
 }
 
 std::vector<RecordedSpan> GetMissingSpans(uint32_t channel, const Storages& storages,

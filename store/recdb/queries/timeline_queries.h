@@ -21,6 +21,9 @@ uint32_t GetTimelineInfo(uint32_t channel, const char16_t* storage, utime from, 
 uint32_t GetTimelineInfo(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to,
                          uint32_t& count, tagEXTTLItem** items);
 void ZNBDELETEA(tagEXTTLItem* items);
+void ZNBDELETE(tagEXTTLItem* item);  // a single one
+// Compares two pointers to items by their starts, as qsort asks for it. -1 without an item.
+int iSortProc(const void* a, const void* b);
 
 // 1 when a whole span of the channel lies inside the range.
 int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to);
@@ -29,6 +32,9 @@ int IsRecDay(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to
 // first 24 hours by the clock. A null zone is the system's.
 uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
                    const TIME_ZONE_INFORMATION* zone);
+// The same of one channel, added to `days`. Always 0.
+int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to, uint32_t& days,
+             const TIME_ZONE_INFORMATION* zone);
 
 // What of `recorded`, in the range, none of the storages has.
 std::vector<RecordedSpan> GetMissingSpans(uint32_t channel,
