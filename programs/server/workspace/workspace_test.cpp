@@ -136,8 +136,10 @@ class ClockChange : public RunningServer {
     }
     // It was asked for two seconds ago.
     void Change(utime by, ClockChangeMode mode, bool is_automatic = false) {
-        context().store().SetTimeRolBakTime(
-            {.to = recorded_ + by, .asked_at = recorded_, .is_automatic = is_automatic});
+        context().store().SetTimeRolBakTime({.to = recorded_ + by,
+                                             .asked_at = recorded_,
+                                             .is_automatic = is_automatic,
+                                             .mode = mode});
         changer_->Change(mode);
     }
     bool HasFirstRecording() {
@@ -229,6 +231,17 @@ TEST_F(ClockChange, SkippingRecordsNothingUntilTheClockHasPassedTheRecordings) {
     now_ = recorded_ + kHour;
     changer_->ResumeWhenDue();
     EXPECT_GT(RecordSome(), recorded_);
+    EXPECT_TRUE(HasFirstRecording());
+}
+
+// The message of an order may come when there is another one already.
+TEST_F(ClockChange, WhatIsToBeKeptIsNotDeletedByAnOrderBefore) {
+    context().store().SetTimeRolBakTime(
+        {.to = recorded_ - kHour, .asked_at = recorded_, .mode = kClockSkip});
+    changer_->Change(kClockOverwrite);
+    EXPECT_TRUE(HasFirstRecording());
+    changer_->Change(kClockSkip);
+    EXPECT_TRUE(changer_->is_skipping());
     EXPECT_TRUE(HasFirstRecording());
 }
 

@@ -81,7 +81,7 @@ bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
     std::future<bool> is_set = outcome->get_future();
     const utime now = getcurutime();
     request.ctx.store().SetTimeRolBakTime(
-        {.to = within_calendar(body.time), .asked_at = now, .tell = tell});
+        {.to = within_calendar(body.time), .asked_at = now, .mode = body.mode, .tell = tell});
     platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
                            body.mode);
     const bool done = comes_true(is_set, request.client);

@@ -26,6 +26,9 @@ void ClockChanger::Change(uint32_t mode) {
     Capture& capture = context_.capture();
     ServerLog& log = context_.log();
     const Request request = store.GetTimeRolBakTime();
+    // This message is that of an order before. Whoever has given another one since then may want to
+    // keep what this would delete.
+    if (request.to > 0 && request.mode != mode) return;
     store.SetTimeRolBakTime({});
     if (request.to <= 0 || request.asked_at <= 0 || mode > kClockSkip || !store.engine())
         return request.tell(false);

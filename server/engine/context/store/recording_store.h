@@ -106,6 +106,7 @@ class RecordingStore {
         utime to = 0;
         utime asked_at = 0;  // by the old clock
         bool is_automatic = false;
+        uint32_t mode = 0;  // a ClockChangeMode, as its message says
         // Called once, as soon as the program knows whether the clock has taken it.
         std::function<void(bool is_set)> tell = [](bool) {};
     };
