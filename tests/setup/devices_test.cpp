@@ -16,7 +16,9 @@ TEST(SoundPage, AnInputServesOneCameraAndACameraHasOne) {
     keep_picture(host, "sound.png");
     host.user.click("IDC_CAM_03");
     EXPECT_EQ(host.user.text("IDC_AUD_INPUT"), "3");
-    choose_item(host, "IDC_AUD_INPUT", "Up");
+    host.user.click("IDC_AUD_INPUT");
+    // The first opens the list anew: an input that is only passed over stays its camera's.
+    for (const char* const key : {"Escape", "Up", "Up", "Enter"}) host.user.key(key);
     host.user.click("IDC_AUD_NAME");
     host.user.key("Ctrl+A");
     host.user.type("Till");

@@ -1,6 +1,7 @@
 #include "programs/setup/addons/add_pos_panel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
@@ -164,6 +165,7 @@ void AddPosPanel::begin_entry(Item& till) const {
 void AddPosPanel::show_entry(const Item& till) {
     show_fields(*this, kFields, till);
     show_cameras(*this, kCells, till.cbDispCam);
+    camera_ = till.uLinkCam;
     OnShown();
 }
 
@@ -183,7 +185,9 @@ std::u16string AddPosPanel::refusal(const Item& till, int index) const {
 
 // The text of a till is shown over the camera that records it, until the user says otherwise.
 void AddPosPanel::OnCamera() {
-    if (!is_showing()) show_cameras(*this, kCells, uint64_t{1} << chosen(*this, kCamera, 0));
+    const int camera = chosen(*this, kCamera, 0);
+    if (!is_showing() && camera != std::exchange(camera_, camera))
+        show_cameras(*this, kCells, uint64_t{1} << camera);
 }
 
 void AddPosPanel::OnShown() {

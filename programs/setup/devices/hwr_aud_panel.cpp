@@ -41,6 +41,8 @@ const MessageMap* HwrAudPanel::GetMessageMap() const {
 }
 
 void HwrAudPanel::prepare() {
+    // Whoever passes over an input would take it from its camera.
+    if (auto* const box = GetCtrl<ComboBox>(kInput)) box->ChooseOnlyWhenOpen();
     add_columns(*this, kList,
                 {{u"IDS_CAMERA", 215},
                  {u"IDS_AUD_INPUT", 60},

@@ -242,6 +242,7 @@ void CComboBox::choose(int index) {
 void CComboBox::go_to(int index) {
     if (index < 0) return;
     if (dropped_) return void(list_->SetCurSel(index));
+    if (!chooses_closed_) return ShowDropDown();
     if (index != selected_) choose(index);
 }
 

@@ -46,6 +46,8 @@ class CComboBox : public NativeControl {
     int GetCurSel() const { return selected_; }
     int SetCurSel(int index);
 
+    // For a choice that acts at once: keys and the wheel then open the list, and choose nothing.
+    void ChooseOnlyWhenOpen() { chooses_closed_ = false; }
     void ShowDropDown(bool show = true);
     bool GetDroppedState() const { return dropped_; }
 
@@ -91,6 +93,7 @@ class CComboBox : public NativeControl {
     int selected_ = -1;
     bool dropped_ = false;
     bool sets_text_ = false;
+    bool chooses_closed_ = true;
 };
 
 }  // namespace platform

@@ -60,6 +60,7 @@ void read_cells(const SkinEngine& panel, ControlId cells, uint64_t& mask) {
 void fill_copy_list(const SkinEngine& panel, ControlId id, int source) {
     auto* const box = panel.GetCtrl<ComboBox>(id);
     if (!box) return;
+    box->ChooseOnlyWhenOpen();
     box->DeleteAllItems();
     box->AddItem(u"--------------", kNobody);
     box->AddItem(LoadStringW(u"IDS_APPLY_ALL"), kAll);
