@@ -35,7 +35,7 @@ namespace {
 
 using namespace platform;
 
-constexpr size_t kMostTasks = 6;
+constexpr size_t kMostTasks = 4;
 
 // What was captured is written first, also to a slow disk.
 constexpr int64_t kPatienceWithRecordings = kMinute, kPatienceWithOthers = 30 * kSecond;
@@ -299,7 +299,7 @@ void SvrWorkspace::OnSetupChange(int type) {
 void SvrWorkspace::OnEngineNews(uint32_t news, uint32_t mode) {
     switch (news) {
         case kEngineReallocated:
-            worker_.Post([this] { ReportStorage(false); });
+            figures_.Post([this] { ReportStorage(false); });
             break;
         case kEngineTimeChanged:
             clock_->Change(mode);
@@ -336,7 +336,7 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             });
             [[fallthrough]];
         case kStorageLogTimer:
-            worker_.Post([=, this] { ReportStorage(timer == kStorageLogTimer); });
+            figures_.Post([=, this] { ReportStorage(timer == kStorageLogTimer); });
             break;
         case kBackupConsoleTimer:
             if (!backup_console_->Look()) stop_timer(window_, timer);
@@ -368,7 +368,6 @@ void SvrWorkspace::TellMissingThreads() {
                              missing);
 }
 
-// It may wait for a drive.
 void SvrWorkspace::ReportStorage(bool to_log) {
     const auto figures = context_->store().GetDBAllocedInfo();
     if (!figures) return;

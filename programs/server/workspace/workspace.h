@@ -120,6 +120,7 @@ class SvrWorkspace {
     OwnerFaults owner_faults_;
     Worker worker_;      // for what waits: the start-up, time servers and disks
     Worker devices_{1};  // for what may hang for good, as a sound card or the tills' folder
+    Worker figures_{4};  // of the store, whose lock somebody may hold who waits for a drive
 };
 
 }  // namespace zn
