@@ -1,13 +1,17 @@
 #include "install/setup/start_up.h"
 
 #include <pwd.h>
+#include <stdio.h>
 #include <stdlib.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <fstream>
 
 #include "common/ids/version_text.h"
+#include "common/log/event_log.h"
+#include "common/log/log_folder.h"
 #include "install/common/formats.h"
 #include "install/common/paths.h"
 #include "install/common/registry_path.h"
@@ -131,6 +135,15 @@ std::string CheckTargetFolder(const std::string& path) {
     }
     if (valid && !NativePath(path).empty()) return "";
     return "\"" + path + "\" is not a valid folder name.\n\nEnter another one.";
+}
+
+void TellFailure(std::string why, uint32_t flags) {
+    fprintf(stderr, "%s\n", why.c_str());
+    if (!(flags & kLogged)) return;
+    std::ranges::replace(why, '\n', ' ');
+    ZnLog log;
+    log.SetDir(event_log_folder().c_str());
+    log.out(kLogCritical, kLogSystem, u"[Setup] %s", platform::to_utf16(why));
 }
 
 void WriteResult(const char* text) {

@@ -45,6 +45,9 @@ std::string OtherRecordersUser();
 // "" for a folder that a product can be installed into, else a sentence.
 std::string CheckTargetFolder(const std::string& path);
 
+// On the terminal. Whoever has started the installer without one finds it in the event log.
+void TellFailure(std::string why, uint32_t flags);
+
 // Leaves "Success" or "Error" in the program folder for whoever has started the installer.
 void WriteResult(const char* text);
 

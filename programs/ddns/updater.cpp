@@ -10,9 +10,8 @@
 
 #include <algorithm>
 
+#include "common/log/log_folder.h"
 #include "common/time/clocks.h"
-#include "config/records/system.h"
-#include "config/setup_manager.h"
 #include "net/ddns/update_client.h"
 #include "net/sockets/address.h"
 #include "platform/text/utf.h"
@@ -159,9 +158,7 @@ void Updater::Tell(LogLevel level, const std::string& news) {
     if (news == told_) return;
     told_ = news;
     fprintf(stderr, "Dynamic DNS: %s\n", news.c_str());
-    cfgSET_LOG settings;
-    if (SetupManager().Load(&settings, kSetupLog, 0) != kSetupDone) return;
-    log_.SetDir(settings.szPath);
+    log_.SetDir(event_log_folder().c_str());
     log_.out(level, kLogNetwork, u"[Dynamic DNS] %s", platform::to_utf16(news));
 }
 

@@ -9,9 +9,9 @@
 #include "common/ciphers/signature.h"
 #include "common/files/fs.h"
 #include "common/ids/version_text.h"
+#include "common/log/log_folder.h"
 #include "common/time/clocks.h"
 #include "common/time/utime.h"
-#include "common/xml/profile.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/machine/folders.h"
@@ -44,14 +44,6 @@ std::u16string unpack_folder() { return temp_folder() + u"\\upgrade"; }
 // Many zip programs lose the right to run.
 void make_runnable(const std::u16string& folder) {
     chmod(find_path(folder + u"\\setup.exe").c_str(), 0700);
-}
-
-std::u16string log_folder() {
-    ProfileXml settings;
-    std::u16string folder;
-    if (settings.Open(u"setup\\log.xml", 0) == 0)
-        settings.GetString(u"proj\\znset\\log", u"szPath", &folder, 1, {});
-    return folder;
 }
 
 }  // namespace
@@ -118,7 +110,7 @@ bool UpgradeAgent::ChangePort(uint16_t port) {
 
 void UpgradeAgent::Log(LogLevel level, const std::u16string& text) {
     fprintf(stderr, "%s\n", to_utf8(text).c_str());
-    const std::u16string folder = log_folder();
+    const std::u16string folder = event_log_folder();
     if (folder.empty()) return;
     log_.SetDir(folder.c_str());
     log_.out(level, kLogSystem, u"[Remote Upgrader] %s", text);

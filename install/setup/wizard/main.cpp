@@ -1,6 +1,4 @@
 // setup: puts a product on this PC, from the set in its own folder.
-#include <stdio.h>
-
 #include "gui/engine/application/win_app.h"
 #include "gui/engine/dialogs/msg_box.h"
 #include "install/common/paths.h"
@@ -48,7 +46,7 @@ bool install(uint32_t flags, int argc, char** argv) {
         app.Main(argc, argv);
         return app.is_installed();
     }
-    if (!start.failure().empty()) fprintf(stderr, "%s\n", start.failure().c_str());
+    if (!start.failure().empty()) TellFailure(start.failure(), flags);
     return start.failure().empty() && Terminal(start).Run();
 }
 

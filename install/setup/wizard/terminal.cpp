@@ -97,7 +97,7 @@ bool Terminal::Run() {
         if (!(start_.flags & (kSilent | kProbe))) tell_how_to_begin();
         return true;
     }
-    if (result != CopyThread::Result::kStopped) fprintf(stderr, "%s\n", thread.error().c_str());
+    if (result != CopyThread::Result::kStopped) TellFailure(thread.error(), start_.flags);
     return false;
 }
 
