@@ -224,7 +224,8 @@ TEST_F(Devices, TheAlarmBoxRaisesAlarmsAndGetsItsOutputs) {
     recorder.WriteFile("options", "alarm-box on\n");
     LinkAlarm();
     Start();
-    Wire box(recorder, 5);  // as the log has asked for
+    ASSERT_TRUE(recorder.WaitForOutput("COM5 cannot be opened: it has no line in the file"));
+    Wire box(recorder, 5);
     box.Send({"\xF5\x02\0\0\0\0\x04\0\xFB", 9});
     // It may have missed that its outputs are off.
     std::string outputs = box.ReceiveHex(9);

@@ -11,6 +11,7 @@
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/devices/alarms/alarm_input.h"
 #include "server/engine/devices/alarms/alarm_serial.h"
+#include "server/engine/devices/lines/serial_line.h"
 #include "server/engine/scheduling/scheduler.h"
 
 namespace zn {
@@ -92,7 +93,8 @@ void AlarmControl::Init(ALARM_IN_OP_TYPE kind) {
                 }});
         if (!box_->OpenPort(kBoxPort)) {
             context_.log().WriteLog(kLogCritical, kLogSystem,
-                                    u"the alarm box's port COM%d cannot be opened.", kBoxPort);
+                                    u"the alarm box's port COM%d cannot be opened: %s.", kBoxPort,
+                                    why_closed(kBoxPort));
         }
     } else if (context_.capture().board()) {
         board_ = std::make_unique<AlarmBoard>(context_);

@@ -13,8 +13,8 @@ LineReader::LineReader(ServerLog& log, const char16_t* device, const SerialLine&
     const bool makes_sense = port_.configure(line.settings);
     if (makes_sense) port_.open(line.port);
     if (!port_.is_plugged()) {
-        log.WriteLog(kLogCritical, kLogSystem, u"the %s's port COM%d cannot be opened.", device,
-                     line.port);
+        log.WriteLog(kLogCritical, kLogSystem, u"the %s's port COM%d cannot be opened: %s.", device,
+                     line.port, why_closed(line.port));
     }
     if (makes_sense) thread_.Post([this] { Run(); });
 }

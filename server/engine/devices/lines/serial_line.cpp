@@ -1,9 +1,13 @@
 #include "server/engine/devices/lines/serial_line.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <numeric>
 
 #include "common/sync/threads.h"
+#include "platform/serial/ports.h"
+#include "platform/text/format.h"
 #include "services/system/system_info.h"
 
 namespace zn {
@@ -55,6 +59,16 @@ SerialLine serial_line(int port, int mode, uint32_t baud, int data_bits, int par
          static_cast<SerialSettings::StopBits>(
              std::clamp<int>(stop_bits, 0, SerialSettings::kTwo))},
         mode != 0};
+}
+
+std::u16string why_closed(int port) {
+    const std::vector<platform::NamedPort> ports = platform::serial_ports();
+    const auto named = std::ranges::find(ports, port, &platform::NamedPort::number);
+    if (named == ports.end()) return u"it has no line in the file \"ports\"";
+    if (!named->present) return platform::format(u"%hs is not there", named->device);
+    if (access(named->device.c_str(), R_OK | W_OK) != 0)
+        return u"the recorder's user is not in the group \"dialout\"";
+    return platform::format(u"%hs is in use, or refuses its settings", named->device);
 }
 
 bool send_on_line(SerialPort& port, const SerialLine& line, std::span<const uint8_t> bytes) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 
 #include "platform/serial/serial_port.h"
 
@@ -15,6 +16,9 @@ struct SerialLine {
 
 // From the fields of a record. Stop bits: 0 one, 1 one and a half, 2 two.
 SerialLine serial_line(int port, int mode, uint32_t baud, int data_bits, int parity, int stop_bits);
+
+// For the log: what keeps a port from being opened.
+std::u16string why_closed(int port);
 
 // Writes to the line's open port, and returns when the bytes have had the time to leave it. False
 // when it does not take them all within a second.

@@ -94,7 +94,7 @@ bool PTZSerial::Open() {
         complaint_.clear();  // the next failure is news again
         return true;
     }
-    Complain(format(u"the PTZ port COM%d cannot be opened.", number_));
+    Complain(format(u"the PTZ port COM%d cannot be opened: %s.", number_, why_closed(number_)));
     return false;
 }
 
