@@ -19,12 +19,15 @@ namespace {
 
 constexpr char kInUse[] = " cannot be written.\nClose the program that uses it, and install again.";
 
-// On the disk of the target, so that the files need only be renamed; not where only the system may
-// write, as in the top folder of Z:.
+// On the disk of the target, so that the files need only be renamed. The top folder of a drive may
+// be the system's, as that of Z: is.
 std::string work_base(const FolderTable& folders) {
     const std::string drive = DriveOf(folders.target);
-    const bool is_his = access(NativePath(drive).c_str(), W_OK) == 0;
-    return is_his && drive != DriveOf(folders.temp) ? drive : folders.temp;
+    if (drive == DriveOf(folders.temp)) return folders.temp;
+    for (const std::string& base : {drive, FolderOf(folders.target)}) {
+        if (access(NativePath(base).c_str(), W_OK) == 0) return base;
+    }
+    return folders.temp;
 }
 
 // Once for all files.
