@@ -213,6 +213,9 @@ TEST_F(AccountsPage, APasswordLastsAYearAtMost) {
     EXPECT_EQ(host.user.text("IDC_ACCOUNT_ALARM_EXP_EDIT"), "7") << "the password lasts longer";
     EXPECT_EQ(host.leave(IDYES), 1);
     EXPECT_EQ(accounts.GetUser(u"Jonas")->warning_days, 7);
+    retype("IDC_ACCOUNT_PW_EXP_EDIT", "");
+    for (const char* const key : {"Delete", "Tab"}) host.user.key(key);
+    EXPECT_EQ(host.user.text("IDC_ACCOUNT_PW_EXP_EDIT"), "14") << "nothing was typed";
     retype("IDC_ACCOUNT_PW_EXP_EDIT", "5");
     EXPECT_EQ(host.leave(), 0) << "nobody can be warned before he has it";
     EXPECT_EQ(host.user.text("IDC_ACCOUNT_ALARM_EXP_EDIT"), "5");

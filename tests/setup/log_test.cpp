@@ -132,6 +132,9 @@ TEST_F(LogWindow, KeepsWhatIsChosenInAFolderThatCanBeMade) {
     LogPanel panel;
     work(panel, [&] {
         host.user.click("IDC_EDIT_EVTLOG_DUR");
+        for (const char* const key : {"Ctrl+A", "Delete", "Tab"}) host.user.key(key);
+        EXPECT_EQ(host.user.text("IDC_EDIT_EVTLOG_DUR"), "90") << "nobody wants to lose the log";
+        host.user.click("IDC_EDIT_EVTLOG_DUR");
         host.user.key("Ctrl+A");
         host.user.type("1");
         host.user.click("IDC_LOG_NETWORK_CHECK");

@@ -343,6 +343,12 @@ void SysUsrPanel::read_group() {
     read_rights(*this, group.rights);
 }
 
+// An emptied field keeps what was there: 1 would be a password that ends tomorrow.
+int64_t SysUsrPanel::typed_validity(const ZNUSER& user) const {
+    const int64_t typed = read_number(*this, kAmount, 0);
+    return std::max<int64_t>(1, typed ? typed : user.password_validity);
+}
+
 void SysUsrPanel::read_user() {
     const std::u16string name = typed_name(*this, kName, user_);
     if (name.empty()) {
@@ -376,7 +382,7 @@ void SysUsrPanel::read_user() {
         user.password_validity = 0;
         return;
     }
-    user.password_validity = std::max<int64_t>(1, read_number(*this, kAmount, 0));
+    user.password_validity = typed_validity(user);
     user.password_unit = static_cast<PasswordUnit>(chosen(*this, kUnit, user.password_unit));
     user.warning_days = read_number(*this, kWarning, 0);
 }
@@ -466,8 +472,10 @@ void SysUsrPanel::limit_expiry(bool is_typing) {
         tell_later(u"IDS_EXPIRY_MAX_1YEAR");
     }
     if (is_typing) return;
+    const ZNUSER* const user = edits_.users.find(user_);
+    if (amount == 0 && user) show_number(*this, kAmount, amount = typed_validity(*user));
     const int64_t most = std::min<int64_t>(amount * kDaysOfUnit[unit], kMostWarningDays);
-    if (amount > 0 && read_number(*this, kWarning, 0) > most) {
+    if (read_number(*this, kWarning, 0) > most) {
         show_number(*this, kWarning, most);
         tell_later(u"IDS_MAX_ALERT_EXPIRY");
     }

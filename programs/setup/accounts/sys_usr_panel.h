@@ -48,6 +48,7 @@ class SysUsrPanel : public SetupPanel {
     void fit_cameras();
     void show_account();
     void show_user(const ZNUSER& user);
+    int64_t typed_validity(const ZNUSER& user) const;
     void read_user();
     void read_group();
     void enable_account();

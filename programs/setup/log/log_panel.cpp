@@ -71,7 +71,7 @@ cfgSET_LOG LogPanel::read_settings() const {
     cfgSET_LOG log = saved_;
     read_text(*this, kFolder, log.szPath);
     const int64_t days = read_number(*this, kDays, log.uDuration);
-    if (days != log.uDuration)
+    if (days && days != log.uDuration)  // 0 of an emptied field
         log.uDuration = static_cast<uint32_t>(std::clamp(days, kLeastDays, kMostDays));
     for (const LogKind& kind : kLogKinds) {
         const uint64_t bit = uint64_t{1} << kind.type;
