@@ -111,7 +111,10 @@ bool eject_drive(char16_t letter) {
     // Whoever is logged in may unmount what his desktop has mounted for him.
     const bool is_mounted = written && is_mount_point(drive->place);
     if (is_mounted) run_tool({"umount", drive->place}, false);
-    if (!is_mounted || is_mount_point(drive->place)) return written && detach_drive(letter);
+    // The letter of all sticks stays with the others.
+    const bool has_own_letter = drive->place == drive->folder;
+    if (!is_mounted || is_mount_point(drive->place))
+        return written && has_own_letter && detach_drive(letter);
     // It is gone by itself, and another stick may be there: all programs look at once.
     ++shared_counts().table_edits;
     return true;
