@@ -33,14 +33,18 @@ utime from() { return noon() + 1 * kSecond; }
 utime to() { return noon() + 7900; }
 
 // More pictures than a source hands over at once.
-const Recordings kLong{.cameras = 1, .seconds = 30, .format = {0x1111, kCapturedYvu}};
+Recordings many_pictures() {
+    return {.cameras = 1, .seconds = 30, .format = {0x1111, kCapturedYvu}};
+}
 // More than a socket can hold for the console.
-const Recordings kNoise{.cameras = 1, .seconds = 40, .film = [](int number) {
-                            std::vector<uint8_t> noise(352 * 240 * 3 / 2);
-                            for (uint8_t& value : noise)
-                                value = 100 + ((number = number * 75u + 74) >> 20 & 31);
-                            return noise;
-                        }};
+Recordings noise() {
+    return {.cameras = 1, .seconds = 40, .film = [](int number) {
+                std::vector<uint8_t> picture(352 * 240 * 3 / 2);
+                for (uint8_t& value : picture)
+                    value = 100 + ((number = number * 75u + 74) >> 20 & 31);
+                return picture;
+            }};
+}
 
 Frames frames_of(const std::vector<TakenBlock>& blocks, strmknd kind) {
     Frames frames;
@@ -244,7 +248,7 @@ TEST_P(FromRecorder, ANativeBackupAndAPackageOpenReadOnlyOnAnotherPc) {
 }
 
 TEST_P(FromRecorder, ATargetThatFillsOrIsPulledIsAFailure) {
-    Open(kLong);
+    Open(many_pictures());
     for (const BakType type : kFormats) {
         for (const bool pulled : {false, true}) {
             BakupItem job = make_job(type, kBakRemovable, 1, from(), noon() + kMinute);
@@ -264,7 +268,7 @@ TEST_P(FromRecorder, ATargetThatFillsOrIsPulledIsAFailure) {
 }
 
 TEST_P(FromRecorder, AJobThatFailsOrIsCancelledBurnsNothing) {
-    Open(kLong);
+    Open(many_pictures());
     BakupItem job = make_job(kBakAvi, kBakCd, 1, from(), noon() + kMinute);
     job.avi.compressor = 2;  // has no encoder
     EXPECT_EQ(console_->Run(job), "failed");
@@ -393,7 +397,7 @@ TEST(FromBackup, ACopyIsWholeUnlessTheBackupIsDamaged) {
 }
 
 TEST_P(FromRecorder, AReallocationMeanwhileDisturbsNone) {
-    Open(kNoise);
+    Open(noise());
     const BakupItem job = make_job(kBakNative, kBakRemovable, 1, from(), noon() + kHour);
     const TestDrive second(u'G', DriveKind::kFixed, 2000 << 20);
     console_->process.after_first_picture = [&] {
@@ -408,7 +412,7 @@ TEST_P(FromRecorder, AReallocationMeanwhileDisturbsNone) {
 
 // Nobody is told of a failure: the backup console begins anew.
 TEST_P(FromRecorder, WhatCameFromAKilledRecorderStillOpens) {
-    Open(kNoise);
+    Open(noise());
     const BakupItem job = make_job(kBakNative, kBakRemovable, 1, from(), noon() + kHour);
     console_->process.GetSrc()->SetMaxStreamCount(1);
     console_->process.after_first_picture = [&] { recorder_.Kill(); };
