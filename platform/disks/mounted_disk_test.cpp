@@ -84,6 +84,19 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(format_drive(u'K', u"ZNB", [](int) {}));
     EXPECT_FALSE(File::open(u"K:\\a", kFileRead));
 
+    // A link to the folder counts, also for who writes the word himself.
+    EXPECT_TRUE(run("ln -s '" + folder + "' '" + folder + " link'"));
+    EXPECT_TRUE(set_drive({.letter = u'M',
+                           .kind = DriveKind::kFixed,
+                           .usb = false,
+                           .formattable = false,
+                           .label = u"",
+                           .folder = folder + " link",
+                           .limit = 0,
+                           .mounted = true}));
+    EXPECT_TRUE(find_drive(u'M'));
+    EXPECT_TRUE(detach_drive(u'M'));
+
     // A stick that was taken off is back when it is plugged in again.
     Drive stick = *find_drive(u'K');
     stick.usb = true;
@@ -107,6 +120,11 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(
         run("mount -t tmpfs none /media && mkdir -p " + sticks + "/ONE " + sticks + "/TWO"));
     EXPECT_TRUE(set_drive({u'U', DriveKind::kRemovable, false, false, u"Sticks", sticks, 0}));
+    EXPECT_FALSE(find_drive(u'U'));
+    // The desktop mounts other disks there, too.
+    const std::string data = sticks + "/DATA";
+    EXPECT_TRUE(run("mkdir " + data + " && mount -t tmpfs none " + data));
+    EXPECT_TRUE(set_drive({u'V', DriveKind::kFixed, false, false, u"", data + "/recordings", 0}));
     EXPECT_FALSE(find_drive(u'U'));
     for (const std::string stick : {"/ONE", "/TWO"}) {
         EXPECT_TRUE(run("mount -t tmpfs -o size=1M none " + sticks + stick));

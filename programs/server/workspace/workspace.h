@@ -89,6 +89,7 @@ class SvrWorkspace {
     void OnSetupChange(int type);
     void OnEngineNews(uint32_t news, uint32_t mode);
     void TellMissingThreads();
+    void ReplaceLostDrives();
     void ReportStorage(bool to_log);
     void CallBackupConsole(bool for_job);
 
@@ -110,7 +111,7 @@ class SvrWorkspace {
 
     DvrSvrCtx* context_ = nullptr;  // from then on
     bool has_started_ = false;
-    int missing_threads_ = 0;
+    int missing_threads_ = 0, minutes_without_drive_ = 0;
     std::unique_ptr<ClockChanger> clock_;
     std::unique_ptr<TimeSync> time_sync_;  // of the worker's thread
     std::unique_ptr<DiskCheck> disk_check_;
