@@ -30,9 +30,13 @@ RecorderStart::RecorderStart(const StartUp& start)
 RecorderStart::State RecorderStart::Look() {
     constexpr std::chrono::seconds kPatience{20};
     if (!is_there_) return kNoRecorder;
-    const bool waits = progress_.Look() < kPatience;
-    if (progress_.records()) return kRecording;
-    if (waits) return kStarting;
+    const auto stands = progress_.Look();
+    if (progress_.records()) {
+        constexpr std::chrono::seconds kProof{10};  // in which it finds out that pictures get lost
+        if (progress_.is_in_vain()) return kInVain;
+        return stands < kProof ? kStarting : kRecording;
+    }
+    if (stands < kPatience) return kStarting;
     // Perhaps the old version hangs, and has not heard that it shall make way.
     if (std::exchange(has_ended_old_, true) ||
         !platform::kill_boot_service(platform::kRecorderService))

@@ -17,7 +17,7 @@ class RecorderStart {
  public:
     explicit RecorderStart(const StartUp& start);
 
-    enum State { kNoRecorder, kStarting, kRecording, kNotRecording };
+    enum State { kNoRecorder, kStarting, kRecording, kNotRecording, kInVain };
     State Look();
     // By which it can be started from a terminal.
     static std::string Command();

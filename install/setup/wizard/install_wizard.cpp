@@ -193,7 +193,7 @@ int InstallWizard::OnTimer(TimerEvent* event) {
 
 void InstallWizard::show_recording() {
     static constexpr const char16_t* kTexts[] = {nullptr, u"IDS_INS_STARTING", u"IDS_INS_RECORDING",
-                                                 u"IDS_INS_NOT_RECORDING"};
+                                                 u"IDS_INS_NOT_RECORDING", u"IDS_INS_IN_VAIN"};
     const RecorderStart::State state = recorder_->Look();
     if (std::exchange(shown_state_, state) == state) return;
     SetChildWndText(u"IDC_INS_RECORDING", LoadStringW(kTexts[state]));

@@ -60,6 +60,8 @@ void Terminal::tell_how_to_begin() const {
     }
     if (state == RecorderStart::kStarting) print("It is still getting its recordings ready.");
     if (state == RecorderStart::kRecording) print("It is recording now.");
+    if (state == RecorderStart::kInVain)
+        print("It runs, but nothing is recorded. <MODEL_NAME> in your menu says why.");
     if (state == RecorderStart::kNotRecording)
         print("It does not record yet. This starts it:\n" + RecorderStart::Command());
 }

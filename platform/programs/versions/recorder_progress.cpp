@@ -25,4 +25,8 @@ std::chrono::milliseconds RecorderProgress::Look() {
                        : std::chrono::duration_cast<std::chrono::milliseconds>(now - changed_);
 }
 
+bool RecorderProgress::is_in_vain() const {
+    return recording_ && send_message(recorder_, register_message(kStoreTroubleMessage), 0, 0) == 1;
+}
+
 }  // namespace platform

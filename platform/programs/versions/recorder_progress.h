@@ -12,6 +12,8 @@ namespace platform {
 // changes as long as it gets on with its store, and with 0 when it is not at it.
 constexpr char16_t kRecorderClass[] = u"znsvr_workspace";
 constexpr char16_t kStoreWorkMessage[] = u"ZN_STORE_WORK_MSG";
+// Answered with 1 while it runs and can record nothing, as on a full disk.
+constexpr char16_t kStoreTroubleMessage[] = u"ZN_STORE_TROUBLE_MSG";
 
 // The service that starts it with the PC (platform/shell/boot_service.h).
 constexpr char kRecorderService[] = "zorvane";
@@ -24,6 +26,7 @@ class RecorderProgress {
 
     // As it was then.
     bool records() const { return recording_ != nullptr; }
+    bool is_in_vain() const;
     HWND recording_window() const { return recording_; }
 
  private:

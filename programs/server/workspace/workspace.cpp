@@ -71,6 +71,11 @@ uint32_t store_work_message() {
     return message;
 }
 
+uint32_t store_trouble_message() {
+    static const uint32_t message = register_message(kStoreTroubleMessage);
+    return message;
+}
+
 }  // namespace
 
 class SvrWorkspace::Server : public ZnSvr {
@@ -271,6 +276,8 @@ Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param
         return StoreWork();
     } else if (!context_) {
         return kDefaultProc(window, message, wParam, lParam);
+    } else if (message == store_trouble_message()) {
+        return context_->store().health().trouble >= kStoreFull;
     } else if (message == WM_TIMER) {
         OnTimer(wParam);
     } else if (message == kStart) {
