@@ -73,7 +73,7 @@ void PtzPanel::SetPtzNum(int number) {
     end_move();
     StopTour();
     close_menu();
-    if (is_checked(*this, kRecord)) send(kPtzEndPattern, taught_);
+    end_lesson();
     for (const Switch& one : kSwitches) check_button(*this, one.button, false);
     aux_on_.clear();
     number_ = number;
@@ -83,6 +83,7 @@ void PtzPanel::SetPtzNum(int number) {
 void PtzPanel::OnPtzModeRestore() {
     StopTour();
     close_menu();
+    end_lesson();
     held_ = nullptr;
     send(kPtzStop);
     SendCmd(kCmdLeavePtz);
@@ -91,6 +92,11 @@ void PtzPanel::OnPtzModeRestore() {
 void PtzPanel::close_menu() {
     if (is_checked(*this, kMenu)) send(kPtzMenuOff);
     check_button(*this, kMenu, false);
+}
+
+void PtzPanel::end_lesson() {
+    if (is_checked(*this, kRecord)) send(kPtzEndPattern, taught_);
+    check_button(*this, kRecord, false);
 }
 
 int PtzPanel::OnCommand(CmdEvent* event) {

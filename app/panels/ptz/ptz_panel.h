@@ -39,6 +39,7 @@ class PtzPanel : public Panel {
     void end_move();
     void click(uint32_t button);
     void close_menu();
+    void end_lesson();
     void switch_aux();   // the one of the typed number
     int typed_number();  // 0, with the field marked, unless it is one that a camera knows
     void walk_on();
