@@ -132,6 +132,8 @@ std::string reason_for(int error) {
          "what it sends is no stream that this PC knows. Try another address of the camera, or "
          "H.264 in its settings"},
         {kTooLarge, "its pictures are too large"},
+        {AVERROR(EACCES),
+         "the recorder's user may not read it. Cameras of this PC want him in the group \"video\""},
         {kNoThread, "this PC has no thread left for it"},
         {kNoNameServer, "no name server answers"},
         {kNoHost, "there is no host of this name"},
