@@ -37,9 +37,6 @@ using namespace platform;
 
 constexpr size_t kMostTasks = 4;
 
-// What was captured is written first, also to a slow disk.
-constexpr int64_t kPatienceWithRecordings = kMinute, kPatienceWithOthers = 30 * kSecond;
-
 enum Message : uint32_t { kInitialised = 13024, kNotInitialised, kStart, kRestartPc };
 
 enum Timer : uint32_t {
@@ -212,18 +209,25 @@ void SvrWorkspace::Stop() {
 
 // The recordings end first: nothing else is lost when the rest hangs.
 void SvrWorkspace::StopServer() {
-    EndWithin(kPatienceWithRecordings);
-    server_->GetSvrEngine()->Stop();
-    EndWithin(kPatienceWithOthers);
+    DvrEngine* const engine = server_->GetSvrEngine();
+    LimitEnd(engine);
+    engine->Stop();
+    LimitEnd(nullptr);
     web_page_.reset();
     server_->Stop();
 }
 
 // Some thread may stand at a disk that hangs, as that of the log, of receipts or of backups. That
-// keeps the recorder neither from its next run nor from its end.
-void SvrWorkspace::EndWithin(int64_t ms) {
-    patience_.Every(ms, [restarts = restarts_] {
-        if (restarts && !StopSignals::was_caught()) plan_successor();
+// keeps the recorder neither from its next run nor from its end. But a slow disk gets all pictures
+// that wait for it.
+void SvrWorkspace::LimitEnd(const DvrEngine* recording) {
+    constexpr int64_t kPatience = 30 * kSecond;
+    written_ = recording ? recording->recorded_pictures() : 0;
+    patience_.Every(kPatience, [=, this] {
+        const int64_t before = written_;
+        if (recording) written_ = recording->recorded_pictures();
+        if (written_ != before) return;
+        if (restarts_ && !StopSignals::was_caught()) plan_successor();
         end_at_once();
     });
 }

@@ -23,6 +23,7 @@ namespace zn {
 class BackupConsole;
 class ClockChanger;
 class DiskCheck;
+class DvrEngine;
 class DvrSvr;
 class RecordingSign;
 class ServerLog;
@@ -81,7 +82,7 @@ class SvrWorkspace {
     void Fail(const std::u16string& reason);
     void RestartPc();
     void StopServer();
-    void EndWithin(int64_t ms);
+    void LimitEnd(const DvrEngine* recording);
     uint32_t StoreWork() const;
 
     Param OnMessage(platform::HWND window, uint32_t message, Param wParam, Param lParam);
@@ -94,8 +95,9 @@ class SvrWorkspace {
     void CallBackupConsole(bool for_job);
 
     Operator& owner_;
-    bool restarts_ = false;  // once this run has ended
-    Worker patience_{0};     // with that end; it outlives all below
+    bool restarts_ = false;             // once this run has ended
+    std::atomic<int64_t> written_ = 0;  // pictures, when patience last looked
+    Worker patience_{0};                // with that end; it outlives all below
     platform::HWND window_ = nullptr;
     // There from the moment when it records until its recordings are closed: whoever installs a new
     // version waits for that.
