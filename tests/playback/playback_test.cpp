@@ -364,13 +364,18 @@ TEST(Playback, EntersABackupOfTheMinuteAtTheCursor) {
     usb_stick(console.recorder);
     console.GoToDay(at(-8));
     console.GoTo(at(-4));
+    console->double_click("IDC_DISP", console.View(1, 16));
+    console.WaitForCamera(1, 0, 1);
     console->click("IDC_TOOL_BAK");
     console->click("IDC_DROP_BAK");
     console->wait_text("IDC_BAK_FROM_TIME", clock_text(at(-4)));
     console->wait_text("IDC_BAK_TO_TIME", clock_text(at(56)));
     console->click("IDP_BAK/IDC_OK");
-    EXPECT_TRUE(
-        eventually([&] { return console.recorder.ReadFile("c/zorvane/baklist.xml") != ""; }));
+    console->wait_until("the job for the camera that is seen", [&] {
+        std::string list = console.recorder.ReadFile("c/zorvane/baklist.xml");
+        std::erase(list, '\0');  // of UTF-16
+        return list.find("cambit=\"2\"") != list.npos;
+    });
 }
 
 TEST(Playback, IsWorkedFromAKeypad) {

@@ -9,6 +9,7 @@
 #include "platform/disks/drives.h"
 #include "programs/playback/frame/frame.h"
 #include "programs/playback/frame/recorders.h"
+#include "programs/playback/playing/player.h"
 #include "services/storage/stg_device.h"
 
 namespace zn {
@@ -35,7 +36,7 @@ void PlbBackup::prepare() {
     const std::shared_ptr<Bak> job = begin();
     job->SetBakupTimeRange(start, start == end ? start + kLengthWithoutRange : end);
     job->SetBakupCurTime(timeline->GetCurTime());
-    job->SetBakupCambit(timeline->GetCamSel());
+    job->SetBakupCambit(frame_.player().cameras());
     job->SetCovertCambit(~visible_cameras(*current_ctx()));
 }
 

@@ -59,7 +59,9 @@ ZoomCtrl* picture_ctrl() {
     return GetWorkspacePanel() ? GetWorkspacePanel()->GetCurDispCtrl() : nullptr;
 }
 
+// A sequence has many of them.
 void fit_picture() {
+    if (GetAppSts()->IsQryMode() && GetAppSts()->IsQrySeqMode()) return;
     if (ZoomCtrl* const control = picture_ctrl()) control->FitToControl();
 }
 
@@ -268,7 +270,7 @@ void Views::on_full_view() {
 
 void Views::on_format(const UCAMID& camera, uint16_t resolution) {
     if (!display().IsCloseUp(camera, has_one_view())) return;
-    if (!PlbFrame::IsQryMode() || !GetAppSts()->IsQrySeqMode()) fit_picture();
+    fit_picture();
     update_deint_panel(display(), resolution);
 }
 
@@ -324,7 +326,7 @@ void Views::lay_out_search() {
     display().SetDispType(sequence ? MdDisp::kTypeSequence : MdDisp::kTypeNormal);
     SetDiv(sequence ? sequence_division() : 1);
     show_selection();
-    if (!sequence) fit_picture();
+    fit_picture();
 }
 
 // What was found is of another camera or day.

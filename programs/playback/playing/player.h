@@ -34,6 +34,7 @@ class Player {
     void go_to_last();
     void go_to(const GoToTime& wanted);
     void StopPlb();
+    uint64_t cameras() const;  // these
     // Shows the first picture from `start` up to `end`, and moves the cursor there. 0 when refused.
     int GotoPlb(uint64_t cameras, utime start, utime end);
 
@@ -62,7 +63,6 @@ class Player {
     };
 
     TmlnPanel* timeline() const;
-    uint64_t cameras() const;
     int close_up() const;
     bool is_running() const;
     void halt();
