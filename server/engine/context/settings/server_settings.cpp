@@ -4,6 +4,7 @@
 #include "common/time/utime.h"
 #include "config/ptz_scripts.h"
 #include "config/records/cameras.h"
+#include "config/records/network.h"
 #include "config/records/system.h"
 #include "server/engine/context/settings/lost_files.h"
 #include "server/engine/context/settings/motion_upgrade.h"
@@ -23,11 +24,13 @@ uint16_t make_image(SetupRepository& repository, const void* record, int type,
     return result;
 }
 
-// Notes outside the settings, which outlive them. Two are of what a lost file would cost for good:
-// the defaults have recordings overwritten, and show covert cameras to everybody. The third is how
-// many records there were: a file that is missing among them was lost, and those behind are new.
+// Notes outside the settings, which outlive them. Three are of what a lost file would cost for
+// good: the defaults have recordings overwritten, show covert cameras to everybody, and let other
+// PCs connect. The fourth is how many records there were: a file that is missing among them was
+// lost, and those behind are new.
 constexpr char16_t kNotes[] = u"SOFTWARE\\Zorvane", kWhenFull[] = u"When full",
-                   kCovert[] = u"Covert cameras", kRecords[] = u"Setup records";
+                   kCovert[] = u"Covert cameras", kOtherPcs[] = u"Other PCs",
+                   kRecords[] = u"Setup records";
 
 std::optional<uint32_t> noted(const char16_t* name) {
     uint32_t value = 0;
@@ -106,6 +109,7 @@ std::vector<int> ServerSettings::FollowTimeZone() {
 
 void ServerSettings::Note(int type) {
     if (type == kSetupSystem) note(kWhenFull, Get<cfgSET_SYSTEM>()->uDbWriteType);
+    if (type == kSetupNetwork) note(kOtherPcs, Get<cfgSET_NETINFO>()->btConType);
     if (type == kSetupCamera) note(kCovert, covert_cameras(*Get<cfgSET_CAMERA>()));
 }
 
@@ -123,6 +127,8 @@ void ServerSettings::RecallNotes() {
     Recall<cfgSET_SYSTEM>(kWhenFull,
                           [](auto& system, uint32_t type) { system.uDbWriteType = type; });
     Recall<cfgSET_CAMERA>(kCovert, set_covert_cameras);
+    Recall<cfgSET_NETINFO>(kOtherPcs,
+                           [](auto& network, uint32_t type) { network.btConType = type; });
 }
 
 // It may outlive this object.

@@ -132,6 +132,7 @@ TEST_F(ServerSettingsTest, WhateverBefallsItsFilesAllCamerasAreRecordedAndNothin
         system.bUseDBAutoDel = 1, system.uRetentionType = 2, system.uRetentionTime = 30;
     });
     settings_.Update<cfgSET_CAMERA>([](cfgSET_CAMERA& cameras) { cameras.items[6].bCovert = 1; });
+    settings_.Update<cfgSET_NETINFO>([](cfgSET_NETINFO& network) { network.btConType = 0; });
     SetupManager manager;
     std::map<std::u16string, std::string> files;
     for (int type = 1; type < manager.GetSchemaCount(); type++)
@@ -154,6 +155,7 @@ TEST_F(ServerSettingsTest, WhateverBefallsItsFilesAllCamerasAreRecordedAndNothin
         const auto system = left.Get<cfgSET_SYSTEM>();
         EXPECT_EQ(system->uDbWriteType, 1);
         EXPECT_TRUE(!system->bUseDBAutoDel || system->uRetentionTime == 30);
+        EXPECT_EQ(left.Get<cfgSET_NETINFO>()->btConType, 0) << "closed to other PCs";
 
         std::u16string told;
         ServerLog log;
