@@ -38,12 +38,6 @@ static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
     }
 }
 
-static bool has_drives_to_choose() {
-    return std::ranges::count_if(*platform::drives(), [](const platform::Drive& drive) {
-               return is_for_recordings(drive) && drive.letter != u'C';
-           }) > 1;
-}
-
 // A new disk in the place of the old one lacks the drive's folder.
 static void make_folder_on_its_disk(char16_t letter) {
     const auto drive = platform::find_drive(letter);
@@ -56,18 +50,10 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     for (const auto& [letter, allotted] : known) platform::await_length(letter);
     std::set<char16_t> asked;
     for (int round = 0;; round++) {
-        // One that hangs shall not keep the others from recording. One that was late, and is back,
-        // is only busy: it could be late each time. Where there is no other, the store waits for it
-        // as long as it takes.
-        const bool has_others = has_drives_to_choose();
-        const auto is_asked = [&](char16_t letter) {
-            if (!asked.insert(letter).second) return true;
-            const bool answers = platform::drive_answers(letter, has_others);
-            if (!answers && !has_others && known.contains(letter)) wait(letter, 0);  // tells it
-            return answers || !has_others;
-        };
         std::vector<DB_ALLOC_ITEM> drives = scan_drives([&](char16_t letter) {
-            if (!is_asked(letter)) return false;
+            // One that hangs is gone until it answers. One that was late, and is back, is only
+            // busy: it could be late each time.
+            if (asked.insert(letter).second && !platform::drive_answers(letter)) return false;
             if (known.contains(letter)) make_folder_on_its_disk(letter);
             return true;
         });
