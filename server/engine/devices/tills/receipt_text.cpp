@@ -156,12 +156,11 @@ std::optional<double> read_amount(View word) {
         number.find_first_not_of(u"0123456789.,") != kNowhere) {
         return std::nullopt;
     }
-    const size_t first = number.find_first_of(u".,"), next = number.find_first_of(u".,", first + 1);
-    if (first != kNowhere && next != kNowhere && next - first != 4) return std::nullopt;
+    const size_t mark = number.find_last_of(u".,"), before = number.find_last_of(u".,", mark - 1);
+    const size_t decimals = mark == kNowhere ? 0 : number.size() - mark - 1;
+    if (before != kNowhere && mark - before != 4 && decimals != 3) return std::nullopt;
     double value = 0;
     for (const char16_t c : number) value = is_digit(c) ? value * 10 + (c - u'0') : value;
-    const size_t mark = number.find_last_of(u".,");
-    const size_t decimals = mark == kNowhere ? 0 : number.size() - mark - 1;
     if (decimals != 3) value /= std::pow(10, decimals);
     return negative ? -value : value;
 }

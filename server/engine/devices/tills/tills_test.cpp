@@ -50,6 +50,7 @@ TEST(ReceiptText, LinesAreReadByTheWordsOfTheFormat) {
         {"SUBTOTAL 11.00", kOther, u"SUBTOTAL", 11},
         {"TOTAL 1 250,00", kTotal, u"TOTAL", 1250},
         {"TOTAL 2  250,00", kTotal, u"TOTAL 2", 250},
+        {"TOTAL 1,25,000.00", kTotal, u"TOTAL", 125000},
         {"Sofa 1'250.00", kItem, u"Sofa", 1250},
         {"Shelf 12 250.00", kItem, u"Shelf 12", 250},
         {"Apples 0.750 kg x 2.00  1.50", kItem, u"Apples 0.750 kg x 2.00", 1.5},
@@ -166,6 +167,27 @@ TEST_F(Tills, SearchesLookInTheirFieldAndComeInPages) {
     store.POSTrsTblDelete(2, 15, 25);
     EXPECT_THAT(Find(), ElementsAre(10, 30));
     EXPECT_TRUE(store.POSTrsItemSearch(key, 2)->lines.empty());
+}
+
+TEST_F(Tills, ReceiptsFollowToAnotherFolderOnce) {
+    constexpr char16_t kOld[] = u"C:\\OLD", kOldFile[] = u"C:\\OLD\\receipts.db";
+    fs_mak_dir(kOld);
+    fs_replace_file(kOldFile, "", 0);
+    EXPECT_TRUE(store.TakeFrom(kOld)) << "of a drive that was always full";
+    EXPECT_FALSE(fs_is_exist(kOld));
+
+    PosTransaction receipt;
+    receipt.key = 1;
+    receipt.camera = 2;
+    PosReceiptLine line;
+    line.quantity = 1;
+    TransactionStore(log, kOld).Add(receipt, line);
+    for (int times = 0; times < 2; times++) {
+        fs_cpy_file(times ? u"C:\\kept.db" : kOldFile, times ? kOldFile : u"C:\\kept.db");
+        EXPECT_TRUE(store.TakeFrom(kOld)) << "also where it ended before the old ones were deleted";
+        EXPECT_FALSE(fs_is_exist(kOld));
+        EXPECT_EQ(store.POSTrsItemSearch(1, 2)->lines.size(), 1u);
+    }
 }
 
 TEST_F(Tills, ADamagedDatabaseIsKeptAsideAndANewOneBegun) {

@@ -223,11 +223,12 @@ bool TransactionStore::TakeFrom(const std::u16string& folder) {
     std::unique_lock guard(lock_);
     Database both(file());
     both.Run("ATTACH ? AS old", {std::u16string_view(platform::to_utf16(from))});
+    const bool has_tables = !std::filesystem::is_empty(from, error);  // its drive had room
     for (const char* const step :
          {"BEGIN", "DELETE FROM receipts WHERE key IN (SELECT key FROM old.receipts)",
           "INSERT INTO receipts SELECT * FROM old.receipts",
           "INSERT INTO lines SELECT * FROM old.lines", "COMMIT"}) {
-        both.Run(step);
+        if (has_tables) both.Run(step);
     }
     guard.unlock();
     if (!both.ok()) {
