@@ -53,8 +53,10 @@ bool PendingRecorder::connect() {
     if (of_this_pc_ && key_.port() == 0) return false;
     if (host_.valid() && host_.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
         if (const auto found = host_.get().addresses) {
-            const auto& address = *reinterpret_cast<const SockAddr*>(found->ai_addr);
-            key_ = {get_sock_addr_uint(address), key_.port()};
+            const uint32_t address =
+                get_sock_addr_uint(*reinterpret_cast<const SockAddr*>(found->ai_addr));
+            // Some services say 0.0.0.0 of one whose line is down, and that would be this PC.
+            if (address != 0) key_ = {address, key_.port()};
         }
     }
     context_ = std::make_unique<AppCtx>(key_, recorder_);
