@@ -74,7 +74,7 @@ class ZnLog {
  private:
     std::u16string folder();
 
-    Cs lock_;  // guards the settings, and keeps this log's records in their order
+    Cs lock_;  // guards the settings
     std::u16string folder_;
     int days_ = 30;
 };

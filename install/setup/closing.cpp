@@ -33,8 +33,8 @@ RecorderStart::State RecorderStart::Look() {
     const auto stands = progress_.Look();
     if (progress_.records()) {
         constexpr std::chrono::seconds kProof{10};  // in which it finds out that pictures get lost
-        if (progress_.is_in_vain()) return kInVain;
-        return stands < kProof ? kStarting : kRecording;
+        if (stands < kProof) return kStarting;
+        return progress_.is_in_vain() ? kInVain : kRecording;
     }
     if (stands < kPatience) return kStarting;
     // Perhaps the old version hangs, and has not heard that it shall make way.

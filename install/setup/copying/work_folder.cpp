@@ -23,6 +23,13 @@ std::string now() {
                             local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec);
 }
 
+// By the whole date: the base may be somebody's home, with folders of his own.
+bool is_work_folder(const std::string& name) {
+    constexpr size_t kDate = sizeof kPrefix - 1, kDigits = 14;
+    return name.starts_with(kPrefix) &&
+           name.find_first_not_of("0123456789", kDate) == kDate + kDigits;
+}
+
 // -1 when another installer has it.
 int lock_folder(const std::string& path) {
     const int lock = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC | O_NOFOLLOW);
@@ -34,7 +41,7 @@ int lock_folder(const std::string& path) {
 void remove_left_overs(const std::string& base) {
     for (const std::string& name : platform::names_in(base)) {
         const std::string path = base + '/' + name;
-        const int lock = name.starts_with(kPrefix) ? lock_folder(path) : -1;
+        const int lock = is_work_folder(name) ? lock_folder(path) : -1;
         if (lock < 0) continue;
         std::error_code ignored;
         std::filesystem::remove_all(path, ignored);
