@@ -173,8 +173,8 @@ void CameraTable::refresh_rate(int row, Kind kind, int rate) {
     int shown = 0;
     table.GetItemText(row, column + 1, shown);
     auto* const edit = table.cell_at(row, column + 1).as<Edit>();
-    // One that was emptied to be typed into anew stays empty.
-    if (edit && (shown != rate || !edit->IsFocus())) edit->SetWndText(rate);
+    // One that was emptied to be typed into anew stays so, and a 0 may be the beginning of 05.
+    if (edit && (!edit->IsFocus() || (shown && shown != rate))) edit->SetWndText(rate);
 }
 
 void CameraTable::refresh() {
