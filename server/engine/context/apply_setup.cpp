@@ -12,6 +12,7 @@
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/network_state.h"
+#include "server/engine/context/server_accounts.h"
 #include "server/engine/context/settings/lost_files.h"
 #include "server/engine/context/settings/record_table.h"
 #include "server/engine/context/settings/server_settings.h"
@@ -36,6 +37,7 @@ void DvrSvrCtx::UpdateSetupData(int type) {
 }
 
 void DvrSvrCtx::RefreshSettings() {
+    accounts_->ReadAgain(SetupManager::GetRepositoryName(), *log_);
     std::vector<int> changed = settings_->ReadAgain();
     if (!changed.empty()) {
         log_->WriteLog(kLogNormal, kLogSystem, u"settings that could not be read hold again.");

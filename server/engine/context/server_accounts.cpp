@@ -46,4 +46,16 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, Serve
     return complete;
 }
 
+void ServerAccounts::ReadAgain(const char16_t* folder, ServerLog& log) {
+    const CsGuard one_at_a_time(saving);
+    const CsGuard guard(lock_);
+    const bool has_users = account_.GetUserCnt() > 0, has_groups = account_.GetGroupCnt() > 0;
+    if ((has_users && has_groups) || (!has_users && account_.LoadUser(folder) != 1) ||
+        (!has_groups && account_.LoadGroup(folder) != 1)) {
+        return;
+    }
+    account_.MakeDefaultLoginUser();
+    log.WriteLog(kLogNormal, kLogDb, u"accounts that could not be read hold again.");
+}
+
 }  // namespace zn

@@ -14,6 +14,8 @@ class ServerAccounts {
  public:
     // Loads the files of the folder, or makes the defaults. 0 when one of them could not be made.
     int PrepareAccDb(const char16_t* folder, bool first_start, ServerLog& log);
+    // While nobody gets in because a file cannot be read: looks whether it can be now.
+    void ReadAgain(const char16_t* folder, ServerLog& log);
 
     // The accounts, locked while it lives. Copy what you take out:
     //     accounts.Lock()->UserCheckPwd(name, password)
