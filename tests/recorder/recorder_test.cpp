@@ -204,6 +204,34 @@ TEST(Recorder, RecordsToItsDrivesAlsoWhenTheSystemDiskIsReadOnly) {
     EXPECT_EQ(pc.wait(), 0);
 }
 
+// A file system whose program never answers.
+bool mount_hanging(const std::string& folder) {
+    const int device = open("/dev/fuse", O_RDWR);  // open until the program ends
+    const std::string options = platform::format("fd=%d,rootmode=40000,user_id=%d,group_id=%d",
+                                                 device, int(getuid()), int(getgid()));
+    return device >= 0 && mount("hangs", folder.c_str(), "fuse", 0, options.c_str()) == 0;
+}
+
+const Part hanging_log("has its log on a disk that hangs", [](Channel& parent) -> int {
+    const bool may_mount =
+        unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0;
+    RealRecorder recorder({.cameras = 1});
+    EXPECT_TRUE(recorder.Start()) << recorder.output();
+    const std::string log = recorder.root() + "/c/Log";
+    const bool hangs = may_mount && mount_hanging(log);
+    parent.say(hangs ? "hangs" : "may not mount");
+    if (!hangs) return 0;
+    EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
+    umount2(log.c_str(), MNT_DETACH);
+    return testing::Test::HasFailure();
+});
+
+TEST(Recorder, EndsThoughTheDiskOfItsLogHangs) {
+    Process pc("has its log on a disk that hangs");
+    if (pc.hear() != "hangs") GTEST_SKIP() << "needs the right to mount a disk";
+    EXPECT_EQ(pc.wait(), 0);
+}
+
 TEST(Recorder, EndsThoughNobodyTakesWhatItPrints) {
     RealRecorder recorder({.cameras = 1});
     const std::string output = recorder.root() + "/stopped terminal";
