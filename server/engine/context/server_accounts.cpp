@@ -22,9 +22,9 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, Serve
         check(
             account_.MakeDefaultUser(), u"new user account db is successfully created.",
             u"the accounts cannot be read, and nobody gets in. If the file \"keys\" was replaced, "
-            u"put the old one back. If somebody has started the recorder with sudo, give its "
-            u"folder back to it (chown). Else stop it, delete user.dat* in c/zorvane/setup, and "
-            u"start it: \"admin\" then has no password.");
+            u"put the old one back, and restart the recorder. If somebody has started the recorder "
+            u"with sudo, give its folder back to it (chown). Else stop it, delete user.dat* in "
+            u"c/zorvane/setup, and start it: \"admin\" then has no password.");
     }
     check(account_.MakeDefaultLoginUser(),
           u"default login user account db is successfully created.",
