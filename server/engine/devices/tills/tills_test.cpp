@@ -186,6 +186,7 @@ TEST_F(Tills, ReceiptsFollowToAnotherFolderOnce) {
         fs_cpy_file(times ? u"C:\\kept.db" : kOldFile, times ? kOldFile : u"C:\\kept.db");
         EXPECT_TRUE(store.TakeFrom(kOld)) << "also where it ended before the old ones were deleted";
         EXPECT_FALSE(fs_is_exist(kOld));
+        EXPECT_FALSE(fs_is_exist(u"C:\\POSDB\\receipts.db-wal")) << "as large as the old ones";
         EXPECT_EQ(store.POSTrsItemSearch(1, 2)->lines.size(), 1u);
     }
 }

@@ -220,7 +220,9 @@ bool TransactionStore::TakeFrom(const std::u16string& folder) {
     if (!old.exists() || std::filesystem::equivalent(from, platform::find_path(file()), error))
         return true;
     Write([](Database&) {});  // so that there is a file
-    std::unique_lock guard(lock_);
+    const std::lock_guard guard(lock_);
+    // The journal gets as large as the old file, and goes with the last connection.
+    writer_.reset();
     Database both(file());
     both.Run("ATTACH ? AS old", {std::u16string_view(platform::to_utf16(from))});
     const bool has_tables = !std::filesystem::is_empty(from, error);  // its drive had room
@@ -230,7 +232,6 @@ bool TransactionStore::TakeFrom(const std::u16string& folder) {
           "INSERT INTO lines SELECT * FROM old.lines", "COMMIT"}) {
         if (has_tables) both.Run(step);
     }
-    guard.unlock();
     if (!both.ok()) {
         if (!std::exchange(leaves_some_, true)) {
             log_.WriteLog(kLogCritical, kLogDb,
