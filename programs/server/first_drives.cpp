@@ -137,6 +137,13 @@ std::vector<DB_ALLOC_ITEM> offer_first_drives() {
 }
 
 bool add_spare_drive(std::vector<DB_ALLOC_ITEM>& drives) {
+    // Where two cannot be written, a third on the same disk would be no better.
+    const auto in_root =
+        std::ranges::count_if(*platform::drives(), [](const platform::Drive& drive) {
+            return is_for_recordings(drive) && drive.letter != u'C' &&
+                   drive.folder.starts_with(platform::root_folder() + '/');
+        });
+    if (in_root > 1) return false;
     TableLetters letters;
     const char16_t letter = add_drive_in_root(letters);
     for (DB_ALLOC_ITEM& drive : scan_drives([&](char16_t each) { return each == letter; })) {

@@ -1,6 +1,9 @@
 // What the program does with a server that runs in this process.
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "common/ciphers/shared_keys.h"
 #include "common/files/fs.h"
 #include "common/registry/registry.h"
@@ -597,6 +600,24 @@ TEST(DiskCheck, TellsEachValueOfEachDiskOnceADay) {
             HasSubstr("Disk Worn 2 may fail soon: replace it. [ReallocatedSectors Error]")));
     EXPECT_THAT(judge(2 * kDay - 1), testing::IsEmpty());
     EXPECT_THAT(judge(3 * kDay), Contains(HasSubstr("may fail soon")));
+}
+
+TEST(DiskCheck, WatchesADiskThatCameLater) {
+    const std::string disks = platform::root_folder() + "/disks/";
+    const auto put_in = [&](const std::string& port) {
+        platform::make_folders(disks + port);
+        for (const char* answer : {"identify", "attributes", "thresholds"})
+            std::ofstream(disks + port + "/0-" + answer) << std::string(512, '\0');
+    };
+    ServerLog log;
+    log.events().SetDir(u"C:\\Log");
+    DiskHealth health;
+    put_in("0");
+    health.Init();
+    put_in("1");
+    DiskCheck(log).Run(health);
+    EXPECT_EQ(health.GetHddDeviceCnt(), 2);
+    std::filesystem::remove_all(disks);
 }
 
 TEST(RegionalSettings, OnlyRussianHasASecondKeyboard) {
