@@ -15,6 +15,7 @@
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
 #include "platform/text/format.h"
+#include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/files/table/record_walk.h"
 
 namespace zn {
@@ -97,11 +98,13 @@ bool rename_storage(const std::u16string& from, const std::u16string& to) {
 }
 
 bool move_aside(const std::u16string& folder) {
+    const StorageLock lock(folder);
+    if (!lock.held()) return false;
     std::u16string target = platform::format(u"%c:\\ZNB_Free", folder[0]);
     for (int n = 1; fs_is_exist(target.c_str()); n++) {
         target = platform::format(u"%c:\\ZNB_Free(%d)", folder[0], n);
     }
-    return fs_mov_dir(folder.c_str(), target.c_str());
+    return rename_storage(folder, target);
 }
 
 }  // namespace zn
