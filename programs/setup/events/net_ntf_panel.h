@@ -1,6 +1,8 @@
 // The page for mails: to whom the recorder writes, and what for.
 #pragma once
 
+#include <span>
+
 #include "config/records/network.h"
 #include "programs/setup/page/entry_page.h"
 
