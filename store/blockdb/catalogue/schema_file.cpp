@@ -95,24 +95,29 @@ bool write_schema(const std::u16string& storage, const SchemaImage& image,
                                      is_there);
 }
 
+// The list is lost, or closed to this user: what a backup tells takes its place. On a drive that
+// fails it cannot.
+static bool replace_schema(const std::u16string& storage, const ZNGUID& mark) {
+    auto known = read_schema(storage);
+    if (!known) return false;
+    known->image.open = true;
+    known->image.mark = mark;
+    return write_schema(storage, known->image);
+}
+
 bool mark_schema_open(const std::u16string& storage, const ZNGUID& mark) {
     const std::u16string path = storage + kSchema;
     FileIO file;
-    // Without a whole one, all files are looked at.
     if (!file.Open(path.c_str(), kFileRead | kFileWrite | kShareAll)) {
-        return errno == ENOENT && fs_is_dir(storage.c_str());
+        // Without a whole one, all files are looked at.
+        return errno == ENOENT ? fs_is_dir(storage.c_str()) : replace_schema(storage, mark);
     }
     StateRecord state;
     constexpr int64_t kPlace = sizeof(StoreFileHead), kEnd = kPlace + sizeof(state);
     if (file.GetFileSize64() < kEnd) return true;
     if (file.ReadAt(kPlace, &state, sizeof(state)) != sizeof(state)) {
-        // A sector is lost, or the drive fails. What the backup tells takes its place.
-        auto backup = read_schema(storage);
-        if (!backup) return false;
         file.Close();
-        backup->image.open = true;
-        backup->image.mark = mark;
-        return write_schema(storage, backup->image);
+        return replace_schema(storage, mark);
     }
     if (state.open) return true;
     state = {.open = 1, .mark = mark};

@@ -554,8 +554,16 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraRecordsTheOthers) {
     EXPECT_TRUE(eventually([&] { return state() == StorageState::kFails; }));
 }
 
+// Or the list is another user's.
 TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
-    for (const char* file : {"dbschema.dat", "01/TimeInfo.tlx", "01/01000002.tix"}) {
+    const struct {
+        const char* file;
+        bool can_be_read;
+    } cases[] = {{"dbschema.dat", false},
+                 {"dbschema.dat", true},
+                 {"01/TimeInfo.tlx", false},
+                 {"01/01000002.tix", false}};
+    for (const auto& [file, can_be_read] : cases) {
         SCOPED_TRACE(file);
         TestDrives drives({4000 * kMiB});
         TestStore store(1);
@@ -571,10 +579,12 @@ TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
         record(4);
         store.Close();
         // Open, so that no other file gets its number.
-        std::ifstream lost(drives.folder() + "/D/ZNB/" + file);
+        const std::string path = drives.folder() + "/D/ZNB/" + file;
+        const std::ifstream lost(path);
         struct stat info;
-        ASSERT_EQ(stat((drives.folder() + "/D/ZNB/" + file).c_str(), &info), 0);
-        lost_file = info.st_ino;
+        ASSERT_EQ(stat(path.c_str(), &info), 0);
+        FaultyDrive faulty(path);
+        can_be_read ? faulty.RefuseWriting() : void(lost_file = info.st_ino);
         ASSERT_EQ(store.Open(), kStoreOk);
         EXPECT_EQ(store.engine->GetStorageState(store.Path(0)), StorageState::kWorks);
         record(2);
