@@ -147,9 +147,13 @@ TEST(StorageCalculator, TellsHowLongADiskLasts) {
     keep_picture(host, "storage-calculator.png");
     host.user.click("IDC_CALC_HDDSIZE_EDIT");
     host.user.key("Ctrl+A");
-    host.user.type("10");
+    host.user.type("10.2");
     host.user.click("IDC_CALCULATION");
-    EXPECT_THAT(host.user.text("IDC_CALC_NOTE"), HasSubstr("the disk lasts 11.8 hours."));
+    EXPECT_THAT(host.user.text("IDC_CALC_NOTE"), HasSubstr("the disk lasts 12.0 hours."));
+    host.user.click("IDC_CALC_HDDSIZE_EDIT");
+    host.user.type(" TB");
+    host.press("IDC_CALCULATION");
+    EXPECT_THAT(host.told(), HasSubstr("in GB"));
     host.user.click("IDC_CALC_OPT_SIZE");
     host.user.click("IDC_CALC_MONTH_EDIT");
     host.user.type("1");

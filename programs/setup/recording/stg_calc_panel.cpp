@@ -25,10 +25,12 @@ constexpr CameraTable::Column kColumns[] = {{CameraTable::kUse, 26, u"IDS_SYS_RE
                                             {CameraTable::kHours, 84, u"IDS_CRS_RECTIME"},
                                             {CameraTable::kCopy, 106, u"IDS_APPLY_TO"}};
 
+// 0 for any other text: of "2 TB" the 2 alone would mislead.
 double number_in(const SkinEngine& panel, ControlId edit) {
     std::u16string text;
     panel.GetChildWndText(edit, text);
-    return std::max(0.0, std::strtod(platform::to_utf8(text).c_str(), nullptr));
+    const bool is_number = text.find_first_not_of(u"0123456789.") == text.npos;
+    return is_number ? std::strtod(platform::to_utf8(text).c_str(), nullptr) : 0;
 }
 
 // Less than two of them as hours: nobody thinks in parts of a day.
