@@ -229,8 +229,12 @@ void SysDtmPanel::OnSetClock() {
     }
     ZnSession* const session = current_session();
     const WaitCursor waiting;
-    const utime answered_after = getcurutime() - now;
-    if (!session || !session->SetSyncDateTime(wanted + answered_after, mode)) {
+    // An order that waits behind others puts the clock back by as long, and what was recorded
+    // meanwhile is deleted. So this one goes when the recorder listens.
+    PKB_GET_DTZ_RSP clock;
+    const bool listens = session && session->GetSyncDateTimeZone(&clock);
+    const utime passed = getcurutime() - now;
+    if (!listens || !session->SetSyncDateTime(wanted + passed, mode)) {
         const bool is_here = current_ctx() && current_ctx()->IsLocalSvr();
         tell(is_here && platform::keeps_clock_itself() ? u"IDS_DT_KEPT" : u"IDS_DT_NOT_ALLOWED");
     }
