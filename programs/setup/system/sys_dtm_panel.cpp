@@ -106,7 +106,8 @@ void SysDtmPanel::show() {
 void SysDtmPanel::read() {
     read_text(*this, kServer, servers_->szSelSvrName);
     const auto limited = [this](const char16_t* edit, uint16_t value, int most) {
-        return static_cast<uint16_t>(std::clamp<int64_t>(read_number(*this, edit, value), 1, most));
+        const int64_t typed = read_number(*this, edit, value);  // 0 of an emptied field
+        return static_cast<uint16_t>(std::clamp<int64_t>(typed ? typed : value, 1, most));
     };
     const uint16_t hours = schedule_->uCycleHour, days = schedule_->uDay;
     read_fields(*this, kFields, *schedule_);
