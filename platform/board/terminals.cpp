@@ -151,9 +151,8 @@ void Terminals::write_outputs() {
         for (const auto& [name, state] : outputs_) text += name + ':' + state + '\n';
     }
     if (text == output_text_) return;
-    // Remembered also when it fails: the attempt itself wakes this thread. It is written anew at
-    // each start, and a busy disk would hold up the cameras and alarm inputs, which this thread
-    // reads.
+    // Remembered also when it fails, which is told once. It is written anew at each start, and a
+    // busy disk would hold up the cameras and alarm inputs, which this thread reads.
     if (!replace_unflushed(path_of("outputs"), output_text_ = text)) {
         notice_("the file \"outputs\" cannot be written");
     }

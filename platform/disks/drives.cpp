@@ -15,8 +15,10 @@
 #include <filesystem>
 #include <functional>
 #include <future>
+#include <map>
 #include <mutex>
 #include <thread>
+#include <utility>
 
 #include "platform/disks/drive_lines.h"
 #include "platform/disks/mounts.h"
@@ -222,6 +224,22 @@ class KnownTable {
     int64_t next_look_ = 0;
 };
 
+// The questions to which there is no answer yet. Each has a thread, which is left behind when the
+// drive hangs: so whoever asks again waits for the same answer.
+struct Questions {
+    std::mutex lock;  // guards the rest, and what is silent
+    std::map<std::pair<char16_t, std::string>, std::shared_future<void>> open;  // by its folder
+};
+
+void ask_disk_of(const std::string& folder) {
+    const int fd = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
+    if (fd >= 0 && write(fd, "try", 3) == 3) fdatasync(fd);
+    close(fd);
+    // Without files that have no name, as on NTFS, the system itself has answered.
+    struct statvfs room;
+    if (fd < 0) statvfs(folder.c_str(), &room);
+}
+
 }  // namespace
 
 std::shared_ptr<const DriveTable> drives() {
@@ -260,33 +278,32 @@ bool has_drive_line(char16_t letter) {
 bool drive_answers(char16_t letter, bool leaves) {
     const auto drive = find_drive(letter);
     if (!drive) return false;
-    const uint32_t bit = bit_of(drive->letter);
-    enum State { kAsked, kAnswered, kLate };
-    const auto state = std::make_shared<std::atomic<State>>(kAsked);
-    std::promise<void> promise;
-    const std::future<void> answer = promise.get_future();
-    // It is left behind when the drive hangs.
-    std::thread asking;
-    const bool asks = make_thread(
-        asking, [=, folder = drive->place + '/', promise = std::move(promise)]() mutable {
-            const int fd = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
-            if (fd >= 0 && write(fd, "try", 3) == 3) fdatasync(fd);
-            close(fd);
-            // Without files that have no name, as on NTFS, the system itself has answered.
-            struct statvfs room;
-            if (fd < 0) statvfs(folder.c_str(), &room);
-            if (state->exchange(kAnswered) == kLate) silent_letters &= ~bit;
+    static Questions& questions = *new Questions;
+    const std::pair question(drive->letter, drive->place + '/');
+    std::unique_lock guard(questions.lock);
+    if (!questions.open.contains(question)) {
+        std::promise<void> promise;
+        std::shared_future<void> answer = promise.get_future();
+        std::thread asking;
+        const bool asks = make_thread(asking, [question, promise = std::move(promise)]() mutable {
+            ask_disk_of(question.second);
+            const std::lock_guard guard(questions.lock);
+            silent_letters &= ~bit_of(question.first);
+            questions.open.erase(question);
             promise.set_value();
         });
-    if (!asks) return true;
-    asking.detach();
-    constexpr std::chrono::seconds kPatience{3};
+        if (!asks) return true;
+        asking.detach();
+        questions.open[question] = std::move(answer);
+    }
+    const std::shared_future<void> answer = questions.open[question];
+    guard.unlock();
+    constexpr std::chrono::seconds kPatience{3}, kNone{0};
     if (answer.wait_for(kPatience) == std::future_status::ready) return true;
-    if (!leaves) return false;
-    silent_letters |= bit;
-    if (state->exchange(kLate) == kAsked) return false;
-    silent_letters &= ~bit;
-    return true;
+    guard.lock();
+    if (answer.wait_for(kNone) == std::future_status::ready) return true;
+    if (leaves) silent_letters |= bit_of(drive->letter);
+    return false;
 }
 
 void doubt_limit(char16_t letter, uint64_t recorded) {

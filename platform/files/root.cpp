@@ -76,8 +76,9 @@ bool is_installed() {
 
 int watch_root() {
     const int watch = inotify_init1(IN_CLOEXEC | IN_NONBLOCK);
-    // Also when one was given back to who may read it. There are limits to both calls.
-    constexpr uint32_t kNews = IN_CLOSE_WRITE | IN_MOVED_TO | IN_ATTRIB;
+    // Also when one was given back to who may read it, but not when one could not be made: whoever
+    // tries that as often as he is woken would never sleep. There are limits to both calls.
+    constexpr uint32_t kNews = IN_CLOSE_WRITE | IN_MOVED_TO | IN_ATTRIB | IN_EXCL_UNLINK;
     if (inotify_add_watch(watch, root_folder().c_str(), kNews) >= 0) return watch;
     if (watch >= 0) close(watch);
     return -1;

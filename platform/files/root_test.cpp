@@ -14,6 +14,7 @@ TEST(Root, ItsWatchTellsWhenAFileWasGivenBackToWhoMayReadIt) {
     const std::string file = root_folder() + "/given-back";
     ASSERT_TRUE(create_file(file, ""));
     pollfd watch{watch_root(), POLLIN, 0};
+    FileBeside{file};  // one that could not be written
     EXPECT_EQ(poll(&watch, 1, 0), 0);
     chmod(file.c_str(), 0600);
     EXPECT_EQ(poll(&watch, 1, 60'000), 1);

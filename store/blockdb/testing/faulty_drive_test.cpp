@@ -22,6 +22,7 @@
 #include <set>
 #include <string_view>
 
+#include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/testing/eventually.h"
 #include "store/blockdb/core/storage.h"
@@ -376,8 +377,11 @@ TEST(FaultyDrive, ThatIsOnlyBusyIsWaitedForWhereThereIsNoOther) {
     FaultyDrive faulty(drives.folder() + "/D/");
     faulty.HangFlushing();
     std::future<uint32_t> opening = std::async([&] { return store.Open(); });
-    // Who makes a list meanwhile leaves it alone.
+    // Who makes a list meanwhile leaves it alone, and costs no thread each time.
     EXPECT_FALSE(platform::drive_answers(u'D', false));
+    const size_t threads = platform::names_in("/proc/self/task").size();
+    EXPECT_FALSE(platform::drive_answers(u'D', false));
+    EXPECT_EQ(platform::names_in("/proc/self/task").size(), threads);
     EXPECT_TRUE(platform::find_drive(u'D'));
     faulty.LetGo();
     EXPECT_EQ(opening.get(), kStoreOk);
