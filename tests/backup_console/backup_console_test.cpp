@@ -145,6 +145,10 @@ class BackupConsole : public testing::Test {
         return runs;
     }
 
+    void wait_for_end_of(const std::string& kind) {
+        console->wait_until(kind + " to leave the list",
+                            [&] { return console->text(kJobs).find(kind) == std::string::npos; });
+    }
     void wait_until_idle() {
         console->wait_until("it has no jobs", [&] { return console->visible("IDC_BAK_NONE"); });
     }
@@ -189,8 +193,7 @@ TEST_F(BackupConsole, CopiesWhatIsJustHappeningWhenItIsOver) {
     console->wait_text("IDC_BAK_INFO", "Camera 1");
     console->wait_until("the copy", [&] { return whole_copies("ZNB").size() == 1; });
     EXPECT_GE(now(), job.endtime);
-    console->wait_until("it has left the list",
-                        [&] { return console->text(kJobs).find("Export") == std::string::npos; });
+    wait_for_end_of("Export");
     EXPECT_THAT(console->text("IDC_BAK_INFO"), HasSubstr("Camera 1"));
 }
 
@@ -549,8 +552,10 @@ TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItW
 
     Start();
     console->wait_until("the film", [&] { return whole_copies("AVI").size() == 1; });
-    console->wait_text("IDC_PREV_BAK_SIZE_LBL", stick);
+    wait_for_end_of("Export");
     console->click(kJobs);
+    console->key("Home");
+    console->wait_text("IDC_PREV_BAK_SIZE_LBL", stick);
     console->key("End");
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Nothing was recorded in this time");
     EXPECT_EQ(console->text(kJobs).find("Not made"), std::string::npos);
