@@ -303,7 +303,7 @@ TEST_P(FromRecorder, RecordingsThatCannotBeReadAreAFailureButPausesAreNot) {
     EXPECT_EQ(back_up(0b111, kHour), "done");  // the third has recorded nothing
     EXPECT_EQ(console_->Run(make_job(kBakPackage, kBakRemovable, 1, noon() + 20 * kSecond,
                                      noon() + 30 * kSecond)),
-              "interrupted");  // nothing to hand over, which the console tells by itself
+              "failed");  // nothing to hand over
 
     const std::string storage = recorder_.root() + "/d/ZNB";
     cut_off_end(storage + "/02/02010001.tbl");  // the last picture of the event

@@ -231,9 +231,9 @@ void MdProcBak::end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool
     lock.unlock();
 
     // Without its recorder it waits, and is begun anew.
-    const bool is_told = !end->has_found_nothing && !(result == kBakFailed && GetSrc()->IsCutOff());
+    const bool is_tried_again = result == kBakFailed && GetSrc()->IsCutOff();
     notify(*this, kMdEnded, MdEnd{GetProcId(), camera, 0}, kMdEndStopped);
-    if (result != kBakUnfinished) tell_windows(is_told ? result : kBakUnfinished);
+    if (result != kBakUnfinished) tell_windows(is_tried_again ? kBakUnfinished : result);
 }
 
 }  // namespace zn
