@@ -179,7 +179,7 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
         // As the oldest of all it would keep the others from going. One that alone cannot be
         // deleted is left to the next start; where its folder lets none go, other cameras' do.
         leaves = takes_files(channel_folder(folder(), list.key().channel));
-        list.is_stuck = !leaves && takes_files(folder());
+        list.is_stuck = leaves || takes_files(folder());
     }
     // A look through the folder may have found it meanwhile.
     leaves ? void(list.Take(desc.file_id)) : void(list.Add(desc));

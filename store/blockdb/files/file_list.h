@@ -56,8 +56,8 @@ class BDBFileList {
     // The one that is overwritten next. None while the first is held, were it for a moment: the
     // newer ones behind it do not go in its place.
     std::optional<TableFileDesc> NextToGo() const;
-    // Its folder lets no file go. It counts as empty for the two above, until a new file can be
-    // made there.
+    // A file could not be deleted. The list counts as empty for the two above until a new file is
+    // made: somebody may have protected them all, and they must not get out of sight at once.
     std::atomic<bool> is_stuck = false;
     utime FirstTime() const;  // 0 without records
     utime LastTime() const;

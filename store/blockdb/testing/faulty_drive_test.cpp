@@ -39,6 +39,7 @@ std::atomic<int> failing = 0;  // per mille
 std::atomic<bool> hanging = false, flushing_hangs = false, listing_hangs = false, slow = false;
 std::atomic<bool> read_only = false, is_listed = false;
 std::atomic<ino_t> lost_file = 0;
+std::atomic<bool> protects = false;
 
 bool is_faulty(const char* path) {
     return there && std::string_view(path).starts_with(faulty_folder);
@@ -99,6 +100,7 @@ class FaultyDrive {
     void HangFlushing() { flushing_hangs = true; }
     // As when the system has found an error on the disk.
     void RefuseWriting() { read_only = true; }
+    void RefuseDeleting() { protects = true; }
     // `is_listed` tells when somebody waits for a folder's names.
     void HangListing() {
         is_listed = false;
@@ -108,7 +110,7 @@ class FaultyDrive {
     void Slow() { slow = true; }
     void LetGo() {
         for (std::atomic<bool>* const hangs :
-             {&hanging, &flushing_hangs, &listing_hangs, &slow, &read_only}) {
+             {&hanging, &flushing_hangs, &listing_hangs, &slow, &read_only, &protects}) {
             *hangs = false;
             hangs->notify_all();
         }
@@ -161,6 +163,7 @@ int ftruncate(int fd, off_t size) noexcept {
 int unlink(const char* path) noexcept {
     NEXT(unlink);
     if (is_faulty(path) && zntest::refuses()) return -1;
+    if (is_faulty(path) && zntest::protects) return errno = EPERM, -1;
     return is_faulty(path) && fails() ? -1 : real(path);
 }
 int rename(const char* from, const char* to) noexcept {
@@ -602,9 +605,11 @@ TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
     }
 }
 
-// The oldest file of all, or all of the camera that has recorded first.
+// The oldest file of all, its camera going on, or all of a camera that has recorded before.
 TEST(FaultyDrive, ThatDoesNotDeleteWhatIsOldestOverwritesTheNext) {
-    for (const char* kept : {"/D/ZNB/01/01000001.tbl", "/D/ZNB/01"}) {
+    const std::pair<const char*, uint32_t> cases[] = {{"/D/ZNB/01/01000001.tbl", 0},
+                                                      {"/D/ZNB/01", 1}};
+    for (const auto& [kept, recorded] : cases) {
         SCOPED_TRACE(kept);
         constexpr int kFrame = 1 << 20, kPossible = 40;
         TestDrives drives({kSpaceLowMark + kPossible * uint64_t{kFrame}});
@@ -626,11 +631,34 @@ TEST(FaultyDrive, ThatDoesNotDeleteWhatIsOldestOverwritesTheNext) {
         wait_for_drive(storage_at(store.engine, 0));
         FaultyDrive faulty(drives.folder() + kept);
         faulty.RefuseWriting();
-        TestCamera camera(store.engine, 1);
+        TestCamera camera(store.engine, recorded);
         record(camera, 3 * kPossible);
         EXPECT_GE(platform::drive_space(u'D')->free, kSpaceLowMark - 8 * kFrame);
-        EXPECT_GT(play(store.engine, 1).size(), kPossible / 2u);
+        EXPECT_GT(play(store.engine, recorded).size(), kPossible / 2u);
     }
+}
+
+// Somebody has protected what is there. It stays in sight for as long as it would otherwise.
+TEST(FaultyDrive, ThatDeletesNothingHidesNoMoreThanIsRecorded) {
+    TestDrives drives({4000 * kMiB});
+    TestStore store(1);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    TestCamera camera(store.engine, 0);
+    for (int second = 1; second <= 40; second++) {
+        camera.Record(kStart + second * kSecond, 1 << 20);
+        camera.writer->OpenNewFile();
+    }
+    wait_for_drive(storage_at(store.engine, 0));
+    drives.Attach(u'D', 4000 * kMiB - platform::drive_space(u'D')->free + kSpaceLowMark);
+    storage_at(store.engine, 0).RefreshSpace();
+    FaultyDrive faulty(drives.folder() + "/D/ZNB/01/010000");
+    faulty.RefuseDeleting();
+    const size_t before = play(store.engine, 0).size();
+    for (int i = 0; i < 100; i++) {
+        camera.writer->RunOverwrite();
+        wait_for_drive(storage_at(store.engine, 0));
+    }
+    EXPECT_GE(play(store.engine, 0).size() + 10, before);
 }
 
 // Somebody else may have filled it elsewhere.
