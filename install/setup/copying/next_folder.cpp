@@ -94,7 +94,9 @@ bool NextFolder::TakePlace() {
     if (root_ == target_) return true;
     if (!is_folder(old_)) return rename(next_.c_str(), old_.c_str()) == 0;
     if (renameat2(AT_FDCWD, next_.c_str(), AT_FDCWD, old_.c_str(), RENAME_EXCHANGE) != 0) {
-        const fs::path aside = fs::path(next_) += ".old";
+        // Beside it: who is killed before the next line leaves the settings where nobody removes
+        // them.
+        const fs::path aside = fs::path(old_) += next_.parent_path().filename();
         if (rename(old_.c_str(), aside.c_str()) != 0) return false;
         if (rename(next_.c_str(), old_.c_str()) != 0)
             return rename(aside.c_str(), old_.c_str()), false;
