@@ -151,6 +151,7 @@ static std::string write_boot_service(const BootService& service) {
     for (const std::string& line : service.settings) settings += '\n' + line;
     const std::string content = "[Unit]\nDescription=" + service.description + "\n\n[Service]\n" +
                                 root_setting() + kKeepLingering + "\nExecStart=" + command +
+                                "\nSyslogIdentifier=" + service.name +
                                 "\nRestart=on-failure\nRestartSec=5" + settings +
                                 "\n\n[Install]\n"
                                 "WantedBy=default.target\n";

@@ -91,7 +91,8 @@ TEST(BootService, IsWrittenAndSwitchedOn) {
               "[Unit]\nDescription=The shop\n\n[Service]\nEnvironment=\"ZORVANE_ROOT=%h/pc\"\n"
               "ExecStartPre=-loginctl enable-linger %u\n"
               "ExecStart=/bin/sh -c 'exec \"$$0\" \"$$@\"' \"/srv/100%% $$new/sell\" \"--all\"\n"
-              "Restart=on-failure\nRestartSec=5\nNice=5\n\n[Install]\nWantedBy=default.target\n");
+              "SyslogIdentifier=shop\nRestart=on-failure\nRestartSec=5\nNice=5\n\n"
+              "[Install]\nWantedBy=default.target\n");
     // Lingering comes first: it is what starts the manager of a user who is not logged in.
     const std::string linger = "enable-linger " + user_name() + '\n',
                       renew = "--user daemon-reload\n",
