@@ -165,6 +165,12 @@ TEST_F(ClockChange, NothingIsDeletedOrSkippedWhenTheClockCannotBeSet) {
         EXPECT_GT(RecordSome(), recorded_);
         EXPECT_TRUE(HasFirstRecording());
     }
+    // Who asked for it has been told that it was refused.
+    allowed_ = true;
+    context().store().SetTimeRolBakTime(
+        {.to = recorded_ - kHour, .asked_at = recorded_, .is_wanted = [] { return false; }});
+    changer_->Change(kClockOverwrite);
+    EXPECT_TRUE(HasFirstRecording());
 }
 
 TEST_F(ClockChange, NoneEndsWhatAnOperatorRecords) {

@@ -79,14 +79,17 @@ bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
         outcome->set_value(is_set);
     };
     std::future<bool> is_set = outcome->get_future();
-    const utime now = getcurutime();
-    request.ctx.store().SetTimeRolBakTime(
-        {.to = within_calendar(body.time), .asked_at = now, .mode = body.mode, .tell = tell});
+    const auto is_decided = std::make_shared<std::atomic<bool>>(false);
+    request.ctx.store().SetTimeRolBakTime({.to = within_calendar(body.time),
+                                           .asked_at = getcurutime(),
+                                           .mode = body.mode,
+                                           .is_wanted = [=] { return !is_decided->exchange(true); },
+                                           .tell = tell});
     platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
                            body.mode);
-    const bool done = comes_true(is_set, request.client);
-    // What is told as refused must not happen later.
-    if (!done) request.ctx.store().SetTimeRolBakTime({});
+    bool done = comes_true(is_set, request.client);
+    // What is told as refused must not happen later, and what has begun is waited for.
+    if (!done && is_decided->exchange(true) && is_set.valid()) done = is_set.get();
     return request.Done(done);
 }
 

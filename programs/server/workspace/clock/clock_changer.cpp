@@ -66,6 +66,7 @@ void ClockChanger::Change(uint32_t mode) {
 
 // The time that has passed since the change was asked for is added.
 bool ClockChanger::SetClock(const Request& request) {
+    if (!request.is_wanted()) return false;
     const bool is_set =
         clock_.set(request.to + std::max<utime>(clock_.now() - request.asked_at, 0));
     if (is_set) trusted_clock().Believe();

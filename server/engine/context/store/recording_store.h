@@ -108,6 +108,8 @@ class RecordingStore {
         utime asked_at = 0;  // by the old clock
         bool is_automatic = false;
         uint32_t mode = 0;  // a ClockChangeMode, as its message says
+        // Asked right before the clock is set: false when its user has been told that it was not.
+        std::function<bool()> is_wanted = [] { return true; };
         // Called once, as soon as the program knows whether the clock has taken it.
         std::function<void(bool is_set)> tell = [](bool) {};
     };
