@@ -306,6 +306,12 @@ bool drive_answers(char16_t letter, bool leaves) {
     return false;
 }
 
+bool any_drive_hangs() {
+    return silent_letters || std::ranges::any_of(*drives(), [](const Drive& drive) {
+               return !drive_answers(drive.letter, false);
+           });
+}
+
 void doubt_limit(char16_t letter, uint64_t recorded) {
     const auto drive = find_drive(letter);
     if (!drive || !drive->limit || recorded <= drive->limit) return;

@@ -53,6 +53,7 @@ bool has_drive_line(char16_t letter);
 // within seconds is gone until it has: whatever is asked of a disk that hangs does not come back.
 // Without `leaves` it stays: for whoever only makes a list, while the drive may be recorded to.
 bool drive_answers(char16_t letter, bool leaves = true);
+bool any_drive_hangs();  // also one that is gone for that reason
 // The drive with the longest folder that holds this native path.
 char16_t drive_of(std::string_view native_path);
 
