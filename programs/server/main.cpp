@@ -118,7 +118,7 @@ int cannot_start(const std::string& reason) {
 // may pass while nobody is there to start it again.
 int record_until_stopped(const std::optional<std::string>& allocate) {
     ZnCrashHandler::TellOfReports();
-    for (bool has_run = false; !StopSignals::was_caught(); has_run = true) {
+    for (bool has_run = getenv(Operator::kHasRun); !StopSignals::was_caught(); has_run = true) {
         TerminalOperator terminal(allocate);
         record(terminal);
         if (terminal.ending() == Operator::Ending::kClosed) break;

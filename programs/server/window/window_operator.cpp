@@ -75,7 +75,7 @@ void WindowOperator::OnStarted() {
 void WindowOperator::OnEnding(Ending ending, const std::u16string& reason) {
     if (ending == Ending::kClosed) return AppExit(0);
     if (ending == Ending::kRestart) return void(PostMsg(kMsgRestart));
-    has_run_ ? Tell(kLogFatal, reason) : void(failure_ = reason);
+    goes_on() ? Tell(kLogFatal, reason) : void(failure_ = reason);
     PostMsg(kMsgFailed);
 }
 
@@ -86,7 +86,7 @@ void WindowOperator::OnMsgRestart() {
 
 void WindowOperator::OnMsgFailed() {
     DropWorkspace();
-    if (has_run_) return void(StartTimer(kNextTryTimer, kSecondsBetweenTries * kSecond));
+    if (goes_on()) return void(StartTimer(kNextTryTimer, kSecondsBetweenTries * kSecond));
     if (open_frame() && !failure_.empty()) {
         zn::MsgBox(format(LoadStringW(u"IDS_SVR_CANNOT_START"), failure_).c_str(), nullptr,
                    MB_ICONERROR);

@@ -55,6 +55,7 @@ class WindowOperator : public Operator, public Wndless {
     void OnMsgRestart();
     void OnMsgFailed();
     void SetRunning(bool running);
+    bool goes_on() const { return has_run_ || getenv(kHasRun); }
     void DropWorkspace();
     void CloseLoadingPanel();
 

@@ -121,7 +121,11 @@ SvrWorkspace::~SvrWorkspace() {
     destroy_window(window_);
     closing_ = true;
     if (DvrSvrCtx* context = early_context_) context->SetConvertResult(DvrSvrCtx::kGiveUp);
-    if (context_) StopServer();
+    if (context_) {
+        StopServer();
+    } else {
+        LimitEnd(nullptr);  // the start may stand at a drive, too
+    }
     worker_.Stop();
     devices_.Stop();
 }
@@ -227,7 +231,10 @@ void SvrWorkspace::LimitEnd(const DvrEngine* recording) {
         const int64_t before = written_;
         if (recording) written_ = recording->recorded_pictures();
         if (written_ != before) return;
-        if (restarts_ && !StopSignals::was_caught()) plan_successor();
+        if (restarts_ && !StopSignals::was_caught()) {
+            setenv(Operator::kHasRun, "yes", true);
+            plan_successor();
+        }
         end_at_once();
     });
 }

@@ -58,6 +58,8 @@ class Operator {
 
     // A recorder that has run and then cannot start again tries anew after so many.
     static constexpr int kSecondsBetweenTries = 10;
+    // In the environment of a program that has replaced itself, since its recorder hung.
+    static constexpr char kHasRun[] = "ZORVANE_HAS_RUN";
 };
 
 class SvrWorkspace {
