@@ -7,10 +7,16 @@
 #include "platform/disks/mounts.h"
 #include "platform/disks/room/shared_counts.h"
 #include "platform/files/entries.h"
+#include "platform/files/root.h"
 
 namespace platform {
 
 static uint64_t mark_of(const std::string& path) { return std::hash<std::string>()(path) | 1; }
+
+// That of the root is there, also when the root was brought to another PC.
+static uint64_t mark_of_disk(const std::string& mount_point) {
+    return mark_of(mount_point == mount_point_of(root_folder()) ? "" : mount_point);
+}
 
 void remember_home(char16_t letter) {
     const auto drive = find_drive(letter);
@@ -18,7 +24,7 @@ void remember_home(char16_t letter) {
     if (mount_point.empty()) return;
     SharedCounts::Home& home = shared_counts().homes[drive->letter - 'A'];
     home.folder = mark_of(drive->folder);
-    home.mount_point = mark_of(mount_point);
+    home.mount_point = mark_of_disk(mount_point);
 }
 
 bool is_home(char16_t letter) {
@@ -27,7 +33,7 @@ bool is_home(char16_t letter) {
     if (mount_point.empty()) return false;
     if (is_mount_point(drive->folder + '/')) return true;
     const SharedCounts::Home& home = shared_counts().homes[drive->letter - 'A'];
-    if (home.folder == mark_of(drive->folder)) return home.mount_point == mark_of(mount_point);
+    if (home.folder == mark_of(drive->folder)) return home.mount_point == mark_of_disk(mount_point);
     // Another folder that is not there may be on a disk that is still to come.
     return home.folder != 0 && entry_info(drive->folder + '/').has_value();
 }

@@ -67,6 +67,15 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(run("rmdir '" + folder + "/recordings'"));
     EXPECT_TRUE(is_home(u'L')) << "somebody has deleted the folder";
 
+    // Whoever brings his home to another PC may have it on a disk of its own there.
+    const std::string root = "'" + root_folder() + "'";
+    EXPECT_TRUE(set_drive({u'N', DriveKind::kFixed, false, false, u"", root_folder() + "/n", 0}));
+    remember_home(u'N');
+    EXPECT_TRUE(run("mount --bind " + root + " " + root));
+    EXPECT_TRUE(is_home(u'N'));
+    EXPECT_TRUE(run("umount " + root));
+    EXPECT_TRUE(detach_drive(u'N'));
+
     // While the disk is not mounted, nothing goes to the one below.
     EXPECT_TRUE(run("umount '" + folder + "'"));
     EXPECT_FALSE(is_home(u'L')) << "the folder is gone with its disk";

@@ -30,56 +30,44 @@ uint64_t length_of(const std::string& folder) {
     return length;
 }
 
-struct TableLetters {
+// Not when the owner has written a fixed drive into the table, even if it is gone just now.
+void add_default_drive() {
+    constexpr uint64_t kTrial = 20 * 1024 * kMegabyte;
     std::u16string taken = u"C";
-    bool has_own = false;  // a fixed drive that the owner has written, even if it is gone just now
-
-    TableLetters() {
-        platform::read_owner_file(platform::kDriveFile, [&](const std::vector<std::string>& words) {
-            const char16_t letter = platform::drive_letter(words[0][0]);
-            taken += letter;
-            has_own |= letter != u'C' && std::ranges::count(words, "fixed") &&
-                       !std::ranges::count(words, "usb");
-        });
-    }
-    char16_t FindFree(char16_t letter) {
+    bool has_own = false;
+    platform::read_owner_file(platform::kDriveFile, [&](const std::vector<std::string>& words) {
+        const char16_t letter = platform::drive_letter(words[0][0]);
+        taken += letter;
+        has_own |= letter != u'C' && std::ranges::count(words, "fixed") &&
+                   !std::ranges::count(words, "usb");
+    });
+    const auto free_letter = [&](char16_t letter) {
         while (taken.find(letter) != taken.npos) letter++;
         taken += letter;
         return letter;
-    }
-};
-
-// For recordings. Its letter, or 0 where the system's disk has no room for it.
-char16_t add_drive_in_root(TableLetters& letters) {
-    constexpr uint64_t kTrial = 20 * 1024 * kMegabyte;
-    const char16_t letter = letters.FindFree(u'D');
+    };
+    const char16_t letter = free_letter(u'D');
     const uint64_t free = platform::drive_space(u'C').value_or(platform::DriveSpace{}).free;
     const std::string folder = platform::root_folder() + '/' + char(letter - u'A' + 'a');
-    const uint64_t there = length_of(folder);
-    if (letter >= u'Z' || allotment_of(there + free) == 0) return 0;
-    const uint64_t limit =
-        there + std::min(free, platform::is_installed() ? std::max(kTrial, free / 2) : kTrial);
-    const bool added = platform::set_drive({.letter = letter,
-                                            .kind = platform::DriveKind::kFixed,
-                                            .usb = false,
-                                            .formattable = true,
-                                            .label = u"Recordings",
-                                            .folder = folder,
-                                            .limit = limit / kMegabyte * kMegabyte});
-    return added ? letter : 0;
-}
-
-void add_default_drives() {
-    TableLetters letters;
-    if (letters.has_own || !add_drive_in_root(letters)) return;
+    const uint64_t there = has_own ? 0 : length_of(folder);
+    if (has_own || letter >= u'Z' || allotment_of(there + free) == 0) return;
     const bool is_installed = platform::is_installed();
+    const uint64_t limit =
+        there + std::min(free, is_installed ? std::max(kTrial, free / 2) : kTrial);
+    platform::set_drive({.letter = letter,
+                         .kind = platform::DriveKind::kFixed,
+                         .usb = false,
+                         .formattable = true,
+                         .label = u"Recordings",
+                         .folder = folder,
+                         .limit = limit / kMegabyte * kMegabyte});
 
     // Snapshots and backups may go neither to C: nor to a drive that records. Their owner finds
     // them where he looks for films.
     const std::string videos = platform::videos_folder();
     const auto add_for_copies = [&](char16_t first, const char16_t* label,
                                     const std::string& folder) {
-        const char16_t letter = letters.FindFree(first);
+        const char16_t letter = free_letter(first);
         if (letter < u'Z')
             platform::set_drive(
                 {letter, platform::DriveKind::kRemovable, false, false, label, folder, 0});
@@ -132,30 +120,8 @@ bool take_all(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
 }  // namespace
 
 std::vector<DB_ALLOC_ITEM> offer_first_drives() {
-    add_default_drives();
+    add_default_drive();
     return scan_drives();
-}
-
-bool add_spare_drive(std::vector<DB_ALLOC_ITEM>& drives) {
-    // Where two cannot be written, a third on the same disk would be no better.
-    const auto in_root =
-        std::ranges::count_if(*platform::drives(), [](const platform::Drive& drive) {
-            return is_for_recordings(drive) && drive.letter != u'C' &&
-                   drive.folder.starts_with(platform::root_folder() + '/');
-        });
-    if (in_root > 1) return false;
-    TableLetters letters;
-    const char16_t letter = add_drive_in_root(letters);
-    for (DB_ALLOC_ITEM& drive : scan_drives([&](char16_t each) { return each == letter; })) {
-        std::u16string why_not;
-        if (drive.letter != letter || !take(drive, why_not)) continue;
-        // Whose line the owner has taken out has left its letter.
-        std::erase_if(drives, [&](const DB_ALLOC_ITEM& each) { return each.letter == letter; });
-        drives.push_back(drive);
-        number_drives(drives);
-        return true;
-    }
-    return false;
 }
 
 bool take_chosen_drives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {

@@ -19,8 +19,4 @@ bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>&
 std::vector<DB_ALLOC_ITEM> offer_first_drives();
 bool take_chosen_drives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not);
 
-// Adds a new drive in the root to those of a store of which none takes recordings. False without
-// room for it.
-bool add_spare_drive(std::vector<DB_ALLOC_ITEM>& drives);
-
 }  // namespace zn

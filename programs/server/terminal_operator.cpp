@@ -60,11 +60,6 @@ bool TerminalOperator::AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u
     return false;
 }
 
-bool TerminalOperator::AddSpareDrive(std::vector<DB_ALLOC_ITEM>& drives) {
-    const bool may_choose = allocate_ && allocate_->empty();
-    return may_choose && add_spare_drive(drives);
-}
-
 DvrSvrCtx::ConvertAnswer TerminalOperator::AskConversion() {
     Print("Converting the recordings of the version before");
     return DvrSvrCtx::kConvert;

@@ -26,7 +26,6 @@ class TerminalOperator : public Operator {
 
     void OnWaitingForDrive(char16_t letter) override;
     bool AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) override;
-    bool AddSpareDrive(std::vector<DB_ALLOC_ITEM>& drives) override;
     void OnLogOpened(ServerLog& log) override;
     DvrSvrCtx::ConvertAnswer AskConversion() override;
     void OnInitialised(DvrSvrCtx& context) override { context_ = &context; }

@@ -104,16 +104,31 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
             continue;
         }
         const bool crashed = image.open || !schema->intact;
-        if (recording && !core_) {
-            core_ = std::make_unique<BDBCore>(
-                partitions_,
-                BDBTableFileWriter::Identity{identity().type_id, identity().database_id});
-        }
+        if (recording && !core_) MakeCore();
         Add(path, image, crashed, std::move(lock));
         entry.size = image.storage.allotted;
         if (image.is_old()) result = kStoreOldVersion;
     }
-    return storages_.All().empty() ? without : result;
+    if (!storages_.All().empty()) return result;
+    if (core_ || !recording || without != kStoreNotFound || open.type_id == ZNGUID{}) {
+        return without;
+    }
+    BeginWithoutStorage(open);
+    return kStoreOk;
+}
+
+void BDBDatabase::MakeCore() {
+    core_ = std::make_unique<BDBCore>(
+        partitions_, BDBTableFileWriter::Identity{identity().type_id, identity().database_id});
+}
+
+// All drives are away. Each is opened by its own thread when it comes.
+void BDBDatabase::BeginWithoutStorage(const tagBDBOpen& open) {
+    identity_.Accept({.type_id = open.type_id, .database_id = open.database_id}, kind_);
+    const SchemaImage tables = schema_for_found_files(identity(), 0, 0);
+    tables_.Merge(tables);
+    for (const SchemaPartition& partition : tables.partitions) partitions_.Make(partition.key);
+    MakeCore();
 }
 
 const StorageEntry* BDBDatabase::ListEntries() {

@@ -42,6 +42,8 @@ class BDBDatabase {
 
  private:
     void Add(const std::u16string& path, SchemaImage& image, bool crashed, StorageLock lock);
+    void BeginWithoutStorage(const tagBDBOpen& open);
+    void MakeCore();
     Storage Make(uint32_t id, const std::u16string& path, int64_t size, StorageLock lock);
     // One storage a place: what was there before goes, with its lists.
     void Put(const Storage& storage);

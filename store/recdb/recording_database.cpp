@@ -92,6 +92,7 @@ uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int /*prot
     std::unique_ptr<ZNBEngine> opened(std::exchange(*engine, nullptr));
     if (!opened) opened = std::make_unique<ZNBEngine>();
     BDBEngine* blocks = opened.get();
+    open->type_id = kDatabaseType;
     const uint32_t result = AddBDBEngine(open, &blocks, kind, rebuild);
     if (result != kStoreOk && result != kStoreOldVersion) return result;
     *engine = opened.release();

@@ -387,23 +387,6 @@ TEST(Recorder, ItsOnlyDriveGoesAwayAndComesBackWithoutARestart) {
     EXPECT_GT(played.count(back, now()), 0);
 }
 
-// As after a power cut, when the system mounts its disk read-only.
-TEST(Recorder, MakesItselfADriveWhereItsOnlyOneCannotBeWritten) {
-    RealRecorder recorder({.cameras = 1});
-    ASSERT_TRUE(recorder.Start()) << recorder.output();
-    ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
-    for (const char* drive : {"d", "e"}) {
-        const std::string lock = recorder.root() + '/' + drive + "/ZNB/writer.lock";
-        ASSERT_EQ(unlink(lock.c_str()), 0);
-        ASSERT_EQ(mkdir(lock.c_str(), 0700), 0);  // root may write everywhere
-        ASSERT_TRUE(recorder.Start()) << recorder.output();
-        EXPECT_TRUE(recorder.WaitForOutput(*drive == 'd' ? "/e/ZNB; consoles" : "Nothing is"))
-            << recorder.output();
-        ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
-    }
-    EXPECT_THAT(recorder.ReadFile("drives"), Not(HasSubstr("F:")));
-}
-
 // Sixteen cameras have 7 pictures a second each in that size.
 TEST(Recorder, CamerasInUseShareTheBoardAndWhatTheySendIsRecordedOnce) {
     constexpr int kWanted = 30, kSeconds = 4;

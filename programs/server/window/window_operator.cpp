@@ -121,10 +121,6 @@ bool WindowOperator::AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16
            take_chosen_drives(drives, why_not);
 }
 
-bool WindowOperator::AddSpareDrive(std::vector<DB_ALLOC_ITEM>& drives) {
-    return add_spare_drive(drives);
-}
-
 Param WindowOperator::OnMsgChooseDrives(Param list, Param) {
     if (!open_frame()) return 0;
     auto& drives = record_of<std::vector<DB_ALLOC_ITEM>>(list);

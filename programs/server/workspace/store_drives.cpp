@@ -3,14 +3,11 @@
 #include <algorithm>
 #include <set>
 
-#include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/home.h"
 #include "platform/disks/room/space.h"
-#include "platform/files/paths.h"
 #include "platform/files/root.h"
-#include "platform/text/format.h"
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
@@ -38,6 +35,12 @@ static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
     }
 }
 
+static bool has_drives_to_choose() {
+    return std::ranges::count_if(*platform::drives(), [](const platform::Drive& drive) {
+               return is_for_recordings(drive) && drive.letter != u'C';
+           }) > 1;
+}
+
 // A new disk in the place of the old one lacks the drive's folder.
 static void make_folder_on_its_disk(char16_t letter) {
     const auto drive = platform::find_drive(letter);
@@ -50,10 +53,18 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     for (const auto& [letter, allotted] : known) platform::await_length(letter);
     std::set<char16_t> asked;
     for (int round = 0;; round++) {
+        // One that hangs shall not keep the others from recording. One that was late, and is back,
+        // is only busy: it could be late each time. Where there is no other, the store waits for it
+        // as long as it takes.
+        const bool has_others = has_drives_to_choose();
+        const auto is_asked = [&](char16_t letter) {
+            if (!asked.insert(letter).second) return true;
+            const bool answers = platform::drive_answers(letter, has_others);
+            if (!answers && !has_others && known.contains(letter)) wait(letter, 0);  // tells it
+            return answers || !has_others;
+        };
         std::vector<DB_ALLOC_ITEM> drives = scan_drives([&](char16_t letter) {
-            // One that hangs is gone until it answers. One that was late, and is back, is only
-            // busy: it could be late each time.
-            if (asked.insert(letter).second && !platform::drive_answers(letter)) return false;
+            if (!is_asked(letter)) return false;
             if (known.contains(letter)) make_folder_on_its_disk(letter);
             return true;
         });
@@ -95,36 +106,19 @@ static DB_ALLOC_ITEM* find_free_drive(std::vector<DB_ALLOC_ITEM>& drives) {
     return best;
 }
 
-bool has_store(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not,
-               const std::function<bool()>& add_drive) {
-    char16_t absent = 0;
-    bool can_be_read = false;
-    for (const DB_ALLOC_ITEM& drive : drives) {
-        if (!drive.in_use) continue;
-        if (takes_recordings(drive)) return true;
-        if (fs_is_dir(storage_path(drive).c_str())) {
-            can_be_read = true;
-        } else {
-            absent = drive.letter;
-        }
-    }
-    if (!absent && !can_be_read) return false;
-    if (DB_ALLOC_ITEM* const other = find_free_drive(drives)) {
+bool has_store(std::vector<DB_ALLOC_ITEM>& drives) {
+    const auto is_ours = [](const DB_ALLOC_ITEM& drive) { return drive.in_use != 0; };
+    const auto records = [](const DB_ALLOC_ITEM& drive) {
+        return drive.in_use && takes_recordings(drive);
+    };
+    if (std::ranges::none_of(drives, is_ours)) return false;
+    DB_ALLOC_ITEM* const other =
+        std::ranges::any_of(drives, records) ? nullptr : find_free_drive(drives);
+    if (other) {
         other->in_use = 1;
         other->allotted = other->total;
-        return true;
     }
-    if (add_drive() || can_be_read) return true;
-    why_not = platform::has_drive_line(absent)
-                  ? platform::format(
-                        u"Drive %c: with the recordings is not there; to begin anew without it, "
-                        u"delete %hs.",
-                        absent, platform::native_path(u"dbinfo.xml"))
-                  : platform::format(
-                        u"Drive %c: with the recordings has no line in %hs/drives any more, and "
-                        u"there is no other drive to record on.",
-                        absent, platform::root_folder());
-    return false;
+    return true;
 }
 
 }  // namespace zn

@@ -17,12 +17,9 @@ using WaitForDrive = std::function<bool(char16_t letter, int64_t ms)>;
 // that the store takes it up when it is back.
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait);
 
-// Whether the store can be opened on them. When there is one and none of its drives takes
-// recordings, a free drive of the list goes on with it, or one that `add_drive` adds. Without any,
-// what can be read is played, and if all is absent `why_not` tells so: a new store would later push
-// it aside.
-bool has_store(
-    std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not,
-    const std::function<bool()>& add_drive = [] { return false; });
+// Whether there is a store. When none of its drives takes recordings, a free drive of the list goes
+// on with it. Without any it is opened all the same: what can be read is played, and recording
+// begins when a drive is back.
+bool has_store(std::vector<DB_ALLOC_ITEM>& drives);
 
 }  // namespace zn

@@ -141,8 +141,7 @@ void SvrWorkspace::StartUp() {
         return worker_.Pause(ms);
     });
     if (worker_.stopping()) return;
-    bool done = has_store(drives, failure_, [&] { return owner_.AddSpareDrive(drives); }) ||
-                (failure_.empty() && owner_.AllocateDrives(drives, failure_));
+    bool done = has_store(drives) || owner_.AllocateDrives(drives, failure_);
     const std::u16string left_out = done ? std::exchange(failure_, {}) : u"";
     if (done) {
         server_ = std::make_unique<Server>(*this);
@@ -347,7 +346,6 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             worker_.Post([this] { BackupConsole::TellOutcomes(*context_); });
             web_page_->Follow();
             TellMissingThreads();
-            ReplaceLostDrives();
             worker_.Post([this] {
                 context_->RefreshSettings();
                 context_->FollowRouter();
@@ -385,21 +383,6 @@ void SvrWorkspace::TellMissingThreads() {
                              u"wait, and recording may be one of them. raise its limit (ulimit -u, "
                              u"or TasksMax of the service).",
                              missing);
-}
-
-// As the next start would, for which nobody may come tonight.
-void SvrWorkspace::ReplaceLostDrives() {
-    constexpr int kPatience = 10;  // its owner may be repairing or exchanging the only one
-    RecordingStore& store = context_->store();
-    minutes_without_drive_ = store.HasWorkingDrive() ? 0 : minutes_without_drive_ + 1;
-    if (minutes_without_drive_ == 0 || minutes_without_drive_ % kPatience != 0) return;
-    figures_.Post([&store, this] {
-        std::vector<DB_ALLOC_ITEM> drives = store.DrivesToChoose();
-        std::u16string why_not;
-        if (has_store(drives, why_not, [&] { return owner_.AddSpareDrive(drives); })) {
-            store.DBReallocation(drives);
-        }
-    });
 }
 
 void SvrWorkspace::ReportStorage(bool to_log) {

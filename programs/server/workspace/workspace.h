@@ -38,8 +38,6 @@ class Operator {
     virtual void OnWaitingForDrive(char16_t letter) = 0;
     // There is no store yet: marks the drives that shall hold one as `in_use`, or tells why none.
     virtual bool AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) = 0;
-    // None of the store's drives takes recordings: adds another one, if it may.
-    virtual bool AddSpareDrive(std::vector<DB_ALLOC_ITEM>& drives) = 0;
     // Before its first record: much of what is wrong shows while the server is initialised.
     virtual void OnLogOpened(ServerLog&) {}
 
@@ -92,7 +90,6 @@ class SvrWorkspace {
     void OnSetupChange(int type);
     void OnEngineNews(uint32_t news, uint32_t mode);
     void TellMissingThreads();
-    void ReplaceLostDrives();
     void ReportStorage(bool to_log);
     void CallBackupConsole(bool for_job);
 
@@ -115,7 +112,7 @@ class SvrWorkspace {
 
     DvrSvrCtx* context_ = nullptr;  // from then on
     bool has_started_ = false;
-    int missing_threads_ = 0, minutes_without_drive_ = 0;
+    int missing_threads_ = 0;
     std::unique_ptr<ClockChanger> clock_;
     std::unique_ptr<TimeSync> time_sync_;  // of the worker's thread
     std::unique_ptr<DiskCheck> disk_check_;

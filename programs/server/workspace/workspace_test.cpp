@@ -477,11 +477,7 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
         EXPECT_EQ(waited, has_line ? 100 * kSecond : 0);
         EXPECT_EQ(drives.back().letter, 'M');
         EXPECT_TRUE(drives.back().in_use);
-        std::u16string why_not;
-        EXPECT_FALSE(has_store(drives, why_not));
-        EXPECT_THAT(platform::to_utf8(why_not),
-                    HasSubstr(has_line ? "Drive M: with the recordings is not there" : "no line"));
-        EXPECT_TRUE(has_store(drives, why_not, [] { return true; })) << "a new one was added";
+        EXPECT_TRUE(has_store(drives)) << "it is opened when it comes";
     }
 
     // It comes, and has been emptied. That may be its place only, so it is waited for, too.
@@ -521,9 +517,8 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
     plug(u'N', folder.path());
     waited = 0;
     auto drives = find_store_drives(wait);
-    std::u16string why_not;
     EXPECT_EQ(waited, 100 * kSecond);
-    EXPECT_TRUE(has_store(drives, why_not));
+    EXPECT_TRUE(has_store(drives));
     for (const DB_ALLOC_ITEM& drive : drives) {
         EXPECT_EQ(drive.in_use, drive.letter == 'M' || drive.letter == 'N') << drive.letter;
     }
@@ -544,8 +539,7 @@ TEST(StoreDrives, AnEmptyDiskInThePlaceOfTheOldOneIsRecordedToAtOnce) {
         ADD_FAILURE() << "nothing is to come";
         return true;
     });
-    std::u16string why_not;
-    EXPECT_TRUE(has_store(drives, why_not));
+    EXPECT_TRUE(has_store(drives));
     EXPECT_EQ(drives.back().letter, 'M');
     EXPECT_TRUE(drives.back().in_use);
     platform::detach_drive(u'M');
@@ -562,8 +556,8 @@ TEST(StoreDrives, AFreeDriveGoesOnWhereTheRecordingsCanOnlyBeRead) {
     ASSERT_TRUE(fs_mak_dir(u"M:\\ZNB") && fs_create_file(u"M:\\ZNB\\dbschema.dat", "", 0));
     const auto used = [] {
         auto drives = scan_drives();
-        std::u16string why_not, letters;
-        EXPECT_TRUE(has_store(drives, why_not));
+        std::u16string letters;
+        EXPECT_TRUE(has_store(drives));
         for (const DB_ALLOC_ITEM& drive : drives) {
             if (drive.in_use) letters += drive.letter;
         }

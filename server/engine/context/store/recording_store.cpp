@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/files/paths.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/store/db_info.h"
@@ -129,16 +130,32 @@ uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_
 uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
     constexpr uint32_t kNoStorage = 0x1000;
     ServerLog& log = context_.log();
-    // Without their disks, drives are absent, or what lies below is empty.
     const auto known = ReadDbInfo();
-    const auto is_known = [&](const auto& drive) { return known.contains(drive.letter); };
+    // With the same id, all drives hold one database when those with the recordings are back. Where
+    // it was not noted, the new part joins them under theirs.
+    id_ = ReadDatabaseId();
+    if (known.empty() && !has_store) guid_gen(&id_);
+    // The id ends with the tag of its kind; by that the drives know that they belong together.
+    GetBDBGUID(kind_, id_.Data4);
+
+    // Where a drive with recordings shows none, its disk may be missing: the store knows, and
+    // begins there by itself on a new one.
     Drives there;
     std::ranges::copy_if(drives, std::back_inserter(there), [&](const DB_ALLOC_ITEM& drive) {
-        return drive.in_use && is_present(drive) && !holds_store(drive);
+        return drive.in_use && !known.contains(drive.letter) && is_present(drive) &&
+               !holds_store(drive);
     });
-    // What is recorded below a disk cannot be seen once it is mounted: rather on the other drives.
-    if (has_store || !std::ranges::all_of(there, is_known)) std::erase_if(there, is_known);
-    if (has_store && there.empty()) return kStoreOk;
+    if (there.empty() && (has_store || !known.empty())) {
+        for (const DB_ALLOC_ITEM& drive : drives) {
+            if (has_store || !drive.in_use || !is_present(drive) || takes_recordings(drive))
+                continue;
+            log.WriteLog(kLogCritical, kLogDb,
+                         u"the disk with the recordings of drive %c: is not mounted. to begin anew "
+                         u"without it, delete %hs and restart the recorder.",
+                         drive.letter, platform::native_path(u"dbinfo.xml"));
+        }
+        return kStoreOk;
+    }
     log.WriteLog(kLogNormal, kLogDb, u" new db creation.");
     if (there.empty()) {
         log.WriteAlways(kLogCritical, kLogDb,
@@ -149,17 +166,10 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
         if (drive.allotted == 0) drive.allotted = drive.total / 10 * 9;
         log.WriteLog(kLogNormal, kLogDb, u" db max size = %I64d bytes.", drive.allotted);
     }
-    // With the same id, all drives hold one database when those with the recordings are back. Where
-    // it was not noted, the new part joins them under theirs.
-    id_ = ReadDatabaseId();
-    if (known.empty() && !has_store) guid_gen(&id_);
-    // The id ends with the tag of its kind; by that the drives know that they belong together.
-    GetBDBGUID(kind_, id_.Data4);
 
     const uint32_t result = CreateStorages(there);
     for (const auto& [letter, allotted] : known) {
         if (result != kStoreOk) break;
-        if (there.front().letter == letter) continue;  // on a new disk, or emptied
         log.WriteLog(kLogCritical, kLogDb,
                      u"drive %c: with recordings is away or cannot be written. recording goes on "
                      u"on drive %c:, and takes it up when it is back.",
@@ -190,6 +200,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     const auto open = [&]() -> uint32_t {
         list_storages(drives, *parameters);
         parameters->flags = kOpenRecording;
+        parameters->database_id = id_;
         if (!engine_) return OpenZNB(parameters.get(), &engine_, kind_, 0, rebuild);
         BDBEngine* engine = engine_;  // OpenZNB would close it when a drive cannot be added
         return AddBDBEngine(parameters.get(), &engine, kind_);

@@ -89,7 +89,6 @@ class RecordingStore {
     // gone is not full. Under lock().
     bool UpdateFullState();
     bool IsPartitionFull() const { return full_; }
-    bool HasWorkingDrive() const { return works_; }
     void SetPartitionFullFlag(bool full) { full_ = full; }
     bool IsDbOverwrited() const { return overwriting_; }
     void SetDbOverwrited(bool overwriting);  // a change is logged and told to the consoles

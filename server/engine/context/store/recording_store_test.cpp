@@ -123,6 +123,46 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     EXPECT_THAT(missing(0), IsEmpty());
 }
 
+// A disk may be mounted late, or be broken: then another one takes its place.
+TEST_F(RecordingStoreTest, WithoutAnyDriveItIsOpenAndRecordsWhenOneComes) {
+    for (const bool comes_back : {true, false}) {
+        ASSERT_EQ(Prepare(Using("D")), 0u);
+        Record(kNoon);
+        const ZNGUID id = ReadDatabaseId();
+        Restart();
+        const std::filesystem::path disk = folder_.path() + "/D", away = folder_.path() + "/away";
+        std::filesystem::rename(disk, away);
+        platform::detach_drive(u'D');
+        const DB_ALLOC_ITEM absent[] = {absent_drive('D', 1)};
+        ASSERT_EQ(Prepare({absent, absent + 1}), 0u);
+        EXPECT_FALSE(store().UpdateFullState());
+        EXPECT_FALSE(Plays(kNoon));
+        ZNBWrite* camera;
+        ASSERT_EQ(store().engine()->CreateWriter({}, &camera, 0), 0u);
+        const uint8_t data[100] = {};
+        const tagZNBFRAME frame{
+            .time = kNoon + kHour, .kind = kFrameKey, .data = data, .length = 100, .type = 1};
+        EXPECT_NE(camera->WriteFrame(&frame), 0u);
+
+        if (comes_back) std::filesystem::rename(away, disk);
+        Plug(u'D');
+        EXPECT_TRUE(zntest::eventually([&] {
+            store().engine()->SaveSchema();  // as the store looks by itself every ten seconds
+            return camera->WriteFrame(&frame) == 0;
+        }));
+        EXPECT_EQ(Plays(kNoon), comes_back);
+        store().engine()->CloseWriter(camera);
+        Record(kNoon + 2 * kHour);
+        Restart();
+        ASSERT_EQ(Prepare(scan_drives()), 0u);
+        EXPECT_EQ(Plays(kNoon), comes_back);
+        EXPECT_TRUE(Plays(kNoon + 2 * kHour));
+        EXPECT_EQ(ReadDatabaseId(), id);
+        EXPECT_FALSE(fs_is_exist(u"D:\\ZNB_Free"));
+        Restart();
+    }
+}
+
 TEST_F(RecordingStoreTest, ADeadDriveCanBeGivenUp) {
     ASSERT_EQ(Prepare(Using("DE")), 0u);
     platform::detach_drive(u'D');
