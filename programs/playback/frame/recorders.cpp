@@ -53,6 +53,8 @@ uint64_t visible_cameras(const AppCtx& context) {
     return cameras;
 }
 
+bool shows_backup() { return current_ctx() && current_ctx()->IsBackupFolder(); }
+
 // ---- What the user asks for
 
 void Recorders::begin() {
@@ -93,7 +95,7 @@ void Recorders::return_to_local() {
 
 void Recorders::on_added(const ipkey& key) {
     const AppCtx* const context = GetCtxMgr()->GetCtx(key);
-    if (context && context->IsLocalSvr()) GetCtxMgr()->SetCurKey(key);
+    if (context && context->IsLocalSvr() && !shows_backup()) GetCtxMgr()->SetCurKey(key);
 }
 
 void Recorders::on_logged_in(const ipkey& key) {

@@ -44,5 +44,7 @@ class Recorders {
 
 // The cameras that its user may see.
 uint64_t visible_cameras(const AppCtx& context);
+// It stays on the screen when this PC's recorder comes back.
+bool shows_backup();
 
 }  // namespace zn
