@@ -104,6 +104,9 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     user.click("IDC_QRY_10MIN");
     for (const int camera : {1, 0}) {  // the limit of one is not the beginning of the next
         search("Stopped after 30 results, at 04:50:00");
+        user.click("IDC_QRY_THUMB_SCALEUP");
+        expect_box("has finished");
+        EXPECT_EQ(user.text("IDC_QRY_TRANGE1/#100"), "04") << "the rest is still to be searched";
         user.click("IDC_TMLN", platform::POINT{40, 39 + 22 * camera});
     }
     user.click("IDC_QRY_1HOUR");

@@ -97,9 +97,12 @@ void QryMainPanel::OnSearchFinished(const char16_t* text_id) {
     GetAppSts()->SetSearching(0);
     GetPlbFrame()->player().follow_views();
     const bool at_limit = worker_->options()->is_reached_by(results_);
+    // One interval in finer steps leaves the rest of the search that it comes from.
+    const auto* const intervals = dynamic_cast<const QryThumbOpt*>(worker_->options().get());
+    const bool is_finer = intervals && intervals->coarser;
     if (QryOptPanel* const panel = GetOptPanel()) {
         if (at_limit) panel->ContinueAt(reached_);
-        if (!at_limit && text_id && is_finished(text_id)) panel->BeginAnew();
+        if (!at_limit && !is_finer && text_id && is_finished(text_id)) panel->BeginAnew();
     }
     if (text_id) tell_later(at_limit && is_finished(text_id) ? kAtLimit : text_id);
 }
