@@ -101,6 +101,14 @@ TEST(Playback, FindsAMomentAndPlaysAcrossMidnightBothWays) {
     console.WaitForCursor(at(-8));
     console.WaitUntilIdle();
 
+    for (const int field : {0, 1, 2}) {  // a typed day, without Enter
+        console->click("IDC_TMLN_DATE/#" + std::to_string(100 + 2 * field));
+        console->type(date_text(at(0)).substr(field ? 2 + 3 * field : 0, field ? 2 : 4));
+    }
+    console->click("IDC_PLB_PLAY");
+    console.WaitUntilIdle();
+    EXPECT_EQ(console->describe("IDC_TMLN_DATE"), date_text(at(0)));
+
     console->close();
     EXPECT_EQ(console->wait_for_end(), 0);
 }

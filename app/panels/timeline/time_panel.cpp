@@ -56,9 +56,10 @@ void TimePanel::RemAllRecDay() {
 void TimePanel::onIdleUpdUI() {
     for (const char16_t* picker : {kDate, kTime}) enable_ctrl(*this, picker, may_move());
     const bool new_date = has_new_date(*this);
+    if (!(typed_ || new_date) || GetCtrl<TimePicker>(kTime)->IsChild(GetFocus())) return;
     // The button whose press has ended the typing would be disabled by a go-to, and lose its click.
-    if (!(typed_ || new_date) || GetCtrl<TimePicker>(kTime)->IsChild(GetFocus()) || GetCapture())
-        return;
+    // That is better than to play or export the day before.
+    if (GetCapture() && !new_date) return;
     if (GetAppSts()->is_idle()) {
         go();
     } else if (new_date) {
