@@ -129,6 +129,7 @@ void Upkeep::WatchDrives() {
     NoteClock(facts);
     const ZNBEngine* const store = context_.store().engine();
     if (!store) return;
+    const bool has_write_fault = recordings_.TakeWriteFault();
     for (const DB_ALLOC_ITEM& drive : context_.store().GetHddDrives()) {
         const StorageState state =
             drive.in_use ? store->GetStorageState(storage_path(drive)) : StorageState::kWorks;
@@ -138,8 +139,13 @@ void Upkeep::WatchDrives() {
                                              : facts.failing) +=
                 static_cast<char16_t>(drive.letter);
         }
-        if (std::exchange(drive_states_[drive.letter], state) == state) continue;
         ServerLog& log = context_.log();
+        if (std::exchange(drive_states_[drive.letter], state) == state) {
+            const bool is_one_camera = has_write_fault && state == StorageState::kWorks;
+            if (is_one_camera && drive.in_use && platform::drive_answers(drive.letter, false))
+                tell_foreign_files(storage_path(drive), log);
+            continue;
+        }
         if (state == StorageState::kFails && is_out_of_files()) {
             log.WriteLog(kLogCritical, kLogSystem,
                          u"the system gives the recorder no more open files, and drive %c: cannot "

@@ -10,7 +10,6 @@
 #include "server/engine/context/settings/source_names.h"
 #include "server/engine/context/states/audio_table.h"
 #include "server/engine/context/states/camera_states.h"
-#include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/scheduling/scheduler.h"
 #include "store/recdb/recording/writer.h"
@@ -156,15 +155,6 @@ void Recordings::NoteLost(int camera, const RecordResult& result) {
     Complain(camera, result);
 }
 
-// Where the drive itself fails, somebody else finds out why.
-void Recordings::TellWhyCameraFails() {
-    const ZNBEngine* const store = context_.store().engine();
-    const char16_t* const storage = GetFirstStgPath(store);
-    if (storage && store->GetStorageState(storage) == StorageState::kWorks) {
-        tell_foreign_files(storage, context_.log());
-    }
-}
-
 void Recordings::Complain(int camera, const RecordResult& result) {
     ServerLog& log = context_.log();
     const std::u16string name = camera_text(context_.settings(), camera);
@@ -182,10 +172,10 @@ void Recordings::Complain(int camera, const RecordResult& result) {
         case RecordResult::kNotWritten:
             // By the camera that met it first: the others fail for the same reason.
             if (result.code == kStoreTooSmall || std::exchange(drives_at_fault_, true)) return;
-            log.WriteLog(kLogCritical, kLogSystem,
-                         u"%s: writing a local live frame failed.(Error Code: 0x%08x)", name,
-                         result.code);
-            return TellWhyCameraFails();
+            has_write_fault_ = true;
+            return log.WriteLog(kLogCritical, kLogSystem,
+                                u"%s: writing a local live frame failed.(Error Code: 0x%08x)", name,
+                                result.code);
         default:
             return;
     }

@@ -43,7 +43,9 @@ class Recordings {
     // --- Without the lock
     bool is_recording(int camera) const { return cameras_[camera].type != kRecNone; }
     int clock_changes() const { return clock_changes_; }
-    uint32_t refusal() const { return refusal_; }        // the store's last, since it took any
+    uint32_t refusal() const { return refusal_; }  // the store's last, since it took any
+    // Whether a camera could not be written since the last call: for who finds out why.
+    bool TakeWriteFault() { return has_write_fault_.exchange(false); }
     void NoteThread(pid_t thread) { thread_ = thread; }  // that records pictures
     pid_t thread() const { return thread_; }
 
@@ -70,7 +72,6 @@ class Recordings {
     void SetType(int camera, uint32_t type);
     void NoteLost(int camera, const RecordResult& result);
     void Complain(int camera, const RecordResult& result);
-    void TellWhyCameraFails();
 
     DvrSvrCtx& context_;
     std::array<Camera, kCameras> cameras_;
@@ -78,6 +79,7 @@ class Recordings {
     std::vector<uint8_t> work_;
     std::atomic<int> clock_changes_ = 0;
     std::atomic<uint32_t> refusal_ = 0;
+    std::atomic<bool> has_write_fault_ = false;
     std::atomic<int64_t> recorded_ = 0;
     std::array<std::atomic<int64_t>, 2> late_{};
     std::atomic<pid_t> thread_ = 0;
