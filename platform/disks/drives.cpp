@@ -312,6 +312,13 @@ bool any_drive_hangs() {
            });
 }
 
+void leave_drives_that_hang() {
+    const auto table = drives();
+    for (const Drive& drive : *table) {
+        if (drive.mounted && !is_for_recordings(drive)) drive_answers(drive.letter);
+    }
+}
+
 void doubt_limit(char16_t letter, uint64_t recorded) {
     const auto drive = find_drive(letter);
     if (!drive || !drive->limit || recorded <= drive->limit) return;

@@ -54,6 +54,9 @@ bool has_drive_line(char16_t letter);
 // Without `leaves` it stays: for whoever only makes a list, while the drive may be recorded to.
 bool drive_answers(char16_t letter, bool leaves = true);
 bool any_drive_hangs();  // also one that is gone for that reason
+// Of network folders and sticks, those that hang are gone for this program until they answer. For
+// windows, before they ask each drive for something.
+void leave_drives_that_hang();
 // The drive with the longest folder that holds this native path.
 char16_t drive_of(std::string_view native_path);
 

@@ -1,4 +1,5 @@
 // Drives on disks of their own, which are small, full, and not always there.
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sched.h>
 #include <stdlib.h>
@@ -149,6 +150,19 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(zntest::eventually([&] { return find_drive(u'U')->place == sticks + "/ONE"; }));
     EXPECT_TRUE(eject_drive(u'U'));
     EXPECT_TRUE(wait_for_drive(u'U', false));
+
+    // A network folder whose server says nothing, until its line breaks.
+    const int server = open("/dev/fuse", O_RDWR | O_CLOEXEC);
+    const std::string options =
+        "fd=" + std::to_string(server) + ",rootmode=40000,user_id=0,group_id=0";
+    if (mount("nas", data.c_str(), "fuse", 0, options.c_str()) == 0) {
+        EXPECT_TRUE(set_drive({u'N', DriveKind::kRemovable, false, false, u"", data, 0}));
+        EXPECT_TRUE(find_drive(u'N'));
+        leave_drives_that_hang();
+        EXPECT_FALSE(find_drive(u'N'));
+        close(server);
+        EXPECT_TRUE(wait_for_drive(u'N', true));
+    }
     return testing::Test::HasFailure();
 });
 

@@ -106,6 +106,7 @@ std::vector<tagDeviceInfo> StgDevice::devices() const {
 uint32_t StgDevice::GetDriveMask(int no_store, int no_c, int no_a_b, int fixed_or_removable_only,
                                  int no_network, char16_t* first_root) {
     uint32_t offered = 0;
+    platform::leave_drives_that_hang();
     const auto drives = platform::drives();
     for (const Drive& drive : *drives) {
         const std::u16string root = platform::format(u"%c:\\", drive.letter);

@@ -8,6 +8,7 @@
 #include "gui/controls/fields/combo_box.h"
 #include "gui/engine/dialogs/file_panel.h"
 #include "gui/engine/dialogs/files/file_entries.h"
+#include "platform/disks/drives.h"
 #include "platform/disks/room/kept_room.h"
 #include "platform/files/paths.h"
 #include "platform/text/format.h"
@@ -68,6 +69,7 @@ void BakSchdPanel::OnAnswer(const Response& answer) {
     std::erase_if(devices_.devices, [](const BackupDevice& device) {
         return device.letter == u'C' || device.letter == u'c';
     });
+    if (is_here()) platform::leave_drives_that_hang();
     std::ranges::stable_sort(devices_.devices, {}, [](const BackupDevice& device) {
         return is_disc(device) || is_beside_recordings(device);
     });

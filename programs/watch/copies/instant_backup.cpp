@@ -18,15 +18,12 @@ constexpr uint32_t kAllEvents = ~0u;
 
 // A bit for each, from A: on.
 uint32_t usable_drives(const PKB_DEV_INFO_RSP& offered) {
-    uint32_t usable = 0;
+    uint32_t told = 0;
     for (const auto& device : offered.devices) {
         const char16_t letter = drive_letter(device.letter);
-        const auto drive = letter && letter != 'C' ? find_drive(letter) : nullptr;
-        if (!drive || device.type == DT_CDRW || device.type == DT_DVDRW) continue;
-        if (drive->kind == DriveKind::kFixed || drive->kind == DriveKind::kRemovable)
-            usable |= 1u << (letter - 'A');
+        if (letter) told |= 1u << (letter - 'A');
     }
-    return usable;
+    return told & ~StgDevice::GetDriveMask(0, 1, 0, 1, 1, nullptr);
 }
 
 bool holds_store(char16_t letter) {
