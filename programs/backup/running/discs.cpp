@@ -32,13 +32,13 @@ bool BakRunner::agrees(const std::u16string& question) {
     Wndless owner;
     owner.Create();
     question_ = &owner;
+    asked_ = question;
     const bool agreed = zn::MsgBox(owner.m_hWnd, question.c_str(), LoadStringW(u"IDS_WARNING"),
                                    MB_OKCANCEL | MB_ICONWARNING) == IDOK;
     if (!*alive || step != step_) return false;
-    const bool answered = std::exchange(question_, nullptr);
-    if (cancelled_ || (answered && !agreed)) return finish(), false;
-    if (!answered) fail(question);
-    return answered;
+    question_ = nullptr;
+    if (!agreed) finish();
+    return agreed;
 }
 
 void BakRunner::close_question() {

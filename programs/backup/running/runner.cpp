@@ -195,7 +195,9 @@ void BakRunner::look() {
     if (stage_ == kBurning) return follow_burning();
     if (stage_ == kPreparing || stage_ == kClosing) look_at_folder();
     if (stage_ == kIdle) return;
-    if (question_ && (cancelled_ || holds_up_others())) return close_question();
+    // At once: what was told meanwhile may lie above the question, and keep it from returning.
+    if (question_ && cancelled_) return finish();
+    if (question_ && holds_up_others()) return fail(asked_);
     show_({u"IDS_BAK_RUNNING", 0, 1});
     const bool too_late = hqtime_now_ms() - begun_ms_ >= patience_ms_;
     if (cancelled_ && stage_ < kPreparing) {

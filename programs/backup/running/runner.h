@@ -154,6 +154,7 @@ class BakRunner : public Wndless {
     int64_t folder_seen_ms_ = 0, drives_seen_ms_ = 0;
     bool looks_at_folder_ = false;
     Wndless* question_ = nullptr;  // owns the box that is open, which ends with it
+    std::u16string asked_;         // its text
 };
 
 }  // namespace zn
