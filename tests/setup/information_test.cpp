@@ -99,8 +99,9 @@ TEST(SettingsCopy, NamesWhatIsMissingOrDamagedAndLoadsTheRest) {
     platform::replace_file(platform::root_folder() + "/options", "network off\n");
 }
 
-TEST(SettingsCopy, TheTreeChecksWhatLiesBelow) {
+TEST(SettingsCopy, TheTreeChecksWhatLiesBelowAndWhatIsThereIsReplacedWhenItsUserAgrees) {
     PageHost host(u"IDP_SYS_INF", {.denied = {PMS_SET_AUD}});
+    fs_mak_dir(u"C:\\shops");
     const zntest::Meanwhile meanwhile([&] {
         host.user.click("IDC_CONFIG_TREE", platform::POINT{56, 24 + 12});  // devices
         const std::string tree = host.user.describe("IDC_CONFIG_TREE");
@@ -108,6 +109,18 @@ TEST(SettingsCopy, TheTreeChecksWhatLiesBelow) {
         EXPECT_EQ(tree.find("Sound"), std::string::npos);
         EXPECT_NE(tree.find("[ ] Setup"), std::string::npos);
         keep_picture(host, "copy.png");
+
+        host.user.click("IDC_CONFIG_BROWSE_EDIT");
+        host.user.type("C:\\shops");
+        std::string told;
+        const Attendant reader(host.user, "IDP_MSGBOX", [&] {
+            told += host.user.describe("IDP_MSGBOX") + '\n';
+            host.user.click("IDC_MSGBOX_1");
+        });
+        host.user.click("IDC_CONFIG_EXPORT_BTN");
+        EXPECT_EQ(told.find("another recorder"), std::string::npos) << told;
+        host.user.click("IDC_CONFIG_EXPORT_BTN");
+        EXPECT_NE(told.find("another recorder"), std::string::npos) << told;
         host.user.click("IDC_CLOSE");
     });
     ImExportPanel::Run();

@@ -175,12 +175,13 @@ void ImExportPanel::OnExport() {
     if (!is_folder_path(chosen_folder)) return tell(u"IDS_NO_FOLDER");
     const SettingsParts parts = chosen();
     if (parts.empty()) return tell(u"IDS_SEL_EXPORT_ITEM");
-    if (!fs_is_dir(chosen_folder.c_str()) &&
-        (tell_text(LoadStringW(u"IDS_ARE_YOU_CREATE_PATH"), MB_YESNO | MB_ICONQUESTION) != IDYES ||
-         !*alive)) {
-        return;
-    }
+    const auto agrees = [&](const char16_t* question) {
+        return tell_text(LoadStringW(question), MB_YESNO | MB_ICONQUESTION) == IDYES && *alive;
+    };
+    if (!fs_is_dir(chosen_folder.c_str()) && !agrees(u"IDS_ARE_YOU_CREATE_PATH")) return;
     const std::u16string target = chosen_folder + LoadStringW(u"IDS_EXPORT_DIR");
+    // They may be another recorder's.
+    if (fs_is_dir(target.c_str()) && !agrees(u"IDS_SET_EXPORT_REPLACE")) return;
     if (!fs_mak_dir(target.c_str()))
         return void(tell_text(LoadStringW(u"IDS_CANNOT_CREATE_PATH"), MB_ICONERROR));
     SettingsParts failed;
