@@ -41,6 +41,14 @@ void obey_signals() {
     }
 }
 
+// Comes back when there is no such file.
+void execute_successor(char** arguments) {
+    const std::string file = native_path(kProgramFolder) + '/' + program_invocation_short_name;
+    close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
+    execv(file.c_str(), arguments);
+    perror(file.c_str());
+}
+
 }  // namespace
 
 ProgramHold::ProgramHold() : mutex_(create_mutex(kHold)), mine_(take(mutex_, kMoment)) {}
@@ -86,10 +94,7 @@ void become_successor(char** arguments) {
     } else {
         setenv(kHasWaited, std::to_string(getpid()).c_str(), true);
     }
-    const std::string file = native_path(kProgramFolder) + '/' + program_invocation_short_name;
-    close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
-    execv(file.c_str(), arguments);
-    perror(file.c_str());
+    execute_successor(arguments);
 }
 
 void end_at_once() {
@@ -99,7 +104,8 @@ void end_at_once() {
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
-    become_successor(arguments.data());
+    // An installer may wait until this one is gone. So it is the next run that waits for him.
+    if (planned && !StopSignals::was_caught()) execute_successor(arguments.data());
     _exit(planned ? EXIT_FAILURE : EXIT_SUCCESS);
 }
 

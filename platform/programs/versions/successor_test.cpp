@@ -44,9 +44,10 @@ const zntest::Part hanging("hangs", [](zntest::Channel& parent) {
     return 1;
 });
 
-TEST(Successor, ComesAlsoAfterAProgramThatHangs) {
+TEST(Successor, ComesAtOnceAfterAProgramThatHangs) {
     const zntest::TempFolder root;
-    zntest::Process("makes way", {}, root.path()).hear();  // its PC is there now
+    zntest::Process installer("installs", {}, root.path());  // which may wait for that program
+    ASSERT_EQ(installer.hear(), "holds");
     write_successor(root.path(), "#!/bin/sh\nexit $2\n");
     EXPECT_EQ(zntest::Process("hangs", {"7"}, root.path()).wait(), 7);
 }
