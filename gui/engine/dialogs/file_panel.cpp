@@ -220,8 +220,10 @@ void FilePanel::show_listing() {
     }
     if (auto* const box = GetCtrl<ComboBox>(kPosition)) show_position(*box);
     enable_window(handle_of(GetWndItem(u"IDC_FILE_PREV")), browser_.can_go_back());
-    for (const char16_t* id : {u"IDC_FILE_UP", u"IDC_FILE_NEW", u"IDC_FILE_DEL"})
+    for (const char16_t* id : {u"IDC_FILE_UP", u"IDC_FILE_NEW"})
         enable_window(handle_of(GetWndItem(id)), !browser_.folder().empty());
+    enable_window(handle_of(GetWndItem(u"IDC_FILE_DEL")),
+                  !browser_.folder().empty() && !(browser_.flags & kFileNoDelete));
     redraw_window(m_hWnd, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 

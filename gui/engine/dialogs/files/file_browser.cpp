@@ -9,6 +9,7 @@
 #include "platform/files/names.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
+#include "platform/files/root.h"
 #include "platform/text/utf.h"
 
 namespace zn {
@@ -24,6 +25,27 @@ std::string real_place(const std::string& native) {
     std::error_code error;
     const std::string real = std::filesystem::weakly_canonical(native + '/', error);
     return error ? native + '/' : real.ends_with('/') ? real : real + '/';
+}
+
+// The folder of one drive can also be reached through another, or through a link. 0 for what lies
+// on none but the whole PC.
+char16_t drive_at(const std::string& place) {
+    size_t longest = 0;
+    char16_t letter = 0;
+    const std::shared_ptr<const DriveTable> table = drives();
+    for (const Drive& drive : *table) {
+        const std::string root = real_place(drive.folder);
+        if (drive.folder.empty() || !place.starts_with(root) || root.size() <= longest) continue;
+        longest = root.size();
+        letter = drive.letter;
+    }
+    return letter;
+}
+
+// Without its accounts, the next start lets anybody in.
+bool is_of_the_suite(const std::string& place) {
+    const char16_t drive = drive_at(place);
+    return drive == u'C' || (!drive && place.starts_with(real_place(root_folder())));
 }
 
 // Beside the sticks nobody may write: in their drive's own folder, the last one that came is meant.
@@ -62,20 +84,9 @@ bool FileBrowser::is_excluded(char16_t letter) const {
     return drive_letter(letter) && excluded_drives >> (drive_letter(letter) - u'A') & 1;
 }
 
-// The folder of one drive can also be reached through another, or through a link.
 bool FileBrowser::is_in_bounds(const std::u16string& path) const {
-    if (path.empty() || is_excluded(path[0]) || !find_drive(path[0])) return false;
-    const std::string place = real_place(find_path(path));
-    size_t longest = 0;
-    bool excluded = false;
-    const std::shared_ptr<const DriveTable> table = drives();
-    for (const Drive& drive : *table) {
-        const std::string root = real_place(drive.folder);
-        if (drive.folder.empty() || !place.starts_with(root) || root.size() <= longest) continue;
-        longest = root.size();
-        excluded = is_excluded(drive.letter);
-    }
-    return !excluded;
+    return !path.empty() && !is_excluded(path[0]) && find_drive(path[0]) &&
+           !is_excluded(drive_at(real_place(find_path(path))));
 }
 
 std::vector<FileEntry> FileBrowser::offered_drives() const {
@@ -219,6 +230,7 @@ std::u16string FileBrowser::make_folder(const std::u16string& name) {
 
 bool FileBrowser::remove(FileEntry entry) {
     if (entry.kind == FileEntry::kDrive || !is_in_bounds(entry.path)) return false;
+    if (is_of_the_suite(real_place(find_path(folder_above(entry.path))))) return false;
     // Nor a folder in which a whole drive lies.
     const std::string place = real_place(find_path(entry.path));
     const std::shared_ptr<const DriveTable> table = drives();

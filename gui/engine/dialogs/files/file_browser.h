@@ -13,6 +13,7 @@ enum FilePanelFlag : uint32_t {
     kFileHideReadOnly = 0x4,
     kFileShowHidden = 0x8,
     kFileShowSystem = 0x10,
+    kFileNoDelete = 0x20,
 };
 
 struct FileFilter {

@@ -9,7 +9,9 @@
 
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
+#include "platform/files/root.h"
 #include "platform/shell/user_folders.h"
 #include "platform/testing/test_aid.h"
 #include "platform/text/utf.h"
@@ -128,6 +130,16 @@ TEST_F(Browsing, TheRecordingsCannotBeReachedOrDeletedByAnyWay) {
     EXPECT_EQ(browser.find(u"R:\\"), -1);
     EXPECT_FALSE(browser.remove(browser.entries()[browser.find(u"D:\\")]));
     EXPECT_TRUE(fs_is_exist(u"R:\\video") && fs_is_exist(u"D:\\a.jpg"));
+}
+
+TEST_F(Browsing, TheSuitesOwnFoldersCannotBeDeleted) {
+    const std::u16string root = platform::suite_path(platform::root_folder());
+    for (const std::u16string& own :
+         {std::u16string(u"C:\\zorvane\\setup"), root + u"\\registry"}) {
+        fs_mak_dir(own.c_str());
+        ASSERT_TRUE(browser.list(platform::folder_above(own)));
+        EXPECT_FALSE(browser.remove(browser.entries()[browser.find(own)])) << to_utf8(own);
+    }
 }
 
 // Mounts are this program's own, and end with it.
