@@ -138,24 +138,23 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
     // The id ends with the tag of its kind; by that the drives know that they belong together.
     GetBDBGUID(kind_, id_.Data4);
 
-    // Where a drive with recordings shows none, its disk may be missing: the store knows, and
-    // begins there by itself on a new one.
-    Drives there;
-    std::ranges::copy_if(drives, std::back_inserter(there), [&](const DB_ALLOC_ITEM& drive) {
-        return drive.in_use && !known.contains(drive.letter) && is_present(drive) &&
-               !holds_store(drive);
-    });
-    if (there.empty() && (has_store || !known.empty())) {
-        for (const DB_ALLOC_ITEM& drive : drives) {
-            if (has_store || !drive.in_use || !is_present(drive) || takes_recordings(drive))
-                continue;
+    Drives there, emptied;
+    for (const DB_ALLOC_ITEM& drive : drives) {
+        if (!drive.in_use || !is_present(drive) || holds_store(drive)) continue;
+        if (!known.contains(drive.letter)) {
+            there.push_back(drive);
+        } else if (!has_store && takes_recordings(drive)) {
+            emptied.push_back(drive);
+        } else if (!has_store) {
             log.WriteLog(kLogCritical, kLogDb,
                          u"the disk with the recordings of drive %c: is not mounted. to begin anew "
-                         u"without it, delete %hs and restart the recorder.",
+                         u"without it, delete \"%hs\" and restart the recorder.",
                          drive.letter, platform::native_path(u"dbinfo.xml"));
         }
-        return kStoreOk;
     }
+    if (there.empty()) there = emptied;
+    // Without any, recording begins when one is back.
+    if (there.empty() && (has_store || !known.empty())) return kStoreOk;
     log.WriteLog(kLogNormal, kLogDb, u" new db creation.");
     if (there.empty()) {
         log.WriteAlways(kLogCritical, kLogDb,
@@ -170,6 +169,7 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
     const uint32_t result = CreateStorages(there);
     for (const auto& [letter, allotted] : known) {
         if (result != kStoreOk) break;
+        if (std::ranges::count(there, letter, &DB_ALLOC_ITEM::letter)) continue;
         log.WriteLog(kLogCritical, kLogDb,
                      u"drive %c: with recordings is away or cannot be written. recording goes on "
                      u"on drive %c:, and takes it up when it is back.",
