@@ -106,4 +106,9 @@ std::u16string suite_path(std::string_view native) {
     return std::u16string{drive->letter, u':'} + (path.empty() ? u"\\" : path);
 }
 
+std::u16string folder_to_write(const std::u16string& folder) {
+    const auto drive = folder.size() == 3 ? find_drive(folder[0]) : nullptr;
+    return drive && drive->place != drive->folder ? suite_path(drive->place) : folder;
+}
+
 }  // namespace platform

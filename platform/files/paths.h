@@ -25,4 +25,7 @@ bool find_names(std::string& native);
 // The suite's form of a native path, by the drive with the longest matching folder.
 std::u16string suite_path(std::string_view native);
 
+// Beside the sticks nobody may write: in their drive's own folder, the last one that came is meant.
+std::u16string folder_to_write(const std::u16string& folder);
+
 }  // namespace platform

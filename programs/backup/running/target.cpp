@@ -133,12 +133,13 @@ Preparation::Result why_refused(MdBakMgr& manager, const BakJob& job, uint64_t& 
 }  // namespace
 
 std::optional<uint64_t> room_in(const std::u16string& folder) {
-    return free_space(nearest_folder(folder));
+    return free_space(nearest_folder(platform::folder_to_write(folder)));
 }
 
 std::u16string base_folder(const BakJob& job) {
-    return platform::format(u"%s%s_IP%s\\%s", with_backslash(job.path), folder_name(job.svrname),
-                            folder_name(job.ipv4), bak_kind(job.backuptype).folder);
+    return platform::format(u"%s%s_IP%s\\%s", with_backslash(platform::folder_to_write(job.path)),
+                            folder_name(job.svrname), folder_name(job.ipv4),
+                            bak_kind(job.backuptype).folder);
 }
 
 std::optional<uint64_t> name_as_whole(const std::u16string& folder) {
@@ -207,7 +208,8 @@ bool erase_disc(MdBakMgr& manager) { return manager.IsErasableMedia() && manager
 // nothing that a user knows, and is no matter where it is refused.
 bool is_almost_full(const BakJob& job) {
     constexpr uint64_t kAlmost = 10;
-    const std::u16string folder = job.is_for_disc() ? kStagingRoot : job.path;
+    const std::u16string folder =
+        job.is_for_disc() ? kStagingRoot : platform::folder_to_write(job.path);
     utimensat(AT_FDCWD, platform::find_path(nearest_folder(folder)).c_str(), nullptr, 0);
     const auto space = platform::drive_space(platform::drive_letter(folder[0]));
     return room_in(folder) && space && space->free < space->total / kAlmost;

@@ -1,9 +1,14 @@
 #include "programs/backup/running/target.h"
 
 #include <gtest/gtest.h>
+#include <sched.h>
+#include <sys/mount.h>
+
+#include <filesystem>
 
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
+#include "platform/shell/user_folders.h"
 #include "platform/testing/test_aid.h"
 #include "services/storage/stg_device.h"
 
@@ -39,6 +44,42 @@ TEST(Target, WhatAnInterruptedTryHasLeftGoesOnlyForACopyThatHasItAll) {
         EXPECT_EQ(fs_is_exist(file.c_str()), keeps_half);
         platform::detach_drive(u'E');
     }
+}
+
+// Mounts are this program's own, and end with it.
+const zntest::Part stick_user("backs up onto a stick", [](zntest::Channel& parent) -> int {
+    const std::string sticks = platform::sticks_folder(), stick = sticks + "/ONE";
+    const auto mount_at = [](const std::string& folder) {
+        return std::filesystem::create_directories(folder),
+               mount("none", folder.c_str(), "tmpfs", 0, nullptr) == 0;
+    };
+    const bool mounted = unshare(CLONE_NEWNS) == 0 &&
+                         mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+                         mount_at("/media") && mount_at(stick);
+    parent.say(mounted ? "mounted" : "may not mount");
+    if (!mounted) return 0;
+    platform::set_drive(
+        {u'U', platform::DriveKind::kRemovable, false, false, u"Sticks", sticks, 0});
+    BakJob job;
+    job.backuptype = kBakBmp;
+    job.cambit = 1;
+    job.storagetype = DT_REMOVABLE;
+    for (const auto& [path, result] : {std::pair{u"U:\\", Preparation::kReady},
+                                       {u"U:\\ONE", Preparation::kReady},
+                                       {u"U:\\TWO", Preparation::kNoDrive}}) {
+        job.path = path;
+        EXPECT_EQ(prepare_backup(job, u"", true).result, result);
+        EXPECT_EQ(room_in(path).has_value(), result == Preparation::kReady);
+    }
+    EXPECT_FALSE(std::filesystem::is_empty(stick));
+    return testing::Test::HasFailure();
+});
+
+// Another PC knows only the letter of all sticks.
+TEST(Target, OfAllSticksTheOneThatIsThereIsMeant) {
+    zntest::Process user("backs up onto a stick");
+    if (user.hear() != "mounted") GTEST_SKIP() << "needs the right to mount a disk";
+    EXPECT_EQ(user.wait(), 0);
 }
 
 }  // namespace

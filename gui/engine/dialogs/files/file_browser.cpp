@@ -48,12 +48,6 @@ bool is_of_the_suite(const std::string& place) {
     return drive == u'C' || (!drive && place.starts_with(real_place(root_folder())));
 }
 
-// Beside the sticks nobody may write: in their drive's own folder, the last one that came is meant.
-std::u16string folder_to_write(const std::u16string& folder) {
-    const auto drive = folder.size() == 3 ? find_drive(folder[0]) : nullptr;
-    return drive && drive->place != drive->folder ? suite_path(drive->place) : folder;
-}
-
 // ".jpg" of "*.jpg"; none of "*.*".
 std::u16string extension_of(const std::u16string& pattern) {
     const size_t dot = pattern.rfind(u'.');
