@@ -64,7 +64,7 @@ void WatchKeypad::other_key(const PKB_KPD_CMD_ASK& key) {
 
     PtzPanel* const panel = GetPtzPanel();
     if (!is_listening() || !GetAppSts()->IsPtzMode() || !panel) return;
-    if (code == kKeyPtzOff) return end_move(), panel->OnPtzModeRestore();
+    if (code == kKeyPtzOff) return leave_camera(), panel->OnPtzModeRestore();
     if (data_of<uint8_t>(key) != frame_.ptz.setup_of(panel->GetPtzNum() - 1).nPTZAddress) return;
 
     if (code == kKeyMove) {
