@@ -53,8 +53,6 @@ uint64_t visible_cameras(const AppCtx& context) {
     return cameras;
 }
 
-bool shows_backup() { return current_ctx() && current_ctx()->IsBackupFolder(); }
-
 // ---- What the user asks for
 
 void Recorders::begin() {
@@ -97,7 +95,7 @@ void Recorders::return_to_local() {
 
 void Recorders::on_added(const ipkey& key) {
     const AppCtx* const context = GetCtxMgr()->GetCtx(key);
-    if (context && context->IsLocalSvr() && !shows_backup()) GetCtxMgr()->SetCurKey(key);
+    if (context && context->IsLocalSvr()) GetCtxMgr()->SetCurKey(key);
 }
 
 void Recorders::on_logged_in(const ipkey& key) {
@@ -198,9 +196,11 @@ void Recorders::show_none() {
     show_bookmarks_of({});
 }
 
-void Recorders::on_current_changed(const ipkey& key) {
+void Recorders::on_current_changed(const ipkey& key, const ipkey& before) {
     if (shown_ != current_ctx()) show_none();
     show_bookmarks_of(key);
+    // Else it would stay open, and be offered as a PC to export to.
+    if (before.address() == kBackupFolderAddress) GetCtxMgr()->RemCtx(before);
 }
 
 void Recorders::on_removed(const AppCtx& context) {

@@ -30,7 +30,7 @@ class Recorders {
     void on_logged_in(const ipkey& key);
     static void on_login_failed(const ipkey& key, const LoginFailure& failure);
     void on_media_connected(const ipkey& key, const MediaConnected& connected);
-    void on_current_changed(const ipkey& key);
+    void on_current_changed(const ipkey& key, const ipkey& before);
     void on_removed(const AppCtx& context);
 
  private:
@@ -44,7 +44,5 @@ class Recorders {
 
 // The cameras that its user may see.
 uint64_t visible_cameras(const AppCtx& context);
-// It stays on the screen when this PC's recorder comes back.
-bool shows_backup();
 
 }  // namespace zn

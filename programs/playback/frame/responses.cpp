@@ -73,13 +73,7 @@ void take_keypad(PlbFrame& frame, AppCtx& context, const cfgSET_KEYPAD& setup) {
 
 void take_server_info(PlbFrame& frame, AppCtx& context, const PKB_SVR_INFO_RSP& info) {
     GetCtxMgr()->SetSvrInfoRsp(context.GetKey(), info);
-    if (context.IsBackupFolder() || (context.IsLocalSvr() && !shows_backup())) {
-        const ipkey before = GetCtxMgr()->GetCurKey();
-        frame.SelectSvr(context.GetKey());
-        // Else it would stay open, and be offered as a PC to export to.
-        if (before != context.GetKey() && before.address() == kBackupFolderAddress)
-            GetCtxMgr()->RemCtx(before);
-    }
+    if (context.IsLocalSvr() || context.IsBackupFolder()) frame.SelectSvr(context.GetKey());
     if (context.IsBackupFolder()) return;
     if (context.IsLocalSvr()) {
         frame.views().take_server_info();

@@ -110,7 +110,7 @@ const MessageMap* PlbFrame::GetMessageMap() const {
         message(kMsgLoggedIn,        [](F& f, const ipkey& key) { f.recorders().on_logged_in(key); }),
         message(kMsgLoginFailed,     [](F&, const ipkey& key, const LoginFailure& failure) { Recorders::on_login_failed(key, failure); }),
         message(kMsgRecorderAdded,   [](F&, const ipkey& key) { Recorders::on_added(key); }),
-        message(kMsgCurrentChanged,  [](F& f, const ipkey& key, const ipkey&) { f.recorders().on_current_changed(key); }),
+        message(kMsgCurrentChanged,  [](F& f, const ipkey& key, const ipkey& before) { f.recorders().on_current_changed(key, before); }),
         message(kMsgRecorderRemoved, [](F& f, const ipkey&, AppCtx& recorder) { f.recorders().on_removed(recorder); }),
         message(kMsgMediaConnected,  [](F& f, const ipkey& key, const MediaConnected& media) { f.recorders().on_media_connected(key, media); }),
         message(kMsgMediaStopped,    [](F& f, const ipkey& key, const MediaStopped& media) { f.player().on_stopped(key, media); }),
