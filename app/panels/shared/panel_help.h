@@ -14,6 +14,9 @@ ZnSession* current_session();
 bool has_right(int right);  // on the current recorder
 bool may_back_up();         // by the right that counts in this console
 
+// FilePanelFlags of a dialog that anybody at the PC can open: only who has logged in deletes in it.
+uint32_t visitor_flags();
+
 // As its rule in the skin says; nothing without one.
 CSize panel_size(const char16_t* name);
 

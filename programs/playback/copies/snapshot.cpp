@@ -100,7 +100,7 @@ void save_snapshot(MdDisp& display) {
     char16_t first_root[4] = {};
     const uint32_t hidden = StgDevice::GetDriveMask(1, 1, 1, 1, 1, first_root);
     if (hidden == kNoDrive) return void(warn(u"IDS_DEVICE_NOT_FOUND_MSG"));
-    FilePanel panel(kFileSave, proposed_name(taken).c_str(), 0, kFilters, 0);
+    FilePanel panel(kFileSave, proposed_name(taken).c_str(), visitor_flags(), kFilters, 0);
     panel.SetActiveDBMask(hidden);
     panel.SetCurDir(first_root);
     if (panel.DoModal() != IDOK) return;

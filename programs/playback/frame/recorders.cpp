@@ -63,9 +63,7 @@ void Recorders::open_backup_folder() {
     if (PlbFrame::IsQryMode()) return;
     frame_.player().StopPlb();
     char16_t first_root[4] = {};
-    // Whoever passes by may look at a backup, but not delete it.
-    const bool is_visitor = is_guest(published_login().id.c_str());
-    FilePanel panel(kFileFolder, nullptr, is_visitor ? uint32_t{kFileNoDelete} : 0);
+    FilePanel panel(kFileFolder, nullptr, visitor_flags());
     panel.SetActiveDBMask(StgDevice::GetDriveMask(1, 0, 1, 0, 0, first_root));
     // It opens where exports go, if there is such a drive.
     StgDevice::GetDriveMask(1, 1, 1, 1, 1, first_root);
