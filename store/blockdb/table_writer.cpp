@@ -232,7 +232,8 @@ const char16_t* BDBTableWriter::GetStoragePath() const {
 
 int BDBTableWriter::IsOtherDrive() const {
     CsGuard guard(lock_);
-    return file_ && &file_->storage() != core_->storages().Current().get();
+    const BDBCore::Storage current = core_->storages().Current();
+    return file_ && &file_->storage() != current.get() && file_->instead_of != current.get();
 }
 
 int BDBTableWriter::AdvanceStorage() { return core_->SwitchToNext(); }

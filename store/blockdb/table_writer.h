@@ -76,9 +76,10 @@ class BDBTableWriter {
 
     // --- Storages
     const char16_t* GetStoragePath() const;  // of the current one
-    int IsOtherDrive() const;   // 1 when the file lies on another drive than the current storage
-    int AdvanceStorage();       // moves on when the current storage is full; 1 when it did
-    uint32_t RefreshStorage();  // takes over the current storage: kStoreAdvanced
+    // 1 when the file lies on another drive than the current storage, and that may take it.
+    int IsOtherDrive() const;
+    int AdvanceStorage();                // moves on when the current storage is full; 1 when it did
+    uint32_t RefreshStorage();           // takes over the current storage: kStoreAdvanced
     int IsNoStorageBusy(int ask) const;  // 1 when no storage has room
     int AreStoragesFull() const;
     int AllFullWithFile() const;

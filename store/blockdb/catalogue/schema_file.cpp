@@ -9,6 +9,7 @@
 #include "common/files/fs.h"
 #include "platform/files/entries.h"
 #include "platform/files/paths.h"
+#include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/record_walk.h"
 
 namespace zn {
@@ -95,11 +96,11 @@ bool write_schema(const std::u16string& storage, const SchemaImage& image,
                                      is_there);
 }
 
-// The list is lost, or closed to this user: what a backup tells takes its place. On a drive that
-// fails it cannot.
+// The list is lost, or closed to this user: what a backup tells takes its place, or else what the
+// files tell. On a drive that fails neither can.
 static bool replace_schema(const std::u16string& storage, const ZNGUID& mark) {
     auto known = read_schema(storage);
-    if (!known) return false;
+    if (!known) return takes_files(storage);
     known->image.open = true;
     known->image.mark = mark;
     return write_schema(storage, known->image);

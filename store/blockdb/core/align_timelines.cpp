@@ -149,7 +149,8 @@ bool needs_repair(BDBStorage& storage, uint32_t channel) {
 void align_timelines(BDBStorage& storage, bool crashed) {
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         BDBTimelineSlot& timeline = *storage.Timeline(channel);
-        if (!timeline.Load() && takes_files(channel_folder(storage.folder(), channel))) {
+        if (!timeline.Load() && takes_files(channel_folder(storage.folder(), channel)) &&
+            !timeline.Load()) {
             set_timeline_aside(storage.folder(), channel);  // a sector is lost, not the drive
         }
         if (!crashed && !needs_repair(storage, channel)) continue;

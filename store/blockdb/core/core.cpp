@@ -93,6 +93,7 @@ bool BDBCore::IsLongEnough(const HeldFile& file) const {
 }
 
 std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
+    const BDBStorage* refusing = nullptr;
     for (size_t tries = order_.All().size(); tries > 0; tries--) {
         const Storage storage = order_.Current();
         const List list = storage ? storage->FindFileList(key) : nullptr;
@@ -102,13 +103,17 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
             if (may_continue) file = OpenNewest(storage, list);
             if (!file) file = CreateNext(storage, list);
             // Another storage may have come while it was opened.
-            if (file && storage->IsThere()) return file;
+            if (file && storage->IsThere()) {
+                file->instead_of = refusing;
+                return file;
+            }
             const bool has_other = std::ranges::any_of(order_.All(), [&](const Storage& other) {
                 return other != storage && other->Answers();
             });
             // One camera's folder may be damaged, or another user's. That must not keep the others
             // from recording.
             file || has_other ? storage->NoteFailure() : storage->Doubt();
+            refusing = storage.get();
         }
         order_.Select();
     }

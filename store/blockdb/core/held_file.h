@@ -27,6 +27,9 @@ class HeldFile {
     const BDBTableFileWriter& file() const { return *file_; }
     uint32_t id() const { return file_->header().file_id; }
 
+    // Whose turn it was, and that did not take it: until it is another one's, the file stays here.
+    const BDBStorage* instead_of = nullptr;
+
  private:
     void NoteFailure();
     void CountUnfilled();

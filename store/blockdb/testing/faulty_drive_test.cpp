@@ -39,6 +39,7 @@ std::atomic<int> failing = 0;  // per mille
 std::atomic<bool> hanging = false, flushing_hangs = false, listing_hangs = false, slow = false;
 std::atomic<bool> read_only = false, is_listed = false;
 std::atomic<ino_t> lost_file = 0;
+std::atomic<int> lost_reads = 0;  // so many of them fail
 std::atomic<bool> protects = false;
 
 bool is_faulty(const char* path) {
@@ -57,7 +58,7 @@ bool is_faulty(int fd) {
 
 bool is_lost(int fd) {
     struct stat info;
-    return lost_file && fstat(fd, &info) == 0 && info.st_ino == lost_file;
+    return lost_reads > 0 && fstat(fd, &info) == 0 && info.st_ino == lost_file && lost_reads-- > 0;
 }
 
 // Whether this call to the drive fails.
@@ -562,16 +563,42 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraRecordsTheOthers) {
     EXPECT_TRUE(eventually([&] { return state() == StorageState::kFails; }));
 }
 
-// Or the list is another user's.
+// With another drive, that camera stays there, and the others go on as before.
+TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
+    TestDrives drives({4000 * kMiB, 4000 * kMiB});
+    TestStore store(2);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    TestCamera closed(store.engine, 0), other(store.engine, 1);
+    utime time = kStart;
+    const auto record = [&](TestCamera& camera) {
+        EXPECT_EQ(camera.Record(time += kSecond, 100) & ~kStoreNewFile, kStoreOk);
+        return std::u16string(camera.writer->GetFilePath());
+    };
+    record(closed);
+    record(other);
+    closed.writer->CloseFile();
+    FaultyDrive faulty(drives.folder() + "/D/ZNB/01");
+    faulty.RefuseWriting();
+    const std::u16string file = record(closed);
+    EXPECT_EQ(file[0], u'E');
+    for (int i = 0; i < 3; i++) {
+        try_drives(store.engine);
+        usleep(20'000);  // so long the order holds
+        EXPECT_EQ(record(closed), file);
+        EXPECT_EQ(record(other)[0], u'D');
+    }
+}
+
+// Or the list is another user's, or only one read has failed.
 TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
     const struct {
         const char* file;
-        bool can_be_read;
-    } cases[] = {{"dbschema.dat", false},
-                 {"dbschema.dat", true},
-                 {"01/TimeInfo.tlx", false},
-                 {"01/01000002.tix", false}};
-    for (const auto& [file, can_be_read] : cases) {
+        int lost_reads;
+        const char* lost_before = "";
+    } cases[] = {{"dbschema.dat", INT_MAX}, {"dbschema.dat", INT_MAX, "dbschema.bak"},
+                 {"dbschema.dat", 0},       {"01/TimeInfo.tlx", INT_MAX},
+                 {"01/TimeInfo.tlx", 1},    {"01/01000002.tix", INT_MAX}};
+    for (const auto& [file, reads, lost_before] : cases) {
         SCOPED_TRACE(file);
         TestDrives drives({4000 * kMiB});
         TestStore store(1);
@@ -586,13 +613,16 @@ TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
         };
         record(4);
         store.Close();
+        std::ignore = remove((drives.folder() + "/D/ZNB/" + lost_before).c_str());
         // Open, so that no other file gets its number.
         const std::string path = drives.folder() + "/D/ZNB/" + file;
         const std::ifstream lost(path);
         struct stat info;
         ASSERT_EQ(stat(path.c_str(), &info), 0);
         FaultyDrive faulty(path);
-        can_be_read ? faulty.RefuseWriting() : void(lost_file = info.st_ino);
+        lost_file = info.st_ino;
+        lost_reads = reads;
+        if (reads == 0) faulty.RefuseWriting();
         ASSERT_EQ(store.Open(), kStoreOk);
         EXPECT_EQ(store.engine->GetStorageState(store.Path(0)), StorageState::kWorks);
         record(2);
@@ -602,7 +632,9 @@ TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
         EXPECT_EQ(read_timeline(store.Path(0), 0, &spans), TimelineState::kRead);
         EXPECT_EQ(spans.empty() ? 0 : spans.front().start, kStart + kSecond);
         EXPECT_EQ(spans.empty() ? 0 : spans.back().end, kStart + 6 * kSecond);
-        lost_file = 0;
+        EXPECT_EQ(std::filesystem::exists(drives.folder() + "/D/ZNB/01/TimeInfo.bad"),
+                  file == std::string_view("01/TimeInfo.tlx") && reads > 1);
+        lost_reads = 0;
     }
 }
 

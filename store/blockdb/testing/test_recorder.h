@@ -146,7 +146,8 @@ class TestCamera {
         return Record(time, make_frame(channel, time, size), key);
     }
     uint32_t Record(utime time, const std::vector<uint8_t>& frame, bool key = true) {
-        if (writer->IsOtherDrive() || writer->AdvanceStorage()) {
+        if (!writer->IsOtherDrive()) writer->AdvanceStorage();
+        if (writer->IsOtherDrive()) {
             StoreSpan();
             span_ = {};
             writer->OpenNewFile();
