@@ -441,6 +441,11 @@ TEST_F(SmallDrive, WithManyFilesIsCountedWhileItIsUsed) {
     EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 600; }));
     std::ofstream(folder_.path() + "/unreported") << std::string(40, 'x');
     EXPECT_EQ(zntest::Process("tells the free space").hear(), "600");
+    // Until what lies beside it is counted anew, its old figure holds.
+    tell_length(known, 200);
+    EXPECT_LE(free_bytes(), 700u);
+    EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 660; }));
+    tell_length(known, 300);
     // This program may be a stranger with the number of one that ended when the PC did.
     EXPECT_EQ(zntest::Process("knows the length").wait(), 0);
 }

@@ -43,16 +43,6 @@ bool has_drive_behind(const tagBDBOpen& open, uint32_t entry) {
                        [](const StorageEntry& next) { return platform::find_drive(next.path[0]); });
 }
 
-// What recordings take on the drive, with what is written beside them.
-int64_t length_of(const std::vector<std::shared_ptr<BDBFileList>>& lists) {
-    constexpr int64_t kIndex = 400, kInSchemas = 3 * 144;  // of a short file
-    int64_t length = 0;
-    for (const auto& list : lists) {
-        length += list->total_size() + list->count() * (kIndex + kInSchemas);
-    }
-    return length;
-}
-
 StorageEntry make_entry(const std::u16string& path, int64_t size) {
     StorageEntry entry{.path = {}, .size = size};
     path.copy(entry.path, std::size(entry.path) - 1);
@@ -377,8 +367,8 @@ bool BDBDatabase::Save(BDBStorage& opened, bool open) {
         opened.NoteFailure();
         return false;
     }
-    back_up_schema(opened.folder());
-    if (!image.is_old()) fs_del_file(merged_mark(opened.folder()).c_str());
+    if (back_up_schema(opened.folder()) && !image.is_old())
+        fs_del_file(merged_mark(opened.folder()).c_str());
     return true;
 }
 

@@ -522,10 +522,18 @@ TEST_F(Engine, HasTheRoomOfWhatSomebodyDeletesByHand) {
     StorageAt(0).Delete(list, first);
     EXPECT_NEAR(platform::drive_space(u'D')->free, free + 50'000'000, kMiB);
 
+    // Also while it does not run, and where many files lie beside them.
+    store_->Close();
+    for (int i = 0; i < 1100; i++) std::ofstream(drives_->folder() + "/D/" + std::to_string(i));
+    std::filesystem::remove_all(folder + "/01");
+    const auto is_empty = [] { return platform::drive_space(u'D')->free > 3999 * kMiB; };
+    ASSERT_EQ(store_->Open(), kStoreOk);
+    EXPECT_TRUE(eventually(is_empty));
+
     store_->Close();
     std::filesystem::remove_all(folder);
     ASSERT_EQ(store_->Create(), kStoreOk);
-    EXPECT_NEAR(platform::drive_space(u'D')->free, 4000 * kMiB, kMiB);
+    EXPECT_TRUE(eventually(is_empty));
 }
 
 // All would go, and the drive would be as full as before.

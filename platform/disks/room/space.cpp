@@ -16,6 +16,7 @@
 #include <mutex>
 #include <string>
 #include <thread>
+#include <utility>
 
 #include "platform/disks/drives.h"
 #include "platform/disks/room/shared_counts.h"
@@ -110,23 +111,22 @@ int open_folder(const std::string& folder) {
 // one that hangs does not come back.
 void count_in_peace(char16_t letter, Count& count, uint32_t turn, const std::string& folder) {
     Sum sum{.known = {}, .goes_on = [&] { return count.turn == turn; }};
-    int64_t base;
+    int64_t before;
     {
         std::unique_lock guard(count.lock);
         constexpr std::chrono::minutes kPatience(10);
         if (count.is_awaited)
             count.changed.wait_for(guard, kPatience, [&] { return count.turn != turn; });
         if (count.turn != turn) return;
-        const bool is_told = count.known_disk == count.disk;
-        if (is_told) sum.known = count.known;
+        if (count.known_disk == count.disk) sum.known = count.known;
         // Changes during the walk may be counted twice: rather too little room.
-        base = is_told ? count.known_base : -changes_on(letter);
+        before = changes_on(letter);
     }
     const int fd = open_folder(folder);
     if (fd < 0 || !sum.add(fd, folder)) return;
     const std::lock_guard guard(count.lock);
     if (count.turn != turn) return;
-    count.base = base + sum.bytes;
+    count.base = sum.bytes + (sum.known.empty() ? -before : count.known_base);
     count.is_exact = true;
     if (sum.known.empty()) return;
     SharedCounts::Length& shared = shared_counts().lengths[letter - 'A'];
@@ -134,6 +134,20 @@ void count_in_peace(char16_t letter, Count& count, uint32_t turn, const std::str
     shared.base = count.base;
     shared.keeper = getpid();
     shared.disk = count.disk;
+}
+
+void begin_in_peace(const Drive& drive, Count& count) {
+    const uint32_t turn = ++count.turn;
+    count.changed.notify_all();
+    std::thread counting;
+    const auto work = [letter = drive.letter, &count, turn, folder = drive.folder] {
+        count_in_peace(letter, count, turn, folder);
+    };
+    if (make_thread(counting, work)) {
+        counting.detach();
+    } else {
+        count.folder.clear();  // the next question tries again
+    }
 }
 
 // A few files are counted at once. For more, the figure of the program that knows them holds, or
@@ -147,7 +161,7 @@ void begin_count(const Drive& drive, Count& count) {
     count.folder = drive.folder;
     count.disk = mark_of(drive.folder, disk);
     count.is_exact = false;
-    const uint32_t turn = ++count.turn;
+    ++count.turn;
     count.changed.notify_all();
     if (shared.disk == count.disk) {
         close(fd);
@@ -166,15 +180,7 @@ void begin_count(const Drive& drive, Count& count) {
         if (count.is_exact) return;
         if (count.known_disk == count.disk) count.base = count.known_base;
     }
-    std::thread counting;
-    const auto work = [letter = drive.letter, &count, turn, folder = drive.folder] {
-        count_in_peace(letter, count, turn, folder);
-    };
-    if (make_thread(counting, work)) {
-        counting.detach();
-    } else {
-        count.folder.clear();  // the next question tries again
-    }
+    begin_in_peace(drive, count);
 }
 
 // What lies on the drive now. A program that is killed between a change and its report leaves the
@@ -232,13 +238,20 @@ void tell_length(const std::string& folder, int64_t bytes) {
     Count& count = count_of(drive->letter);
     const std::lock_guard guard(count.lock);
     count.is_awaited = false;
-    // Since it was counted somebody may have deleted recordings by hand, or brought them back.
-    const bool is_counted = count.is_exact && count.folder == drive->folder && count.disk == mark;
-    if (is_counted) shared_counts().lengths[drive->letter - 'A'].disk = 0;
-    count.folder.clear();
+    const bool is_here = count.folder == drive->folder && count.disk == mark;
+    const bool is_told = is_here && count.known == folder && count.known_disk == mark;
+    const int64_t before = std::exchange(count.known_base, bytes - changes_on(drive->letter));
     count.known = folder;
     count.known_disk = mark;
-    count.known_base = bytes - changes_on(drive->letter);
+    // What lies beside the folder stays in the sum: without it, a full drive would seem empty.
+    if (is_told) count.base += count.known_base - before;
+    if (is_here && count.is_exact) {
+        // Since then somebody may have deleted files by hand, or brought them.
+        count.is_exact = false;
+        begin_in_peace(*drive, count);
+    } else if (!is_told) {
+        count.folder.clear();
+    }
 }
 
 std::optional<DriveSpace> drive_space(char16_t letter) {

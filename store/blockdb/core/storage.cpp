@@ -294,6 +294,11 @@ int64_t BDBStorage::RoomLeft() const {
     return std::max<int64_t>(free + unfilled_ - int64_t{kSpaceLowMark}, 0);
 }
 
+void BDBStorage::CountAgain() const {
+    platform::tell_length(platform::find_path(path_),
+                          length_of(FileLists()) + unlisted_ + unfilled_);
+}
+
 // --- Table files that are being recorded --------------------------------------------------------
 
 void BDBStorage::BeginFile(std::shared_ptr<BDBTableFileWriter> file) {
@@ -410,8 +415,7 @@ void BDBStorage::EachSecond() {
         seconds_failed_ = 0;
         if (++seconds_unsaved_ % kBetweenSaves == 0) care_.save(*this);
         // Its owner is asked to make room, and nobody tells of what he deletes.
-        if (seconds_unsaved_ % kBetweenCounts == 0 && IsTooSmall())
-            platform::tell_length(platform::find_path(path_), UsedSize());
+        if (seconds_unsaved_ % kBetweenCounts == 0 && IsTooSmall()) CountAgain();
         return;
     }
     const FolderPlace there = place_of_folder(path_);

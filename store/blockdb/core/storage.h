@@ -107,6 +107,8 @@ class BDBStorage {
     // As of the last refresh, with what is about to be deleted.
     uint64_t free_space() const { return free_ + discarded_size_; }
     int64_t RoomLeft() const;  // what may be filled of this
+    // Somebody may have deleted files by hand, which nobody has counted.
+    void CountAgain() const;
 
     // --- Table files that are being recorded
     // From now on the file is flushed every second...

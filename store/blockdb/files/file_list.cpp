@@ -173,6 +173,15 @@ std::optional<TableFileDesc> BDBFileList::FindByTime(utime time, bool forward) c
     return found ? std::optional(*found) : std::nullopt;
 }
 
+int64_t length_of(const std::vector<std::shared_ptr<BDBFileList>>& lists) {
+    constexpr int64_t kIndex = 400, kInSchemas = 3 * 144;  // of a short file
+    int64_t length = 0;
+    for (const auto& list : lists) {
+        length += list->total_size() + list->count() * (kIndex + kInSchemas);
+    }
+    return length;
+}
+
 // --- All storages -------------------------------------------------------------------------------
 
 std::shared_ptr<BDBFileList> BDBPartitionFiles::ListOf(uint32_t storage_id) {

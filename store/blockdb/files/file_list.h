@@ -81,6 +81,9 @@ class BDBFileList {
     int64_t total_size_ = 0;
 };
 
+// What the files of all take on the drive, with what is written beside them.
+int64_t length_of(const std::vector<std::shared_ptr<BDBFileList>>& lists);
+
 class BDBPartitionFiles {
  public:
     struct File {
