@@ -19,6 +19,7 @@
 #include "platform/files/names.h"
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
+#include "platform/files/root.h"
 #include "platform/text/utf.h"
 
 namespace zn {
@@ -40,6 +41,12 @@ static bool is_meant_for_another_user() {
     return geteuid() == 0 && user && *user && user != std::string_view("root");
 }
 
+// As with `sudo -E`: his recorder could no more read its own program.
+static bool keeps_his_folders() {
+    struct stat root;
+    return stat(platform::root_folder().c_str(), &root) == 0 && root.st_uid != 0;
+}
+
 static bool is_installed_in(const std::string& folder) {
     return !folder.empty() && FindFile(folder + '\\' + kListName);
 }
@@ -48,6 +55,13 @@ StartUp::StartUp(const std::string& set_folder, uint32_t flags)
     : set_folder(set_folder), flags(flags), folders(script.header()) {
     if (!script.Load(InstallScript::kSetup, set_folder)) {
         failure_ = "The installer's files are missing or damaged.";
+        return;
+    }
+    constexpr char kWithoutSudo[] =
+        "Start this without sudo. Otherwise everything belongs to root, and nothing is in your "
+        "menu.";
+    if (is_meant_for_another_user() && keeps_his_folders()) {
+        failure_ = kWithoutSudo;
         return;
     }
     const bool is_update = script.header().install_kind == kUpdate;
@@ -60,9 +74,7 @@ StartUp::StartUp(const std::string& set_folder, uint32_t flags)
         const std::string key = text_of(script.header().uninstall_key);
         if (!(flags & kAutomatic) && is_meant_for_another_user() &&
             ReadUninstallText(key, "InstalledPath").empty()) {
-            failure_ =
-                "Start this without sudo. Otherwise everything belongs to root, and nothing is in "
-                "your menu.";
+            failure_ = kWithoutSudo;
         }
     }
 }

@@ -211,6 +211,12 @@ TEST_F(Setup, AFailureLeavesTheOldVersionWhole) {
 
     EXPECT_EQ(run(path("set/setup.exe") + " /p /a"), 0) << printed_;
     EXPECT_TRUE(is_old()) << "a probe changes nothing";
+
+    if (geteuid() != 0 || chown(path("home/pc").c_str(), 1, 1) != 0) return;
+    fs::remove(installed("empty"));
+    EXPECT_NE(run("SUDO_USER=anna " + path("set/setup.exe") + " /a"), 0);
+    EXPECT_THAT(printed_, HasSubstr("without sudo"));
+    EXPECT_EQ(read_file(installed("b")), "1.0");
 }
 
 TEST_F(Setup, StartsItsProgramsAlsoWithoutAPlaceInTheMenu) {
