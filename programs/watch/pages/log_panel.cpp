@@ -28,6 +28,12 @@ void WchLogPanel::OnInit(InitEvent* event) {
     StartTimer(kTimer, kPeriodMs);
 }
 
+// A lower list would hide the last events, as if the user had gone back to older ones.
+void WchLogPanel::OnSize(SizeEvent* event) {
+    Panel::OnSize(event);
+    if (list()) list()->SetCurSel(list()->GetItemCount() - 1);
+}
+
 int WchLogPanel::AddLine(const SYSTEMTIME& time, std::u16string source,
                          std::u16string description) {
     if (!GetAppSts()->IsLogined()) return 0;

@@ -18,6 +18,7 @@ class WchLogPanel : public Panel {
     void set_formats(const char16_t* date, const char16_t* time);
 
     void OnInit(InitEvent* event) override;
+    void OnSize(SizeEvent* event) override;
     void onIdleUpdUI() override;
     int OnTimer(TimerEvent* event) override;
 
