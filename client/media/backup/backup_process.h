@@ -9,7 +9,7 @@
 // after which the manager is not used any more. All top-level windows are posted
 // g_uForceClosedBackup if the user has stopped it, else g_uStoppedBackup with a BakResult: for a
 // disc when the burn is over, which deleting the manager cuts short, and kBakUnfinished when the
-// recorder has gone, because it is tried again.
+// recorder has gone, because it is tried again, or has nothing, which is told otherwise.
 #pragma once
 
 #include <memory>
