@@ -180,6 +180,22 @@ TEST_F(RecordingStoreTest, ADeadDriveCanBeGivenUp) {
     EXPECT_GT(back->free, 0);
 }
 
+TEST_F(RecordingStoreTest, TheOnlyDriveThatIsDeadAtTheStartGivesWayToAnother) {
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Restart();
+    platform::detach_drive(u'D');
+    const DB_ALLOC_ITEM absent[] = {absent_drive('D', 1)};
+    ASSERT_EQ(Prepare({absent, absent + 1}), 0u);
+    std::vector<DB_ALLOC_ITEM> drives = store().DrivesToChoose();
+    for (DB_ALLOC_ITEM& drive : drives) drive.in_use = drive.letter == 'E';
+    EXPECT_TRUE(store().DBReallocation(drives));
+    EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('E')));
+    Record(kNoon);
+    Restart();
+    ASSERT_EQ(Prepare(scan_drives()), 0u);
+    EXPECT_TRUE(Plays(kNoon));
+}
+
 TEST_F(RecordingStoreTest, ADriveThatCanOnlyBeReadIsPlayedWhileAnotherOneRecords) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
     Record(kNoon);
