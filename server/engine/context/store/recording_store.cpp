@@ -228,7 +228,8 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
             drive.in_use = drive.allotted = 0;
             context_.log().WriteLog(kLogCritical, kLogDb,
                                     u"the recordings on drive %c: are another recorder's. they are "
-                                    u"in its folder ZNB_Free now.",
+                                    u"in its folder ZNB_Free now. to have them here, rename it "
+                                    u"ZNB_Release, and choose the drive with a console.",
                                     drive.letter);
         }
         entry++;

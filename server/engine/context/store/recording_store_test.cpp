@@ -15,6 +15,7 @@
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/files/paths.h"
 #include "store/recdb/playback/reader.h"
 #include "store/recdb/recording/writer.h"
 
@@ -295,6 +296,7 @@ TEST_F(RecordingStoreTest, WhatTheVersionBeforeBeganWithoutADiskIsOfOneDatabaseW
 
 TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
+    Record(kNoon - kHour);
     fs_del_file(u"dbinfo.xml");  // that one has a list of its own
     Restart();
     platform::detach_drive(u'D');
@@ -306,6 +308,17 @@ TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
     EXPECT_TRUE(Plays(kNoon));
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('E')));
     EXPECT_THAT(logged_, Contains(HasSubstr("drive D: are another recorder's")));
+    EXPECT_FALSE(Plays(kNoon - kHour));
+
+    // Its owner may want them all the same.
+    ASSERT_TRUE(rename_storage(u"D:\\ZNB_Free", u"D:\\ZNB_Release"));
+    for (int restarts = 0; restarts < 2; restarts++) {
+        Restart();
+        ASSERT_EQ(Prepare(scan_drives()), 0u);
+        EXPECT_TRUE(store().DBReallocation(Using("DE")));
+        EXPECT_TRUE(Plays(kNoon - kHour));
+        EXPECT_TRUE(Plays(kNoon));
+    }
 }
 
 TEST_F(RecordingStoreTest, DrivesAreReleasedByTheirLettersAndBringTheirRecordingsBack) {
