@@ -13,7 +13,8 @@ int IsUsbDrive(char16_t letter) {
 
 int IsExistUsbDrive() {
     using platform::DriveKind;
-    for (const platform::Drive& drive : *platform::drives()) {
+    const auto drives = platform::drives();
+    for (const platform::Drive& drive : *drives) {
         const bool disk = drive.kind == DriveKind::kFixed || drive.kind == DriveKind::kRemovable;
         if (drive.letter > 'B' && disk && IsUsbDrive(drive.letter)) return 1;
     }

@@ -20,7 +20,8 @@ namespace {
 
 std::string recording_folders() {
     std::string folders;
-    for (const platform::Drive& drive : *platform::drives()) {
+    const auto drives = platform::drives();
+    for (const platform::Drive& drive : *drives) {
         const std::string folder = drive.folder + "/ZNB";
         if (!platform::drive_answers(drive.letter, false)) continue;
         if (access(folder.c_str(), F_OK) == 0) folders += (folders.empty() ? "" : " and ") + folder;

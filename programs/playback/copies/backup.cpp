@@ -21,7 +21,8 @@ constexpr uint32_t kNewDrivesTimer = 100, kNewDrivesPeriodMs = 1000;
 
 std::u16string drive_letters() {
     std::u16string letters;
-    for (const platform::Drive& drive : *platform::drives()) letters += drive.letter;
+    const auto drives = platform::drives();
+    for (const platform::Drive& drive : *drives) letters += drive.letter;
     return letters;
 }
 
