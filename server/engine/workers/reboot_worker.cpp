@@ -46,10 +46,10 @@ void RebootWorker::Look() {
         due_.compare_exchange_strong(due, next);
         return;
     }
-    if (now < due) return;
     // The next run would wait for a drive that hangs: the system ends no thread that stands there.
-    if (platform::any_drive_hangs() ||
-        (context_.scheduler()->IsEventModeRec() && put_off_++ < kMostTimes)) {
+    // One that only slept answers at the next look.
+    if (now < due || platform::any_drive_hangs()) return;
+    if (context_.scheduler()->IsEventModeRec() && put_off_++ < kMostTimes) {
         context_.log().WriteLog(kLogNormal, kLogSystem, u"system retry rebooting after 30 min.");
         due_.compare_exchange_strong(due, now + kPutOffBy);  // unless the setting has just changed
         return;
