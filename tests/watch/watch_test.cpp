@@ -144,6 +144,17 @@ TEST_F(Watch, AnAlarmHasTheDisplayForAWhileAndCyclingGoesOn) {
     console().wait_until("its lamp", [&] { return console().enabled("IDC_SNS_03"); });
     EXPECT_FALSE(console().enabled("IDC_SNS_02"));
     shows("5\n");
+
+    const platform::RECT log = console().rect("IDC_LOG");
+    const platform::POINT end_of_bar{log.right - log.left - 8, log.bottom - log.top - 24};
+    const platform::COLORREF empty = console().pixel("IDC_LOG", end_of_bar);
+    console().click("IDC_DIV_FULL");
+    console().wait_gone("IDP_TOOL");
+    recorder.WriteFile("alarm-inputs", "1 2 4 5 6 7 8 9 10 11 12 13 14 15 16\n");
+    console().wait_text("IDC_LOG", "Alarm input 16");
+    console().click("IDC_DISP");
+    console().wait_until("the newest events in sight",
+                         [&] { return console().pixel("IDC_LOG", end_of_bar) != empty; });
 }
 
 // A desktop may bring a window back and leave the keys with another program.
