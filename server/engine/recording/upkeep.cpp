@@ -141,7 +141,9 @@ void Upkeep::WatchDrives() {
         }
         ServerLog& log = context_.log();
         if (std::exchange(drive_states_[drive.letter], state) == state) {
-            const bool is_one_camera = has_write_fault && state == StorageState::kWorks;
+            // With another drive, a camera whose folder is closed goes there, and refuses nothing.
+            const bool is_one_camera =
+                (has_write_fault || passes_ == 0) && state == StorageState::kWorks;
             if (is_one_camera && drive.in_use && platform::drive_answers(drive.letter, false))
                 tell_foreign_files(storage_path(drive), log);
             continue;

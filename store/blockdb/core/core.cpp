@@ -93,7 +93,6 @@ bool BDBCore::IsLongEnough(const HeldFile& file) const {
 }
 
 std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
-    const BDBStorage* refusing = nullptr;
     for (size_t tries = order_.All().size(); tries > 0; tries--) {
         const Storage storage = order_.Current();
         const List list = storage ? storage->FindFileList(key) : nullptr;
@@ -103,19 +102,36 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
             if (may_continue) file = OpenNewest(storage, list);
             if (!file) file = CreateNext(storage, list);
             // Another storage may have come while it was opened.
-            if (file && storage->IsThere()) {
-                file->instead_of = refusing;
-                return file;
+            if (file && storage->IsThere()) return file;
+            if (!file) {
+                // One camera's folder may be damaged, or another user's. That must not keep the
+                // others from recording.
+                storage->Doubt();
+                if (auto elsewhere = StartElsewhere(*storage, key)) return elsewhere;
             }
             const bool has_other = std::ranges::any_of(order_.All(), [&](const Storage& other) {
                 return other != storage && other->Answers();
             });
-            // One camera's folder may be damaged, or another user's. That must not keep the others
-            // from recording.
-            file || has_other ? storage->NoteFailure() : storage->Doubt();
-            refusing = storage.get();
+            if (file || has_other) storage->NoteFailure();
         }
         order_.Select();
+    }
+    return nullptr;
+}
+
+std::unique_ptr<HeldFile> BDBCore::StartElsewhere(const BDBStorage& refusing, TableKey key) {
+    for (const Storage& storage : order_.All()) {
+        // Room is made for the one whose turn it is: then it has to be this one's.
+        const bool has_room = storage->free_space() > kSpaceLowMark / 2;
+        const List list = storage->FindFileList(key);
+        if (storage.get() == &refusing || !list || !has_room || !storage->Answers() ||
+            !storage->AnswersNow()) {
+            continue;
+        }
+        auto file = CreateNext(storage, list);
+        if (!file || !storage->IsThere()) continue;
+        file->instead_of = &refusing;
+        return file;
     }
     return nullptr;
 }

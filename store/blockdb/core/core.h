@@ -97,6 +97,8 @@ class BDBCore {
     // As AddTimelineItems; `taken_by` is the storage whose timeline has changed.
     uint32_t AddSpan(tagEXTTLItem span, Storage* taken_by);
     std::unique_ptr<HeldFile> FindFile(TableKey key, bool may_continue);
+    // Where the storage whose turn it is takes no file of that camera.
+    std::unique_ptr<HeldFile> StartElsewhere(const BDBStorage& refusing, TableKey key);
     std::unique_ptr<HeldFile> OpenNewest(const Storage& storage, const List& list);
     std::unique_ptr<HeldFile> CreateNext(const Storage& storage, const List& list);
 

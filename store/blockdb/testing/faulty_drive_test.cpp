@@ -563,7 +563,7 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraRecordsTheOthers) {
     EXPECT_TRUE(eventually([&] { return state() == StorageState::kFails; }));
 }
 
-// With another drive, that camera stays there, and the others go on as before.
+// With another drive, that camera is recorded there, and the others go on as before.
 TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
@@ -575,18 +575,22 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
         return std::u16string(camera.writer->GetFilePath());
     };
     record(closed);
-    record(other);
+    const std::u16string file = record(other);
+    ASSERT_EQ(file[0], u'D');
     closed.writer->CloseFile();
+    wait_for_drive(storage_at(store.engine, 0));
     FaultyDrive faulty(drives.folder() + "/D/ZNB/01");
     faulty.RefuseWriting();
-    const std::u16string file = record(closed);
-    EXPECT_EQ(file[0], u'E');
     for (int i = 0; i < 3; i++) {
-        try_drives(store.engine);
-        usleep(20'000);  // so long the order holds
-        EXPECT_EQ(record(closed), file);
-        EXPECT_EQ(record(other)[0], u'D');
+        closed.writer->OpenNewFile();
+        const std::u16string elsewhere = record(closed);
+        EXPECT_EQ(elsewhere[0], u'E');
+        usleep(20'000);  // so long the order of the drives holds
+        EXPECT_EQ(record(closed), elsewhere);
+        EXPECT_EQ(record(other), file);
     }
+    closed.Stop();
+    EXPECT_EQ(play(store.engine, 0).size(), 7u);
 }
 
 // Or the list is another user's, or only one read has failed.
