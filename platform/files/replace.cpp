@@ -90,6 +90,13 @@ bool flush_folder_of(const std::string& path) {
     return flushed;
 }
 
+bool flush_disk_of(const std::string& path) {
+    const int fd = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool flushed = fd >= 0 && syncfs(fd) == 0;
+    close(fd);
+    return flushed;
+}
+
 bool write_all(int fd, std::string_view content) {
     while (!content.empty()) {
         const ssize_t written = write(fd, content.data(), content.size());

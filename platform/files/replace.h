@@ -41,6 +41,9 @@ bool is_beside(std::string_view name);
 bool rename_to_new(const std::string& from, const std::string& to);
 // Makes the names in the folder of `path` durable.
 bool flush_folder_of(const std::string& path);
+// Makes all durable that lies on the disk of `path`. Those that people pull out may have a file,
+// and for half a minute not yet the folders above it.
+bool flush_disk_of(const std::string& path);
 bool write_all(int fd, std::string_view content);
 
 }  // namespace platform

@@ -145,7 +145,7 @@ std::u16string base_folder(const BakJob& job) {
 std::optional<uint64_t> name_as_whole(const std::u16string& folder) {
     if (!fs_mov_dir(unfinished(folder).c_str(), folder.c_str())) return {};
     // A stick is pulled as soon as the backup is said to be done.
-    platform::flush_folder_of(platform::find_path(folder));
+    platform::flush_disk_of(platform::find_path(folder));
     return size_of_folder(folder);
 }
 

@@ -10,6 +10,8 @@
 #include "gui/engine/helpers/utilities.h"
 #include "media/image/jpeg.h"
 #include "media/image/watermark.h"
+#include "platform/files/paths.h"
+#include "platform/files/replace.h"
 #include "services/storage/stg_device.h"
 
 namespace zn {
@@ -111,7 +113,8 @@ void save_snapshot(MdDisp& display) {
     {
         const WaitCursor waiting;
         failure = write(path, shot);
-        if (!failure && !(WmarkImg(path.c_str()) && flush_file(path)))
+        if (!failure && !(WmarkImg(path.c_str()) && flush_file(path) &&
+                          platform::flush_disk_of(find_path(path))))
             failure = u"IDS_WRITE_FAILED";
     }
     if (failure) warn(failure, MB_OK);

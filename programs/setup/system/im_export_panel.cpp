@@ -10,6 +10,8 @@
 #include "gui/engine/dialogs/file_panel.h"
 #include "gui/engine/frames/frame.h"
 #include "gui/engine/helpers/utilities.h"
+#include "platform/files/paths.h"
+#include "platform/files/replace.h"
 #include "platform/machine/options.h"
 #include "programs/setup/page/fields.h"
 #include "programs/setup/page/setup_line.h"
@@ -188,6 +190,7 @@ void ImExportPanel::OnExport() {
     {
         const WaitCursor wait;
         failed = save_settings(target, parts);
+        platform::flush_disk_of(platform::find_path(target));  // it may be pulled out at once
     }
     tell_result(u"IDS_SET_EXPORT_SUCC", u"IDS_SET_EXPORT_ERR", failed);
 }
