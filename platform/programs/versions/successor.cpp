@@ -106,6 +106,7 @@ void end_at_once() {
     arguments.push_back(nullptr);
     // An installer may wait until this one is gone. So it is the next run that waits for him.
     if (planned && !StopSignals::was_caught()) execute_successor(arguments.data());
+    become_successor(arguments.data());  // its file may just be replaced
     _exit(planned ? EXIT_FAILURE : EXIT_SUCCESS);
 }
 
