@@ -231,13 +231,18 @@ struct Questions {
     std::map<std::pair<char16_t, std::string>, std::shared_future<void>> open;  // by its folder
 };
 
+// Of a disk that sleeps, the system knows it.
+void ask_room_of(const std::string& folder) {
+    struct statvfs room;
+    statvfs(folder.c_str(), &room);
+}
+
 void ask_disk_of(const std::string& folder) {
     const int fd = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
     if (fd >= 0 && write(fd, "try", 3) == 3) fdatasync(fd);
     close(fd);
     // Without files that have no name, as on NTFS, the system itself has answered.
-    struct statvfs room;
-    if (fd < 0) statvfs(folder.c_str(), &room);
+    if (fd < 0) ask_room_of(folder);
 }
 
 }  // namespace
@@ -275,7 +280,7 @@ bool has_drive_line(char16_t letter) {
     return found;
 }
 
-bool drive_answers(char16_t letter, bool leaves) {
+static bool answers(char16_t letter, bool leaves, void (*ask)(const std::string& folder)) {
     const auto drive = find_drive(letter);
     if (!drive) return false;
     static Questions& questions = *new Questions;
@@ -285,8 +290,8 @@ bool drive_answers(char16_t letter, bool leaves) {
         std::promise<void> promise;
         std::shared_future<void> answer = promise.get_future();
         std::thread asking;
-        const bool asks = make_thread(asking, [question, promise = std::move(promise)]() mutable {
-            ask_disk_of(question.second);
+        const bool asks = make_thread(asking, [=, promise = std::move(promise)]() mutable {
+            ask(question.second);
             const std::lock_guard guard(questions.lock);
             silent_letters &= ~bit_of(question.first);
             questions.open.erase(question);
@@ -306,6 +311,8 @@ bool drive_answers(char16_t letter, bool leaves) {
     return false;
 }
 
+bool drive_answers(char16_t letter, bool leaves) { return answers(letter, leaves, ask_disk_of); }
+
 bool any_drive_hangs() {
     return silent_letters || std::ranges::any_of(*drives(), [](const Drive& drive) {
                return !drive_answers(drive.letter, false);
@@ -315,7 +322,7 @@ bool any_drive_hangs() {
 void leave_drives_that_hang() {
     const auto table = drives();
     for (const Drive& drive : *table) {
-        if (drive.mounted && !is_for_recordings(drive)) drive_answers(drive.letter);
+        if (drive.mounted && !is_for_recordings(drive)) answers(drive.letter, true, ask_room_of);
     }
 }
 
