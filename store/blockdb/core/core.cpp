@@ -109,10 +109,13 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
                 storage->Doubt();
                 if (auto elsewhere = StartElsewhere(*storage, key)) return elsewhere;
             }
-            const bool has_other = std::ranges::any_of(order_.All(), [&](const Storage& other) {
-                return other != storage && other->Answers();
-            });
-            if (file || has_other) storage->NoteFailure();
+            // It is another one's turn, to make room there, only where that can be made.
+            const auto can_make_room = [&](const Storage& other) {
+                return other != storage && other->Answers() && !other->IsTooSmall();
+            };
+            if (file || (!suspended && std::ranges::any_of(order_.All(), can_make_room))) {
+                storage->NoteFailure();
+            }
         }
         order_.Select();
     }

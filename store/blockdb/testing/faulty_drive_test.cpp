@@ -589,6 +589,13 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
         EXPECT_EQ(record(closed), elsewhere);
         EXPECT_EQ(record(other), file);
     }
+    // Others have filled the other drive.
+    drives.Attach(u'E', 100 * kMiB);
+    storage_at(store.engine, 1).RefreshSpace();
+    closed.writer->OpenNewFile();
+    EXPECT_EQ(closed.Record(time, 100), kStoreCannotOpen);
+    EXPECT_EQ(record(other), file);
+    EXPECT_EQ(store.engine->GetStorageState(store.Path(0)), StorageState::kWorks);
     closed.Stop();
     EXPECT_EQ(play(store.engine, 0).size(), 7u);
 }
