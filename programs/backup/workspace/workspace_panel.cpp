@@ -169,8 +169,9 @@ void BakWorkspacePanel::show_status() {
 
 void BakWorkspacePanel::OnItemChanged(NMHDR* change, Param*) {
     const auto& item = *reinterpret_cast<const NMLISTVIEW*>(change);
-    if (refilling_ || !(item.uNewState & LVIS_SELECTED) || item.iItem == selected_) return;
-    choose(item.iItem);
+    const bool is_selected = item.uNewState & LVIS_SELECTED;
+    if (refilling_ || is_selected == (item.iItem == selected_)) return;
+    choose(is_selected ? item.iItem : -1);
 }
 
 void BakWorkspacePanel::MoveSelected(int by) { BakFrame::Get()->jobs().Move(selected_, by); }
