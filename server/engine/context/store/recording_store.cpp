@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/disks/home.h"
 #include "platform/files/paths.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
@@ -145,6 +146,8 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
             there.push_back(drive);
         } else if (!has_store && takes_recordings(drive)) {
             emptied.push_back(drive);
+        } else if (!has_store && platform::is_home(drive.letter)) {
+            log.WriteLog(kLogCritical, kLogDb, u"%s", why_unusable(drive));
         } else if (!has_store) {
             log.WriteLog(kLogCritical, kLogDb,
                          u"the disk with the recordings of drive %c: is not mounted. to begin anew "

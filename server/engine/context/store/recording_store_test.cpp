@@ -184,8 +184,13 @@ TEST_F(RecordingStoreTest, ADeadDriveCanBeGivenUp) {
 TEST_F(RecordingStoreTest, TheOnlyDriveThatIsDeadAtTheStartGivesWayToAnother) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
     Restart();
-    platform::detach_drive(u'D');
+    std::filesystem::remove_all(folder_.path() + "/D/ZNB");
+    Plug(u'D', 1 << 30);
     const DB_ALLOC_ITEM absent[] = {absent_drive('D', 1)};
+    ASSERT_EQ(Prepare({absent, absent + 1}), 0u);
+    EXPECT_THAT(logged_, Contains(HasSubstr("Drive D: has no room"))) << "the disk in its place";
+    Restart();
+    platform::detach_drive(u'D');
     ASSERT_EQ(Prepare({absent, absent + 1}), 0u);
     std::vector<DB_ALLOC_ITEM> drives = store().DrivesToChoose();
     for (DB_ALLOC_ITEM& drive : drives) drive.in_use = drive.letter == 'E';
