@@ -313,6 +313,12 @@ static bool answers(char16_t letter, bool leaves, void (*ask)(const std::string&
 
 bool drive_answers(char16_t letter, bool leaves) { return answers(letter, leaves, ask_disk_of); }
 
+bool any_drive_hangs() {
+    return silent_letters || std::ranges::any_of(*drives(), [](const Drive& drive) {
+               return !drive_answers(drive.letter, false);
+           });
+}
+
 void leave_drives_that_hang() {
     const auto table = drives();
     for (const Drive& drive : *table) {

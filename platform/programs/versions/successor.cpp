@@ -1,14 +1,10 @@
 #include "platform/programs/versions/successor.h"
 
 #include <errno.h>
-#include <fcntl.h>
 #include <linux/close_range.h>
-#include <poll.h>
 #include <signal.h>
 #include <stdio.h>
 #include <stdlib.h>
-#include <sys/file.h>
-#include <sys/socket.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -16,7 +12,6 @@
 #include <string>
 #include <vector>
 
-#include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/programs/stop_signals.h"
@@ -52,26 +47,6 @@ void execute_successor(char** arguments) {
     close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
     execv(file.c_str(), arguments);
     perror(file.c_str());
-}
-
-// The system neither ends nor replaces a program of which a thread stands in it, as at a frozen
-// disk. Then a child comes back from here, too, and others may have what is locked.
-void have_child_stand_by() {
-    constexpr int kPatience = 5000;
-    int line[2];
-    if (pipe2(line, O_CLOEXEC) != 0 || fork() != 0) return;
-    close(line[1]);
-    pollfd replaced{line[0], 0, 0};
-    if (poll(&replaced, 1, kPatience) != 0) _exit(EXIT_SUCCESS);
-    for (const std::string& name : names_in("/proc/self/fd")) {
-        const int file = atoi(name.c_str());
-        if (file <= STDERR_FILENO) continue;
-        struct flock whole{};
-        whole.l_type = F_UNLCK;
-        fcntl(file, F_OFD_SETLK, &whole);
-        flock(file, LOCK_UN);
-        shutdown(file, SHUT_RDWR);
-    }
 }
 
 }  // namespace
@@ -129,7 +104,6 @@ void end_at_once() {
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
-    have_child_stand_by();
     // An installer may wait until this one is gone. So it is the next run that waits for him.
     if (planned && !StopSignals::was_caught()) execute_successor(arguments.data());
     become_successor(arguments.data());  // its file may just be replaced

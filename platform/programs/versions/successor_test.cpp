@@ -1,15 +1,11 @@
 #include "platform/programs/versions/successor.h"
 
 #include <gtest/gtest.h>
-#include <sys/ptrace.h>
 #include <sys/stat.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <fstream>
 #include <thread>
 
-#include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 
 namespace platform {
@@ -47,32 +43,6 @@ const zntest::Part hanging("hangs", [](zntest::Channel& parent) {
     parent.hear();
     return 1;
 });
-
-// The system keeps a thread that has ended until its tracer has asked for it, and the program too.
-const zntest::Part stuck("is stuck", [](zntest::Channel& parent) {
-    std::thread([&] {
-        ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
-        parent.say(std::to_string(gettid()));
-        pause();
-    }).detach();
-    parent.hear();
-    plan_successor();
-    end_at_once();
-    return 1;
-});
-
-TEST(Successor, ComesAlsoWhereTheSystemCannotEndTheProgram) {
-    const zntest::TempFolder root;
-    zntest::Process("makes way", {}, root.path()).hear();  // its PC is there now
-    write_successor(root.path(), "#!/bin/sh\ntouch \"$2\"\n");
-    const std::string sign = root.path() + "/sign";
-    zntest::Process program("is stuck", {sign}, root.path());
-    const int thread = std::stoi(program.hear());
-    program.say("end");
-    EXPECT_TRUE(zntest::eventually([&] { return access(sign.c_str(), F_OK) == 0; }));
-    waitpid(thread, nullptr, __WALL);
-    EXPECT_EQ(program.wait(), 0);
-}
 
 TEST(Successor, ComesAtOnceAfterAProgramThatHangs) {
     const zntest::TempFolder root;

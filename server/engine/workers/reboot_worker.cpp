@@ -2,6 +2,7 @@
 
 #include "common/time/utime.h"
 #include "config/records/system.h"
+#include "platform/disks/drives.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
 #include "server/engine/context/settings/server_settings.h"
@@ -45,7 +46,9 @@ void RebootWorker::Look() {
         due_.compare_exchange_strong(due, next);
         return;
     }
-    if (now < due) return;
+    // The next run would wait for a drive that hangs: the system ends no thread that stands there.
+    // One that only slept answers at the next look.
+    if (now < due || platform::any_drive_hangs()) return;
     if (context_.scheduler()->IsEventModeRec() && put_off_++ < kMostTimes) {
         context_.log().WriteLog(kLogNormal, kLogSystem, u"system retry rebooting after 30 min.");
         due_.compare_exchange_strong(due, now + kPutOffBy);  // unless the setting has just changed

@@ -386,6 +386,7 @@ TEST(FaultyDrive, ThatIsOnlyBusyIsWaitedForWhereThereIsNoOther) {
     const size_t threads = platform::names_in("/proc/self/task").size();
     EXPECT_FALSE(platform::drive_answers(u'D', false));
     EXPECT_EQ(platform::names_in("/proc/self/task").size(), threads);
+    EXPECT_TRUE(platform::any_drive_hangs());
     EXPECT_TRUE(platform::find_drive(u'D'));
     faulty.LetGo();
     EXPECT_EQ(opening.get(), kStoreOk);
