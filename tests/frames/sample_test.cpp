@@ -3,6 +3,8 @@
 
 #include "common/files/fs.h"
 #include "platform/desktop/driver/testing/driver.h"
+#include "platform/disks/drives.h"
+#include "platform/files/root.h"
 #include "platform/geometry.h"
 
 namespace zn {
@@ -23,10 +25,12 @@ class Sample : public testing::Test {
         user.wait_until(result, [&] { return user.text("IDC_RESULT") == result; });
     }
     void make_pictures() {
-        fs_del_dir(u"C:\\video");
-        fs_mak_dir(u"C:\\video\\day1\\night");
+        platform::set_drive({u'D', platform::DriveKind::kFixed, false, false, u"",
+                             platform::root_folder() + "/d", 0});
+        fs_del_dir(u"D:\\video");
+        fs_mak_dir(u"D:\\video\\day1\\night");
         for (const char16_t* file :
-             {u"C:\\video\\day1\\a.jpg", u"C:\\video\\day1\\b.jpg", u"C:\\video\\day1\\c.txt"})
+             {u"D:\\video\\day1\\a.jpg", u"D:\\video\\day1\\b.jpg", u"D:\\video\\day1\\c.txt"})
             fs_replace_file(file, "abc", 3);
     }
     void enter_name(const std::string& name) {
@@ -110,7 +114,7 @@ TEST_F(Sample, OpensSeveralFiles) {
     user.click("IDC_FILE_LIST", POINT{60, 36});
     user.key("Ctrl+A");
     user.click("IDC_FILE_OPEN");
-    expect_result("C:\\video\\day1\\a.jpg;C:\\video\\day1\\b.jpg;");
+    expect_result("D:\\video\\day1\\a.jpg;D:\\video\\day1\\b.jpg;");
 }
 
 TEST_F(Sample, AsksBeforeAFileIsReplaced) {
@@ -121,7 +125,7 @@ TEST_F(Sample, AsksBeforeAFileIsReplaced) {
     user.key("Escape");
     enter_name("a");
     user.click("text:Yes");
-    expect_result("C:\\video\\day1\\a;");
+    expect_result("D:\\video\\day1\\a;");
 }
 
 TEST_F(Sample, MakesDeletesAndChoosesFolders) {
@@ -130,7 +134,7 @@ TEST_F(Sample, MakesDeletesAndChoosesFolders) {
     user.wait_text("IDC_FILE_LIST", "*day1");
     user.click("IDC_FILE_DEL");
     user.click("text:Yes");
-    user.wait_until("the folder to go", [] { return !fs_is_exist(u"C:\\video\\day1"); });
+    user.wait_until("the folder to go", [] { return !fs_is_exist(u"D:\\video\\day1"); });
 
     user.click("IDC_FILE_NEW");
     user.wait_for("IDP_INPUT");
@@ -138,7 +142,7 @@ TEST_F(Sample, MakesDeletesAndChoosesFolders) {
     user.key("Enter");
     user.wait_text("IDC_FILE_LIST", "*day2");
     user.click("IDC_FILE_OPEN");
-    expect_result("C:\\video\\day2;");
+    expect_result("D:\\video\\day2;");
 }
 
 TEST_F(Sample, SavesInTheFolderThatWasJustMade) {
@@ -152,7 +156,7 @@ TEST_F(Sample, SavesInTheFolderThatWasJustMade) {
     enter_name("thief");
     user.wait_until("the folder", [&] { return user.text("IDC_FILE_LIST").empty(); });
     user.click("IDC_FILE_OPEN");
-    expect_result("C:\\video\\day1\\Evidence\\thief;");
+    expect_result("D:\\video\\day1\\Evidence\\thief;");
 }
 
 TEST(BrokenSkin, IsNamedInPlaceOfAnEmptyWindow) {

@@ -21,10 +21,10 @@ void tell(const WndText& result) {
 
 void ask(const char16_t* text, uint32_t flags) { tell(MsgBox(text, nullptr, flags)); }
 
-// It opens in C:\video\day1, if that is there.
+// It opens in D:\video\day1, if that is there.
 void choose(uint32_t type, const char16_t* filters) {
     FilePanel panel(type, nullptr, kFileMultiSel, filters);
-    panel.SetCurDir(u"C:\\video\\day1");
+    panel.SetCurDir(u"D:\\video\\day1");
     std::u16string result = panel.DoModal() == IDOK ? u"" : u"nothing";
     for (int i = 0; i < panel.GetSelCount(); ++i) result += panel.GetSelPath(i) + u';';
     tell(result);
