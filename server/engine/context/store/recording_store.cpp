@@ -156,8 +156,8 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
         }
     }
     if (there.empty()) there = emptied;
-    // Without any, recording begins when one is back.
-    if (there.empty() && (has_store || !known.empty())) return kStoreOk;
+    const bool can_wait = has_store || !known.empty();  // recording begins when a drive is back
+    if (there.empty() && can_wait) return kStoreOk;
     log.WriteLog(kLogNormal, kLogDb, u" new db creation.");
     if (there.empty()) {
         log.WriteAlways(kLogCritical, kLogDb,
@@ -180,7 +180,7 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
     }
     if (result == kStoreOk) return kStoreOk;
     log.WriteLog(kLogCritical, kLogDb, u" new db creation failed.(Error Code: 0x%08x)", result);
-    return has_store ? uint32_t{kStoreOk} : kNotCreated;
+    return can_wait ? uint32_t{kStoreOk} : kNotCreated;
 }
 
 uint32_t RecordingStore::CreateStorages(const Drives& drives) {
