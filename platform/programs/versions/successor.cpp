@@ -8,7 +8,6 @@
 #include <unistd.h>
 
 #include <chrono>
-#include <filesystem>
 #include <fstream>
 #include <string>
 #include <vector>
@@ -48,18 +47,6 @@ void execute_successor(char** arguments) {
     close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
     execv(file.c_str(), arguments);
     perror(file.c_str());
-}
-
-// A thread that stands at a disk keeps its process from executing anything, and even from ending.
-bool is_stuck() {
-    std::error_code error;
-    for (std::filesystem::directory_iterator thread("/proc/self/task", error), end;
-         !error && thread != end; thread.increment(error)) {
-        std::ifstream file(thread->path() / "stat");
-        std::string state;
-        if (std::getline(file, state) && state.find(") D ") != state.npos) return true;
-    }
-    return false;
 }
 
 }  // namespace
@@ -118,13 +105,8 @@ void end_at_once() {
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
     // An installer may wait until this one is gone. So it is the next run that waits for him.
-    const bool goes_on = planned && !StopSignals::was_caught();
-    if (goes_on && is_stuck()) {
-        if (fork() == 0) execute_successor(arguments.data());
-    } else if (goes_on) {
-        execute_successor(arguments.data());
-        become_successor(arguments.data());  // its file may just be replaced
-    }
+    if (planned && !StopSignals::was_caught()) execute_successor(arguments.data());
+    become_successor(arguments.data());  // its file may just be replaced
     _exit(planned ? EXIT_FAILURE : EXIT_SUCCESS);
 }
 
