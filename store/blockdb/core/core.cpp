@@ -92,6 +92,11 @@ bool BDBCore::IsLongEnough(const HeldFile& file) const {
     return hold != 1 && file.storage().IsFileLongEnough(file.file().header().used);
 }
 
+// Room is made for the storage whose turn it is: elsewhere it has to be there.
+static bool is_short_of_room(const BDBStorage& storage) {
+    return storage.free_space() <= kSpaceLowMark / 2;
+}
+
 std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
     for (size_t tries = order_.All().size(); tries > 0; tries--) {
         const Storage storage = order_.Current();
@@ -109,9 +114,10 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
                 storage->Doubt();
                 if (auto elsewhere = StartElsewhere(*storage, key)) return elsewhere;
             }
-            // It is another one's turn, to make room there, only where that can be made.
+            // It is another one's turn only where nothing but room is lacking, and can be made.
             const auto can_make_room = [&](const Storage& other) {
-                return other != storage && other->Answers() && !other->IsTooSmall();
+                return other != storage && other->Answers() && is_short_of_room(*other) &&
+                       !other->IsTooSmall();
             };
             if (file || (!suspended && std::ranges::any_of(order_.All(), can_make_room))) {
                 storage->NoteFailure();
@@ -124,14 +130,16 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
 
 std::unique_ptr<HeldFile> BDBCore::StartElsewhere(const BDBStorage& refusing, TableKey key) {
     for (const Storage& storage : order_.All()) {
-        // Room is made for the one whose turn it is: then it has to be this one's.
-        const bool has_room = storage->free_space() > kSpaceLowMark / 2;
         const List list = storage->FindFileList(key);
-        if (storage.get() == &refusing || !list || !has_room || !storage->Answers() ||
-            !storage->AnswersNow()) {
+        if (storage.get() == &refusing || !list || list->is_closed || is_short_of_room(*storage) ||
+            !storage->Answers() || !storage->AnswersNow()) {
             continue;
         }
         auto file = CreateNext(storage, list);
+        if (!file) {
+            list->is_closed = true;
+            storage->Doubt();
+        }
         if (!file || !storage->IsThere()) continue;
         file->instead_of = &refusing;
         return file;

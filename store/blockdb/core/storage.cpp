@@ -296,7 +296,7 @@ int64_t BDBStorage::RoomLeft() const {
 
 void BDBStorage::CountAgain() const {
     platform::tell_length(platform::find_path(path_),
-                          length_of(FileLists()) + unlisted_ + unfilled_);
+                          length_of(FileLists()) + unlisted_ + unfilled_ + discarded_size_);
 }
 
 // --- Table files that are being recorded --------------------------------------------------------
@@ -411,7 +411,10 @@ void BDBStorage::EachSecond() {
     if (IsThere()) {
         RefreshSpace();
         FlushFiles();
-        if (is_doubted_.exchange(false) && !takes_files(path_)) Fail();
+        if (is_doubted_.exchange(false)) {
+            if (!takes_files(path_)) Fail();
+            for (const auto& list : FileLists()) list->is_closed = false;
+        }
         seconds_failed_ = 0;
         if (++seconds_unsaved_ % kBetweenSaves == 0) care_.save(*this);
         // Its owner is asked to make room, and nobody tells of what he deletes.

@@ -59,6 +59,8 @@ class BDBFileList {
     // A file could not be deleted. The list counts as empty for the two above until a new file is
     // made: somebody may have protected them all, and they must not get out of sight at once.
     std::atomic<bool> is_stuck = false;
+    // No file could be made for it a moment ago. Each picture would ask the disk again.
+    std::atomic<bool> is_closed = false;
     utime FirstTime() const;  // 0 without records
     utime LastTime() const;
 

@@ -596,8 +596,20 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
     EXPECT_EQ(closed.Record(time, 100), kStoreCannotOpen);
     EXPECT_EQ(record(other), file);
     EXPECT_EQ(store.engine->GetStorageState(store.Path(0)), StorageState::kWorks);
+    // That is closed, too.
+    drives.Attach(u'E', 4000 * kMiB);
+    storage_at(store.engine, 1).RefreshSpace();
+    const std::string folder = drives.folder() + "/E/ZNB/01";
+    std::filesystem::rename(folder, folder + "away");
+    std::ofstream(folder).put(0);
+    EXPECT_EQ(closed.Record(time, 100), kStoreCannotOpen);
+    EXPECT_EQ(record(other), file);
+    EXPECT_EQ(store.engine->GetStorageState(store.Path(0)), StorageState::kWorks);
+    std::filesystem::remove(folder);
+    std::filesystem::rename(folder + "away", folder);
+    EXPECT_TRUE(eventually([&] { return closed.Record(time, 100) == kStoreNewFile; }));
     closed.Stop();
-    EXPECT_EQ(play(store.engine, 0).size(), 7u);
+    EXPECT_EQ(play(store.engine, 0).size(), 8u);
 }
 
 // Or the list is another user's, or only one read has failed.
