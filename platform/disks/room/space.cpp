@@ -136,20 +136,6 @@ void count_in_peace(char16_t letter, Count& count, uint32_t turn, const std::str
     shared.disk = count.disk;
 }
 
-void begin_in_peace(const Drive& drive, Count& count) {
-    const uint32_t turn = ++count.turn;
-    count.changed.notify_all();
-    std::thread counting;
-    const auto work = [letter = drive.letter, &count, turn, folder = drive.folder] {
-        count_in_peace(letter, count, turn, folder);
-    };
-    if (make_thread(counting, work)) {
-        counting.detach();
-    } else {
-        count.folder.clear();  // the next question tries again
-    }
-}
-
 // A few files are counted at once. For more, the figure of the program that knows them holds, or
 // that of its last run, until they are counted.
 void begin_count(const Drive& drive, Count& count) {
@@ -161,7 +147,7 @@ void begin_count(const Drive& drive, Count& count) {
     count.folder = drive.folder;
     count.disk = mark_of(drive.folder, disk);
     count.is_exact = false;
-    ++count.turn;
+    const uint32_t turn = ++count.turn;
     count.changed.notify_all();
     if (shared.disk == count.disk) {
         close(fd);
@@ -180,7 +166,15 @@ void begin_count(const Drive& drive, Count& count) {
         if (count.is_exact) return;
         if (count.known_disk == count.disk) count.base = count.known_base;
     }
-    begin_in_peace(drive, count);
+    std::thread counting;
+    const auto work = [letter = drive.letter, &count, turn, folder = drive.folder] {
+        count_in_peace(letter, count, turn, folder);
+    };
+    if (make_thread(counting, work)) {
+        counting.detach();
+    } else {
+        count.folder.clear();  // the next question tries again
+    }
 }
 
 // What lies on the drive now. A program that is killed between a change and its report leaves the
@@ -247,8 +241,10 @@ void tell_length(const std::string& folder, int64_t bytes) {
     if (is_told) count.base += count.known_base - before;
     if (is_here && count.is_exact) {
         // Since then somebody may have deleted files by hand, or brought them.
-        count.is_exact = false;
-        begin_in_peace(*drive, count);
+        const int64_t known = count.base;
+        shared_counts().lengths[drive->letter - 'A'].disk = 0;
+        begin_count(*drive, count);
+        if (!count.is_exact) count.base = known;  // until they are counted
     } else if (!is_told) {
         count.folder.clear();
     }
