@@ -366,6 +366,12 @@ const zntest::Part asker("tells the free space", [](zntest::Channel& parent) {
     return 0;
 });
 
+const zntest::Part copier("copies to a full drive", [](zntest::Channel& parent) {
+    tell_length(find_drive(u'E')->folder + "/copy", 0);
+    parent.say(std::to_string(drive_space(u'E')->free));
+    return 0;
+});
+
 const zntest::Part knower("knows the length", [](zntest::Channel&) {
     tell_length(find_drive(u'E')->folder + "/known", 300);
     return zntest::eventually([] { return drive_space(u'E')->free == 560; }) ? 0 : 1;
@@ -441,6 +447,8 @@ TEST_F(SmallDrive, WithManyFilesIsCountedWhileItIsUsed) {
     EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 600; }));
     std::ofstream(folder_.path() + "/unreported") << std::string(40, 'x');
     EXPECT_EQ(zntest::Process("tells the free space").hear(), "600");
+    // Who knows only his own folder must not fill the drive while he counts the others.
+    EXPECT_LE(std::stoi(zntest::Process("copies to a full drive").hear()), 600);
     // Until what lies beside it is counted anew, its old figure holds.
     tell_length(known, 200);
     EXPECT_LE(free_bytes(), 700u);

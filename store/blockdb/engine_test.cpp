@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "common/files/fs.h"
+#include "platform/files/file.h"
 #include "platform/files/paths.h"
 #include "platform/testing/eventually.h"
 #include "platform/windows/test_window.h"
@@ -529,6 +530,19 @@ TEST_F(Engine, HasTheRoomOfWhatSomebodyDeletesByHand) {
     const auto is_empty = [] { return platform::drive_space(u'D')->free > 3999 * kMiB; };
     ASSERT_EQ(store_->Open(), kStoreOk);
     EXPECT_TRUE(eventually(is_empty));
+
+    // What was copied there counts once, also when the drive was away for a moment.
+    const std::string copy = drives_->folder() + "/D/copy";
+    ASSERT_TRUE(
+        platform::File::open(u"D:\\copy", platform::kFileWrite | platform::kFileCreateAlways)
+            ->resize(100 * kMiB));
+    platform::detach_drive(u'D');
+    ASSERT_FALSE(StorageAt(0).RefreshSpace());
+    std::filesystem::resize_file(copy, 150 * kMiB);
+    drives_->Attach(u'D', 4000 * kMiB);
+    EXPECT_TRUE(
+        eventually([] { return (platform::drive_space(u'D')->free + kMiB / 2) / kMiB == 3850; }));
+    std::filesystem::remove(copy);
 
     store_->Close();
     std::filesystem::remove_all(folder);

@@ -151,13 +151,15 @@ void begin_count(const Drive& drive, Count& count) {
     count.changed.notify_all();
     if (shared.disk == count.disk) {
         close(fd);
-        // Rather too little until it is counted: else recordings make room for files that are gone.
-        const bool is_told = count.known_disk == count.disk;
-        count.base = is_told ? count.known_base : shared.base.load();
         // Since the PC has restarted, the keeper's number may be any program's. So whoever keeps it
         // himself always counts.
+        const bool is_told = count.known_disk == count.disk;
         const pid_t keeper = shared.keeper;
-        if (!count.is_awaited && !is_told && keeper != getpid() && kill(keeper, 0) == 0) return;
+        const bool is_kept = keeper != getpid() && kill(keeper, 0) == 0;
+        // Without a keeper rather too little until it is counted: else recordings make room for
+        // files that are gone.
+        count.base = is_told && !is_kept ? count.known_base : shared.base.load();
+        if (!count.is_awaited && !is_told && is_kept) return;
     } else {
         const int64_t before = changes_on(drive.letter);
         Sum sum{.known = {}, .goes_on = [left = kAtOnce]() mutable { return left-- > 0; }};

@@ -466,6 +466,8 @@ bool BDBStorage::TryDrive() {
     for (const auto& list : lists) {
         if (const auto last = list->Last()) MendFile(list, last->file_id);
     }
+    // What was told before holds for what lay beside the recordings then.
+    CountAgain();
     state_ = StorageState::kWorks;
     if (!CutEnd(lists)) return false;
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) SaveTimeline(channel);
