@@ -204,4 +204,20 @@ int64_t BDBTableReader::ScanSize(utime from, utime to, uint32_t* count) {
     return size;
 }
 
+int64_t BDBTableReader::EstimateSize(utime from, utime to, uint32_t* count) const {
+    int64_t size = 0;
+    *count = 0;
+    for (auto file = partition_.FindByTime(from, true); file && file->desc.first_time <= to;
+         file = partition_.FindByTime(file->desc.last_time + 1, true)) {
+        const TableFileDesc& desc = file->desc;
+        const int64_t length = std::max<int64_t>(desc.last_time - desc.first_time, 1);
+        const int64_t part = std::min(to, desc.last_time) - std::max(from, desc.first_time);
+        const int64_t all = std::max<int64_t>(desc.record_count, 1);
+        const int64_t records = part * (all - 1) / length + 1;
+        size += desc.file_size * records / all;
+        *count += static_cast<uint32_t>(records);
+    }
+    return size;
+}
+
 }  // namespace zn

@@ -54,6 +54,8 @@ class BDBTableReader {
     int GetFileCount(int list) const;  // table files there
     // Bytes and records between two times.
     int64_t ScanSize(utime from, utime to, uint32_t* count);
+    // The same without a look at the disk, for files whose records follow each other evenly.
+    int64_t EstimateSize(utime from, utime to, uint32_t* count) const;
 
     uint32_t CloseReadFile();
     const char16_t* GetReadPath(uint32_t* storage_id) const;  // null without an open file

@@ -290,8 +290,14 @@ uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* siz
         for (const tagEXTTLItem& span : spans) {
             BDBTableReader* table = tables_.Find(span.kind);
             if (!table) continue;
-            if (span.kind & kinds) {
-                runs[table].add({std::max(from, span.start), std::min(to, span.end)});
+            const Stretch part{std::max(from, span.start), std::min(to, span.end)};
+            if (table == tables_.prealarm.get()) {
+                // Its files also hold what was buffered too long before the event.
+                uint32_t records = 0;
+                if (span.kind & kinds) *bytes += table->EstimateSize(part.from, part.to, &records);
+                *count += records;
+            } else if (span.kind & kinds) {
+                runs[table].add(part);
             } else {
                 measure(table, std::exchange(runs[table], {}));
             }

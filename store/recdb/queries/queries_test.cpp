@@ -128,6 +128,29 @@ TEST_F(Queries, SizeOfABackup) {
     EXPECT_EQ(count, 0);
 }
 
+TEST_F(Queries, SizeOfEventsWithTheSecondsBeforeThem) {
+    ZNBWrite* writer = database_.Writer(3);
+    writer->SetPreRecordTime(10'000);
+    writer->SetSourcePreTime(kRecMotion, 0, 2);
+    utime time = kNoon;
+    for (int event = 0; event < 3; event++) {
+        for (int i = 0; i < 150; i++, time += 100) {
+            const TestFrame frame(time, kRecPrealarm);
+            writer->WritePrealarm(&frame);
+        }
+        for (int i = 0; i < 10; i++, time += 100) {
+            TestFrame frame(time, kRecMotion);
+            frame.sources = 1;
+            writer->WriteFrame(&frame);
+        }
+        writer->EndSpans();
+    }
+    writer->SyncTables();
+    uint32_t width, height, count;
+    GetBackupSize(database_.engine, &database_.open, 1 << 3, kNoon, time, width, height, count);
+    EXPECT_EQ(count, 3 * (21 + 10));
+}
+
 TEST(DriveQueries, WhatADriveIsUsedFor) {
     const TestDrives drives({2000 * kMiB});
     const auto ask = [](char16_t drive) {
