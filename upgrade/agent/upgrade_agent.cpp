@@ -201,8 +201,10 @@ std::u16string UpgradeAgent::CheckPackage(const std::u16string& path) {
     const std::u16string content = content_of_package(folder);
     if (content.empty()) return u"A package was refused: it cannot be read.";
     if (has_failed_here(content))
-        return format(u"Version %s was refused: it has failed here within the last day.",
-                      info.version);
+        return format(
+            u"Version %s was refused: within the last day it has failed here, or was "
+            u"interrupted.",
+            info.version);
     make_runnable(folder);
     package_ = {folder, info.oem, info.version, content};
     return u"";
