@@ -1,6 +1,5 @@
 #include "install/setup/copying/copy_thread.h"
 
-#include <fcntl.h>
 #include <unistd.h>
 
 #include "install/common/paths.h"
@@ -10,6 +9,7 @@
 #include "install/setup/copying/placement.h"
 #include "install/setup/copying/unpacking.h"
 #include "install/setup/copying/work_folder.h"
+#include "platform/files/replace.h"
 #include "platform/kernel/make_thread.h"
 #include "platform/programs/stop_signals.h"
 #include "platform/programs/versions/kept_version.h"
@@ -28,14 +28,6 @@ std::string work_base(const FolderTable& folders) {
         if (access(NativePath(base).c_str(), W_OK) == 0) return base;
     }
     return folders.temp;
-}
-
-// Once for all files.
-bool flush_disk_of(const std::string& folder) {
-    const int fd = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    const bool flushed = fd >= 0 && syncfs(fd) == 0;
-    if (fd >= 0) close(fd);
-    return flushed;
 }
 
 }  // namespace
@@ -127,7 +119,7 @@ CopyThread::Result CopyThread::install() {
 // All or none.
 bool CopyThread::put_in_place(const std::vector<NewFile>& files, const std::string& work_folder,
                               InstallList& list) {
-    if (!flush_disk_of(work_folder)) {
+    if (!platform::flush_disk_of(work_folder)) {
         error_ = "The drive is full.";
         return false;
     }
@@ -152,7 +144,7 @@ bool CopyThread::put_in_place(const std::vector<NewFile>& files, const std::stri
     placement.Keep();
     for (const std::string& folder : placement.made_folders())
         list.AddFolder(next.TargetOf(folder));
-    flush_disk_of(NativePath(folders_.target));
+    platform::flush_disk_of(NativePath(folders_.target));
     return true;
 }
 

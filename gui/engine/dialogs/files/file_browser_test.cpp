@@ -1,18 +1,14 @@
 #include "gui/engine/dialogs/files/file_browser.h"
 
 #include <gmock/gmock.h>
-#include <sched.h>
-#include <sys/mount.h>
 #include <unistd.h>
-
-#include <filesystem>
 
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
-#include "platform/shell/user_folders.h"
+#include "platform/testing/stick.h"
 #include "platform/testing/test_aid.h"
 #include "platform/text/utf.h"
 
@@ -142,20 +138,10 @@ TEST_F(Browsing, TheSuitesOwnFoldersCannotBeDeleted) {
     }
 }
 
-// Mounts are this program's own, and end with it.
 const zntest::Part stick_user("has a stick", [](zntest::Channel& parent) -> int {
-    const std::string sticks = platform::sticks_folder(), stick = sticks + "/ONE";
-    const auto mount_at = [](const std::string& folder) {
-        return std::filesystem::create_directories(folder),
-               mount("none", folder.c_str(), "tmpfs", 0, nullptr) == 0;
-    };
-    const bool mounted = unshare(CLONE_NEWNS) == 0 &&
-                         mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
-                         mount_at("/media") && mount_at(stick);
-    parent.say(mounted ? "mounted" : "may not mount");
-    if (!mounted) return 0;
-    platform::set_drive(
-        {u'U', platform::DriveKind::kRemovable, false, false, u"Sticks", sticks, 0});
+    const std::string stick = zntest::mount_stick();
+    parent.say(stick.empty() ? "may not mount" : "mounted");
+    if (stick.empty()) return 0;
     FileBrowser browser;
     browser.list(u"U:\\");
     for (const auto& [type, typed, path] :
