@@ -60,6 +60,10 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
     if (open.count > kMostStorages) return kStoreBadArgument;
 
     kind_ = kind;
+    const bool is_ours = recording && open.database_id != ZNGUID{};
+    if (is_ours) {
+        identity_.Accept({.type_id = open.type_id, .database_id = open.database_id}, kind, true);
+    }
     uint32_t result = kStoreOk, without = kStoreNotFound;
     for (uint32_t i = 0; i < open.count; i++) {
         StorageEntry& entry = open.storages[i];
@@ -87,7 +91,7 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
                       .intact = false};
         }
         SchemaImage& image = schema->image;
-        if (!identity_.Accept(image.identity, kind)) {
+        if (!identity_.Accept(image.identity, kind, is_ours)) {
             lock.Release();
             if (recording) move_aside(path);
             entry = {};
@@ -100,10 +104,8 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         if (image.is_old()) result = kStoreOldVersion;
     }
     if (!storages_.All().empty()) return result;
-    if (core_ || !recording || without != kStoreNotFound || open.type_id == ZNGUID{}) {
-        return without;
-    }
-    BeginWithoutStorage(open);
+    if (core_ || !is_ours || without != kStoreNotFound) return without;
+    BeginWithoutStorage();
     return kStoreOk;
 }
 
@@ -113,8 +115,7 @@ void BDBDatabase::MakeCore() {
 }
 
 // All drives are away. Each is opened by its own thread when it comes.
-void BDBDatabase::BeginWithoutStorage(const tagBDBOpen& open) {
-    identity_.Accept({.type_id = open.type_id, .database_id = open.database_id}, kind_);
+void BDBDatabase::BeginWithoutStorage() {
     const SchemaImage tables = schema_for_found_files(identity(), 0, 0);
     tables_.Merge(tables);
     for (const SchemaPartition& partition : tables.partitions) partitions_.Make(partition.key);
@@ -193,16 +194,10 @@ bool BDBDatabase::Begin(StorageEntry& entry) const {
     return write_schema(path, schema_for_found_files(identity(), 1, entry.size));
 }
 
-// What lies on a drive of the database belongs to it, whatever its id says, as at the start.
-bool BDBDatabase::Adopt(const std::u16string& path, bool is_locked) const {
+// What a version before has left waits for the next start, which converts it.
+static bool can_be_opened(const std::u16string& path) {
     const auto schema = read_schema(path);
-    if (!schema) return takes_files(path);
-    if (schema->image.is_old()) return false;  // the next start converts it
-    const IdentityRecord& found = schema->image.identity;
-    return identity_.Fits(found) ||
-           (found.type_id == identity().type_id &&
-            kind_of(found.database_id) == kind_of(identity().database_id) && is_locked &&
-            open_database_id(path));
+    return schema ? !schema->image.is_old() : takes_files(path);
 }
 
 bool BDBDatabase::Renew(BDBStorage& place, Found found, StorageLock lock) {
@@ -215,11 +210,12 @@ bool BDBDatabase::Renew(BDBStorage& place, Found found, StorageLock lock) {
     }
     auto open = std::make_unique<tagBDBOpen>();
     open->flags = kOpenRecording;
+    open->database_id = identity().database_id;
     open->count = 1;
     open->storages[0] = make_entry(path, place.allotted());
-    const bool can_be_opened =
-        found == Found::kNoStorage ? Begin(open->storages[0]) : Adopt(path, lock.held());
-    if (!can_be_opened) return false;
+    const bool is_ready =
+        found == Found::kNoStorage ? Begin(open->storages[0]) : can_be_opened(path);
+    if (!is_ready) return false;
     lock.Release();
     Open(*open, kind_, false);
     return storages_.FindByPath(path).has_value();

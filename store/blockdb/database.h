@@ -42,7 +42,7 @@ class BDBDatabase {
 
  private:
     void Add(const std::u16string& path, SchemaImage& image, bool crashed, StorageLock lock);
-    void BeginWithoutStorage(const tagBDBOpen& open);
+    void BeginWithoutStorage();
     void MakeCore();
     Storage Make(uint32_t id, const std::u16string& path, int64_t size, StorageLock lock);
     // One storage a place: what was there before goes, with its lists.
@@ -50,7 +50,6 @@ class BDBDatabase {
     void Take(const std::u16string& path);
     void Leave(const Storage& storage);  // one that has no place any more
     bool Begin(StorageEntry& entry) const;
-    bool Adopt(const std::u16string& path, bool is_locked) const;
 
     // --- On the storage's own thread. As BDBStorage::Care has it.
     bool Renew(BDBStorage& place, Found found, StorageLock lock);

@@ -60,8 +60,8 @@ enum OpenFlags : uint32_t {
 struct tagBDBOpen {
     uint32_t size;
     uint32_t flags;
-    // For recording: which database it is when all of its drives are away. With a type it is opened
-    // all the same.
+    // For recording: which database it is. With an id all storages belong to it, whatever they say
+    // themselves, and it is opened also when all of its drives are away.
     ZNGUID type_id;
     ZNGUID database_id;
     // The open writes back each storage's size, and clears those that it left out. For recording,

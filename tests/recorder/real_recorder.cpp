@@ -71,8 +71,9 @@ RealRecorder::RealRecorder(Options options)
     const std::string program_folder = root_ + "/c/zorvane";
     // Through the file layer, or the drive stays as full as the tests before have made it.
     if (options.on_this_pc) zn::fs_del_dir(u"D:\\ZNB", 1, 0);
-    for (const char* old : {"/d/ZNB", "/c/zorvane/setup", "/c/zorvane/dbinfo.xml",
-                            "/c/zorvane/recorded", "/cameras", "/last-good"}) {
+    for (const char* old :
+         {"/d/ZNB", "/c/zorvane/setup", "/c/zorvane/dbinfo.xml", "/c/zorvane/dbinfo.bak",
+          "/c/zorvane/recorded", "/cameras", "/last-good"}) {
         std::filesystem::remove_all(root_ + old);
     }
     platform::make_folders(program_folder + "/setup");

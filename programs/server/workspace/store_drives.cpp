@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/home.h"
@@ -95,13 +96,17 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     }
 }
 
-// The one with the most room of those that were never recorded on; null when none takes recordings.
+// The one with the most room of those that were never recorded on, or else of those with another
+// recorder's recordings; null when none takes recordings.
 static DB_ALLOC_ITEM* find_free_drive(std::vector<DB_ALLOC_ITEM>& drives) {
+    const auto rank = [](const DB_ALLOC_ITEM& drive) {
+        return std::pair(!fs_is_dir(storage_path(drive).c_str()), drive.free);
+    };
     DB_ALLOC_ITEM* best = nullptr;
     for (DB_ALLOC_ITEM& drive : drives) {
         const bool free =
             !drive.in_use && !drive.released && drive.role == 0 && why_unusable(drive).empty();
-        if (free && (!best || drive.free > best->free)) best = &drive;
+        if (free && (!best || rank(drive) > rank(*best))) best = &drive;
     }
     return best;
 }

@@ -81,7 +81,7 @@ class Logged {
 class RunningServer : public testing::Test {
  protected:
     void SetUp() override {
-        fs_del_file(u"dbinfo.xml");
+        for (const char16_t* file : {u"dbinfo.xml", u"dbinfo.bak"}) fs_del_file(file);
         fs_del_dir(u"C:\\settings");
         SetupManager::SetRepositoryName(u"C:\\settings");
         ServerSettings().Update<cfgSET_CAMERA>([](cfgSET_CAMERA& cameras) {

@@ -51,23 +51,15 @@ bool is_open_id(const ZNGUID& id) {
     return id.Data1 == 0 && id.Data2 == 0 && id.Data3 == 0 && kind_of(id) != 0;
 }
 
-bool BDBIdentity::Fits(const IdentityRecord& record) const {
-    if (record.type_id != record_.type_id) return false;
-    if (record.database_id == record_.database_id) return true;
-    return kind_of(record.database_id) == kind_of(record_.database_id) &&
-           (is_open_id(record.database_id) || is_open_id(record_.database_id));
-}
-
-bool BDBIdentity::Accept(IdentityRecord record, uint32_t kind) {
+bool BDBIdentity::Accept(IdentityRecord record, uint32_t kind, bool is_ours) {
     if (kind != 0) {
         const uint32_t own_kind = kind_of(record.database_id);
         const bool accepted =
             record.database_id != ZNGUID{} && (kind == kAnyKind || own_kind == kind);
         if (!accepted && own_kind != 0) return false;
         if (known_) {
-            const bool fits = Fits(record);
-            if (fits && is_open_id(record_.database_id)) record_ = record;
-            return fits;
+            return is_ours ||
+                   (record.type_id == record_.type_id && record.database_id == record_.database_id);
         }
         // Made before databases were marked.
         if (!accepted) set_kind_tag(record.database_id, kind);

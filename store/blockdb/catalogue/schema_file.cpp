@@ -73,16 +73,6 @@ std::optional<ZNGUID> read_database_id(const std::u16string& storage) {
     return identity.database_id;
 }
 
-bool open_database_id(const std::u16string& storage) {
-    auto schema = read_schema(storage);
-    if (!schema) return false;
-    SchemaImage& image = schema->image;
-    image.open |= !schema->intact;
-    ZNGUID& id = image.identity.database_id;
-    id.Data1 = id.Data2 = id.Data3 = 0;
-    return write_schema(storage, image);
-}
-
 bool has_schema(const std::u16string& storage) {
     return std::ranges::any_of(
         kSchemas, [&](const char16_t* name) { return fs_is_exist((storage + name).c_str()) != 0; });

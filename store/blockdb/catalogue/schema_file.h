@@ -18,8 +18,6 @@ struct StoredSchema {
 std::optional<StoredSchema> read_schema(const std::u16string& storage);
 // Whose it is, without reading the rest.
 std::optional<ZNGUID> read_database_id(const std::u16string& storage);
-// Makes it an open one (identity.h): the storage joins the next database with which it is opened.
-bool open_database_id(const std::u16string& storage);
 // Whether a folder is a storage: it has a schema, or a backup to get it from.
 bool has_schema(const std::u16string& storage);
 // Not when `is_there` says in the end that another storage lies there now.

@@ -6,6 +6,8 @@
 #include "common/xml/profile.h"
 #include "platform/disks/room/kept_room.h"
 #include "platform/text/format.h"
+#include "store/blockdb/catalogue/identity.h"
+#include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/recdb/recording_database.h"
 
@@ -13,6 +15,9 @@ namespace zn {
 namespace {
 
 constexpr char16_t kFile[] = u"dbinfo.xml";
+// Whoever deletes the file, as the log may advise, wants to begin anew without a drive. Which
+// database is ours stays known, or the drives with another recorder's recordings would be taken.
+constexpr char16_t kCopy[] = u"dbinfo.bak";
 constexpr char16_t kInfo[] = u"proj\\zndbinfo";
 constexpr char16_t kList[] = u"proj\\zndbinfo\\svrlist";
 constexpr char16_t kDatabase[] = u"database";
@@ -39,8 +44,17 @@ ZNGUID ReadDatabaseId() {
     ZNGUID id{};
     ProfileXml file;
     std::u16string text;
-    if (file.Open(kFile, 0) == 0) file.GetString(kInfo, kDatabase, &text, 1, u"");
-    return guid_from_str(&id, text.c_str(), 0) ? id : ZNGUID{};
+    if (file.Open(kFile, 0) == 0 || file.Open(kCopy, 0) == 0) {
+        file.GetString(kInfo, kDatabase, &text, 1, u"");
+    }
+    const bool is_noted = guid_from_str(&id, text.c_str(), 0) && !is_open_id(id);
+    return is_noted ? id : ZNGUID{};
+}
+
+bool OwnStore::Has(uint32_t letter) const {
+    if (id_ == ZNGUID{} || drives_.contains(letter)) return true;
+    const auto found = read_database_id(platform::format(u"%c:\\ZNB", letter));
+    return !found || *found == id_ || is_open_id(*found);
 }
 
 // The old file stays until the new one is whole.
@@ -75,7 +89,7 @@ bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind, const ZNG
         file.SetUint32(path.c_str(), u"drive", &drive.letter, 1);
         file.SetInt64(path.c_str(), u"allocsize", &drive.allotted, 1);
     }
-    return file.Save() == 0;
+    return file.Save() == 0 && fs_cpy_file(kFile, kCopy);
 }
 
 }  // namespace zn

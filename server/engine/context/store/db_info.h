@@ -16,6 +16,19 @@ namespace zn {
 std::map<uint32_t, int64_t> ReadDbInfo();
 // All zeros where the file does not tell.
 ZNGUID ReadDatabaseId();
+
+// Whose the recordings on a drive are: ours where we have recorded to the drive, and where they
+// carry the id of our database. Those that lost it may be ours. Until it was noted, all are.
+class OwnStore {
+ public:
+    OwnStore() : drives_(ReadDbInfo()), id_(ReadDatabaseId()) {}
+    bool Has(uint32_t letter) const;
+
+ private:
+    std::map<uint32_t, int64_t> drives_;
+    ZNGUID id_;
+};
+
 // Notes the drives that are `in_use`, and has copies leave the room there that recording needs.
 // `kind` tells whose store it is. False when the file can't be written.
 bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind, const ZNGUID& id);

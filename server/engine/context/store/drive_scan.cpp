@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
@@ -14,6 +15,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/format.h"
 #include "server/engine/context/log/server_log.h"
+#include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/recording_store.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/files/paths.h"
@@ -36,7 +38,7 @@ uint32_t file_system_of(const platform::Drive& drive) {
     return kind == kFat ? 2 : kind == kNtfs || kind == kNtfs3 ? 3 : 0;
 }
 
-DB_ALLOC_ITEM describe(const platform::Drive& drive) {
+DB_ALLOC_ITEM describe(const platform::Drive& drive, const OwnStore& own) {
     DB_ALLOC_ITEM item{};
     item.letter = drive.letter;
     item.type = kFixedDisk;
@@ -51,7 +53,8 @@ DB_ALLOC_ITEM describe(const platform::Drive& drive) {
     }
     uint64_t total, usable, free;
     const uint32_t use = GetZNBDriveInfoW(drive.letter, total, usable, free);
-    item.in_use = use == kDriveRecorded;
+    item.in_use = use == kDriveRecorded && own.Has(drive.letter);
+    if (use == kDriveRecorded && !item.in_use) std::swap(usable, free);
     item.released = use == kDriveReleased;
     if (fs_is_dir(platform::format(u"%c:\\POSDB", drive.letter).c_str())) {
         item.role = kDriveRolePos;
@@ -68,13 +71,14 @@ DB_ALLOC_ITEM describe(const platform::Drive& drive) {
 
 std::vector<DB_ALLOC_ITEM> scan_drives(const std::function<bool(char16_t letter)>& answers) {
     std::vector<DB_ALLOC_ITEM> found;
+    const OwnStore own;
     const auto table = platform::drives();
     for (const platform::Drive& drive : *table) {
         // One that hangs would keep the list of the others from whoever wants to give it up. C:
         // has the settings: it must not go because it is busy.
         const bool is_asked = answers && drive.letter != u'C';
         if (is_for_recordings(drive) && (!is_asked || answers(drive.letter))) {
-            found.push_back(describe(drive));
+            found.push_back(describe(drive, own));
         }
     }
     number_drives(found);
@@ -116,7 +120,8 @@ std::u16string why_unusable(const DB_ALLOC_ITEM& drive) {
                                      entry->folder, drive.letter, strerror(errno));
     }
     const auto space = platform::drive_space(drive.letter).value_or(platform::DriveSpace{});
-    const bool can_make_room = fs_is_dir(storage_path(drive).c_str());
+    const bool can_make_room =
+        fs_is_dir(storage_path(drive).c_str()) && OwnStore().Has(drive.letter);
     if (can_make_room || allotment_of(space.free) > 0) return {};
     return platform::format(u"Drive %c: has no room: %d cameras need more than %d MB.",
                             drive.letter, kTimelineChannels, kSpaceHighMark >> 20);

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/files/fs.h"
 #include "platform/disks/home.h"
 #include "platform/files/paths.h"
 #include "server/engine/context/context.h"
@@ -11,6 +12,7 @@
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "store/blockdb/catalogue/identity.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/storage_lock.h"
@@ -49,24 +51,17 @@ void list_storages(const std::vector<DB_ALLOC_ITEM>& drives, Parameters& paramet
     }
 }
 
-// On which we have recorded. What lies there is of one database, whatever its ids say: a recorder
-// that did not note the id began another one when a disk came late, and the two shall not push each
-// other aside. That disk may still be away.
-void join_parts(const std::vector<DB_ALLOC_ITEM>& drives,
-                const std::map<uint32_t, int64_t>& known) {
-    const bool is_noted = ReadDatabaseId() != ZNGUID{};
-    const auto is_late = [&](const DB_ALLOC_ITEM& drive) {
-        return !known.contains(drive.letter) && (drive.in_use || !is_present(drive));
-    };
-    std::optional<ZNGUID> id;
-    if (!is_noted && std::ranges::any_of(drives, is_late)) id = ZNGUID{};
+// Where the id was not noted, as by a version before, all drives are ours, and one tells it.
+ZNGUID find_id(const std::vector<DB_ALLOC_ITEM>& drives, uint32_t kind) {
+    ZNGUID id = ReadDatabaseId();
     for (const DB_ALLOC_ITEM& drive : drives) {
-        const std::u16string path = storage_path(drive);
-        const auto own = known.contains(drive.letter) ? read_database_id(path) : std::nullopt;
-        if (!own || !drive.in_use) continue;
-        if (!id) id = own;
-        if (const StorageLock lock(path); *own != *id && !lock.taken()) open_database_id(path);
+        if (id != ZNGUID{}) return id;
+        const auto found = drive.in_use ? read_database_id(storage_path(drive)) : std::nullopt;
+        if (found && !is_open_id(*found)) id = *found;
     }
+    if (id == ZNGUID{}) guid_gen(&id);
+    GetBDBGUID(kind, id.Data4);  // it ends with the tag of its kind
+    return id;
 }
 
 }  // namespace
@@ -117,6 +112,18 @@ uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_
     Drives drives(given.begin(), given.end());
     number_drives(drives);
     std::lock_guard guard(lock_);
+    const OwnStore own;
+    for (DB_ALLOC_ITEM& drive : drives) {
+        const std::u16string path = storage_path(drive);
+        if (!fs_is_dir(path.c_str()) || own.Has(drive.letter)) continue;
+        drive.in_use = drive.in_use && move_aside(path);  // no other drive can be recorded to
+        context_.log().WriteLog(
+            kLogCritical, kLogDb, u"the recordings on drive %c: are another recorder's. %s",
+            drive.letter,
+            drive.in_use
+                ? u"they are in its folder ZNB_Free now, since no other drive is there."
+                : u"to have them here, and record there, choose the drive with a console.");
+    }
     const bool has_store = std::ranges::any_of(drives, holds_store);
     if (has_store) context_.log().WriteLog(kLogNormal, kLogDb, u" db detected.");
     if (const uint32_t result = CreateNew(drives, has_store)) return result;
@@ -132,23 +139,20 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
     constexpr uint32_t kNoStorage = 0x1000;
     ServerLog& log = context_.log();
     const auto known = ReadDbInfo();
-    // With the same id, all drives hold one database when those with the recordings are back. Where
-    // it was not noted, the new part joins them under theirs.
-    id_ = ReadDatabaseId();
-    if (known.empty() && !has_store) guid_gen(&id_);
-    // The id ends with the tag of its kind; by that the drives know that they belong together.
-    GetBDBGUID(kind_, id_.Data4);
+    id_ = find_id(drives, kind_);
 
     Drives there, emptied;
     for (const DB_ALLOC_ITEM& drive : drives) {
         if (!drive.in_use || !is_present(drive) || holds_store(drive)) continue;
         if (!known.contains(drive.letter)) {
             there.push_back(drive);
-        } else if (!has_store && takes_recordings(drive)) {
+        } else if (has_store) {
+            continue;  // the store begins there by itself
+        } else if (takes_recordings(drive)) {
             emptied.push_back(drive);
-        } else if (!has_store && platform::is_home(drive.letter)) {
+        } else if (platform::is_home(drive.letter)) {
             log.WriteLog(kLogCritical, kLogDb, u"%s", why_unusable(drive));
-        } else if (!has_store) {
+        } else {
             log.WriteLog(kLogCritical, kLogDb,
                          u"the disk with the recordings of drive %c: is not mounted. to begin anew "
                          u"without it, delete \"%hs\" and restart the recorder.",
@@ -192,13 +196,6 @@ uint32_t RecordingStore::CreateStorages(const Drives& drives) {
 }
 
 uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
-    // The first storage tells which database this is, and those of another are set aside. So a disk
-    // that comes from another recorder must not be the first.
-    const auto known = ReadDbInfo();
-    std::ranges::stable_partition(drives,
-                                  [&](auto& drive) { return known.contains(drive.letter); });
-    if (!engine_) join_parts(drives, known);
-
     const auto parameters = std::make_unique<tagZNBOpen>();
     const auto open = [&]() -> uint32_t {
         list_storages(drives, *parameters);
@@ -240,7 +237,11 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     number_drives(drives);
     engine_->GetDatabaseId(&id_);
     engine_->SetRetentionWord(recording_type == kStopWhenFull);  // 1 stops overwriting
-    if (!WriteDbInfo(drives, kind_, id_)) {
+    // A version before noted no id, and forgot a drive that was away. Until it comes, all are ours.
+    const auto is_late = [](auto& drive) { return !drive.in_use && !is_present(drive); };
+    const bool lacks_one = !ReadDbInfo().empty() && ReadDatabaseId() == ZNGUID{} &&
+                           std::ranges::any_of(drives, is_late);
+    if (!WriteDbInfo(drives, kind_, lacks_one ? ZNGUID{} : id_)) {
         context_.log().WriteLog(kLogCritical, kLogDb, u"\"dbinfo.xml\" cannot be written.");
     }
 

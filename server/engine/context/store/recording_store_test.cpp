@@ -33,7 +33,7 @@ constexpr utime kNoon = kUnixEpoch + 20'000 * kDay + 12 * kHour;
 class RecordingStoreTest : public testing::Test {
  protected:
     RecordingStoreTest() {
-        fs_del_file(u"dbinfo.xml");
+        ForgetStore();
         fs_del_dir(u"recorded");
         for (char16_t letter : {u'D', u'E', u'F'}) Plug(letter);
         Restart();
@@ -43,6 +43,10 @@ class RecordingStoreTest : public testing::Test {
         for (char16_t letter : {u'D', u'E', u'F'}) platform::detach_drive(letter);
     }
 
+    // As another recorder.
+    static void ForgetStore() {
+        for (const char16_t* file : {u"dbinfo.xml", u"dbinfo.bak"}) fs_del_file(file);
+    }
     void Plug(char16_t letter, uint64_t limit = uint64_t{2} << 30) {
         const std::string folder = folder_.path() + '/' + char(letter);
         std::filesystem::create_directory(folder);
@@ -302,7 +306,7 @@ TEST_F(RecordingStoreTest, WhatTheVersionBeforeBeganWithoutADiskIsOfOneDatabaseW
 TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
     Record(kNoon - kHour);
-    fs_del_file(u"dbinfo.xml");  // that one has a list of its own
+    ForgetStore();  // that one has a list of its own
     Restart();
     platform::detach_drive(u'D');
     ASSERT_EQ(Prepare(Using("E")), 0u);
@@ -316,7 +320,6 @@ TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
     EXPECT_FALSE(Plays(kNoon - kHour));
 
     // Its owner may want them all the same.
-    ASSERT_TRUE(rename_storage(u"D:\\ZNB_Free", u"D:\\ZNB_Release"));
     for (int restarts = 0; restarts < 2; restarts++) {
         Restart();
         ASSERT_EQ(Prepare(scan_drives()), 0u);
@@ -324,6 +327,106 @@ TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
         EXPECT_TRUE(Plays(kNoon - kHour));
         EXPECT_TRUE(Plays(kNoon));
     }
+}
+
+// The system mounts the disk of another recorder where ours was, and ours where that was to be.
+TEST_F(RecordingStoreTest, OurRecordingsAreFoundOnAnotherDriveAlsoWhereAStrangerTookTheirPlace) {
+    ASSERT_EQ(Prepare(Using("E")), 0u);
+    Record(kNoon - kHour);
+    ForgetStore();
+    Restart();
+    platform::detach_drive(u'E');
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Record(kNoon);
+    Plug(u'E');
+    for (int starts = 0; starts < 2; starts++) {
+        Restart();
+        const std::string d = folder_.path() + "/D", e = folder_.path() + "/E";
+        std::filesystem::rename(d, d + "2");
+        std::filesystem::rename(e, d);
+        std::filesystem::rename(d + "2", e);
+        ASSERT_EQ(Prepare(scan_drives()), 0u);
+        EXPECT_TRUE(Plays(kNoon)) << starts;
+    }
+}
+
+TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderStaysAsItIsWhileOursIsAway) {
+    ASSERT_EQ(Prepare(Using("E")), 0u);
+    Record(kNoon - kHour);
+    ForgetStore();
+    Restart();
+    platform::detach_drive(u'E');
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    const ZNGUID id = ReadDatabaseId();
+    Restart();
+    platform::detach_drive(u'D');
+    Plug(u'E');
+    std::vector<DB_ALLOC_ITEM> drives = scan_drives();
+    drives.push_back(absent_drive('D', 1));
+    ASSERT_EQ(Prepare(drives), 0u);
+    EXPECT_FALSE(Plays(kNoon - kHour));
+    EXPECT_EQ(ReadDatabaseId(), id);
+    EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D')));
+
+    drives = store().DrivesToChoose();
+    const auto other = std::ranges::find(drives, uint32_t{'E'}, &DB_ALLOC_ITEM::letter);
+    EXPECT_FALSE(other->in_use);
+    EXPECT_GT(other->free, 0);
+    other->in_use = 1;
+    EXPECT_TRUE(store().DBReallocation(drives));
+    EXPECT_TRUE(Plays(kNoon - kHour));
+}
+
+// To begin anew without a drive that is gone.
+TEST_F(RecordingStoreTest, WhoDeletesTheListOfDrivesKeepsTheDiskOfAnotherRecorderOut) {
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Record(kNoon - kHour);
+    ForgetStore();
+    Restart();
+    ASSERT_EQ(Prepare(Using("E")), 0u);
+    Record(kNoon);
+    Restart();
+    fs_del_file(u"dbinfo.xml");
+    ASSERT_EQ(Prepare(scan_drives()), 0u);
+    EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('E')));
+    EXPECT_TRUE(Plays(kNoon));
+}
+
+TEST_F(RecordingStoreTest, WhereNoOtherDriveIsThereTheRecordingsOfAnotherRecorderMakeWay) {
+    ASSERT_EQ(Prepare(Using("E")), 0u);
+    ForgetStore();
+    Restart();
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    Restart();
+    std::vector<DB_ALLOC_ITEM> drives = scan_drives();
+    platform::detach_drive(u'D');
+    for (DB_ALLOC_ITEM& drive : drives) drive.in_use |= drive.letter == 'E';
+    ASSERT_EQ(Prepare(drives), 0u);
+    Record(kNoon);
+    EXPECT_TRUE(fs_is_dir(u"E:\\ZNB_Free"));
+    EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D'), Key('E')));
+}
+
+// As while its recordings were being copied there.
+TEST_F(RecordingStoreTest, ADriveThatHadLostItsListsPushesNoOtherAside) {
+    ASSERT_EQ(Prepare(Using("E")), 0u);
+    Record(kNoon);
+    ASSERT_TRUE(store().DBReallocation(Using("DE")));
+    ASSERT_TRUE(store().DBReallocation(Using("D")));
+    Record(kNoon + kHour);
+    ASSERT_TRUE(store().DBReallocation(Using("DE")));
+    Restart();
+    for (const char16_t* list : {u"D:\\ZNB\\dbschema.dat", u"D:\\ZNB\\dbschema.bak"})
+        fs_del_file(list);
+    platform::detach_drive(u'E');
+    std::vector<DB_ALLOC_ITEM> drives = scan_drives();
+    drives.push_back(absent_drive('E', 1));
+    ASSERT_EQ(Prepare(drives), 0u);
+    Restart();
+    Plug(u'E');
+    ASSERT_EQ(Prepare(scan_drives()), 0u);
+    EXPECT_TRUE(Plays(kNoon));
+    EXPECT_TRUE(Plays(kNoon + kHour));
 }
 
 TEST_F(RecordingStoreTest, DrivesAreReleasedByTheirLettersAndBringTheirRecordingsBack) {
