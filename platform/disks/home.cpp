@@ -1,5 +1,6 @@
 #include "platform/disks/home.h"
 
+#include <algorithm>
 #include <functional>
 #include <string>
 
@@ -36,6 +37,13 @@ bool is_home(char16_t letter) {
     if (home.folder == mark_of(drive->folder)) return home.mount_point == mark_of_disk(mount_point);
     // Another folder that is not there may be on a disk that is still to come.
     return home.folder != 0 && entry_info(drive->folder + '/').has_value();
+}
+
+bool has_other_letter(char16_t letter) {
+    const uint64_t folder = shared_counts().homes[letter - 'A'].folder;
+    return !has_drive_line(letter) && std::ranges::any_of(*drives(), [&](const Drive& drive) {
+        return mark_of(drive.folder) == folder;
+    });
 }
 
 }  // namespace platform

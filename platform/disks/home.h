@@ -14,4 +14,8 @@ void remember_home(char16_t drive);
 // is known.
 bool is_home(char16_t drive);
 
+// Whether its owner has given it another letter: it has no line any more, and another drive has the
+// folder in which it was recorded to.
+bool has_other_letter(char16_t drive);
+
 }  // namespace platform

@@ -76,7 +76,7 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
         char16_t awaited = 0;
         for (const auto& [letter, allotted] : known) {
             const auto entry = platform::find_drive(letter);
-            if (entry && !is_for_recordings(*entry)) continue;
+            if (entry ? !is_for_recordings(*entry) : platform::has_other_letter(letter)) continue;
             const DB_ALLOC_ITEM absent = absent_drive(letter, allotted);
             const auto is_it = [&](const auto& drive) { return drive.letter == letter; };
             if (std::ranges::any_of(drives, is_it) && is_present(absent)) {
