@@ -70,9 +70,7 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
             return true;
         });
         // The store takes up the others when they come.
-        const bool can_record = std::ranges::any_of(drives, [&](const auto& drive) {
-            return known.contains(drive.letter) && is_recorded(drive);
-        });
+        const bool can_record = std::ranges::any_of(drives, is_recorded);
         char16_t awaited = 0;
         for (const auto& [letter, allotted] : known) {
             const auto entry = platform::find_drive(letter);
