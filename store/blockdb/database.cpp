@@ -1,6 +1,7 @@
 #include "store/blockdb/database.h"
 
 #include <algorithm>
+#include <atomic>
 #include <utility>
 
 #include "common/files/fs.h"
@@ -236,11 +237,12 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     // the folders tell which files are the newest: those of the seconds before events come and go,
     // and leave any number of file numbers out. A cold disk that is asked for one folder after the
     // other takes twice as long.
+    std::atomic<int64_t> gone = 0;
     if (crashed || !core_) {
         constexpr unsigned kHelpers = 7;
         platform::share_work(kPartitionsPerTable, kHelpers, [&](uint32_t channel) {
             const FileCheck check{crashed, lock.held()};
-            check_file_lists(path, channel, names_of_channel(path, channel), lists, check);
+            gone += check_file_lists(path, channel, names_of_channel(path, channel), lists, check);
         });
     }
     const CatalogStorage storage{path, image.head, image.storage, image.allocation};
@@ -249,7 +251,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
 
     remember_disk(path);
     const int64_t length = length_of(lists);
-    platform::doubt_limit(path[0], length);
+    platform::doubt_limit(path[0], length - gone);
     platform::tell_length(platform::find_path(path), length);
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;

@@ -79,7 +79,8 @@ class ListCheck {
     ListCheck(const std::u16string& storage, BDBFileList& list, FileCheck check)
         : storage_(storage), list_(list), crashed_(check.crashed), repair_(check.repair) {}
 
-    void Run(const std::vector<uint32_t>& found) {
+    int64_t Run(const std::vector<uint32_t>& found) {
+        int64_t gone = 0;
         const std::vector<TableFileDesc> known = list_.All();
         // Those that were being recorded are among the last two.
         for (size_t i = 0; i < known.size(); i++) {
@@ -90,7 +91,10 @@ class ListCheck {
             // back.
             const bool was_oldest = found.empty() || known[i].file_id < found.front();
             const bool can_wait = there || (crashed_ && repair_ && was_oldest);
-            if (can_wait && is_complete(known[i]) && !recorded) continue;
+            if (can_wait && is_complete(known[i]) && !recorded) {
+                if (!there) gone += known[i].file_size;
+                continue;
+            }
             if (list_.Hold(known[i].file_id)) Check(known[i], there, recorded);
         }
         for (size_t i = 0; i < found.size(); i++) {
@@ -100,6 +104,7 @@ class ListCheck {
             if (!is_known && list_.Add(desc, true))
                 Check(desc, true, crashed_ && i + 2 >= found.size());
         }
+        return gone;
     }
 
     // A file that is held.
@@ -148,15 +153,17 @@ std::map<uint32_t, utime> find_table_ends(const std::u16string& storage, uint32_
     return ends;
 }
 
-void check_file_lists(const std::u16string& storage, uint32_t channel,
-                      const std::vector<std::string>& names,
-                      const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check) {
+int64_t check_file_lists(const std::u16string& storage, uint32_t channel,
+                         const std::vector<std::string>& names,
+                         const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check) {
     FoundFiles found = find_files(names, channel);
+    int64_t gone = 0;
     for (const auto& list : lists) {
         if (list->key().channel == channel) {
-            ListCheck(storage, *list, check).Run(found[list->key()]);
+            gone += ListCheck(storage, *list, check).Run(found[list->key()]);
         }
     }
+    return gone;
 }
 
 void check_file_length(const std::u16string& storage, BDBFileList& list,

@@ -14,13 +14,14 @@ namespace zn {
 // Drops files that are gone from the lists of a channel, and finds those that they lack: after a
 // crash the ones that were made since the schema was saved, and the true end of those that were
 // being recorded. With `repair` it puts their headers right and deletes files that never held a
-// record; without, it writes nothing. `names` are those in the channel's folder.
+// record; without, it writes nothing. `names` are those in the channel's folder. After a crash, the
+// oldest that are gone stay listed until the next look: how long they were.
 struct FileCheck {
     bool crashed, repair;
 };
-void check_file_lists(const std::u16string& storage, uint32_t channel,
-                      const std::vector<std::string>& names,
-                      const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check);
+int64_t check_file_lists(const std::u16string& storage, uint32_t channel,
+                         const std::vector<std::string>& names,
+                         const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check);
 std::vector<std::string> names_of_channel(const std::u16string& storage, uint32_t channel);
 
 // A folder or a file that cannot be looked at now is not gone.
