@@ -107,6 +107,15 @@ int open_folder(const std::string& folder) {
     return open((folder + '/').c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
 }
 
+// For the other programs, from the one that knows it best.
+void share(char16_t letter, const Count& count) {
+    SharedCounts::Length& shared = shared_counts().lengths[letter - 'A'];
+    shared.disk = 0;  // nobody may take half of it
+    shared.base = count.base;
+    shared.keeper = getpid();
+    shared.disk = count.disk;
+}
+
 // On a thread of its own, which nobody waits for: on a cold disk a million files take minutes, and
 // one that hangs does not come back.
 void count_in_peace(char16_t letter, Count& count, uint32_t turn, const std::string& folder) {
@@ -128,16 +137,11 @@ void count_in_peace(char16_t letter, Count& count, uint32_t turn, const std::str
     if (count.turn != turn) return;
     count.base = sum.bytes + (sum.known.empty() ? -before : count.known_base);
     count.is_exact = true;
-    if (sum.known.empty()) return;
-    SharedCounts::Length& shared = shared_counts().lengths[letter - 'A'];
-    shared.disk = 0;  // nobody may take half of it
-    shared.base = count.base;
-    shared.keeper = getpid();
-    shared.disk = count.disk;
+    if (!sum.known.empty()) share(letter, count);
 }
 
-// A few files are counted at once. For more, the figure of the program that knows them holds, or
-// that of its last run, until they are counted.
+// The figure of the program that keeps it is believed. Else a few files are counted at once. For
+// more, what was told holds, or the figure of the last run, until they are counted.
 void begin_count(const Drive& drive, Count& count) {
     constexpr int kAtOnce = 1000;
     const SharedCounts::Length& shared = shared_counts().lengths[drive.letter - 'A'];
@@ -146,28 +150,31 @@ void begin_count(const Drive& drive, Count& count) {
     if (fd < 0 || fstatvfs(fd, &disk) != 0) return void(close(fd));
     count.folder = drive.folder;
     count.disk = mark_of(drive.folder, disk);
-    count.is_exact = false;
     const uint32_t turn = ++count.turn;
     count.changed.notify_all();
-    if (shared.disk == count.disk) {
+    // Since the PC has restarted, the keeper's number may be any program's. So whoever keeps it
+    // himself always counts.
+    const bool is_told = count.known_disk == count.disk, is_shared = shared.disk == count.disk;
+    const pid_t keeper = shared.keeper;
+    const bool is_kept = is_shared && keeper != getpid() && kill(keeper, 0) == 0;
+    const int64_t before = changes_on(drive.letter);
+    Sum sum{.known = {}, .goes_on = [left = kAtOnce]() mutable { return left-- > 0; }};
+    if (is_kept || (is_shared && count.is_awaited)) {
         close(fd);
-        // Since the PC has restarted, the keeper's number may be any program's. So whoever keeps it
-        // himself always counts.
-        const bool is_told = count.known_disk == count.disk;
-        const pid_t keeper = shared.keeper;
-        const bool is_kept = keeper != getpid() && kill(keeper, 0) == 0;
-        // Without a keeper rather too little until it is counted: else recordings make room for
-        // files that are gone.
-        count.base = is_told && !is_kept ? count.known_base : shared.base.load();
-        if (!count.is_awaited && !is_told && is_kept) return;
+        count.is_exact = false;
     } else {
-        const int64_t before = changes_on(drive.letter);
-        Sum sum{.known = {}, .goes_on = [left = kAtOnce]() mutable { return left-- > 0; }};
         count.is_exact = sum.add(fd, drive.folder);
-        count.base = sum.bytes - before;
-        if (count.is_exact) return;
-        if (count.known_disk == count.disk) count.base = count.known_base;
     }
+    count.base = sum.bytes - before;
+    if (count.is_exact) {
+        if (is_told) share(drive.letter, count);
+        return;
+    }
+    // Without a keeper rather too little until it is counted: else recordings make room for files
+    // that are gone.
+    if (is_shared) count.base = shared.base;
+    if (is_told && !is_kept) count.base = count.known_base;
+    if (is_kept && !is_told && !count.is_awaited) return;
     std::thread counting;
     const auto work = [letter = drive.letter, &count, turn, folder = drive.folder] {
         count_in_peace(letter, count, turn, folder);
@@ -244,7 +251,6 @@ void tell_length(const std::string& folder, int64_t bytes) {
     if (is_here && count.is_exact) {
         // Since then somebody may have deleted files by hand, or brought them.
         const int64_t known = count.base;
-        shared_counts().lengths[drive->letter - 'A'].disk = 0;
         begin_count(*drive, count);
         if (!count.is_exact) count.base = known;  // until they are counted
     } else if (!is_told) {
