@@ -92,11 +92,6 @@ bool BDBCore::IsLongEnough(const HeldFile& file) const {
     return hold != 1 && file.storage().IsFileLongEnough(file.file().header().used);
 }
 
-// Room is made for the storage whose turn it is: elsewhere it has to be there.
-static bool is_short_of_room(const BDBStorage& storage) {
-    return storage.free_space() <= kSpaceLowMark / 2;
-}
-
 std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
     for (size_t tries = order_.All().size(); tries > 0; tries--) {
         const Storage storage = order_.Current();
@@ -108,19 +103,13 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
             if (!file) file = CreateNext(storage, list);
             // Another storage may have come while it was opened.
             if (file && storage->IsThere()) return file;
-            if (!file) {
+            if (file) {
+                storage->NoteFailure();
+            } else {
                 // One camera's folder may be damaged, or another user's. That must not keep the
                 // others from recording.
                 storage->Doubt();
                 if (auto elsewhere = StartElsewhere(*storage, key)) return elsewhere;
-            }
-            // It is another one's turn only where nothing but room is lacking, and can be made.
-            const auto can_make_room = [&](const Storage& other) {
-                return other != storage && other->Answers() && is_short_of_room(*other) &&
-                       !other->IsTooSmall();
-            };
-            if (file || (!suspended && std::ranges::any_of(order_.All(), can_make_room))) {
-                storage->NoteFailure();
             }
         }
         order_.Select();
@@ -131,8 +120,14 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
 std::unique_ptr<HeldFile> BDBCore::StartElsewhere(const BDBStorage& refusing, TableKey key) {
     for (const Storage& storage : order_.All()) {
         const List list = storage->FindFileList(key);
-        if (storage.get() == &refusing || !list || list->is_closed || is_short_of_room(*storage) ||
-            !storage->Answers() || !storage->AnswersNow()) {
+        if (storage.get() == &refusing || !list || list->is_closed || !storage->Answers() ||
+            !storage->AnswersNow()) {
+            continue;
+        }
+        // Else room is made only for the storage whose turn it is.
+        if (storage->free_space() <= kSpaceLowMark / 2 &&
+            (suspended || storage->IsTooSmall() ||
+             MakeRoom(storage, INT64_MAX) != kStoreOverwritten)) {
             continue;
         }
         auto file = CreateNext(storage, list);

@@ -102,6 +102,8 @@ class BDBCore {
     std::unique_ptr<HeldFile> OpenNewest(const Storage& storage, const List& list);
     std::unique_ptr<HeldFile> CreateNext(const Storage& storage, const List& list);
 
+    // What was recorded there up to that time may go for it.
+    uint32_t MakeRoom(const Storage& storage, utime limit);
     uint32_t OverwriteOldest(const Storage& storage, utime limit, uint64_t* bytes);
     void LeaveFiles(uint32_t channel, utime ended_before);
 

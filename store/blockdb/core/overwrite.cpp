@@ -112,16 +112,16 @@ uint32_t BDBCore::Overwrite() {
     }
     if (full.empty()) return kStoreNotFound;
     std::ranges::sort(full);
-    const Storage storage = full[0].second;
+    // Up to where the next storage's recordings begin: from there on they are the older ones.
+    return MakeRoom(full[0].second, full.size() == 1 ? INT64_MAX : full[1].first);
+}
+
+uint32_t BDBCore::MakeRoom(const Storage& storage, utime limit) {
     std::unique_lock guard(storage->cut_lock);
     // Another camera may have made room, or somebody removed this one.
     if (order_.PositionOf(storage->id()) < 0 || storage->HasRoomInHand()) return kStoreOk;
     const uint64_t enough = kSpaceLowMark + storage->OverwriteStep();
-
-    // Up to where the next storage's recordings begin: from there on they are the older ones.
-    const bool alone = full.size() == 1 || full[1].first == INT64_MAX;
-    storage->overwrite_limit = alone ? storage->NewestTime() : full[1].first;
-    const utime limit = alone ? INT64_MAX : full[1].first;
+    storage->overwrite_limit = limit == INT64_MAX ? storage->NewestTime() : limit;
 
     // What is deleted counts, and not what the drive says meanwhile: should that not rise for any
     // reason, the recordings stay.
