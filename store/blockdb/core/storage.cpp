@@ -171,7 +171,7 @@ std::optional<TableFileDesc> BDBStorage::TakeOut(BDBFileList& list, uint32_t fil
 
 void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
     const std::u16string place = table_path(path_, list.key(), desc.file_id);
-    const bool is_there = IsThere(), has_file = fs_is_exist((place + u".tbl").c_str());
+    const bool is_there = IsThere(), has_file = has_table_file(place);
     bool leaves = is_there && delete_table_file(place);
     // Who has deleted it by hand has told nobody how much room that gives.
     if (leaves && !has_file) platform::count_change(path_[0], -int64_t{desc.file_size});
