@@ -118,10 +118,14 @@ class Stream::Reading {
         if (error >= 0) error = video_.open(format_.get(), AVMEDIA_TYPE_VIDEO);
         if (error < 0) return error;
         audio_.open(format_.get(), AVMEDIA_TYPE_AUDIO);  // pictures go on without it
+        const bool is_list = std::string_view(format_->iformat->name).starts_with("hls");
+        const bool is_whole = format_->pb && format_->duration > 0;
+        // A camera's play list that has ended is no clip: its last seconds would take the place of
+        // the camera.
+        stream_.is_live_list_ |= is_list && !is_whole;
+        if (stream_.is_live_list_ && is_whole) return AVERROR_EOF;
         // A file on a web server is a clip too. So is a play list: it brings seconds at once.
-        is_clip_ = stream_.source_.kind == Source::Kind::kClip ||
-                   (format_->pb && format_->duration > 0) ||
-                   std::string_view(format_->iformat->name).starts_with("hls");
+        is_clip_ = stream_.source_.kind == Source::Kind::kClip || is_whole || is_list;
         // Of H.265, what comes before the first key picture would be decoded to a grey mess. Other
         // decoders hold it back.
         if (video_.decoder->codec_id == AV_CODEC_ID_HEVC) {

@@ -61,6 +61,7 @@ class Stream {
     // A start is always a rush.
     Clock::time_point tell_slow_ = Clock::now() + std::chrono::seconds(10);
     std::atomic<bool> ended_ = false;
+    bool is_live_list_ = false;  // of the thread: a camera's, which may end
     std::jthread thread_;
 };
 
