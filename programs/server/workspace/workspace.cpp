@@ -301,7 +301,7 @@ Param SvrWorkspace::OnMessage(HWND window, uint32_t message, Param wParam, Param
     } else if (message == g_uChkBakupConsoleMsg) {
         CallBackupConsole(true);
     } else if (message == g_uSetSvrEngine) {
-        OnEngineNews(wParam, lParam);
+        OnEngineNews(wParam);
         return 1;
     }
     return 0;
@@ -313,13 +313,13 @@ void SvrWorkspace::OnSetupChange(int type) {
     if (web_page_ && (type == kSetupPort || type == kSetupNetwork)) web_page_->Follow();
 }
 
-void SvrWorkspace::OnEngineNews(uint32_t news, uint32_t mode) {
+void SvrWorkspace::OnEngineNews(uint32_t news) {
     switch (news) {
         case kEngineReallocated:
             figures_.Post([this] { ReportStorage(false); });
             break;
         case kEngineTimeChanged:
-            clock_->Change(mode);
+            clock_->Change();
             if (clock_->is_skipping()) start_timer(window_, kResumeTimer, kSecond);
             break;
         case kEngineUpdateRecordedTime:

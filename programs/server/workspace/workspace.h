@@ -88,7 +88,7 @@ class SvrWorkspace {
     Param OnMessage(platform::HWND window, uint32_t message, Param wParam, Param lParam);
     void OnTimer(uint32_t timer);
     void OnSetupChange(int type);
-    void OnEngineNews(uint32_t news, uint32_t mode);
+    void OnEngineNews(uint32_t news);
     void TellMissingThreads();
     void ReportStorage(bool to_log);
     void CallBackupConsole(bool for_job);

@@ -143,7 +143,7 @@ class ClockChange : public RunningServer {
                                              .asked_at = recorded_,
                                              .is_automatic = is_automatic,
                                              .mode = mode});
-        changer_->Change(mode);
+        changer_->Change();
     }
     bool HasFirstRecording() {
         engine().UpdateTableHeader();
@@ -169,7 +169,7 @@ TEST_F(ClockChange, NothingIsDeletedOrSkippedWhenTheClockCannotBeSet) {
     allowed_ = true;
     context().store().SetTimeRolBakTime(
         {.to = recorded_ - kHour, .asked_at = recorded_, .is_wanted = [] { return false; }});
-    changer_->Change(kClockOverwrite);
+    changer_->Change();
     EXPECT_TRUE(HasFirstRecording());
 }
 
@@ -240,17 +240,6 @@ TEST_F(ClockChange, SkippingRecordsNothingUntilTheClockHasPassedTheRecordings) {
     now_ = recorded_ + kHour;
     changer_->ResumeWhenDue();
     EXPECT_GT(RecordSome(), recorded_);
-    EXPECT_TRUE(HasFirstRecording());
-}
-
-// The message of an order may come when there is another one already.
-TEST_F(ClockChange, WhatIsToBeKeptIsNotDeletedByAnOrderBefore) {
-    context().store().SetTimeRolBakTime(
-        {.to = recorded_ - kHour, .asked_at = recorded_, .mode = kClockSkip});
-    changer_->Change(kClockOverwrite);
-    EXPECT_TRUE(HasFirstRecording());
-    changer_->Change(kClockSkip);
-    EXPECT_TRUE(changer_->is_skipping());
     EXPECT_TRUE(HasFirstRecording());
 }
 

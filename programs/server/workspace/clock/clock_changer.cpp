@@ -21,17 +21,13 @@ ClockChanger::Clock ClockChanger::system_clock() {
 ClockChanger::ClockChanger(DvrSvrCtx& context, Clock clock)
     : context_(context), clock_(std::move(clock)) {}
 
-void ClockChanger::Change(uint32_t mode) {
+void ClockChanger::Change() {
     RecordingStore& store = context_.store();
     Capture& capture = context_.capture();
     ServerLog& log = context_.log();
     const Request request = store.GetTimeRolBakTime();
-    // This message is that of an order before. Whoever has given another one since then may want to
-    // keep what this would delete.
-    if (request.to > 0 && request.mode != mode) return;
     store.SetTimeRolBakTime({});
-    if (request.to <= 0 || request.asked_at <= 0 || mode > kClockSkip || !store.engine())
-        return request.tell(false);
+    if (request.to <= 0 || request.asked_at <= 0 || !store.engine()) return request.tell(false);
     // Whoever is in the network can answer in the place of a time server. So only a person may have
     // recordings deleted, or nothing recorded for a while. The store bears it, as when the system
     // sets the clock. What lies further ahead was recorded by another clock.
@@ -48,7 +44,7 @@ void ClockChanger::Change(uint32_t mode) {
     store.SetThrPausebyTimeRolbak(true);
     context_.GetDvrEngine()->UpdateTableFiles(-1);
 
-    if (mode == kClockSkip) {
+    if (request.mode == kClockSkip) {
         Skip(request);
     } else {
         Overwrite(request);

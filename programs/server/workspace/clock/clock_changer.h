@@ -24,7 +24,7 @@ class ClockChanger {
 
     // Applies the change that RecordingStore::SetTimeRolBakTime has noted, once. When the clock
     // cannot be set, nothing is deleted or skipped.
-    void Change(uint32_t mode);
+    void Change();
 
     // While it is, somebody calls ResumeWhenDue now and then.
     bool is_skipping() const { return resume_at_ != 0; }
