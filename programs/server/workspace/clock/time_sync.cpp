@@ -50,9 +50,9 @@ void TimeSync::RunAtStart() {
 }
 
 void TimeSync::RunWhenDue() {
-    const utime now = getcurutime();
-    const bool is_due =
-        owes_start_ || IsTimeSyncDue(*context_.settings().Get<cfgSET_TIMESYNCSCHD>(), now);
+    const auto schedule = context_.settings().Get<cfgSET_TIMESYNCSCHD>();
+    owes_start_ &= schedule->bRunStartup != 0;  // it may have been switched off since
+    const bool is_due = owes_start_ || IsTimeSyncDue(*schedule, getcurutime());
     if (is_due && hqtime_now_ms() >= next_try_) Run();
 }
 
