@@ -195,6 +195,7 @@ void SysUsrPanel::OnDefaultLogin() { login_->szDefLoginId = chosen_text(*this, k
 void SysUsrPanel::choose_account(const std::u16string& group, const std::u16string& user) {
     if (is_showing() || refilling_ || !is_loaded() || (group == group_ && user == user_)) return;
     const bool other_group = group != group_, other_user = user != user_;
+    limit_warning();
     read();                                     // which may give the old ones another name
     if (refusal_) return tell_later(refusal_);  // what was typed stays in sight
     if (other_group) group_ = group;
@@ -388,7 +389,7 @@ void SysUsrPanel::read_user() {
 }
 
 bool SysUsrPanel::check() {
-    limit_expiry(false);
+    limit_warning();
     if (told_later_) return OnTell(), false;
     read();
     if (refusal_) tell(refusal_);
@@ -461,20 +462,25 @@ int SysUsrPanel::OnCommand(CmdEvent* event) {
     return SetupPanel::OnCommand(event);
 }
 
-// By the "1" of "180" no warning can be judged yet.
 void SysUsrPanel::limit_expiry(bool is_typing) {
     if (!is_checked(*this, kExpires)) return;
     const int unit = std::clamp(chosen(*this, kUnit, kPasswordDays), 0, 2);
-    int64_t amount = read_number(*this, kAmount, 0);
+    const int64_t amount = read_number(*this, kAmount, 0);
     if (amount > kMostUnits[unit]) {
-        amount = kMostUnits[unit];
-        show_number(*this, kAmount, amount);
+        show_number(*this, kAmount, kMostUnits[unit]);
         tell_later(u"IDS_EXPIRY_MAX_1YEAR");
     }
-    if (is_typing) return;
     const ZNUSER* const user = edits_.users.find(user_);
-    if (amount == 0 && user) show_number(*this, kAmount, amount = typed_validity(*user));
-    const int64_t most = std::min<int64_t>(amount * kDaysOfUnit[unit], kMostWarningDays);
+    if (amount == 0 && user && !is_typing) show_number(*this, kAmount, typed_validity(*user));
+}
+
+// Once number and unit are typed: by the 3 of "3 months" beside "days" none can be judged.
+void SysUsrPanel::limit_warning() {
+    const ZNUSER* const user = edits_.users.find(user_);
+    if (!user || !is_checked(*this, kExpires)) return;
+    const int unit = std::clamp(chosen(*this, kUnit, kPasswordDays), 0, 2);
+    const int64_t most =
+        std::min<int64_t>(typed_validity(*user) * kDaysOfUnit[unit], kMostWarningDays);
     if (read_number(*this, kWarning, 0) > most) {
         show_number(*this, kWarning, most);
         tell_later(u"IDS_MAX_ALERT_EXPIRY");

@@ -53,6 +53,7 @@ class SysUsrPanel : public SetupPanel {
     void read_group();
     void enable_account();
     void limit_expiry(bool is_typing);
+    void limit_warning();
     void OnGroupOfUser();
     void OnExpires();
 
