@@ -211,16 +211,18 @@ void SysDtmPanel::OnTime(NMHDR*, Param*) {
     if (!is_showing()) time_runs_ = false;
 }
 
-utime SysDtmPanel::typed_time() const {
-    utime time = 0;
-    if (auto* const date = GetCtrl<DatePicker>(kDate)) date->GetDate(time);
-    if (const auto* const clock = GetCtrl<TimePicker>(kTime)) clock->GetTime(time);
+// What runs has gone on, also in the field in which the user is.
+utime SysDtmPanel::typed_time(utime now) const {
+    utime time = now - behind_;
+    if (auto* const date = GetCtrl<DatePicker>(kDate); date && !date_runs_) date->GetDate(time);
+    if (const auto* const clock = GetCtrl<TimePicker>(kTime); clock && !time_runs_)
+        clock->GetTime(time);
     return time;
 }
 
 void SysDtmPanel::OnSetClock() {
     const utime now = getcurutime();
-    const utime wanted = date_runs_ && time_runs_ ? now - behind_ : typed_time();
+    const utime wanted = typed_time(now);
     uint16_t mode = kClockOverwrite;  // of a clock that goes ahead it says nothing
     if (wanted <= now - kSecond) {
         const auto alive = life();

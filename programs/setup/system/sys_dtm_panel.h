@@ -29,7 +29,7 @@ class SysDtmPanel : public SetupPanel {
     void tick();
     void OnDate(NMHDR* notice, Param*);
     void OnTime(NMHDR*, Param*);
-    utime typed_time() const;
+    utime typed_time(utime now) const;
     void OnSetClock();
     void OnSetZone();
     void OnShowServerTime();
