@@ -19,10 +19,6 @@ bool PlbDispCtrl::has_display() const { return !PlbFrame::IsQryMode(); }
 
 int PlbDispCtrl::zoomed_position() const { return GetPlbFrame()->views().close_up(); }
 
-bool PlbDispCtrl::zoomed_rect(RECT& on_screen) const {
-    return display().GetScaleViewRect(on_screen);
-}
-
 int PlbDispCtrl::position_at(POINT point) const {
     return display().GetPos(client_to_screen(m_hWnd, point));
 }

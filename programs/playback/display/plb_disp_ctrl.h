@@ -22,7 +22,6 @@ class PlbDispCtrl : public ZoomCtrl {
  private:
     bool has_display() const override;
     int zoomed_position() const override;
-    bool zoomed_rect(RECT& on_screen) const override;
     int position_at(POINT point) const;
 
     ipkey dropped_;  // until the drag has ended

@@ -59,11 +59,7 @@ ZoomCtrl* picture_ctrl() {
     return GetWorkspacePanel() ? GetWorkspacePanel()->GetCurDispCtrl() : nullptr;
 }
 
-// A sequence has many of them.
-void fit_picture() {
-    if (GetAppSts()->IsQryMode() && GetAppSts()->IsQrySeqMode()) return;
-    if (ZoomCtrl* const control = picture_ctrl()) control->FitToControl();
-}
+bool shows_sequence() { return GetAppSts()->IsQryMode() && GetAppSts()->IsQrySeqMode(); }
 
 }  // namespace
 
@@ -107,7 +103,6 @@ void Views::on_division(int division) {
     GetAppSts()->SetFullView(close_up() >= 0);
     if (process()) process()->SetImgAdjQry(has_one_view());
     if (DivPanel* const buttons = GetDivPanel()) buttons->SetCurDiv(division);
-    if (division == 1) fit_picture();
 }
 
 void Views::choose_division(int division) {
@@ -184,8 +179,7 @@ void Views::AssignCams(uint64_t cameras) {
 }
 
 void Views::ReassignSelCams() {
-    const bool sequence = PlbFrame::IsQryMode() && GetAppSts()->IsQrySeqMode();
-    sequence ? AssignCamToAllPos(lowest(selection())) : AssignCams(selection());
+    shows_sequence() ? AssignCamToAllPos(lowest(selection())) : AssignCams(selection());
 }
 
 void Views::AssignCamToAllPos(int camera) {
@@ -247,7 +241,6 @@ void Views::keep_a_selection() {
 
 bool Views::enter_full_view(int position) {
     if (!display().FullView(position)) return false;
-    fit_picture();
     if (process()) process()->UpdateAdjImg(0);
     frame_.keypad().report_selected_camera();
     return true;
@@ -257,7 +250,6 @@ void Views::leave_full_view() {
     if (!display().IsFullView()) return;
     if (process()) process()->UpdateAdjImg(1);
     display().RestoreView();
-    if (has_one_view()) fit_picture();
     if (AdjPanel* const image = GetAdjPanel()) image->ResetZoomState();
     frame_.keypad().report_selected_camera();
 }
@@ -270,7 +262,7 @@ void Views::on_full_view() {
 
 void Views::on_format(const UCAMID& camera, uint16_t resolution) {
     if (!display().IsCloseUp(camera, has_one_view())) return;
-    fit_picture();
+    if (!shows_sequence()) display().RestoreScaleView();  // it has the old shape
     update_deint_panel(display(), resolution);
 }
 
@@ -326,7 +318,6 @@ void Views::lay_out_search() {
     display().SetDispType(sequence ? MdDisp::kTypeSequence : MdDisp::kTypeNormal);
     SetDiv(sequence ? sequence_division() : 1);
     show_selection();
-    fit_picture();
 }
 
 // What was found is of another camera or day.

@@ -51,19 +51,26 @@ void ZoomCtrl::OnSize(SizeEvent* event) {
 
 // ---- The zoom
 
+// A picture that is shown alone always has one, as the tools, the texts over it and snapshots go by
+// that. The display ends it with whatever it was of.
+void ZoomCtrl::onIdleUpdUI() {
+    SIZE picture;
+    RECT zoomed;
+    if (!has_display() || !display().GetImgSize(zoomed_position(), picture) ||
+        display().GetScaleViewRect(zoomed))
+        return;
+    zoom_.fit(scene());
+    apply();
+}
+
 Zoom::Scene ZoomCtrl::scene() const {
     CRect client;
     GetClientRect(client);
     Zoom::Scene scene{kUsualPicture, {}, {}};
     display().GetImgSize(zoomed_position(), scene.picture);
     scene.control = CRect(fitted(client, scene.picture)).Size();
-    if (zoomed_rect(scene.shown)) {
-        ScreenToClient(&scene.shown);
-    } else {
-        scene.shown = CRect(
-            {(client.Width() - scene.picture.cx) / 2, (client.Height() - scene.picture.cy) / 2},
-            scene.picture);
-    }
+    display().GetPosRect(zoomed_position(), scene.shown);
+    ScreenToClient(&scene.shown);
     return scene;
 }
 
@@ -74,15 +81,14 @@ void ZoomCtrl::apply() {
 }
 
 void ZoomCtrl::FitToControl() {
-    zoom_.fit(scene());
-    apply();
+    display().RestoreScaleView();
+    onIdleUpdUI();
+    display().RedrawAllView();
 }
 
-// What lies around a smaller view must be painted too.
 void ZoomCtrl::EnlargeStep() {
     zoom_.enlarge(scene());
     apply();
-    display().RedrawAllView();
 }
 
 void ZoomCtrl::ZoomIn(POINT at) {
@@ -134,7 +140,8 @@ int ZoomCtrl::OnMouseRelease(MouseEvent* event) {
 int ZoomCtrl::OnCursor(CursorEvent* event) {
     const HCURSOR cursor = tool() == kZoomNone ? nullptr : cursors_[tool() - kZoomIn];
     RECT picture;
-    if (!cursor || !zoomed_rect(picture) || !contains(picture, cursor_position()))
+    if (!cursor || !display().GetPosRect(zoomed_position(), picture) ||
+        !contains(picture, cursor_position()))
         return Picture::OnCursor(event);
     set_cursor(cursor);
     return 1;

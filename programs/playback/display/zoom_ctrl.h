@@ -14,7 +14,7 @@ class MdDisp;
 
 class ZoomCtrl : public Picture {
  public:
-    virtual void FitToControl();
+    void FitToControl();
     void EnlargeStep();
 
     void OnInit(InitEvent* event) override;
@@ -22,6 +22,7 @@ class ZoomCtrl : public Picture {
     void OnDraw(DrawEvent* event) override;
     void OnMove(MoveEvent* event) override;
     void OnSize(SizeEvent* event) override;
+    void onIdleUpdUI() override;
     int OnMousePress(MouseEvent* event) override;
     int OnMouseMove(MouseEvent* event) override;
     int OnMouseRelease(MouseEvent* event) override;
@@ -31,8 +32,6 @@ class ZoomCtrl : public Picture {
  protected:
     virtual bool has_display() const = 0;  // in the console's present mode
     virtual int zoomed_position() const = 0;
-    // Where that position's picture lies on the screen; false when that is not known.
-    virtual bool zoomed_rect(RECT& on_screen) const = 0;
 
     virtual void ZoomIn(POINT at);
     virtual void ZoomOut(POINT at);

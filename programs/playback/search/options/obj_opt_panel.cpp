@@ -1,5 +1,6 @@
 #include "programs/playback/search/options/obj_opt_panel.h"
 
+#include "app/panels/playback/commands.h"
 #include "programs/playback/search/page/main_panel.h"
 
 namespace zn {
@@ -42,7 +43,7 @@ int QryObjToolPanel::OnCommand(CmdEvent* event) {
     if (event->id == Id(kClearAll)) page->ClearObjArea();
     if (event->id == Id(kShowArea)) {
         page->IsObjAreaShown() ? page->RefreshObjImage(0) : page->ShowObjArea(1, 1, 1);
-        page->FitDisplay();
+        SendCmd(kCmdFit);
     }
     return 1;
 }

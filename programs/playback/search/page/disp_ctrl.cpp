@@ -7,20 +7,10 @@ namespace zn {
 
 bool QryDispCtrl::has_display() const { return GetAppSts()->IsQryMode(); }
 
-bool QryDispCtrl::zoomed_rect(RECT& on_screen) const {
-    return display().GetPosRect(0, on_screen) == 1;
-}
-
 bool QryDispCtrl::has_picture() {
     SIZE size{};
     display().GetImgSize(0, size);
     return size.cx > 0 && size.cy > 0;
-}
-
-void QryDispCtrl::FitToControl() {
-    if (!has_picture()) return;
-    display().RedrawAllView();
-    ZoomCtrl::FitToControl();
 }
 
 void QryDispCtrl::ZoomIn(POINT at) {
@@ -38,6 +28,11 @@ void QryDispCtrl::ZoomOut(POINT at) {
     const SIZE view{width_of(before.shown), height_of(before.shown)};
     const bool covers = zoomed.cx >= view.cx && zoomed.cy >= view.cy;
     covers && (zoomed == view || (x > 1 && y > 1)) ? apply() : FitToControl();
+}
+
+// The pictures of a sequence are not alone.
+void QryDispCtrl::onIdleUpdUI() {
+    if (!GetAppSts()->IsQrySeqMode()) ZoomCtrl::onIdleUpdUI();
 }
 
 int QryDispCtrl::OnCursor(CursorEvent* event) {

@@ -8,13 +8,12 @@ namespace zn {
 
 class QryDispCtrl : public ZoomCtrl {
  public:
-    void FitToControl() override;
+    void onIdleUpdUI() override;
     int OnCursor(CursorEvent* event) override;
 
  protected:
     bool has_display() const override;
     int zoomed_position() const override { return 0; }
-    bool zoomed_rect(RECT& on_screen) const override;
     void ZoomIn(POINT at) override;
     void ZoomOut(POINT at) override;
 

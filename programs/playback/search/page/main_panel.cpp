@@ -3,7 +3,6 @@
 #include "app/panels/shared/drags.h"
 #include "client/media/display/display.h"
 #include "programs/playback/display/views.h"
-#include "programs/playback/display/zoom_ctrl.h"
 #include "programs/playback/frame/frame.h"
 #include "programs/playback/pages/workspace_panel.h"
 #include "programs/playback/search/results/thumb_rst_panel.h"
@@ -121,10 +120,6 @@ void QryMainPanel::ApplyMode() {
 void QryMainPanel::ShowScaleCtrls(int on) {
     if (auto* const panel = find_panel<QryThumbRstPanel>(u"IDP_QRY_RST_THUMB"))
         panel->ShowScaleCtrls(on);
-}
-
-void QryMainPanel::FitDisplay() {
-    if (auto* const display = GetCtrl<ZoomCtrl>(kDisplay)) display->FitToControl();
 }
 
 void QryMainPanel::ShowObjArea(int show, int refresh, int use_shown_picture) {

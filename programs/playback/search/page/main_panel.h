@@ -38,7 +38,6 @@ class QryMainPanel : public Panel, public SearchPage, private QryListener {
     void SetSeqMode(int on) override;
     void ApplyMode() override;
     void ShowScaleCtrls(int on) override;
-    void FitDisplay();
 
     void ShowObjArea(int show, int refresh, int use_shown_picture) override;
     int IsObjAreaShown() const override { return area_.is_shown(); }

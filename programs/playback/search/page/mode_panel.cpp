@@ -57,7 +57,7 @@ void QryModePanel::select(Param type, Param) {
 
     press_button_of(*this, type);
     workspace->SetQryMode(type);
-    page->FitDisplay();
+    SendCmd(kCmdFit);
     if (type != kSearchSequence) GetPlbFrame()->views().show_selection();
     if (type == kSearchObjects) page->ShowObjArea(1, 0, 0);
     if (QryOptPanel* const options = page->GetOptPanel()) options->OnModeChanged();
