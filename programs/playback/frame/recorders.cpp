@@ -173,8 +173,8 @@ void Recorders::show_cameras(const AppCtx& context) {
     frame_.player().StopPlb();
     frame_.views().leave_full_view();
     frame_.views().ReassignSelCams();
-    frame_.views().follow_timeline();  // what was found may be of a camera that is hidden now
     frame_.days().ReqTmln(Days::kKeepCursor);
+    frame_.views().follow_timeline();  // what was found may be of a camera that is hidden now
 }
 
 // Nothing of a recorder stays in the window, and nothing refers to its processes any more.
