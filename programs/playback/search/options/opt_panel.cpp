@@ -43,11 +43,18 @@ utime QryOptPanel::start_on_day_of(utime time) const {
     return time;
 }
 
-void QryOptPanel::ContinueAt(utime reached) {
+void QryOptPanel::ContinueAt(utime reached, std::shared_ptr<const QryOpt> search) {
     const utime start = start_on_day_of(reached);
     const bool was_rest = rest_ && start == rest_->reached;
     SetRangeStart(reached);
-    rest_ = {was_rest ? rest_->set_start : start, start_on_day_of(reached)};
+    rest_ = {was_rest ? rest_->set_start : start, start_on_day_of(reached), std::move(search)};
+}
+
+std::shared_ptr<const QryOpt> QryOptPanel::TakeOptions() {
+    const std::shared_ptr<const QryOpt> options = GetOptions();
+    if (!options || !rest_ || options->asks_same(*rest_->of)) return options;
+    BeginAnew();
+    return GetOptions();
 }
 
 // What he has typed meanwhile stays.

@@ -14,8 +14,10 @@ class QryOptPanel : public Panel {
 
     void SetRangeStart(utime time);
     void SetRangeEnd(utime time);
-    // A limit has ended the search, and the next one takes the rest.
-    void ContinueAt(utime reached);
+    // A limit has ended that search, and the next one takes the rest.
+    void ContinueAt(utime reached, std::shared_ptr<const QryOpt> search);
+    // GetOptions, but the rest is only for who asks the same again.
+    std::shared_ptr<const QryOpt> TakeOptions();
     // There is no rest any more: the start is the one that the user has set.
     void BeginAnew();
 
@@ -50,6 +52,7 @@ class QryOptPanel : public Panel {
     const char16_t *const start_picker_, *const end_picker_;
     struct Rest {
         utime set_start, reached;
+        std::shared_ptr<const QryOpt> of;
     };
     std::optional<Rest> rest_;
 };

@@ -3,6 +3,28 @@
 #include "common/time/utime.h"
 
 namespace zn {
+namespace {
+
+template <class Options, class... Members>
+bool same(const Options& a, const QryOpt& other, Members... members) {
+    const auto* const b = dynamic_cast<const Options*>(&other);
+    return b && ((a.*members == b->*members) && ...);
+}
+
+}  // namespace
+
+bool QryEvtOpt::asks_same(const QryOpt& other) const {
+    return same(*this, other, &QryEvtOpt::kinds);
+}
+bool QryThumbOpt::asks_same(const QryOpt& other) const {
+    return same(*this, other, &QryThumbOpt::minutes);
+}
+bool QryObjOpt::asks_same(const QryOpt& other) const {
+    return same(*this, other, &QryObjOpt::sensitivity, &QryObjOpt::blocks);
+}
+bool QryPosOpt::asks_same(const QryOpt& other) const {
+    return same(*this, other, &QryPosOpt::terminal, &QryPosOpt::text, &QryPosOpt::field);
+}
 
 std::optional<Refusal> QryOpt::refusal() const {
     if (!camera_bit()) return Refusal{u"IDS_QRY_SET_CAM", true};

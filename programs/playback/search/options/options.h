@@ -21,6 +21,8 @@ struct QryOpt {
     virtual ~QryOpt() = default;
     virtual SearchType type() const = 0;
     virtual std::optional<Refusal> refusal() const;
+    // Of another range, or with another limit.
+    virtual bool asks_same(const QryOpt& other) const = 0;
 
     uint64_t camera_bit() const { return camera >= 0 && camera < 64 ? uint64_t{1} << camera : 0; }
     bool is_reached_by(size_t results) const { return limit > 0 && results >= size_t(limit); }
@@ -35,6 +37,7 @@ struct QryEvtOpt : QryOpt {
 
     SearchType type() const override { return kSearchEvents; }
     std::optional<Refusal> refusal() const override;
+    bool asks_same(const QryOpt& other) const override;
 
     uint32_t kinds = kEveryKind;
     bool as_pictures = false;  // of the whole day, whatever the range
@@ -43,6 +46,7 @@ struct QryEvtOpt : QryOpt {
 
 struct QryThumbOpt : QryOpt {
     SearchType type() const override { return kSearchThumbnails; }
+    bool asks_same(const QryOpt& other) const override;
 
     // The same search in finer steps over the interval that begins at that time; null when there
     // are no finer ones.
@@ -62,6 +66,7 @@ struct QryObjOpt : QryOpt {
 
     SearchType type() const override { return kSearchObjects; }
     std::optional<Refusal> refusal() const override;
+    bool asks_same(const QryOpt& other) const override;
 
     int sensitivity = 0;
     Grid blocks{};
@@ -72,6 +77,7 @@ struct QryPosOpt : QryOpt {
 
     SearchType type() const override { return kSearchSales; }
     std::optional<Refusal> refusal() const override;
+    bool asks_same(const QryOpt& other) const override;
 
     // Pages and rows count from 1.
     int page_count(uint32_t found) const;

@@ -22,7 +22,7 @@ constexpr uint32_t kPatienceMs = 15'000;
 
 std::shared_ptr<const QryOpt> chosen_options() {
     QryOptPanel* const panel = QryMainPanel::GetOptPanel();
-    return panel ? panel->GetOptions() : nullptr;
+    return panel ? panel->TakeOptions() : nullptr;
 }
 
 bool is_finished(std::u16string_view text_id) { return text_id == QryWorker::kFinished; }
@@ -101,7 +101,7 @@ void QryMainPanel::OnSearchFinished(const char16_t* text_id) {
     const auto* const intervals = dynamic_cast<const QryThumbOpt*>(worker_->options().get());
     const bool is_finer = intervals && intervals->coarser;
     if (QryOptPanel* const panel = GetOptPanel()) {
-        if (at_limit) panel->ContinueAt(reached_);
+        if (at_limit) panel->ContinueAt(reached_, worker_->options());
         if (!at_limit && !is_finer && text_id && is_finished(text_id)) panel->BeginAnew();
     }
     if (text_id) tell_later(at_limit && is_finished(text_id) ? kAtLimit : text_id);
