@@ -93,7 +93,8 @@ void TimePanel::OnMonthStepped(NMHDR* notice, Param*) {
 // Between two fields only the cursor moves: a go-to for the hour alone would end at the next
 // recording, whose time would then replace what is being typed.
 void TimePanel::OnTimeChanged(NMHDR* notice, Param*) {
-    if (!reinterpret_cast<const tagNMTime*>(notice)->left_field) return go();
+    const auto& change = *reinterpret_cast<const tagNMTime*>(notice);
+    if (!change.left_field) return go(change.back);
     TmlnPanel* const timeline = GetTmlnPanel();
     if (!timeline || !may_move()) return;
     utime time = timeline->GetCurDate();
@@ -103,14 +104,14 @@ void TimePanel::OnTimeChanged(NMHDR* notice, Param*) {
 }
 
 // With the date as it stands beside it, which may have been typed and not confirmed.
-void TimePanel::go() {
+void TimePanel::go(bool back) {
     typed_ = false;
     TmlnPanel* const timeline = GetTmlnPanel();
     if (!timeline) return;
     utime time = timeline->GetCurDate();
     if (auto* const date = GetCtrl<DatePicker>(kDate)) date->GetDate(time);
     GetCtrl<TimePicker>(kTime)->GetTime(time);
-    timeline->Jump(time);
+    timeline->Jump(time, back);
 }
 
 }  // namespace zn

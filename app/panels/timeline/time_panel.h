@@ -22,7 +22,7 @@ class TimePanel : public Panel {
     void OnDateChanged(NMHDR* notice, Param*);
     void OnMonthStepped(NMHDR* notice, Param*);
     void OnTimeChanged(NMHDR* notice, Param*);
-    void go();
+    void go(bool back = false);
 
     bool typed_ = false;  // a time, to which it has not gone yet
 };

@@ -23,7 +23,7 @@ int NumberPicker::set_value(int field, int value) {
 
 void NumberPicker::step(int field, int by) {
     set_value(field, value_of(field) + by);
-    stepped();
+    stepped(by < 0);
 }
 
 // What stands in is selected, so the next digit replaces it: "0", "3" gives 3.

@@ -20,7 +20,7 @@ class NumberPicker : public MaskEdit {
     virtual Limits limits_of(int field) const = 0;
     // Brings all fields within their limits and tells the parent.
     virtual void confirm() = 0;
-    virtual void stepped() {}
+    virtual void stepped(bool /*back*/) {}
 
     // Within its limits; an empty field is the least.
     int value_of(int field) const;

@@ -92,8 +92,8 @@ void TimePicker::stay_in_given_hour(utime& time) const {
     if (reading == later_reading) time = later;
 }
 
-void TimePicker::tell(bool left_field) {
-    tagNMTime record{.hdr = {nullptr, 0, kChanged}, .left_field = left_field};
+void TimePicker::tell(bool left_field, bool back) {
+    tagNMTime record{.hdr = {nullptr, 0, kChanged}, .left_field = left_field, .back = back};
     GetTime(record.hour, record.minute, record.second);
     SetTime(record.hour, record.minute, record.second);
     SendNotify(&record.hdr);

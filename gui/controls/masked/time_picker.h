@@ -9,6 +9,7 @@ struct tagNMTime {
     NMHDR hdr{};
     int hour = 0, minute = 0, second = 0;
     bool left_field = false;  // perhaps only for the next one
+    bool back = false;        // by a step
 };
 
 class TimePicker : public NumberPicker {
@@ -34,8 +35,8 @@ class TimePicker : public NumberPicker {
     Limits limits_of(int field) const override { return {0, field == 0 ? 23 : 59, 2}; }
     void confirm() override { tell(false); }
     void stay_in_given_hour(utime& time) const;
-    void tell(bool left_field);
-    void stepped() override { confirm(); }
+    void tell(bool left_field, bool back = false);
+    void stepped(bool back) override { tell(false, back); }
     void OnEditNotify(int item, uint32_t code) override;
 
     utime given_ = 0;
