@@ -86,9 +86,11 @@ void WebWchFrame::OnInit(InitEvent* event) {
 }
 
 void WebWchFrame::connect(int retries) {
-    if (!GetCtxMgr()->ConnectDvrSvr(recorder_.address.c_str(), recorder_.port, recorder_.id.c_str(),
-                                    recorder_.password.c_str(), nullptr, retries))
-        show_connection(false);
+    if (GetCtxMgr()->ConnectDvrSvr(recorder_.address.c_str(), recorder_.port, recorder_.id.c_str(),
+                                   recorder_.password.c_str(), nullptr, retries))
+        return;
+    show_connection(false);
+    if (!std::exchange(keeps_trying_, true)) connect(kForever);
 }
 
 void WebWchFrame::show_connection(bool connected) {

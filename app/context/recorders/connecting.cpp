@@ -43,8 +43,9 @@ int CtxMgr::ConnectDvrSvr(const char16_t* address, uint32_t port, const char16_t
     }
     if (server_type == kServerModule || port == 0 || port > kLastPort) return 0;
     const uint32_t ipv4 = resolve_address(address);
-    // The recorder that has the address of backup folders would be taken for one.
-    if (ipv4 == 0 || ipv4 == kBackupFolderAddress) return 0;
+    // Whoever is tried again is also looked up again. The recorder that has the address of backup
+    // folders would be taken for one.
+    if ((ipv4 == 0 && retries <= 0) || ipv4 == kBackupFolderAddress) return 0;
     return add_pending({ipv4, port}, recorder, std::max(retries, 0), false);
 }
 

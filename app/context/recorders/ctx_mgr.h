@@ -34,8 +34,8 @@ class CtxMgr : public Wndless {
     void SetMaxSvr(int most) { most_recorders_ = most; }  // pending ones too; -1 for no limit
 
     // ---- Connecting. These send no event themselves. 0 for an address that does not resolve,
-    // the port 0, a recorder too many, or one that only an outside module could reach. Nothing
-    // changes for a recorder in the map; a pending one takes the new login.
+    // unless it is tried again, the port 0, a recorder too many, or one that only an outside module
+    // could reach. Nothing changes for a recorder in the map; a pending one takes the new login.
     // A backup folder has its path as address, the port 0, and backup_folder_login().
     int ConnectDvrSvr(const char16_t* address, uint32_t port, const char16_t* id,
                       const char16_t* password, const char16_t* name = nullptr, int retries = 0,

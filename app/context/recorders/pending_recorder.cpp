@@ -59,6 +59,7 @@ bool PendingRecorder::connect() {
             if (address != 0) key_ = {address, key_.port()};
         }
     }
+    if (key_.address() == 0) return false;  // its name has not been found yet
     context_ = std::make_unique<AppCtx>(key_, recorder_);
     ZnSession& session = *context_->GetSession();
     session.SetType(transport_of(*context_));
