@@ -140,14 +140,15 @@ bool Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
     setting.server_port = settings.uServerPort ? settings.uServerPort : kDdnsServerPort;
     setting.client_port = settings.uClientPort ? settings.uClientPort : kDdnsClientPort;
     setting.refresh_seconds = settings.uRefreshTime ? settings.uRefreshTime : kDdnsRefreshSeconds;
+    const std::string goes_on = "This PC's address goes to " + host + ".";
     if (memcmp(&now, &setting, sizeof now) == 0 && ddns_get_current_status() == kOnline)
-        return true;
+        return Tell(kLogNormal, goes_on), true;
     // The goodbye goes out under the old account, of which nothing may stay in the new one.
     ddns_disconnect();
     ddns_init(nullptr);
     if (ddns_setup(&setting)) {
         ddns_req_online();
-        Tell(kLogNormal, "This PC's address goes to " + host + ".");
+        Tell(kLogNormal, goes_on);
     } else {
         Tell(kLogCritical, "The account for " + host + " is not complete.");
     }
@@ -155,7 +156,7 @@ bool Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
 }
 
 void Updater::Tell(LogLevel level, const std::string& news) {
-    if (news == told_) return;
+    if (news == told_ || ending_) return;  // what was just asked is broken off
     told_ = news;
     fprintf(stderr, "Dynamic DNS: %s\n", news.c_str());
     log_.SetDir(event_log_folder().c_str());
