@@ -17,8 +17,10 @@ constexpr char kRecorder[] = "znkrostdsvr";
 std::string FirstEntry(const StartUp& start) {
     for (const ScriptPart& part : start.script.parts()) {
         for (const ShortcutEntry& entry : part.shortcuts) {
-            if (start.folders.ExpandPlaceholders(text_of(entry.folder)) == start.folders.menu)
-                return text_of(entry.name);
+            const std::string folder = start.folders.ExpandPlaceholders(text_of(entry.folder));
+            const std::string name = text_of(entry.name);
+            if (folder == start.folders.menu && FindFile(folder + '\\' + name + ".desktop"))
+                return name;
         }
     }
     return "";
