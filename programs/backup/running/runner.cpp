@@ -197,7 +197,7 @@ void BakRunner::look() {
     if (stage_ == kIdle) return;
     // At once: what was told meanwhile may lie above the question, and keep it from returning.
     if (question_ && cancelled_) return finish();
-    if (question_ && holds_up_others()) return fail(asked_);
+    if (question_ && holds_up_others()) return fail(LoadStringW(u"IDS_BAK_UNANSWERED") + asked_);
     show_({u"IDS_BAK_RUNNING", 0, 1});
     const bool too_late = hqtime_now_ms() - begun_ms_ >= patience_ms_;
     if (cancelled_ && stage_ < kPreparing) {
