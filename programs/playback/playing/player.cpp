@@ -218,11 +218,13 @@ int Player::GotoPlb(uint64_t wanted, utime start, utime end) {
 }
 
 // Not for a console in the background, for another may be using the recorder's session by now. The
-// object search fetches its own picture, and a sequence begins empty.
+// area of the object search fetches its own picture, and a sequence begins empty.
 void Player::show_stills(uint64_t except) {
     const AppSts& status = *GetAppSts();
     if (!timeline() || !status.is_idle() || !status.IsCurCsl()) return;
-    if (GetObjectSearchPage() || (status.IsQryMode() && status.IsQrySeqMode())) return;
+    const SearchPage* const objects = GetObjectSearchPage();
+    const bool marks_area = objects && objects->IsObjAreaShown();
+    if (marks_area || (status.IsQryMode() && status.IsQrySeqMode())) return;
     halt();
     MdsMap shown;
     frame_.GetMdDisp()->GetCurMds(shown);
