@@ -244,9 +244,11 @@ uint32_t CameraEvents::longest_pre_seconds(int camera) const {
     return longest;
 }
 
+// Not for a camera that may still be connecting: that is no event yet.
 bool CameraEvents::beeps_for_video_loss() const {
     for (int camera = 0; camera < kScheduledCameras; camera++) {
-        if (is_missing(camera) && sources(kEventVideoLoss).setups[camera].beep) return true;
+        const bool is_event = is_missing(camera) && cameras_[camera].overdue_from == kNever;
+        if (is_event && sources(kEventVideoLoss).setups[camera].beep) return true;
     }
     return false;
 }

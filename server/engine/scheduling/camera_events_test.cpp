@@ -76,6 +76,8 @@ TEST_F(CameraEventsTest, NeighboursRecordWhileACameraIsGone) {
     EXPECT_EQ(type(0), kRecContinuous);
     EXPECT_FALSE(events.SetVideoLoss(4, true, 0));
     EXPECT_EQ(type(0, 99'000), kRecVideoLoss);
+    EXPECT_FALSE(events.beeps_for_video_loss()) << "it may still be connecting";
+    events.TakeOverdue(99'000);
     EXPECT_TRUE(events.beeps_for_video_loss());
 
     events.SetVideoLoss(3, true, 0);
