@@ -47,8 +47,9 @@ void take_system(PlbFrame& frame, AppCtx& context, const cfgSET_SYSTEM& setup) {
     }
 }
 
+// An opened backup has none of its own: the recorder's hold for it, too, and come only once.
 void take_formats(PlbFrame& frame, AppCtx& context, const cfgSET_DTFORMAT& setup) {
-    if (&context != current_ctx()) return;
+    if (!context.IsLocalSvr()) return;
     const char16_t *const date = setup.lpCurDateFormat, *const time = setup.lpCurTimeFormat;
     frame.SetFormats(date, time);
     ClkCtrl::SetDateFormat(date);
@@ -68,7 +69,7 @@ void take_system_name(PlbFrame&, AppCtx& context, const cfgSET_NETINFO& network)
 }
 
 void take_keypad(PlbFrame& frame, AppCtx& context, const cfgSET_KEYPAD& setup) {
-    if (&context == current_ctx()) frame.keypad().take_setup(setup);
+    if (context.IsLocalSvr()) frame.keypad().take_setup(setup);
 }
 
 // ---- The recorder itself
