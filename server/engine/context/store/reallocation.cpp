@@ -149,6 +149,12 @@ bool RecordingStore::Attach(DB_ALLOC_ITEM& drive) {
 // Its recordings stay on it, in "ZNB_Release". One that is gone, or hangs, is only forgotten.
 bool RecordingStore::Release(DB_ALLOC_ITEM& drive) {
     const std::u16string path = storage_path(drive), released = released_path(drive);
+    {
+        // Whoever looks at the drives meanwhile would take it for one that is gone. Open() then
+        // tells what has become of it.
+        const CsGuard guard(small_lock_);
+        if (DB_ALLOC_ITEM* const listed = find_letter(drives_, drive.letter)) listed->in_use = 0;
+    }
     const auto given_up = std::make_unique<tagZNBCreate>();
     given_up->block.count = 1;
     path.copy(given_up->block.storages[0].path, std::size(StorageEntry().path) - 1);
