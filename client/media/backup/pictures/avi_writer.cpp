@@ -1,5 +1,6 @@
 #include "client/media/backup/pictures/avi_writer.h"
 
+#include <algorithm>
 #include <bit>
 #include <utility>
 
@@ -46,7 +47,7 @@ int MdBakAvi::InsertDecoded(int32_t camera, std::span<const uint8_t> data,
 
 int MdBakAvi::StopBackup() {
     const bool written = wait_for_writing() && !failed_ && write_rest() && last_picture_;
-    return CloseAviFile() && written;
+    return CloseAviFile() && std::ranges::all_of(closed_, flush_file) && written;
 }
 
 // --- Into the steps -----------------------------------------------------------------------------
@@ -170,7 +171,9 @@ bool MdBakAvi::open_file() {
 
 bool MdBakAvi::CloseAviFile() {
     const std::unique_ptr<platform::AviFile> file = std::move(file_);
-    return !file || (file->Finish() && WmarkAvi(path_.c_str()) && flush_file(path_));
+    if (!file) return true;
+    closed_.push_back(path_);
+    return file->Finish() && WmarkAvi(path_.c_str());  // while memory still holds it
 }
 
 }  // namespace zn
