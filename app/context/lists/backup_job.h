@@ -25,6 +25,9 @@ class Bak {
     ipkey GetCurKey() const { return key_; }
     void SetBakupCambit(uint64_t cameras) { cameras_ = cameras; }
     uint64_t GetBakupCambit() const { return cameras_; }
+    // The one that a format with only one camera takes, if it is among them; -1 for none.
+    void SetSelCam(int camera) { selected_ = camera; }
+    int GetSelCam() const { return selected_; }
     void SetCovertCambit(uint64_t cameras) { covert_ = cameras; }
     uint64_t GetCovertCambit() const { return covert_; }
     void SetBakupTimeRange(utime from, utime to) { from_ = from, to_ = to; }
@@ -66,6 +69,7 @@ class Bak {
     PKB_BACKUP_SIZE_RSP size_;
     std::map<int, ServerItem> servers_;
     std::map<ipkey, PKB_DEV_INFO_RSP> devices_;
+    int selected_ = -1;
 };
 
 }  // namespace zn

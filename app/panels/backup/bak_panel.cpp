@@ -206,7 +206,10 @@ void BakPanel::read_choices() {
 void BakPanel::OnFormat() {
     read_choices();
     choices_.format = BakType(chosen(*this, u"IDC_BAK_FORMAT", kBakNative));
-    if (choices_.takes_one_camera()) choices_.cameras = lowest_of(choices_.cameras);
+    if (choices_.takes_one_camera()) {
+        const uint64_t selected = job_->GetSelCam() < 0 ? 0 : uint64_t{1} << job_->GetSelCam();
+        choices_.cameras = choices_.cameras & selected ? selected : lowest_of(choices_.cameras);
+    }
     show_format();
     forget_size();
 }

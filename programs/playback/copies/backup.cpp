@@ -5,6 +5,7 @@
 #include "app/panels/backup/bak_panel.h"
 #include "app/panels/shared/panel_help.h"
 #include "app/panels/timeline/tmln_panel.h"
+#include "client/media/display/display.h"
 #include "common/time/utime.h"
 #include "platform/disks/drives.h"
 #include "programs/playback/frame/frame.h"
@@ -38,6 +39,9 @@ void PlbBackup::prepare() {
     job->SetBakupTimeRange(start, start == end ? start + kLengthWithoutRange : end);
     job->SetBakupCurTime(timeline->GetCurTime());
     job->SetBakupCambit(frame_.player().cameras());
+    UCAMID selected;
+    frame_.GetMdDisp()->GetUCAMID(frame_.GetMdDisp()->GetSelPos(), selected);
+    job->SetSelCam(selected.camera);
     job->SetCovertCambit(~visible_cameras(*current_ctx()));
 }
 
