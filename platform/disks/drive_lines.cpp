@@ -214,7 +214,8 @@ std::string weigh_line(const std::string& line, const std::string& before, std::
     // other is asked, for its disk may hang just now.
     const bool is_moved = drive->folder != old->folder;
     const bool is_there = !is_moved || has_folder(*drive);
-    const bool lacks_disk = is_moved && drive->mounted && !is_mount_point(drive->folder);
+    const bool lacks_disk = is_moved && drive->mounted && drive->folder != sticks_folder() &&
+                            !is_mount_point(drive->folder);
     if ((!is_there || lacks_disk) && (old->mounted || has_folder(*old))) {
         doubt = is_there ? "no disk is mounted at " + as_shown(drive->folder) + kGoesOn +
                                "mount one, or take the word \"mounted\" away."
