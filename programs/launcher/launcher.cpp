@@ -43,9 +43,13 @@ class Environment {
  public:
     explicit Environment(const std::string& folder)
         : texts_{"LD_LIBRARY_PATH=" + folder, "ZORVANE_ROOT=" + folder + "/pc"} {
+        const std::string zone = folder + "/localtime";  // of the PC that has recorded it
+        const bool has_zone = access(zone.c_str(), R_OK) == 0;
+        if (has_zone) texts_.push_back("TZ=:" + zone);
         for (char** old = environ; *old; ++old) {
             const std::string text = *old;
-            const bool ours = text.starts_with("LD_") || text.starts_with("ZORVANE_ROOT=");
+            const bool ours = text.starts_with("LD_") || text.starts_with("ZORVANE_ROOT=") ||
+                              (has_zone && text.starts_with("TZ="));
             if (!ours && (!text.starts_with("QT_") || text == kOffscreen)) texts_.push_back(text);
         }
     }

@@ -103,7 +103,9 @@ TEST_F(Package, HasTheLayoutThatOtherProgramsRelyOn) {
         record += 8 + length + At<uint32_t>(file, record + 4 + length);
     }
     EXPECT_EQ(record, table);
-    EXPECT_EQ(names, platform::to_utf16(std::string("znkroviewer\0codec\\record.dec\0", 29)));
+    // This PC's time zone comes last, if it says one.
+    EXPECT_TRUE(
+        names.starts_with(platform::to_utf16(std::string("znkroviewer\0codec\\record.dec\0", 29))));
 }
 
 TEST_F(Package, AFrameThatWasChangedBeforeStaysDamaged) {

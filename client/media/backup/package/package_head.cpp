@@ -13,6 +13,8 @@ constexpr char16_t kLauncher[] = u"znextviewer";
 constexpr char16_t kViewer[] = u"znkroviewer", kOtherViewer[] = u"zncviewer";
 // All that a viewer needs on a PC that has nothing of the suite; the build fills it.
 constexpr char16_t kFolder[] = u"viewer";
+// With it the viewer shows the times as they were here, also on a PC of another zone.
+constexpr char16_t kZone[] = u"localtime", kZoneHere[] = u"Z:\\etc\\localtime";
 
 void list_files(const std::u16string& folder, const std::u16string& below,
                 std::vector<std::u16string>& names) {
@@ -80,6 +82,10 @@ bool write_package_head(FileIO& package, int viewer_choice, tagSfxTail& tail) {
     for (const std::u16string& name : carried_names(folder, viewer_choice)) {
         records.push_back(package.Tell32());
         if (!open(file, folder + u'\\' + name) || !put_record(package, name, file)) return false;
+    }
+    if (!records.empty() && open(file, kZoneHere)) {
+        records.push_back(package.Tell32());
+        if (!put_record(package, kZone, file)) return false;
     }
     tail.file_table = package.Tell32();
     if (records.empty() || !put_number(package, records.size()) ||
