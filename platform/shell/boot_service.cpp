@@ -11,6 +11,7 @@
 #include "platform/files/root.h"
 #include "platform/programs/starting/child.h"
 #include "platform/programs/starting/start.h"
+#include "platform/programs/starting/tool.h"
 #include "platform/shell/user_folders.h"
 #include "platform/text/utf.h"
 
@@ -135,6 +136,13 @@ bool let_user_linger() {
     return true;
 }
 
+// Not on a system that is new to him: nobody has switched anything off there. His home may have
+// come on a stick that keeps no links.
+bool may_linger() {
+    return run_tool({"loginctl", "show-user", user_name(), "--property=Linger", "--value"},
+                    false) == "yes\n";
+}
+
 }  // namespace
 
 bool has_boot_service(const std::string& name) { return owner_of(name) == Owner::kThisPc; }
@@ -176,7 +184,7 @@ std::string set_boot_service(const BootService& service, std::string_view value)
     if (value == "off") return switch_off_boot_service(service.name);
     const bool is_new = owner != Owner::kThisPc;
     // Its home may have come to a system that knows nothing of it yet.
-    const bool is_on = is_new || value == "on" || is_switched_on(service.name);
+    const bool is_on = is_new || value == "on" || is_switched_on(service.name) || !may_linger();
     if (is_on && !let_user_linger()) return kNoLinger;
     if (is_on) make_switch(service.name);
     std::string failure = write_boot_service(service);

@@ -31,8 +31,9 @@ std::string live_at_home() {
 // Stand-ins for the system's tools write down what they are asked, and then do `also`.
 void put_tools(const std::string& home, const std::string& also) {
     for (const char* tool : {"systemctl", "loginctl"}) {
-        std::ofstream(home + "/" + tool)
-            << "#!/bin/sh\necho \"$*\" >>" + home + "/asked\n" + also + '\n';
+        std::ofstream(home + "/" + tool) << "#!/bin/sh\ncase $1 in show-user) test ! -e " + home +
+                                                "/new && echo yes; exit ;; esac\necho \"$*\" >>" +
+                                                home + "/asked\n" + also + '\n';
         std::filesystem::permissions(home + "/" + tool, std::filesystem::perms::owner_all);
     }
     std::filesystem::create_directories(home + "/systemd/private");
@@ -119,6 +120,22 @@ TEST(BootService, IsNotTakenForOneThatWasSwitchedOffWhenItsInstallationWasCutSho
     EXPECT_EQ(install(), 0);
     EXPECT_THAT(read_file(home.path() + "/asked"),
                 testing::EndsWith("--user enable --now shop.service\n"));
+}
+
+TEST(BootService, IsSwitchedOnWhereTheHomeCameToANewSystemWithoutItsLinks) {
+    const zntest::TempFolder home;
+    const auto asked = [&] {
+        std::filesystem::remove(home.path() + "/asked");
+        zntest::Process("installs the shop", {home.path()}, home.path() + "/pc").wait();
+        return read_file(home.path() + "/asked");
+    };
+    put_tools(home.path(), "");
+    const std::string on = "--user enable --now shop.service\n";
+    EXPECT_THAT(asked(), testing::EndsWith(on));
+    std::filesystem::remove_all(home.path() + "/systemd/user/default.target.wants");
+    EXPECT_THAT(asked(), testing::Not(testing::EndsWith(on)));
+    std::ofstream(home.path() + "/new").close();
+    EXPECT_THAT(asked(), testing::EndsWith(on));
 }
 
 }  // namespace
