@@ -37,7 +37,11 @@ WebPage::WebPage(DvrSvrCtx& context) : context_(context), allowed_(platform::opt
 void WebPage::Follow() {
     const uint16_t wanted = wanted_port();
     const std::optional<int> end = server_ ? server_->wait({}) : std::nullopt;
-    if (server_ && !end && wanted == port_) return;
+    const auto tell_address = [this] {
+        Tell(kLogNormal, format(u"the page for browsers is at %hs", address()));
+    };
+    // A router gives the PC its address after the start, and perhaps another one later.
+    if (server_ && !end && wanted == port_) return tell_address();
     server_.reset();
     port_ = wanted;
     if (port_ == 0) return;
@@ -47,7 +51,7 @@ void WebPage::Follow() {
     } else if (end) {
         Tell(kLogCritical, format(u"the web server has ended with %d, and is started anew.", *end));
     } else {
-        Tell(kLogNormal, format(u"the page for browsers is at %hs", address()));
+        tell_address();
     }
 }
 
