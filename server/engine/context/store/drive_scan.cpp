@@ -12,6 +12,7 @@
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/home.h"
+#include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/text/format.h"
 #include "server/engine/context/log/server_log.h"
@@ -130,10 +131,17 @@ std::u16string why_unusable(const DB_ALLOC_ITEM& drive) {
 void tell_foreign_files(const std::u16string& storage, ServerLog& log) {
     if (!is_of_another_user(storage)) return;
     const passwd* const user = getpwuid(geteuid());
+    const std::string folder = platform::find_path(storage);
+    // Below a drive's folder that is closed, too, they could not be reached. What else lies in it
+    // stays its owner's.
+    const std::string above = platform::folder_above(folder);
+    const std::string name = user ? user->pw_name : "USER";
+    const std::string opening =
+        access(above.c_str(), X_OK) != 0 ? "sudo chown " + name + " \"" + above + "\" && " : "";
     log.WriteLog(kLogCritical, kLogDb,
                  u"recordings on drive %c: belong to another user of the PC. give them back to the "
-                 u"recorder: sudo chown -R %hs \"%hs\"",
-                 storage[0], user ? user->pw_name : "USER", platform::find_path(storage));
+                 u"recorder: %hssudo chown -R %hs \"%hs\"",
+                 storage[0], opening, name, folder);
 }
 
 void number_drives(std::vector<DB_ALLOC_ITEM>& drives) {
