@@ -59,7 +59,8 @@ uint16_t parse_alarm_inputs(const std::string& text, const Notice& notice) {
 }  // namespace
 
 Terminals::Terminals(const CameraNotice& notice)
-    : notice_([notice](const std::string& text) { notice(CaptureDevice::kNoCamera, text); }),
+    : camera_notice_(notice),
+      notice_([notice](const std::string& text) { notice(CaptureDevice::kNoCamera, text); }),
       inputs_(notice),
       wake_fd_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)),
       watch_fd_(watch_root()) {
@@ -130,12 +131,22 @@ bool Terminals::read_files() {
         alarm_inputs_ = closed;
         alarm_inputs_changed_.notify_all();
     }
+    const Sources before = lines_;
     if (const auto text = read_owner_file(kCameraFile)) lines_ = parse_cameras(*text);
     Sources sources = lines_;
     std::unique_lock lock(mutex_);
     if (!may_connect_) return true;
-    for (const auto& [camera, source] : set_sources_) sources[camera] = source;
+    std::vector<int> in_vain;  // their owner has just changed a line that does not count
+    for (const auto& [camera, source] : set_sources_) {
+        if (connected_ && lines_[camera] != before[camera]) in_vain.push_back(camera);
+        sources[camera] = source;
+    }
     lock.unlock();
+    for (const int camera : in_vain) {
+        camera_notice_(camera,
+                       "keeps the address that was entered in Setup, on the page Cameras: change "
+                       "it there, or switch it off, and its line in the file \"cameras\" counts");
+    }
     const bool complete = inputs_.connect(sources);
     lock.lock();
     connected_ = true;

@@ -35,7 +35,8 @@ class Terminals {
     bool read_files();  // false when it has to be tried again
     void write_outputs();
 
-    const Notice notice_;
+    const CameraNotice camera_notice_;
+    const Notice notice_;  // of no camera
     Switchboard inputs_;
     std::atomic<uint16_t> alarm_inputs_ = 0;
     // The thread's own: the files as they were last read and written.
