@@ -308,6 +308,8 @@ std::string drive_line(const Drive& drive) {
     std::string folder = drive.folder + '/';
     if (folder.starts_with(root_folder() + '/')) {
         folder.erase(0, root_folder().size() + 1);
+    } else if (folder.starts_with(home_folder() + '/')) {
+        folder.replace(0, home_folder().size(), "~");  // it may keep its name when he gets another
     } else {
         folder = renamed(folder, user_name(), kUser);
     }
