@@ -20,7 +20,7 @@ constexpr size_t kMostUnsent = 100;
 // All mails wait for the first try of one, so a server that is silent for longer gets it later.
 constexpr int64_t kFirstPatience = 10'000;
 
-constexpr char16_t kFailure[] = u"failure";
+constexpr char16_t kFailure[] = u"failure", kTooMany[] = u"Too many mails wait.";
 
 std::u16string in_one_line(std::u16string text) {
     for (size_t at; (at = text.find(u"\r\n")) != text.npos;) text.replace(at, 2, u" ");
@@ -144,7 +144,7 @@ void MailNotifier::SendOrQueue(Letter letter) {
         guard.unlock();
         return Send(std::move(letter), kFirstPatience);
     }
-    if (unsent_.size() >= kMostUnsent) return Tell(kFailure, letter, u"Too many mails wait.");
+    if (!HasRoomFor(letter)) return Tell(kFailure, letter, kTooMany);
     letter.is_server_away = true;
     letter.due = other->due;
     unsent_.push_back(std::move(letter));
@@ -181,10 +181,23 @@ void MailNotifier::Tell(const char16_t* outcome, const Letter& letter,
 
 // ---- Mails that have to wait
 
+// A night of motion must not keep back the one mail about a camera or a drive that is gone.
+bool MailNotifier::HasRoomFor(const Letter& letter) {
+    if (unsent_.size() < kMostUnsent) return true;
+    const auto may_go = [](const Letter& other) {
+        return other.event.kind == kEventMotion || other.event.kind == kEventObjectWatch;
+    };
+    const auto other = std::ranges::find_if(unsent_, may_go);
+    if (may_go(letter) || other == unsent_.end()) return false;
+    Tell(kFailure, *other, kTooMany);
+    unsent_.erase(other);
+    return true;
+}
+
 void MailNotifier::KeepForLater(Letter letter, const std::vector<std::u16string>& reasons) {
     const int64_t now = hqtime_now_ms();
     std::lock_guard guard(lock_);
-    const bool given_up = unsent_.size() >= kMostUnsent || now - letter.since > kLongestWait;
+    const bool given_up = now - letter.since > kLongestWait || !HasRoomFor(letter);
     if (given_up || (letter.pause == first_pause_ && !stopped_)) {
         for (const std::u16string& reason : reasons)
             Tell(given_up ? kFailure : u"delayed", letter, reason);

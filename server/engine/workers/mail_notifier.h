@@ -46,6 +46,7 @@ class MailNotifier {
     bool Run(const Letter& letter, int64_t patience);
     void Tell(const char16_t* outcome, const Letter& letter, const std::u16string& reason);
 
+    bool HasRoomFor(const Letter& letter);  // under the lock
     void KeepForLater(Letter letter, const std::vector<std::u16string>& reasons);
     void SendUnsent();
     std::optional<Letter> TakeDue();
