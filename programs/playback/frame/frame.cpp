@@ -141,6 +141,13 @@ void PlbFrame::on_shown() {
     take_over();
 }
 
+// Whoever comes back must not take what a search has found so far for all there is.
+void PlbFrame::on_other_front() {
+    if (SearchPage* const page = GetSearchPage(); page && GetAppSts()->IsSearching())
+        page->ToggleSearch();
+    stand_back();
+}
+
 void PlbFrame::stand_back() {
     SendCmd(kCmdStopSearch, 0);
     GetAppSts()->SetCurCsl(0);

@@ -52,7 +52,7 @@ class PlbFrame : public ConsoleFrame {
     bool open_display();
     void on_front() override;
     void on_shown() override;
-    void on_other_front() override { stand_back(); }
+    void on_other_front() override;
     void take_over();
     void stand_back();
     void go_to_console(uint32_t application, int right);

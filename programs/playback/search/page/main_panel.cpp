@@ -1,5 +1,7 @@
 #include "programs/playback/search/page/main_panel.h"
 
+#include <utility>
+
 #include "app/panels/shared/drags.h"
 #include "client/media/display/display.h"
 #include "programs/playback/display/views.h"
@@ -66,6 +68,8 @@ int QryMainPanel::OnTimer(TimerEvent* event) {
 
 void QryMainPanel::onIdleUpdUI() {
     enable_ctrl(*this, u"IDC_QRY_SCH", is_running() || GetAppSts()->is_idle());
+    if (untold_ && GetAppSts()->IsCurCsl() && GetAppSts()->is_idle())
+        tell_later(std::exchange(untold_, nullptr));
 }
 
 // What a running search found later would belong to another day or camera than is shown.
@@ -86,6 +90,7 @@ void QryMainPanel::SetRange(utime start, utime end) {
 // The panels that are not shown now keep theirs until they are used again.
 void QryMainPanel::BeginAnew() {
     StopSearch(0);
+    untold_ = nullptr;
     for (size_t mode = 0; mode < std::size(kResultPanels); ++mode) {
         if (auto* const results = panel_at<QryRstPanel>(kResultPanels, mode)) results->Clear();
     }

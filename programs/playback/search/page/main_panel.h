@@ -75,6 +75,7 @@ class QryMainPanel : public Panel, public SearchPage, private QryListener {
     size_t results_ = 0;
     utime reached_ = 0;  // by the last of them
     int dots_ = 0;
+    const char16_t* untold_ = nullptr;  // until the console is in front again
     ObjectArea area_{*this};
     RcRule display_rule_;  // outside the sequence
     ipkey dropped_;

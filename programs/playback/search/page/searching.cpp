@@ -114,6 +114,7 @@ void QryMainPanel::tell_later(const char16_t* text_id) {
 
 Param QryMainPanel::OnTell(Param word, Param) {
     const auto* const text_id = reinterpret_cast<const char16_t*>(word);
+    if (!GetAppSts()->IsCurCsl()) return untold_ = text_id, 0;
     if (!is_finished(text_id) && text_id != kStopped && text_id != kAtLimit)
         return warn(text_id, MB_OK);
     // The text of a search that has finished names neither of these.
