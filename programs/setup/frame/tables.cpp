@@ -42,9 +42,12 @@ void on_removed(F& f, const ipkey&, AppCtx& recorder) {
 }
 
 // Until the new user's rights have come there are none: the recorder would let this program go on.
+// Of a recorder that has restarted, the watch console tells the same user once more.
 void follow_user(F& f, Param sender, Param item) {
+    const AppCtx* const local = GetCtxMgr() ? GetCtxMgr()->GetLocalCtx() : nullptr;
+    const std::u16string before = local ? local->GetId() : u"";
     AppCtx* const recorder = follow_login(sender, item);
-    if (!recorder) return;
+    if (!recorder || recorder->GetId() == before) return;
     recorder->SetUserPms(Bitmask256());
     if (SetupPanel* const page = GetCurPage()) page->OnUserPms();
     f.preview.follow();
